@@ -8,7 +8,7 @@ namespace {
 
 // Makes a town of many sprites in groups of ten, with one sprite in each square unit. The camera sees about 160 of
 // them.
-std::vector<SpriteRenderer*> Build(int count) {
+std::vector<SpriteRenderer*> MakeSprites(int count) {
     Frame::Reset();
     Screen::OpenHidden({1600, 720});
     GameObject::Create("Camera")->Add<Camera>();
@@ -32,14 +32,14 @@ std::vector<SpriteRenderer*> Build(int count) {
 
 // Nothing moves. A town with ten times as many objects may cost at most half as much again.
 void Rest(benchmark::State& state) {
-    Build(int(state.range(0)));
+    MakeSprites(int(state.range(0)));
     for (auto _ : state) Frame::Advance();
 }
 BENCHMARK(Rest)->Arg(1000)->Arg(10000);
 
 // One visible thing moves in a town that rests.
 void OneMoves(benchmark::State& state) {
-    auto* mover = Build(int(state.range(0)))[15]->transform;
+    auto* mover = MakeSprites(int(state.range(0)))[15]->transform;
     for (auto _ : state) {
         mover->SetLocalPosition({mover->LocalPosition().x + 0.001f, 0});
         Frame::Advance();
@@ -50,7 +50,7 @@ BENCHMARK(OneMoves)->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
 // 5,000 sprites with the same picture all move in view.
 void AllMove(benchmark::State& state) {
-    auto sprites = Build(5000);
+    auto sprites = MakeSprites(5000);
     Camera::SetScreenSize({1600, 720});
     GameObject::FindAny<Camera>()->orthographicSize = 300;
     int calls = Painter::DrawCalls();

@@ -60,20 +60,20 @@ void WriteTown() {
 }
 
 // Starts the town, and stops just before it restores the saved rooms.
-void Open() {
+void OpenTown() {
     Frame::Reset();
     Scene::Load("BenchTown");
     while (!KTGameManager::Instance()) Frame::Advance();
     Frame::Advance();
 }
 
-void Prepare() {
+void PrepareTown() {
     static const bool prepared = [] {
         fs::remove_all(folder);
         WriteTown();
         Content::AddRoot(folder / "content");
         Folders::SetBase(folder / "files");
-        Open();
+        OpenTown();
         KTSharing::Instance()->Load();
         return true;
     }();
@@ -81,7 +81,7 @@ void Prepare() {
 }
 
 void SavingTheTown(benchmark::State& state) {
-    Prepare();
+    PrepareTown();
     for (auto _ : state) KTSharing::Instance()->Save();
     for (auto& file : fs::recursive_directory_iterator(KTGameManager::SharedFolder()))
         if (file.is_regular_file()) state.counters[file.path().filename()] = double(file.file_size());
@@ -89,12 +89,12 @@ void SavingTheTown(benchmark::State& state) {
 BENCHMARK(SavingTheTown)->Unit(benchmark::kMillisecond);
 
 void LoadingTheTown(benchmark::State& state) {
-    Prepare();
+    PrepareTown();
     KTSharing::Instance()->Save();
     for (auto _ : state) {
         state.PauseTiming();
         Frame::Advance(20);  // until the last start counts as a good one
-        Open();
+        OpenTown();
         state.ResumeTiming();
         KTSharing::Instance()->Load();
     }

@@ -37,7 +37,7 @@ double Megabytes() {
 
 const std::filesystem::path folder = std::filesystem::temp_directory_path() / "town_bench";
 
-void Open(Vector2Int screen = {1280, 720}) {
+void OpenTown(Vector2Int screen = {1280, 720}) {
     Frame::Reset();
     Folders::SetBase(folder);
     Screen::OpenHidden(screen);
@@ -53,7 +53,7 @@ void StartUp(benchmark::State& state, bool wasPlayed) {
     Speakers::Open();
     auto play = [] {
         auto next = Clock::now();
-        Open();
+        OpenTown();
         while (!KTGameManager::GameStarted() || KTGameManager::Instance()->IsRestoring()) {
             Frame::Advance();
             glFinish();
@@ -77,7 +77,7 @@ BENCHMARK_CAPTURE(StartUp, Again, true)->UseRealTime()->Iterations(3)->Unit(benc
 
 // Measures frames until they are completely drawn, and reports the longest one, too.
 template <class F>
-void Measure(benchmark::State& state, F&& before) {
+void MeasureFrames(benchmark::State& state, F&& before) {
     double longest = 0;
     for (auto _ : state) {
         before();
@@ -92,8 +92,8 @@ void Measure(benchmark::State& state, F&& before) {
     Frame::Reset();
 }
 
-void GoTo(const char* room) {
-    Open();
+void GoToRoom(const char* room) {
+    OpenTown();
     while (!KTGameManager::GameStarted()) Frame::Advance();
     KTCameraManager::Instance()->GoToRoom(room, 0.5f);
     Frame::Advance(300);
@@ -117,13 +117,13 @@ void ComeToRest(benchmark::State& state) {
 BENCHMARK(ComeToRest)->Iterations(3)->Unit(benchmark::kMillisecond);
 
 void Rest(benchmark::State& state, const char* room) {
-    GoTo(room);
-    Measure(state, [] {});
+    GoToRoom(room);
+    MeasureFrames(state, [] {});
 }
 
 // A hundred rings in the sea beside the pier.
 void ManyFloat(benchmark::State& state) {
-    GoTo("Pier");
+    GoToRoom("Pier");
     auto* ring = GameObject::Find("Pier/Things/Floor/Swimming ring");
     auto sea = GameObject::Find("Pier/Things/Sea")->Get<Floating>();
     for (int i = 0; i < 100; ++i) {
@@ -132,20 +132,20 @@ void ManyFloat(benchmark::State& state) {
         sea->Catch(copy->Get<KTDraggableObject>());
     }
     Frame::Advance(90);
-    Measure(state, [] {});
+    MeasureFrames(state, [] {});
 }
 BENCHMARK(ManyFloat)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillisecond);
 
 // Shows all rooms in turn, several times: measures the first picture of each room, and whether memory grows. Run it
 // alone (--benchmark_filter=RoomChanges), because towns that were opened before leave some 200 MB behind.
 void ChangeRooms(benchmark::State& state, Vector2Int screen, double most) {
-    Open(screen);
+    OpenTown(screen);
     while (!KTGameManager::GameStarted()) Frame::Advance();
     Frame::Advance(30);
     auto rooms = KTGeneralGameManager::Instance()->rooms;
     size_t next = 0;
     double first = 0;
-    Measure(state, [&] {
+    MeasureFrames(state, [&] {
         if (next == 2 * rooms.size()) first = Megabytes();  // all rooms have been in view
         Frame::Advance(5);
         KTCameraManager::Instance()->GoToRoom(rooms[next++ % rooms.size()], 0.5f);
@@ -165,7 +165,7 @@ BENCHMARK(LargeScreen)->UseManualTime()->Iterations(500)->Unit(benchmark::kMilli
 // Shows every eighth room for two seconds, after a time without touches. Counts how many of the frames are drawn, and
 // with how many draw calls.
 void Untouched(benchmark::State& state) {
-    Open();
+    OpenTown();
     while (!KTGameManager::GameStarted()) Frame::Advance();
     constexpr int kFrames = 60;
     double frames = 0, drawn = 0, calls = 0, busy = 0, most = 0;
@@ -209,7 +209,7 @@ BENCHMARK(Untouched)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kM
 // Also measures how long the cover is in view when the player comes back.
 void Pause(benchmark::State& state) {
     std::filesystem::remove_all(folder);
-    Open();
+    OpenTown();
     while (!KTGameManager::GameStarted()) Frame::Advance();
     Frame::Advance(300);
     auto written = [] {  // megabytes so far
@@ -249,7 +249,7 @@ BENCHMARK(Pause)->Iterations(5)->MeasureProcessCPUTime()->Unit(benchmark::kMilli
 
 // Two fingers carry things round and round in view.
 void TwoFingersDrag(benchmark::State& state, const char* room) {
-    GoTo(room);
+    GoToRoom(room);
     auto& camera = *KTCameraManager::Instance()->GameCamera();
     int finger = 0;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
@@ -261,7 +261,7 @@ void TwoFingersDrag(benchmark::State& state, const char* room) {
     }
     Frame::Advance(10);
     float turn = 0;
-    Measure(state, [&] {
+    MeasureFrames(state, [&] {
         turn += 0.1f;
         for (int finger : {0, 1})
             Input::Move(finger, {640 + 400 * std::cos(turn + 3 * finger), 360 + 250 * std::sin(turn + 3 * finger)});

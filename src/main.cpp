@@ -14,7 +14,7 @@
 
 #include "core/game/game_manager.h"
 #include "core/game/general_game_manager.h"
-#include "core/persistence/save_meanwhile.h"
+#include "core/persistence/auto_save.h"
 #include "engine/audio/audio.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -48,8 +48,8 @@ bool ReadOption(std::string_view argument, Options& options) {
         return !value.empty();
     }
     if (argument.starts_with("--app=")) {
-        Apps::own = value;
-        return DesktopApp::IsName(value);
+        Apps::thisApp = value;
+        return DesktopApp::IsAppName(value);
     }
     if (argument.starts_with("--picture=")) {
         options.picture = value;
@@ -67,7 +67,7 @@ bool ReadOption(std::string_view argument, Options& options) {
 // Keeps the game at thirty frames a second. After a long halt, the game doesn't hurry to catch up.
 class Pace {
   public:
-    void Wait() {
+    void WaitForNextFrame() {
         nextFrame += kFrame;
         auto now = Clock::now();
         if (now > nextFrame + 5 * kFrame) nextFrame = now;
@@ -151,16 +151,16 @@ int Play(const Options& options) {
                    stderr);
         return 1;
     }
-    if (!DesktopApp::ComeToFront()) {
+    if (!DesktopApp::CloseOpenApp()) {
         std::fputs("Another town is still open, and doesn't close.\n", stderr);
         return 1;
     }
     DesktopApp::Install();
     OpenSpeakers();
-    SaveMeanwhile::Install();
+    AutoSave::Start();
     Random::Seed(std::random_device()());
-    for (Pace pace; !Device::IsQuitting(); pace.Wait()) {
-        Device::ReadWindow();
+    for (Pace pace; !Device::IsQuitting(); pace.WaitForNextFrame()) {
+        Device::ReadWindowEvents();
         if (options.tools) ShowTools();
         if (!Device::IsPaused()) Frame::Advance();
     }
@@ -183,7 +183,7 @@ int main(int argc, char** argv) {
     if (!options.picture.empty() && options.data.empty()) options.data = fresh.emplace().path;
     if (!options.data.empty()) Folders::SetBase(std::filesystem::absolute(options.data));
     LogFile log;
-    DesktopApp::FindContent();
+    DesktopApp::AddContent();
     auto town = Assets::Load<KTGeneralGameManager>("Rooms");
     if (town && !Content::Find("scenes/rooms/" + options.scene + ".json").empty()) {
         town->startRoom = {options.scene};

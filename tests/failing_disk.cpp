@@ -13,15 +13,15 @@ FailingDisk::FailingDisk(std::filesystem::path folder, unsigned seed, unsigned e
     : folder(std::move(folder)), random(seed), every(every) {
     disk = this;
 }
-FailingDisk::FailingDisk(std::filesystem::path folder, int only) : folder(std::move(folder)), every(1), only(only) {
+FailingDisk::FailingDisk(std::filesystem::path folder, int only) : folder(std::move(folder)), every(1), failingCall(only) {
     disk = this;
 }
 FailingDisk::~FailingDisk() { disk = nullptr; }
 
 bool FailingDisk::Refuses(const char* path) {
     constexpr int kReasons[] = {EIO, ENOSPC, EMFILE, ENOMEM};
-    if (!std::string_view(path).starts_with(folder) || (++calls != only && only) || random() % every) return false;
-    errno = only ? EIO : kReasons[random() % std::size(kReasons)];
+    if (!std::string_view(path).starts_with(folder) || (++calls != failingCall && failingCall) || random() % every) return false;
+    errno = failingCall ? EIO : kReasons[random() % std::size(kReasons)];
     return true;
 }
 

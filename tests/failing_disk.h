@@ -19,6 +19,6 @@ class FailingDisk {
     const std::string folder;
     std::mt19937 random;
     const unsigned every;
-    const int only = 0;
+    const int failingCall = 0;
     int calls = 0;
 };

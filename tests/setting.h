@@ -4,7 +4,7 @@
 
 // A number from the environment, or `otherwise`. Tests that try things at random take TOWN_SEED and TOWN_ROUNDS:
 //     TOWN_SEED=7 TOWN_ROUNDS=10000 ./test 'Safety*'
-inline int Setting(const char* name, int otherwise) {
+inline int NumberFromEnvironment(const char* name, int otherwise) {
     auto* value = std::getenv(name);
     return value ? std::atoi(value) : otherwise;
 }

@@ -78,18 +78,18 @@ Sibling::Sibling(const std::filesystem::path& folder) : wire(socket(AF_UNIX, SOC
 }
 
 Sibling::~Sibling() {
-    if (isBusy) End();
+    if (isBusy) WaitForStep();
     shutdown(wire, SHUT_WR);  // then the sibling ends by itself
     WaitForExit();
     close(wire);
 }
 
-void Sibling::Begin(Step step) {
+void Sibling::StartStep(Step step) {
     EXPECT_EQ(send(wire, &step, sizeof step, MSG_NOSIGNAL), ssize_t(sizeof step));
     isBusy = true;
 }
 
-void Sibling::End() {
+void Sibling::WaitForStep() {
     isBusy = false;
     pollfd answer{wire, POLLIN, 0};
     bool failed = true;

@@ -16,13 +16,13 @@ class Sibling {
     Sibling(const Sibling&) = delete;
 
     using Step = void (*)();  // a lambda without captures
-    void Do(Step step) {
-        Begin(step);
-        End();
+    void Run(Step step) {
+        StartStep(step);
+        WaitForStep();
     }
 
-    void Begin(Step step);
-    void End();   // waits for the end of the step; so does the destructor
+    void StartStep(Step step);
+    void WaitForStep();   // waits for the end of the step; so does the destructor
     void Kill();  // ends the process, even in the middle of a step
 
     // Called by steps, in the sibling:

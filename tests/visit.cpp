@@ -96,20 +96,20 @@ GameObject* Visit::At(const std::string& path) {
 
 bool Visit::IsThere(const std::string& path) { return GameObject::Find(inRoom + path) || GameObject::Find(path); }
 
-std::string Visit::Seen(const std::string& path) {
+std::string Visit::PictureOf(const std::string& path) {
     auto picture = At(path)->Below<SpriteRenderer>();
     if (!picture) throw std::runtime_error(path + " has no picture");
     return picture->Enabled() && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
 }
 
-std::string Visit::Shown(const std::string& path) {
+std::string Visit::ShownChild(const std::string& path) {
     std::string shown;
     for (auto* child : At(path)->transform->Children())
         if (child->gameObject->ActiveSelf() && !child->Get<KTAudioController>()) shown += child->GetName();
     return shown;
 }
 
-std::string Visit::Written(const std::string& path) { return At<TextMesh>(path)->Text(); }
+std::string Visit::TextOf(const std::string& path) { return At<TextMesh>(path)->GetText(); }
 
 std::string Visit::PathOf(const std::string& name) {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>())
@@ -129,16 +129,16 @@ Vector2 Visit::OnFloor(float x, float y) { return Place("Things/Floor") + Vector
 // ---- finger
 
 // A place where a finger touches the thing. Something else may cover the thing's middle.
-Vector2 Visit::Reachable(const std::string& path) {
+Vector2 Visit::BringIntoReach(const std::string& path) {
     auto* thing = At(path)->Get<IRequireOrderAndLayerUpdate>().get();
     if (!thing) return Middle(path);
     Show(thing);
-    if (auto place = Reach(thing)) return *place;
+    if (auto place = TouchPlaceOf(thing)) return *place;
     auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(path)));
     throw std::runtime_error(path + " can't be touched, but " + (over ? over->Describe() : "nothing") + " there");
 }
 
-void Visit::Touch(const std::string& path, float seconds) { Touch(Reachable(path), seconds); }
+void Visit::Touch(const std::string& path, float seconds) { Touch(BringIntoReach(path), seconds); }
 
 void Visit::Touch(Vector2 place, float seconds) {
     GoTo(Room(), place.x);
@@ -150,7 +150,7 @@ void Visit::Touch(Vector2 place, float seconds) {
 
 void Visit::TapWidget(const std::string& path) {
     auto* widget = static_cast<RectTransform*>(At(path)->transform);
-    Input::Press(0, Canvas::Of(widget)->Eye()->WorldToScreen(widget->WorldRect().Center()));
+    Input::Press(0, Canvas::Of(widget)->ShowingCamera()->WorldToScreen(widget->WorldRect().Center()));
     Frame::Advance(2);
     Input::Release(0);
     Wait(0.5f);
@@ -179,7 +179,7 @@ bool Visit::CanTouch(const std::string& path) {
 Ref<KTDraggableObject> Visit::Take(const std::string& path, std::optional<Vector2> grip) {
     held = At<KTDraggableObject>(path);
     Show(held);
-    Press(grip ? Place(path) + *grip : Reachable(path));
+    Press(grip ? Place(path) + *grip : BringIntoReach(path));
     Frame::Advance(9);
     EXPECT_TRUE(held->IsMoving()) << path << " doesn't follow the finger";
     return held;
@@ -202,7 +202,7 @@ void Visit::CarryTo(const std::string& where) {
 
 void Visit::Drop() {
     Release();
-    Settle(held);
+    WaitUntilStill(held);
 }
 
 void Visit::GoThrough(const std::string& arrow, const std::string& room) {

@@ -40,9 +40,9 @@ class Visit : public Tour {
     }
 
     static bool IsThere(const std::string& path);         // the thing exists, and is switched on
-    static std::string Seen(const std::string& path);     // the name of its picture; "" while that is hidden
-    static std::string Shown(const std::string& path);    // the name of its one child that is switched on
-    static std::string Written(const std::string& path);  // the text on a display
+    static std::string PictureOf(const std::string& path);     // the name of its picture; "" while that is hidden
+    static std::string ShownChild(const std::string& path);    // the name of its one child that is switched on
+    static std::string TextOf(const std::string& path);  // the text on a display
     static std::string PathOf(const std::string& name);   // of a thing that may be anywhere in the town
     static Vector2 Place(const std::string& path);        // where the thing stands
     static Vector2 Middle(const std::string& path);       // of the area that a finger touches
@@ -79,7 +79,7 @@ class Visit : public Tour {
     static void PutNext(const std::string& stock, Vector2 place);  // carries a box's or a stack's next thing there
 
   private:
-    static Vector2 Reachable(const std::string& path);
+    static Vector2 BringIntoReach(const std::string& path);
     static std::string inRoom;  // the beginning of each path in the room, like "Kitchen/"
     static Ref<KTDraggableObject> held;
 };

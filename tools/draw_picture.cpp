@@ -14,13 +14,13 @@ namespace {
 
 // Frees what a C library has made.
 template <auto end>
-struct End {
+struct FreeWith {
     void operator()(auto* resource) const { end(resource); }
 };
 
 // Returns the pixels from the bottom up, with plain colours. Cairo's pixels begin at the top, and hold colours times
 // opacity, blue first.
-std::vector<uint8_t> Straight(cairo_surface_t* surface, int width, int height) {
+std::vector<uint8_t> UnmultipliedPixels(cairo_surface_t* surface, int width, int height) {
     cairo_surface_flush(surface);
     auto* pixels = cairo_image_surface_get_data(surface);
     auto stride = cairo_image_surface_get_stride(surface);
@@ -65,11 +65,11 @@ std::vector<uint8_t> AsPng(const std::vector<uint8_t>& pixels, int width, int he
 void DrawPicture(const std::string& svg, double scale, const std::filesystem::path& file) {
     GError* error = nullptr;
     auto check = [&](bool isWell) {
-        std::unique_ptr<GError, End<g_error_free>> ended(error);
+        std::unique_ptr<GError, FreeWith<g_error_free>> ended(error);
         if (!isWell) throw std::runtime_error(error ? error->message : "it can't be drawn");
     };
     auto* bytes = reinterpret_cast<const guint8*>(svg.data());
-    std::unique_ptr<RsvgHandle, End<g_object_unref>> picture(rsvg_handle_new_from_data(bytes, svg.size(), &error));
+    std::unique_ptr<RsvgHandle, FreeWith<g_object_unref>> picture(rsvg_handle_new_from_data(bytes, svg.size(), &error));
     check(picture != nullptr);
     gboolean hasWidth, hasHeight, hasBox;
     RsvgLength none;
@@ -79,11 +79,11 @@ void DrawPicture(const std::string& svg, double scale, const std::filesystem::pa
     int height = int(std::ceil(box.height * scale));
     check(hasBox && width > 0 && height > 0);
 
-    std::unique_ptr<cairo_surface_t, End<cairo_surface_destroy>> surface(
+    std::unique_ptr<cairo_surface_t, FreeWith<cairo_surface_destroy>> surface(
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
-    std::unique_ptr<cairo_t, End<cairo_destroy>> brush(cairo_create(surface.get()));
+    std::unique_ptr<cairo_t, FreeWith<cairo_destroy>> brush(cairo_create(surface.get()));
     RsvgRectangle whole{0, 0, box.width * scale, box.height * scale};
     check(rsvg_handle_render_document(picture.get(), brush.get(), &whole, &error));
-    auto pixels = Straight(surface.get(), width, height);
-    PictureHead::Write(file, pixels.data(), width, height, AsPng(pixels, width, height));
+    auto pixels = UnmultipliedPixels(surface.get(), width, height);
+    PictureHeader::Write(file, pixels.data(), width, height, AsPng(pixels, width, height));
 }

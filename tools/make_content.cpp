@@ -64,7 +64,7 @@ fs::path Cache() {
     return cache;
 }
 
-void Make(const Job& job, const fs::path& file) {
+void RunJob(const Job& job, const fs::path& file) {
     if (job.command.starts_with(kDraw)) {
         DrawPicture(job.input, std::stod(job.command.substr(kDraw.size())), file);
         return;
@@ -75,7 +75,7 @@ void Make(const Job& job, const fs::path& file) {
 }
 
 // Takes the file from the cache, or makes it there first.
-void Put(const Job& job, const fs::path& cache, const fs::path& target) {
+void TakeFromCache(const Job& job, const fs::path& cache, const fs::path& target) {
     auto made = cache / job.Key();
     auto file = target / job.file;
     std::error_code error;
@@ -83,7 +83,7 @@ void Put(const Job& job, const fs::path& cache, const fs::path& target) {
     if (error) {
         static std::atomic<int> count = 0;  // two equal files may be made at once
         auto fresh = cache / (std::to_string(getpid()) + "-" + std::to_string(++count) + made.extension().string());
-        Make(job, fresh);
+        RunJob(job, fresh);
         fs::rename(fresh, made);
     }
     fs::create_directories(file.parent_path());
@@ -92,7 +92,7 @@ void Put(const Job& job, const fs::path& cache, const fs::path& target) {
     if (error) fs::copy_file(made, file);  // the cache lies on another disk
 }
 
-constexpr auto kDrawnBy = "6";  // change it when DrawPicture or PictureHead does
+constexpr auto kDrawnBy = "6";  // change it when DrawPicture or PictureHeader does
 
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
     Pictures pictures(Read(folders[0] / "palette.svg"));
@@ -233,7 +233,7 @@ int main(int count, char** arguments) {
         for (auto& worker : workers)
             worker = std::jthread([&] {
                 for (size_t i; (i = next++) < wanted.size();) try {
-                        Put(wanted[i], cache, target);
+                        TakeFromCache(wanted[i], cache, target);
                     } catch (const std::exception& error) { failed[i] = error.what(); }
             });
         workers.clear();

@@ -40,9 +40,9 @@ class FB_Character_Event : public KTBehaviour {
     void HandleCharacterOnPointerDrag(Object* sender) { dragged = As<KTDraggableObject>(sender); }
     void HandleOnTapped(Object* sender) {
         auto* figure = As<KTDraggableObject>(sender);
-        if (!figure->Get<KTEPetController>() || Time::Now() - tapped < 1) return;
-        tapped = Time::Now();
-        FBManager::Tell("PET_" + PublicName(*figure));
+        if (!figure->Get<KTEPetController>() || Time::Now() - lastTapReport < 1) return;
+        lastTapReport = Time::Now();
+        FBManager::LogEvent("PET_" + PublicName(*figure));
     }
 
     void HandleCharacterOnPointerUp(Object* sender) {
@@ -53,19 +53,19 @@ class FB_Character_Event : public KTBehaviour {
         if (!wasDragged) return;
         auto person = figure->Get<KTECharacterController>();
         if (person)
-            FBManager::Tell("characters", KindOf(*person), PublicName(*figure));
+            FBManager::LogEvent("characters", AgeAndGenderOf(*person), PublicName(*figure));
         else
-            FBManager::Tell("pets", "Pets", PublicName(*figure));
+            FBManager::LogEvent("pets", "Pets", PublicName(*figure));
     }
 
-    static std::string KindOf(const KTECharacterController& person) {
+    static std::string AgeAndGenderOf(const KTECharacterController& person) {
         static constexpr const char* kAges[] = {"Adult", "Teenager", "Kid"};
         if (person.bodyType == CharacterBodyType::Baby) return "Babies";
         return kAges[int(person.bodyType)] + std::string(person.gender == CharacterGender::Male ? "Males" : "Females");
     }
 
     Ref<KTDraggableObject> dragged;
-    float tapped = -1;  // when a pet's tap was last told
+    float lastTapReport = -1;  // when a pet's tap was last told
 };
 DESCRIBE(FB_Character_Event).NotSaved();
 
@@ -88,7 +88,7 @@ class FB_Character_UsageEvent : public KTBehaviour {
     void HandleCharacterOnPointerUp(Object* sender) {
         if (!shouldSendEvent) return;
         shouldSendEvent = false;
-        FBManager::Tell(eventName, parameterName, PublicName(*As<KTDraggableObject>(sender)));
+        FBManager::LogEvent(eventName, parameterName, PublicName(*As<KTDraggableObject>(sender)));
     }
 
     bool shouldSendEvent = false;
@@ -100,7 +100,7 @@ DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference).
 // Counts how often a finger lets go of a toy that stands in many rooms.
 class UA_Fizzorin_Click_Event : public KTInteractive {
     COMPONENT(UA_Fizzorin_Click_Event, KTInteractive)
-    void OnPointerUp(Vector2) override { FBManager::Tell("lv_num_fizzoran_interactions"); }
+    void OnPointerUp(Vector2) override { FBManager::LogEvent("lv_num_fizzoran_interactions"); }
     void OnTapped(Vector2 position) override { OnPointerUp(position); }
 };
 DESCRIBE(UA_Fizzorin_Click_Event).NotSaved();
@@ -118,7 +118,7 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
         for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>()) {
             if (auto picture = toy->Below<SpriteRenderer>(); picture && picture->IsVisible()) {
-                FBManager::Tell("lv_num_fizzoran_impressions");
+                FBManager::LogEvent("lv_num_fizzoran_impressions");
                 return;
             }
         }

@@ -39,22 +39,22 @@ class Reports : public KTBehaviour {
     // Loading a save may have replaced the things.
     void WhenLoaded() override {
         for (auto& [thing, event] : watched)
-            if (thing) event->leave(thing, this);
+            if (thing) event->stopListening(thing, this);
         watched.clear();
-        begun.clear();
+        startedRows.clear();
         for (size_t row = 0; row < reports.size(); ++row) {
             Watch(reports[row], reports[row].on, [this, row](auto& heard) { HandleEvent(row, heard); });
             if (!reports[row].after.empty())
-                Watch(reports[row], reports[row].after, [this, row](auto&) { begun.insert(row); });
+                Watch(reports[row], reports[row].after, [this, row](auto&) { startedRows.insert(row); });
         }
     }
 
   private:
-    void Watch(const Report& report, const std::string& name, const NamedEvent::Heard& heard) {
+    void Watch(const Report& report, const std::string& name, const NamedEvent::Callback& listener) {
         if (!report.of.IsAssigned()) return;  // the thing isn't here
         for (auto* component : report.of.Target()->Components()) {
             if (auto* event = NamedEvent::Find(component->GetType(), name)) {
-                event->join(component, this, heard);
+                event->listen(component, this, listener);
                 watched.emplace_back(component, event);
                 return;
             }
@@ -62,21 +62,21 @@ class Reports : public KTBehaviour {
         LogError(Describe() + ": " + report.of.Target()->Path() + " has no event " + name);
     }
 
-    void HandleEvent(size_t row, const std::vector<Argument>& heard) {
+    void HandleEvent(size_t row, const std::vector<Argument>& arguments) {
         auto& report = reports[row];
-        if (!report.after.empty() && !begun.erase(row)) return;
-        if (!IsFull(report) || !IsToFill(report) || !IsAsFlagged(report) || !IsReceived(report, heard)) return;
+        if (!report.after.empty() && !startedRows.erase(row)) return;
+        if (!IsPlaceTaken(report) || !IsCupUnfilled(report) || !MatchesFlag(report) || !MatchesReceivedThing(report, arguments)) return;
         auto room = Above<KTRoom>();
         auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
-        auto* thing = Heard<KTDraggableObject>(heard);
+        auto* thing = FirstArgument<KTDraggableObject>(arguments);
         auto& value = report.value.empty() && thing ? thing->GetName() : report.value;
-        FBManager::Tell(report.event, about, value);
+        FBManager::LogEvent(report.event, about, value);
     }
 
     // The first argument of an event that is a T; null when there is none.
     template <class T>
-    static T* Heard(const std::vector<Argument>& heard) {
-        for (auto& argument : heard) {
+    static T* FirstArgument(const std::vector<Argument>& arguments) {
+        for (auto& argument : arguments) {
             auto* object = std::get_if<Ref<Object>>(&argument);
             auto* wanted = object ? As<T>(object->get()) : nullptr;
             if (wanted) return wanted;
@@ -84,19 +84,19 @@ class Reports : public KTBehaviour {
         return nullptr;
     }
 
-    static bool IsToFill(const Report& report) {
+    static bool IsCupUnfilled(const Report& report) {
         if (!report.toFill.IsAssigned()) return true;
         auto cup = report.toFill.Target()->Below<KTECup>();
         return cup && !cup->IsFilled();
     }
 
-    static bool IsFull(const Report& report) {
+    static bool IsPlaceTaken(const Report& report) {
         if (!report.full.IsAssigned()) return true;
         auto socket = report.full.Target()->Get<KTSocket>();
         return socket ? socket->Count() > 0 : bool(report.full.Target()->Below<KTDraggableObject>());
     }
 
-    static bool IsAsFlagged(const Report& report) {
+    static bool MatchesFlag(const Report& report) {
         if (report.flag.empty()) return true;
         bool expected = report.flag[0] != '!';
         auto name = expected ? report.flag : report.flag.substr(1);
@@ -111,10 +111,10 @@ class Reports : public KTBehaviour {
         return false;
     }
 
-    static bool IsReceived(const Report& report, const std::vector<Argument>& heard) {
+    static bool MatchesReceivedThing(const Report& report, const std::vector<Argument>& arguments) {
         if (report.on == "OnReceivedObject" && KTSocket::isQuiet) return false;  // it was loaded, not dropped
         if (report.received.empty()) return true;
-        auto* thing = Heard<KTDraggableObject>(heard);
+        auto* thing = FirstArgument<KTDraggableObject>(arguments);
         if (!thing) return false;
         auto* script = Type::Find(report.received);
         if (!script) return thing->GetName().starts_with(report.received);
@@ -122,7 +122,7 @@ class Reports : public KTBehaviour {
                                    [&](auto* component) { return component->GetType().Is(*script); });
     }
 
-    std::set<size_t> begun;  // rows whose "after" event has come
+    std::set<size_t> startedRows;  // rows whose "after" event has come
     std::vector<std::pair<Ref<Component>, const NamedEvent*>> watched;
 };
 DESCRIBE(Reports::Report, of, on, event, parameter, value, after, flag, full, toFill, received);

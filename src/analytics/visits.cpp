@@ -24,15 +24,15 @@ class FB_RoomsEventsHelper : public KTBehaviour {
     void HandleOnRoomChanged(RoomInformations* entered) {
         if (entered->RoomName == room && !isInterrupted) return;
         std::string time = TakeTimeSpent();
-        if (!room.empty()) FBManager::Tell("room_sessions", room, time);
-        if (!room.empty() && !isInterrupted) TellSession(time);
+        if (!room.empty()) FBManager::LogEvent("room_sessions", room, time);
+        if (!room.empty() && !isInterrupted) ReportSession(time);
         isInterrupted = false;
         bool isStart = KTGeneralGameManager::Instance()->IsStartRoom(entered);
         room = isStart ? "" : entered->RoomName;
-        if (!isStart) FBManager::Tell("room", room, "_inside");
+        if (!isStart) FBManager::LogEvent("room", room, "_inside");
     }
 
-    void TellSession(const std::string& time) const {
+    void ReportSession(const std::string& time) const {
         std::string event = "room_session_" + room;
         std::transform(event.begin(), event.end(), event.begin(), [](unsigned char c) { return std::tolower(c); });
         if (auto pipe = AnalyticsEventsManager::Instance()) pipe->InvokeCustomEvent(event, {{"timespent", time}});
@@ -65,17 +65,17 @@ class FB_WearablesClothEvent : public KTBehaviour {
     }
 
   private:
-    void HandleClothing(KTEClothing* clothing) { TellOutfit("wearables", "Cloth", clothing); }
-    void HandlePetWearable(KTEPetWearable* outfit) { TellOutfit("pets", "Outfits", outfit); }
-    void HandleSeedPlanted() { FBManager::Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds"); }
+    void HandleClothing(KTEClothing* clothing) { ReportOutfit("wearables", "Cloth", clothing); }
+    void HandlePetWearable(KTEPetWearable* outfit) { ReportOutfit("pets", "Outfits", outfit); }
+    void HandleSeedPlanted() { FBManager::LogEvent("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds"); }
     void HandleStickerApplied() {
-        FBManager::Tell("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers");
+        FBManager::LogEvent("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers");
     }
 
     // Clothes from another app aren't told, because their names mean nothing here.
-    static void TellOutfit(const std::string& event, const std::string& kind, const KTBehaviour* outfit) {
+    static void ReportOutfit(const std::string& event, const std::string& kind, const KTBehaviour* outfit) {
         auto shared = outfit->Get<KTShareItem>();
-        if (!shared || shared->IsFromThisGame()) FBManager::Tell(event, kind, outfit->GetName());
+        if (!shared || shared->IsFromThisGame()) FBManager::LogEvent(event, kind, outfit->GetName());
     }
 };
 DESCRIBE(FB_WearablesClothEvent).NotSaved();
@@ -94,7 +94,7 @@ class FB_Outfit_UsageEvent : public KTBehaviour {
     void HandleWearableAnalyticsEvent(KTEClothing* outfit) {
         bool isTracked =
             std::ranges::any_of(trackedOutfits, [&](auto& tracked) { return tracked.Target() == outfit->gameObject; });
-        if (isTracked) FBManager::Tell(eventName, parameterName, outfit->GetName());
+        if (isTracked) FBManager::LogEvent(eventName, parameterName, outfit->GetName());
     }
 };
 DESCRIBE(FB_Outfit_UsageEvent, eventName, parameterName, trackedOutfits).NotSaved();

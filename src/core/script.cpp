@@ -26,7 +26,7 @@ void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture) {
     thing->Physics()->UpdateColliders();
 }
 
-bool WasHeldFor(KTDraggableObject* thing, float time) {
+bool TakeHoldTime(KTDraggableObject* thing, float time) {
     if (thing->TimeHoverSocket() <= time) return false;
     thing->ResetHoverTime();
     return true;

@@ -20,4 +20,4 @@ void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture);
 // Whether a thing has been held over its region for longer than time. If so, the time begins again at 0, for example
 // for the next bite. Over hover regions, time is in seconds. Over sockets with room for the thing it runs twice as
 // fast: see KTDraggableObject::TimeHoverSocket.
-bool WasHeldFor(KTDraggableObject* thing, float time);
+bool TakeHoldTime(KTDraggableObject* thing, float time);

@@ -81,7 +81,7 @@ class CustomScript : public KTBehaviour {
 
     bool isIn = false;
 };
-DESCRIBE(CustomScript).NotSaved().NotPlaced("whatever a tester picks up gets it");
+DESCRIBE(CustomScript).NotSaved().NotInContent("whatever a tester picks up gets it");
 
 // The space bar saves a picture of the thing that a finger has held last, without what is around it.
 class CaptureImage : public KTBehaviour {

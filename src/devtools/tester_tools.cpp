@@ -30,7 +30,7 @@ class TesterTools : public KTBehaviour {
         if (!Input::KeyPressed("F12")) return;
         auto folder = Folders::Data() / "pictures";
         std::filesystem::create_directories(folder);
-        auto file = folder / (std::to_string(Time::Frame()) + ".png");
+        auto file = folder / (std::to_string(Time::FrameCount()) + ".png");
         if (!Screen::Save(file)) LogError("can't save " + file.string());
     }
 

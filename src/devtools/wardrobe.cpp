@@ -53,13 +53,13 @@ class Wardrobe : public KTBehaviour {
 
     // Called when one of the two filters has changed.
     void Filter() {
-        people.clear();
+        wearers.clear();
         SensitiveType worn(tag.name.empty() ? "Pets\\PetWearOutfit" : tag.name);
         for (auto* socket : KTSocket::sockets) {
             auto wearer = socket->DraggableParent();
-            if (wearer && socket->HasTag(worn) && IsWanted(*wearer)) people.push_back(wearer);
+            if (wearer && socket->HasTag(worn) && IsWanted(*wearer)) wearers.push_back(wearer);
         }
-        ShowNames(people, bodies, body);
+        ShowNames(wearers, bodies, body);
         ShowCopy();
     }
 
@@ -74,9 +74,9 @@ class Wardrobe : public KTBehaviour {
     }
 
     void NextPiece() { ChoosePiece(piece + 1); }
-    void LastPiece() { ChoosePiece(piece - 1); }
+    void PreviousPiece() { ChoosePiece(piece - 1); }
     void NextBody() { ChooseBody(body + 1); }
-    void LastBody() { ChooseBody(body - 1); }
+    void PreviousBody() { ChooseBody(body - 1); }
     void SetSitting(bool on) {
         isSitting = on;
         ShowCopy();
@@ -197,7 +197,7 @@ class Wardrobe : public KTBehaviour {
 
     void ShowCopy() {  // of the chosen wearer, with the chosen piece
         DestroyCopy();
-        auto* wearer = ThingAt(people, body);
+        auto* wearer = ThingAt(wearers, body);
         auto* clothing = ThingAt(things, piece);
         bodies->SetValue(body);
         pieces->SetValue(piece);
@@ -244,7 +244,7 @@ class Wardrobe : public KTBehaviour {
 
     size_t chosen = 0;  // index in kKinds
     SensitiveType tag;
-    Things things, people;
+    Things things, wearers;
     int piece = 0, body = 0;  // the chosen ones
     int firstPiece = 0;       // with which the slide show began
     Mode mode{};
@@ -252,7 +252,7 @@ class Wardrobe : public KTBehaviour {
     Ref<GameObject> copy;
 };
 DESCRIBE(Wardrobe, kinds, pieces, ages, sexes, bodies, pace).NotSaved();
-METHODS(Wardrobe, Choose, Filter, ChoosePiece, ChooseBody, NextPiece, LastPiece, NextBody, LastBody, SetSitting,
+METHODS(Wardrobe, Choose, Filter, ChoosePiece, ChooseBody, NextPiece, PreviousPiece, NextBody, PreviousBody, SetSitting,
         SetSlideShow, SetPace);
 
 }  // namespace

@@ -6,14 +6,14 @@
 #include "engine/device/http.h"
 #include "engine/device/services.h"
 #include "engine/draw/text_mesh.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/scene/frame.h"
 #include "map/map_slider.h"
 #include "shell/main_canvas.h"
 
-DESCRIBE_WITH_KEPT(GPSMapGame, androidIdentifier, KEPT(std::string, iosIdentifier), gameName, button, textGameObject,
+DESCRIBE_WITH_UNUSED(GPSMapGame, androidIdentifier, UNUSED_FIELD(std::string, iosIdentifier), gameName, button, textGameObject,
                    closestPoint);
-DESCRIBE_WITH_KEPT(GPSMapGameHandler, gameButton, paidGame, freeGame, KEPT(Ref<GPSMapGame>, huaweiGame));
+DESCRIBE_WITH_UNUSED(GPSMapGameHandler, gameButton, paidGame, freeGame, UNUSED_FIELD(Ref<GPSMapGame>, huaweiGame));
 
 // ---- the apps
 
@@ -37,7 +37,7 @@ static void StayHere() {
     game.ApplicationUnpause();
 }
 
-void GPSAppHandler::GoTo(const std::string& package) {
+void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
     KTSaveManager::Instance()->Save();
     KTSharing::Instance()->Save();
     auto& game = *KTGameManager::Instance();
@@ -74,7 +74,7 @@ const MapDataItem* GPSMapGame::FindMapData() const {
     return nullptr;
 }
 
-bool GPSMapGame::IsThisGame() const { return androidIdentifier == Apps::own; }
+bool GPSMapGame::IsThisGame() const { return androidIdentifier == Apps::thisApp; }
 
 bool GPSMapGame::IsGameLaunched() const {
     auto* data = FindMapData();
@@ -97,7 +97,7 @@ Ref<GPSPathPoint> GPSMapGame::ClosestPoint() {
 
 void GPSMapGame::GoToThisGame() {
     if (IsGameInstalled()) {
-        GPSAppHandler::GoTo(androidIdentifier);
+        GPSAppHandler::SaveAndOpenApp(androidIdentifier);
         return;
     }
     auto& canvas = UICanvasMainScene::Instance();

@@ -12,7 +12,7 @@ DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition
     .NotSaved();
 
 void GPSMapCarSlidingDoor::Awake() {
-    Listen(clickable->OnPointerDown, &Self::Clicked);
+    Listen(clickable->OnPointerDown, &Self::HandleClicked);
     isOpen = LocalPosition() == openedPosition;  // the door stands as it was saved
 }
 
@@ -21,7 +21,7 @@ void GPSMapCarSlidingDoor::Start() {
     SetOpen(Distance(LocalPosition(), openedPosition) < Distance(LocalPosition(), closedPosition));
 }
 
-void GPSMapCarSlidingDoor::Clicked() {
+void GPSMapCarSlidingDoor::HandleClicked() {
     SetOpen(!isOpen);
     PlaySound(isOpen ? open : close);
 }
@@ -48,13 +48,13 @@ class GPSMapCarDoor : public KTBehaviour {
     std::vector<Ref<Rigidbody2D>> colliders;
 
     void Awake() override {
-        Listen(clickObjectAnimation->onStartAnimReached, &Self::Closed);
-        Listen(clickObjectAnimation->onEndAnimReached, &Self::Opened);
+        Listen(clickObjectAnimation->onStartAnimReached, &Self::HandleClosed);
+        Listen(clickObjectAnimation->onEndAnimReached, &Self::HandleOpened);
     }
 
     void Start() override { SetReachable(!clickObjectAnimation->isInOriginalState()); }
-    void Closed() { SetReachable(false); }
-    void Opened() { SetReachable(true); }
+    void HandleClosed() { SetReachable(false); }
+    void HandleOpened() { SetReachable(true); }
     void SetReachable(bool reachable) {
         lock.Open();
         for (auto& body : colliders) {
@@ -80,12 +80,12 @@ class GPSMapCarSiren : public KTBehaviour {
     uint8_t index = 0;
 
     void Awake() override {
-        Listen(clickable->OnPointerDown, &Self::Clicked);
+        Listen(clickable->OnPointerDown, &Self::HandleClicked);
         loop = LoopSound(sirenLoop);
         if (isOpen) After(speed, &Self::LightNext);
     }
 
-    void Clicked() {
+    void HandleClicked() {
         isOpen = !isOpen;
         if (isOpen) {
             loop.Play();
@@ -100,7 +100,7 @@ class GPSMapCarSiren : public KTBehaviour {
     void LightNext() {
         auto car = Above<GPSMapCar>();
         if (car && !car->IsVisible() && !car->IsLeaving()) {  // else nobody could stop it
-            Clicked();
+            HandleClicked();
             return;
         }
         After(speed, &Self::LightNext);
@@ -121,25 +121,25 @@ class GPSMapCarSocketOffseter : public KTBehaviour {
     float offsetPerItem = 0;
 
     void Awake() override {
-        Listen(socket->OnReceivedObject, &Self::Received);
-        Listen(socket->OnRemovedObject, &Self::Removed);
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 
-    void Received(KTDraggableObject* draggable) {
-        if (auto person = draggable->Get<KTECharacterController>()) person->addToMenu = false;
+    void HandleReceived(KTDraggableObject* thing) {
+        if (auto person = thing->Get<KTECharacterController>()) person->addToMenu = false;
         ArrangePassengers();
     }
 
-    void Removed(KTDraggableObject* draggable) {
-        if (auto person = draggable->Get<KTECharacterController>()) person->addToMenu = true;
+    void HandleRemoved(KTDraggableObject* thing) {
+        if (auto person = thing->Get<KTECharacterController>()) person->addToMenu = true;
         ArrangePassengers();
     }
 
     void ArrangePassengers() {
         auto& list = socket->DraggablesList();
         float x = 0;
-        for (auto draggable = list.rbegin(); draggable != list.rend(); ++draggable, x += offsetPerItem)
-            (*draggable)->SetLocalPositionX(x);
+        for (auto passenger = list.rbegin(); passenger != list.rend(); ++passenger, x += offsetPerItem)
+            (*passenger)->SetLocalPositionX(x);
     }
 };
 DESCRIBE(GPSMapCarSocketOffseter, socket, offsetPerItem).NotSaved();

@@ -20,7 +20,7 @@ class GPSMapCarSlidingDoor : public KTBehaviour {
     void Update() override;
 
   private:
-    void Clicked();
+    void HandleClicked();
     void SetOpen(bool open);  // the door slides there
     bool isMoving = false;
 };

@@ -69,7 +69,7 @@ bool GPSLayout::HasCurrentMap() const { return version == SharedVersion(); }
 
 bool GPSLayout::IsHomeGameInstalled() {
     auto apps = Apps::Installed();
-    return Apps::own == kHome || std::find(apps.begin(), apps.end(), kHome) != apps.end();
+    return Apps::thisApp == kHome || std::find(apps.begin(), apps.end(), kHome) != apps.end();
 }
 
 void GPSLayout::Awake() {
@@ -84,8 +84,8 @@ void GPSLayout::Awake() {
     sharing->shouldLoad.emplace_back(this, &Self::ShouldLoad);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     popup = Below<KTButtonListPopup>();
-    Listen(popup->onBecameVisible, &Self::PopupOpened);
-    KTInterfaceButton::SubscribeToClick(popup->buttonType, this, &Self::MapButtonClicked);
+    Listen(popup->onBecameVisible, &Self::HandlePopupOpened);
+    KTInterfaceButton::SubscribeToClick(popup->buttonType, this, &Self::HandleMapButton);
 }
 
 std::vector<Ref<GPSMapCar>> GPSLayout::Cars() const {
@@ -109,12 +109,12 @@ void GPSLayout::AfterLoad() {
     popup->HideInstant();
 }
 
-void GPSLayout::PopupOpened() {
+void GPSLayout::HandlePopupOpened() {
     if (characterPopup) characterPopup->Hide();
 }
 
 // Without a map the list is empty, and the button leads to the app that has one.
-void GPSLayout::MapButtonClicked() {
+void GPSLayout::HandleMapButton() {
     if (!popup->elements.empty()) return;
     auto& canvas = UICanvasMainScene::Instance();
     if (IsHomeGameInstalled()) {

@@ -30,8 +30,8 @@ class GPSLayout : public KTBehaviour {
     void AfterSave();
     void RoomChanged();
     void ShowWayToMap();
-    void PopupOpened();
-    void MapButtonClicked();
+    void HandlePopupOpened();
+    void HandleMapButton();
     void CarChangedVisible(bool visible);
     void PressedOnCar(bool shown);
     std::vector<Ref<GPSMapCar>> Cars() const;  // the cars in the list

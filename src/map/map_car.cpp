@@ -8,17 +8,17 @@
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/services.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/scene/frame.h"
 #include "map/car_fittings.h"
 #include "map/map_button.h"
 #include "map/map_room.h"
 
 DESCRIBE(GPSMapCar::SocketData, socket, character);
-DESCRIBE_WITH_KEPT(GPSMapCar, socketData, mapSprite, uiSprite, KEPT(std::string, carID), carSpeed, lastGame,
-                   lastGamePosition, targetFrontGame, wheels, KEPT(Ref<Collider2D>, blockCollider),
-                   KEPT(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,
-                   KEPT(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial);
+DESCRIBE_WITH_UNUSED(GPSMapCar, socketData, mapSprite, uiSprite, UNUSED_FIELD(std::string, carID), carSpeed, lastGame,
+                   lastGamePosition, targetFrontGame, wheels, UNUSED_FIELD(Ref<Collider2D>, blockCollider),
+                   UNUSED_FIELD(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,
+                   UNUSED_FIELD(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial);
 
 constexpr float kElsewhere = -999;  // x of cars that are in another app
 
@@ -45,7 +45,7 @@ static float MiddleOfArrivalRoom() {
 }
 
 void GPSMapCar::ParkWhereItWas() {
-    if (lastGame != Apps::own) {
+    if (lastGame != Apps::thisApp) {
         SetWorldPositionX(kElsewhere);
         return;
     }
@@ -73,7 +73,7 @@ void GPSMapCar::Start() {
 
 Routine GPSMapCar::YStart() {
     if (isVisible) idleSound.Play();
-    if (targetFrontGame == Apps::own) WaitEnter();
+    if (targetFrontGame == Apps::thisApp) WaitEnter();
     co_await SeatPassengers();
 }
 
@@ -94,7 +94,7 @@ void GPSMapCar::HideOtherVisibleCars() {
 void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
     if (isVisible) return;
     targetFrontGame.clear();
-    lastGame = Apps::own;
+    lastGame = Apps::thisApp;
     isVisible = true;
     lastGamePosition = MiddleOfArrivalRoom();
     bool reposition = true;
@@ -189,7 +189,7 @@ void GPSMapCar::ShowInFront(RoomInformations* room) {
 }
 
 Routine GPSMapCar::ComeFromOtherGame() {
-    lastGame = Apps::own;
+    lastGame = Apps::thisApp;
     co_await NextFrame();
     isVisible = false;
     HideOtherVisibleCars();

@@ -64,11 +64,11 @@ class GPSMapCar : public KTBehaviour {
     bool DriveTowards(float x);  // drives for one frame; false when the car is there
     void CloseDoors();
 
-    bool ShouldIgnoreDraggable(KTDraggableObject* draggable);
-    bool IsForSeat(KTDraggableObject* draggable);
-    void SocketReceivedObject(KTDraggableObject* draggable);
-    void SocketRemovedObject(KTDraggableObject* draggable);
-    void PassengerChanged();
+    bool ShouldIgnoreDraggable(KTDraggableObject* thing);
+    bool IsForSeat(KTDraggableObject* thing);
+    void SocketReceivedObject(KTDraggableObject* thing);
+    void SocketRemovedObject(KTDraggableObject* thing);
+    void HandlePassengerChanged();
     void CharacterEnterMenu(Object* sender);
     void CharacterExitMenu(Object* sender);
     void SetupCharacterInCar(KTECharacterController* character);

@@ -14,24 +14,24 @@ static KTECharacterController* PersonOf(Object* thing) {
     return GetFrom<KTECharacterController>(component).get();
 }
 
-bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* draggable) { return !PersonOf(draggable); }
+bool GPSMapCar::ShouldIgnoreDraggable(KTDraggableObject* thing) { return !PersonOf(thing); }
 
 // A passenger's own sockets ignore other people, so that these reach the rest of the bench. Only a baby may go into the
 // passenger's hands.
-bool GPSMapCar::IsForSeat(KTDraggableObject* draggable) {
-    return PersonOf(draggable) && !draggable->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharLeftHand);
+bool GPSMapCar::IsForSeat(KTDraggableObject* thing) {
+    return PersonOf(thing) && !thing->ContainsSocketTag(KTTagsDefinitions::DefaultSocketTags::CharLeftHand);
 }
 
-void GPSMapCar::SocketReceivedObject(KTDraggableObject* draggable) {
-    auto* person = PersonOf(draggable);
+void GPSMapCar::SocketReceivedObject(KTDraggableObject* thing) {
+    auto* person = PersonOf(thing);
     if (!person) return;
     SetupCharacterInCar(person);
     Listen(person->OnBecameInvisible, &Self::CharacterEnterMenu);
     Listen(person->OnBecameVisible, &Self::CharacterExitMenu);
 }
 
-void GPSMapCar::SocketRemovedObject(KTDraggableObject* draggable) {
-    auto* person = PersonOf(draggable);
+void GPSMapCar::SocketRemovedObject(KTDraggableObject* thing) {
+    auto* person = PersonOf(thing);
     if (!person) return;
     SetupCharacterOutOfCar(person);
     Unlisten(person->OnBecameInvisible, &Self::CharacterEnterMenu);
@@ -46,10 +46,10 @@ void GPSMapCar::CharacterExitMenu(Object* sender) {
 }
 
 // A passenger has lost something that they wore or held. All passengers are set up for the car again.
-void GPSMapCar::PassengerChanged() {
+void GPSMapCar::HandlePassengerChanged() {
     for (auto& socket : sockets) {
-        for (auto& draggable : std::vector(socket->DraggablesList())) {
-            if (auto* person = PersonOf(draggable.get())) {
+        for (auto& thing : std::vector(socket->DraggablesList())) {
+            if (auto* person = PersonOf(thing.get())) {
                 SetupCharacterOutOfCar(person);
                 SetupCharacterInCar(person);
             }
@@ -59,7 +59,7 @@ void GPSMapCar::PassengerChanged() {
 
 // The things in a person's hands. A baby may still wait in the strip while its bearer doesn't: it returns to the
 // bearer's arms.
-static std::vector<Ref<KTDraggableObject>> HeldBy(const KTECharacterController& person) {
+static std::vector<Ref<KTDraggableObject>> PullOutHeldThings(const KTECharacterController& person) {
     std::vector<Ref<KTDraggableObject>> heldThings;
     for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand})
         if (hand) heldThings.insert(heldThings.end(), hand->DraggablesList().begin(), hand->DraggablesList().end());
@@ -76,7 +76,7 @@ void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
     constexpr float kOutOfSight = 9999;
     SetupCharacterOutOfCar(person);
     auto& passenger = passengers[person];
-    for (auto& held : HeldBy(*person)) {
+    for (auto& held : PullOutHeldThings(*person)) {
         passenger.held.emplace_back(held, held->LocalPosition());
         held->SetLocalPosition({0, kOutOfSight});
     }
@@ -87,7 +87,7 @@ void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
             renderer->SetSharedMaterial(maskedMaterial);
         }
     for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
-        Listen(socket->OnRemovedObject, &Self::PassengerChanged);
+        Listen(socket->OnRemovedObject, &Self::HandlePassengerChanged);
     for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
         region->draggableIgnoreInterogations.Add(this, &Self::IsForSeat);
     StartRoutine(SilenceInstruments(person));
@@ -108,7 +108,7 @@ Routine GPSMapCar::SilenceInstruments(Ref<KTECharacterController> person) {
 void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
     auto passenger = passengers.extract(person);
     if (!passenger) return;
-    HeldBy(*person);
+    PullOutHeldThings(*person);
     for (auto& [held, place] : passenger.mapped().held)
         if (held && held->transform->IsBelow(person->transform)) held->SetLocalPosition(place);
     for (auto& [renderer, material] : passenger.mapped().materials)
@@ -116,7 +116,7 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
     for (auto& instrument : passenger.mapped().instruments)
         if (instrument && instrument->Above<KTECharacterController>()) instrument->PlayEffects();
     for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
-        Unlisten(socket->OnRemovedObject, &Self::PassengerChanged);
+        Unlisten(socket->OnRemovedObject, &Self::HandlePassengerChanged);
     for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
         region->draggableIgnoreInterogations.Remove(this, &Self::IsForSeat);
 }
@@ -137,7 +137,7 @@ static int NumberInAllApps(const KTShareItem& item) {
 }
 
 // All apps have the car, but its passengers are only in the app where the car is.
-static bool IsInThisApp(const GPSMapCar& car) { return car.lastGame == Apps::own || car.targetFrontGame == Apps::own; }
+static bool IsInThisApp(const GPSMapCar& car) { return car.lastGame == Apps::thisApp || car.targetFrontGame == Apps::thisApp; }
 
 // Passengers are saved in another room. The car only notes who sat where.
 void GPSMapCar::BeforeSave() {
@@ -145,11 +145,11 @@ void GPSMapCar::BeforeSave() {
     if (!arePassengersNoted) socketData.clear();  // after a failed save, the second try still needs the notes
     arePassengersNoted = true;
     for (int seat = 0; seat < int(sockets.size()); ++seat) {
-        for (auto& draggable : std::vector(sockets[seat]->DraggablesList())) {
-            auto item = draggable->Get<KTShareItem>();
-            if (!PersonOf(draggable.get()) || !item) continue;
-            sockets[seat]->Remove(draggable);
-            draggable->transform->SetParent(PlaceOfPassengers());
+        for (auto& thing : std::vector(sockets[seat]->DraggablesList())) {
+            auto item = thing->Get<KTShareItem>();
+            if (!PersonOf(thing.get()) || !item) continue;
+            sockets[seat]->Remove(thing);
+            thing->transform->SetParent(PlaceOfPassengers());
             socketData.push_back({seat, NumberInAllApps(*item)});
         }
     }
@@ -159,8 +159,8 @@ void GPSMapCar::BeforeSave() {
 // would be lost, too.
 void GPSMapCar::BeforeLoad() {
     for (auto& socket : sockets) {
-        for (auto& draggable : std::vector(socket->DraggablesList()))
-            if (auto* person = PersonOf(draggable.get())) person->PullOutFromMenu();
+        for (auto& thing : std::vector(socket->DraggablesList()))
+            if (auto* person = PersonOf(thing.get())) person->PullOutFromMenu();
     }
     BeforeSave();
 }

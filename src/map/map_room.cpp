@@ -98,7 +98,7 @@ void GPSMap::UpdateGamesStatus() {
             ParkMarkers();
             if (currentPin) currentPin->SetPosition(game->ClosestPoint()->transform->Position());
             constexpr float kAbove = 3.7f;  // the view's middle is so far above this app's place
-            Below<GPSMapSlider>()->Follow(game->WorldPosition() + Vector2(0, kAbove));
+            Below<GPSMapSlider>()->ScrollTo(game->WorldPosition() + Vector2(0, kAbove));
             continue;
         }
         bool isAvailable = game->IsGameInstalled() || game->IsGameLaunched();
@@ -164,7 +164,7 @@ static Vector3 PlaceOnRoute(const std::vector<Ref<GPSPathPoint>>& route, size_t 
 
 void GPSMap::ScrollTowards(Vector3 position) {
     Vector3 above{0, 1, 0};
-    if (auto slider = Below<GPSMapSlider>()) slider->Follow(position + above, Time::Delta() * 4);
+    if (auto slider = Below<GPSMapSlider>()) slider->ScrollTo(position + above, Time::Delta() * 4);
 }
 
 Routine GPSMap::DrawPath() {

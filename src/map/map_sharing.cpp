@@ -15,7 +15,7 @@
 
 void GPSMap::UnFocused() {
     if (!IsShown()) return;
-    SharedProgress().showInFront = Apps::own;
+    SharedProgress().showInFront = Apps::thisApp;
     KTSaveManager::Instance()->Save();
 }
 
@@ -34,13 +34,13 @@ void GPSMap::AfterSave(TempFileHolder& files) {
 
 void GPSMap::CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHolder& files) {
     std::set<std::filesystem::path> folders;
-    for (auto& folder : Travelling::GetOtherGamesPath())
+    for (auto& folder : Travelling::FoldersOfOtherApps())
         if (HasBeenPlayed(folder)) folders.insert(folder);
     auto& destination = SharedProgress().showCarInFront;  // perhaps the car opens this app for the first time
     if (!destination.empty() && Apps::IsSibling(destination))
         folders.insert(KTGameManager::SharedFolder() / destination);
     auto content = files.Read(savedRoom);
-    for (auto& folder : folders) Guarded(this, "sharing the map", [&] { files.Write(folder / kSavedRoom, content); });
+    for (auto& folder : folders) RunGuarded(this, "sharing the map", [&] { files.Write(folder / kSavedRoom, content); });
 }
 
 // An app that was never opened has no map yet, so it takes the map of another app. Otherwise its first save would give
@@ -48,7 +48,7 @@ void GPSMap::CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHol
 void GPSMap::BeforeLoad() {
     auto ownMap = Travelling::OwnFolder() / kSavedRoom;
     if (std::filesystem::exists(ownMap)) return;
-    for (auto& folder : Travelling::GetOtherGamesPath()) {
+    for (auto& folder : Travelling::FoldersOfOtherApps()) {
         auto sharedMap = folder / kSavedRoom;
         if (!HasBeenPlayed(folder) || !std::filesystem::exists(sharedMap)) continue;
         TempFileHolder files(KTGameManager::SharedFolder());
@@ -62,9 +62,9 @@ void GPSMap::AfterLoad() {
     auto cars = gameObject->AllBelow<GPSMapCar>();
     if (SharedProgress().showCarInFront.empty()) {
         for (auto* parkedCar : cars)  // none is on its way any more
-            if (parkedCar->lastGame == Apps::own) parkedCar->targetFrontGame.clear();
+            if (parkedCar->lastGame == Apps::thisApp) parkedCar->targetFrontGame.clear();
     }
-    if (SharedProgress().showCarInFront != Apps::own) return;
+    if (SharedProgress().showCarInFront != Apps::thisApp) return;
     SharedProgress().showCarInFront.clear();
     for (auto* arrivingCar : cars) {
         if (arrivingCar->GetName() != SharedProgress().car) continue;

@@ -4,15 +4,15 @@
 
 DESCRIBE(GPSMapSlider, _bounds, localBoundsTo, contentSize, content);
 
-Bounds GPSMapSlider::View() const {
+Bounds GPSMapSlider::ViewBounds() const {
     Bounds view = _bounds;
     if (localBoundsTo) view.center = view.center + localBoundsTo->Position();
     return view;
 }
 
 void GPSMapSlider::TryToMove(Vector2 position) {
-    Vector2 viewMin = View().Min();
-    Vector2 viewMax = View().Max();
+    Vector2 viewMin = ViewBounds().Min();
+    Vector2 viewMax = ViewBounds().Max();
     auto keepInView = [](float middle, float size, float viewMin, float viewMax) {
         if (size <= viewMax - viewMin) return middle;
         return std::clamp(middle, viewMax - size / 2, viewMin + size / 2);
@@ -21,9 +21,9 @@ void GPSMapSlider::TryToMove(Vector2 position) {
                           keepInView(position.y, contentSize.y, viewMin.y, viewMax.y), 0});
 }
 
-void GPSMapSlider::Follow(Vector2 position, float part) {
-    Vector2 middle = View().center;
-    Vector2 tolerance = View().extents / 8;
+void GPSMapSlider::ScrollTo(Vector2 position, float part) {
+    Vector2 middle = ViewBounds().center;
+    Vector2 tolerance = ViewBounds().extents / 8;
     Vector2 offset = position - middle;  // and now without the part that is near enough
     offset.x -= std::clamp(offset.x, -tolerance.x, tolerance.x);
     offset.y -= std::clamp(offset.y, -tolerance.y, tolerance.y);
@@ -38,13 +38,13 @@ void GPSMapSlider::OnPointerDown(Vector2 position) {
 
 // Of several fingers the first one scrolls.
 void GPSMapSlider::OnPointerHold(Vector2 position) {
-    if (heldFrame == Time::Frame()) return;
-    heldFrame = Time::Frame();
+    if (heldFrame == Time::FrameCount()) return;
+    heldFrame = Time::FrameCount();
     pointerDown = true;
     delta = isOtherFinger ? Vector2() : position - lastPosition;
     isOtherFinger = false;
     lastPosition = position;
-    Vector2 size = View().Size();
+    Vector2 size = ViewBounds().Size();
     if (contentSize.x < size.x) delta.x = 0;
     if (contentSize.y < size.y) delta.y = 0;
     TryToMove(Vector2(content->Position()) + delta);

@@ -9,10 +9,10 @@ class GPSMapSlider : public KTInteractive {
     Vector2 contentSize;
     Ref<Transform> content;
 
-    Bounds View() const;
+    Bounds ViewBounds() const;
     void TryToMove(Vector2 position);
     // Scrolls so that a place comes near the middle. part: how much of the missing way to scroll now.
-    void Follow(Vector2 position, float part = 1);
+    void ScrollTo(Vector2 position, float part = 1);
 
     void OnPointerDown(Vector2 position) override;
     void OnPointerHold(Vector2 position) override;

@@ -28,7 +28,7 @@ class BaseBanner : public KTBehaviour {
   protected:
     virtual Routine Activate(GamesGroup /*group*/) { co_return; }
     virtual void Deactivate() {}
-    void ReportDisplay(bool isShown) const { OrvellaSystem::Instance()->NoteDisplay(kind, isShown); }
+    void ReportDisplay(bool isShown) const { OrvellaSystem::Instance()->RecordDisplay(kind, isShown); }
 
   private:
     Routine Show() {
@@ -61,7 +61,7 @@ class VerticalBanner : public BaseBanner {
 
     Routine Activate(GamesGroup group) override {
         auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
-        co_await Ended(loaded);
+        co_await UntilDone(loaded);
         auto games = loaded->value;
         GPSAppHandler::GetInstalledApplications();
         std::erase_if(games, [](auto& game) { return GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier); });
@@ -93,7 +93,7 @@ class VerticalBanner : public BaseBanner {
   private:
     Routine ShowButtonPicture(std::string name) {
         auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(name);
-        co_await Ended(picture);
+        co_await UntilDone(picture);
         if (picture->value) all->SetOverrideSprite(picture->value);
     }
 
@@ -118,21 +118,21 @@ class CornerBanner : public BaseBanner {
 
   protected:
     void Deactivate() override {
-        if (shown) DestroyNow(shown->gameObject);
+        if (shownSlides) DestroyNow(shownSlides->gameObject);
     }
 
     Routine Activate(GamesGroup group) override {
         auto variant = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
         auto chosen = std::ranges::find(CornerBanners, variant, &ProviderVariant::Variant);
         if (chosen == CornerBanners.end()) chosen = CornerBanners.begin();
-        shown = OrvellaSystem::Instance()->Create(chosen->Provider, transform);
-        shown->Initialize(group);
+        shownSlides = OrvellaSystem::Instance()->Create(chosen->Provider, transform);
+        shownSlides->Initialize(group);
         co_await Seconds(1);
-        ReportDisplay(bool(shown));
+        ReportDisplay(bool(shownSlides));
     }
 
   private:
-    Ref<GameSlides> shown;
+    Ref<GameSlides> shownSlides;
 };
 DESCRIBE(CornerBanner::ProviderVariant, Variant, Provider);
 DESCRIBE(CornerBanner, CornerBanners).NotSaved();

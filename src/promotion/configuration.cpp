@@ -38,7 +38,7 @@ static const T* Find(const std::vector<T>& options, std::string_view key) {
 
 // The value that an A/B test chooses for this installation, or null.
 template <class T>
-static auto* Chosen(const std::vector<T>& options, std::string_view key) {
+static auto* ChosenValue(const std::vector<T>& options, std::string_view key) {
     auto* option = Find(options, key);
     int index = option ? option->GetEntry(OrvellaUtils::ABIdentifier()) : -1;
     return index < 0 ? nullptr : &option->Values[index].Value;
@@ -46,7 +46,7 @@ static auto* Chosen(const std::vector<T>& options, std::string_view key) {
 
 static const bool* FindSwitch(const HaveDynamicProperties& properties, std::string_view key) {
     if (auto* option = Find(properties.BooleanOptions, key)) return &option->Value;
-    return Chosen(properties.ABBooleanOptions, key);
+    return ChosenValue(properties.ABBooleanOptions, key);
 }
 
 bool HaveDynamicProperties::IsTrue(std::string_view key) const {
@@ -61,13 +61,13 @@ bool HaveDynamicProperties::IsTrueOrUnset(std::string_view key) const {
 
 std::string HaveDynamicProperties::Text(std::string_view key) const {
     if (auto* option = Find(StringOptions, key)) return option->Value;
-    auto* tried = Chosen(ABStringOptions, key);
+    auto* tried = ChosenValue(ABStringOptions, key);
     return tried ? *tried : "";
 }
 
 std::string HaveDynamicProperties::Picture(std::string_view key) const {
     if (auto* option = Find(AssetOptions, key)) return option->Value;
-    auto* tried = Chosen(ABAssetOptions, key);
+    auto* tried = ChosenValue(ABAssetOptions, key);
     return tried ? *tried : "";
 }
 
@@ -93,7 +93,7 @@ template struct ABDynamicProperty<std::string>;
 // ---- the records
 
 // BundleIdentifier becomes a part of addresses and paths, so it may contain only harmless letters.
-bool GameInfo::IsSound() const {
+bool GameInfo::IsValid() const {
     auto isPart = [](unsigned char letter) { return std::isalnum(letter) || letter == '.' || letter == '_'; };
     return !BundleIdentifier.empty() && std::isalpha(static_cast<unsigned char>(BundleIdentifier[0])) &&
            std::ranges::all_of(BundleIdentifier, isPart);
@@ -113,7 +113,7 @@ bool OrvellaConfiguration::HasMoreThan(const OrvellaConfiguration& older) const 
     return std::ranges::any_of(Groups, [&](auto& group) { return std::ranges::any_of(group.Items, isNew); });
 }
 
-bool OrvellaConfiguration::IsSound() const {
+bool OrvellaConfiguration::IsValid() const {
     constexpr size_t kMostGroups = 12, kMostGames = 24;
     auto isLong = [=](auto& group) { return group.Items.size() > kMostGames; };
     return !(Groups.empty() && PublicName.empty()) && Groups.size() <= kMostGroups &&

@@ -52,7 +52,7 @@ struct HaveDynamicProperties {
 struct GameInfo : HaveDynamicProperties {
     RECORD(GameInfo)
     std::string BundleIdentifier, PublicName;
-    bool IsSound() const;
+    bool IsValid() const;
 };
 
 struct GameInfoReference {
@@ -74,7 +74,7 @@ struct OrvellaConfiguration : HaveDynamicProperties {
     const GamesGroup* Group(std::string_view key) const;        // null when there is none, or it is switched off
     bool HasMoreThan(const OrvellaConfiguration& older) const;  // has a game that isn't in any group of older
     // A configuration without groups is sound, too, if it has a name: it removes everything that was shown.
-    bool IsSound() const;
+    bool IsValid() const;
 };
 
 // The options that a group needs before something can show it.
@@ -105,7 +105,7 @@ struct TranslationData {
         std::string Key, Translation;
     };
     std::vector<TranslationEntry> Entries;
-    bool IsSound() const { return !Entries.empty(); }
+    bool IsValid() const { return !Entries.empty(); }
 };
 
 // Short names for the apps' identifiers, so that more of them fit into a report.
@@ -117,7 +117,7 @@ struct BundleIdentifierShortner {
     };
     std::vector<Entry> _entries;
     std::string Shorten(const std::string& app) const;  // the long one when there is none
-    bool IsSound() const { return !_entries.empty(); }
+    bool IsValid() const { return !_entries.empty(); }
 };
 
 // ---- analytics

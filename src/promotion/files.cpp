@@ -4,7 +4,7 @@
 
 #include "core/game/game_manager.h"
 #include "engine/device/device.h"
-#include "engine/draw/picture_file.h"
+#include "engine/draw/decoded_picture.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(DataHostingConfig::FileInfo, Key, Hash, SizeInBytes);
@@ -16,7 +16,7 @@ void WebTamrix::Start() { initializing = StartRoutine(Initialize()); }
 
 bool WebTamrix::IsAllowed() const { return HasHost() && WebHosts::IsAllowed(); }
 
-void WebTamrix::Allow(bool on) {
+void WebTamrix::SetAllowed(bool on) {
     WebHosts::Allow(on);
     initializing.Stop();
     _existingObjects.clear();
@@ -35,7 +35,7 @@ Routine WebTamrix::Initialize() {
         if (!IsAllowed()) co_return;
         co_await Seconds(pause);
         auto request = WebHosts{hosts}.Get(_configFileUrl, {.seconds = 20, .bytes = 1 << 20, .encrypted = true});
-        co_await Ended(request);
+        co_await UntilDone(request);
         if (!request->Error().empty()) LogInfo("no list of the other apps' files: " + request->Error());
         ReadList(request->Body());
         if (!_existingObjects.empty()) co_return;
@@ -58,7 +58,7 @@ bool WebTamrix::IsNewer(const std::string& key) const {
 
 // Lets a routine wait for work in another thread.
 template <class T>
-static Wait Ended(const std::future<T>& work) {
+static Wait UntilDone(const std::future<T>& work) {
     return Until([&work] { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
 }
 
@@ -74,15 +74,15 @@ Routine WebTamrix::Download(GetFileParameters file) {
     auto request = WebHosts{hosts}.Get(_basePath + "/" + key, {.seconds = 20, .bytes = mostBytes, .encrypted = true});
     while (!request->IsDone()) {
         if (file.ProgressCallback)
-            Guarded(this, "telling how much has come",
+            RunGuarded(this, "telling how much has come",
                     [&] { file.ProgressCallback(request->Received(), request->Total()); });
         co_await NextFrame();
     }
     auto content = request->Body();
-    bool isWhole = request->Error().empty() && (!size || content.size() == size) && file.IsSound(content);
+    bool isWhole = request->Error().empty() && (!size || content.size() == size) && file.IsValid(content);
     if (isWhole && file.Preprocess) {
         auto processed = std::async(std::launch::async, file.Preprocess, content);
-        co_await Ended(processed);
+        co_await UntilDone(processed);
         content = processed.get();
     }
     _downloading.erase(key);
@@ -101,14 +101,14 @@ Routine WebTamrix::Download(GetFileParameters file) {
 // ---- the files
 
 // A key with ".." is refused: the path stays inside of the folder.
-static std::string BuiltIn(const std::string& key) {
+static std::string ReadBuiltIn(const std::string& key) {
     if (key.empty() || key.find("..") != key.npos) return "";
     return ReadFile(Content::Find("promotion/" + key));
 }
 
-std::string WebTamrix::ReadOnDevice(const GetFileParameters& file) const {
-    for (auto& content : {cache->Read(file.Key), BuiltIn(file.Key)})
-        if (!content.empty() && file.IsSound(content)) return content;
+std::string WebTamrix::ReadFromDevice(const GetFileParameters& file) const {
+    for (auto& content : {cache->Read(file.Key), ReadBuiltIn(file.Key)})
+        if (!content.empty() && file.IsValid(content)) return content;
     return "";
 }
 
@@ -121,11 +121,11 @@ Pending<std::string> WebTamrix::GetFileAsync(const GetFileParameters& parameters
 // Answers with the file on this device, then downloads a newer version.
 Routine WebTamrix::GetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer) {
     requested.insert(file.Key);
-    answer->value = ReadOnDevice(file);
+    answer->value = ReadFromDevice(file);
     answer->done = !answer->value.empty();
     if (IsNewer(file.Key)) co_await Download(file);
     if (answer->done) co_return;
-    answer->value = ReadOnDevice(file);
+    answer->value = ReadFromDevice(file);
     if (answer->value.empty()) answer->error = "there is no " + file.Key;
     answer->done = true;
 }
@@ -133,7 +133,7 @@ Routine WebTamrix::GetFile(GetFileParameters file, std::shared_ptr<Answer<std::s
 // ---- the pictures
 
 // Reads a PNG's size before the picture is decoded, because a small file may hold more pixels than fit into the memory.
-static bool IsPicture(const std::string& png) {
+static bool IsValidPicture(const std::string& png) {
     constexpr size_t kMostPixels = 1600;  // a side
     constexpr std::string_view kSignature = "\x89PNG\r\n\x1a\n";
     constexpr size_t kSmallest = 45;    // bytes of a PNG without pixels
@@ -152,12 +152,12 @@ static bool IsPicture(const std::string& png) {
     return isWhole && std::min(width, height) > 0 && std::max(width, height) <= kMostPixels;
 }
 
-static PictureFile Decode(const std::string& png) {
-    return PictureFile::Decode({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
+static DecodedPicture Decode(const std::string& png) {
+    return DecodedPicture::Decode({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
 }
 
 // Makes a picture smaller until it fits a screen. Larger ones would stop the town for a moment when they are shown.
-static std::string Shrink(const std::string& png) {
+static std::string ShrinkPicture(const std::string& png) {
     constexpr int kMostPixels = 1'000'000;
     auto picture = Decode(png);
     if (picture.pixels.empty()) return "";
@@ -174,12 +174,12 @@ Pending<Ref<Sprite>> WebTamrix::GetPictureAsync(const std::string& name, const P
 }
 
 Routine WebTamrix::GetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer) {
-    auto file = GetFileAsync({name + ".png", IsPicture, Shrink, progress});
+    auto file = GetFileAsync({name + ".png", IsValidPicture, ShrinkPicture, progress});
     bool isArt = name.find("..") == name.npos && !Content::Find("art/" + name + "@2x.pixels").empty();
-    if (!isArt && !file->done) co_await Ended(file);
+    if (!isArt && !file->done) co_await UntilDone(file);
     if (!file->value.empty()) {
         auto decoded = std::async(std::launch::async, Decode, file->value);
-        co_await Ended(decoded);
+        co_await UntilDone(decoded);
         auto picture = decoded.get();
         if (!picture.pixels.empty()) {
             auto texture = Texture2D::FromPixels(picture.width, picture.height, std::move(picture.pixels));

@@ -24,7 +24,7 @@ struct DataHostingConfig {
 // A request for a file of the host.
 struct GetFileParameters {
     std::string Key;
-    bool (*IsSound)(const std::string& content);  // files for which it is false are refused
+    bool (*IsValid)(const std::string& content);  // files for which it is false are refused
     // Turns a new file into what is kept, once, in another thread. "" when the file is of no use.
     std::string (*Preprocess)(const std::string& content) = nullptr;
     std::function<void(size_t progress, size_t total)> ProgressCallback = {};  // bytes that came; total 0: unknown
@@ -39,7 +39,7 @@ class WebTamrix : public KTBehaviour {
 
     bool HasHost() const { return !_configFileUrl.empty(); }
     bool IsAllowed() const;
-    void Allow(bool on);  // off: what was fetched is deleted, too
+    void SetAllowed(bool on);  // off: what was fetched is deleted, too
     Event<> OnNews;       // newer versions of requested files were downloaded, or are on the host
 
     // Answers at once with the file on this device, then downloads a newer version. The answer is an error when neither
@@ -48,7 +48,7 @@ class WebTamrix : public KTBehaviour {
     Pending<std::string> GetFileAsync(const std::string& key) {
         auto isSound = [](const std::string& text) {
             T record;
-            return FromJson(text, record) && record.IsSound();
+            return FromJson(text, record) && record.IsValid();
         };
         return GetFileAsync({key, isSound});
     }
@@ -62,7 +62,7 @@ class WebTamrix : public KTBehaviour {
     void Start() override;
 
   private:
-    std::string ReadOnDevice(const GetFileParameters& file) const;  // "" when no sound file is here
+    std::string ReadFromDevice(const GetFileParameters& file) const;  // "" when no sound file is here
     Routine GetFile(GetFileParameters file, std::shared_ptr<Answer<std::string>> answer);
     Routine GetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer);
     Routine Initialize();

@@ -17,7 +17,7 @@ class AnimationController : public KTBehaviour {
         if (!idleAnimations.empty()) Every(pause, pause, &Self::ChooseRandomAnimation);
     }
 
-    void ChooseRandomAnimation() { Get<Animator>()->SetTrigger(OneOf(idleAnimations)); }
+    void ChooseRandomAnimation() { Get<Animator>()->SetTrigger(RandomOf(idleAnimations)); }
 };
 DESCRIBE(AnimationController, idleAnimations, animationInterval, randomIntervalValue).NotSaved();
 

@@ -52,71 +52,71 @@ bool IsRecord(const Json& value, const std::set<std::string>& names, double most
     return true;
 }
 
-bool IsSoundField(const std::string& name, const Json& field) {
+bool IsValidField(const std::string& name, const Json& field) {
     if (name == "fontData") return IsRecord(field, kFont, kLargestFont);
     if (name == "padding") return IsRecord(field, kSides, kLargest);
     if (name == "text" && field.is_string() && field.get_ref<const std::string&>().size() < kMostLetters) return true;
     return IsPlain(field, kLargest);
 }
 
-bool IsShown(const std::string& component, const Json& value) {
+bool IsValidComponent(const std::string& component, const Json& value) {
     auto shown = kShown.find(component);
     if (shown == kShown.end() || !value.is_object()) return false;
     for (auto& [name, field] : value.items())
-        if (!shown->second.count(name) || !IsSoundField(name, field)) return false;
+        if (!shown->second.count(name) || !IsValidField(name, field)) return false;
     return true;
 }
 
 // Checks one setting of a part, or a component with all of its settings. IsSoundPart checks the parts in it.
-bool IsSoundSetting(const std::string& key, const Json& value, int depth) {
+bool IsValidSetting(const std::string& key, const Json& value, int depth) {
     if (key == "at") return IsPlain(value, kLargest);
     if (key == "turn") return IsNumber(value, 360);
     if (key == "active") return value.is_boolean();
     if (key == "name") return IsWord(value);
     if (key == "below") return depth == 0 && value.is_object();
     if (key == "children") return value.is_array();
-    return IsShown(key, value);
+    return IsValidComponent(key, value);
 }
 
 // Checks a part and all parts in it. "below" has the template's parts by name, "children" is a list of new parts.
-bool IsSoundPart(const Json& part, int depth, size_t& count) {
+bool IsValidPart(const Json& part, int depth, size_t& count) {
     if (!part.is_object() || depth > kDeepest || ++count > kMostParts) return false;
     for (auto& [key, value] : part.items()) {
-        if (!IsSoundSetting(key, value, depth)) return false;
+        if (!IsValidSetting(key, value, depth)) return false;
         if (key != "below" && key != "children") continue;
         for (auto& innerPart : value)
-            if (!IsSoundPart(innerPart, depth + 1, count)) return false;
+            if (!IsValidPart(innerPart, depth + 1, count)) return false;
     }
     return true;
 }
 
-void TakeNoFinger(Json& part);
+void IgnoreFingers(Json& part);
 
-void ChildrenTakeNoFinger(Json& part) {
+void IgnoreFingersInChildren(Json& part) {
     if (part.contains("children"))
-        for (auto& child : part["children"]) TakeNoFinger(child);
+        for (auto& child : part["children"]) IgnoreFingers(child);
 }
 
-void TakeNoFinger(Json& part) {
+void IgnoreFingers(Json& part) {
     for (auto* seen : {"Image", "Text"})
         if (part.contains(seen)) part[seen]["raycastTarget"] = false;
     if (part.contains("Text")) part["Text"]["fontData"]["richText"] = false;
-    ChildrenTakeNoFinger(part);
+    IgnoreFingersInChildren(part);
 }
 
 }  // namespace
 
-bool Layout::IsSound(const std::string& text) {
+bool Layout::IsValid(const std::string& text) {
     size_t count = 0;
-    return text.size() <= kMostBytes && IsSoundPart(Json::parse(text, nullptr, false), 0, count);
+    return text.size() <= kMostBytes && IsValidPart(Json::parse(text, nullptr, false), 0, count);
 }
 
-std::string Layout::Of(const std::string& view, const std::string& text) {
+std::string Layout::ApplyTo(const std::string& view, const std::string& text) {
     auto layout = Json::parse(text);
     for (auto* place : {"at", "turn", "active", "name"}) layout.erase(place);  // the town decides about these
-    ChildrenTakeNoFinger(layout);
+    IgnoreFingersInChildren(layout);
     if (layout.contains("below"))
-        for (auto& part : layout["below"]) ChildrenTakeNoFinger(part);
+        for (auto& part : layout["below"]) IgnoreFingersInChildren(part);
     layout["use"] = view;
     return layout.dump();
 }

@@ -8,7 +8,7 @@
 //     {"below": {"Icon": {"at": [0, 10], "RectTransform": {"sizeDelta": [120, 100]}}},
 //      "children": [{"name": "Star", "at": [60, 60], "Image": {"sprite": "interface/star"}}]}
 struct Layout {
-    static bool IsSound(const std::string& text);
+    static bool IsValid(const std::string& text);
     // The view's template with this layout, as JSON for Content::Build.
-    static std::string Of(const std::string& view, const std::string& text);
+    static std::string ApplyTo(const std::string& view, const std::string& text);
 };

@@ -49,7 +49,7 @@ std::optional<InstallTrackEntry> InstallNotes::TakeOldest() {
     auto now = BinaryDate::LocalTicks(BinaryDate::Now());
     auto isOutdated = [=](auto& entry) { return BinaryDate::LocalTicks(entry._generateTime) + kHour < now; };
     bool hadOutdated = std::erase_if(data.Entries, isOutdated) > 0;
-    auto entry = std::ranges::find(data.Entries, Apps::own, &OrvellaData::InstallTrackEntry::TargetApplication);
+    auto entry = std::ranges::find(data.Entries, Apps::thisApp, &OrvellaData::InstallTrackEntry::TargetApplication);
     std::optional<InstallTrackEntry> note;
     if (entry != data.Entries.end()) {
         note = {entry->SenderApplication, entry->Sender, entry->Customizations};
@@ -84,7 +84,7 @@ std::string SimpleVarReplacer::Replace(std::string text) const {
     return text;
 }
 
-std::string Without(std::string text, char letter) {
+std::string RemoveLetter(std::string text, char letter) {
     std::erase(text, letter);
     return text;
 }

@@ -15,7 +15,7 @@ class SimpleVarReplacer {
     std::vector<std::pair<std::string, std::string>> _replacementList;
 };
 
-std::string Without(std::string text, char letter);
+std::string RemoveLetter(std::string text, char letter);
 
 // Tells a sibling app where the link to it was tapped. The store passes it to the app when it is installed.
 struct InstallTrackEntry {

@@ -11,7 +11,7 @@ static std::vector<RedirectHandlers::Make>& Makers() {
 
 void RedirectHandlers::Add(Make make) { Makers().push_back(make); }
 
-std::vector<std::unique_ptr<IOrvellaRedirectHandler>> RedirectHandlers::GetRedirectHandlers() {
+std::vector<std::unique_ptr<IOrvellaRedirectHandler>> RedirectHandlers::CreateHandlers() {
     std::vector<std::unique_ptr<IOrvellaRedirectHandler>> handlers;
     for (auto make : Makers()) handlers.push_back(make());
     return handlers;
@@ -36,9 +36,9 @@ bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& confi
     SimpleVarReplacer replacer;
     auto add = [&](const std::string& name, const std::string& app) {
         replacer.AddEntry(name, app);
-        replacer.AddEntry(name + "_URL_SAFE", Without(app, '.'));
+        replacer.AddEntry(name + "_URL_SAFE", RemoveLetter(app, '.'));
     };
-    add("APPLICATION_IDENTIFIER", Apps::own);
+    add("APPLICATION_IDENTIFIER", Apps::thisApp);
     add("TARGET_IDENTIFIER", game.BundleIdentifier);
     replacer.AddEntry("SENDER", customizer.FullPath);
     for (auto& [key, value] : game.StringOptions) {
@@ -46,7 +46,7 @@ bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& confi
             replacer.AddEntry(key.substr(1, key.size() - 2), value);
     }
     if (!data.empty()) replacer.AddEntry("ORVELLA_DATA", data);
-    auto page = WebHosts{system->hosts}.Check(replacer.Replace(address));
+    auto page = WebHosts{system->hosts}.AllowedAddress(replacer.Replace(address));
     if (page.empty()) LogWarning("there is no page of " + game.BundleIdentifier + " that may be opened");
     return !page.empty() && OpenPage(page);
 }
@@ -84,7 +84,7 @@ void OrvellaEventsHandler::Initialize(OrvellaSystem* of) {
 
 void OrvellaEventsHandler::Redirect(const OrvellaConfiguration& configuration, const GamesGroup& group,
                                     const GameInfo& game, const Customizer& customizer) {
-    InstallTrackEntry note{Apps::own, customizer.FullPath, customizer.Customizations};
+    InstallTrackEntry note{Apps::thisApp, customizer.FullPath, customizer.Customizations};
     if (!OpenPageOf(configuration, group, game, customizer, note.Encode())) return;
     InstallNotes::Add(game.BundleIdentifier, note);
     SendBatches();
@@ -122,7 +122,7 @@ Routine OrvellaEventsHandler::ReportInstall() {
     if (Preferences::Has(kFetched) || !AnalyticsService::IsAllowed()) co_return;
     auto referrer = Store::InstallReferrer();
     Preferences::Set(kFetched, 1);
-    co_await Ended(referrer);
+    co_await UntilDone(referrer);
     auto entry = InstallTrackEntry::Decode(referrer->value);
     if (!entry) entry = InstallNotes::TakeOldest();
     if (!entry) co_return;

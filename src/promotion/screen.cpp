@@ -32,11 +32,11 @@ class PromotionScreenGroupElement : public KTBehaviour {
     static constexpr Vector2 kLargeTile{240, 240};
     Routine YShow(GamesGroup group) {
         auto games = OrvellaSystem::Instance()->LoadInfosAsync(group);
-        co_await Ended(games);
+        co_await UntilDone(games);
         if (games->value.empty()) Destroy(gameObject);
         if (auto grid = _itemsParent->Get<GridLayoutGroup>(); grid && group.IsTrue("isLarge")) {
             grid->cellSize = kLargeTile;
-            LayoutGroup::Note();
+            LayoutGroup::NoteChange();
         }
         for (auto& game : games->value)
             OrvellaSystem::Instance()
@@ -74,7 +74,7 @@ DESCRIBE(PromotionScreen, _groupsParent, _groupElementHeader, _groupElementPrefa
 METHODS(PromotionScreen, Close);
 
 const struct : ISurroundings {
-    bool GoBack() const override {
+    bool CloseFrontScreen() const override {
         auto screen = GameObject::FindAny<PromotionScreen>();
         if (screen && !UICanvasMainScene::Instance()->HideAll()) screen->Close();  // closes messages in front first
         return bool(screen);
@@ -101,9 +101,9 @@ class PromotionNewsSwitch : public KTBehaviour {
         mark->SetActive(WebHosts::IsAllowed());
     }
 
-    void Ask() { AskGrownUps()->OnAnswered.Add(this, &Self::Switch); }
-    void Switch() {
-        Files()->Allow(!WebHosts::IsAllowed());
+    void Ask() { AskGrownUps()->OnAnswered.Add(this, &Self::ToggleNews); }
+    void ToggleNews() {
+        Files()->SetAllowed(!WebHosts::IsAllowed());
         mark->SetActive(WebHosts::IsAllowed());
     }
 

@@ -36,7 +36,7 @@ void OrvellaSystem::Start() {
     Listen(Files()->OnNews, &Self::UpdateConfig);
     Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::HandleRoomChange);
     KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Orvella, this, &Self::ShowPromotionScreen);
-    for (auto& handler : RedirectHandlers::GetRedirectHandlers()) AddRedirectHandler(std::move(handler));
+    for (auto& handler : RedirectHandlers::CreateHandlers()) AddRedirectHandler(std::move(handler));
     for (auto& handler : _redirectHandlers) handler->Initialize(this);
     UpdateConfig();
 }
@@ -49,7 +49,7 @@ void OrvellaSystem::UpdateConfig() {
 }
 
 Routine OrvellaSystem::YUpdateConfig() {
-    auto ownFile = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::own + ".json");
+    auto ownFile = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::thisApp + ".json");
     auto commonFile = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
     auto names = Files()->GetFileAsync<BundleIdentifierShortner>("BundleIdentifierShortner.json");
     std::vector<Pending<std::string>> texts;  // later texts replace earlier ones
@@ -58,10 +58,10 @@ Routine OrvellaSystem::YUpdateConfig() {
             texts.push_back(Files()->GetFileAsync<TranslationData>(folder + language + ".json"));
     std::vector<std::pair<std::string, Pending<std::string>>> shapes;
     for (std::string view : {"Tile", "SmallTile", "Section", "Header", "Corner", "FramedCorner", "Wide"})
-        shapes.emplace_back("promotion/" + view, Files()->GetFileAsync({"layouts/" + view + ".json", Layout::IsSound}));
-    for (auto& file : {ownFile, commonFile, names}) co_await Ended(file);
-    for (auto& text : texts) co_await Ended(text);
-    for (auto& [view, shape] : shapes) co_await Ended(shape);
+        shapes.emplace_back("promotion/" + view, Files()->GetFileAsync({"layouts/" + view + ".json", Layout::IsValid}));
+    for (auto& file : {ownFile, commonFile, names}) co_await UntilDone(file);
+    for (auto& text : texts) co_await UntilDone(text);
+    for (auto& [view, shape] : shapes) co_await UntilDone(shape);
 
     auto& text = ownFile->value.empty() ? commonFile->value : ownFile->value;
     if (text.empty()) co_return;
@@ -75,7 +75,7 @@ Routine OrvellaSystem::YUpdateConfig() {
         for (auto& entry : ParseJson<TranslationData>(file->value).Entries) translations[entry.Key] = entry.Translation;
     }
     for (auto& [view, shape] : shapes)
-        if (!shape->value.empty()) layouts[view] = Layout::Of(view, shape->value);
+        if (!shape->value.empty()) layouts[view] = Layout::ApplyTo(view, shape->value);
     ConfigurationChanged();
     HandleRoomChange();
 }
@@ -137,11 +137,11 @@ Routine OrvellaSystem::LoadInfos(GamesGroup group, std::shared_ptr<Answer<std::v
     // Games on this device are shown without waiting for the host's. Those come later.
     bool isAnyHere = std::ranges::any_of(files, [](auto& file) { return !file->value.empty(); });
     if (!isAnyHere)
-        for (auto& file : files) co_await Ended(file);
+        for (auto& file : files) co_await UntilDone(file);
     for (auto& file : files) {
         if (file->value.empty()) continue;
         auto game = ParseJson<GameInfo>(file->value);
-        if (game.BundleIdentifier != Apps::own) answer->value.push_back(std::move(game));
+        if (game.BundleIdentifier != Apps::thisApp) answer->value.push_back(std::move(game));
     }
     if (group.IsTrue("randomize_order")) KTUtilities::Shuffle(answer->value);
     auto isNew = [](const GameInfo& game) { return game.IsTrue("new_game"); };
@@ -174,7 +174,7 @@ void OrvellaSystem::ListenImpression(const GamesGroup& group, const GameInfo& ga
 void OrvellaSystem::ListenGameClick(const GamesGroup& group, const GameInfo& game, const Customizer& customizer) {
     GPSAppHandler::GetInstalledApplications();
     if (GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier)) {
-        GPSAppHandler::GoTo(game.BundleIdentifier);
+        GPSAppHandler::SaveAndOpenApp(game.BundleIdentifier);
         return;
     }
     if (Network::Reachable() == Reachability::None) {

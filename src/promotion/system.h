@@ -44,7 +44,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     void ListenGameClick(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
     void ListenImpression(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
     void AddRedirectHandler(std::unique_ptr<IOrvellaRedirectHandler> handler);
-    void NoteDisplay(const std::string& banner, bool isShown) { displays[banner] = isShown ? "is_shown" : "hidden"; }
+    void RecordDisplay(const std::string& banner, bool isShown) { displays[banner] = isShown ? "is_shown" : "hidden"; }
 
     void Start() override;
 

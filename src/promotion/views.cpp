@@ -61,7 +61,7 @@ Routine PromotionScreenGameElement::YShow(Wait turn) {
         if (self) self->ShowProgress(progress, total);
     };
     auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(game.Picture(kGameIcon), showProgress);
-    co_await Ended(icon);
+    co_await UntilDone(icon);
     if (self) {
         SetMark(_isWorkingGameObject, false);
         SetMark(_noInternetGameObject, !icon->value && Network::Reachable() == Reachability::None);
@@ -106,20 +106,20 @@ Customizer GameSlides::PlacementOf(const GameInfo& game) const {
 
 Routine GameSlides::YShow() {
     auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
-    co_await Ended(loaded);
+    co_await UntilDone(loaded);
     auto games = loaded->value;
     std::erase_if(games, [](auto& game) { return GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier); });
     for (size_t number = 0; !games.empty();) {
         number %= games.size();
         auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(PictureOf(games[number]));
         auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(games[number].Picture(kGameIcon));
-        co_await Ended(picture);
-        co_await Ended(icon);
+        co_await UntilDone(picture);
+        co_await UntilDone(icon);
         if (!picture->value) {
             games.erase(games.begin() + long(number));
             continue;
         }
-        Present(games[number], picture->value, icon->value);
+        ShowGame(games[number], picture->value, icon->value);
         ++number;
         OrvellaSystem::Instance()->ListenImpression(group, *activeGame, PlacementOf(*activeGame));
         if (games.size() == 1) co_return;
@@ -128,7 +128,7 @@ Routine GameSlides::YShow() {
     Destroy(gameObject);
 }
 
-void GameSlides::Present(const GameInfo& game, const Ref<Sprite>& picture, const Ref<Sprite>& icon) {
+void GameSlides::ShowGame(const GameInfo& game, const Ref<Sprite>& picture, const Ref<Sprite>& icon) {
     constexpr float kFade = 0.4f;
     activeGame = game;
     ShowTranslated(_titleText, game.Text("game_name"));

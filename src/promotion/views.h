@@ -67,7 +67,7 @@ class GameSlides : public KTBehaviour {
     std::string PictureOf(const GameInfo& game) const;
     Customizer PlacementOf(const GameInfo& game) const;
     Routine YShow();
-    void Present(const GameInfo& game, const Ref<Sprite>& picture, const Ref<Sprite>& icon);
+    void ShowGame(const GameInfo& game, const Ref<Sprite>& picture, const Ref<Sprite>& icon);
     void ResizeTargetRectTransform(const Sprite& picture);
 
     GamesGroup group;

@@ -14,7 +14,7 @@ uint32_t Mix(uint32_t sum, std::string_view bytes) {
     for (unsigned char byte : bytes) sum = Mix(sum, byte);
     return sum;
 }
-uint16_t Short(uint32_t sum) { return uint16_t(sum ^ sum >> 16); }
+uint16_t FoldTo16Bits(uint32_t sum) { return uint16_t(sum ^ sum >> 16); }
 
 uint32_t SumOf(const void* value, const ValueType& type, int depth);
 
@@ -57,7 +57,7 @@ uint32_t SumOf(const void* value, const ValueType& type, int depth) {
 
 }  // namespace
 
-uint16_t ContentRecord::ChecksumOf(const void* value, const ValueType& type) { return Short(SumOf(value, type, 0)); }
+uint16_t ContentRecord::ChecksumOf(const void* value, const ValueType& type) { return FoldTo16Bits(SumOf(value, type, 0)); }
 
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
 uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
@@ -67,19 +67,19 @@ uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
     uint32_t sum = 1;
     for (float part : {position.x, position.y + lift, transform.LocalEuler().z, scale.x, scale.y})
         sum = Mix(sum, uint32_t(std::lround(std::clamp(part, -1e6f, 1e6f) * 50)));
-    return Short(sum);
+    return FoldTo16Bits(sum);
 }
 
 uint16_t ContentRecord::ChecksumOfState(const GameObject& object) {
-    return Short(Mix(Mix(Mix(object.ActiveSelf(), uint32_t(object.Layer())), uint32_t(object.hideFlags)), object.tag));
+    return FoldTo16Bits(Mix(Mix(Mix(object.ActiveSelf(), uint32_t(object.Layer())), uint32_t(object.hideFlags)), object.tag));
 }
 
-static const ValueType& Inner(const Field& field) {
+static const ValueType& ElementTypeOf(const Field& field) {
     return field.value->kind == Kind::List ? *field.value->element : *field.value;
 }
 
 bool ContentRecord::RefersToUnsaved(const Field& field) {
-    auto& value = Inner(field);
+    auto& value = ElementTypeOf(field);
     return value.kind == Kind::Reference && !value.type->saved;
 }
 
@@ -91,7 +91,7 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
             // The numbers of objects. Mostly the scene gives them at the start. Fields that refer to an object by its
             // number (KTIdentifierHolder) are called ID, too: a town that was played keeps both, so they still match.
             bool isNumber = field.name == "ID" && field.value->kind != Kind::String;
-            if (field.saved && type.saved && !isNumber && Inner(field).kind != Kind::Opaque && field.value->copy &&
+            if (field.saved && type.saved && !isNumber && ElementTypeOf(field).kind != Kind::Opaque && field.value->copy &&
                 !RefersToUnsaved(field))
                 fields.push_back(&field);
         });
@@ -100,20 +100,20 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
 
 ContentRecord::ContentRecord(const std::vector<GameObject*>& parts) {
     for (auto* part : parts)
-        part->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+        part->AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
             Add(*node->gameObject);
             return false;
         });
 }
 
 void ContentRecord::Add(const GameObject& object) {
-    Entry entry{ChecksumOfPlace(object), ChecksumOfState(object), {}};
+    ObjectRecord entry{ChecksumOfPlace(object), ChecksumOfState(object), {}};
     for (auto* component : object.Components()) {
         auto& type = component->GetType();
         if (!type.saved || &type == &TypeOf<Transform>()) continue;
         auto& fields = FieldsOf(type);
         Snapshot snapshot{Hash(type.name), {}};
-        for (auto* field : fields) snapshot.values.push_back(ChecksumOf(field->In(component), *field->value));
+        for (auto* field : fields) snapshot.checksums.push_back(ChecksumOf(field->In(component), *field->value));
         if (auto [keys, isNew] = classes.try_emplace(snapshot.type); isNew)
             for (auto* field : fields) keys->second.push_back(field->key);
         auto [number, isNew] = snapshotIndexes.emplace(std::move(snapshot), uint32_t(snapshots.size()));
@@ -140,7 +140,7 @@ std::string ContentRecord::Bytes() const {
     writer.Write(uint32_t(snapshots.size()));
     for (auto* snapshot : snapshots) {
         writer.Write(snapshot->type);
-        for (auto value : snapshot->values) writer.Write(value);  // one for each field of the class
+        for (auto value : snapshot->checksums) writer.Write(value);  // one for each field of the class
     }
     int32_t file = 0;
     for (auto& [object, entry] : entries) {
@@ -162,10 +162,10 @@ std::string ContentRecord::Bytes() const {
     return {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Bytes().size()};
 }
 
-bool ContentRecord::IsOfToday(std::string_view saved) { return saved.starts_with(Content::Version()); }
-bool ContentRecord::IsSound(std::string_view saved) {
+bool ContentRecord::IsCurrent(std::string_view saved) { return saved.starts_with(Content::Version()); }
+bool ContentRecord::IsValid(std::string_view saved) {
     auto read = [&] { ContentRecord record(saved); };
-    return !saved.empty() && (IsOfToday(saved) || Guarded(nullptr, "reading what content was", read));
+    return !saved.empty() && (IsCurrent(saved) || RunGuarded(nullptr, "reading what content was", read));
 }
 
 ContentRecord::ContentRecord(std::string_view saved) {
@@ -179,8 +179,8 @@ ContentRecord::ContentRecord(std::string_view saved) {
     }
     for (auto count = reader.Read<uint32_t>(); count > 0; --count) {
         Snapshot snapshot{reader.Read<int32_t>(), {}};
-        snapshot.values.resize(classes[snapshot.type].size());
-        for (auto& value : snapshot.values) value = reader.Read<uint16_t>();
+        snapshot.checksums.resize(classes[snapshot.type].size());
+        for (auto& value : snapshot.checksums) value = reader.Read<uint16_t>();
         snapshots.push_back(&snapshotIndexes.emplace(std::move(snapshot), uint32_t(snapshots.size())).first->first);
     }
     for (int32_t file = 0;;) {
@@ -189,7 +189,7 @@ ContentRecord::ContentRecord(std::string_view saved) {
             if (!(file = reader.Read<int32_t>())) return;
             continue;
         }
-        Entry entry{reader.Read<uint16_t>(), reader.Read<uint16_t>(), {}};
+        ObjectRecord entry{reader.Read<uint16_t>(), reader.Read<uint16_t>(), {}};
         entry.snapshots.resize(reader.Read<uint8_t>());
         for (auto& snapshot : entry.snapshots) {
             snapshot = reader.Read<uint16_t>();
@@ -200,7 +200,7 @@ ContentRecord::ContentRecord(std::string_view saved) {
     }
 }
 
-const ContentRecord::Entry* ContentRecord::Find(const GameObject& object) const {
+const ContentRecord::ObjectRecord* ContentRecord::Find(const GameObject& object) const {
     auto entry = entries.find(object.sceneOrigin);
     if (entry == entries.end() && object.templateOrigin.IsPart()) entry = entries.find(object.templateOrigin);
     return entry == entries.end() ? nullptr : &entry->second;
@@ -217,15 +217,15 @@ bool ContentRecord::HasClass(const Type& type) const {
     return isKnown(type.name) || std::ranges::any_of(type.oldNames, isKnown);
 }
 
-const ContentRecord::Snapshot* ContentRecord::Find(const Entry& object, const Type& type, int index) const {
+const ContentRecord::Snapshot* ContentRecord::Find(const ObjectRecord& object, const Type& type, int index) const {
     for (uint32_t number : object.snapshots)
         if (IsNameOf(snapshots[number]->type, type) && index-- == 0) return snapshots[number];
     return nullptr;
 }
 
-std::optional<uint16_t> ContentRecord::Value(const Snapshot& snapshot, const Field& field) const {
+std::optional<uint16_t> ContentRecord::FindChecksum(const Snapshot& snapshot, const Field& field) const {
     auto& keys = classes.at(snapshot.type);
     auto key = std::find(keys.begin(), keys.end(), field.key);
     if (key == keys.end()) return {};
-    return snapshot.values[key - keys.begin()];
+    return snapshot.checksums[key - keys.begin()];
 }

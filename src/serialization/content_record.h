@@ -14,26 +14,26 @@ class ContentRecord {
     ContentRecord(const ContentRecord&) = delete;                   // its members point to each other
     void Add(const GameObject& object);                             // without those below it
     std::string Bytes() const;
-    static bool IsOfToday(std::string_view saved);  // content hasn't changed since then
-    static bool IsSound(std::string_view saved);
+    static bool IsCurrent(std::string_view saved);  // content hasn't changed since then
+    static bool IsValid(std::string_view saved);
 
     struct Snapshot {  // the values of a component
         int32_t type = 0;
-        std::vector<uint16_t> values;  // a checksum of each saved field
+        std::vector<uint16_t> checksums;  // a checksum of each saved field
         auto operator<=>(const Snapshot&) const = default;
     };
-    struct Entry {  // an object
+    struct ObjectRecord {  // an object
         uint16_t placeChecksum = 0, stateChecksum = 0;
         std::vector<uint32_t> snapshots;
-        bool operator==(const Entry&) const = default;
+        bool operator==(const ObjectRecord&) const = default;
     };
 
     bool HasClass(const Type& type) const;
-    const Entry* Find(const GameObject& object) const;
+    const ObjectRecord* Find(const GameObject& object) const;
     // Null when there was no such component, or when it wasn't saved.
-    const Snapshot* Find(const Entry& object, const Type& type, int index) const;
+    const Snapshot* Find(const ObjectRecord& object, const Type& type, int index) const;
     // Empty when the class had no such field.
-    std::optional<uint16_t> Value(const Snapshot& snapshot, const Field& field) const;
+    std::optional<uint16_t> FindChecksum(const Snapshot& snapshot, const Field& field) const;
 
     static uint16_t ChecksumOf(const void* value, const ValueType& type);
     // lift: as if the object were higher by that.
@@ -46,5 +46,5 @@ class ContentRecord {
     std::map<int32_t, std::vector<int32_t>> classes;  // the keys of a class's fields, by the hash of its name
     std::map<Snapshot, uint32_t> snapshotIndexes;     // of each snapshot in snapshots: many components share one
     std::vector<const Snapshot*> snapshots;
-    std::map<Origin, Entry> entries;  // copies of a template share its entries, unless they differ
+    std::map<Origin, ObjectRecord> entries;  // copies of a template share its entries, unless they differ
 };

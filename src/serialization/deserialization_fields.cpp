@@ -12,7 +12,7 @@ bool IsMadeOfFloats(Kind kind) {
 
 }  // namespace
 
-bool DeserializationTree::IsSound(const void* floats, size_t size) {
+bool DeserializationTree::AreUsable(const void* floats, size_t size) {
     for (size_t at = 0; at < size; at += sizeof(float)) {
         float number;
         std::memcpy(&number, static_cast<const char*>(floats) + at, sizeof(number));
@@ -30,7 +30,7 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
         auto* field = data.Find(key, nextField);
         if (!field) return;  // another version of the class had it
         if (!field->value) {
-            auto isOn = value.ReadObject();
+            auto isOn = value.ReadBlock();
             static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && isOn.ReadBool());
             return;
         }
@@ -44,7 +44,7 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
         bool isAlwaysSaved = field.value && field.when == SavedField::Always;
         if (!isAlwaysSaved || isFieldRead[firstMark + i]) continue;
         isComplete = false;  // then the field that holds this record counts as missing, too
-        if (object == component) restoration.NoteLackingValue(component, field.offset);
+        if (object == component) restoration.AddMissingValue(component, field.offset);
     }
     isFieldRead.resize(firstMark);
 }
@@ -56,7 +56,7 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
         case Kind::Record:
         case Kind::LayerMask:
         case Kind::Bounds: {
-            auto record = body.ReadObject();
+            auto record = body.ReadBlock();
             if (!record.IsNull())
                 ReadRecordValue(record, field, type, value);
             else if (type.reset)
@@ -64,14 +64,14 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
             return;
         }
         case Kind::List: {
-            auto list = body.ReadObject();
+            auto list = body.ReadBlock();
             ReadList(list, field, value);
             return;
         }
         default: break;
     }
     if (field.when == SavedField::IfOn || field.when == SavedField::IfOff) {
-        body.ReadObject();
+        body.ReadBlock();
         *static_cast<bool*>(value) = field.when == SavedField::IfOn;
         return;
     }
@@ -89,18 +89,18 @@ void DeserializationTree::ReadField(SerializationReader& body, const SavedField&
         case Kind::Reference: type.set(value, GetObjectDependency(body.Read<int32_t>())); return;
         default: {
             std::array<char, 16> before;
-            bool isWatched = field.isEngines && IsMadeOfFloats(type.kind);
+            bool isWatched = field.isUsedByEngine && IsMadeOfFloats(type.kind);
             if (isWatched) std::memcpy(before.data(), value, size);
             body.Read(value, size);
-            if (isWatched && !IsSound(value, size)) std::memcpy(value, before.data(), size);
+            if (isWatched && !AreUsable(value, size)) std::memcpy(value, before.data(), size);
         }
     }
 }
 
 void DeserializationTree::Resize(SerializationReader& body, const ValueType& type, void* list, size_t count) {
-    if (count > memory / type.element->size)
+    if (count > memoryLeft / type.element->size)
         body.Fail("lists that are too long, of " + std::to_string(count) + " elements");
-    memory -= count * type.element->size;
+    memoryLeft -= count * type.element->size;
     type.resize(list, count);
 }
 
@@ -116,11 +116,11 @@ void DeserializationTree::ReadList(SerializationReader& body, const SavedField& 
                 Resize(body, type, list, count);
                 for (size_t i = 0; i < count; ++i)
                     *static_cast<std::string*>(type.at(list, i)) =
-                        body.ReadUnits(size_t(std::max(body.Read<int32_t>(), 0)));
+                        body.ReadUtf16(size_t(std::max(body.Read<int32_t>(), 0)));
                 return;
             }
             case Kind::Reference: {
-                size_t count = body.Left() / sizeof(int32_t);
+                size_t count = body.BytesLeft() / sizeof(int32_t);
                 Resize(body, type, list, count);
                 for (size_t i = 0; i < count; ++i)
                     element.set(type.at(list, i), GetObjectDependency(body.Read<int32_t>()));
@@ -132,24 +132,24 @@ void DeserializationTree::ReadList(SerializationReader& body, const SavedField& 
                 size_t count = body.ReadCount(sizeof(int32_t));
                 Resize(body, type, list, count);
                 for (size_t i = 0; i < count; ++i) {
-                    auto record = body.ReadObject();
+                    auto record = body.ReadBlock();
                     if (!record.IsNull()) ReadRecordValue(record, field, element, type.at(list, i));
                 }
                 return;
             }
             default: {
-                if (body.Left() % element.size) body.Fail("a list that ends within an element");
-                size_t count = body.Left() / element.size;
-                if (field.isEngines && element.kind == Kind::Vector2 && count > kMostPoints)
+                if (body.BytesLeft() % element.size) body.Fail("a list that ends within an element");
+                size_t count = body.BytesLeft() / element.size;
+                if (field.isUsedByEngine && element.kind == Kind::Vector2 && count > kMostPoints)
                     body.Fail("an outline of " + std::to_string(count) + " points");
                 Resize(body, type, list, count);
                 if (element.kind == Kind::Bool) {
                     for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
                     return;
                 }
-                size_t size = body.Left();
+                size_t size = body.BytesLeft();
                 body.Read(type.at(list, 0), size);
-                if (field.isEngines && IsMadeOfFloats(element.kind) && !IsSound(type.at(list, 0), size))
+                if (field.isUsedByEngine && IsMadeOfFloats(element.kind) && !AreUsable(type.at(list, 0), size))
                     type.resize(list, 0);
             }
         }
@@ -160,8 +160,8 @@ void DeserializationTree::ReadRecordValue(SerializationReader& body, const Saved
     if (type.kind == Kind::Record) {
         if (depth > 100) body.Fail("records that hold each other without an end");
         ++depth;
-        if (field.record->form)
-            field.record->form->read(value, body, *this);
+        if (field.record->codec)
+            field.record->codec->read(value, body, *this);
         else
             ReadFields(body, value, *field.record);
         --depth;

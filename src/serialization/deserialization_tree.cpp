@@ -46,21 +46,21 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
     std::reverse(recordsWithFields.begin() + components, recordsWithFields.end());
     std::rotate(recordsWithFields.begin(), recordsWithFields.begin() + components, recordsWithFields.end());
     for (auto* record : recordsWithFields)
-        Guarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
+        RunGuarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
     restoration.sleepingObjects.insert(restoration.sleepingObjects.end(), objects.begin(), objects.end());
     return tops;
 }
 
 void DeserializationTree::ReadHeaders() {
     constexpr size_t kHead = 12;
-    size_t count = std::min<size_t>(stream.Read<uint32_t>(), stream.Left() / kHead);
+    size_t count = std::min<size_t>(stream.Read<uint32_t>(), stream.BytesLeft() / kHead);
     records.reserve(count);
     byId.reserve(count);
     int unknown = 0;
     while (stream.InObject()) {
         auto id = stream.Read<int32_t>();
         auto typeId = stream.Read<int32_t>();
-        auto body = stream.ReadObject();
+        auto body = stream.ReadBlock();
         if (!id || !byId.emplace(id, records.size()).second) {
             if (isWhole) LogError(body.Describe("a second object with the number " + std::to_string(id)));
             isWhole = false;
@@ -112,8 +112,8 @@ std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Recor
     if (!ReadSceneHeader(record.body)) return {};
     auto* object = GameObject::CreateAsleep(record.body.ReadString(), parent);
     if (!isTop) {
-        object->sceneOrigin = parent->gameObject->sceneOrigin.Below(object->name);
-        object->templateOrigin = parent->gameObject->templateOrigin.Below(object->name);
+        object->sceneOrigin = parent->gameObject->sceneOrigin.ForChild(object->name);
+        object->templateOrigin = parent->gameObject->templateOrigin.ForChild(object->name);
     }
     record.object = object;
     objects.push_back(object);
@@ -196,7 +196,7 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
     transform->SetLocalPosition(position);
     transform->SetLocalScale(scale);
     transform->SetLocalRotation(rotation);
-    if (!IsSound(&transform->ToWorld(), sizeof(Matrix))) {
+    if (!AreUsable(&transform->ToWorld(), sizeof(Matrix))) {
         LogError(body.Describe(object->Path() + " stood nowhere in the world"));
         transform->SetLocalPosition({});
         transform->SetLocalScale({1, 1, 1});
@@ -254,7 +254,7 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
     record->isTried = true;
     bool fieldsFollow = false;
     auto object =
-        InstanceProvider::For(*record->data->type).getInstance(*record->data->type, record->body, *this, fieldsFollow);
+        InstanceProvider::For(*record->data->type).findOrMake(*record->data->type, record->body, *this, fieldsFollow);
     record->object = object;
     if (fieldsFollow) recordsWithFields.push_back(record);
     heldAssets.push_back(std::move(object));
@@ -268,13 +268,13 @@ void DeserializationTree::ReadBody(Record& record) {
     component = As<Component>(record.object);
     isFieldRead.clear();
     try {
-        if (data.form)
-            data.form->read(record.object, record.body, *this);
+        if (data.codec)
+            data.codec->read(record.object, record.body, *this);
         else
             ReadFields(record.body, record.object, data);
     } catch (const StreamError& error) { Report(error); } catch (const std::bad_alloc&) {
         throw;
-    } catch (...) { LogFailure(record.object, "being loaded"); }
+    } catch (...) { LogCurrentException(record.object, "being loaded"); }
 }
 
 void DeserializationTree::Report(const StreamError& error) const {

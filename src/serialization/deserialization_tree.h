@@ -48,7 +48,7 @@ class DeserializationTree {
                 body = field;
                 depth = before;
             }
-            if (body.Left() == field.Left()) body.ReadObject();
+            if (body.BytesLeft() == field.BytesLeft()) body.ReadBlock();
         }
     }
 
@@ -77,7 +77,7 @@ class DeserializationTree {
     void Report(const StreamError& error) const;
 
     // Whether the engine can calculate with these floats: they are finite and not huge.
-    static bool IsSound(const void* floats, size_t size);
+    static bool AreUsable(const void* floats, size_t size);
     void ReadFields(SerializationReader& body, void* object, const Data& data);
     void ReadField(SerializationReader& body, const SavedField& field, void* value);
     void ReadList(SerializationReader& body, const SavedField& field, void* list);
@@ -99,5 +99,5 @@ class DeserializationTree {
     bool isComplete = true;         // false: the value that was read last lacked a field
     bool isWhole = true;            // every object is there, in its place
     int depth = 0;                  // how many records within records are being read
-    size_t memory = 256 << 20;      // bytes that lists may still take: a small stream can ask for huge lists
+    size_t memoryLeft = 256 << 20;      // bytes that lists may still take: a small stream can ask for huge lists
 };

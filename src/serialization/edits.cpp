@@ -68,7 +68,7 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
 }
 
 // Keeps the object's new and changed components, or all of them if it may be remade. True when any is new or changed.
-bool Edits::CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change) {
+bool Edits::CompareComponents(GameObject* object, const ContentRecord::ObjectRecord* entry, Change& change) {
     bool isEdited = false;
     size_t keptCount = 0;  // components that content has already had
     auto keep = [&](Component* component, const Originals::Fields& fields, const Snapshot* snapshot) {
@@ -116,22 +116,22 @@ bool Edits::IsInContent(Origin origin) const {
     return file != pathHashes.end() && file->second.contains(origin.pathHash);
 }
 
-bool Edits::IsTakenOut(const GameObject& object) const {
+bool Edits::IsRemovedFromContent(const GameObject& object) const {
     return pathHashes.contains(object.sceneOrigin.file) && !object.sceneOrigin.IsCopy() &&
            !IsInContent(object.sceneOrigin);
 }
 
-void Edits::SetOrigin(GameObject* takenOut, Origin newOrigin) {
-    for (auto* child : takenOut->transform->Children()) {
+void Edits::SetOrigin(GameObject* removedObject, Origin newOrigin) {
+    for (auto* child : removedObject->transform->Children()) {
         auto& part = *child->gameObject;
-        if (!IsTakenOut(part) || !part.IsAtHome()) continue;
-        auto origin = newOrigin.Below(part.name);
+        if (!IsRemovedFromContent(part) || !part.HasOriginalParent()) continue;
+        auto origin = newOrigin.ForChild(part.name);
         // Parts with equal names have consecutive hashes.
-        origin.pathHash += part.sceneOrigin.pathHash - takenOut->sceneOrigin.Below(part.name).pathHash;
+        origin.pathHash += part.sceneOrigin.pathHash - removedObject->sceneOrigin.ForChild(part.name).pathHash;
         SetOrigin(&part, origin);
     }
-    KeepRecord(*takenOut, newOrigin);
-    takenOut->sceneOrigin = newOrigin;
+    KeepRecord(*removedObject, newOrigin);
+    removedObject->sceneOrigin = newOrigin;
 }
 
 void Edits::KeepRecord(const GameObject& thing, Origin newOrigin) {
@@ -148,16 +148,16 @@ const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) c
 // False once the child has carried or pushed the thing away: then the child's place wins.
 bool Edits::IsInItsPlace(const GameObject& object) const {
     auto* entry = recordAtSave.Find(object);
-    if (!entry || !object.IsAtHome()) return false;
+    if (!entry || !object.HasOriginalParent()) return false;
     // A thing sinks a little on its shelf. That may have taken it to the next of the steps to which places are rounded.
     constexpr float kMostSunk = 0.01f;
-    return traits.isInSlot(object) || entry->placeChecksum == ContentRecord::ChecksumOfPlace(object) ||
+    return traits.isInSingleSocket(object) || entry->placeChecksum == ContentRecord::ChecksumOfPlace(object) ||
            entry->placeChecksum == ContentRecord::ChecksumOfPlace(object, kMostSunk);
 }
 
 bool Edits::IsValueAtSave(const void* value, const Field& field, const Snapshot& snapshot) const {
-    auto valueAtSave = recordAtSave.Value(snapshot, field);
-    return valueAtSave && *valueAtSave == ContentRecord::ChecksumOf(value, *field.value);
+    auto checksumAtSave = recordAtSave.FindChecksum(snapshot, field);
+    return checksumAtSave && *checksumAtSave == ContentRecord::ChecksumOf(value, *field.value);
 }
 
 void Edits::UpdatePlacement(GameObject* thing, const Placement& placement) const {
@@ -172,33 +172,33 @@ void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) c
     for (auto* component : std::vector(thing->Components())) {
         auto* type = &component->GetType();
         if (!type->saved || type->Is(TypeOf<Transform>())) continue;
-        bool isContents = entry && recordAtSave.Find(*entry, *type, count[type]++);
+        bool isFromContent = entry && recordAtSave.Find(*entry, *type, count[type]++);
         if (auto still = std::find(kept.begin(), kept.end(), type); still != kept.end())
             kept.erase(still);
-        else if (isContents)
+        else if (isFromContent)
             DestroyNow(component);
     }
 }
 
 // All below it was taken out of the content together with it: nobody has put anything there.
-bool Edits::IsEmpty(const GameObject& takenOut) const {
-    return !takenOut.EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+bool Edits::IsEmpty(const GameObject& removedObject) const {
+    return !removedObject.AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
-        if (&part == &takenOut) return false;
+        if (&part == &removedObject) return false;
         if (!part.sceneOrigin.IsInScene()) return traits.isThing(part);  // it was made while playing, like a cake
-        return !IsTakenOut(part) || !part.IsAtHome();
+        return !IsRemovedFromContent(part) || !part.HasOriginalParent();
     });
 }
 
 // Whether content alone decides where the value's references lead. Such references find their objects again after a
 // restart. Lists of other references may be piles and queues, which belong to play.
-static bool IsWiring(const ValueType& value) {
-    if (value.kind == Kind::List) return IsWiring(*value.element);
+static bool BelongsToContent(const ValueType& value) {
+    if (value.kind == Kind::List) return BelongsToContent(*value.element);
     if (value.kind != Kind::Record || value.type->keepPlayed) return false;
-    bool isWiring = value.type->contentWins;
+    bool belongsToContent = value.type->contentWins;
     value.type->EachField(
-        [&](const Field& field) { isWiring |= field.value->kind == Kind::Record && IsWiring(*field.value); });
-    return isWiring;
+        [&](const Field& field) { belongsToContent |= field.value->kind == Kind::Record && BelongsToContent(*field.value); });
+    return belongsToContent;
 }
 
 // Whether the value refers to an object that is gone.
@@ -214,10 +214,10 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* newV
                       const Snapshot& snapshot) const {
     auto& type = *field.value;
     void* played = field.In(component);
-    bool isNewField = !recordAtSave.Value(snapshot, field);
+    bool isNewField = !recordAtSave.FindChecksum(snapshot, field);
     if (isNewField || IsValueAtSave(played, field, snapshot) ||
-        (component->GetType().contentWins && component->gameObject->IsAtHome()) ||
-        (leadsSomewhere && (IsWiring(type) || IsBroken(played, type)))) {
+        (component->GetType().contentWins && component->gameObject->HasOriginalParent()) ||
+        (leadsSomewhere && (BelongsToContent(type) || IsBroken(played, type)))) {
         type.copy(played, newValue);
         return true;
     }

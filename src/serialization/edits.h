@@ -7,7 +7,7 @@ struct ObjectTraits {
     using Test = bool (*)(const GameObject&);
     Test isCharacter;  // it mustn't be in the town twice
     Test isThing;      // it can be carried
-    Test isInSlot;     // it is in a hand, on a hook …: that holds one thing, and decides where the thing is
+    Test isInSingleSocket;     // it is in a hand, on a hook …: that holds one thing, and decides where the thing is
 };
 
 // What has changed in the content since a town was saved. Decides whether the content or the child wins where both have
@@ -50,7 +50,7 @@ class Edits {
     std::vector<Placement> newcomers;       // parents first
     std::vector<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const std::vector<EditedComponent>& ComponentsOf(const GameObject& object);
-    bool IsTakenOut(const GameObject& object) const;  // content no longer has it
+    bool IsRemovedFromContent(const GameObject& object) const;  // content no longer has it
 
     // ---- Who wins? Content wins as long as the child hasn't changed the thing.
     void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
@@ -60,21 +60,21 @@ class Edits {
     // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
     void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
-    bool IsLeftInPlace(const GameObject& takenOut) const { return IsInItsPlace(takenOut) && IsEmpty(takenOut); }
+    bool IsLeftInPlace(const GameObject& removedObject) const { return IsInItsPlace(removedObject) && IsEmpty(removedObject); }
     bool IsInItsPlace(const GameObject& object) const;
-    bool IsEmpty(const GameObject& takenOut) const;
+    bool IsEmpty(const GameObject& removedObject) const;
 
     // Whether the value is still the one that content had when the town was saved. False for a new field.
     bool IsValueAtSave(const void* value, const Field& field, const Snapshot& snapshot) const;
     // Content has moved the object to this origin, with its parts.
-    void SetOrigin(GameObject* takenOut, Origin newOrigin);
+    void SetOrigin(GameObject* removedObject, Origin newOrigin);
     // Call it before the thing gets a new origin or template. SnapshotBefore then finds the thing's old record.
     void KeepRecord(const GameObject& thing, Origin newOrigin);
     const Snapshot* SnapshotBefore(const Originals::Part& component) const;
 
   private:
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);
-    bool CompareComponents(GameObject* object, const ContentRecord::Entry* entry, Change& change);
+    bool CompareComponents(GameObject* object, const ContentRecord::ObjectRecord* entry, Change& change);
     bool IsInContent(Origin origin) const;
 
     const Originals& originals;
@@ -82,5 +82,5 @@ class Edits {
     std::unordered_map<int32_t, std::unordered_set<int32_t>> pathHashes;  // of what content has now, by file
     std::map<Origin, std::vector<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
-    std::map<Origin, const ContentRecord::Entry*> keptRecords;
+    std::map<Origin, const ContentRecord::ObjectRecord*> keptRecords;
 };

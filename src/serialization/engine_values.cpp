@@ -21,7 +21,7 @@ void ReadKey(Keyframe& key, SerializationReader& body, DeserializationTree&) {
     key = {time, value, inTangent, outTangent, inWeight, outWeight, body.Read<WeightedMode>()};
 }
 
-const SavedAs<Keyframe> keys(WriteKey, ReadKey);
+const CodecFor<Keyframe> keys(WriteKey, ReadKey);
 
 // ---- arguments of methods
 
@@ -67,8 +67,8 @@ void ReadAnimationEvent(AnimationEvent& event, SerializationReader& body, Deseri
     event.argument = ReadArgument(body);
 }
 
-const SavedAs<AnimationKey> animationKeys(WriteAnimationKey, ReadAnimationKey);
-const SavedAs<AnimationEvent> animationEvents(WriteAnimationEvent, ReadAnimationEvent);
+const CodecFor<AnimationKey> animationKeys(WriteAnimationKey, ReadAnimationKey);
+const CodecFor<AnimationEvent> animationEvents(WriteAnimationEvent, ReadAnimationEvent);
 
 // ---- what widgets set off
 
@@ -81,7 +81,7 @@ void ReadCall(WidgetCall& call, SerializationReader& body, DeserializationTree& 
     tree.ReadFields(body, &call, TypeOf<WidgetCall>());
 }
 
-const SavedAs<WidgetCall> calls(WriteCall, ReadCall);
+const CodecFor<WidgetCall> calls(WriteCall, ReadCall);
 
 // ---- materials
 
@@ -114,8 +114,8 @@ void WriteValues(Material& material, SerializationTree& tree) {
 }
 
 void ReadValues(Material& material, SerializationReader block, DeserializationTree& tree) {
-    auto ids = block.ReadObject();
-    auto kinds = block.ReadObject();
+    auto ids = block.ReadBlock();
+    auto kinds = block.ReadBlock();
     while (ids.InObject()) {
         ShaderId id(ids.Read<int32_t>());
         bool has = material.Has(id);
@@ -156,7 +156,7 @@ void WriteMaterial(Material& material, SerializationTree& tree) {
 
 void ReadMaterial(Material& material, SerializationReader& body, DeserializationTree& tree) {
     tree.EachField(body, [&](int32_t key, SerializationReader& value) {
-        if (key == 1) ReadValues(material, value.ReadObject(), tree);
+        if (key == 1) ReadValues(material, value.ReadBlock(), tree);
         if (key == 2) tree.ReadField(value, material.keywords);
         if (key == 3) tree.ReadField(value, material.keywordStates);
         if (key == 4) tree.ReadField(value, material.renderQueue);
@@ -164,7 +164,7 @@ void ReadMaterial(Material& material, SerializationReader& body, Deserialization
     });
 }
 
-const SavedAs<Material> materials(WriteMaterial, ReadMaterial);
+const CodecFor<Material> materials(WriteMaterial, ReadMaterial);
 
 // ---- lines and meshes
 
@@ -200,7 +200,7 @@ void ReadLine(LineRenderer& line, SerializationReader& body, DeserializationTree
     });
 }
 
-const SavedAs<LineRenderer> lines(WriteLine, ReadLine);
+const CodecFor<LineRenderer> lines(WriteLine, ReadLine);
 
 void WriteMesh(MeshRenderer& mesh, SerializationTree& tree) {
     tree.WriteFields(&mesh, mesh.GetType());
@@ -221,6 +221,6 @@ void ReadMesh(MeshRenderer& mesh, SerializationReader& body, DeserializationTree
     });
 }
 
-const SavedAs<MeshRenderer> meshes(WriteMesh, ReadMesh);
+const CodecFor<MeshRenderer> meshes(WriteMesh, ReadMesh);
 
 }  // namespace

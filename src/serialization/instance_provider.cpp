@@ -43,7 +43,7 @@ const Provider kByIdOrFields = {
     }};
 
 // For templates and their components. A component is saved as its template's number, and found there by its class.
-const Provider kTemplate = {kById.setupInstance,
+const Provider kTemplate = {kById.writeHeader,
                             [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
                                 auto asset = tree.assets.Find(header.Read<int32_t>());
                                 auto* object = As<GameObject>(asset);
@@ -160,17 +160,17 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     sprite->rect = header.Read<Rect>();
     auto& rect = sprite->rect;
     constexpr float kRounded = 0.01f;
-    bool isSound = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && sprite->pixelsPerUnit > 0 &&
+    bool isValid = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && sprite->pixelsPerUnit > 0 &&
                    rect.XMax() <= texture->width + kRounded && rect.YMax() <= texture->height + kRounded;
-    if (!isSound) {
+    if (!isValid) {
         LogError(header.Describe("a sprite that reaches beyond its picture"));
         return nullptr;
     }
     auto pivot = header.Read<Vector2>();
     sprite->pivot = {pivot.x * texture->width / rect.width, pivot.y * texture->height / rect.height};
     if (header.Read<int32_t>() > 0) {
-        auto shape = header.ReadObject();
-        std::vector<Vector2> points(shape.Left() / sizeof(Vector2));
+        auto shape = header.ReadBlock();
+        std::vector<Vector2> points(shape.BytesLeft() / sizeof(Vector2));
         shape.Read(points.data(), points.size() * sizeof(Vector2));
         sprite->SetOutline(std::move(points));
     }

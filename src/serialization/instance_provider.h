@@ -5,9 +5,9 @@
 // Writes how the record of an asset begins, and finds or makes the asset again from that. Each kind of asset has one.
 struct InstanceProvider {
     // Writes the beginning of the record. True when the asset's fields must follow.
-    bool (*setupInstance)(Object& asset, SerializationTree& tree);
+    bool (*writeHeader)(Object& asset, SerializationTree& tree);
     // Null when the asset can't be found or made. Sets fieldsFollow when it was made new and its fields must be read.
-    Ref<Object> (*getInstance)(const Type& type, SerializationReader& header, DeserializationTree& tree,
+    Ref<Object> (*findOrMake)(const Type& type, SerializationReader& header, DeserializationTree& tree,
                                bool& fieldsFollow);
 
     static const InstanceProvider& For(const Type& type);

@@ -63,8 +63,8 @@ static const Fields& UnsavedFields(const Type& type) {
     auto [entry, isNew] = fieldsOfTypes.try_emplace(&type);
     if (isNew)
         type.EachField([&, &fields = entry->second](const Field& field) {
-            bool isContents = !field.saved && field.value->kind != Kind::Opaque && !type.Is(TypeOf<Transform>());
-            if (field.value->copy && (!type.saved || ContentRecord::RefersToUnsaved(field) || isContents))
+            bool isSetByContent = !field.saved && field.value->kind != Kind::Opaque && !type.Is(TypeOf<Transform>());
+            if (field.value->copy && (!type.saved || ContentRecord::RefersToUnsaved(field) || isSetByContent))
                 fields.push_back(&field);
         });
     return entry->second;

@@ -13,47 +13,47 @@ class Restoration::Batch {
         for (auto* object : objects) {
             auto& origin = object->sceneOrigin;
             if (origin.IsInScene() && !origin.IsCopy()) byOrigin.emplace(origin, object);
-            if (edits->IsTakenOut(*object)) AddLostObject(object);
+            if (edits->IsRemovedFromContent(*object)) AddRemovedObject(object);
         }
     }
 
     void WakeUp() {
         if (edits)
-            Guarded(nullptr, "bringing what is new", [&] {
+            RunGuarded(nullptr, "bringing what is new", [&] {
                 ChangeThings();
                 TakeInNewcomers();
                 RecogniseCharacters();
-                RemoveLostObjects();
+                DestroyRemovedObjects();
             });
         if (restoration.originals)
-            Guarded(nullptr, "completing what was restored", [&] {  // after an error they must still wake up
+            RunGuarded(nullptr, "completing what was restored", [&] {  // after an error they must still wake up
                 GiveComponents();
-                CompleteLackingValues();
+                CompleteMissingValues();
                 SetReferences();
                 // Last, because references that become null would seem changed by play.
                 for (auto& object : leavingObjects)
                     if (object) DestroyNow(object);
                 for (auto* component : changedComponents)
-                    Guarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });
+                    RunGuarded(component, "OnFieldsRead", [component = component] { component->OnFieldsRead(); });
             });
         GameObject::WakeUp(objects);
     }
 
   private:
     // An object that content no longer has at its place.
-    struct LostObject {
+    struct RemovedObject {
         GameObject* object;
-        bool isParentLost;
+        bool isParentRemoved;
     };
 
     // Parts of a lost object, like its pictures, aren't listed: they share its fate.
-    void AddLostObject(GameObject* object) {
+    void AddRemovedObject(GameObject* object) {
         auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
-        bool isParentLost = parent && edits->IsTakenOut(*parent);
+        bool isParentRemoved = parent && edits->IsRemovedFromContent(*parent);
         bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
         bool isFromTemplate = object->templateOrigin.file && !object->templateOrigin.IsPart();
-        bool isPart = isParentLost && !isFromTemplate && !edits->traits.isCharacter(*object);
-        if (!isRoom && !isPart) lostObjects.emplace(object->name, LostObject{object, isParentLost});
+        bool isPart = isParentRemoved && !isFromTemplate && !edits->traits.isCharacter(*object);
+        if (!isRoom && !isPart) removedObjects.emplace(object->name, RemovedObject{object, isParentRemoved});
     }
 
     // Updates the things to which content now gives another place, state or template.
@@ -82,7 +82,7 @@ class Restoration::Batch {
         for (auto& newcomer : edits->newcomers) {
             auto* parent = Find(newcomer.parent);
             if (!parent || byOrigin.contains(newcomer.origin)) continue;
-            if (!MoveLostObjectTo(newcomer, parent->transform) && !IsOccupied(newcomer, parent->transform))
+            if (!MoveRemovedObjectTo(newcomer, parent->transform) && !IsOccupied(newcomer, parent->transform))
                 CreateNewcomer(newcomer, parent->transform);
         }
     }
@@ -92,20 +92,20 @@ class Restoration::Batch {
     void RecogniseCharacters() {
         for (auto* placements : {&edits->newcomers, &edits->alreadyInScene}) {
             for (auto& placement : *placements) {
-                if (!lostObjects.contains(placement.name) || byOrigin.contains(placement.origin)) continue;
+                if (!removedObjects.contains(placement.name) || byOrigin.contains(placement.origin)) continue;
                 auto* newOne = Origin::Find(placement.origin);
                 if (!newOne || !edits->traits.isCharacter(*newOne) || restoration.IsRecognised(*newOne)) continue;
-                if (!MoveLostObjectTo(placement, newOne->transform->Parent())) continue;
-                restoration.recognisedCharacters.insert(byOrigin[placement.origin]->GetInstanceID());
+                if (!MoveRemovedObjectTo(placement, newOne->transform->Parent())) continue;
+                restoration.recognisedCharacters.insert(byOrigin[placement.origin]->InstanceID());
                 leavingObjects.push_back(newOne);
             }
         }
     }
 
     // Removes the things that content no longer has, unless they were carried away or hold something.
-    void RemoveLostObjects() {
-        for (auto& [name, thing] : lostObjects) {
-            if (thing.isParentLost || !edits->IsInItsPlace(*thing.object)) continue;
+    void DestroyRemovedObjects() {
+        for (auto& [name, thing] : removedObjects) {
+            if (thing.isParentRemoved || !edits->IsInItsPlace(*thing.object)) continue;
             if (edits->IsEmpty(*thing.object))
                 leavingObjects.push_back(thing.object);
             else if (restoration.nextRecord)
@@ -125,18 +125,18 @@ class Restoration::Batch {
     // ---- newcomers
 
     // True when the newcomer is really a lost object that content has moved. Then the lost object takes the place.
-    bool MoveLostObjectTo(const Edits::Placement& newcomer, Transform* parent) {
-        auto [first, last] = lostObjects.equal_range(newcomer.name);
+    bool MoveRemovedObjectTo(const Edits::Placement& newcomer, Transform* parent) {
+        auto [first, last] = removedObjects.equal_range(newcomer.name);
         auto match = last;
         for (auto candidate = first; candidate != last; ++candidate) {
             if (!IsSame(candidate->second, newcomer)) continue;
-            if (match == last || !candidate->second.isParentLost) match = candidate;
+            if (match == last || !candidate->second.isParentRemoved) match = candidate;
         }
         if (match == last) return false;
-        auto [object, isParentLost] = match->second;
-        lostObjects.erase(match);
+        auto [object, isParentRemoved] = match->second;
+        removedObjects.erase(match);
         // An object that still is at its old place moves to the new one, with all that a child has given it.
-        if (isParentLost ? object->IsAtHome() : edits->IsLeftInPlace(*object)) {
+        if (isParentRemoved ? object->HasOriginalParent() : edits->IsLeftInPlace(*object)) {
             object->transform->SetParent(parent, false);
             newcomer.ApplyPlace(object);
         }
@@ -146,11 +146,11 @@ class Restoration::Batch {
         return true;
     }
 
-    bool IsSame(const LostObject& thing, const Edits::Placement& newcomer) const {
+    bool IsSame(const RemovedObject& thing, const Edits::Placement& newcomer) const {
         auto& object = *thing.object;
-        if (object.templateOrigin != newcomer.templateOrigin || !edits->IsTakenOut(object)) return false;
+        if (object.templateOrigin != newcomer.templateOrigin || !edits->IsRemovedFromContent(object)) return false;
         bool isAlone = newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
-        return !thing.isParentLost || !isAlone ||
+        return !thing.isParentRemoved || !isAlone ||
                edits->traits.isCharacter(object);  // a shirt stays with the character who wears it
     }
 
@@ -158,7 +158,7 @@ class Restoration::Batch {
     bool IsOccupied(const Edits::Placement& newcomer, Transform* parent) const {
         auto children = parent->Children();
         return newcomer.isAlone && std::ranges::any_of(children, [&](auto* child) {
-                   return edits->IsTakenOut(*child->gameObject) && !edits->IsLeftInPlace(*child->gameObject);
+                   return edits->IsRemovedFromContent(*child->gameObject) && !edits->IsLeftInPlace(*child->gameObject);
                });
     }
 
@@ -265,13 +265,13 @@ class Restoration::Batch {
         return component;
     }
 
-    void CompleteLackingValues() {
-        for (auto& lack : std::exchange(restoration.lackingValues, {})) {
-            auto model = lack.component ? lack.component->gameObject->templateOrigin : Origin();
+    void CompleteMissingValues() {
+        for (auto& missing : std::exchange(restoration.missingValues, {})) {
+            auto model = missing.component ? missing.component->gameObject->templateOrigin : Origin();
             if (auto* top = restoration.originals->TemplateOf(model))
-                top->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+                top->AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
                     return node->gameObject->templateOrigin == model &&
-                           restoration.CompleteValue(lack, node->gameObject, &GameObject::templateOrigin);
+                           restoration.CompleteValue(missing, node->gameObject, &GameObject::templateOrigin);
                 });
         }
         for (auto& value : std::exchange(restoration.completedValues, {})) {
@@ -325,7 +325,7 @@ class Restoration::Batch {
     Edits* edits;
     std::vector<GameObject*> objects;
     std::map<Origin, GameObject*> byOrigin;              // without copies
-    std::multimap<std::string, LostObject> lostObjects;  // by name
+    std::multimap<std::string, RemovedObject> removedObjects;  // by name
     std::set<Origin> remadeObjects;                      // made from another template now, and their parts
     std::vector<Ref<GameObject>> leavingObjects;
     std::unordered_set<const Component*> newComponents;
@@ -347,35 +347,35 @@ void DestroyAll(const std::vector<GameObject*>& objects) {
 
 void Restoration::WakeUp() { Batch(*this).WakeUp(); }
 
-void Restoration::NoteLackingValue(Component* component, size_t offset) {
+void Restoration::AddMissingValue(Component* component, size_t offset) {
     component->GetType().EachField([&](const Field& field) {
-        if (field.offset == offset) lackingValues.push_back({component, &field, {}});
+        if (field.offset == offset) missingValues.push_back({component, &field, {}});
     });
 }
 
-void Restoration::TakeLackingValues(GameObject* room) {
+void Restoration::TakeMissingValues(GameObject* room) {
     if (!room) return;
     std::map<Origin, GameObject*> shipped;
-    if (!lackingValues.empty()) {
+    if (!missingValues.empty()) {
         room->SetActive(true);  // some values are filled in when it wakes up
         for (auto* node : room->AllBelow<Transform>(Inactive::Include))
             shipped.emplace(node->gameObject->sceneOrigin, node->gameObject);
     }
-    std::erase_if(lackingValues, [&](auto& lack) {
-        if (!lack.component) return false;
-        auto source = shipped.find(lack.component->gameObject->sceneOrigin.Original());
-        return source != shipped.end() && CompleteValue(lack, source->second, &GameObject::sceneOrigin);
+    std::erase_if(missingValues, [&](auto& missing) {
+        if (!missing.component) return false;
+        auto source = shipped.find(missing.component->gameObject->sceneOrigin.Original());
+        return source != shipped.end() && CompleteValue(missing, source->second, &GameObject::sceneOrigin);
     });
     DestroyNow(room);
 }
 
-bool Restoration::CompleteValue(const Value& lack, GameObject* from, Origin GameObject::*which) {
-    auto* component = lack.component.get();
+bool Restoration::CompleteValue(const Value& missing, GameObject* from, Origin GameObject::*which) {
+    auto* component = missing.component.get();
     auto* source = component ? Originals::Part::Of(component, which).In(from) : nullptr;
     if (!source) return false;
-    void* value = lack.field->In(component);
-    lack.field->value->copy(value, lack.field->In(source));
+    void* value = missing.field->In(component);
+    missing.field->value->copy(value, missing.field->In(source));
     completedValues.push_back(
-        {lack.component, lack.field, Originals::TakeTargets(value, *lack.field->value, which, from->*which)});
+        {missing.component, missing.field, Originals::TakeTargets(value, *missing.field->value, which, from->*which)});
     return true;
 }

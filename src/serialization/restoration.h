@@ -34,18 +34,18 @@ class Restoration {
 
     // Notes that a saved component lacks a value, or has a damaged one. The value will come from the room as it is
     // shipped, or else from the template.
-    void NoteLackingValue(Component* component, size_t offset);
-    void TakeLackingValues(GameObject* shippedRoom);  // and destroys it
+    void AddMissingValue(Component* component, size_t offset);
+    void TakeMissingValues(GameObject* shippedRoom);  // and destroys it
     // Call it when a room was read from its backup copy: from now on, the record that belongs to the copies counts.
     void UseEditsOfCopies();
 
     void WakeUp();
 
-    bool IsTakenOut(const GameObject& object) const { return edits && edits->IsTakenOut(object); }  // by content
-    bool IsTakenOutAndEmpty(const GameObject& object) const { return IsTakenOut(object) && edits->IsEmpty(object); }
+    bool IsRemovedFromContent(const GameObject& object) const { return edits && edits->IsRemovedFromContent(object); }  // by content
+    bool IsRemovedAndEmpty(const GameObject& object) const { return IsRemovedFromContent(object) && edits->IsEmpty(object); }
     // Content has moved this character. The saved one was put there, instead of a new one.
     bool IsRecognised(const GameObject& character) const {
-        return recognisedCharacters.contains(character.GetInstanceID());
+        return recognisedCharacters.contains(character.InstanceID());
     }
     // Things that were added again because a room came from its copy. The last save had them, too, so they may also be
     // elsewhere.
@@ -58,11 +58,11 @@ class Restoration {
         const Field* field;
         Originals::Parts targets;  // of its references, which are set when all objects are there
     };
-    bool CompleteValue(const Value& lacking, GameObject* from, Origin GameObject::*which);
+    bool CompleteValue(const Value& missing, GameObject* from, Origin GameObject::*which);
 
     Originals* originals;
     bool areEditsOfCopies = false;
     std::vector<Ref<GameObject>> thingsNewInCopies;
-    std::vector<Value> lackingValues, completedValues;
+    std::vector<Value> missingValues, completedValues;
     std::unordered_set<int32_t> recognisedCharacters;  // instance ids of characters
 };

@@ -30,8 +30,8 @@ GameObject* RuntimePrefab::DeserializeGameObject(std::span<const uint8_t> stream
 std::vector<GameObject*> RuntimePrefab::DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
                                                                AssetDatabase& assets) {
     SerializationReader reader(stream, name);
-    auto list = reader.ReadObject();
-    std::vector<int32_t> roots(list.Left() / sizeof(int32_t));
+    auto list = reader.ReadBlock();
+    std::vector<int32_t> roots(list.BytesLeft() / sizeof(int32_t));
     list.Read(roots.data(), roots.size() * sizeof(int32_t));
     Restoration alone(assets);
     auto objects = DeserializationTree(reader, alone).LoadObjects(roots, nullptr);

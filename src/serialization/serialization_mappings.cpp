@@ -14,9 +14,9 @@ using SavedField = SerializationMappings::SavedField;
 
 const int32_t kDisabled = Hash("enabledBoolean");
 
-std::unordered_map<const Type*, SerializationMappings::Form>& Forms() {
-    static std::unordered_map<const Type*, SerializationMappings::Form> forms;
-    return forms;
+std::unordered_map<const Type*, SerializationMappings::Codec>& Codecs() {
+    static std::unordered_map<const Type*, SerializationMappings::Codec> codecs;
+    return codecs;
 }
 
 struct Mappings {
@@ -30,7 +30,7 @@ struct Mappings {
         for (auto* type : Type::All())
             if (type->saved) Add(*type);
         for (auto& data : all) {  // after all were added, because records may hold each other
-            if (auto form = Forms().find(data.type); form != Forms().end()) data.form = &form->second;
+            if (auto codec = Codecs().find(data.type); codec != Codecs().end()) data.codec = &codec->second;
             if (auto rows = EngineFieldsOf(data.type->name); !rows.empty())
                 AddFields(data, rows);
             else
@@ -123,7 +123,7 @@ struct Mappings {
                 bool isMask = field->value->kind == Kind::LayerMask;
                 data.fields.push_back(Make(row.key, isMask ? ValueTypeOf<int32_t>() : *field->value, field->offset));
             }
-            data.fields.back().isEngines = true;
+            data.fields.back().isUsedByEngine = true;
             data.fields.back().when = row.when;
             data.fields.back().usual = row.usual;
         }
@@ -161,4 +161,4 @@ const Data* SerializationMappings::Find(int32_t typeId) {
     return data == All().byId.end() ? nullptr : data->second;
 }
 SavedField SerializationMappings::FieldOf(int32_t key, const ValueType& value) { return All().Make(key, value); }
-void SerializationMappings::SetForm(const Type& type, Form form) { Forms()[&type] = std::move(form); }
+void SerializationMappings::SetCodec(const Type& type, Codec codec) { Codecs()[&type] = std::move(codec); }

@@ -12,7 +12,7 @@ struct SerializationMappings {
     // A field as it stands in a stream.
     struct SavedField {
         // The engine's own components leave out usual values. IfOn writes an empty field for true, IfOff for false.
-        enum When : uint8_t { Always, Unless, IfOn, IfOff, AtMostOne };
+        enum When : uint8_t { Always, UnlessUsual, IfOn, IfOff, CappedAtOne };
 
         int32_t key;
         const ValueType* value;  // null: whether the component is enabled
@@ -20,11 +20,11 @@ struct SerializationMappings {
         const SerializationData* record = nullptr;  // how to save a record, or a list's records
         When when = Always;
         int32_t usual = 0;       // not written when it has this value
-        bool isEngines = false;  // the engine calculates with it, so bad values are refused
+        bool isUsedByEngine = false;  // the engine calculates with it, so bad values are refused
     };
 
     // The functions of a class that is saved in its own way. The reader's end is the end of the object.
-    struct Form {
+    struct Codec {
         std::function<void(void* object, SerializationTree& tree)> write;
         std::function<void(void* object, SerializationReader& body, DeserializationTree& tree)> read;
     };
@@ -33,7 +33,7 @@ struct SerializationMappings {
         const Type* type;
         int32_t typeId;
         std::vector<SavedField> fields;  // in the order in which they are written
-        const Form* form = nullptr;
+        const Codec* codec = nullptr;
         std::vector<std::pair<int32_t, size_t>> oldKeys;  // from before a class was renamed, with the field's place
 
         // nextField: where the search begins, 0 at first. Find sets it behind the field that it has found, so keys in
@@ -48,18 +48,18 @@ struct SerializationMappings {
     static const SerializationData* Find(int32_t typeId);
     static SavedField FieldOf(int32_t key, const ValueType& value);
 
-    static void SetForm(const Type& type, Form form);
+    static void SetCodec(const Type& type, Codec codec);
 };
 
 // Gives a class its own form in saved rooms, instead of its described fields:
-// static const SavedAs<KTIdentifier> identifiers(WriteIdentifier, ReadIdentifier);
+// static const CodecFor<KTIdentifier> identifiers(WriteIdentifier, ReadIdentifier);
 template <class T>
-struct SavedAs {
+struct CodecFor {
     using Writer = void (*)(T& object, SerializationTree& tree);
     using Reader = void (*)(T& object, SerializationReader& body, DeserializationTree& tree);
 
-    SavedAs(Writer write, Reader read) {
-        SerializationMappings::SetForm(
+    CodecFor(Writer write, Reader read) {
+        SerializationMappings::SetCodec(
             TypeOf<T>(), {[write](void* o, auto& tree) { write(*static_cast<T*>(o), tree); },
                           [read](void* o, auto& body, auto& tree) { read(*static_cast<T*>(o), body, tree); }});
     }

@@ -22,7 +22,7 @@ SerializationTree::~SerializationTree() {
 }
 
 int32_t SerializationTree::NumberOf(const Object* object) {
-    auto id = size_t(object->GetInstanceID());
+    auto id = size_t(object->InstanceID());
     if (id >= numbers.size()) numbers.resize(id + id / 2 + 1);
     if (!numbers[id]) {
         numberedObjects.push_back(int32_t(id));
@@ -66,7 +66,7 @@ void SerializationTree::Add(Object* object, Role role) {
 }
 
 // Returns the number by which a field refers to the object, and puts the object into the queue. 0: not saved.
-int32_t SerializationTree::Refer(Object* object) {
+int32_t SerializationTree::ReferTo(Object* object) {
     if (!object) return 0;
     if (auto* gameObject = As<GameObject>(object); gameObject && !gameObject->IsSaved()) return 0;
     if (!object->GetType().saved) return 0;
@@ -74,14 +74,14 @@ int32_t SerializationTree::Refer(Object* object) {
     return NumberOf(object);
 }
 
-void SerializationTree::WriteRecord(Entry entry, bool isRoot) {
-    writer.Write(NumberOf(entry.object));
-    writer.Write(entry.data->typeId);
+void SerializationTree::WriteRecord(Record record, bool isRoot) {
+    writer.Write(NumberOf(record.object));
+    writer.Write(record.data->typeId);
     int32_t start = writer.BeginLengthTracker();
-    if (WriteHeader(entry.object, isRoot)) {
+    if (WriteHeader(record.object, isRoot)) {
         int32_t body = writer.Length();
         // An object that can't be written comes back with the values of a new one. The others are saved all the same.
-        if (!Guarded(entry.object, "being saved", [&] { WriteBody(entry.object, *entry.data); }))
+        if (!RunGuarded(record.object, "being saved", [&] { WriteBody(record.object, *record.data); }))
             writer.SetLength(body);
     }
     writer.EndLengthTracker(start);
@@ -91,7 +91,7 @@ void SerializationTree::WriteRecord(Entry entry, bool isRoot) {
 bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
     auto* component = As<Component>(object);
     auto* gameObject = component ? component->gameObject : As<GameObject>(object);
-    if (!gameObject) return InstanceProvider::For(object->GetType()).setupInstance(*object, *this);
+    if (!gameObject) return InstanceProvider::For(object->GetType()).writeHeader(*object, *this);
     int32_t asset = gameObject->IsTemplate() ? assets.GetUniqueIdForAsset(object) : 0;
     writer.Write(asset);
     if (asset) return false;
@@ -112,8 +112,8 @@ void SerializationTree::WriteBody(Object* object, const Data& data) {
         return;
     }
     if (data.type->Is(TypeOf<Transform>())) WriteTransform(static_cast<Transform*>(object));
-    if (data.form)
-        data.form->write(object, *this);
+    if (data.codec)
+        data.codec->write(object, *this);
     else
         WriteFields(object, data);
 }
@@ -129,9 +129,9 @@ void SerializationTree::WriteTransform(Transform* transform) {
         writer.Write(transform->LocalRotation());
         return;
     }
-    writer.WriteHead(TransformKey::ChildObjects, transform->ChildCount() * 4);
+    writer.WriteFieldHeader(TransformKey::ChildObjects, transform->ChildCount() * 4);
     for (auto* child : children) writer.Write(NumberOf(child->gameObject));
-    writer.WriteHead(TransformKey::Children, transform->ChildCount() * 4);
+    writer.WriteFieldHeader(TransformKey::Children, transform->ChildCount() * 4);
     for (auto* child : children) writer.Write(NumberOf(child));
     WriteField(TransformKey::Position, transform->LocalPosition());
     WriteField(TransformKey::Scale, transform->LocalScale());
@@ -152,7 +152,7 @@ void SerializationTree::WriteGameObject(GameObject* object) {
 // Writes the origin only if it doesn't follow from the parent's origin and the object's name.
 void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*which) {
     auto* parent = object == top ? nullptr : object->transform->Parent();
-    auto expected = parent ? (parent->gameObject->*which).Below(object->name) : Origin();
+    auto expected = parent ? (parent->gameObject->*which).ForChild(object->name) : Origin();
     if (object->*which != expected) WriteField(key, std::bit_cast<int64_t>(object->*which));
 }
 
@@ -185,7 +185,7 @@ void SerializationTree::WriteFields(const void* object, const Data& data) {
 
 void SerializationTree::WriteField(const SavedField& field, const void* value) {
     using enum SavedField::When;
-    if (field.when == Unless && IsUsual(field, value)) return;
+    if (field.when == UnlessUsual && IsUsual(field, value)) return;
     if (field.when == IfOn || field.when == IfOff) {
         if (*static_cast<const bool*>(value) == (field.when == IfOn)) writer.WriteEmptyField(field.key);
         return;
@@ -194,7 +194,7 @@ void SerializationTree::WriteField(const SavedField& field, const void* value) {
     switch (type.kind) {
         case Kind::Color: {
             auto& color = *static_cast<const Color*>(value);
-            writer.WriteHead(field.key, sizeof(color));
+            writer.WriteFieldHeader(field.key, sizeof(color));
             writer.Write(std::array{color.a, color.r, color.g, color.b});
             return;
         }
@@ -203,7 +203,7 @@ void SerializationTree::WriteField(const SavedField& field, const void* value) {
             writer.WriteString(*static_cast<const std::string*>(value));
             return;
         case Kind::Reference: {
-            int32_t id = Refer(type.get(value));
+            int32_t id = ReferTo(type.get(value));
             writer.Write(std::array{field.key, int32_t(sizeof(id)), id});
             return;
         }
@@ -225,7 +225,7 @@ void SerializationTree::WriteField(const SavedField& field, const void* value) {
             std::memcpy(to, &field.key, 4);
             std::memcpy(to + 4, &size, 4);
             std::memcpy(to + 8, value, type.size);
-            if (field.when == AtMostOne) to[8] = std::min<uint8_t>(to[8], 1);
+            if (field.when == CappedAtOne) to[8] = std::min<uint8_t>(to[8], 1);
         }
     }
 }
@@ -241,12 +241,12 @@ void SerializationTree::WriteList(const SavedField& field, const void* list) {
             writer.Write(int32_t(count));
             for (size_t i = 0; i < count; ++i) {
                 int32_t units = writer.BeginLengthTracker();
-                writer.WriteUnits(*static_cast<const std::string*>(at(i)));
+                writer.WriteUtf16(*static_cast<const std::string*>(at(i)));
                 writer.WriteIntAt(units - 4, (writer.Length() - units) / 2);
             }
             break;
         case Kind::Reference:
-            for (size_t i = 0; i < count; ++i) writer.Write(Refer(element.get(at(i))));
+            for (size_t i = 0; i < count; ++i) writer.Write(ReferTo(element.get(at(i))));
             break;
         case Kind::Record:
         case Kind::LayerMask:
@@ -275,8 +275,8 @@ void SerializationTree::WriteRecordValue(const SavedField& field, const ValueTyp
         WriteField(2, bounds.Size());
         return;
     }
-    if (field.record->form)
-        field.record->form->write(const_cast<void*>(value), *this);
+    if (field.record->codec)
+        field.record->codec->write(const_cast<void*>(value), *this);
     else
         WriteFields(value, *field.record);
 }

@@ -30,7 +30,7 @@ class SerializationTree {
   private:
     using Data = SerializationMappings::SerializationData;
     using SavedField = SerializationMappings::SavedField;
-    struct Entry {
+    struct Record {
         Object* object;
         const Data* data;
     };
@@ -39,8 +39,8 @@ class SerializationTree {
     enum class Role { Root, Referenced };  // a root stands in the saved hierarchy
     void Add(Object* object, Role role);
     int32_t NumberOf(const Object* object);
-    int32_t Refer(Object* object);
-    void WriteRecord(Entry entry, bool isRoot);
+    int32_t ReferTo(Object* object);
+    void WriteRecord(Record record, bool isRoot);
     bool WriteHeader(Object* object, bool isRoot);
     void WriteBody(Object* object, const Data& data);
     void WriteGameObject(GameObject* object);
@@ -51,7 +51,7 @@ class SerializationTree {
     void WriteList(const SavedField& field, const void* list);
     void WriteRecordValue(const SavedField& field, const ValueType& type, const void* value);
 
-    std::vector<Entry> queue;
+    std::vector<Record> queue;
     std::vector<int32_t> numberedObjects;  // instance ids, in the order of their numbers
     std::vector<bool> isQueued;            // by number: the object is in the queue already, or gets no record
     int32_t objectCount = 0;

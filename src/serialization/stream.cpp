@@ -14,18 +14,18 @@ size_t SizeOfCharacter(int firstByte) {
 }
 
 // Removes the first character of a UTF-8 text, and returns it.
-char32_t Next(std::string_view& text) {
+char32_t TakeCharacter(std::string_view& text) {
     auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
     size_t size = SizeOfCharacter(byte(0));
     char32_t c = size == 1 ? byte(0) : byte(0) & (0x7F >> size);
-    bool sound = size == 1 || (byte(0) >= 0xC2 && byte(0) < 0xF5);
-    for (size_t i = 1; i < size && sound; ++i) {
-        sound = (byte(i) & 0xC0) == 0x80;
+    bool isValid = size == 1 || (byte(0) >= 0xC2 && byte(0) < 0xF5);
+    for (size_t i = 1; i < size && isValid; ++i) {
+        isValid = (byte(i) & 0xC0) == 0x80;
         c = c << 6 | (byte(i) & 0x3F);
     }
-    sound = sound && c <= 0x10FFFF && (c < 0xD800 || c > 0xDFFF) && (size < 3 || c >= (size == 3 ? 0x800u : 0x10000u));
-    text.remove_prefix(sound ? size : 1);
-    return sound ? c : kUnknown;
+    isValid = isValid && c <= 0x10FFFF && (c < 0xD800 || c > 0xDFFF) && (size < 3 || c >= (size == 3 ? 0x800u : 0x10000u));
+    text.remove_prefix(isValid ? size : 1);
+    return isValid ? c : kUnknown;
 }
 
 void Append(std::string& text, char32_t c) {
@@ -57,13 +57,13 @@ void SerializationWriter::WriteBytes(const void* data, size_t count) {
 
 void SerializationWriter::WriteString(std::string_view text) {
     int32_t start = BeginLengthTracker();
-    WriteUnits(text);
+    WriteUtf16(text);
     EndLengthTracker(start);
 }
 
-void SerializationWriter::WriteUnits(std::string_view text) {
+void SerializationWriter::WriteUtf16(std::string_view text) {
     while (!text.empty()) {
-        char32_t c = Next(text);
+        char32_t c = TakeCharacter(text);
         if (c > 0xFFFF) {
             Write(char16_t(0xD800 + ((c - 0x10000) >> 10)));
             c = 0xDC00 + (c & 0x3FF);
@@ -79,34 +79,34 @@ void SerializationWriter::WriteIntAt(int32_t position, int32_t value) {
 
 // ---- reading
 
-SerializationReader SerializationReader::ReadObject() {
+SerializationReader SerializationReader::ReadBlock() {
     auto size = Read<int32_t>();
-    SerializationReader object = *this;
-    object.null = size == -1;
-    if (object.null) size = 0;
-    if (size < 0 || size_t(size) > Left())
-        Fail("a length of " + std::to_string(size) + " where " + std::to_string(Left()) + " bytes are left");
+    SerializationReader block = *this;
+    block.null = size == -1;
+    if (block.null) size = 0;
+    if (size < 0 || size_t(size) > BytesLeft())
+        Fail("a length of " + std::to_string(size) + " where " + std::to_string(BytesLeft()) + " bytes are left");
     next += size;
-    object.end = next;
-    return object;
+    block.end = next;
+    return block;
 }
 
 size_t SerializationReader::ReadCount(size_t leastSize) {
     auto count = Read<int32_t>();
-    if (count < 0 || size_t(count) > Left() / leastSize)
-        Fail(std::to_string(count) + " elements where " + std::to_string(Left()) + " bytes are left");
+    if (count < 0 || size_t(count) > BytesLeft() / leastSize)
+        Fail(std::to_string(count) + " elements where " + std::to_string(BytesLeft()) + " bytes are left");
     return size_t(count);
 }
 
 std::string SerializationReader::ReadString() {
-    auto text = ReadObject();
-    if (text.Left() % 2) text.Fail("half a character");
-    return text.ReadUnits(text.Left() / 2);
+    auto text = ReadBlock();
+    if (text.BytesLeft() % 2) text.Fail("half a character");
+    return text.ReadUtf16(text.BytesLeft() / 2);
 }
 
-std::string SerializationReader::ReadUnits(size_t count) {
-    if (count > Left() / 2)
-        Fail("a text of " + std::to_string(count) + " characters where " + std::to_string(Left()) + " bytes are left");
+std::string SerializationReader::ReadUtf16(size_t count) {
+    if (count > BytesLeft() / 2)
+        Fail("a text of " + std::to_string(count) + " characters where " + std::to_string(BytesLeft()) + " bytes are left");
     std::string text;
     text.reserve(count);
     for (const uint8_t* last = next + count * 2; next < last;) {

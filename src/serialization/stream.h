@@ -34,7 +34,7 @@ class SerializationWriter {
     void Write(const T& value) { std::memcpy(Extend(sizeof(T)), &value, sizeof(T)); }
     void WriteBytes(const void* data, size_t count);
     void WriteString(std::string_view text);
-    void WriteUnits(std::string_view text);  // UTF-16 without a length; lists of texts put the number of units first
+    void WriteUtf16(std::string_view text);  // UTF-16 without a length; lists of texts put the number of units first
 
     // A length that is known only afterwards: Begin leaves room for it, End fills it in.
     int32_t BeginLengthTracker() {
@@ -46,8 +46,8 @@ class SerializationWriter {
     void WriteIntAt(int32_t position, int32_t value);
 
     // Every value of an object is a field: its key, its length, the value.
-    void WriteEmptyField(int32_t key) { WriteHead(key, 0); }
-    void WriteHead(int32_t key, int32_t size) { Write(std::array{key, size}); }
+    void WriteEmptyField(int32_t key) { WriteFieldHeader(key, 0); }
+    void WriteFieldHeader(int32_t key, int32_t size) { Write(std::array{key, size}); }
     int32_t BeginObject(int32_t key) {
         Write(key);
         return BeginLengthTracker();
@@ -77,7 +77,7 @@ class SerializationReader {
         : begin(data.data()), next(begin), end(begin + data.size()), name(&name) {}
 
     bool InObject() const { return next < end; }  // whether anything is left
-    size_t Left() const { return size_t(end - next); }
+    size_t BytesLeft() const { return size_t(end - next); }
 
     template <class T>
     requires std::is_trivially_copyable_v<T> T Read() {
@@ -87,7 +87,7 @@ class SerializationReader {
     }
 
     void Read(void* to, size_t size) {
-        if (size > Left()) Fail("it ends too early");
+        if (size > BytesLeft()) Fail("it ends too early");
         if (size) std::memcpy(to, next, size);
         next += size;
     }
@@ -95,12 +95,12 @@ class SerializationReader {
     bool ReadBool() { return Read<uint8_t>() == 1; }
 
     // Reads a length and returns a reader for exactly that many bytes. This reader goes on behind them.
-    SerializationReader ReadObject();
+    SerializationReader ReadBlock();
     bool IsNull() const { return null; }  // the length was -1
     // Reads the number of elements that follow. Throws when they can't fit, with at least leastSize bytes for each.
     size_t ReadCount(size_t leastSize);
     std::string ReadString();
-    std::string ReadUnits(size_t count);
+    std::string ReadUtf16(size_t count);
 
     std::string Describe(const std::string& what) const;  // with the stream's name and the place in it
     [[noreturn]] void Fail(const std::string& what) const;

@@ -16,7 +16,7 @@ namespace {
 Ref<FBManager> analytics;
 Ref<AnalyticsEventsManager> eventPipe;
 
-std::string Plain(std::string name, std::string_view unwanted = " ") {
+std::string ReplaceLetters(std::string name, std::string_view unwanted = " ") {
     for (char& letter : name)
         if (unwanted.find(letter) != unwanted.npos) letter = '_';
     return name;
@@ -26,11 +26,11 @@ const struct : ISurroundings {
     void LogRoom(const std::string& room) const override {
         if (analytics) analytics->Analytics()->LogRoom(room);
     }
-    void LogPlay() const override { Log(FBAnalytics::PLAY, "MainScreen", "play"); }
+    void LogStartRoomLeft() const override { Log(FBAnalytics::PLAY, "MainScreen", "play"); }
     void LogReset() const override { Log(FBAnalytics::RESET, "InGameScreen", "reset"); }
     static void Log(const char* event, const char* screen, const char* button) {
-        FBManager::Tell(event);
-        FBManager::Tell("hud", screen, button);
+        FBManager::LogEvent(event);
+        FBManager::LogEvent("hud", screen, button);
     }
 } analyticsAround;
 
@@ -46,7 +46,7 @@ void FBManager::Start() { StartRoutine(YStart()); }
 Routine FBManager::YStart() {
     analyticsLoadState = AnalyticsLoadState::Initializing;
     auto answer = AnalyticsService::Start();
-    co_await Ended(answer);
+    co_await UntilDone(answer);
     if (answer->value) Analytics()->Initialize();
     analyticsLoadState = answer->value ? AnalyticsLoadState::Initialized : AnalyticsLoadState::ErrorToInitialize;
 }
@@ -68,10 +68,10 @@ void AnalyticsEventsManager::AssignValueToUser() {
 
 void AnalyticsEventsManager::InvokeCustomEvent(const std::string& name, Parameters parameters) {
     waiting.emplace_back(name, std::move(parameters));
-    if (waiting.size() == 1) StartRoutine(Send());
+    if (waiting.size() == 1) StartRoutine(SendWaiting());
 }
 
-Routine AnalyticsEventsManager::Send() {
+Routine AnalyticsEventsManager::SendWaiting() {
     using State = FBManager::AnalyticsLoadState;
     co_await Until([] { return FBManager::analyticsLoadState != State::Initializing; });
     for (auto& [name, parameters] : std::exchange(waiting, {}))
@@ -94,16 +94,16 @@ void FBAnalytics::Initialize() {
 }
 
 void FBAnalytics::LogNewEvent(const std::string& name) {
-    if (isEnabled) AnalyticsService::LogEvent(Plain(name));
+    if (isEnabled) AnalyticsService::LogEvent(ReplaceLetters(name));
 }
 
 void FBAnalytics::LogNewEvent(const std::string& name, const std::string& parameter, const std::string& value) {
-    if (isEnabled) AnalyticsService::LogEvent(Plain(name, " ()"), {{Plain(parameter, " ()"), Plain(value, " ()")}});
+    if (isEnabled) AnalyticsService::LogEvent(ReplaceLetters(name, " ()"), {{ReplaceLetters(parameter, " ()"), ReplaceLetters(value, " ()")}});
 }
 
 void FBAnalytics::LogRoom(const std::string& room) {
     if (!isEnabled) return;
-    auto name = Plain(room);
+    auto name = ReplaceLetters(room);
     AnalyticsService::SetScreen(name, name + "Activity");
     LogNewEvent(ROOM + name);
 }

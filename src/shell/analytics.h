@@ -32,7 +32,7 @@ class AnalyticsEventsManager : public Component {
 
   private:
     void AssignValueToUser();
-    Routine Send();
+    Routine SendWaiting();
     std::vector<std::pair<std::string, Parameters>> waiting;
 };
 
@@ -46,7 +46,7 @@ class FBManager : public Component {
     Ref<FBAnalytics> Analytics() const { return Get<FBAnalytics>(); }
     // Logs a new event, if the scene has an FBManager.
     template <class... Texts>
-    static void Tell(const Texts&... event) {
+    static void LogEvent(const Texts&... event) {
         if (auto manager = Instance()) manager->Analytics()->LogNewEvent(event...);
     }
 

@@ -15,22 +15,22 @@
 
 namespace fs = std::filesystem;
 
-bool DesktopApp::IsName(const std::string& name) {
+bool DesktopApp::IsAppName(const std::string& name) {
     auto isPart = [](char letter) { return std::islower(letter) || std::isdigit(letter) || letter == '.'; };
     return std::ranges::all_of(name, isPart) && name.find('.') != name.npos && name.front() != '.' &&
            name.back() != '.' && name.find("..") == name.npos;
 }
 
-void DesktopApp::FindContent() {
-    if (auto own = Content::Find("apps/" + Apps::own); !own.empty()) Content::AddRoot(own);
+void DesktopApp::AddContent() {
+    if (auto own = Content::Find("apps/" + Apps::thisApp); !own.empty()) Content::AddRoot(own);
 }
 
 std::string DesktopApp::Title() {
     MapData family;
     FromJson(ReadFile(Content::Find("map_data/map_data.json")), family);
     for (auto& app : family.games)
-        if (app.android_app_id == Apps::own) return app.game_name;
-    return Apps::own;
+        if (app.android_app_id == Apps::thisApp) return app.game_name;
+    return Apps::thisApp;
 }
 
 // The text as one argument for the command shell, whatever characters it has.
@@ -57,12 +57,12 @@ static void InstallStarter(const std::string& app) {
 }
 
 void DesktopApp::Install() {
-    std::set<std::string> apps{Apps::own, "toy.town"};
+    std::set<std::string> apps{Apps::thisApp, "toy.town"};
     for (auto& name : Content::List("apps", "/scenes/Town.json")) apps.insert(name);
     for (auto& app : apps) InstallStarter(app);
 }
 
-bool DesktopApp::ComeToFront() {
+bool DesktopApp::CloseOpenApp() {
     int file = open((Folders::Shared() / "open.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);  // never closed
     if (file < 0) return true;  // then the apps can't share anything there, either
     struct flock lock {};

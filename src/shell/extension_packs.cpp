@@ -16,24 +16,24 @@ DESCRIBE(AssetContentManager, link, hosts, m_path, defaultGameId, gamesData, loa
 
 namespace fs = std::filesystem;
 
-AssetContentManager::Coming AssetContentManager::coming;
-static const AtReset forgetPack([] { AssetContentManager::coming = {}; });
+AssetContentManager::NextPack AssetContentManager::nextPack;
+static const AtReset forgetPack([] { AssetContentManager::nextPack = {}; });
 
 static constexpr const char* gamefiles[] = {"scene.manifest", "scene", "data.manifest", "data"};
 
-fs::path AssetContentManager::Root() const {
+fs::path AssetContentManager::PacksFolder() const {
     if (m_path == PathType::InternalBundles) return Content::Find("packs");
     return (m_path == PathType::NextToApp ? Folders::Data().parent_path() : Folders::Data()) / "AssetBundles";
 }
 
-static bool IsPlain(const std::string& id) {
+static bool IsPlainName(const std::string& id) {
     auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || letter == '_' || letter == '-'; };
     return !id.empty() && std::ranges::all_of(id, isPlain);
 }
 
 fs::path AssetContentManager::FolderOf(const std::string& id) const {
-    if (!IsPlain(id)) throw std::runtime_error("\"" + id + "\" can't be the name of a pack");
-    return Root() / id;
+    if (!IsPlainName(id)) throw std::runtime_error("\"" + id + "\" can't be the name of a pack");
+    return PacksFolder() / id;
 }
 
 const AssetContentManager::GamesData* AssetContentManager::GetGameData(const std::string& id) const {
@@ -46,8 +46,8 @@ const AssetContentManager::GamesData* AssetContentManager::GetGameData(const std
 std::vector<std::string> AssetContentManager::GetInstalledGames() const {
     std::vector<std::string> games{defaultGameId};
     std::error_code error;  // without the folder there are no others
-    for (auto& entry : fs::directory_iterator(Root(), error)) {
-        if (std::string id = entry.path().filename(); IsPlain(id) && id != defaultGameId && IsInstalled(id))
+    for (auto& entry : fs::directory_iterator(PacksFolder(), error)) {
+        if (std::string id = entry.path().filename(); IsPlainName(id) && id != defaultGameId && IsInstalled(id))
             games.push_back(id);
     }
     return games;
@@ -161,8 +161,8 @@ bool AssetContentManager::LoadGame(const std::string& id) {
         if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
     }
     if (scene == Scene::Active()->name) return true;
-    if (KTGameManager::GameStarted() && !KTSharing::Instance()->SaveToLeave()) return false;
-    coming = {id, scene, data ? data->sprite : nullptr};
+    if (KTGameManager::GameStarted() && !KTSharing::Instance()->SaveBeforeLeaving()) return false;
+    nextPack = {id, scene, data ? data->sprite : nullptr};
     Scene::Load(0);
     return true;
 }
@@ -176,7 +176,7 @@ void AssetContentManager::DeleteGame(const std::string& id) {
 // Remembers the pack that has just been loaded. A pack without this manager isn't remembered, because the player
 // couldn't leave that pack.
 void AssetContentManager::Start() {
-    auto id = std::exchange(coming, {}).id;
+    auto id = std::exchange(nextPack, {}).id;
     if (!id.empty()) {
         LogInfo("GAME LOADED: " + id);
         Preferences::Set(kLastPlayed, id);

@@ -26,11 +26,11 @@ class AssetContentManager : public KTBehaviour {
     static constexpr auto kLastPlayed = "LastPlayedExtension";
 
     // The pack that the loading scene brings, with the picture that it shows meanwhile. Without a scene: the town.
-    struct Coming {
+    struct NextPack {
         std::string id, scene;
         Ref<Sprite> picture;
     };
-    static Coming coming;
+    static NextPack nextPack;
 
     std::string link;                // the packs' host, over https
     std::vector<std::string> hosts;  // no other is asked, and none before grown-ups allow it
@@ -52,7 +52,7 @@ class AssetContentManager : public KTBehaviour {
     void Start() override;
 
   private:
-    std::filesystem::path Root() const;
+    std::filesystem::path PacksFolder() const;
     std::filesystem::path FolderOf(const std::string& id) const;  // throws when id isn't a plain name
     static bool Unpack(const std::filesystem::path& pack);
     const GamesData* GetGameData(const std::string& id) const;

@@ -28,7 +28,7 @@ class LoadGame : public KTBehaviour {
             LogError("BackgroundSpriteRenderer is not assigned", this);
             return;
         }
-        if (auto& picture = AssetContentManager::coming.picture) {
+        if (auto& picture = AssetContentManager::nextPack.picture) {
             backgroundSpriteRenderer->SetSprite(picture);
             return;
         }
@@ -59,19 +59,19 @@ class LoadGame : public KTBehaviour {
         PermissionHandler::Instance()->OnRequestCompleted.RemoveAll(this);
         PermissionHandler::Instance()->OnDisableSave.RemoveAll(this);
         Volume::Restore();
-        Jingle::Begin(jingle);
+        Jingle::Start(jingle);
         StartRoutine(Load());
     }
 
     Routine Load() {
         co_await NextFrame();
-        auto& pack = AssetContentManager::coming;
+        auto& pack = AssetContentManager::nextPack;
         if (!pack.scene.empty()) co_await Seconds(1);  // so that the pack's picture is seen
-        Begin(pack.scene);
+        LoadPack(pack.scene);
         while (loading->progress < 0.9f) {
             if (loading->done && !pack.scene.empty()) {  // the pack can't be read
                 pack = {};
-                Begin("");
+                LoadPack("");
             }
             ShowProgress(loading->progress);
             co_await NextFrame();
@@ -82,13 +82,13 @@ class LoadGame : public KTBehaviour {
         }
         ShowProgress(1);
         co_await NextFrame();  // so that the 100% is seen
-        loading->allow = true;
+        loading->canFinish = true;
     }
 
-    void Begin(const std::string& pack) {
+    void LoadPack(const std::string& pack) {
         if (pack.empty()) LogInfo("Loading scene with index: " + std::to_string(SceneToLoad));
         loading = Scene::LoadInBackground(pack.empty() ? Scene::NameOf(SceneToLoad) : pack);
-        loading->allow = false;
+        loading->canFinish = false;
     }
 
     void ShowProgress(float progress) {

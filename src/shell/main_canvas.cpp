@@ -12,11 +12,11 @@ constexpr int kLittleSpace = 99;  // megabytes
 
 static const struct : ISurroundings {
     bool HasCanvas() const override { return bool(UICanvasMainScene::Instance()); }
-    bool GoBack() const override {
+    bool CloseFrontScreen() const override {
         auto& canvas = UICanvasMainScene::Instance();
         return canvas && canvas->HideAll();
     }
-    void TellUnsaved() const override {
+    void ShowSavingFailed() const override {
         if (auto& canvas = UICanvasMainScene::Instance()) canvas->ShowPopup(UIPopup::Type::NoSpace);
     }
 } canvasAround;

@@ -16,11 +16,11 @@ constexpr auto kStoredVersion = "MAP_DATA_VERSION", kStoredMap = "MAP_DATA";
 
 void MapDataItem::OpenStoreLink() const { Store::OpenPageOf(android_app_id); }
 
-static std::string BuiltIn(const char* name) { return ReadFile(Content::Find("map_data/" + std::string(name))); }
+static std::string ReadBuiltIn(const char* name) { return ReadFile(Content::Find("map_data/" + std::string(name))); }
 
 // The text of the answer. Empty when there is no answer, or when it isn't a record of type T.
 template <class T>
-static std::string Checked(const HttpRequest& request, const char* what) {
+static std::string ValidBody(const HttpRequest& request, const char* what) {
     T record;
     bool isSound = request.Error().empty() && FromJson(request.Body(), record);
     LogInfo(std::string("RETRIEVE ") + what + " ONLINE - " + (isSound ? "SUCCESS" : "FAIL: " + request.Error()));
@@ -33,14 +33,14 @@ static int VersionIn(const std::string& text) {
 }
 
 void MapDataManager::Start() {
-    auto builtIn = BuiltIn("map_data_version.json");
+    auto builtIn = ReadBuiltIn("map_data_version.json");
     bool isOld = VersionIn(Preferences::GetString(kStoredVersion)) < VersionIn(builtIn);  // after an update of the app
     if (isOld || (Preferences::Has(kStoredMap) && !WebHosts::IsAllowed())) {
         Preferences::Set(kStoredVersion, builtIn);
         Preferences::Delete(kStoredMap);
     }
     // Loads a list at once, because the host may answer late or never.
-    if (!Load(Preferences::GetString(kStoredMap)) && !Load(BuiltIn("map_data.json")))
+    if (!Load(Preferences::GetString(kStoredMap)) && !Load(ReadBuiltIn("map_data.json")))
         LogError("map_data/map_data.json holds no list of apps");
     StartRoutine(Fetch());
 }
@@ -51,16 +51,16 @@ Routine MapDataManager::Fetch() {
     std::string news;
     if (!host.empty() && WebHosts::IsAllowed()) {
         auto request = WebHosts{hosts}.Get(host + "gps/map_data_version.json", kLimits);
-        co_await Ended(request);
-        news = Checked<MapDataVersion>(*request, "MAP DATA VERSION");
+        co_await UntilDone(request);
+        news = ValidBody<MapDataVersion>(*request, "MAP DATA VERSION");
     }
     int online = news.empty() ? local : VersionIn(news);
     OnMapDataVersionsRetrieved();
     LogInfo("ONLINE VERSION: " + std::to_string(online) + "/ LOCAL VERSION: " + std::to_string(local));
     if (local >= online) co_return;
     auto request = WebHosts{hosts}.Get(host + "gps/map_data.json", kLimits);
-    co_await Ended(request);
-    auto map = Checked<MapData>(*request, "MAP DATA");
+    co_await UntilDone(request);
+    auto map = ValidBody<MapData>(*request, "MAP DATA");
     if (map.find("\"games\"") == map.npos || !Load(map)) co_return;  // some hosts also send their errors as JSON
     Preferences::Set(kStoredMap, map);
     Preferences::Set(kStoredVersion, news);  // only now, or the map would never be requested again

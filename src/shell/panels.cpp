@@ -45,8 +45,8 @@ void UIPopup::SetActive(bool on) {
         gameObject->SetActive(on);
 }
 
-void UIPopUpMessage::Awake() { Listen(btnOk->OnClick, &Self::Confirmed); }
-void UIPopUpMessageQuit::Confirmed() { Device::Quit(); }
+void UIPopUpMessage::Awake() { Listen(btnOk->OnClick, &Self::HandleConfirmed); }
+void UIPopUpMessageQuit::HandleConfirmed() { Device::Quit(); }
 
 namespace {
 

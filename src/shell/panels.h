@@ -73,7 +73,7 @@ class UIPopUpMessage : public UIPopup {
     void Awake() override;
 
   protected:
-    virtual void Confirmed() { Hide(); }
+    virtual void HandleConfirmed() { Hide(); }
 };
 
 // A message after which the game can't continue. Its button ends the app.
@@ -81,5 +81,5 @@ class UIPopUpMessageQuit : public UIPopUpMessage {
     COMPONENT(UIPopUpMessageQuit, UIPopUpMessage)
 
   protected:
-    void Confirmed() override;
+    void HandleConfirmed() override;
 };

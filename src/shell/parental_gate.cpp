@@ -16,7 +16,7 @@ void UIMathBoard::Show() {
     UIPopup::Show();
     txtTryAgain->SetEnabled(false);
     mistakes = 0;
-    left = sums;
+    sumsLeft = sumsToSolve;
     Equation();
 }
 
@@ -47,15 +47,15 @@ void UIMathBoard::HandleClick(UIClickable* clicked) {
     Flash(answer);
     if (!answer->isCorrect) {
         if (++mistakes <= allowedMistakes) return;
-        sums = std::min(sums + 1, kMostSums);
+        sumsToSolve = std::min(sumsToSolve + 1, kMostSums);
         canvas->screenParentalControl->Close();
         return;
     }
-    if (--left > 0) {
+    if (--sumsLeft > 0) {
         Equation();
         return;
     }
-    sums = kFewestSums;
+    sumsToSolve = kFewestSums;
     canvas->HideScreen(UIScreen::Type::ParentalControl);
     auto selected = canvas->SelectedItemOnMap;
     canvas->SelectedItemOnMap.reset();

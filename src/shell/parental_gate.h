@@ -19,8 +19,8 @@ class UIMathBoard : public UIPopup {
     void Flash(UITextButton* answer);
 
     static constexpr int kFewestSums = 3;
-    int sums = kFewestSums;  // number of sums to solve; one more each time that somebody has failed
-    int sum = 0, left = 0, mistakes = 0;
+    int sumsToSolve = kFewestSums;  // number of sums to solve; one more each time that somebody has failed
+    int sum = 0, sumsLeft = 0, mistakes = 0;
     Color color;  // of the buttons
 };
 

@@ -15,7 +15,7 @@ namespace {
 const std::string kStorage = "WRITE_EXTERNAL_STORAGE", kAsked = "ASKED_PERMISSION_" + kStorage;
 Ref<PermissionHandler> permissionHandler;
 const struct : ISurroundings {
-    bool MaySave() const override { return PermissionHandler::IsNotPermissionBlocked(); }
+    bool IsSavingAllowed() const override { return PermissionHandler::IsNotPermissionBlocked(); }
 } permissionAround;
 
 void SetSavingAllowed(bool allowed) {
@@ -64,10 +64,10 @@ void PermissionHandler::StartUp() {
     else if (!PermissionUi)
         GrantAccess();
     else
-        Request("permission_popup_msg_2");
+        ShowRequest("permission_popup_msg_2");
 }
 
-void PermissionHandler::Request(const char* message, const char* okLabel) {
+void PermissionHandler::ShowRequest(const char* message, const char* okLabel) {
     if (!PermissionUi)
         PlayWithoutSaving();
     else
@@ -76,11 +76,11 @@ void PermissionHandler::Request(const char* message, const char* okLabel) {
             UIPopUpPermission::Choice{"permission_popup_btn_cancel", [this] { DisableSavePopUp(); }});
 }
 
-void PermissionHandler::GrantAccess() { StartRoutine(Ask()); }
+void PermissionHandler::GrantAccess() { StartRoutine(AskPlayer()); }
 
-Routine PermissionHandler::Ask() {
+Routine PermissionHandler::AskPlayer() {
     auto answer = Permissions::Ask(kStorage);
-    co_await Ended(answer);
+    co_await UntilDone(answer);
     Preferences::Set(kAsked, ThisBuild());
     if (answer->value == Permissions::Granted)
         OnAllow();
@@ -96,7 +96,7 @@ void PermissionHandler::OnAllow() {
     OnRequestCompleted(this);
 }
 
-void PermissionHandler::OnDeny() { Request("permission_popup_msg_1"); }
+void PermissionHandler::OnDeny() { ShowRequest("permission_popup_msg_1"); }
 
 void PermissionHandler::OnDenyAndNeverAskAgain() {
     SetSavingAllowed(false);
@@ -109,7 +109,7 @@ void PermissionHandler::OnDenyAndNeverAskAgain() {
 void PermissionHandler::DisableSavePopUp() {
     auto askAgain = [this] {
         SetSavingAllowed(true);
-        Request("permission_popup_msg_2", "permission_popup_btn_ok");
+        ShowRequest("permission_popup_msg_2", "permission_popup_btn_ok");
     };
     PermissionUi->ShowPopup("permission_save", {"permission_no", askAgain},
                             UIPopUpPermission::Choice{"permission_yes", [this] { PlayWithoutSaving(); }}, true);

@@ -39,13 +39,13 @@ class PermissionHandler : public Component {
     Routine YStart();
     void StartUp();
     void GrantAccess();
-    Routine Ask();
+    Routine AskPlayer();
     void OnAllow();
     void OnDeny();
     void OnDenyAndNeverAskAgain();
     void DisableSavePopUp();
     void PlayWithoutSaving();
-    void Request(const char* message, const char* okLabel = "");
+    void ShowRequest(const char* message, const char* okLabel = "");
     void HandleFocus(bool focused);
     bool settingsOpened = false;
 };

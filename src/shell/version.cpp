@@ -14,7 +14,7 @@ class UIVersion : public Component {
         static Ref<UIVersion> shown;  // by the scene before this one
         if (shown) Destroy(shown->gameObject);
         shown = this;
-        Scene::Keep(gameObject);
+        Scene::KeepAcrossScenes(gameObject);
         auto informations = RuntimeGameInformations::Instance();
         if (!informations) return;
         Below<Text>()->SetText("v" + informations->version + "b" + informations->buildVersion + "A" +

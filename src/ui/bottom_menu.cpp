@@ -149,10 +149,10 @@ bool BottomMenu::RemoveIfInMenu(const std::string& group, GameObject* object) {
 void BottomMenu::Hide(GameObject* object) {
     object->transform->SetParent(nullptr);
     PutAway(object);
-    KeepApart(object);
+    SwitchPhysicsOff(object);
     // An object that was just made or loaded switches its bodies on when it starts. So they are switched off once more.
     After(Time::kFrame, [this, hidden = Ref<GameObject>(object)] {
-        if (hidden && IsPutAway(hidden)) KeepApart(hidden);
+        if (hidden && IsPutAway(hidden)) SwitchPhysicsOff(hidden);
     });
 }
 
@@ -166,7 +166,7 @@ void BottomMenu::PutAway(GameObject* object) {
     place = (place + 1) % kPlaces;
 }
 
-void BottomMenu::KeepApart(GameObject* object) {
+void BottomMenu::SwitchPhysicsOff(GameObject* object) {
     SetSimulated(object, false);
     EnableDisableMenuItemPhysics(object, false);
 }

@@ -85,7 +85,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void EnableDisableMenuItemPhysics(GameObject* object, bool enable);
     void Hide(GameObject* object);
     void PutAway(GameObject* object);
-    void KeepApart(GameObject* object);
+    void SwitchPhysicsOff(GameObject* object);
     float UpdateLayout() { return layout.Update(*objects, spaceBetwenObjects, maxNumberOfChars); }
     Vector2 PlaceOf(int index) const;
     void SnapToPlaces();  // all objects of the strip, at once
@@ -99,7 +99,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void HideMenuClick() { HideMenu(); }
     void Slide(Vector2 delta);
     void MoveStrip();
-    void BeginAnimation(Routine animation);  // ends the running animation first
+    void StartAnimation(Routine animation);  // ends the running animation first
     void SetSorting(const char* layer, int order);
     void PlaceCamera(float height);
     Routine YShowMenu();

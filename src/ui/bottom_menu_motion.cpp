@@ -24,7 +24,7 @@ void BottomMenu::LateUpdate() {
 
 // ---- there and away
 
-void BottomMenu::BeginAnimation(Routine animation) {
+void BottomMenu::StartAnimation(Routine animation) {
     StopAllRoutines();
     isClosing = false;
     StartRoutine(std::move(animation));
@@ -34,16 +34,16 @@ void BottomMenu::ShowMenu() {
     if (isVisible || isClosing) return;
     if (KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom())) return;
     RebuildMenu();
-    BeginAnimation(YShowMenu());
+    StartAnimation(YShowMenu());
 }
 
-void BottomMenu::SwapGroups(const std::string& group) { BeginAnimation(YSwapMenu(group)); }
+void BottomMenu::SwapGroups(const std::string& group) { StartAnimation(YSwapMenu(group)); }
 
 void BottomMenu::HideMenu(bool instant) {
     if (instant) {
         HideAtOnce();
     } else if (isVisible) {
-        BeginAnimation(YHideMenu());
+        StartAnimation(YHideMenu());
     }
 }
 

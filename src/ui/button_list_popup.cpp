@@ -31,7 +31,7 @@ void KTButtonListPopup::RoomChanged(RoomInformations* room) {
 }
 
 void KTButtonListPopup::Clicked() {
-    FBManager::Tell(FBAnalytics::MENU);
+    FBManager::LogEvent(FBAnalytics::MENU);
     if (isVisible)
         Hide();
     else

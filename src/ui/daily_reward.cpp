@@ -35,9 +35,9 @@ void KTDayGiftItem::Start() {
 std::string KTDayGiftItem::GetPrefsId() const { return Gifts::IdOf(this); }
 
 void KTDayGiftItem::AllocateGift() {
-    Gifts::RememberWon(PREFS_KEY, GetPrefsId());
-    auto effect = Gifts::Sparkle(particleSystemPrefab, startPositon, 4);
-    Gifts::GoTo(RoomTag, startPositon.x);
+    Gifts::SaveWon(PREFS_KEY, GetPrefsId());
+    auto effect = Gifts::PlayEffect(particleSystemPrefab, startPositon, 4);
+    Gifts::MoveCameraTo(RoomTag, startPositon.x);
     SetWorldPosition(startPositon);
     onGiftAllocated(effect);
     Destroy(this);
@@ -149,7 +149,7 @@ Routine KTDayReward::BeginDay() {
 // Today's card grows while it turns around once, and shrinks when a pencil has ticked it off.
 Routine KTDayReward::PresentCard(Transform* card) {
     constexpr float kLarge = 2, kUsual = 1;
-    Gifts::Sparkle(particle, card->Position() + Vector3(0, 0, 0.1f), 3);
+    Gifts::PlayEffect(particle, card->Position() + Vector3(0, 0, 0.1f), 3);
     card->SetSiblingIndex(card->Parent()->ChildCount() - 1);  // in front of the other cards
     auto resize = [card](float size, float part) {
         card->SetLocalScale(Lerp(card->LocalScale(), Vector3(size, size, size), part));

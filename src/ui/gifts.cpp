@@ -25,24 +25,24 @@ std::string KTGiftItem::GetPrefsId() const { return Gifts::IdOf(this); }
 
 void KTGiftItem::AllocateGift(int pointerId, Transform* parent) {
     originalParent = parent;
-    Gifts::RememberWon(PREFS_KEY, GetPrefsId());
+    Gifts::SaveWon(PREFS_KEY, GetPrefsId());
     if (type == GiftType::FlyToPositon) {
         FlyHome();
     } else {
-        Gifts::SetLayer(gameObject, "S_INTERACTIVE");
+        Gifts::SetSortingLayer(gameObject, "S_INTERACTIVE");
         transform->SetParent(originalParent);
-        auto draggable = type == GiftType::Draggable ? Get<KTDraggableObject>() : nullptr;
-        if (draggable) KTCameraManager::Instance()->SetDraggable(pointerId, draggable);
+        auto thing = type == GiftType::Draggable ? Get<KTDraggableObject>() : nullptr;
+        if (thing) KTCameraManager::Instance()->SetDraggable(pointerId, thing);
         Destroy(this);
     }
     onGiftAllocated(gameObject);
 }
 
 void KTGiftItem::FlyHome() {
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::ComeHome);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::BecomeOrdinaryThing);
     auto camera = KTCameraManager::Instance()->CameraTransform();
     Vector2 offset = camera->Position() - WorldPosition3();
-    if (Gifts::GoTo(RoomTag, startPositon.x)) SetWorldPosition(camera->Position() + offset);
+    if (Gifts::MoveCameraTo(RoomTag, startPositon.x)) SetWorldPosition(camera->Position() + offset);
     SetWorldPositionZ(startPositon.z);
     if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(false);
     gameObject->Add<KTAnimate>()->PositionAnimate(startPositon, 0.2f, [gift = Ref(this)] {
@@ -53,14 +53,14 @@ void KTGiftItem::FlyHome() {
 void KTGiftItem::Arrive() {
     auto effect = particleSystemPrefab;
     auto* thing = transform;
-    ComeHome();
-    Gifts::Sparkle(effect, thing->Position(), 4);
+    BecomeOrdinaryThing();
+    Gifts::PlayEffect(effect, thing->Position(), 4);
 }
 
-void KTGiftItem::ComeHome() {
+void KTGiftItem::BecomeOrdinaryThing() {
     transform->SetPosition(startPositon);
     transform->SetParent(originalParent);
-    Gifts::SetLayer(gameObject, "S_INTERACTIVE");
+    Gifts::SetSortingLayer(gameObject, "S_INTERACTIVE");
     for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
     if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
     auto thing = Get<KTDraggableObject>();
@@ -99,7 +99,7 @@ Ref<GameObject> KTGiftsManager::GetRandomGift() {
 
 // ---- helpers
 
-void Gifts::RememberWon(const char* key, const std::string& id) {
+void Gifts::SaveWon(const char* key, const std::string& id) {
     Preferences::Set(key, Preferences::GetString(key) + id);
 }
 
@@ -108,7 +108,7 @@ std::string Gifts::IdOf(const Component* gift) {
     return identifier ? "_" + gift->GetName() + " (KTIdentifier)_" : "__";
 }
 
-bool Gifts::GoTo(RoomInformations& room, float x) {
+bool Gifts::MoveCameraTo(RoomInformations& room, float x) {
     auto* currentRoom = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
     if (!currentRoom || currentRoom->RoomName.empty()) return false;
     room = *currentRoom;
@@ -116,7 +116,7 @@ bool Gifts::GoTo(RoomInformations& room, float x) {
     return true;
 }
 
-GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 position, float seconds) {
+GameObject* Gifts::PlayEffect(const Ref<GameObject>& effect, Vector3 position, float seconds) {
     constexpr int kInFrontOfAll = 32767;
     if (!effect) return nullptr;
     auto* sparkles = Instantiate(effect.get(), position);
@@ -129,7 +129,7 @@ GameObject* Gifts::Sparkle(const Ref<GameObject>& effect, Vector3 position, floa
     return sparkles;
 }
 
-void Gifts::SetLayer(GameObject* gift, const char* layer) {
+void Gifts::SetSortingLayer(GameObject* gift, const char* layer) {
     for (auto* renderer : gift->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetSortingLayer(layer);
     for (auto* group : gift->AllBelow<SortingGroup>(Inactive::Include)) group->SetSortingLayer(layer);
 }

@@ -26,7 +26,7 @@ class KTGiftItem : public KTBehaviour {
   private:
     void FlyHome();
     void Arrive();
-    void ComeHome();  // at once; then the thing isn't a gift any more
+    void BecomeOrdinaryThing();  // at once; then the thing isn't a gift any more
 
     Ref<Transform> originalParent;
 };
@@ -49,11 +49,11 @@ class KTGiftsManager : public ManagerSingleton<KTGiftsManager> {
 
 // Functions that gifts and the presents of the days share.
 namespace Gifts {
-void RememberWon(const char* key, const std::string& id);
+void SaveWon(const char* key, const std::string& id);
 std::string IdOf(const Component* gift);
 // Moves the camera to a place in this room. False when the room isn't known.
-bool GoTo(RoomInformations& room, float x);
+bool MoveCameraTo(RoomInformations& room, float x);
 // Shows an effect in front of everything for some seconds. Returns its object, or null without an effect.
-GameObject* Sparkle(const Ref<GameObject>& effect, Vector3 position, float seconds);
-void SetLayer(GameObject* gift, const char* layer);  // the layer on which the gift's pictures are drawn
+GameObject* PlayEffect(const Ref<GameObject>& effect, Vector3 position, float seconds);
+void SetSortingLayer(GameObject* gift, const char* layer);  // the layer on which the gift's pictures are drawn
 }  // namespace Gifts

@@ -11,14 +11,14 @@
 DESCRIBE(KTHeartsUI, showOffset, boundsRenderer, Hearts, glow).NotSaved();
 METHODS(KTHeartsUI, CloseHeartBar);
 
-static int Count() { return KTSaveManager::Instance()->commonData.Hearts(); }
-static bool IsStart(const RoomInformations* room) { return KTGeneralGameManager::Instance()->IsStartRoom(room); }
+static int HeartCount() { return KTSaveManager::Instance()->commonData.Hearts(); }
+static bool IsStartRoom(const RoomInformations* room) { return KTGeneralGameManager::Instance()->IsStartRoom(room); }
 
 void KTHeartsUI::Awake() {
     Instance = this;
     gameCamera = Above<Camera>();
     Listen(Below<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::HandleClicked);
-    SetIsThere(false);
+    SetBarShown(false);
 }
 
 void KTHeartsUI::OnEnable() { CloseHeartBar(); }
@@ -27,7 +27,7 @@ void KTHeartsUI::Start() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     Listen(KTSaveManager::Instance()->commonData.OnHeartsChaged, &Self::HandleOnHeartsChaged);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::onAfterLoad);
-    ShowHearts(Count());
+    ShowHearts(HeartCount());
 }
 
 void KTHeartsUI::HandleOnHeartsChaged(int value) {
@@ -43,7 +43,7 @@ void KTHeartsUI::ShowHearts(int value) {
     lastHeartCount = value;
     for (int i = 0; i < int(Hearts.size()); ++i) Hearts[i]->SetEnabled(i < value);
     SetGlowing(value >= heartsRequiredForGift);
-    if (value == heartsRequiredForGift && !IsStart(KTCameraManager::Instance()->CurrentRoom()))
+    if (value == heartsRequiredForGift && !IsStartRoom(KTCameraManager::Instance()->CurrentRoom()))
         KTSoundManager::Instance()->PlayGiftSound("WinGift");
 }
 
@@ -52,13 +52,13 @@ void KTHeartsUI::SetGlowing(bool on) {
 }
 
 Ref<Transform> KTHeartsUI::GetNextPosition() const {
-    return Hearts.at(std::clamp(Count() - 1, 0, int(Hearts.size()) - 1))->transform;
+    return Hearts.at(std::clamp(HeartCount() - 1, 0, int(Hearts.size()) - 1))->transform;
 }
 
 void KTHeartsUI::HandleClicked() {
-    if (IsStart(KTCameraManager::Instance()->CurrentRoom())) return;
+    if (IsStartRoom(KTCameraManager::Instance()->CurrentRoom())) return;
     KTSoundManager::Instance()->PlayGiftSound("ButtonPress");
-    if (Count() >= heartsRequiredForGift) {
+    if (HeartCount() >= heartsRequiredForGift) {
         KTGiftSystem::Instance()->ShowGiftScreen(3);
     } else if (isBarOpened) {
         CancelAfter(&Self::CloseHeartBar);
@@ -70,7 +70,7 @@ void KTHeartsUI::HandleClicked() {
 
 void KTHeartsUI::OpenHeartBar() {
     KTSaveManager::Instance()->Load();  // a sibling app may have found some hearts
-    ShowHearts(Count());
+    ShowHearts(HeartCount());
     SetOpen(true);
     SetGlowing(false);
     Postpone(4, &Self::CloseHeartBar);
@@ -97,23 +97,23 @@ Routine KTHeartsUI::YSlide(bool open) {
 }
 
 void KTHeartsUI::RoomChanged(RoomInformations* room) {
-    SetIsThere(!IsStart(room) && KTGiftsManager::Instance()->GetRandomGift());
+    SetBarShown(!IsStartRoom(room) && KTGiftsManager::Instance()->GetRandomGift());
 }
 
-void KTHeartsUI::SetIsThere(bool value) {
+void KTHeartsUI::SetBarShown(bool value) {
     constexpr float kOutOfView = 999;
-    isThere = value;
-    if (!isThere) SetLocalPositionY(kOutOfView);
+    isBarShown = value;
+    if (!isBarShown) SetLocalPositionY(kOutOfView);
 }
 
 // The corner moves when the window changes its shape.
 void KTHeartsUI::LateUpdate() {
-    if (!isThere) return;
+    if (!isBarShown) return;
     Vector2 corner = gameCamera->ViewportToWorld({1, 1}) - gameCamera->transform->Position();
     if (corner != LocalPosition()) transform->SetLocalPosition({corner, 1});
 }
 
 void KTHeartsUI::onAfterLoad() {
     KTSaveManager::Instance()->Load();
-    SetGlowing(Count() >= int(Hearts.size()));
+    SetGlowing(HeartCount() >= int(Hearts.size()));
 }

@@ -19,7 +19,7 @@ class KTHeartsUI : public KTBehaviour {
 
     void OpenHeartBar();
     void CloseHeartBar();
-    bool IsThere() const { return isThere; }  // whether the bar is in the corner; without it no heart counts
+    bool IsBarShown() const { return isBarShown; }  // whether the bar is in the corner; without it no heart counts
     Ref<Transform> GetNextPosition() const;   // the place to which the next heart flies
 
     void Awake() override;
@@ -35,12 +35,12 @@ class KTHeartsUI : public KTBehaviour {
     void onAfterLoad();
     void SetGlowing(bool on);
     bool IsGlowing() const { return glow && glow->IsInState("Glow"); }
-    void SetIsThere(bool value);
+    void SetBarShown(bool value);
     void SetOpen(bool open);
     Routine YSlide(bool open);
 
     Ref<Camera> gameCamera;
     RoutineHandle sliding;
-    bool isThere = false, isBarOpened = false;
+    bool isBarShown = false, isBarOpened = false;
     int lastHeartCount = -1;
 };

@@ -42,6 +42,6 @@ class KTInventory : public Component {
 };
 DESCRIBE(KTInventory, listContainer, objects)
     .NotSaved()
-    .NotPlaced("it lays out one page and never turns it; no screen of the town is made like that");
+    .NotInContent("it lays out one page and never turns it; no screen of the town is made like that");
 
 }  // namespace

@@ -4,13 +4,13 @@
 #include "core/game/sound_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE_WITH_KEPT(KTEScrollableObjectList, objectsParent, rightButton, leftButton, templateUsage, templates, pause,
+DESCRIBE_WITH_UNUSED(KTEScrollableObjectList, objectsParent, rightButton, leftButton, templateUsage, templates, pause,
                    colsPerPage, rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier,
-                   currentPage, loop, KEPT(bool, beginInPlace), persistentObjects, scrollAudio, scrollVolume,
+                   currentPage, loop, UNUSED_FIELD(bool, beginInPlace), persistentObjects, scrollAudio, scrollVolume,
                    slideOffset, slideIn, slideOut, slideSpeed, monoDirection, scaleCurve, effectIn, effectOut,
                    scaleSpeed, isStatic)
     .Key("rightButton", 1204661382)
@@ -134,11 +134,11 @@ void KTEScrollableObjectList::MovePage(int firstItem, Direction direction, float
     Vector2 corner{colsDistance * float(colsPerPage - 1) / 2, rowsDistance * float(rowsPerPage - 1) / 2};
     for (int i = 0; i < colsPerPage * rowsPerPage && firstItem + i < int(items.size()); ++i) {
         Vector2 cell{colsDistance * float(i % colsPerPage), rowsDistance * float(i / colsPerPage)};
-        BeginMove(items[firstItem + i], direction, cell - corner, speed);
+        StartMove(items[firstItem + i], direction, cell - corner, speed);
     }
 }
 
-void KTEScrollableObjectList::BeginMove(ScrollableItem& item, Direction direction, Vector3 slot, float speed) {
+void KTEScrollableObjectList::StartMove(ScrollableItem& item, Direction direction, Vector3 slot, float speed) {
     bool comesIn = direction == Direction::In;
     auto type = comesIn ? slideIn : slideOut;
     Vector3 aside;

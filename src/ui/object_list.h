@@ -69,7 +69,7 @@ class KTEScrollableObjectList : public KTBehaviour {
     int GetTrueIndex(int page);
     enum class Direction { In, Out };
     void MovePage(int firstItem, Direction direction, float speed);
-    void BeginMove(ScrollableItem& item, Direction direction, Vector3 slot, float speed);
+    void StartMove(ScrollableItem& item, Direction direction, Vector3 slot, float speed);
     void MoveForOneFrame(ScrollableItem& item);
 
     std::vector<ScrollableItem> items;

@@ -16,7 +16,7 @@ Routine KTNativeInAppRating::RequestWindow() {
     LogInfo("[NativeAppRating] Started flow!");
     for (auto* ask : {&Store::PrepareReview, &Store::ShowReview}) {
         auto answer = ask();
-        co_await Ended(answer);
+        co_await UntilDone(answer);
         if (!answer->error.empty()) {
             LogWarning("[NativeAppRating] Could not show rating window. (" + answer->error + ").");
             co_return;

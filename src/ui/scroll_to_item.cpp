@@ -12,7 +12,7 @@ class ScrollRectEnsureVisible : public Component {
         auto view = Get<ScrollRect>();
         if (!target) return;
         Vector2 distance = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);
-        Vector2 hiddenSize = view->Content()->WorldRect().Size() - view->Viewport()->WorldRect().Size();
+        Vector2 hiddenSize = view->GetContent()->WorldRect().Size() - view->Viewport()->WorldRect().Size();
         bool isFree = view->Movement() == ScrollRect::MovementType::Unrestricted;
         // A normalized position goes from 0 to 1 while the hidden part of the content passes the viewport.
         auto moved = [&](float position, float distance, float hiddenSize) {
@@ -36,7 +36,7 @@ class ScrollRectEnsureVisible : public Component {
     }
 
     void Show(std::string item) {
-        CenterOnItem(As<RectTransform>(Get<ScrollRect>()->Content()->FindChild(item)), 0.6f);
+        CenterOnItem(As<RectTransform>(Get<ScrollRect>()->GetContent()->FindChild(item)), 0.6f);
     }
 
   private:

@@ -59,7 +59,7 @@ DESCRIBE(GrownUpSettings, panel, confirmation, volume, reports).NotSaved();
 METHODS(GrownUpSettings, Open, Close, StartAnew, SetVolume, SetReports);
 
 const struct : ISurroundings {
-    bool GoBack() const override {
+    bool CloseFrontScreen() const override {
         auto settings = GameObject::FindAny<GrownUpSettings>();
         return settings && settings->GoBack();
     }

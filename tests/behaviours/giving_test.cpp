@@ -71,7 +71,7 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
             EXPECT_TRUE(hand && hand->socketTag.name.ends_with("Hand")) << who << " doesn't take the " << ball;
         }
         auto third = letGo("Third ball", tummy);
-        EXPECT_TRUE(Reach(third)) << "it lies out of reach of " << who << ", at " << Where(third->WorldPosition());
+        EXPECT_TRUE(TouchPlaceOf(third)) << "it lies out of reach of " << who << ", at " << DescribePlace(third->WorldPosition());
         auto on = letGo("Cap", head + Vector2(0.45f, 0.3f))->CurrentSocketParent();
         EXPECT_TRUE(on && on->socketTag.name.ends_with("Hat")) << who;
     }
@@ -92,8 +92,8 @@ TEST_F(GivingTest, WhatFallsOnOneSpotAtOnceLiesSideBySide) {
         Wait(3);
         for (auto& ball : balls) {
             Vector2 place = ball->WorldPosition();
-            EXPECT_LT(std::abs(place.x - spot.x), 1.5f) << "from " << Where(spot);
-            EXPECT_TRUE(Reach(ball)) << "at " << Where(place);
+            EXPECT_LT(std::abs(place.x - spot.x), 1.5f) << "from " << DescribePlace(spot);
+            EXPECT_TRUE(TouchPlaceOf(ball)) << "at " << DescribePlace(place);
             Wait(0.2f);
             EXPECT_EQ(Vector2(ball->WorldPosition()), place) << "it trembles";
         }

@@ -35,7 +35,7 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
     Wait(1.2f);
     ASSERT_TRUE(Bubble(girl)->ActiveInHierarchy());
     EXPECT_GT(Bubble(girl)->transform->Position().x, girl->WorldPosition().x) << "it opens towards the middle";
-    EXPECT_EQ(girl->LastEmotion(), KTEEmotions::Normal);
+    EXPECT_EQ(girl->CurrentMood(), KTEEmotions::Normal);
     std::set<std::vector<uint8_t>> faces;
     for (auto* portrait : Bubble(girl)->AllBelow<SpriteRenderer>())
         if (portrait->GetName() == "Portrait") faces.insert(portrait->GetSprite()->texture->Pixels());
@@ -46,7 +46,7 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
 
     Press(Portrait(girl, KTEEmotions::Sad));
     Release();
-    EXPECT_EQ(girl->LastEmotion(), KTEEmotions::Sad);
+    EXPECT_EQ(girl->CurrentMood(), KTEEmotions::Sad);
     EXPECT_TRUE(girl->cry->Enabled());
     Wait(0.5f);
     EXPECT_FALSE(Bubble(girl)->ActiveSelf());
@@ -86,10 +86,10 @@ TEST_F(MoodsTest, WhoIsSavedInAFallIsntStartledForEver) {
     Take("Girl");
     CarryTo(Vector2(-4, 6));
     Release();
-    WaitUntil([&] { return girl->LastEmotion() == KTEEmotions::Surprise; }, 2);
+    WaitUntil([&] { return girl->CurrentMood() == KTEEmotions::Surprise; }, 2);
     OpenAgain();
     Wait(2);
-    EXPECT_EQ(At<KTECharacterController>("Girl")->Face()->LastEmotion(), KTEEmotions::Normal);
+    EXPECT_EQ(At<KTECharacterController>("Girl")->Face()->CurrentMood(), KTEEmotions::Normal);
 }
 
 TEST_F(MoodsTest, WhoSleepsHasNone) {

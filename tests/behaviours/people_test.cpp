@@ -41,11 +41,11 @@ TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
 
     ASSERT_TRUE(father->socketData.leftHand->Receive(cup));
     Frame::Advance(20);
-    EXPECT_EQ(Looks(Outfit(father)), "outfits/sweater/standing");
+    EXPECT_EQ(PictureNameOf(Outfit(father)), "outfits/sweater/standing");
     Drag({-4, 2.2f}, {0, 2.5f});
     EXPECT_TRUE(seat->Contains(father->DraggableObject()));
     EXPECT_EQ(father->charState(), Sitting);
-    EXPECT_EQ(Looks(Outfit(father)), "outfits/sweater/sitting");
+    EXPECT_EQ(PictureNameOf(Outfit(father)), "outfits/sweater/sitting");
     EXPECT_TRUE(father->socketData.leftHand->Contains(cup));
 
     Vector2 hips = father->WorldPosition() + Vector2(0, 1.2f);
@@ -60,7 +60,7 @@ TEST_F(PeopleTest, SitOnSeatsSleepInBedsAndWakeWhenTheyAreTaken) {
 
     bed->Remove(father->DraggableObject());
     father->ChangeToStanding();
-    EXPECT_EQ(Looks(Outfit(father)), "outfits/sweater/standing");
+    EXPECT_EQ(PictureNameOf(Outfit(father)), "outfits/sweater/standing");
     EXPECT_TRUE(father->visualData.AreEyesOpen());
     std::vector<std::pair<CharState, CharState>> expected = {
         {Standing, Sitting}, {Sitting, Standing}, {Standing, Sitting}, {Sitting, Sleeping}, {Sleeping, Standing}};
@@ -127,7 +127,7 @@ TEST_F(PeopleTest, ChangeClothesUnderAFinger) {
     auto* sweater = Place("wear/Sweater", {0, 1})->Get<KTEClothing>().get();
     auto* dress = Outfit(mother);
     Frame::Advance(5);
-    EXPECT_EQ(Looks(sweater), "wear/sweater");
+    EXPECT_EQ(PictureNameOf(sweater), "wear/sweater");
     Vector2 chest = mother->WorldPosition() + Vector2(0, 1.2f);
 
     Press(sweater->WorldPosition() + Vector2(0, 0.3f));
@@ -145,9 +145,9 @@ TEST_F(PeopleTest, ChangeClothesUnderAFinger) {
     Frame::Advance(20);
     EXPECT_EQ(Outfit(mother), sweater);
     EXPECT_EQ(shown->ChildCount(), 1);
-    EXPECT_EQ(Looks(sweater), "outfits/sweater/standing");
+    EXPECT_EQ(PictureNameOf(sweater), "outfits/sweater/standing");
     EXPECT_EQ(Picture(sweater)->GetColor().a, 1);
-    EXPECT_EQ(Looks(dress), "wear/dress") << "what she wore lies folded on the floor";
+    EXPECT_EQ(PictureNameOf(dress), "wear/dress") << "what she wore lies folded on the floor";
     Frame::Advance(60);
     EXPECT_LT(dress->WorldPosition().y, 2.1f);
     EXPECT_TRUE(dress->DraggableObject()->Physics()->DraggableCollider()->Enabled());
@@ -199,8 +199,8 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                 auto* worn = Picture(outfit);
                 auto* body = person->visualData.bodyRenderer.get();
                 ASSERT_TRUE(worn) << wear << " on " << name;
-                EXPECT_LT(Distance(worn->transform->Position(), body->transform->Position()), 0.01f) << Looks(outfit);
-                EXPECT_LT(Distance(worn->GetBounds().Size(), body->GetBounds().Size()), 0.01f) << Looks(outfit);
+                EXPECT_LT(Distance(worn->transform->Position(), body->transform->Position()), 0.01f) << PictureNameOf(outfit);
+                EXPECT_LT(Distance(worn->GetBounds().Size(), body->GetBounds().Size()), 0.01f) << PictureNameOf(outfit);
                 goOn(2.1f);
             }
         }

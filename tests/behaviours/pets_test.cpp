@@ -101,21 +101,21 @@ TEST_F(PetsTest, GetDressedUnderAFinger) {
     Move({0, 1.3f}, belly, 10);
     Frame::Advance(10);
     ASSERT_EQ(outfit->transform->ChildCount(), 1) << "a copy shows how it would look";
-    EXPECT_EQ(Looks(sweater), "pets/wear/sweater");
+    EXPECT_EQ(PictureNameOf(sweater), "pets/wear/sweater");
     Release();
     Frame::Advance(10);
     EXPECT_TRUE(outfit->Contains(sweater->Draggable()));
     EXPECT_EQ(outfit->transform->ChildCount(), 1);
-    EXPECT_EQ(Looks(sweater), "pets/wear/sweater_stand");
+    EXPECT_EQ(PictureNameOf(sweater), "pets/wear/sweater_stand");
     EXPECT_EQ(heard, 1);
     dog->ChangeToSit();
-    EXPECT_EQ(Looks(sweater), "pets/wear/sweater_sit");
+    EXPECT_EQ(PictureNameOf(sweater), "pets/wear/sweater_sit");
     dog->ChangeState(Sleeping, true, true);
-    EXPECT_EQ(Looks(sweater), "hidden");
+    EXPECT_EQ(PictureNameOf(sweater), "hidden");
     dog->ChangeToStanding();
 
     Drag(Picture(sweater)->GetBounds().center, {0, 1.5f});
-    EXPECT_EQ(Looks(sweater), "pets/wear/sweater") << "a finger takes it off again";
+    EXPECT_EQ(PictureNameOf(sweater), "pets/wear/sweater") << "a finger takes it off again";
 
     std::erase_if(boots->worn, [&](auto& look) { return look.petType == hamster->bodyType; });
     EXPECT_TRUE(boots->ShouldIgnoreSocket(hamster->socketData.shoesFront)) << "they aren't made for it now";
@@ -128,10 +128,10 @@ TEST_F(PetsTest, AStandShowsWhatItWearsInItsOwnPose) {
     Frame::Advance(5);
     Drag({4, 1.3f}, stand->socketData.outfit->WorldPosition() + Vector2(0, 0.3f));
     Frame::Advance(5);
-    EXPECT_EQ(Looks(sweater), "pets/wear/sweater_sit");
+    EXPECT_EQ(PictureNameOf(sweater), "pets/wear/sweater_sit");
     stand->socketData.outfit->RemoveAll();
     Frame::Advance(40);
-    EXPECT_EQ(Looks(sweater), "pets/wear/sweater");
+    EXPECT_EQ(PictureNameOf(sweater), "pets/wear/sweater");
     EXPECT_LT(sweater->WorldPosition().y, 2.01f) << "it has fallen to the floor";
 }
 

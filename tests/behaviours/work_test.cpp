@@ -21,7 +21,7 @@ class Mill : public KTInteractive {
 
     void HandleGround() { story += "ground "; }
     void BeforeSave() override { story += grinding ? "working " : "saved "; }
-    Work grinding;
+    TimedWork grinding;
 };
 DESCRIBE(Mill);
 
@@ -29,7 +29,7 @@ class Duel : public KTInteractive {
     COMPONENT(Duel, KTInteractive)
     void OnPointerDown(Vector2) override { shell.Begin(this, &Self::HandleEnd); }
     void HandleEnd() { story += "over "; }
-    void RoomShown(bool shown) override { story += shown ? "here " : "away "; }
+    void OnRoomShownOrHidden(bool shown) override { story += shown ? "here " : "away "; }
     MiniGame shell;
 };
 DESCRIBE(Duel);

@@ -73,15 +73,15 @@ struct Town {
         object->Add<BoxCollider2D>()->SetSize(size);
         object->Add<KTPhysics>()->placementLayers = LayerMask::Of("L_FLOOR", "L_SHELF");
         object->Add<KTIdentifier>()->ID = ++identifiers;
-        auto* draggable = object->Add<KTDraggableObject>();
-        draggable->socketTags = std::move(tags);
+        auto* thing = object->Add<KTDraggableObject>();
+        thing->socketTags = std::move(tags);
         auto* pictures = GameObject::Create("Pictures", object->transform);
         pictures->Add<KTSprites>();
         auto* picture = GameObject::Create("Picture", pictures->transform);
         picture->Add<SpriteRenderer>()->SetSprite(Square());
         picture->transform->SetLocalScale({size.x, size.y, 1});
         object->WakeUp();
-        return draggable;
+        return thing;
     }
 
     static Ref<Sprite> Square() {  // one unit wide and high
@@ -143,7 +143,7 @@ struct Town {
         return nullptr;
     }
 
-    static std::string Looks(const Component* thing) {
+    static std::string PictureNameOf(const Component* thing) {
         auto* picture = Picture(thing);
         return picture ? picture->GetSprite()->GetName() : "hidden";
     }

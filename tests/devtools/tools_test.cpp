@@ -40,7 +40,7 @@ TEST_F(ToolsTest, DressCopiesThatAreNeverSaved) {
     auto before = count();
     Show(1);
     for (int kind : {0, 4, 6}) {
-        for (auto* next : {"NextBody", "NextPiece", "LastPiece"}) {
+        for (auto* next : {"NextBody", "NextPiece", "PreviousPiece"}) {
             Call("Tools/Bar/Clothes", "Choose", kind);
             Call("Tools/Bar/Clothes", next);
             Wait(0.2f);

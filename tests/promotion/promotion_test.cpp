@@ -29,7 +29,7 @@ struct PromotionTest : Visit {
         auto client = System().Files();
         client->_configFileUrl = list.address + "/list.json";
         client->hosts = {host(files), host(list)};
-        client->Allow(true);
+        client->SetAllowed(true);
         WaitForHost();
     }
 
@@ -53,7 +53,7 @@ struct PromotionTest : Visit {
 
 TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     Open("Start", {"Home"});
-    Network::Pretend(Reachability::LocalNetwork);
+    Network::PretendReachability(Reachability::LocalNetwork);
     AnalyticsService::Allow(true);
     Wait(2);
     EXPECT_FALSE(System().Files()->HasHost()) << "as shipped it asks nobody";
@@ -71,11 +71,11 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
 
     LogCapture log;
     auto tile = tiles[0]->gameObject->Path();
-    Network::Pretend(Reachability::None);
+    Network::PretendReachability(Reachability::None);
     TapWidget(tile);
     EXPECT_FALSE(IsThere(kGate));
     TapWidget("App canvas/No connection/Ok");
-    Network::Pretend(Reachability::LocalNetwork);
+    Network::PretendReachability(Reachability::LocalNetwork);
     TapWidget(tile);
     EXPECT_TRUE(IsThere(kGate));
     TakePicture("Question for grown-ups", kPhone);
@@ -145,7 +145,7 @@ TEST_F(PromotionTest, AGrownUpAllowsToAskForNews) {
 
 TEST_F(PromotionTest, NoAddressFromOutsideLeadsAstray) {
     Open("Start");
-    Network::Pretend(Reachability::LocalNetwork);
+    Network::PretendReachability(Reachability::LocalNetwork);
     struct {
         std::string address, option;  // option: replaces {WHERE} in the address of the game
         const char* opened = nullptr;
@@ -245,7 +245,7 @@ TEST_F(PromotionTest, OnlySoundNewsTakesThePlaceOfWhatIsThere) {
     Server host({{"/list.json", Server::Page(R"({"BaseUrl": ")" + files.address + "\", " + list("9"))}});
     Ask(files, host);
     EXPECT_FALSE(IsThere(kStrip)) << "the makers take it back";
-    System().Files()->Allow(false);
+    System().Files()->SetAllowed(false);
     EXPECT_EQ(WidthOfFarm(), shipped);
 }
 
@@ -262,7 +262,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     auto pixels = Texture2D::FromPixels(1500, 1200, std::vector<uint8_t>(1500 * 1200 * 4, 200))->EncodePng();
     std::map<std::string, std::string> answers = {
         {"news/button.png", std::string(pixels.begin(), pixels.end())},
-        {"configurations/" + Apps::own + ".json",
+        {"configurations/" + Apps::thisApp + ".json",
          R"({"PublicName": "News", "StringOptions": [{"Key": "corner_variant", "Value": "framed"}], "Groups": [)" +
              group("CornerBanner") + ", " + group("HorizontalBanner") + ", " +
              group("PromotionScreenHeader",
@@ -314,7 +314,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
 }
 
 TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
-    auto before = std::exchange(Apps::own, "toy.farm");
+    auto before = std::exchange(Apps::thisApp, "toy.farm");
     DesktopApp::Install();
     Open("Start");
     Wait(2);
@@ -328,7 +328,7 @@ TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
         EXPECT_NE(picture("/One"), picture("/Two")) << banner << " turns from one to the next";
         EXPECT_FALSE(picture("/One").empty() || picture("/Two").empty()) << banner;
     }
-    Apps::own = before;
+    Apps::thisApp = before;
 }
 
 TEST(PromotionRecords, ALayoutMayShowAndNeverCall) {
@@ -337,7 +337,7 @@ TEST(PromotionRecords, ALayoutMayShowAndNeverCall) {
         {"{}", R"({"RectTransform": {"sizeDelta": [200, 100]}, "Image": {"color": "#ff0000"}})",
          R"({"children": [{"name": "A", "at": [1, 2], "Text": {"text": "Hello: you!", "fontData": {"fontSize": 30}}}]})",
          R"({"below": {"Icon": {"VerticalLayoutGroup": {"padding": {"left": 4}}}}})"})
-        EXPECT_TRUE(Layout::IsSound(sound)) << sound;
+        EXPECT_TRUE(Layout::IsValid(sound)) << sound;
     std::string deep = "{}";
     for (int i = 0; i < 9; ++i) deep = R"({"children": [)" + deep + "]}";
     for (std::string bad :
@@ -349,24 +349,24 @@ TEST(PromotionRecords, ALayoutMayShowAndNeverCall) {
           R"({"RectTransform": {"sizeDelta": [5000, 5000]}})", R"({"RectTransform": {"sizeDelta": [1e999, 1]}})",
           R"({"Text": {"fontData": {"fontSize": 9000}}})", R"({"scale": 50})", R"({"id": "x"})",
           R"({"KTSprites": {}})"})
-        EXPECT_FALSE(Layout::IsSound(bad)) << bad;
-    EXPECT_FALSE(Layout::IsSound(deep));
-    EXPECT_FALSE(Layout::IsSound(std::string(500000, '[')));
+        EXPECT_FALSE(Layout::IsValid(bad)) << bad;
+    EXPECT_FALSE(Layout::IsValid(deep));
+    EXPECT_FALSE(Layout::IsValid(std::string(500000, '[')));
     auto shape =
-        Layout::Of("promotion/Tile", R"({"at": [9, 9], "children": [{"Image": {"sprite": "interface/star"}}]})");
+        Layout::ApplyTo("promotion/Tile", R"({"at": [9, 9], "children": [{"Image": {"sprite": "interface/star"}}]})");
     EXPECT_EQ(shape,
               R"({"children":[{"Image":{"sprite":"interface/star","raycastTarget":false}}],"use":"promotion/Tile"})");
 }
 
 TEST(PromotionRecords, ANewAppFindsTheNoteOfTheOneThatSentIt) {
-    auto own = Apps::own;
+    auto own = Apps::thisApp;
     InstallNotes::Add("toy.farm",
                       {own, "promotionscreen.header", {{"promotionscreen.header", "game_banner", "b", 1, true}}});
     InstallNotes::Add("toy.farm", {own, "cornerbanner", {}});
     auto file = Folders::Shared() / "Orvellation.json";
     auto fresh = ReadFile(file);
     EXPECT_FALSE(InstallNotes::TakeOldest()) << "it is for somebody else";
-    Apps::own = "toy.farm";
+    Apps::thisApp = "toy.farm";
     EXPECT_EQ(InstallNotes::TakeOldest()->Customizations.at(0).ValueIndex, 1);
     EXPECT_EQ(InstallNotes::TakeOldest()->Sender, "cornerbanner");
     EXPECT_FALSE(InstallNotes::TakeOldest());
@@ -377,7 +377,7 @@ TEST(PromotionRecords, ANewAppFindsTheNoteOfTheOneThatSentIt) {
         ReplaceFile(file, text);
         EXPECT_FALSE(InstallNotes::TakeOldest()) << text;
     }
-    Apps::own = own;
+    Apps::thisApp = own;
     std::filesystem::remove(file);
 }
 

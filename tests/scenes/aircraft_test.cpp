@@ -328,7 +328,7 @@ TEST_F(Aircraft, AllLuggageThatLeavesTheBeltCanBeTaken) {
     for (auto* bag : GameObject::FindAll<KTDraggableObject>()) {
         if (!bag->GetName().ends_with("bag") || bag->HaveASocketParent()) continue;
         ++arrived;
-        EXPECT_TRUE(Reach(bag)) << bag->Describe() << " at " << Where(bag->WorldPosition());
+        EXPECT_TRUE(TouchPlaceOf(bag)) << bag->Describe() << " at " << DescribePlace(bag->WorldPosition());
     }
     EXPECT_GT(arrived, 3);
 }

@@ -21,7 +21,7 @@ struct Airport : Visit {
     static std::string BeaconAfterXray() {
         Touch("Baggage/Things/Lever/Right");
         Wait(3.5f);
-        return Seen("Baggage/Things/Conveyor/Beacon/Dome");
+        return PictureOf("Baggage/Things/Conveyor/Beacon/Dome");
     }
 
     static void FlyThereAndBack() {
@@ -51,7 +51,7 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     Touch(packed);
     Put("Attic/Things/locker_green/Middle/Duck", packed + "/Inside");
     CheckIn(packed);
-    EXPECT_EQ(Seen(kBelt + "/Sign"), "airport_parts/sign_good");
+    EXPECT_EQ(PictureOf(kBelt + "/Sign"), "airport_parts/sign_good");
     EXPECT_EQ(BeaconAfterXray(), "airport_parts/beacon_green");
     OpenAgain();
 
@@ -88,11 +88,11 @@ TEST_F(Airport, ASuitcaseGoesTheWayOfAllLuggage) {
     EXPECT_FALSE(IsThere(kBelt));
     OpenAgain();
     ASSERT_TRUE(IsThere(kBelt)) << "it has arrived at the latest when the town is saved";
-    EXPECT_EQ(Seen(kBelt + "/Sign"), "airport_parts/sign_empty");
+    EXPECT_EQ(PictureOf(kBelt + "/Sign"), "airport_parts/sign_empty");
 
     EXPECT_EQ(BeaconAfterXray(), "airport_parts/beacon_green");
     Wait(4);
-    EXPECT_EQ(Seen("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_yellow");
+    EXPECT_EQ(PictureOf("Baggage/Things/Conveyor/Beacon/Dome"), "airport_parts/beacon_yellow");
     float end = Place(kBelt).x;
     Wait(1);
     EXPECT_EQ(Place(kBelt).x, end) << "it stays at the end";
@@ -133,8 +133,8 @@ TEST_F(Airport, TheScaleWantsLuggageAlone) {
     std::string desk = "Things/Check-in desk/", floor = "Things/Floor/";
     for (std::string no : {"Backpack", "Holiday child/Pictures/Right hand/Teddy", "Holiday child"}) {
         Put(floor + no, Middle(desk + "Scale"));
-        EXPECT_EQ(Seen(desk + "Monitor/Show"), "airport_parts/show_no") << no;
-        WaitUntil([&] { return Seen(desk + "Monitor/Show") == ""; }, 2.5f);
+        EXPECT_EQ(PictureOf(desk + "Monitor/Show"), "airport_parts/show_no") << no;
+        WaitUntil([&] { return PictureOf(desk + "Monitor/Show") == ""; }, 2.5f);
     }
 }
 
@@ -174,7 +174,7 @@ TEST_F(Airport, TheCheckFindsASnake) {
     Put("Things/Floor/Snake", "Airport/Things/Floor/Suitcase/Inside");
     ASSERT_TRUE(IsThere("Airport/Things/Floor/Suitcase/Inside/Snake"));
     CheckIn("Airport/Things/Floor/Suitcase");
-    EXPECT_EQ(Seen(kBelt + "/Sign"), "airport_parts/sign_bad");
+    EXPECT_EQ(PictureOf(kBelt + "/Sign"), "airport_parts/sign_bad");
     EXPECT_EQ(BeaconAfterXray(), "airport_parts/beacon_red");
 }
 
@@ -192,8 +192,8 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     const std::pair<std::string, std::string> finds[] = {{"Scissors", "xray_bad"}, {"Suitcase", "xray_good"}};
     for (auto& [thing, find] : finds) {
         Put("Things/Floor/" + thing, "Things/Scanner/Monitor/Belt");
-        WaitUntil([&] { return Seen("Things/Scanner/Monitor") == "airport_parts/" + find; }, 2.2f);
-        WaitUntil([] { return Seen("Things/Scanner/Monitor") == ""; }, 4);
+        WaitUntil([&] { return PictureOf("Things/Scanner/Monitor") == "airport_parts/" + find; }, 2.2f);
+        WaitUntil([] { return PictureOf("Things/Scanner/Monitor") == ""; }, 4);
         EXPECT_TRUE(IsIn("Security", thing));
     }
 }
@@ -208,7 +208,7 @@ TEST_F(Airport, NothingIsLostBehindTheScanner) {
         Wait(6);
     }
     for (auto& thing : things)
-        EXPECT_TRUE(Reach(thing)) << thing->Describe() << " at " << Where(thing->WorldPosition());
+        EXPECT_TRUE(TouchPlaceOf(thing)) << thing->Describe() << " at " << DescribePlace(thing->WorldPosition());
 }
 
 TEST_F(Airport, WhatLooksTheSameGoesIntoTheSameRack) {
@@ -242,7 +242,7 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Touch(machine + "Print");
     OpenAgain();  // the ticket is half out
     EXPECT_EQ(Height(machine + "Tray/Ticket"), 1);
-    EXPECT_EQ(Seen(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
+    EXPECT_EQ(PictureOf(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
     EXPECT_FALSE(IsThere(gate + "Monitor"));
     Put(machine + "Tray/Ticket", gate + "Slot");
     OpenAgain();  // the ticket is half in
@@ -251,10 +251,10 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(-2, 0.6f));
     Put("Gate/Things/Floor/Ticket", gate + "Slot");
     WaitUntil([&] { return IsThere(gate + "Monitor"); }, 5);
-    std::string goal = Shown(gate + "Monitor");
+    std::string goal = ShownChild(gate + "Monitor");
     OpenAgain();
     EXPECT_TRUE(IsThere(gate + "Monitor")) << "nobody has to wait for it again";
-    EXPECT_EQ(Shown(gate + "Monitor"), goal);
+    EXPECT_EQ(ShownChild(gate + "Monitor"), goal);
     Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(2, 0.6f));
     Wait(1);
     EXPECT_FALSE(IsThere(gate + "Monitor"));
@@ -348,7 +348,7 @@ TEST_F(Airport, PaperIsPrintedAndThrownAway) {
     PutNext(pack, Middle(tray));
     Wait(3);
     ASSERT_TRUE(IsThere(tray + "/Blank_Paper"));
-    EXPECT_EQ(Seen(tray + "/Blank_Paper/Pictures"), "airport/paper_printed");
+    EXPECT_EQ(PictureOf(tray + "/Blank_Paper/Pictures"), "airport/paper_printed");
     EXPECT_TRUE(IsThere(pack + "/Full"));
     EXPECT_FALSE(IsThere(pack + "/New"));
     Touch("Gate/Things/Litter bin/Lid");
@@ -405,7 +405,7 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     auto isTaken = [&] { return At<SpriteRenderer>(toilet + "Sign/Taken")->GetColor() != kWhite; };
     auto plane = At<KTDraggableObject>("Things/Floor/Little plane");
     Put("Things/Floor/Little plane", Place("Things/Toilet") + Vector2(0, 2));
-    EXPECT_TRUE(Reach(plane)) << "it isn't behind the shut door";
+    EXPECT_TRUE(TouchPlaceOf(plane)) << "it isn't behind the shut door";
     Put(plane->gameObject->Path(), OnFloor(5, 0.5f));
     Touch(toilet + "Door/Shut");
     Wait(0.5f);

@@ -11,7 +11,7 @@ namespace {
 
 struct AmusementTest : Visit {
     static int Number(const std::string& display) {
-        auto text = Written(display);
+        auto text = TextOf(display);
         return text.empty() ? 0 : std::stoi(text);
     }
 
@@ -73,13 +73,13 @@ TEST_F(AmusementTest, MolesWinTicketsThatBuyAToy) {
     Touch(machine + "1/Price");
     Wait(1);
     EXPECT_EQ(Number(machine + "Tickets"), tickets - 1);
-    std::string open = Seen(machine + "Flap");
+    std::string open = PictureOf(machine + "Flap");
     OpenAgain();
     Wait(1);
-    EXPECT_EQ(Seen(machine + "Flap"), open);
+    EXPECT_EQ(PictureOf(machine + "Flap"), open);
     Put(machine + "Tray/Chick", Vector2(1, 0.8f));
     Wait(1);
-    EXPECT_NE(Seen(machine + "Flap"), open) << "the tray is empty";
+    EXPECT_NE(PictureOf(machine + "Flap"), open) << "the tray is empty";
     OpenAgain();
     EXPECT_TRUE(IsThere("Prize hall/Things/Floor/Chick"));
 }
@@ -145,7 +145,7 @@ TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
     EXPECT_NEAR(Place(claw + "Carriage").x, Place(claw + "Left end").x, 0.1f) << "it waits there for another try";
     auto heap = [&] {
         std::string looks;
-        for (auto* number : {"1", "2", "3", "4", "5"}) looks += Seen(claw + "Heap/" + number) + " ";
+        for (auto* number : {"1", "2", "3", "4", "5"}) looks += PictureOf(claw + "Heap/" + number) + " ";
         return looks;
     };
     std::string wanted = heap();
@@ -305,9 +305,9 @@ TEST_F(AmusementTest, SomebodyElseJumpsOutOfTheBoxEveryTime) {
     EXPECT_TRUE(IsThere(box + "Figure/Who")) << "a second time";
     EXPECT_EQ(jumping(), jumped) << "the same one";
     Touch(box + "Again");
-    EXPECT_EQ(Seen(box + "Again"), "amusement/again_on");
+    EXPECT_EQ(PictureOf(box + "Again"), "amusement/again_on");
     OpenAgain();
-    EXPECT_EQ(Seen(box + "Again"), "amusement/again") << "nobody waits for it any more";
+    EXPECT_EQ(PictureOf(box + "Again"), "amusement/again") << "nobody waits for it any more";
 }
 
 TEST_F(AmusementTest, HoopsCountOnlyDuringAGame) {

@@ -40,7 +40,7 @@ TEST_F(Attic, ASecondFingerTakesTheTopOffAPileThatIsCarried) {
     auto top = At<KTDraggableObject>(PathOf("Blue crate"));
     Take("Things/Pallet/Top/Crate");
     CarryTo(Vector2(0.5f, 3));
-    Press(*Reach(top.get()), 1);
+    Press(*TouchPlaceOf(top.get()), 1);
     Frame::Advance(9);
     Move(Vector2(-1, 3), 10, 1);
     Release(1);
@@ -95,14 +95,14 @@ TEST_F(Attic, OnlyTheUppermostRingComesOffItsPole) {
     auto pole = [] { return At<KTSocket>("Things/Ring pole/Pole"); };
     pole()->DraggablesList().back()->DestroyMe();
     Wait(1);
-    EXPECT_TRUE(Reach(pole()->FirstChild().get())) << "the one above it is still unseen";
+    EXPECT_TRUE(TouchPlaceOf(pole()->FirstChild().get())) << "the one above it is still unseen";
     Put(PathOf("ring_blue"), Middle("Things/Ring pole/Pole"));
     EXPECT_EQ(pole()->Count(), 3);
     OpenAgain();
     for (int left = 3; left > 0; --left) {
         ASSERT_EQ(pole()->Count(), left);
         for (auto& ring : pole()->DraggablesList())
-            EXPECT_EQ(bool(Reach(ring.get())), ring == pole()->DraggablesList().back());
+            EXPECT_EQ(bool(TouchPlaceOf(ring.get())), ring == pole()->DraggablesList().back());
         Put(pole()->DraggablesList().back()->gameObject->Path(), Vector2(2.3f, 0.5f));
     }
 }
@@ -114,7 +114,7 @@ TEST_F(Attic, TheFinderRemembersWhatItFound) {
     CarryTo(Vector2(2.3f, 0.5f));
     Drop();
     OpenAgain();
-    EXPECT_EQ(Seen(floor + "Feelings finder"), "attic/detector_3");
+    EXPECT_EQ(PictureOf(floor + "Feelings finder"), "attic/detector_3");
     Touch(floor + "Suitcase");
     Put(floor + "Feelings finder", floor + "Suitcase/Inside");
     EXPECT_LT(At(floor + "Suitcase/Inside/Feelings finder")->transform->LocalScale().x, 0.1f) << "it is packed";
@@ -191,7 +191,7 @@ TEST_F(GuestRoom, OnlyEmptyTinsPileUp) {
     EXPECT_TRUE(pile());
     Put(floor + "Coin", tin + "/Opening");
     EXPECT_FALSE(IsThere(coin)) << "it is between the tins";
-    EXPECT_TRUE(Reach(GameObject::Find("Coin")->Get<KTDraggableObject>().get())) << "it is behind them";
+    EXPECT_TRUE(TouchPlaceOf(GameObject::Find("Coin")->Get<KTDraggableObject>().get())) << "it is behind them";
 }
 
 TEST_F(GuestRoom, ACaughtFishIsBackWhenTheTownIsOpenedAgain) {

@@ -243,7 +243,7 @@ struct PizzaTest : BakeryTest {
         TouchDoor();
     }
 
-    static std::string Look(const std::string& pizza) { return Seen(pizza + "/Pictures/food_sprite"); }
+    static std::string Look(const std::string& pizza) { return PictureOf(pizza + "/Pictures/food_sprite"); }
 };
 
 TEST_F(PizzaTest, EveryRecipeIsBakedAndEaten) {
@@ -327,7 +327,7 @@ TEST_F(PizzaTest, ItsFireIsPutOutAndLitAgain) {
 
 TEST_F(PizzaTest, ItsMenuStaysOpenAtThePageThatWasChosen) {
     Open("PizzaRoom");
-    auto menu = [] { return Seen("Things/Menu"); };
+    auto menu = [] { return PictureOf("Things/Menu"); };
     Touch("Things/Menu");
     OpenAgain();
     EXPECT_EQ(menu(), "bakery/menu_mushroom");

@@ -160,7 +160,7 @@ TEST_F(BeachTest, WhatLivesAtTheBottomAnswersEveryTap) {
     Wait(1);
     OpenAgain();
     EXPECT_FALSE(sings()) << "her song is over";
-    EXPECT_EQ(Shown("Things/Anemone"), "1") << "it is open again";
+    EXPECT_EQ(ShownChild("Things/Anemone"), "1") << "it is open again";
     Wait(11);
     EXPECT_TRUE(sings()) << "for whoever only looks";
 }
@@ -326,7 +326,7 @@ TEST_F(BeachTest, ABoatFollowsTheFingerAndStaysInReach) {
     for (float end : {sea->RightEnd(), sea->LeftEnd()}) {
         float before = Place(boat).x;
         Press(Place(boat) + Vector2(-0.9f, -0.1f));
-        Move({end, sea->Surface()}, 40);
+        Move({end, sea->SurfaceHeight()}, 40);
         Wait(2);
         EXPECT_GT(std::abs(Place(boat).x - before), 3) << "it follows";
         Release();

@@ -56,7 +56,7 @@ TEST_F(BodiesTest, TheHandsLeaveFaceAndClothesAlone) {
         Pick("Lolly for " + name);
         HoldTo(Body(name).mouth, {0.12f, -0.08f});
         WaitUntil([] { return At<KTEFoodItem>(carried)->currentState != 1; }, 2);
-        EXPECT_EQ(Seen(carried + "/Pictures"), "stores/lolly_2") << name << " doesn't eat";
+        EXPECT_EQ(PictureOf(carried + "/Pictures"), "stores/lolly_2") << name << " doesn't eat";
         HoldTo(Body(name).leftHand, {0.1f, 0});
         Drop();
         EXPECT_TRUE(Body(name).leftHand->Contains(At<KTDraggableObject>(carried))) << name << " doesn't hold a lolly";
@@ -90,7 +90,7 @@ TEST_F(BodiesTest, WhatIsPushedOffLiesInFront) {
             Wait(2);
             EXPECT_LE(worn->Physics()->SupportBottom(), feet->SupportBottom() + 0.05f)
                 << worn->Describe() << " lies behind " << name;
-            EXPECT_TRUE(Reach(worn)) << worn->Describe() << " can't be taken";
+            EXPECT_TRUE(TouchPlaceOf(worn)) << worn->Describe() << " can't be taken";
             worn->SetWorldPosition({11, 0.5f});  // away from the place where the next one falls
         }
     }

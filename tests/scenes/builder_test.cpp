@@ -116,7 +116,7 @@ TEST_F(BuilderTest, WhoWasMadeCanBeThrownAway) {
         Wait(1);
     }
     for (auto* person : {Made()[0]->gameObject, At("Things/Floor/Mother")}) {
-        Press(*Reach(person->Get<KTDraggableObject>()));
+        Press(*TouchPlaceOf(person->Get<KTDraggableObject>()));
         Move({Finger().x, -1.5f}, 10);
         Release();
         Wait(1);

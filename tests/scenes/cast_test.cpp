@@ -49,11 +49,11 @@ TEST_F(Cast, NobodyIsInTheTownTwice) {
     look();
     size_t atHome = names.size();
     Frame::Reset();
-    Apps::own = "toy.farm";
-    DesktopApp::FindContent();
+    Apps::thisApp = "toy.farm";
+    DesktopApp::AddContent();
     Open("Town");
     look();
-    Apps::own = "toy.town";
+    Apps::thisApp = "toy.town";
     EXPECT_GT(names.size(), atHome + 9);
     EXPECT_LT(names.size(), atHome + 30);
     EXPECT_LE(barefoot, 1) << "who tries on the shoes of the wardrobe";

@@ -38,7 +38,7 @@ TEST_F(CaveTest, AnAxeOfAStoneAndACordChopsALog) {
     ASSERT_TRUE(IsThere(floor + "Log 1")) << "that is only a handle";
     Put(floor + "Axe", Place(stones + "Cord") + Vector2(0.2f, 0.2f));
     MakeAxe();
-    EXPECT_EQ(Seen(stones + "Axe/Pictures"), "cave/axe");
+    EXPECT_EQ(PictureOf(stones + "Axe/Pictures"), "cave/axe");
     OpenAgain();
 
     HoldAxeOver(floor + "Log 1", 0.5f);

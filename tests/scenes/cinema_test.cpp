@@ -190,7 +190,7 @@ TEST_F(Cinema, ABoxThatWasThrownAwayIsntFilledUnseen) {
 TEST_F(Cinema, AShutFridgeTakesNothing) {
     Open("Snack bar");
     std::string fridge = "Things/Cinema fridge/", shelf = fridge + "Middle shelf";
-    for (auto* fruit : {"apple", "pear"}) EXPECT_FALSE(Reach(At<KTDraggableObject>(fridge + "Lower shelf/" + fruit)));
+    for (auto* fruit : {"apple", "pear"}) EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(fridge + "Lower shelf/" + fruit)));
     auto box = At<KTDraggableObject>("Things/Snack table/Surface/Popcorn box");
     Put(box->gameObject->Path(), Place(shelf) + Vector2(0, 0.1f));
     EXPECT_FALSE(box->transform->IsBelow(At("Things/Cinema fridge")->transform)) << "behind its doors";
@@ -218,10 +218,10 @@ TEST_F(Cinema, WhatWasEatenIsInTheShutFridgeAgain) {
     At<KTDraggableObject>(orange)->DestroyMe();
     Wait(31);
     EXPECT_LT(Distance(Place(orange), place), 0.1f);
-    EXPECT_FALSE(Reach(At<KTDraggableObject>(orange)));
+    EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(orange)));
     Touch(fridge + "Left");
     Wait(1);
-    EXPECT_TRUE(Reach(At<KTDraggableObject>(orange)));
+    EXPECT_TRUE(TouchPlaceOf(At<KTDraggableObject>(orange)));
 }
 
 TEST_F(Cinema, PopcornComesInThreeColours) {
@@ -452,7 +452,7 @@ TEST_F(Cinema, TheCabinetShowsWhatWasWon) {
     std::string cabinet = "Things/Gift cabinet", list = cabinet + "/RUNTIME LIST/", star = list + "1/1/Golden star",
                 duck = list + "3/3/Golden duck";
     auto isSeen = [&](const std::string& prize) {
-        return IsThere(prize) && Distance(Place(prize), Place(cabinet)) < 1 && Reach(At<KTDraggableObject>(prize));
+        return IsThere(prize) && Distance(Place(prize), Place(cabinet)) < 1 && TouchPlaceOf(At<KTDraggableObject>(prize));
     };
     for (bool isLast : {false, true}) {
         KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);

@@ -239,7 +239,7 @@ TEST_F(ContestTest, ABaldManWithNewHairHasSomeBelowACap) {
     Wait(1.2f);
     Put(machine + "Seat/Man", Vector2(-8, 0.6f));
     Put("Cap", "Man/Pictures/Hat");
-    EXPECT_EQ(Seen(hair), "characters/hair/flat");
+    EXPECT_EQ(PictureOf(hair), "characters/hair/flat");
 }
 
 TEST_F(ContestTest, TheHoodAlwaysComesBackToItsPlace) {
@@ -292,7 +292,7 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     Touch("Prop room/Things/Closet/Left side");
     Wait(0.3f);
     Touch("Prop room/Things/Desk/Screen");
-    auto cloth = [] { return Seen("Prop room/Things/Photo corner/Cloth"); };
+    auto cloth = [] { return PictureOf("Prop room/Things/Photo corner/Cloth"); };
     auto chosen = cloth();
     GoTo("Beauty salon", 4);
     Touch("Beauty salon/Things/Dressing table/Shut");

@@ -43,22 +43,22 @@ struct CraftsTest : Visit {
 
 TEST_F(CraftsTest, TwoToolsMakeAToyOfATimber) {
     Work("Saw", 1.5f);
-    EXPECT_EQ(Seen(timber), "crafts/timber_clamped") << "it left too early";
+    EXPECT_EQ(PictureOf(timber), "crafts/timber_clamped") << "it left too early";
     WorkAndLetGoThere("Saw", 1.5f);
     Work("Saw", 3.2f);
-    EXPECT_EQ(Seen(timber), "crafts/timber_worked");
+    EXPECT_EQ(PictureOf(timber), "crafts/timber_worked");
     OpenAgain();
     Work("Planer", 3.2f);
-    EXPECT_EQ(Seen(timber), "crafts/boat");
+    EXPECT_EQ(PictureOf(timber), "crafts/boat");
     Work("Hammer", 3.2f);
-    EXPECT_EQ(Seen(timber), "crafts/boat");
+    EXPECT_EQ(PictureOf(timber), "crafts/boat");
 
     At<KTDraggableObject>(timber)->DestroyMe();
     Wait(35);
-    EXPECT_EQ(Seen(timber), "crafts/timber_clamped") << "there is always something to make";
+    EXPECT_EQ(PictureOf(timber), "crafts/timber_clamped") << "there is always something to make";
     Work("Axe", 3.2f);
     Work("Screwdriver", 3.2f);
-    EXPECT_EQ(Seen(timber), "crafts/truck");
+    EXPECT_EQ(PictureOf(timber), "crafts/truck");
 }
 
 TEST_F(CraftsTest, TheMachineSewsADollOfWhatItNeeds) {
@@ -89,7 +89,7 @@ TEST_F(CraftsTest, TheGlobeTurns) {
     std::set<std::string> seen;
     for (int step = 0; step < 8; ++step) {
         Wait(0.1f);
-        seen.insert(Seen("Things/Table/Globe"));
+        seen.insert(PictureOf("Things/Table/Globe"));
     }
     EXPECT_GE(seen.size(), 7u);
 }
@@ -120,7 +120,7 @@ TEST_F(StickerTest, AFaceHasRoomForOneOnEachCheek) {
     OpenAgain();
     Wait(0.1f);
     EXPECT_EQ(stickers(), "Heart Flower ");
-    EXPECT_FALSE(Reach(At<KTDraggableObject>(face + "/Heart").get())) << "it sticks";
+    EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(face + "/Heart").get())) << "it sticks";
     put("Whiskers", 0);
     EXPECT_EQ(stickers(), "Whiskers ");
 }

@@ -176,16 +176,16 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     Open("Rabbit garden");
     std::string patch = "Things/Rabbit patch/", rabbit = patch + "Rabbit", dish = patch + "Dish";
     Touch(patch + "Grass");
-    EXPECT_TRUE(Seen(rabbit).starts_with("daycare/rabbit"));
+    EXPECT_TRUE(PictureOf(rabbit).starts_with("daycare/rabbit"));
     Put("Things/Floor/food_001 turnip", dish);  // while the rabbit is out
     std::set<std::string> seen;
     for (int frame = 0; frame < 150; ++frame) {
         Frame::Advance();
-        seen.insert(Seen(rabbit));
+        seen.insert(PictureOf(rabbit));
     }
     EXPECT_TRUE(seen.contains("daycare/rabbit_turnip_1"));
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
-    EXPECT_EQ(Seen(rabbit), "");
+    EXPECT_EQ(PictureOf(rabbit), "");
 
     Take("Things/Floor/food_002 carrot");
     CarryTo(dish);
@@ -194,7 +194,7 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     EXPECT_FLOAT_EQ(At(dish + "/food_002 carrot")->transform->LocalScale().x, 0.5f) << "it can't wait";
     OpenAgain();  // before the rabbit could eat
     Wait(4);
-    EXPECT_EQ(Seen(rabbit), "");
+    EXPECT_EQ(PictureOf(rabbit), "");
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
     Put("Things/Floor/food_002 second carrot", patch + "Grass");
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 1) << "it lies where the rabbit peeped out";
@@ -281,27 +281,27 @@ TEST_F(DaycareTest, WhoeverIsCalledAwayFromTheTrainHasFreeHands) {
 TEST_F(DaycareTest, TheBusComesAndGoes) {
     Open("Bus stop");
     std::string bus = "Things/Bus route/Bus", light = "Things/Traffic light", boy = bus + "/Middle seat/Bus spotter";
-    EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green") << "it waits with two passengers";
-    EXPECT_EQ(Shown(bus + "/Door"), "Open");
+    EXPECT_EQ(PictureOf(light + "/Green"), "daycare/lamp_green") << "it waits with two passengers";
+    EXPECT_EQ(ShownChild(bus + "/Door"), "Open");
     Touch(light);
     Wait(4);
     Vector2 away = Place(bus);
     Touch(light);
-    EXPECT_EQ(Seen(light + "/Red"), "daycare/lamp_red");
-    WaitUntil([&] { return Seen(light + "/Green") == "daycare/lamp_green"; }, 4);
-    EXPECT_EQ(Shown(bus + "/Door"), "Open");
+    EXPECT_EQ(PictureOf(light + "/Red"), "daycare/lamp_red");
+    WaitUntil([&] { return PictureOf(light + "/Green") == "daycare/lamp_green"; }, 4);
+    EXPECT_EQ(ShownChild(bus + "/Door"), "Open");
     Vector2 busStop = Place(bus);
     EXPECT_GT(busStop.x, away.x + 10);
     Put("Things/Floor/Bus spotter", bus + "/Middle seat");
     ASSERT_TRUE(IsThere(boy));
     OpenAgain();
     EXPECT_EQ(Place(bus), busStop);
-    EXPECT_EQ(Seen(light + "/Green"), "daycare/lamp_green");
+    EXPECT_EQ(PictureOf(light + "/Green"), "daycare/lamp_green");
     Touch(light);
     Wait(1.2f);
     OpenAgain();  // while the bus leaves
     EXPECT_EQ(Place(bus), away);
-    EXPECT_EQ(Shown(bus + "/Door"), "Shut");
+    EXPECT_EQ(ShownChild(bus + "/Door"), "Shut");
     Touch(light);
     WaitUntil([&] { return Place(bus) == busStop; }, 5);
     EXPECT_TRUE(IsThere(boy));
@@ -353,21 +353,21 @@ TEST_F(DaycareTest, MatsAreRolledUpInTheirStore) {
     Open("Daycare");
     std::string store = "Things/Mat store/Mats/", mat = "Things/Floor/Blue mat";
     Put("Things/Floor/Starry pillow", mat + "/Pillow place");
-    EXPECT_EQ(Shown(mat + "/Pillow place/Starry pillow/Pictures"), "Flat");
+    EXPECT_EQ(ShownChild(mat + "/Pillow place/Starry pillow/Pictures"), "Flat");
     Put(mat + "/Pillow place/Starry pillow", Floor(3));
-    EXPECT_EQ(Shown(PathOf("Starry pillow") + "/Pictures"), "Soft");
+    EXPECT_EQ(ShownChild(PathOf("Starry pillow") + "/Pictures"), "Soft");
     Put(PathOf("Starry pillow"), mat + "/Pillow place");
     Put(mat, Place(store + "Sunny mat") + Vector2(1, 0));
     std::string pillow = "/Pillow place/Starry pillow";
     ASSERT_TRUE(IsThere(store + "Blue mat" + pillow)) << "it is put away with its pillow";
     EXPECT_FALSE(CanTouch(store + "Blue mat" + pillow));
-    EXPECT_EQ(Shown(store + "Blue mat/Pictures"), "Rolled");
+    EXPECT_EQ(ShownChild(store + "Blue mat/Pictures"), "Rolled");
     Vector2 firstPlace = Place(store + "Striped mat");
     Put(store + "Striped mat", Floor(-2));
     EXPECT_EQ(Place(store + "Sunny mat"), firstPlace);
     OpenAgain();
     EXPECT_EQ(Place(store + "Sunny mat"), firstPlace);
-    EXPECT_EQ(Shown("Things/Floor/Striped mat/Pictures"), "Flat");
+    EXPECT_EQ(ShownChild("Things/Floor/Striped mat/Pictures"), "Flat");
     EXPECT_FALSE(CanTouch(store + "Blue mat" + pillow));
     Put("Things/Floor/Mat sleeper", "Things/Floor/Striped mat/Sleeping place");
     Wait(1);
@@ -401,18 +401,18 @@ TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     auto expect = [&](const std::string& season) {
         for (std::string view : {box + "Views", box + "Flags", std::string("Rabbit garden/Things/Apple tree"),
                                  std::string("Rabbit garden/Lawns"), std::string("Preschool/Things/Seasons/Stage")})
-            EXPECT_EQ(Shown(view), season) << view;
+            EXPECT_EQ(ShownChild(view), season) << view;
     };
     expect("Spring");
     Touch(box + "Wheel");
     Wait(2);
     expect("Summer");
-    EXPECT_EQ(Shown(box + "Shutters"), "Open");
+    EXPECT_EQ(ShownChild(box + "Shutters"), "Open");
     Touch(box + "Wheel");
     Wait(0.4f);
     OpenAgain();  // while the wheel turns
     expect("Autumn");
-    EXPECT_EQ(Shown(box + "Shutters"), "Open");
+    EXPECT_EQ(ShownChild(box + "Shutters"), "Open");
     Touch("Preschool/Things/Seasons/Dial/Winter");
     Wait(2);
     expect("Winter");

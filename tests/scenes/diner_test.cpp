@@ -139,7 +139,7 @@ TEST_F(Diner, AWashEndsWhenTheGameIsClosed) {
     CheckPlate();
     Touch(DoorCorner());
     OpenAgain();  // the door has hardly moved
-    EXPECT_EQ(Seen(washer + "Dial"), "diner/dial_0");
+    EXPECT_EQ(PictureOf(washer + "Dial"), "diner/dial_0");
 }
 
 TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {
@@ -150,7 +150,7 @@ TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {
     Press(DoorCorner(), 1);
     Release(1);
     Wait(0.2f);
-    Press(*Reach(glass));
+    Press(*TouchPlaceOf(glass));
     WaitUntil([&] { return IsThere(washer + "Panel/1"); }, 1);
     EXPECT_FALSE(glass->IsMoving());
     Move(BeforeCounter(), 12);

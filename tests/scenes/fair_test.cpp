@@ -126,7 +126,7 @@ TEST_F(FairTest, BinocularsBlinkAtTheEyes) {
     int blinks = 0;
     for (int frame = 0; frame < 10 * 30; ++frame) {
         Frame::Advance();
-        blinks += Seen(worn + "At the eyes/Eyes") == "fair/eyes_shut";
+        blinks += PictureOf(worn + "At the eyes/Eyes") == "fair/eyes_shut";
     }
     EXPECT_NEAR(blinks, 12, 3) << "two times, for a fifth of a second";
 }

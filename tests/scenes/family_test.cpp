@@ -240,7 +240,7 @@ TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
     Touch(fridge);
     Wait(1);
     EXPECT_TRUE(IsThere(fridge + "/Magnet 3"));
-    Press(*Reach(At<KTClickableObject>(fridge).get()));
+    Press(*TouchPlaceOf(At<KTClickableObject>(fridge).get()));
     WaitUntil([&] { return IsThere(fridge + "/Half"); }, 1);
     OpenAgain();
     Wait(1);
@@ -409,7 +409,7 @@ TEST_F(FamilyHouse, AquariumLetsEverybodyOut) {
         Wait(1);
         GoTo("Aquarium", Place("Aquarium").x);
         Wait(1);
-        EXPECT_TRUE(Reach(arrow.get())) << "the menu strip was open when they came";
+        EXPECT_TRUE(TouchPlaceOf(arrow.get())) << "the menu strip was open when they came";
     }
 }
 
@@ -453,17 +453,17 @@ TEST_F(FamilyHouse, TheHungryBurrowEatsNobody) {
 TEST_F(FamilyHouse, ASheetIsWipedAndColouredAgain) {
     Open("Play garden");
     std::string easel = "Things/Easel", sheet = easel + "/Board/Drawing", small = easel + "/1/Front";
-    auto drawn = Seen(small);
+    auto drawn = PictureOf(small);
     ASSERT_NE(drawn, "");
     for (int times = 0; times < 2; ++times) {
         Put("Things/Floor/Drawing", easel + "/Board");
         OpenAgain();
         EXPECT_TRUE(IsThere(sheet + "/Pictures/Colours"));
-        EXPECT_EQ(Seen(small), drawn);
+        EXPECT_EQ(PictureOf(small), drawn);
         Touch(easel + "/Wiper");
         OpenAgain();
         EXPECT_FALSE(IsThere(sheet + "/Pictures/Colours"));
-        EXPECT_EQ(Seen(small), "");
+        EXPECT_EQ(PictureOf(small), "");
         Put(sheet, OnFloor(5.8f, 0.5f));
     }
 }

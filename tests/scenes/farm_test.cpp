@@ -28,7 +28,7 @@ struct FarmTest : Visit {
     }
 
     static KTESeedHole& Bed(const std::string& bed) { return *At<KTESeedHole>("Things/" + bed); }
-    static std::string Looks(const std::string& thing) { return Seen(thing + "/Pictures"); }
+    static std::string Looks(const std::string& thing) { return PictureOf(thing + "/Pictures"); }
     static int Count(const std::string& place) { return At<KTSocket>(place)->Count(); }
     static std::string FirstIn(const std::string& place) {
         auto thing = At<KTSocket>(place)->FirstChild();
@@ -434,7 +434,7 @@ TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
     OpenAgain();
     Touch("Barn/Things/Belt/Post");
     for (const char* light : {"Things/Belt/Post/Light", "Things/Belt/Post/Lower light"})
-        EXPECT_EQ(Seen(light), "farm/light_red") << "any post stops it";
+        EXPECT_EQ(PictureOf(light), "farm/light_red") << "any post stops it";
 }
 
 TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {

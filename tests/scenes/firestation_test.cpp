@@ -126,7 +126,7 @@ TEST_F(FireStation, TheAmbulanceBringsSomebodyHome) {
     auto patient = At<KTSocket>(stretcher)->FirstChild();
     ASSERT_TRUE(patient);
     EXPECT_TRUE(IsThere(street + "Help/Blanket"));
-    auto face = [&] { return patient->Get<KTECharacterController>()->Face()->LastEmotion(); };
+    auto face = [&] { return patient->Get<KTECharacterController>()->Face()->CurrentMood(); };
     Wait(0.5f);
     EXPECT_EQ(face(), KTEEmotions::Sad);
     EXPECT_TRUE(patient->Get<KTECharacterController>()->visualData.AreEyesOpen()) << "it hurts too much to sleep";
@@ -373,11 +373,11 @@ TEST_F(FireStation, TheAlarmWakesTheCrew) {
     OpenAgain();
     EXPECT_TRUE(IsAlarm()) << "it still rings";
     Enter("Crew room", -6);
-    WaitUntil([] { return Shown(crew + "Bell") != "1"; }, 1);
+    WaitUntil([] { return ShownChild(crew + "Bell") != "1"; }, 1);
     Touch(crew + "Alarm button");
     EXPECT_FALSE(IsAlarm());
     EXPECT_FALSE(IsThere(yard + "Alarm button/Lit"));
-    EXPECT_EQ(Shown(crew + "Bell"), "1");
+    EXPECT_EQ(ShownChild(crew + "Bell"), "1");
 }
 
 TEST_F(FireStation, DoorsAndLidsAnswerAsBeforeAfterARestart) {
@@ -577,7 +577,7 @@ TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     Wait(0.3f);
     EXPECT_LT(height(window + "/Pane"), -0.7f);
     EXPECT_GT(height(shutter + "/Picture"), 0.7f);
-    EXPECT_NE(Seen(box + "/Picture"), "firestation/electric_box");
+    EXPECT_NE(PictureOf(box + "/Picture"), "firestation/electric_box");
 }
 
 TEST_F(Visit, ABagThatWasHitHangsStraightAfterARestart) {

@@ -253,11 +253,11 @@ TEST_F(Gadgets, ClocksAndBallsRunUntilTheyAreStopped) {
 TEST_F(Gadgets, ABlueprintIsUnrolledOnTheWall) {
     std::string roll = "Things/Floor/Blueprint", wall = "Things/Wall for pictures/Blueprint";
     Put(roll, Place("Things/Wall for pictures") + Vector2(-8.2f, -1.5f));
-    EXPECT_EQ(Seen(wall), "gadgets/blueprint");
+    EXPECT_EQ(PictureOf(wall), "gadgets/blueprint");
     OpenAgain();
-    EXPECT_EQ(Seen(wall), "gadgets/blueprint");
+    EXPECT_EQ(PictureOf(wall), "gadgets/blueprint");
     Put(wall, Place("Things/Teleporter") + Vector2(0, -1.3f));
-    EXPECT_EQ(Seen(roll), "gadgets/blueprint_roll");
+    EXPECT_EQ(PictureOf(roll), "gadgets/blueprint_roll");
 }
 
 TEST_F(Gadgets, CandyPopsInTheMouth) {

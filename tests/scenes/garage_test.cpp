@@ -381,7 +381,7 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     Drop();
     EXPECT_NE(nozzle->LocalRotation(), 0);
     EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
-    auto hundreds = [] { return At<TextMesh>("Car street/Things/Petrol pump/Price/3")->Text(); };
+    auto hundreds = [] { return At<TextMesh>("Car street/Things/Petrol pump/Price/3")->GetText(); };
     Wait(4);
     EXPECT_EQ(hundreds(), "5");
     OpenAgain();

@@ -141,7 +141,7 @@ TEST_F(GrandparentsTest, ABushGrowsOnAfterARestart) {
     EXPECT_TRUE(Beckons(At("Things/Bed 1/Dirt"))) << "it wants to be dug first";
     Drop();
     Touch("Things/Bush seedling");
-    EXPECT_EQ(Seen(plant), "grandparents/bush_1");
+    EXPECT_EQ(PictureOf(plant), "grandparents/bush_1");
     Touch("Things/Reel/Wheel");
     Take("Things/Reel/Hook/Short hose");
     CarryTo(Place("Things/Bush bed") + Vector2(1, 0.4f));
@@ -149,7 +149,7 @@ TEST_F(GrandparentsTest, ABushGrowsOnAfterARestart) {
     Drop();
     OpenAgain();
     EXPECT_TRUE(IsThere(plant));
-    EXPECT_EQ(Seen(plant), "grandparents/bush_2");
+    EXPECT_EQ(PictureOf(plant), "grandparents/bush_2");
 }
 
 TEST_F(GrandparentsTest, WhoStandsAtTheLadderClimbsIt) {
@@ -260,7 +260,7 @@ TEST_F(GrandparentsTest, TheBlowerBlowsTheLeavesAway) {
     Open("Grandparents", {"Back garden"});
     Take("Things/Floor/Grandpa's leaf blower");
     CarryTo(Middle("Things/Leafpile") + Vector2(1, 0.3f));
-    WaitUntil([] { return Seen("Things/Leafpile") == "grandparents/leaves_0"; }, 2);
+    WaitUntil([] { return PictureOf("Things/Leafpile") == "grandparents/leaves_0"; }, 2);
     Drop();
 }
 

@@ -114,7 +114,7 @@ TEST_F(HauntedHouse, AGhostGoesHomeAlsoFromAHandThatNobodySees) {
         Wait(3);
     }
     ASSERT_TRUE(IsThere(home));
-    EXPECT_TRUE(Reach(ghost)) << "nobody holds it now";
+    EXPECT_TRUE(TouchPlaceOf(ghost)) << "nobody holds it now";
     OpenAgain();
     EXPECT_FALSE(IsThere(home)) << "it sleeps in its chest";
     EXPECT_TRUE(IsThere(chest + "/Lid/1"));

@@ -73,7 +73,7 @@ TEST_F(HospitalTest, SlippersMakeWayForPlasterAlsoWhileThePatientIsOutOfSight) {
     SlideOutOfView(At<KTECharacterController>(patient));
     PutNext("Things/Plaster/Legs", Place(table + "For legs"));
     Wait(2);
-    EXPECT_EQ(RoomOf(slippers), "Bone room") << Where(slippers->WorldPosition());
+    EXPECT_EQ(RoomOf(slippers), "Bone room") << DescribePlace(slippers->WorldPosition());
     EXPECT_LT(Distance(slippers->WorldPosition(), Place(table + "Mattress")), 4);
 }
 
@@ -133,7 +133,7 @@ TEST_F(HospitalTest, ABabyIsBornAndStays) {
     ASSERT_TRUE(IsThere(cradle + "Newborn"));
     EXPECT_TRUE(IsThere("Things/Cradle/Blanket"));
     Put(cradle + "Newborn", "Things/Baby scales/Dish");
-    auto weight = Written("Things/Baby scales/Number");
+    auto weight = TextOf("Things/Baby scales/Number");
     EXPECT_NE(weight, "000.00");
 
     Touch(bed + "Curtain");
@@ -141,7 +141,7 @@ TEST_F(HospitalTest, ABabyIsBornAndStays) {
     EXPECT_FALSE(IsThere(cradle + "Second newborn")) << "she has hers";
     OpenAgain();
     ASSERT_TRUE(IsThere("Things/Baby scales/Dish/Newborn"));
-    EXPECT_EQ(Written("Things/Baby scales/Number"), weight);
+    EXPECT_EQ(TextOf("Things/Baby scales/Number"), weight);
 }
 
 TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
@@ -169,7 +169,7 @@ TEST_F(HospitalTest, AVisitorWhoIsBornDoesntWaitInTheMenuStripAnyMore) {
     OpenBirthRoom("Visitor");
     auto baby = At<KTECharacterController>("Visitor");
     baby->Get<KTShareItem>()->shareInformations.currentGame = "toy.sibling";
-    baby->Arrive(true);
+    baby->HandleArrival(true);
     Touch("Birth bed/Curtain");
     WaitUntil([] { return IsThere("Cradle/Place/Visitor"); }, 4);
     EXPECT_FALSE(baby->IsInMenu());
@@ -223,13 +223,13 @@ TEST_F(HospitalTest, AUsedBagIsFullWhenItComesBack) {
             {"use": "hospital/BagCupboard", "at": [-2, 6.3]}, {"use": "Bin", "at": [6, 1]})");
     std::string hook = "Drip stand/Hook";
     PutNext("Bag cupboard/Bags", Middle(hook));
-    std::string full = Seen(hook + "/Pink bag");
+    std::string full = PictureOf(hook + "/Pink bag");
     Wait(13);
-    ASSERT_NE(Seen(hook + "/Pink bag"), full);
+    ASSERT_NE(PictureOf(hook + "/Pink bag"), full);
     OpenAgain();
     Put(hook + "/Pink bag", Middle("Bin"));
     for (float x : {-6.f, -4.f, 0.f}) PutNext("Bag cupboard/Bags", {x, 0.5f});
-    EXPECT_EQ(Seen("Floor/Pink bag"), full);
+    EXPECT_EQ(PictureOf("Floor/Pink bag"), full);
 }
 
 TEST_F(HospitalTest, TheBackOfABedGoesUpWithItsPatient) {

@@ -155,7 +155,7 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     auto mallet = Take(moles + "Hook/Mallet");
     CarryTo(Middle(moles + "Hole 2"));
     Wait(1);
-    EXPECT_EQ(Written(moles + "Score/Text"), "000") << "nobody is there";
+    EXPECT_EQ(TextOf(moles + "Score/Text"), "000") << "nobody is there";
     Press(Middle(moles + "Start"), 1);
     Frame::Advance(2);
     Release(1);
@@ -165,7 +165,7 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     }
     EXPECT_TRUE(mallet->lockPosition) << "it swings by itself";
     Frame::Advance(6);
-    EXPECT_NE(Written(moles + "Score/Text"), "000");
+    EXPECT_NE(TextOf(moles + "Score/Text"), "000");
     OpenAgain();  // while the mallet strikes
     auto again = GameObject::FindAll<KTDraggableObject>();
     for (auto* thing : again) {
@@ -176,7 +176,7 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     }
     Touch(moles + "Start");
     Wait(60);
-    EXPECT_EQ(Written(moles + "Score/Text"), "000") << "the game is over";
+    EXPECT_EQ(TextOf(moles + "Score/Text"), "000") << "the game is over";
     EXPECT_FALSE(At<Collider2D>(moles + "Hole 1")->Enabled());
 }
 
@@ -203,12 +203,12 @@ TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
         highest = std::max(highest, lit());
     }
     EXPECT_EQ(highest, 5);
-    EXPECT_EQ(Written(tower + "Score/Text"), "500");
+    EXPECT_EQ(TextOf(tower + "Score/Text"), "500");
     EXPECT_FALSE(hammer->lockPosition);
     Drop();
     Wait(5);
     EXPECT_EQ(lit(), 0);
-    EXPECT_EQ(Written(tower + "Score/Text"), "000");
+    EXPECT_EQ(TextOf(tower + "Score/Text"), "000");
 }
 
 TEST_F(HotelTest, OnlyItsOwnKeyOpensTheRoom) {
@@ -419,7 +419,7 @@ TEST_F(HotelTest, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
     Wait(2);
     auto diver = At<KTECharacterController>(boy);
     EXPECT_EQ(RoomOf(diver), "Hotel pool");
-    EXPECT_TRUE(Reach(diver->DraggableObject())) << diver->gameObject->Path();
+    EXPECT_TRUE(TouchPlaceOf(diver->DraggableObject())) << diver->gameObject->Path();
 }
 
 TEST_F(HotelTest, TheSuitcaseShowsWhatItShowed) {
@@ -586,9 +586,9 @@ TEST_F(HotelTest, TwoPlatesStandSideBySideOnTheBreakfastTable) {
 TEST_F(HotelTest, AQuickPuffBlowsOutTheCandles) {
     Open(R"({"use": "hotel/BreakfastTable", "at": [0, 2]})");
     std::string flame = "Breakfast table/Candlestick/1/Flame";
-    EXPECT_NE(Seen(flame), "");
+    EXPECT_NE(PictureOf(flame), "");
     Touch("Breakfast table/Fan");
-    EXPECT_EQ(Seen(flame), "");
+    EXPECT_EQ(PictureOf(flame), "");
 }
 
 TEST_F(HotelTest, ARollHangsOnWithTheSheetsThatAreLeft) {

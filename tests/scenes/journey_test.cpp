@@ -10,7 +10,7 @@ struct Journey : Visit {
             auto arrow = At<KTRoomNavigator>(path);
             Move({Finger().x, 0.6f}, 4);  // away from the arrow that waits there
             Show(arrow);
-            Move(*Reach(arrow), 8);
+            Move(*TouchPlaceOf(arrow), 8);
             Wait(KTDraggableObject::ChangeRoomTime + 0.1f);
             ASSERT_EQ(Room(), arrow->goToRoom.RoomName) << path;
         }

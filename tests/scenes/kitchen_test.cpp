@@ -12,7 +12,7 @@ struct KitchenRoom : Visit {
     static void Hold(const std::string& path, Vector2 place, float seconds, Vector2 after) {
         auto* thing = At(path)->Get<KTDraggableObject>().get();
         Show(thing);
-        Vector2 from = *Reach(thing);
+        Vector2 from = *TouchPlaceOf(thing);
         Vector2 grip;
         if (thing->Physics()->sweepType == KTPhysics::SweepType::UseCustom)
             grip = thing->WorldPosition() + thing->Physics()->boxOffset - from;
@@ -21,7 +21,7 @@ struct KitchenRoom : Visit {
         Frame::Advance(int(seconds * 30));
         Move(after - grip, 12);
         Release();
-        Settle(thing);
+        WaitUntilStill(thing);
     }
 };
 
@@ -43,7 +43,7 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     ASSERT_GT(level, 0.1f);
     ASSERT_LT(level, 0.9f);
     ASSERT_GT(flakes, 3);
-    ASSERT_EQ(Seen(apple), "food/apple_bitten");
+    ASSERT_EQ(PictureOf(apple), "food/apple_bitten");
 
     OpenAgain();
     Frame::Advance(5);
@@ -52,7 +52,7 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     EXPECT_EQ(juice->color, At(kitchen + "Window sill/Orange juice")->Get<KTEBottle>()->color);
     EXPECT_EQ(juice->Below<KTEWaterSpriteController>()->GetColor(), juice->color);
     EXPECT_EQ(At(bowl)->Get<KTEBowl>()->Count(), flakes);
-    EXPECT_EQ(Seen(apple), "food/apple_bitten");
+    EXPECT_EQ(PictureOf(apple), "food/apple_bitten");
     EXPECT_TRUE(At(sandwich)->Get<KTEFoodItem>()->isCooked);
     EXPECT_EQ(At(sandwich)->Below<SpriteRenderer>()->GetColor(), brown);
     At(sandwich)->Get<KTEFoodItem>()->Reset();
@@ -105,7 +105,7 @@ TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
         CarryTo(stove + "/Hob");
         Drop();
         Touch(stove + knob);
-        EXPECT_EQ(Seen(plate + "/" + egg), "food/egg_fried");
+        EXPECT_EQ(PictureOf(plate + "/" + egg), "food/egg_fried");
         auto fried = Take(plate + "/" + egg);
         CarryTo("Eater/Pictures/Mouth");
         Wait(3);
@@ -138,7 +138,7 @@ TEST_F(EggTest, IsFriedOnAGrillToo) {
     Touch("Barbecue/Body");
     Put("Egg", "Barbecue/Grate");
     Wait(12);
-    EXPECT_EQ(Seen("Barbecue/Grate/Egg"), "food/egg_fried");
+    EXPECT_EQ(PictureOf("Barbecue/Grate/Egg"), "food/egg_fried");
 }
 
 TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
@@ -173,7 +173,7 @@ TEST_F(OvenTest, BakesBreadAndEggsAlsoInTheApartment) {
         Put(raw, "Stove/Inside");
         Touch("Stove/Door");
         Wait(5);
-        EXPECT_EQ(Seen("Stove/Inside/" + raw), baked);
+        EXPECT_EQ(PictureOf("Stove/Inside/" + raw), baked);
         EXPECT_TRUE(At<KTEFoodItem>("Stove/Inside/" + raw)->isCooked) << "it isn't baked again";
         Touch("Stove/Door");
         Put("Stove/Inside/" + raw, Vector2(-5, 1));
@@ -253,9 +253,9 @@ TEST_F(FridgeTest, WhatWasEatenGrowsBackBehindItsDoorThatNobodyOpenedToday) {
     At<KTDraggableObject>("Milk")->DestroyMe();
     Touch("Fridge");
     Wait(1);
-    EXPECT_FALSE(Reach(At<KTDraggableObject>(milk))) << "it is still growing";
+    EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(milk))) << "it is still growing";
     Wait(31);
-    EXPECT_TRUE(Reach(At<KTDraggableObject>(milk)));
+    EXPECT_TRUE(TouchPlaceOf(At<KTDraggableObject>(milk)));
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ TEST_F(MallTest, PhotosStay) {
     Put("Things/Floor/Photo fan", booth + "Seat");
     Touch(booth + "Curtain");
     WaitUntil([&] { return IsThere(photo); }, 4);
-    auto view = [&] { return Seen(photo + "/Pictures/View"); };
+    auto view = [&] { return PictureOf(photo + "/Pictures/View"); };
     auto size = [&] { return At<SpriteRenderer>(photo + "/Pictures/View")->GetSprite()->Size(); };
     std::string blank = "studio/view";
     Vector2 usual = size();
@@ -168,21 +168,21 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     Touch(hoop + "Push");
     Wait(4);
     EXPECT_TRUE(IsThere(hoop + "Trough/" + ball)) << "it can be had again";
-    EXPECT_EQ(Written(hoop + "Score/Text"), "0");
+    EXPECT_EQ(TextOf(hoop + "Score/Text"), "0");
     Put(hoop + "Trough/" + ball, hoop + "Before the net");
-    WaitUntil([&] { return Written(hoop + "Score/Text") == "1"; }, 2);
+    WaitUntil([&] { return TextOf(hoop + "Score/Text") == "1"; }, 2);
     Press(Middle(hoop + "Trough/Pink ball"));
     Move(Middle(hoop + "Trough/Pink ball") + Vector2(-0.4f, 2), 5);
     Release();
-    WaitUntil([&] { return Written(hoop + "Score/Text") == "2"; }, 1.5f);  // a flick will do
-    auto left = Written(hoop + "Time/Text");
+    WaitUntil([&] { return TextOf(hoop + "Score/Text") == "2"; }, 1.5f);  // a flick will do
+    auto left = TextOf(hoop + "Time/Text");
     GoTo("Upper floor", 0);
     Wait(3);
-    EXPECT_NE(Written(hoop + "Time/Text"), left);
-    EXPECT_NE(Written(hoop + "Time/Text"), "") << "the game goes on, also unseen";
+    EXPECT_NE(TextOf(hoop + "Time/Text"), left);
+    EXPECT_NE(TextOf(hoop + "Time/Text"), "") << "the game goes on, also unseen";
     GoTo("Arcade", Place("Things/Hoop").x);
     OpenAgain();
-    EXPECT_EQ(Written(hoop + "Time/Text"), "");
+    EXPECT_EQ(TextOf(hoop + "Time/Text"), "");
     EXPECT_TRUE(IsThere(hoop + "Trough/" + ball));
     EXPECT_TRUE(IsThere(hoop + "Trough/Pink ball"));
     PutOnFloor(hoop + "Trough/" + ball, 2);
@@ -306,7 +306,7 @@ TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
     Open(
         R"({"use": "mall/Pinata", "at": [0, 4]}, {"use": "mall/Equalizer", "at": [-6, 4]}, {"use": "mall/WavingBear", "at": [5, 4]})");
     for (int i = 0; i < 3; ++i) Touch("Pinata");
-    EXPECT_EQ(Seen("Pinata"), "");
+    EXPECT_EQ(PictureOf("Pinata"), "");
     auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
     size_t allLit = lit();
     Touch("Dancing lights");
@@ -315,7 +315,7 @@ TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
     OpenAgain();
     EXPECT_EQ(At("Nodding bear/Bear")->transform->LocalEuler().z, 0);
     EXPECT_EQ(lit(), allLit);
-    EXPECT_EQ(Seen("Pinata"), "mall/pinata");
+    EXPECT_EQ(PictureOf("Pinata"), "mall/pinata");
     EXPECT_TRUE(CanTouch("Pinata"));
 }
 
@@ -399,7 +399,7 @@ TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {
     Wait(0.3f);
     Put("Things/Floor/Show cat", podium + "Pink cushion");
     EXPECT_TRUE(IsThere(podium + "Pink cushion/Show cat"));
-    EXPECT_EQ(Seen(podium + "Left sign"), "mall/logo_cat");
+    EXPECT_EQ(PictureOf(podium + "Left sign"), "mall/logo_cat");
     Put("Things/Floor/Pet judge", podium + "Teal cushion");
     EXPECT_FALSE(IsThere(podium + "Teal cushion/Pet judge"));
 }

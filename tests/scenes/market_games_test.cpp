@@ -74,7 +74,7 @@ TEST_F(PipeGame, IsWonByWhoeverTurnsThePipesInTime) {
     Tap(Middle(game + "/End/Again"));
     Wait(1);
     EXPECT_FALSE(IsThere(game + "/Prize"));
-    EXPECT_EQ(At(game + "/Score/Text")->Get<TextMesh>()->Text(), "0");
+    EXPECT_EQ(At(game + "/Score/Text")->Get<TextMesh>()->GetText(), "0");
 }
 
 TEST_F(PipeGame, IsLostOnceAndBegunAgain) {

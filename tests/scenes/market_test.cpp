@@ -167,7 +167,7 @@ TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
     Release();
     Frame::Advance(4);
     ASSERT_TRUE(IsThere("Things/Television/Tray/CD of the cat"));
-    Press(*Reach(disc));
+    Press(*TouchPlaceOf(disc));
     Move({1, 0.8f}, 4);
     Drop();
     EXPECT_NEAR(disc->WorldPosition().x, 1, 0.5f);
@@ -230,11 +230,11 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     Wait(20);
     Put("Things/Calendar/1/Sticker", Middle("Things/Calendar/2"));
     Wait(17);
-    EXPECT_EQ(Seen("Things/Calendar/2"), "") << "that one has only just been stuck there";
+    EXPECT_EQ(PictureOf("Things/Calendar/2"), "") << "that one has only just been stuck there";
     Wait(19);
-    EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
+    EXPECT_EQ(PictureOf("Things/Calendar/2"), "signs/party_2");
     OpenAgain();
-    EXPECT_EQ(Seen("Things/Calendar/2"), "signs/party_2");
+    EXPECT_EQ(PictureOf("Things/Calendar/2"), "signs/party_2");
 }
 
 TEST_F(MarketStreet, TheScannerIsAlwaysWithinReach) {
@@ -452,9 +452,9 @@ TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     std::string steamer = "Things/Steamer/", dish = steamer + "Counter/Dimsum basket";
     Put("Things/Floor/Dimsum basket", Middle(steamer + "Counter") - Vector2(0, 0.3f));
     ASSERT_TRUE(IsThere(dish));
-    EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
+    EXPECT_EQ(PictureOf(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
     Touch(steamer + "Right");
-    EXPECT_EQ(Seen(steamer + "Preview/Dim sum"), "market/dumpling");
+    EXPECT_EQ(PictureOf(steamer + "Preview/Dim sum"), "market/dumpling");
     UseAnotherApp();
     Wait(1);
     Touch(steamer + "Cook");

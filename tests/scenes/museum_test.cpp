@@ -66,22 +66,22 @@ TEST_F(MuseumTest, BonesAreFoundBrushedAndShowered) {
     EXPECT_FALSE(IsThere("Dinosaurs/Found bone"));
     Drop();
 
-    EXPECT_EQ(Seen(skull), "museum/dino_skull_0");
+    EXPECT_EQ(PictureOf(skull), "museum/dino_skull_0");
     Take("Things/Floor/Bone brush");
     HoldAt(Place(skull) + Vector2(0, 0.4f), 1);
-    EXPECT_EQ(Seen(skull), "museum/dino_skull_1");
+    EXPECT_EQ(PictureOf(skull), "museum/dino_skull_1");
     CarryTo(OnFloor(3));
     Drop();
     OpenAgain();
-    EXPECT_EQ(Seen(skull), "museum/dino_skull_1");
+    EXPECT_EQ(PictureOf(skull), "museum/dino_skull_1");
 
     std::string tub = "Things/Wash tub/";
     Put(skull, tub + "Tray");
     Wait(1);
-    EXPECT_EQ(Seen(tub + "Tray/Skull"), "museum/dino_skull_1") << "without water";
+    EXPECT_EQ(PictureOf(tub + "Tray/Skull"), "museum/dino_skull_1") << "without water";
     Touch(tub + "Tap");
     EXPECT_TRUE(IsSeen(tub + "Water"));
-    WaitUntil([&] { return Seen(tub + "Tray/Skull") == "museum/dino_skull"; }, 1);
+    WaitUntil([&] { return PictureOf(tub + "Tray/Skull") == "museum/dino_skull"; }, 1);
     OpenAgain();
     EXPECT_FALSE(IsSeen(tub + "Water")) << "somebody turned it off";
     Touch(tub + "Tap");
@@ -275,7 +275,7 @@ TEST_F(MuseumTest, TheThirdTapPays) {
     std::string sale = "Things/Museum shop/Top/Sale sign";
     for (auto* percent : {"20%", "30%", "40%", "50%", "60%", "70%", "80%", "90%", "10%", "20%"}) {
         Touch(sale);
-        EXPECT_EQ(At<TextMesh>(sale + "/Text")->Text(), percent);
+        EXPECT_EQ(At<TextMesh>(sale + "/Text")->GetText(), percent);
     }
 }
 

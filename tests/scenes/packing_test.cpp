@@ -39,7 +39,7 @@ struct Packing : Visit {
         EXPECT_TRUE(thing->Physics()->DraggableCollider()->Enabled()) << name;
         Show(thing);
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
-        EXPECT_TRUE(Reach(thing)) << name << " can't be taken at " << Where(thing->WorldPosition()) << ": there is "
+        EXPECT_TRUE(TouchPlaceOf(thing)) << name << " can't be taken at " << DescribePlace(thing->WorldPosition()) << ": there is "
                                   << (over ? over->Describe() : "nothing");
     }
 
@@ -69,7 +69,7 @@ TEST_F(Packing, ASuitcaseKeepsItsToysOnAJourney) {
     ASSERT_EQ(packed->modules.size(), 2u);
     auto tap = [&] {
         Show(packed->Get<KTDraggableObject>());
-        Tap(*Reach(packed->Get<KTDraggableObject>()));
+        Tap(*TouchPlaceOf(packed->Get<KTDraggableObject>()));
         Wait(1.5f);
     };
     tap();
@@ -131,7 +131,7 @@ TEST_F(Packing, ACapsuleBecomesItsToyForAWhile) {
         Ref<KTDraggableObject> capsule = At<KTClickSpawner>(machine)->SpawnedDraggable();
         Move(Place("Attic") + Vector2(-9, 1), 16);
         Release();
-        Settle(capsule);
+        WaitUntilStill(capsule);
         return capsule->gameObject->Path();
     };
     auto isToy = [](const std::string& capsule) {
@@ -176,10 +176,10 @@ TEST_F(Plates, APileIsCarriedWholeAndTakenApart) {
     EXPECT_LT(pile()[0]->WorldPosition().y, 2);
     auto* top = pile()[0]->GetLastMember();
     Show(top->Draggable());
-    Press(*Reach(top->Draggable()));
+    Press(*TouchPlaceOf(top->Draggable()));
     Move(Place("Kitchen") + Vector2(0, 1), 10);
     Release();
-    Settle(top->Draggable());
+    WaitUntilStill(top->Draggable());
     EXPECT_EQ(pile().size(), 2u);
 }
 

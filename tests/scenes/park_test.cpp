@@ -66,7 +66,7 @@ TEST_F(Road, APassengerCanBeLiftedOutOfTheMovingBuggy) {
     Move(Finger() + Vector2(3, 0), 10);
     Release();
     Release(1);
-    Settle(passenger);
+    WaitUntilStill(passenger);
     EXPECT_FALSE(passenger->HaveASocketParent());
     EXPECT_EQ(At<KTSocket>(buggy + "/Back seat")->Count(), 0);
 }
@@ -105,7 +105,7 @@ TEST_F(Road, AGoKartFollowsTheFingerOnceSomebodySitsInIt) {
     EXPECT_TRUE(driver->IsMoving());
     Release(1);
     Release();
-    Settle(driver);
+    WaitUntilStill(driver);
     Wait(1);
     from = Place(kart).x;
     Wait(1);
@@ -224,7 +224,7 @@ TEST_F(Park, ThoseWhoSitOnWheelsRollTheWayTheyWereCarried) {
         EXPECT_TRUE(rider->IsMoving());
         Drop();
         Release(1);
-        Settle(rider);
+        WaitUntilStill(rider);
         EXPECT_TRUE(IsResting(floor_ + ride)) << "the rider is gone";
         EXPECT_TRUE(IsThere(girl));
     }

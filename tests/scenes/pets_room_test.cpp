@@ -17,13 +17,13 @@ struct PetsRoom : Visit {
     static void Put(const std::string& thing, const std::string& place) {
         auto* draggable = At(thing)->Get<KTDraggableObject>().get();
         Show(draggable);
-        Vector2 from = *Reach(draggable);
+        Vector2 from = *TouchPlaceOf(draggable);
         Press(from);
         Vector2 to = At(place)->Get<Collider2D>()->GetBounds().center;
         Move(to + from - draggable->Physics()->boxOffset - draggable->WorldPosition(), 12);
         Frame::Advance(2);
         Release();
-        Settle(draggable);
+        WaitUntilStill(draggable);
     }
 
     static Color Fur(const std::string& pet) {
@@ -64,7 +64,7 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
     Put("Bath/Tub/Cat", "Floor");
     Put("Floor/Bunny", "Bath/Tub");
     auto* shower = At("Bath/Tap/Hook/Shower")->Get<KTDraggableObject>().get();
-    Press(*Reach(shower));
+    Press(*TouchPlaceOf(shower));
     Frame::Advance(30 * 6);
     Release();
     EXPECT_NEAR(Fur("Bath/Tub/Bunny").r, naturalColor.r, 0.01f) << "the dye is washed off";

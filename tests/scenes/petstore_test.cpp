@@ -30,7 +30,7 @@ TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
     Touch(machine + "Right");
     Touch(machine + "Right");
     EXPECT_EQ(Pattern(dog), "") << "only shown";
-    auto chosen = Seen(machine + "Picture/Pattern");
+    auto chosen = PictureOf(machine + "Picture/Pattern");
     Touch(machine + "Down");
     OpenAgain();  // while the pattern fades in
     ASSERT_EQ(Pattern(dog), chosen);
@@ -278,8 +278,8 @@ TEST_F(PetstoreTest, ADiscComesOutAgain) {
     Release();
     Wait(0.2f);
     float high = Place(player + disc).y;
-    auto picture = Seen(film);
-    WaitUntil([&] { return Seen(film) != picture; }, 0.8f);  // the film goes on
+    auto picture = PictureOf(film);
+    WaitUntil([&] { return PictureOf(film) != picture; }, 0.8f);  // the film goes on
     EXPECT_LT(Place(player + disc).y, high - 0.05f) << "it is pulled in slowly";
     Wait(1);
     Touch(player);
@@ -301,7 +301,7 @@ TEST_F(PetstoreTest, WhatIsOnStaysOn) {
         auto add = [&](const char* what, bool isOn) { on += isOn ? what : ""; };
         add("lamp ", IsThere("Things/Spaceship lamp/Beam"));
         add("wind ", IsThere("Things/Air conditioner/Flap"));
-        add("clock ", At("Things/Digital clock")->Below<TextMesh>()->Text() != "");
+        add("clock ", At("Things/Digital clock")->Below<TextMesh>()->GetText() != "");
         add("game ", IsSeen("Things/Television/Screen/Space"));
         add("stove ", IsSeen("Apartment kitchen/Things/Stove/Left ring/Flames"));
         add("tap ", At<SpriteRenderer>(yard + "Water post/Puddle")->GetColor().a > 0.9f);

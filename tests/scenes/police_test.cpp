@@ -511,13 +511,13 @@ TEST_F(Police, KeyCannotBeLockedIntoTheSafe) {
 TEST_F(Police, TheBagMachineShinesUntilAllBagsAreBack) {
     Open("Police office", {"Police station", "Police garage", "GroundFloorRoom"});
     std::string opening = "Things/Bag machine/Opening", light = "Things/Bag machine/Light";
-    EXPECT_EQ(Seen(light), "");
+    EXPECT_EQ(PictureOf(light), "");
     for (float x : {-2.f, -1.f, 0.f, 1.f, 2.f}) PutNext(opening, OnFloor(x, 0.3f));
     for (int i = 0; i < 5; ++i) {
-        EXPECT_NE(Seen(light), "") << "after " << i;
+        EXPECT_NE(PictureOf(light), "") << "after " << i;
         Put("Things/Floor/Bag", Middle(opening));
     }
-    EXPECT_EQ(Seen(light), "");
+    EXPECT_EQ(PictureOf(light), "");
 }
 
 TEST_F(Police, HandOpensTheSecretCloset) {

@@ -67,11 +67,11 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     Open("Preschool", {"Preschool garden", "Nurse room", "Lunch room", "Cot room"});
     std::string dial = "Preschool/Things/Seasons/Dial/", stage = "Preschool/Things/Seasons/Stage";
     auto expectEverywhere = [&](const std::string& season) {
-        EXPECT_EQ(Shown(stage), season);
+        EXPECT_EQ(ShownChild(stage), season);
         for (std::string view :
              {"Preschool garden/Lawns", "Preschool garden/Air", "Preschool garden/Things/Left tree",
               "Nurse room/Garden window/View", "Lunch room/Garden window/View", "Cot room/Garden window/View"})
-            EXPECT_EQ(Shown(view), season) << view;
+            EXPECT_EQ(ShownChild(view), season) << view;
     };
     expectEverywhere("Spring");
     for (std::string season : {"Winter", "Summer", "Autumn"}) {
@@ -88,10 +88,10 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     expectEverywhere("Winter");
     Touch("Preschool/Things/Seasons/On");
     Wait(2);
-    EXPECT_EQ(Shown(stage + "/Winter"), "2");
+    EXPECT_EQ(ShownChild(stage + "/Winter"), "2");
     Touch("Preschool/Things/Seasons/Back");
     Wait(2);
-    EXPECT_EQ(Shown(stage + "/Winter"), "1");
+    EXPECT_EQ(ShownChild(stage + "/Winter"), "1");
     Touch(dial + "Spring");
     Wait(2);
     expectEverywhere("Spring");
@@ -129,11 +129,11 @@ TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
     EXPECT_TRUE(isPink());
     EXPECT_EQ(Place(board + "Pink"), ledge);
     Touch(radio);
-    std::string station = Seen(radio);
+    std::string station = PictureOf(radio);
 
     OpenAgain();
     EXPECT_TRUE(isPink());
-    EXPECT_EQ(Seen(radio), station);
+    EXPECT_EQ(PictureOf(radio), station);
     Touch(board + "Sponge");
     Wait(0.5f);
     Press(middle - Vector2(1, 0));
@@ -146,9 +146,9 @@ TEST_F(PreschoolTest, TheDrawingOnTheBlackboardIsThereTomorrow) {
 TEST_F(PreschoolTest, NoCuckooStaysOutOfItsClock) {
     Open("Preschool");
     Touch("Things/Cuckoo clock");
-    WaitUntil([] { return Seen("Things/Cuckoo clock") == "family/cuckoo_out"; }, 1.2f);
+    WaitUntil([] { return PictureOf("Things/Cuckoo clock") == "family/cuckoo_out"; }, 1.2f);
     OpenAgain();
-    EXPECT_EQ(Seen("Things/Cuckoo clock"), "family/cuckoo");
+    EXPECT_EQ(PictureOf("Things/Cuckoo clock"), "family/cuckoo");
 }
 
 TEST_F(PreschoolTest, CirclesSlideInTheirTracks) {
@@ -206,13 +206,13 @@ TEST_F(PreschoolTest, AChildIsExaminedAndCured) {
         Press(scanner);
         Move(Middle(boy) + grip, 12);
         Wait(2.6f);
-        auto result = Seen(machine + "Small screen");
+        auto result = PictureOf(machine + "Small screen");
         Release();
         Wait(1);
         return result;
     };
     std::string shelf = "Things/Medicine shelf/Top/";
-    auto isHappy = [&] { return Seen(boy + "/Pictures/Head/Face/Mouth/Mouth").ends_with("grin"); };
+    auto isHappy = [&] { return PictureOf(boy + "/Pictures/Head/Face/Mouth/Mouth").ends_with("grin"); };
     Random::Seed(3);
     std::string condition = examine();
     for (int tries = 0; tries < 8 && condition.ends_with("ill_0"); ++tries) {
@@ -424,7 +424,7 @@ TEST_F(PreschoolTest, WaterRunsOnlyWhileTheTapIsOpen) {
         return false;
     };
     Touch(tap);
-    EXPECT_EQ(Seen(tap), "preschool/tap_on");
+    EXPECT_EQ(PictureOf(tap), "preschool/tap_on");
     EXPECT_TRUE(runs());
     Take("Lunch room/Things/Cupboard/Boards/Blue plate");
     GoTo("Cot room", Place(basin).x);
@@ -432,7 +432,7 @@ TEST_F(PreschoolTest, WaterRunsOnlyWhileTheTapIsOpen) {
     Drop();
     ASSERT_TRUE(IsThere(basin + "/Blue plate"));
     Touch(tap);
-    EXPECT_EQ(Seen(tap), "preschool/tap_off");
+    EXPECT_EQ(PictureOf(tap), "preschool/tap_off");
     EXPECT_FALSE(runs()) << "also with a plate below it";
     Touch(tap);
     EXPECT_FALSE(runs());
@@ -450,19 +450,19 @@ TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
     Wait(1.5f);
     std::string nest = "Things/Nest/";
     for (std::string egg : {"1", "2", "3", "4"}) {
-        EXPECT_TRUE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
+        EXPECT_TRUE(PictureOf(nest + "Flowers/1").ends_with("bloom_0"));
         Touch(nest + "Eggs/" + egg);
-        WaitUntil([&] { return Seen(nest + "Eggs/" + egg).ends_with("egg_chick"); }, 1.5f);
+        WaitUntil([&] { return PictureOf(nest + "Eggs/" + egg).ends_with("egg_chick"); }, 1.5f);
     }
     Wait(2.5f);
-    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(Seen(nest + "Flowers/" + flower).ends_with("bloom_2"));
-    WaitUntil([&] { return Seen(nest + "Flowers/1").ends_with("bloom_0"); }, 14);
-    EXPECT_TRUE(Seen(nest + "Eggs/1").ends_with("/egg")) << "there are new ones";
+    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(PictureOf(nest + "Flowers/" + flower).ends_with("bloom_2"));
+    WaitUntil([&] { return PictureOf(nest + "Flowers/1").ends_with("bloom_0"); }, 14);
+    EXPECT_TRUE(PictureOf(nest + "Eggs/1").ends_with("/egg")) << "there are new ones";
     Touch(nest + "Eggs/2");
     Wait(1.5f);
     OpenAgain();
     Wait(1.5f);
-    EXPECT_TRUE(Seen(nest + "Eggs/2").ends_with("/egg"));
+    EXPECT_TRUE(PictureOf(nest + "Eggs/2").ends_with("/egg"));
 }
 
 TEST_F(PreschoolTest, TheMotherCountsNoEggFromBeforeAPause) {
@@ -476,7 +476,7 @@ TEST_F(PreschoolTest, TheMotherCountsNoEggFromBeforeAPause) {
     Wait(1.5f);
     for (std::string egg : {"1", "2", "3"}) Touch(nest + "Eggs/" + egg);
     Wait(2.5f);
-    EXPECT_TRUE(Seen(nest + "Flowers/1").ends_with("bloom_0")) << "one egg is still whole";
+    EXPECT_TRUE(PictureOf(nest + "Flowers/1").ends_with("bloom_0")) << "one egg is still whole";
 }
 
 TEST_F(PreschoolTest, NoFlowerStaysOpenWhenTheNestBeginsAnew) {
@@ -485,10 +485,10 @@ TEST_F(PreschoolTest, NoFlowerStaysOpenWhenTheNestBeginsAnew) {
     std::string nest = "Things/Nest/";
     for (std::string egg : {"1", "2", "3", "4"}) Touch(nest + "Eggs/" + egg);
     Wait(2.5f);
-    EXPECT_FALSE(Seen(nest + "Flowers/1").ends_with("bloom_0"));
+    EXPECT_FALSE(PictureOf(nest + "Flowers/1").ends_with("bloom_0"));
     OpenAgain();  // while the mother sings
-    EXPECT_EQ(Seen(nest + "Mother"), "preschool/hen");
-    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(Seen(nest + "Flowers/" + flower).ends_with("bloom_0"));
+    EXPECT_EQ(PictureOf(nest + "Mother"), "preschool/hen");
+    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(PictureOf(nest + "Flowers/" + flower).ends_with("bloom_0"));
 }
 
 TEST_F(PreschoolTest, AHandTakesItsToyBackFromWhereItHeldIt) {

@@ -16,7 +16,7 @@ struct RidesTest : Visit {
         return At<KTECharacterController>(person)->charState() == CharState::Sitting;
     }
 
-    static Ref<Sprite> PictureOf(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
+    static Ref<Sprite> SpriteOf(const std::string& path) { return At<SpriteRenderer>(path)->GetSprite(); }
 
     static float HighestWithin(int frames, const std::string& path) {
         float highest = 0;
@@ -43,7 +43,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     EXPECT_TRUE(Sits(wheel + "Gondola 0/Seat/Wheel rider"));
     float below = Place(wheel + "Gondola 0").y;
     Touch(booth + "Fetch");
-    EXPECT_FALSE(PictureOf(booth + "Screen")) << "nobody has ridden yet";
+    EXPECT_FALSE(SpriteOf(booth + "Screen")) << "nobody has ridden yet";
     for (int step = 0; step < 3; ++step) {
         Touch(wheel + "Go");
         Touch(wheel + "Go");  // the wheel ignores a second tap
@@ -51,7 +51,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     }
     EXPECT_NEAR(Place(wheel + "Gondola 0").y, below + 5.4f, 0.1f) << "at the top";
     Touch(booth + "Fetch");
-    auto photo = PictureOf(booth + "Screen");
+    auto photo = SpriteOf(booth + "Screen");
     ASSERT_TRUE(photo);
     Touch(booth + "Print");
     Wait(1);
@@ -181,17 +181,17 @@ TEST_F(RidesTest, TheCoasterBringsEverybodyBackWithAPhoto) {
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits("Train/3/Seat/Early rider")) << "the train never starts empty";
     EXPECT_TRUE(IsThere("Station/Lit"));
-    EXPECT_EQ(PictureOf("Station/Seats")->GetName(), "rides/seats_2");
+    EXPECT_EQ(SpriteOf("Station/Seats")->GetName(), "rides/seats_2");
     Vector2 station = Place("Train/1");
     Touch(go);
     EXPECT_GT(HighestWithin(13 * 30, "Train/1"), station.y + 5);
     EXPECT_LT(Distance(Place("Train/1"), station), 0.1f);
     ASSERT_TRUE(IsThere(seat + "Brave boy"));
     EXPECT_TRUE(Sits(seat + "Brave boy")) << "also after he was out of sight";
-    EXPECT_TRUE(PictureOf(booth + "Screen"));
+    EXPECT_TRUE(SpriteOf(booth + "Screen"));
     EXPECT_FALSE(IsThere(booth + "Smile")) << "it was taken";
     TakeACall();
-    EXPECT_TRUE(PictureOf(booth + "Screen"));
+    EXPECT_TRUE(SpriteOf(booth + "Screen"));
     EXPECT_TRUE(Sits(seat + "Brave boy"));
     EXPECT_TRUE(IsThere("Train/3/Lantern"));
     Touch(go);
@@ -255,7 +255,7 @@ TEST_F(RidesTest, NobodyVanishesBehindTheMascot) {
     auto boy = At<KTDraggableObject>("Boy");
     Put("Boy", Vector2(0, 6.5f));
     Wait(1);
-    EXPECT_TRUE(Reach(boy.get())) << boy->WorldPosition().x;
+    EXPECT_TRUE(TouchPlaceOf(boy.get())) << boy->WorldPosition().x;
 }
 
 TEST_F(RidesTest, NightComesEverywhereAndGoesAgain) {
@@ -339,7 +339,7 @@ TEST_F(RidesTest, WhoIsSetDownOnTheMatLaughsAsWhoeverFallsThere) {
         face->UpdateFace(KTEEmotions::Sad);
         Put("Things/Floor" + fan, Place(mat) + Vector2(0, height));
         ASSERT_TRUE(IsThere(mat + fan)) << height;
-        EXPECT_EQ(face->LastEmotion(), KTEEmotions::Laugh) << "from " << height;
+        EXPECT_EQ(face->CurrentMood(), KTEEmotions::Laugh) << "from " << height;
         EXPECT_TRUE(At(mat)->Below<ParticleSystem>()) << "no stars from " << height;
         Put(mat + fan, Vector2(-6, 0.4f));
     }

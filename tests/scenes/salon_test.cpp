@@ -230,13 +230,13 @@ TEST_F(Salon, WhatIsTakenInTheLastMomentCanBeTakenAgain) {
     auto sponge = At<KTDraggableObject>(mother + "/Pictures/Right hand/Sponge");
     Take(mother);
     CarryTo("Things/Booth/Seat");
-    Press(Reach(sponge.get()).value(), 1);
+    Press(TouchPlaceOf(sponge.get()).value(), 1);
     Release();
     Frame::Advance(10);
     Move(Vector2(4, 2), 10, 1);
     Release(1);
-    Settle(sponge);
-    EXPECT_TRUE(Reach(sponge.get()));
+    WaitUntilStill(sponge);
+    EXPECT_TRUE(TouchPlaceOf(sponge.get()));
 }
 
 TEST_F(Salon, ADollAndPeopleAreWashed) {

@@ -35,7 +35,7 @@ TEST_F(SchoolTest, ALesson) {
     Wait(2.5f);
     std::string slide = "Things/Projector/Slide", remote = "Things/Projector/Way of the remote/Remote/";
     ASSERT_TRUE(IsThere(slide));
-    auto shown = [&] { return Seen(slide); };
+    auto shown = [&] { return PictureOf(slide); };
     auto firstSlide = shown();
     Touch(remote + "Next");
     EXPECT_NE(shown(), firstSlide);

@@ -94,15 +94,15 @@ TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     Wait(6);
     EXPECT_GT(Place(outside).y, ground + 0.4f);
     EXPECT_FALSE(IsThere("Tower window/Fly light"));
-    EXPECT_TRUE(KTCAirportSpeedLever::Plane()->inAir);
+    EXPECT_TRUE(KTCAirportSpeedLever::FindInTown()->inAir);
     Touch("Things/Console/Land");
     Wait(6);
     EXPECT_NEAR(Place(outside).y, ground, 0.01f);
-    EXPECT_FALSE(KTCAirportSpeedLever::Plane()->inAir);
+    EXPECT_FALSE(KTCAirportSpeedLever::FindInTown()->inAir);
     EXPECT_NEAR(Place("Tower window/Runway/Fuel truck").x, truck, 0.01f) << "the ground is where it was";
 
     KTCAirportEngineButton::GlobalEngineTakeAction();
-    KTCAirportSpeedLever::Plane()->TakeAction();
+    KTCAirportSpeedLever::FindInTown()->TakeAction();
     Wait(8);
     KTCameraManager::Instance()->GoToRoom("Sky");
     Wait(1);
@@ -146,7 +146,7 @@ TEST_F(Sky, TheLeverWaitsForNobodyAndTheCockpitFollows) {
     Touch(console + "Lever");
     Wait(12);
     EXPECT_NEAR(Place(outside).y, ground, 0.01f);
-    EXPECT_FALSE(KTCAirportSpeedLever::Plane()->inAir);
+    EXPECT_FALSE(KTCAirportSpeedLever::FindInTown()->inAir);
 }
 
 struct LandingGame : Sky {
@@ -198,7 +198,7 @@ TEST_F(LandingGame, IsWonLostAndBegunAgain) {
     OpenGame();
     WaitForPlanes(1);
     LandFirstPlane();
-    EXPECT_EQ(Written(game + "/Score/Text"), "1");
+    EXPECT_EQ(TextOf(game + "/Score/Text"), "1");
 
     WaitForPlanes(2);
     LetAllPlanesMeet();
@@ -207,13 +207,13 @@ TEST_F(LandingGame, IsWonLostAndBegunAgain) {
     EXPECT_EQ(planes->ChildCount(), 0);
     Tap(Middle(game + "/Final/Again"));
     EXPECT_FALSE(IsThere(game + "/Final"));
-    EXPECT_EQ(Written(game + "/Score/Text"), "0");
+    EXPECT_EQ(TextOf(game + "/Score/Text"), "0");
     WaitForPlanes(1);
     Ref<Transform> plane = planes->Child(0);
     plane->SetPosition(ZoneOf(plane));
     plane->SetEuler({0, 0, At(game + "/Runway")->transform->LocalEuler().z - 90});
     Wait(0.2f);
-    EXPECT_EQ(Written(game + "/Score/Text"), "0") << "nobody led it there";
+    EXPECT_EQ(TextOf(game + "/Score/Text"), "0") << "nobody led it there";
     OpenAgain();
     EXPECT_EQ(Preferences::GetInt("topScore"), 1);
 }
@@ -234,7 +234,7 @@ TEST_F(LandingGame, IsLeftByItsDoorAndByARestart) {
 }
 
 TEST_F(Sky, WaysAreSmoothAndKeepTheirEnds) {
-    auto way = Smooth({{0, 0}, {1, 0}, {1, 1}}, 3);
+    auto way = SmoothRoute({{0, 0}, {1, 0}, {1, 1}}, 3);
     ASSERT_EQ(way.size(), 10u);
     EXPECT_EQ(way.front(), Vector2(0, 0));
     EXPECT_EQ(way.back(), Vector2(1, 1));
@@ -293,9 +293,9 @@ TEST_F(Sky, WhoMeetsABirdCriesOut) {
         isHeard = IsHeard("people/surprised");
     }
     EXPECT_TRUE(isHeard);
-    EXPECT_EQ(diver->Face()->LastEmotion(), KTEEmotions::Surprise);
+    EXPECT_EQ(diver->Face()->CurrentMood(), KTEEmotions::Surprise);
     Wait(3.5f);
-    EXPECT_EQ(diver->Face()->LastEmotion(), KTEEmotions::Normal);
+    EXPECT_EQ(diver->Face()->CurrentMood(), KTEEmotions::Normal);
 }
 
 TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
@@ -338,7 +338,7 @@ TEST_F(Sky, TheHiddenGameCanBeLeftAndLost) {
     Tap(Place(board) + Vector2(2, -4));
     Wait(45);
     EXPECT_TRUE(IsThere(board));
-    EXPECT_EQ(Written(board + "/Score/Text"), "0") << "nobody flies it through";
+    EXPECT_EQ(TextOf(board + "/Score/Text"), "0") << "nobody flies it through";
     Wait(8);
     EXPECT_FALSE(IsThere(board)) << "all rings have passed";
 }
@@ -361,13 +361,13 @@ TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {
         if (Place(board + "/Aircraft").y < goal - 0.3f) Tap(Place(board) + Vector2(2, -4));
         Frame::Advance(1);
     }
-    EXPECT_EQ(Written(board + "/Score/Text"), "10");
+    EXPECT_EQ(TextOf(board + "/Score/Text"), "10");
     Wait(2.1f);
     for (int i = 1; i <= 5; ++i) {
         std::string rocket = board + "/Firework " + std::to_string(i);
         Vector2 seen = Place(rocket) - Place(board);
         EXPECT_NEAR(seen.x, 2 * float(i) - 6, 0.1f) << "side by side";
-        EXPECT_TRUE(std::abs(seen.y) < 4) << Where(seen);
+        EXPECT_TRUE(std::abs(seen.y) < 4) << DescribePlace(seen);
     }
     Wait(3);
     EXPECT_FALSE(IsThere(board)) << "after the fireworks";

@@ -98,7 +98,7 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
         Wait(1.3f);
         Move(aside(), 14);
         Release();
-        Settle(stick);
+        WaitUntilStill(stick);
         return Ref<KTEFoodItem>(stick->Get<KTEFoodItem>());
     };
     EXPECT_EQ(spin("Pink")->currentState, 0) << "it is off";

@@ -21,7 +21,7 @@ struct Tools : Visit {
     static Ref<KTDraggableObject> Hold(const std::string& path, Vector2 place, float seconds = 0) {
         auto thing = At<KTDraggableObject>(path);
         Show(thing);
-        Press(*Reach(thing));
+        Press(*TouchPlaceOf(thing));
         Frame::Advance(9);
         Carry(thing, place);
         Wait(seconds);
@@ -36,7 +36,7 @@ struct Tools : Visit {
     static void Put(const std::string& path, Vector2 place) {
         auto thing = Hold(path, place, 0.1f);
         Release();
-        Settle(thing);
+        WaitUntilStill(thing);
     }
 
     static Vector2 Mouth(const std::string& person) { return Place(person + "/Pictures/Mouth"); }
@@ -292,7 +292,7 @@ TEST_F(Tools, WhatIsHeldToAMouth) {
 
     Put(bathroom + "Changing table/Surface/Diaper", Place(baby) + Vector2(0, 0.4f));
     auto diaper = At<KTDraggableObject>(bathroom + "Changing table/Surface/Diaper");
-    EXPECT_EQ(Seen(diaper->gameObject->Path()), "tools/diaper_used");
+    EXPECT_EQ(PictureOf(diaper->gameObject->Path()), "tools/diaper_used");
     Put(diaper->gameObject->Path(), Place(bathroom + "Floor/Duck") + Vector2(1, 0));
     Wait(8);
     EXPECT_LT(Distance(diaper->WorldPosition(), Place(bathroom + "Floor/Duck")), 2)
@@ -304,7 +304,7 @@ TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
                 can = allotment + "Floor/Watering can";
     auto use = [&] {
         Put(diaper, Place(baby) + Vector2(0, 0.4f));
-        return Seen(diaper);
+        return PictureOf(diaper);
     };
     EXPECT_EQ(use(), "tools/diaper_used");
     auto pictures = Hold(can, Place(allotment + "Hole 1") + Vector2(0.8f, 0.8f), 1)->Sprites();
@@ -315,7 +315,7 @@ TEST_F(Tools, ASaveEndsWhatWasHalfDone) {
         EXPECT_EQ(wateringCan->Draggable()->Sprites()->LocalPosition(), Vector2()) << wateringCan->Describe();
         EXPECT_NEAR(wateringCan->Draggable()->Sprites()->LocalRotation(), 0, 0.1f) << wateringCan->Describe();
     }
-    EXPECT_EQ(Seen(diaper), "tools/diaper");
+    EXPECT_EQ(PictureOf(diaper), "tools/diaper");
     EXPECT_EQ(use(), "tools/diaper_used");
 }
 

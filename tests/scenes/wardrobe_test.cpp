@@ -35,7 +35,7 @@ TEST_F(Wardrobe, ACapGivesABaldManNoHair) {
     Open(R"({"use": "people/Man", "name": "Grandad", "at": [0, 1], "Looks": {"hair": "bald"}},
             {"use": "wear/Cap", "name": "Cap", "at": [4, 1]})");
     Put("Cap", "Grandad/Pictures/Hat");
-    EXPECT_EQ(Seen("Grandad/Pictures/Head/Hair"), "characters/hair/bald");
+    EXPECT_EQ(PictureOf("Grandad/Pictures/Head/Hair"), "characters/hair/bald");
 }
 
 TEST_F(Wardrobe, MasksAndHatsMakeRoomOnAHead) {

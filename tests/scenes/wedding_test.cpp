@@ -26,7 +26,7 @@ struct WeddingTest : Visit {
         Ref<KTDraggableObject> slice = At<KTClickSpawner>(cake + "/Pictures/Slices")->SpawnedDraggable();
         Move(to, 12);
         Release();
-        Settle(slice);
+        WaitUntilStill(slice);
         return slice;
     }
 };
@@ -271,7 +271,7 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
 
 struct PianoTest : WeddingTest {
     static inline const std::string game = "Piano game/";
-    static int Number(const std::string& display) { return std::stoi(Written(game + display)); }
+    static int Number(const std::string& display) { return std::stoi(TextOf(game + display)); }
     static bool IsOver() { return IsThere(game + "End"); }
 
     static void PlayNote() {  // taps the lowest black tile that a finger can touch

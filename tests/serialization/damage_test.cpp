@@ -58,7 +58,7 @@ struct Forger {
     Forger& Object(int32_t id, std::vector<int32_t> children = {}, float x = 0) {
         Add(id, "GameObject", 1, [&](auto& w) {
             w.WriteString("o");
-            w.WriteHead(7, 4);
+            w.WriteFieldHeader(7, 4);
             w.Write(id + 1);
         });
         return Add(id + 1, "Transform", id, [&](auto& w) {
@@ -100,7 +100,7 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
     int32_t color = Type::Find("Tangle")->FindField("color")->key;
     auto outline = [](int32_t points) {
         auto write = [=](auto& w) {
-            w.WriteHead(7, points * 8);
+            w.WriteFieldHeader(7, points * 8);
             w.Extend(size_t(points) * 8);
         };
         return Forger().Object(1).Add(3, "EdgeCollider2D", 1, write).Bytes();
@@ -121,19 +121,19 @@ TEST(DamagedRoom, LosesOnlyWhatIsDamagedAndSaysWhere) {
         {outline(1000), ""},
         {outline(20000), "an outline of 20000 points, in a EdgeCollider2D"},
         {tangle([&](auto& w) {
-             w.WriteHead(texts, 8);
+             w.WriteFieldHeader(texts, 8);
              w.Write(std::array{INT32_MAX, 0});
          }),
          "2147483647 elements where 4 bytes are left, in a Tangle"},
         {tangle([&](auto& w) {  // few bytes that would need much memory
              constexpr int kTexts = 9'000'000;
-             w.WriteHead(texts, 4 + 4 * kTexts);
+             w.WriteFieldHeader(texts, 4 + 4 * kTexts);
              w.Write(kTexts);
              w.Extend(4 * kTexts);
          }),
          "lists that are too long, of 9000000 elements, in a Tangle"},
         {tangle([&](auto& w) {
-             w.WriteHead(color, 2);
+             w.WriteFieldHeader(color, 2);
              w.Write(int16_t(0));
          }),
          "a value of 2 bytes instead of 16, in a Tangle"},
@@ -190,11 +190,11 @@ TEST(DamagedRoom, RandomDamageIsSurvived) {
     RuntimePrefab::SerializeGameObject(room, writer, assets);
     std::vector<uint8_t> good(writer.Bytes().begin(), writer.Bytes().end());
 
-    int rounds = Setting("TOWN_ROUNDS", 1000);
+    int rounds = NumberFromEnvironment("TOWN_ROUNDS", 1000);
     int loaded = 0;
     LogCapture quiet;
     for (int round = 0; round < rounds; ++round) {
-        auto bytes = Damaged(good, unsigned(Setting("TOWN_SEED", 0) + round));
+        auto bytes = Damaged(good, unsigned(NumberFromEnvironment("TOWN_SEED", 0) + round));
         SCOPED_TRACE("round " + std::to_string(round));
         loaded += Try(bytes, SomeAssets(others)).empty();
         quiet.lines.clear();

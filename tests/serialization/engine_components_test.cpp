@@ -106,7 +106,7 @@ TEST_F(EngineComponents, SettingsComeBack) {
     source->maxDistance = 25;
 
     thing->Add<LineRenderer>()->SetColors({1, 0, 0, 1}, {1, 0, 0, 1});
-    EXPECT_EQ(Tell(Again(thing, assets)), Tell(thing));
+    EXPECT_EQ(SavedText(Again(thing, assets)), SavedText(thing));
 
     // An app that has the picture, but not the sprite, cuts the sprite out again.
     SomeAssets other;
@@ -133,8 +133,8 @@ TEST_F(EngineComponents, SettingsComeBack) {
     EXPECT_EQ(painted->GetColor(), material->GetColor());
     EXPECT_EQ(painted->GetTexture(), picture);
     EXPECT_EQ(painted->keywordStates.size(), 2u);
-    EXPECT_EQ(copy->Get<BoxCollider2D>()->Material()->name, "rubber");
-    EXPECT_EQ(copy->Get<BoxCollider2D>()->Material()->bounciness, 0.9f);
+    EXPECT_EQ(copy->Get<BoxCollider2D>()->GetMaterial()->name, "rubber");
+    EXPECT_EQ(copy->Get<BoxCollider2D>()->GetMaterial()->bounciness, 0.9f);
 }
 
 // Changes a value. Lists within lists stay as they are, because records may hold themselves.
@@ -194,7 +194,7 @@ TEST_F(EngineComponents, EverySettingOfEveryClassComesBack) {
         component->OnFieldsRead();
         SerializationWriter writer;
         RuntimePrefab::SerializeGameObject(object, writer, assets);
-        EXPECT_EQ(Tell(RuntimePrefab::DeserializeGameObject(writer.Bytes(), "room", assets, asleep)), Tell(object));
+        EXPECT_EQ(SavedText(RuntimePrefab::DeserializeGameObject(writer.Bytes(), "room", assets, asleep)), SavedText(object));
         ++classes;
     }
     EXPECT_GE(classes, 100);

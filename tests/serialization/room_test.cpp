@@ -41,7 +41,7 @@ class Base : public Component {
     int32_t shared = 0, secret = 0;
     int note = 0;
 };
-DESCRIBE(Base, secret, shared, note).Private({"secret"}).Content({"note"});
+DESCRIBE(Base, secret, shared, note).Private({"secret"}).ContentOnly({"note"});
 
 class Everything : public Base {
     COMPONENT(Everything, Base)
@@ -107,7 +107,7 @@ class Numbered : public Component {
     int32_t ID = 0;
 };
 DESCRIBE(Numbered, ID);
-const SavedAs<Numbered> numbered(
+const CodecFor<Numbered> numbered(
     [](Numbered& o, SerializationTree& tree) {
         tree.writer.Write(o.ID);
         if (o.ID == 13) throw std::runtime_error("I won't be saved");
@@ -172,7 +172,7 @@ TEST_F(RoomTest, EveryKindOfFieldComesBack) {
     other->settings = settings;
 
     auto* copy = Again(object);
-    EXPECT_EQ(Tell(copy), Tell(object));
+    EXPECT_EQ(SavedText(copy), SavedText(object));
     auto b = copy->Get<Everything>();
     EXPECT_EQ(b->seen, "fox 🦊") << "nothing wakes up before its fields are read";
     EXPECT_EQ(b->note, 0);
@@ -255,7 +255,7 @@ TEST_F(RoomTest, HierarchyComesBackAsItWas) {
     knot->target = nullptr;
     knot->friendly = nullptr;
     knot->friends = {nullptr, lamp->Get<Everything>(), nullptr};
-    EXPECT_EQ(Tell(copy), Tell(room));
+    EXPECT_EQ(SavedText(copy), SavedText(room));
     EXPECT_EQ(copy->transform->Child(2)->gameObject->name, last->name);
 
     room->SetActive(false);
@@ -287,8 +287,8 @@ TEST_F(RoomTest, SeveralComeFromOneStream) {
     ASSERT_EQ(all.size(), 3u);
     EXPECT_EQ(all[1], nullptr) << "there is no such object";
     ASSERT_TRUE(all[0] && all[2]);
-    EXPECT_EQ(Tell(all[0]), Tell(lamp));
-    EXPECT_EQ(Tell(all[2]), Tell(table));
+    EXPECT_EQ(SavedText(all[0]), SavedText(lamp));
+    EXPECT_EQ(SavedText(all[2]), SavedText(table));
     EXPECT_TRUE(all[2]->ActiveInHierarchy());
 }
 
@@ -308,7 +308,7 @@ TEST_F(RoomTest, ARenamedClassComesBack) {
         ASSERT_NE(place, bytes.end()) << now;
         std::memcpy(&*place, &old, 4);
     }
-    EXPECT_EQ(Tell(Load(bytes)), Tell(object));
+    EXPECT_EQ(SavedText(Load(bytes)), SavedText(object));
     EXPECT_EQ(Type::Find("Lamp"), &TypeOf<Lantern>());
 }
 

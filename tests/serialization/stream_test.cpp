@@ -64,7 +64,7 @@ TEST(Stream, ErrorsSayWhere) {
     };
     EXPECT_EQ(failure({1, 0}, [](auto& r) { r.template Read<int32_t>(); }),
               "Kitchen.roominfo, byte 0: it ends too early");
-    EXPECT_EQ(failure({9, 0, 0, 0, 1}, [](auto& r) { r.ReadObject(); }),
+    EXPECT_EQ(failure({9, 0, 0, 0, 1}, [](auto& r) { r.ReadBlock(); }),
               "Kitchen.roominfo, byte 4: a length of 9 where 1 bytes are left");
     EXPECT_EQ(failure({0xFE, 0xFF, 0xFF, 0xFF}, [](auto& r) { r.ReadString(); }),
               "Kitchen.roominfo, byte 4: a length of -2 where 0 bytes are left");

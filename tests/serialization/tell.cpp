@@ -65,4 +65,4 @@ struct Teller {
 
 }  // namespace
 
-std::string Tell(const GameObject* object) { return Teller{object}.Object(object); }
+std::string SavedText(const GameObject* object) { return Teller{object}.Object(object); }

@@ -47,7 +47,7 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
                 Move(Vector2(middle + x, height), 3);
                 Frame::Advance(3);
                 Release();
-                Settle(toy);
+                WaitUntilStill(toy);
                 grip.reset();
                 if (!toy || toy->HaveASocketParent() || !toy->Sprites()->Active()) continue;  // a chest or a bin has it
                 Frame::Advance(10);
@@ -56,7 +56,7 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
                     Wait(2);
                     grip = SeenAt(toy);
                 }
-                EXPECT_TRUE(grip) << room << ": a toy that was let go at " << Where({x, height}) << " is lost on "
+                EXPECT_TRUE(grip) << room << ": a toy that was let go at " << DescribePlace({x, height}) << " is lost on "
                                   << toy->transform->Parent()->gameObject->Path();
             }
         }

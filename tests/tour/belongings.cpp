@@ -112,7 +112,7 @@ void Belongings::FindAgain() {
     }
 }
 
-void Belongings::Watch(const std::function<std::string()>& story) {
+void Belongings::NoteLost(const std::function<std::string()>& story) {
     if (!IsInTown()) return;
     bool isNewTown = std::ranges::none_of(watched, [](auto& belonging) { return belonging.thing; });
     if (isNewTown) FindAgain();  // after a ride by taxi the town has new objects
@@ -177,7 +177,7 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
     if (!IsDrawn(thing)) return "isn't seen";
     if (IsCaught(thing)) return "";
     Show(thing);
-    if (Reach(thing)) return "";
+    if (TouchPlaceOf(thing)) return "";
     Bounds bounds = thing->Physics()->DraggableCollider()->GetBounds();
     std::string cover = "nothing that answers";
     Vector2 met = bounds.center;
@@ -194,8 +194,8 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
     }
     Touch(met);
     Wait(1.5f);
-    if (Reach(thing)) return "";
-    return "at " + Where(bounds.center) + " can't be reached: there is " + cover;
+    if (TouchPlaceOf(thing)) return "";
+    return "at " + DescribePlace(bounds.center) + " can't be reached: there is " + cover;
 }
 
 bool Search::IsCaught(KTDraggableObject* thing) {

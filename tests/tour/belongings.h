@@ -9,7 +9,7 @@ class Belongings {
   public:
     Belongings();
     void FindAgain();                                       // after a restart: finds the same things in the new town
-    void Watch(const std::function<std::string()>& story);  // notes what has disappeared; story tells after what
+    void NoteLost(const std::function<std::string()>& story);  // notes what has disappeared; story tells after what
     void Check(const std::string& when);
 
     std::vector<Ref<KTDraggableObject>> All() const;

@@ -51,7 +51,7 @@ void TourOfHabits::SetUp() {
 
 void TourOfHabits::TakeAway(const Ref<KTDraggableObject>& piece, float x) {
     if (!piece || !piece->gameObject->ActiveInHierarchy()) return;
-    auto place = Reach(piece);
+    auto place = TouchPlaceOf(piece);
     if (!place) return;
     Press(*place);
     Move({x, 0.5f}, 6);
@@ -78,7 +78,7 @@ int TourOfHabits::CountGiven(const std::vector<KTSpawnerBase*>& spawners) {
 
 void TourOfHabits::TapButtonsOf(const GameObject* furniture) {
     for (auto* button : furniture->AllBelow<KTClickableObject>()) {
-        if (auto place = Reach(button)) {
+        if (auto place = TouchPlaceOf(button)) {
             Tap(*place);
             Frame::Advance(10);
         }
@@ -104,7 +104,7 @@ void TourOfHabits::EmptyOut(KTClickableObject* button) {
         float x = machine->WorldPosition().x + (machine->WorldPosition().x > 0 ? -3.f : 3.f);
         newest = nullptr;
         Show(machine);
-        auto place = Reach(machine);
+        auto place = TouchPlaceOf(machine);
         if (!place && countTaken() == 0) return;
         if (place) {
             Press(*place);
@@ -149,7 +149,7 @@ void TourOfHabits::PutBack(const Ref<KTDraggableObject>& thing) {
     std::optional<Vector2> taken;
     for (bool byFinger : {false, true}) {
         Show(thing);
-        auto place = Reach(thing);
+        auto place = TouchPlaceOf(thing);
         if (!place) break;
         if (!taken) taken = place;
         Press(*place);
@@ -166,7 +166,7 @@ void TourOfHabits::PutBack(const Ref<KTDraggableObject>& thing) {
         Frame::Advance(3);
         Release();
         if (!thing) return;
-        Settle(thing);
+        WaitUntilStill(thing);
         if (!thing || !socket) return;
         auto taker = thing->CurrentSocketParent();  // the other side of the same bed is right, too
         if (taker && FurnitureOf(taker.get()) == FurnitureOf(socket.get())) return;
@@ -221,7 +221,7 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
     for (int tap = 0; tap < 3; ++tap) {
         if (!button) return;
         Show(button);
-        auto place = Reach(button);
+        auto place = TouchPlaceOf(button);
         if (!place) break;
         Tap(*place);
         Frame::Advance(45);
@@ -235,8 +235,8 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
         Frame::Advance(2);
         bool isGone = !thing || !LooseThings(room).count(thing.get());
         if (isGone || thing->Physics()->Velocity() != Vector2()) continue;  // it still moves, like a balloon
-        EXPECT_TRUE(Reach(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
-                                  << Where(thing->WorldPosition());
+        EXPECT_TRUE(TouchPlaceOf(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
+                                  << DescribePlace(thing->WorldPosition());
     }
     for (auto& thing : things) {
         if (!thing) continue;

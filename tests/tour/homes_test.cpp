@@ -113,7 +113,7 @@ TEST_F(TourOfHomes, WhatIsThrownAwayGrowsBackAtHome) {
     Wait(33);
     for (auto& [thing, socket, path] : homes) {
         if (!thing || !thing->gameObject->ActiveInHierarchy()) continue;
-        EXPECT_EQ(thing->CurrentSocketParent(), socket) << path << " lies at " << Where(thing->WorldPosition());
+        EXPECT_EQ(thing->CurrentSocketParent(), socket) << path << " lies at " << DescribePlace(thing->WorldPosition());
     }
 }
 
@@ -135,7 +135,7 @@ void TourOfHomes::ExpectTakenAgainFrom(const std::vector<KTPlacementCollider*>& 
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(doll)));
         bool isBehindDoor = over && over != doll && FurnitureOf(over) == FurnitureOf(doll);
         bool isBehindToy = As<KTDraggableObject>(over) && over != doll;  // a finger can take the toy away
-        EXPECT_TRUE(isBehindDoor || isBehindToy || Reach(doll)) << "a doll can't be taken from " << surface << ", but "
+        EXPECT_TRUE(isBehindDoor || isBehindToy || TouchPlaceOf(doll)) << "a doll can't be taken from " << surface << ", but "
                                                                 << (over ? over->Describe() : "nothing") << " is there";
     }
     for (auto& [doll, surface] : dolls)

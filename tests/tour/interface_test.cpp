@@ -26,12 +26,12 @@ struct TourOfInterface : Visit {
     void OpenTown() { OpenRooms(rooms); }
 
     static void Carry(KTDraggableObject* thing, Vector2 to) {
-        Press(*Reach(thing));
+        Press(*TouchPlaceOf(thing));
         for (int i = 0; i < 2; ++i)
             Move(Finger() + to - Vector2(thing->Physics()->DraggableCollider()->GetBounds().center), 6);
         Frame::Advance(3);
         Release();
-        Settle(thing);
+        WaitUntilStill(thing);
     }
 
     void OpenAgain() {
@@ -128,7 +128,7 @@ TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
         TapBubble();
         ASSERT_EQ(GiftsLeft(), left - 1);
         Wait(2);  // some presents fly to their place first
-        EXPECT_TRUE(Reach(gift.get())) << gift->GetName();
+        EXPECT_TRUE(TouchPlaceOf(gift.get())) << gift->GetName();
         EXPECT_EQ(At("OverlayCanvas")->Get<Canvas>()->Enabled(), Room() != "HamsterTank" && Room() != "Aquarium");
     }
 }
@@ -137,7 +137,7 @@ TEST_F(TourOfInterface, AllGiftsAreWonOneAfterTheOther) {
 void TourOfPresents::ExpectPresentWaitsForAFreeFinger() {
     auto* monkey = At("Playroom/Things/Floor/Monkey")->Get<KTDraggableObject>().get();
     Show(monkey);
-    Press(*Reach(monkey));
+    Press(*TouchPlaceOf(monkey));
     Move(Finger() + Vector2(0, 1), 6);
     Wait(3);
     EXPECT_TRUE(monkey->IsMoving()) << "a present waits for a free finger";
@@ -147,7 +147,7 @@ void TourOfPresents::ExpectPresentWaitsForAFreeFinger() {
 void TourOfPresents::ExpectSeen(const std::string& room, const std::string& present) {
     auto* thing = GameObject::Find(room + "/Things/Floor/" + present);
     ASSERT_TRUE(thing) << present;
-    EXPECT_TRUE(Reach(thing->Get<KTDraggableObject>())) << present;
+    EXPECT_TRUE(TouchPlaceOf(thing->Get<KTDraggableObject>())) << present;
 }
 
 TEST_F(TourOfPresents, EveryDayBringsOne) {
@@ -198,10 +198,10 @@ TEST_F(TourOfPresents, EveryDayBringsOne) {
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     auto* boy = At("Home/Things/Floor/Grandson")->Get<KTDraggableObject>().get();
     Show(boy);
-    Press(*Reach(boy));
+    Press(*TouchPlaceOf(boy));
     Move(Finger() + Vector2(2, 1), 6);
     auto* button = static_cast<RectTransform*>(At("OverlayCanvas/Home")->transform);
-    Vector2 place = Canvas::Of(button)->Eye()->WorldToScreen(button->WorldRect().Center());
+    Vector2 place = Canvas::Of(button)->ShowingCamera()->WorldToScreen(button->WorldRect().Center());
     Input::Press(1, place);
     Frame::Advance(2);
     Input::Release(1);

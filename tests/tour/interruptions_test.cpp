@@ -67,7 +67,7 @@ class TourOfInterruptions : public Search, public testing::WithParamInterface<st
 
 void TourOfInterruptions::Then(const std::string& event) {
     done += ", " + event;
-    belongings->Watch([&] { return done; });
+    belongings->NoteLost([&] { return done; });
     Check(done);
 }
 
@@ -111,7 +111,7 @@ Ref<KTDraggableObject> TourOfInterruptions::Choose(const KTBehaviour* place, F&&
     std::sort(guests.begin(), guests.end());
     for (auto& [turnCount, distance, guest] : guests) {
         Show(guest);
-        if (!Reach(guest)) continue;
+        if (!TouchPlaceOf(guest)) continue;
         ++turns[guest];
         return guest;
     }
@@ -134,7 +134,7 @@ Ref<KTDraggableObject> TourOfInterruptions::GuestFor(KTPlacementCollider* board)
 
 bool TourOfInterruptions::Carry(const Ref<KTDraggableObject>& thing, const Component* target, Vector2 place) {
     Show(thing);
-    auto grip = Reach(thing);
+    auto grip = TouchPlaceOf(thing);
     if (!grip) return false;
     Press(*grip);
     Move(*grip + Vector2(0, 0.3f), 3);
@@ -160,7 +160,7 @@ void TourOfInterruptions::PressButtons(Furniture& furniture) {
     for (auto& button : furniture.buttons) {
         if (!button || !button->gameObject->ActiveInHierarchy() || kDriveAway.count(button->GetName())) continue;
         Show(button);
-        auto place = Reach(button);
+        auto place = TouchPlaceOf(button);
         if (!place) continue;
         Tap(*place);
         Frame::Advance(5);
@@ -233,12 +233,12 @@ void TourOfInterruptions::TakeOut(const Ref<KTDraggableObject>& guest) {
     } else {
         if (!guest) return;
         Show(guest);
-        auto grip = Reach(guest);
+        auto grip = TouchPlaceOf(guest);
         if (!grip) return;
         Press(*grip);
         Move(*grip + Vector2(1.5f, 1), 5);
         Release();
-        if (guest) Settle(guest);
+        if (guest) WaitUntilStill(guest);
         Then(name + " taken out");
     }
     Frame::Advance(20);  // a thing that was let go behind another one comes forward
@@ -268,7 +268,7 @@ void TourOfInterruptions::LayToyOn(const Ref<KTPlacementCollider>& board) {
         if (KTCameraManager::Instance()->GetObjectAtPosition(place)) continue;
         std::string name = toy->GetName();
         Carry(toy, board, place);
-        if (toy) Settle(toy);
+        if (toy) WaitUntilStill(toy);
         Then(name + " laid on it");
         return;
     }

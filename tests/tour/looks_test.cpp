@@ -116,7 +116,7 @@ std::string TourOfLooks::WhatIsMet(Thing* thing, std::vector<Vector2> seen) {
         bool isPart = taken && taken->transform->IsBelow(thing->transform);
         bool isPile = taken && taken->transform->Parent() == thing->transform->Parent();
         if (taken == thing || isPart || isPile) continue;
-        met += std::string(++misses > 1 ? "; " : "") + part + " " + Where(place) + ": " +
+        met += std::string(++misses > 1 ? "; " : "") + part + " " + DescribePlace(place) + ": " +
                (taken ? taken->Describe() : "nothing");
     }
     return misses > 1 ? met : "";
@@ -148,7 +148,7 @@ std::string TourOfLooks::FaultOf(Thing* thing, const std::vector<Vector2>& seen,
         Vector2 middle = seen[seen.size() / 2];
         auto* taken = TakenAt(middle);
         return thing->Describe() + (isHidden ? " is hidden, " : " is seen, but a finger doesn't get it, ") + "at " +
-               Where(middle) + ": " + (taken ? taken->Describe() : "nothing") + " is there";
+               DescribePlace(middle) + ": " + (taken ? taken->Describe() : "nothing") + " is there";
     }
     bool isLoose = As<KTDraggableObject>(thing) && !thing->Above<ICharacter>();  // held things may be covered
     std::string met = isLoose && !isHidden ? WhatIsMet(thing, seen) : "";

@@ -16,7 +16,7 @@ struct TourOfLoss : Search, testing::WithParamInterface<std::string> {
 TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
     constexpr int kStay = 10 * 30, kVisits = 10;  // frames in a room; rooms between two restarts
     auto rooms = RoomsOf(GetParam());
-    int visits = std::max(Setting("TOWN_MINUTES", 0) * 60 * 30 / kStay, int(rooms.size()));
+    int visits = std::max(NumberFromEnvironment("TOWN_MINUTES", 0) * 60 * 30 / kStay, int(rooms.size()));
     Player player(100);
     auto story = [&] { return player.Story(); };
     Belongings belongings;
@@ -24,7 +24,7 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         GoTo(rooms[size_t(visit) % rooms.size()], 0);
         for (int frame = 0; frame < kStay; ++frame) {
             player.Play();
-            if (frame % 10 == 0) belongings.Watch(story);
+            if (frame % 10 == 0) belongings.NoteLost(story);
         }
         CheckLog(player.Story());
         if (visit % kVisits < kVisits - 1 && visit + 1 < visits) continue;
@@ -32,7 +32,7 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
         if (auto question = GameObject::FindAny<UIScreenParentalControl>()) question->Close();
         for (int second = 0; second < 40; ++second) {
             Frame::Advance(30);
-            belongings.Watch(story);
+            belongings.NoteLost(story);
         }
         Check(player.Story());
         belongings.Check("after a rest");

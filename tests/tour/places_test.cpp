@@ -7,7 +7,7 @@
 #include <regex>
 
 #include "core/objects/tags.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/scene/content.h"
 #include "setting.h"
 
@@ -104,7 +104,7 @@ TEST(Places, EveryClassHasOne) {
         EXPECT_TRUE(isPlaced || isMarked || needless.count(type->name))
             << type->source << ": " << type->name << " stands in no room. Put it where it can be seen at work: "
             << "in a room, or, if it belongs to the engine, in scenes/Workshop.json. Where that makes no sense, let "
-            << "DESCRIBE say why: .NotPlaced(\"code makes it\")";
+            << "DESCRIBE say why: .NotInContent(\"code makes it\")";
         EXPECT_FALSE(isPlaced && isMarked)
             << type->source << ": " << type->name << " is placed now: take the mark away";
     }
@@ -137,9 +137,9 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
 
 // The kept fields lie behind the object, where a derived class would have its own fields.
 TEST(Places, NothingIsDerivedFromAClassThatKeepsFields) {
-    EXPECT_FALSE(KeepingTypes().empty());
+    EXPECT_FALSE(TypesWithUnusedFields().empty());
     for (auto* type : Type::All()) {
-        for (auto* keeping : KeepingTypes())
+        for (auto* keeping : TypesWithUnusedFields())
             EXPECT_FALSE(type != keeping && type->Is(*keeping)) << type->name << " is derived from " << keeping->name;
     }
 }

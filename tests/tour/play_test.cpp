@@ -13,7 +13,7 @@ namespace {
 std::map<std::string, double> Stock() {
     std::map<std::string, double> stock;
     size_t heard = 0;  // bytes of sounds: a sound that was heard stays in memory, ready to be played
-    int newestID = Make<Asset>()->GetInstanceID();  // the highest number of all objects
+    int newestID = Make<Asset>()->InstanceID();  // the highest number of all objects
     for (int id = newestID; id > 0; --id) {
         if (auto* asset = As<Asset>(Object::Find(id))) {
             ++stock[asset->GetType().name];
@@ -35,7 +35,7 @@ struct TourOfPlay : Tour {
 // TOWN_MINUTES plays longer.
 TEST_F(TourOfPlay, LeavesNothingBehind) {
     auto& rooms = KTGeneralGameManager::Instance()->rooms;
-    int frames = Setting("TOWN_MINUTES", 6) * 60 * 30 / 3;  // of each of the three parts
+    int frames = NumberFromEnvironment("TOWN_MINUTES", 6) * 60 * 30 / 3;  // of each of the three parts
     Player player(7);
     int stay = frames / int(rooms.size() + 1);  // frames in a room, so that each part visits all rooms
     size_t nextRoom = 1;

@@ -40,15 +40,15 @@ inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {
 // the same game, and TOWN_SEED plays another one.
 class Player {
   public:
-    explicit Player(int seed) : dice(uint32_t(Setting("TOWN_SEED", seed))) {}
+    explicit Player(int seed) : dice(uint32_t(NumberFromEnvironment("TOWN_SEED", seed))) {}
 
     void Play() {
         if (!IsInTown()) {
             LetGo();
             AwaitTown();
         }
-        Go(0);
-        Go(1);
+        MoveFinger(0);
+        MoveFinger(1);
         Frame::Advance();
     }
 
@@ -61,7 +61,7 @@ class Player {
 
     std::string Story() const {
         std::string story;
-        for (auto& stroke : lately) story += "\n    " + stroke;
+        for (auto& stroke : lastStrokes) story += "\n    " + stroke;
         return story;
     }
 
@@ -72,36 +72,36 @@ class Player {
         int frames = 0, rest = 0, elapsed = 0;
     };
 
-    int Below(int bound) { return int(dice() % uint32_t(bound)); }
+    int RandomBelow(int bound) { return int(dice() % uint32_t(bound)); }
 
-    void Go(int finger) {
+    void MoveFinger(int finger) {
         auto& stroke = strokes[finger];
         if (stroke.pause-- > 0) return;
         if (stroke.elapsed == 0) {
-            stroke = Think(finger);
+            stroke = PlanStroke(finger);
             Input::Press(finger, stroke.from);
         } else if (stroke.elapsed <= stroke.frames) {
             Input::Move(finger, Lerp(stroke.from, stroke.to, float(stroke.elapsed) / stroke.frames));
         } else if (stroke.elapsed > stroke.frames + stroke.rest) {
             Input::Release(finger);
-            stroke = {.pause = Below(15)};
+            stroke = {.pause = RandomBelow(15)};
             return;
         }
         ++stroke.elapsed;
     }
 
-    Stroke Think(int finger) {
+    Stroke PlanStroke(int finger) {
         std::string what;
-        Stroke stroke{.from = Aim(what), .frames = 2 + Below(20), .rest = Below(3) ? 0 : Below(45)};
-        if (Below(3)) {
+        Stroke stroke{.from = Aim(what), .frames = 2 + RandomBelow(20), .rest = RandomBelow(3) ? 0 : RandomBelow(45)};
+        if (RandomBelow(3)) {
             what += " to ";
             stroke.to = Aim(what);
         } else {
             stroke.to = stroke.from;
         }
-        lately.push_back(std::to_string(Time::Frame()) + ": finger " + std::to_string(finger) + " from " + what +
+        lastStrokes.push_back(std::to_string(Time::FrameCount()) + ": finger " + std::to_string(finger) + " from " + what +
                          " in " + std::to_string(stroke.frames) + "+" + std::to_string(stroke.rest) + " frames");
-        if (lately.size() > 6) lately.pop_front();
+        if (lastStrokes.size() > 6) lastStrokes.pop_front();
         return stroke;
     }
 
@@ -110,20 +110,20 @@ class Player {
         auto screen = Camera::ScreenSize();
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         auto things = room->room->gameObject->AllBelow<IRequireOrderAndLayerUpdate>();
-        for (int tries = things.empty() ? 0 : Below(4) * 10; tries > 0; --tries) {
-            auto* thing = things[Below(int(things.size()))];
+        for (int tries = things.empty() ? 0 : RandomBelow(4) * 10; tries > 0; --tries) {
+            auto* thing = things[RandomBelow(int(things.size()))];
             Vector2 pixel = KTCameraManager::Instance()->GameCamera()->WorldToScreen(thing->WorldPosition());
             pixel.y += 15;  // a thing's position is at its feet
             if (pixel.x < 0 || pixel.y < 0 || pixel.x >= screen.x || pixel.y >= screen.y) continue;
             what += thing->Describe();
             return pixel;
         }
-        Vector2 pixel(Below(screen.x), Below(screen.y));
-        what += Where(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(pixel)) + " in " + room->RoomName;
+        Vector2 pixel(RandomBelow(screen.x), RandomBelow(screen.y));
+        what += DescribePlace(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(pixel)) + " in " + room->RoomName;
         return pixel;
     }
 
     std::mt19937 dice;
     Stroke strokes[2];
-    std::deque<std::string> lately;
+    std::deque<std::string> lastStrokes;
 };

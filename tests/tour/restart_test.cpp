@@ -30,7 +30,7 @@ struct Standing {
     std::string what;  // the thing's path and its state
     float x, y, turn;
 
-    std::string Describe() const { return what + " at " + Where({x, y}) + ", turned by " + std::to_string(int(turn)); }
+    std::string Describe() const { return what + " at " + DescribePlace({x, y}) + ", turned by " + std::to_string(int(turn)); }
     bool operator==(const Standing& o) const {
         return what == o.what && std::hypot(x - o.x, y - o.y) < 0.06f && std::abs(DeltaAngle(turn, o.turn)) < 1;
     }
@@ -251,7 +251,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     auto left = Town();
     for (auto& thing : left) file << thing.what << '\n' << thing.x << ' ' << thing.y << ' ' << thing.turn << '\n';
     file.close();
-    Sibling(folder).Do([] { RestartedPlace().TestBody(); });
+    Sibling(folder).Run([] { RestartedPlace().TestBody(); });
 
     SCOPED_TRACE("after the pause");
     Device::ReportPause(false);

@@ -37,7 +37,7 @@ class TourOfSources : public Visit {
     std::vector<Ref<KTSocket>> hands;  // the hands that were free when the round began
     static std::vector<Ref<KTSocket>> FreeHands();
     static size_t PiecesOf(const Source& source) {
-        return KTPoolManager::Instance()->GetPresent(source.spawner->prefabsToSpawn).size();
+        return KTPoolManager::Instance()->GetActiveObjects(source.spawner->prefabsToSpawn).size();
     }
 };
 
@@ -154,7 +154,7 @@ void TourOfSources::CheckReach() {
             RoomOf(piece).empty())
             continue;
         Show(piece);
-        if (!piece || Reach(piece.get())) continue;
+        if (!piece || TouchPlaceOf(piece.get())) continue;
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(piece)));
         EXPECT_TRUE(As<KTDraggableObject>(over) && over != piece.get())
             << piece->gameObject->Path() << " of " << source.path << " is out of reach behind "

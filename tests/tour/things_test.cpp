@@ -77,10 +77,10 @@ void TourOfThings::TakeArrows(const std::string& room) {
             continue;
         GoTo(room, 0);
         Show(arrow);
-        auto place = Reach(arrow);
+        auto place = TouchPlaceOf(arrow);
         for (int i = 0; i < 60 && !place; ++i) {  // an arrow rests after a use
             Frame::Advance();
-            place = Reach(arrow);
+            place = TouchPlaceOf(arrow);
         }
         Expect(bool(place), arrow->Describe() + " is covered");
         if (!place) continue;
@@ -99,11 +99,11 @@ void TourOfThings::TapAll(const std::string& room) {
         if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || kDriveAway.count(thing->gameObject->name))
             return false;
         Show(thing);
-        return bool(Reach(thing));
+        return bool(TouchPlaceOf(thing));
     };
     while (auto* thing = Next<Thing>(room, had, isReachable)) {
         std::string name = thing->Describe();  // kept, because a tap may use the thing up
-        Tap(*Reach(thing));
+        Tap(*TouchPlaceOf(thing));
         Frame::Advance(8);
         Check("a tap on " + name);
     }
@@ -119,7 +119,7 @@ void TourOfThings::DragAll(const std::string& room) {
 
 // Moves the things away that stand in front of this one.
 void TourOfThings::MakeWay(KTDraggableObject* thing) {
-    for (int triesLeft = 3; triesLeft > 0 && !Reach(thing); --triesLeft) {
+    for (int triesLeft = 3; triesLeft > 0 && !TouchPlaceOf(thing); --triesLeft) {
         auto* input =
             KTCameraManager::Instance()->GetObjectAtPosition(thing->Physics()->DraggableCollider()->GetBounds().center);
         if (!PutAside(input, thing->WorldPosition().x)) return;
@@ -138,12 +138,12 @@ void TourOfThings::MakeWay(KTSocket* socket) {
 }
 bool TourOfThings::PutAside(IInput* input, float x) {
     auto* before = As<KTDraggableObject>(input);
-    auto place = before ? Reach(before) : std::nullopt;
+    auto place = before ? TouchPlaceOf(before) : std::nullopt;
     if (!place) return false;
     Press(*place);
     Move(*place + Vector2(place->x < x ? -2 : 2, 0.5f), 10);
     Release();
-    Settle(before);
+    WaitUntilStill(before);
     return true;
 }
 
@@ -161,16 +161,16 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     auto isHeld = [&] { return !collider->Enabled() || collider->IsLocked(); };
     for (int seconds = 0; isHeld() && seconds < 10; ++seconds) Frame::Advance(30);  // a machine may hold it
     MakeWay(thing);
-    auto place = Reach(thing);
+    auto place = TouchPlaceOf(thing);
     if (auto* shut = As<KTClickableObject>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
         !place && shut) {
         Touch(Middle(thing));  // opens the door or the box that hides the thing
         Frame::Advance(40);
-        place = Reach(thing);
+        place = TouchPlaceOf(thing);
     }
     if (!place) {
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
-        Expect(false, thing->Describe() + " can't be taken from " + from + ", at " + Where(thing->WorldPosition()) +
+        Expect(false, thing->Describe() + " can't be taken from " + from + ", at " + DescribePlace(thing->WorldPosition()) +
                           ", but " + (over ? over->Describe() : "nothing") + " is");
         return false;
     }
@@ -196,7 +196,7 @@ bool PassesOn(const KTSocket* socket) {
                                                   "KTCGranparentsBasketballNet",
                                                   "KTCBeachRecycleBin",
                                                   "KTCPetstorePetsPoop",
-                                                  "NoLuggage"};
+                                                  "OtherThingsOnScale"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }
@@ -216,13 +216,13 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
     Show(socket);
     if (!socket->Collider()->Enabled()) {  // the hand of a sleeping person takes nothing
         Release();
-        return Settle(thing);
+        return WaitUntilStill(thing);
     }
     Vector2 place = socket->Collider()->GetBounds().center;
     CarryTo(thing, place);
     bool isCovered = IsCovered(socket, place) || (thing && IsCovered(socket, thing->WorldPosition()));
     Release();
-    Settle(thing);
+    WaitUntilStill(thing);
     auto shifter = GetFrom<KTEDraggableShifter>(thing);
     bool hangsBeside = shifter && shifter->selectedSocket == socket;
     auto taker = thing ? thing->CurrentSocketParent() : nullptr;                // in a car, one hand covers the other
@@ -236,17 +236,17 @@ void TourOfThings::DropInto(const Ref<KTDraggableObject>& thing, KTSocket* socke
 void TourOfThings::CarryThroughArrow(const Ref<KTDraggableObject>& thing, KTRoomNavigator* arrow) {
     std::string from = Room(), name = thing->Describe();
     Show(arrow);
-    auto place = Reach(arrow);
+    auto place = TouchPlaceOf(arrow);
     Expect(bool(place), arrow->Describe() + " is covered");
     if (!place) {
         Release();
-        return Settle(thing);
+        return WaitUntilStill(thing);
     }
     Move(*place, 8);
     Frame::Advance(int(KTDraggableObject::ChangeRoomTime / Time::kFrame) + 3);
     Expect(Room() == arrow->goToRoom.RoomName, name + " isn't carried by " + arrow->Describe());
     Release();
-    Settle(thing);
+    WaitUntilStill(thing);
     Check("carrying " + name + " over " + arrow->Describe());
     if (IsAway(thing) || thing->HaveASocketParent()) return;  // some fly home, sweets vanish or are eaten
     if (HasScript(thing->gameObject, "SoapBubble")) return;   // the bubble burst, and is blown again
@@ -288,7 +288,7 @@ KTSocket* FreeSocket(KTDraggableObject* thing, const SensitiveType& type) {
 void TourOfThings::OpenShutDoor(KTRoomNavigator* arrow) {
     Vector2 middle = arrow->EventCollider()->GetBounds().center;
     auto* before = KTCameraManager::Instance()->GetObjectAtPosition(middle);
-    if (!before || As<KTRoomNavigator>(before) || As<KTDraggableObject>(before) || Reach(arrow)) return;
+    if (!before || As<KTRoomNavigator>(before) || As<KTDraggableObject>(before) || TouchPlaceOf(arrow)) return;
     Tap(middle);
     Frame::Advance(45);
 }
@@ -302,14 +302,14 @@ void TourOfThings::Drag(Ref<KTDraggableObject> thing) {
         GoTo(room, home.x);
         CarryTo(thing, home);
         Release();
-        Settle(thing);
+        WaitUntilStill(thing);
         Check("putting back " + name);
     };
 
     if (!Take(thing, "its place")) return;
     CarryTo(thing, home + Vector2(1, 3));
     Release();
-    Settle(thing);
+    WaitUntilStill(thing);
     Check("dropping " + name + " from above");
     if (IsAway(thing)) return;  // like a bubble that burst
     for (auto* arrow : ArrowsFor(thing)) {
@@ -355,12 +355,12 @@ TEST_P(TourOfThings, EverythingCanBeTouched) { TouchEverything(); }
 // The rooms of another app of the family.
 struct TourOfFarm : TourOfThings {
     void SetUp() override {
-        Apps::own = "toy.farm";
-        DesktopApp::FindContent();
+        Apps::thisApp = "toy.farm";
+        DesktopApp::AddContent();
         Tour::Open("Town");
     }
 
-    void TearDown() override { Apps::own = "toy.town"; }
+    void TearDown() override { Apps::thisApp = "toy.town"; }
 };
 
 TEST_P(TourOfFarm, EverythingCanBeTouched) { TouchEverything(); }
@@ -376,7 +376,7 @@ struct TourOfPlayed : TourOfThings {
 TEST_P(TourOfPlayed, EverythingCanStillBeTouched) {
     auto rooms = RoomsOf(GetParam());
     Player player(400);
-    for (int turn = 0; turn < 3 * Setting("TOWN_MINUTES", 1); ++turn)
+    for (int turn = 0; turn < 3 * NumberFromEnvironment("TOWN_MINUTES", 1); ++turn)
         for (auto& room : rooms) {
             GoTo(room, 0);
             for (int frame = 0; frame < 20 * 30; ++frame) player.Play();

@@ -20,7 +20,7 @@
 
 static KTCameraManager& Cameras() { return *KTCameraManager::Instance(); }
 
-std::string Where(Vector2 place) {
+std::string DescribePlace(Vector2 place) {
     char text[32];
     std::snprintf(text, sizeof text, "(%.1f, %.1f)", place.x, place.y);
     return text;
@@ -143,7 +143,7 @@ void Tour::Tap(Vector2 place) {
     Release();
 }
 
-std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
+std::optional<Vector2> Tour::TouchPlaceOf(IRequireOrderAndLayerUpdate* thing) {
     Ref<Collider2D> collider;
     for (auto* candidate : thing->gameObject->GetAll<Collider2D>())
         if (!collider && candidate->IsTrigger()) collider = candidate;
@@ -157,7 +157,7 @@ std::optional<Vector2> Tour::Reach(IRequireOrderAndLayerUpdate* thing) {
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
         Vector2 place = middle + part * kInside * Vector2(bounds.Size());
         if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
-        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) && !Canvas::AnyAt(Pixel(place)))
+        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) && !Canvas::FrontGraphicAt(Pixel(place)))
             nearest = place;  // no button of the interface covers it
     }
     return nearest;
@@ -169,7 +169,7 @@ Vector2 Tour::Middle(KTDraggableObject* thing) {
     return physics->DraggableCollider()->GetBounds().center;
 }
 
-void Tour::Settle(KTDraggableObject* thing) {
+void Tour::WaitUntilStill(KTDraggableObject* thing) {
     Ref<KTDraggableObject> watched = thing;
     Frame::Advance(20);  // the thing may still glide into a socket or out of the finger
     auto isMoving = [&] {
@@ -181,19 +181,19 @@ void Tour::Settle(KTDraggableObject* thing) {
 
 // ---- faults
 
-void Tour::Tell(const std::string& fault, const std::string& done) {
-    if (told.insert(fault).second) ADD_FAILURE() << fault << "\n  after " << done;
+void Tour::ReportFault(const std::string& fault, const std::string& done) {
+    if (reportedFaults.insert(fault).second) ADD_FAILURE() << fault << "\n  after " << done;
 }
 
 void Tour::CheckLog(const std::string& done) {
     for (auto& line : log.lines)
-        if (line.level == LogLevel::Error) Tell("the log says: " + line.text, done);
+        if (line.level == LogLevel::Error) ReportFault("the log says: " + line.text, done);
     log.lines.clear();
 }
 
 void Tour::Check(const std::string& done) {
     CheckLog(done);
-    for (auto& fault : FaultsOfTown()) Tell(fault, done);
+    for (auto& fault : FaultsOfTown()) ReportFault(fault, done);
 }
 
 namespace {
@@ -214,7 +214,7 @@ std::string FaultOfWaiting(KTECharacterController& person) {
     if (groups != 1) return "waits in " + std::to_string(groups) + " groups";
     auto* row = person.transform->Parent();
     if (row ? row->gameObject->name != "objects" : !menu.IsPutAway(person.gameObject))
-        return "should wait in the strip, but is at " + Where(person.WorldPosition());
+        return "should wait in the strip, but is at " + DescribePlace(person.WorldPosition());
     auto probe = person.Visibility();
     if (person.OwnedByMenu()) return "";
     constexpr float kTown = 1e5f;  // no room lies farther away
@@ -230,7 +230,7 @@ std::string FaultOfWaiting(KTECharacterController& person) {
 std::string FaultOfLoose(KTDraggableObject& thing) {
     auto room = thing.Above<KTRoom>();
     if (!room && thing.Physics()->Velocity() != Vector2()) return "";  // like somebody who jumps off a diving board
-    if (!room) return "belongs to no room, at " + Where(thing.WorldPosition());
+    if (!room) return "belongs to no room, at " + DescribePlace(thing.WorldPosition());
     auto* limits = KTGeneralGameManager::Instance()->ReturnReferencedRoom(room->RoomTag);
     Vector2 place = thing.WorldPosition();
     if (place.y < -50) return "";  // put aside until it is wanted again
@@ -240,8 +240,8 @@ std::string FaultOfLoose(KTDraggableObject& thing) {
     bool isOnBoard = surface && !surface->Collider()->IsTrigger() && !surface->dynamicOrder;
     float margin = isOnBoard ? 1 : 0;  // a trolley's board may go behind a curtain
     bool isOutside = place.x < limits->leftLimit - margin || place.x > limits->rightLimit + margin || place.y > 20;
-    if (isOutside && !isTaken) return "is outside of its room, at " + Where(place);
-    if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + Where(place);
+    if (isOutside && !isTaken) return "is outside of its room, at " + DescribePlace(place);
+    if (thing.Physics()->SupportBottom() < -0.1f) return "is below the floor, at " + DescribePlace(place);
     if (thing.IsFalling() || thing.Physics()->Velocity() != Vector2()) return "";  // like after a jump on a trampoline
     if (thing.Physics()->Body2D()->GravityScale() < 0) return "";                  // a balloon begins to rise
     if (thing.SortingLayerID() == SortingLayers::Id("S_DRAGGABLE")) return "is still drawn as if a finger held it";
@@ -249,7 +249,7 @@ std::string FaultOfLoose(KTDraggableObject& thing) {
     auto bounds = surface->Collider()->GetBounds();
     float feet = thing.Physics()->SupportBottom();
     bool isOnSurface = feet >= bounds.Min().y - 0.3f && feet <= bounds.Max().y + 0.3f;
-    return isOnSurface ? "" : "doesn't stand there, but at " + Where(place);
+    return isOnSurface ? "" : "doesn't stand there, but at " + DescribePlace(place);
 }
 
 std::string FaultOf(KTDraggableObject& thing) {

@@ -31,10 +31,10 @@ class Tour : public testing::Test {
     static void Release(int finger = 0);
     static Vector2 Finger(int finger = 0);  // its place; throws when it doesn't touch the screen
     // Where a finger can touch the thing, which must be in view; none when something else covers all of it.
-    static std::optional<Vector2> Reach(IRequireOrderAndLayerUpdate* thing);
+    static std::optional<Vector2> TouchPlaceOf(IRequireOrderAndLayerUpdate* thing);
     static void Tap(Vector2 place);
     static Vector2 Middle(KTDraggableObject* thing);  // of the box that finds the regions below the thing
-    static void Settle(KTDraggableObject* thing);     // waits until the thing lies still, at most six seconds
+    static void WaitUntilStill(KTDraggableObject* thing);     // waits until the thing lies still, at most six seconds
 
     // ---- the app
     static void UseAnotherApp();  // for a moment: the town pauses, and is saved
@@ -45,8 +45,8 @@ class Tour : public testing::Test {
     void CheckLog(const std::string& done);
 
   private:
-    void Tell(const std::string& fault, const std::string& done);
-    std::set<std::string> told;
+    void ReportFault(const std::string& fault, const std::string& done);
+    std::set<std::string> reportedFaults;
     LogCapture log;
 };
 
@@ -61,4 +61,4 @@ std::string RoomOf(const Component* thing);  // "" for people who belong to the 
 // Describes all things that stand where nothing may stand, or whose socket doesn't know of them.
 std::vector<std::string> FaultsOfTown();
 
-std::string Where(Vector2 place);
+std::string DescribePlace(Vector2 place);

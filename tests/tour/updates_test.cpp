@@ -103,7 +103,7 @@ struct TourOfUpdates : Visit, testing::WithParamInterface<std::string> {
 TEST_P(TourOfUpdates, NobodyIsThereTwice) {
     constexpr int kStay = 4 * 30, kEdits = 60;  // frames in a room
     auto rooms = RoomsOf(GetParam());
-    int seed = Setting("TOWN_SEED", 1);
+    int seed = NumberFromEnvironment("TOWN_SEED", 1);
     OpenRooms(rooms);
     Player player(seed);
     for (auto& room : rooms) {

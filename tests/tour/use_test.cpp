@@ -215,12 +215,12 @@ void TourOfUse::PauseOften() {
     auto allComponents = [] { return GameObject::FindAll<Component>(Inactive::Include); };
     for (int i = 0; i < 3; ++i) pause();  // until all has come to rest
     std::map<int, int> holders;
-    for (auto* component : allComponents()) holders[component->GetInstanceID()] = component->GetHandle()->holders;
+    for (auto* component : allComponents()) holders[component->InstanceID()] = component->GetHandle()->holders;
     int routines = Routines::Count();
     for (int i = 0; i < kOften; ++i) pause();
     EXPECT_LT(Routines::Count(), routines + kOften);
     for (auto* component : allComponents()) {
-        auto earlier = holders.find(component->GetInstanceID());
+        auto earlier = holders.find(component->InstanceID());
         if (earlier == holders.end()) continue;
         EXPECT_LT(component->GetHandle()->holders, earlier->second + kOften) << component->Describe();
     }

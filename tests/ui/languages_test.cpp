@@ -28,11 +28,11 @@ struct LanguageTest : Visit, testing::WithParamInterface<const char*> {
         auto whole = data;
         whole.verticalOverflow = FontData::VerticalWrap::Overflow;
         text->SetFontData(whole);
-        Vector2 room = text->Rectangle().Size();
+        Vector2 room = text->GetRectTransform().Size();
         Vector2 size = text->Layout().Size();
         EXPECT_TRUE(size.x <= room.x + 0.1f && size.y <= room.y + 0.1f)
-            << *words << "\n  is " << Where(size) << " large in " << text->gameObject->Path() << ", which is "
-            << Where(room);
+            << *words << "\n  is " << DescribePlace(size) << " large in " << text->gameObject->Path() << ", which is "
+            << DescribePlace(room);
         text->SetFontData(data);
         auto* canvas = static_cast<RectTransform*>(Canvas::Of(text)->Outermost()->transform);
         Rect screen = canvas->WorldRect();
@@ -60,7 +60,7 @@ TEST_P(LanguageTest, EveryTextFitsItsPlace) {
         ExpectFits("hint_cars", "OverlayCanvas/Hint/Text");
     }
     for (auto* label : GameObject::FindAll<TextMesh>(Inactive::Include)) {
-        auto found = std::ranges::find_if(table.entrys, [&](auto& entry) { return entry.data == label->Text(); });
+        auto found = std::ranges::find_if(table.entrys, [&](auto& entry) { return entry.data == label->GetText(); });
         if (found == table.entrys.end()) continue;
         seen.insert(found->key);
         EXPECT_LT(label->GetBounds().Size().x, 2.6f) << found->data;

@@ -113,7 +113,7 @@ TEST_F(MapTest, WhoIsTakenBeforeHeSitsAgainStaysInTheHand) {
     OpenAgain();
     auto boy = At<KTDraggableObject>("GPS/Things/Convertible/Seat/Boy");
     Show(boy.get());
-    Vector2 head = *Reach(boy.get());
+    Vector2 head = *TouchPlaceOf(boy.get());
     KTSharing::Instance()->Load();  // the load comes late, because a sibling app was busy
     Press(head);
     EXPECT_TRUE(boy->IsMoving());
@@ -195,7 +195,7 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     EXPECT_TRUE(IsHeard("motor")) << "it is still on its way";
     Wait(5);
     EXPECT_FALSE(IsHeard("motor"));
-    EXPECT_FALSE(Reach(At<KTDraggableObject>(helmet))) << "behind the shut door";
+    EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(helmet))) << "behind the shut door";
     Touch(locker);
     Wait(1);
     Ref<GameObject> taken = At(helmet);

@@ -19,7 +19,7 @@ DESCRIBE(Guest);
 // The strip is 3 units high, and the view 9.
 struct MenuTest : GameTown {
     void SetUp() override {
-        Begin();
+        LoadTown();
         Cameras().GoToRoom("Kitchen", 0);
         Frame::Advance(2);
         auto* host = GameObject::CreateAsleep("Menu");

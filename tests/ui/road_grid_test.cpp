@@ -47,7 +47,7 @@ TEST(RoadGridTest, TheCarFindsItsWay) {
     Frame::Advance(2);
     Input::Release(0);
     Frame::Advance(150);
-    EXPECT_LT(Distance(Vector2(car->Position()), house - Vector2(0, 4)), 1.1f) << Where(car->Position());
+    EXPECT_LT(Distance(Vector2(car->Position()), house - Vector2(0, 4)), 1.1f) << DescribePlace(car->Position());
     EXPECT_GT(GameObject::Find("Target")->transform->Position().x, 1000) << "the pin is put away";
     auto* view = Camera::Main()->transform;
     auto away = [&] { return Distance(Vector2(view->Position()), Vector2(car->Position())); };

@@ -30,16 +30,16 @@ struct Town : Visit {
     using Visit::IsThere, Visit::Middle, Visit::Touch, Visit::Wait;
 
     void Open(const char* app, const std::vector<std::string>& others = {"GPS"}) {
-        Apps::own = app;
+        Apps::thisApp = app;
         isSecondDay = false;  // the tests play for several days anyway
         Folders::SetBase(Sibling::Folder());
-        DesktopApp::FindContent();
+        DesktopApp::AddContent();
         Visit::Open("Street", others);
     }
 
     void Close() {
         Device::ReportPause(true);
-        CheckLog("saving " + Apps::own);
+        CheckLog("saving " + Apps::thisApp);
     }
 
     // Tells which people of the first town are here. People who only wait in the strip don't count.
@@ -57,7 +57,7 @@ struct Town : Visit {
             }
             people.insert(who);
         }
-        std::ofstream file(Sibling::Folder() / (Apps::own + ".people"));
+        std::ofstream file(Sibling::Folder() / (Apps::thisApp + ".people"));
         for (auto& person : people) file << person;
         file << "\n";
         file.close();
@@ -116,11 +116,11 @@ struct TripTest : testing::Test {
     // Both towns were played before. Father and son sit in the first town's car.
     void SetUp() override {
         for (auto* app : {kTown, kFarm}) Install(folder, app);
-        Sibling(folder).Do([] {
+        Sibling(folder).Run([] {
             OpenFarm();
             Here().Close();
         });
-        Sibling(folder).Do([] {
+        Sibling(folder).Run([] {
             OpenTown();
             Here().GetIn();
             Here().Close();
@@ -139,7 +139,7 @@ struct TripTest : testing::Test {
     static void All(const std::vector<Place>& places, const std::function<Sibling::Step(size_t)>& step) {
         std::vector<std::unique_ptr<Sibling>> apps;
         for (size_t i = 0; i < places.size(); ++i)
-            if (auto* doing = step(i)) apps.emplace_back(new Sibling(places[i].folder))->Begin(doing);
+            if (auto* doing = step(i)) apps.emplace_back(new Sibling(places[i].folder))->StartStep(doing);
     }
 
     static void LookAround(const std::vector<Place>& places) {
@@ -160,10 +160,10 @@ const std::string kInTown = "toy.town: Boy rides with Dog with football Father r
                   kOnFarm = "toy.town: Teenager with Board\ntoy.farm: Boy rides with Dog with football Father rides\n";
 
 TEST_F(TripTest, AFamilyArrivesInItsSeats) {
-    Sibling(folder).Do(Drive);
+    Sibling(folder).Run(Drive);
     LookAround({{folder}});
     EXPECT_EQ(Place{folder}.People(), kOnFarm);
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         OpenFarm();
         Here().DriveTo("Toy town");
     });
@@ -174,7 +174,7 @@ TEST_F(TripTest, AFamilyArrivesInItsSeats) {
 TEST_F(TripTest, ABabyStaysInItsFathersArms) {
     fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
-    Sibling(fresh).Do([] {
+    Sibling(fresh).Run([] {
         Here().Open(kTown, {"GPS", "Caretaker's flat"});
         Here().GiveBabyToFather();
         Here().GetIn();
@@ -182,16 +182,16 @@ TEST_F(TripTest, ABabyStaysInItsFathersArms) {
     });
     std::string family =
         " Boy rides with Dog with football Caretaker's baby rides Father rides with Caretaker's baby\n";
-    Sibling(fresh).Do(Drive);
+    Sibling(fresh).Run(Drive);
     LookAround({{fresh}});
     EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:" + family);
-    Sibling(fresh).Do([] {
+    Sibling(fresh).Run([] {
         OpenFarm();
         Here().DriveTo("Toy town");
     });
     LookAround({{fresh, true}});
     EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:\n");
-    Sibling(fresh).Do(Drive);
+    Sibling(fresh).Run(Drive);
     LookAround({{fresh}});
     EXPECT_EQ(Place{fresh}.In(kFarm), "toy.farm:" + family);
 }
@@ -199,7 +199,7 @@ TEST_F(TripTest, ABabyStaysInItsFathersArms) {
 TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
     fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
-    Sibling(fresh).Do([] {
+    Sibling(fresh).Run([] {
         OpenTown();
         Here().GetIn();
         Here().Close();
@@ -208,25 +208,25 @@ TEST_F(TripTest, AFamilyIsTheFirstToOpenATown) {
     fs::copy(fresh, waiting, fs::copy_options::recursive);
     LookAround({{waiting}});
     EXPECT_EQ(Place{waiting}.People(), kInTown) << "they wait in the car while the other town is opened";
-    Sibling(fresh).Do(Drive);
+    Sibling(fresh).Run(Drive);
     LookAround({{fresh}});
     EXPECT_EQ(Place{fresh}.People(), kOnFarm);
 }
 
 TEST_F(TripTest, WhoseCarIsCalledAwayStandsOnTheStreet) {
-    Sibling(folder).Do(Drive);
-    Sibling(folder).Do([] {
+    Sibling(folder).Run(Drive);
+    Sibling(folder).Run([] {
         OpenFarm();
         Here().Wait(7);
         Here().Close();
     });
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         OpenTown();
         GameObject::Find("GPS/Things/Convertible")->Get<GPSMapCar>()->ShowCar();
         Here().Wait(8);
         Here().Close();
     });
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         OpenFarm();
         Here().Wait(3);
         for (auto* who : {"Father", "Boy"}) {
@@ -293,7 +293,7 @@ TEST_F(TripTest, EverybodyIsInOneAppAlone) {
 
 TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
     std::ofstream(folder / "shared/apps" / kFarm) << "no program";
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         LogCapture log;
         Drive();
         EXPECT_TRUE(log.Has("can't start the app toy.farm")) << log.All();
@@ -301,7 +301,7 @@ TEST_F(TripTest, WhoCannotLeaveStaysInTheCar) {
     });
     EXPECT_EQ(Place{folder}.In(kTown), "toy.town: Boy rides with Dog with football Father rides Teenager with Board\n");
     Install(folder, kFarm);
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         Drive();
         Here().Wait(21);
         Here().Tell();
@@ -327,7 +327,7 @@ struct FullDisk {
 TEST_F(TripTest, WhoGotInStaysInTheCarOnAFullDisk) {
     fs::path fresh = folder.parent_path() / "fresh";
     for (auto* app : {kTown, kFarm}) Install(fresh, app);
-    Sibling(fresh).Do([] {
+    Sibling(fresh).Run([] {
         OpenTown();
         Device::ReportPause(true);
         Device::ReportPause(false);  // saves the map while the car is empty
@@ -347,7 +347,7 @@ TEST_F(TripTest, WhoGotInStaysInTheCarOnAFullDisk) {
 }
 
 TEST_F(TripTest, NobodyLeavesATownThatCannotBeSaved) {
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         OpenTown();
         {
             LogCapture log;
@@ -365,30 +365,30 @@ void GiveMia(const char* hair) {
     auto people = MadePerson::All();
     if (people.empty()) people.push_back({.id = 5000, .name = "Mia"});
     people[0].hair = hair;
-    MadePerson::Keep(people, people[0]);
+    MadePerson::Store(people, people[0]);
     Here().Open(kTown, {"GPS", "Salon"});
 }
 KTECharacterController* Mia() { return GameObject::Find("Mia")->Get<KTECharacterController>().get(); }
 
 TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         Here().Open(kTown);
         GiveMia("bun");
         Here().Close();
     });
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         OpenFarm();
         Mia()->Get<KTShareItem>()->UpdateCurrentGame();
         Mia()->RemoveFromMenu();
         Mia()->transform->SetParent(GameObject::Find("Street/Things/Floor")->transform);
         Here().Close();
     });
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         Here().Open(kTown);
         GiveMia("afro");
         Here().Close();
     });
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         Here().Open(kTown, {"GPS", "Salon"});
         EXPECT_EQ(Mia()->visualData.hairSprite->GetName(), "characters/hair/afro_child");
     });
@@ -396,7 +396,7 @@ TEST_F(TripTest, WhoIsMadeAnewWhileSheIsAwayStaysSo) {
 
 // Dozens of visitors wait at one place. If they touched each other there, every frame would take long.
 TEST_F(TripTest, WhoWaitsTouchesNobody) {
-    Sibling(folder).Do([] {
+    Sibling(folder).Run([] {
         OpenTown();
         for (float seconds : {0.f, 2.f}) {
             Here().Wait(seconds);

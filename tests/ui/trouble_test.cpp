@@ -92,7 +92,7 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
         {"a way out of its folder", size + " ../../../outside.json", scene, Message::MissingFile},
         {"a file that never ends", size + " scenes/Beach.json", "", Message::TimedOut},
     };
-    Network::Pretend(Reachability::LocalNetwork);
+    Network::PretendReachability(Reachability::LocalNetwork);
     for (auto& c : cases) {
         SCOPED_TRACE(c.what);
         auto page = c.scene.empty()
@@ -103,7 +103,7 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
                             {"/beach/data.manifest", LocalServer::Page("")},
                             {"/beach/data", LocalServer::Page("")}});
         auto* packs = GameObject::Create("Packs")->Add<AssetContentManager>();
-        Scene::Keep(packs->gameObject);  // stays when other scenes are loaded
+        Scene::KeepAcrossScenes(packs->gameObject);  // stays when other scenes are loaded
         packs->link = server.address;
         packs->hosts = {server.address.substr(7)};
         WebHosts::Allow(true);
@@ -137,7 +137,7 @@ TEST_F(TroubleTest, APackComesWholeOrNotAtAll) {
 
 TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
     Open("Street", {"GPS"});
-    Network::Pretend(Reachability::None);
+    Network::PretendReachability(Reachability::None);
     Touch("To the map");
     Wait(1);
     Tap(Visit::Middle("GPS/Things/Map/Toy farm"));

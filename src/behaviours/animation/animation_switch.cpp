@@ -94,7 +94,7 @@ void KTCMallAnim::UnPauseAnimator() {
     if (onUnPause.playSounds) PlayAllSoundManager();
 }
 
-void KTCMallAnim::BeginAnew() {
+void KTCMallAnim::StartOver() {
     UnPauseAnimator();
     PlayInteractiveState();
 }
@@ -124,13 +124,13 @@ void KTCMallAnim::HandleTapped() {
         if (activatorEffect != ActivatorChangeAction::Pause)
             Play(_isActive ? interactiveState : defaultState);
         else if (_isPaused)
-            BeginAnew();
+            StartOver();
         else
             PauseAnimator();
         return;
     }
     if (activatorEffect == ActivatorChangeAction::Pause)
-        BeginAnew();
+        StartOver();
     else if (activatorEffect == ActivatorChangeAction::DoNothing)
         PlayInteractiveState();
     else if (_isActive && !isInteractiveStatePlaying)
@@ -142,7 +142,7 @@ void KTCMallAnim::HandleTapped() {
 void KTCMallAnim::HandleReceived() {
     if (loop) SetIsActive(!_isActive);
     if (activatorEffect == ActivatorChangeAction::Pause)
-        BeginAnew();
+        StartOver();
     else
         PlayInteractiveState();
 }

@@ -101,7 +101,7 @@ class KTCMallAnim : public ClipCommands {
   private:
     void SetIsActive(bool on);
     Routine MarkWhilePlaying(bool KTCMallAnim::*mark);  // sets the mark until the state has ended
-    void BeginAnew();                                   // also when it is paused
+    void StartOver();                                   // also when it is paused
     void HandleTapped();
     void HandleReceived();
     void HandleRemoved();

@@ -39,7 +39,7 @@ void FrameAnimation::ResetAnimation(Twins reaction) {
 
 void FrameAnimation::LoadedStaticData() {
     ActivateAt(index);
-    if (!IsWaiting()) isPlaying = false;  // a run that was saved halfway is over
+    if (!HasDelayedCalls()) isPlaying = false;  // a run that was saved halfway is over
 }
 
 void FrameAnimation::GoNext() {

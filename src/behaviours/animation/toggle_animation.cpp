@@ -1,8 +1,8 @@
 #include "behaviours/animation/toggle_animation.h"
 
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, KEPT(bool, loopTheSound), sound1,
+DESCRIBE_WITH_UNUSED(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, UNUSED_FIELD(bool, loopTheSound), sound1,
                    sound2);
 
 void KTEToggleAnimation::Start() {

@@ -4,7 +4,7 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/wearables/make_up.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -49,7 +49,7 @@ class KTCShower : public KTBehaviour {
         }
     }
 };
-DESCRIBE_WITH_KEPT(KTCShower, socket, KEPT(Ref<GameObject>, cleanParticlePrefab));
+DESCRIBE_WITH_UNUSED(KTCShower, socket, UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
 
 // A bed that takes the shampoo out of people's hair.
 class KTCRemoveBedBubbles : public KTResponse {
@@ -108,6 +108,6 @@ class KTCBeachShower : public KTBehaviour {
     Effect water;
     OwnSound rushing;
 };
-DESCRIBE_WITH_KEPT(KTCBeachShower, removeDuration, waterSound, showerGo, KEPT(Ref<GameObject>, cleanParticlePrefab));
+DESCRIBE_WITH_UNUSED(KTCBeachShower, removeDuration, waterSound, showerGo, UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
 
 }  // namespace

@@ -26,28 +26,28 @@ class KTCToilet : public KTBehaviour {
         if (toiletSocket)
             Listen(toiletSocket->OnBeforeReceivedObject, &Self::HandleRecieve);
         else
-            Miss("toilet socket");
+            LogMissing("toilet socket");
         if (sitSocket) {
             Listen(sitSocket->OnBeforeReceivedObject, &Self::HandleSit);
             Listen(sitSocket->OnRemovedObject, &Self::HandleRemove);
             Listen(sitSocket->OnDraggableHoldOverMe, &Self::HandleHold);
             Listen(sitSocket->OnDraggableExitOverMe, &Self::HandleExit);
         } else {
-            Miss("toiletseat socket");
+            LogMissing("toiletseat socket");
         }
         if (seatButton)
             Listen(seatButton->OnPointerUp, &Self::HandleSeatClick);
         else
-            Miss("toilet button");
+            LogMissing("toilet button");
         if (button)
             Listen(button->OnPointerUp, &Self::PlayFlush);
         else
-            Miss("toilet flush button");
+            LogMissing("toilet flush button");
         StartRoutine(YSetSeat(!isClosed));
     }
 
   private:
-    void Miss(const std::string& part) { LogInfo("TOILET == no " + part, this); }
+    void LogMissing(const std::string& part) { LogInfo("TOILET == no " + part, this); }
 
     void HandleSeatClick() {
         StartRoutine(YSetSeat(isClosed));

@@ -22,7 +22,7 @@ void ScrubbedBowl::OnDraggableHoldOverMe(KTDraggableObject* brush, Vector2) {
         return;
     }
     Scrub(brush, this, Bottom() + minY, Bottom() + maxY);
-    brush->UpdateSorting(Socket()->SortingOrder() - Behind(), SpriteLayer::S_INTERACTIVE);
+    brush->UpdateSorting(Socket()->SortingOrder() - OrdersBehindFront(), SpriteLayer::S_INTERACTIVE);
     if (!scrubbing.IsPlaying()) scrubbing.Play();
 }
 
@@ -54,7 +54,7 @@ class KTEToiletBrush2 : public KTInteractive {
     void OnOverSocketEnter(KTSocket* socket) override { depth = WorldPosition().y - socket->WorldPosition().y; }
 
     void OnOverSocketExit(KTSocket* socket) override {
-        if (socket->socketTag == socketTag) KTUtilities::FreeTransform(this);
+        if (socket->socketTag == socketTag) KTUtilities::DetachFromParent(this);
     }
 
   private:

@@ -15,7 +15,7 @@ inline void Scrub(KTDraggableObject* brush, const KTBehaviour* bowl, float low, 
 }
 
 inline void TakeOutOfBowl(KTDraggableObject* brush) {
-    KTUtilities::FreeTransform(brush);
+    KTUtilities::DetachFromParent(brush);
     brush->UpdateSorting(kHeld, SpriteLayer::S_DRAGGABLE);
 }
 
@@ -36,7 +36,7 @@ class ScrubbedBowl : public KTResponse {
 
   protected:
     ScrubbedBowl() = default;
-    virtual int Behind() const { return 3; }  // sorting orders from the bowl's front back to the brush
+    virtual int OrdersBehindFront() const { return 3; }  // sorting orders from the bowl's front back to the brush
     virtual float Bottom() const { return WorldPosition().y; }
 
   private:

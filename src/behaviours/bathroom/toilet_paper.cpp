@@ -2,7 +2,7 @@
 
 #include "behaviours/containers/data_holder.h"
 #include "core/objects/spawners.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(PaperHolder);
 DESCRIBE(KTEToiletPaper, fullSprite, emptySprite, holderSprite, isEmpty, spawner);
@@ -40,24 +40,24 @@ void PaperHolder::WhenLoaded() {
     }
 }
 
-void PaperHolder::OnBeforeReceivedObject(KTDraggableObject* draggable) {
-    auto roll = draggable->Get<KTEToiletPaper>();
+void PaperHolder::OnBeforeReceivedObject(KTDraggableObject* thing) {
+    auto roll = thing->Get<KTEToiletPaper>();
     if (!roll || roll->isEmpty) Socket()->DiscardAll();
 }
 
-void PaperHolder::OnReceivedObject(KTDraggableObject* draggable) {
-    if (auto roll = draggable->Get<KTEToiletPaper>()) AddRoll(*roll);
+void PaperHolder::OnReceivedObject(KTDraggableObject* thing) {
+    if (auto roll = thing->Get<KTEToiletPaper>()) AddRoll(*roll);
 }
 
 void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     auto data = roll.Get<KTEDataHolder>();
-    Full()->SetSprite(roll.holderSprite);
-    Full()->SetColor(data ? data->colors : kWhite);
-    Full()->SetEnabled(true);
+    RollPicture()->SetSprite(roll.holderSprite);
+    RollPicture()->SetColor(data ? data->colors : kWhite);
+    RollPicture()->SetEnabled(true);
     HangUpRoll(roll);
     paper_spawn = roll.spawner;
     paper_spawn->SetCollider(true);
-    if (paper_spawn->AvailItemsCount() == 0) paper_spawn->Gather(int(paper_spawn->prefabsToSpawn.size()));
+    if (paper_spawn->AvailItemsCount() == 0) paper_spawn->FillPool(int(paper_spawn->prefabsToSpawn.size()));
     maxPiece = paper_spawn->AvailItemsCount();
     if (maxPiece == 0) Postpone(0, &Self::RemoveRoll);  // all sheets are in use elsewhere
     Listen(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
@@ -65,14 +65,14 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
 
 void PaperHolder::HandleSpawn(KTDraggableObject* sheet) {
     sheet->Physics()->SetKinematic(false);
-    sheet->Sprites()->MainSprite()->SetColor(Full()->GetColor());
+    sheet->Sprites()->MainSprite()->SetColor(RollPicture()->GetColor());
     constexpr float kAside = 0.3f;  // so that none falls right onto another
     sheet->SetWorldPositionX(sheet->WorldPosition().x + kAside * float(maxPiece % 3 - 1));
     if (--maxPiece == 0) RemoveRoll();
 }
 
 void PaperHolder::RemoveRoll() {
-    Full()->SetEnabled(false);
+    RollPicture()->SetEnabled(false);
     if (paper_spawn) {
         Unlisten(paper_spawn->OnDraggableSpawned, &Self::HandleSpawn);
         paper_spawn->SetCollider(false);
@@ -99,7 +99,7 @@ namespace {
 class KTEToiletPaperHolder : public PaperHolder {
     COMPONENT(KTEToiletPaperHolder, PaperHolder)
 };
-DESCRIBE_WITH_KEPT(KTEToiletPaperHolder, paper_spawn, KEPT(int, remainingPiece, -1));
+DESCRIBE_WITH_UNUSED(KTEToiletPaperHolder, paper_spawn, UNUSED_FIELD(int, remainingPiece, -1));
 
 // A rack of toilet paper. It stays full as long as the spawner on the same object has rolls. Only full rolls go there.
 class KTCToiletPaperDisplay : public KTBehaviour {
@@ -126,7 +126,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         auto paper = roll->Get<KTEToiletPaper>();
         if (!paper) return;
         auto sheets = paper->Below<KTClickSpawner>(Inactive::Include);
-        sheets->Gather(itemNum);
+        sheets->FillPool(itemNum);
         if (sheets->AvailItemsCount() < itemNum)
             ListenOnce(sheets->OnDraggableAdded, &Self::HandlePaperAdd);
         else

@@ -23,8 +23,8 @@ class PaperHolder : public KTResponse {
     Ref<KTClickSpawner> paper_spawn;  // the sheets of the roll in it
 
     void WhenLoaded() override;
-    void OnBeforeReceivedObject(KTDraggableObject* draggable) override;
-    void OnReceivedObject(KTDraggableObject* draggable) override;
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override;
+    void OnReceivedObject(KTDraggableObject* thing) override;
 
   protected:
     PaperHolder() = default;
@@ -37,6 +37,6 @@ class PaperHolder : public KTResponse {
     void HangUpRoll(KTEToiletPaper& roll) { SetRollFree(roll, false); }
     void FreeRoll(KTEToiletPaper& roll) { SetRollFree(roll, true); }
     void SetRollFree(KTEToiletPaper& roll, bool on);
-    Ref<SpriteRenderer> Full() const { return Below<SpriteRenderer>(Inactive::Include); }  // the roll as it hangs here
+    Ref<SpriteRenderer> RollPicture() const { return Below<SpriteRenderer>(Inactive::Include); }  // the roll as it hangs here
     int maxPiece = 0;                                                                      // sheets left
 };

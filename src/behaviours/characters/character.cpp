@@ -17,7 +17,7 @@ DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, ha
          hairRenderer2, headRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer, eyesLaughRenderer,
          makeupRenderer, originalLipsColor, originalHairColor, isMakeupChanged, isLipsColorChanged, isHairColorChanged,
          bodyRenderer)
-    .Content({"standSprite", "sitSprite"});
+    .ContentOnly({"standSprite", "sitSprite"});
 
 std::vector<KTECharacterController*> KTECharacterController::characters;
 
@@ -39,7 +39,7 @@ void KTECharacterController::Awake() {
         hand->draggableIgnoreInterogations.Add(this, &Self::SocketIgnoreChecks_Hands);
         KeepFaceFree(socketData.neck, hand);
     }
-    if (socketData.mouth) socketData.mouth->draggableIgnoreInterogations.Add(this, &Self::IsSomebody);
+    if (socketData.mouth) socketData.mouth->draggableIgnoreInterogations.Add(this, &Self::RefusesFigures);
     for (auto& wide : {socketData.hat, socketData.mask, socketData.glasses, socketData.leftHand, socketData.rightHand})
         if (wide) wide->gameObject->Add<OnlyForItsOwn>();
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
@@ -69,7 +69,7 @@ void KTECharacterController::Start() {
         Listen(socket->OnRemovedObject, &Self::SocketUpdated);
     }
     Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
-    LandOnFeet(this, [this] { ChangeToStanding(); });
+    LandOnFeetWhenPushedOut(this, [this] { ChangeToStanding(); });
     StartRoutine(YStart());
 }
 
@@ -103,7 +103,7 @@ Vector2 KTECharacterController::GetOffsetInMenu() {
     return {0, supportColliderOffset};
 }
 
-void KTECharacterController::Arrive(bool visiting) {
+void KTECharacterController::HandleArrival(bool visiting) {
     if (visiting && !IMenu::Instance) {  // or else hundreds would stand on one spot
         gameObject->SetActive(false);
         return;

@@ -108,9 +108,9 @@ class KTECharacterController : public MenuGuest {
     // ---- what it wears and holds
     std::vector<Ref<KTSocket>> Hands() const;  // without missing ones
     void DropHeldThings() const;               // out of both hands
-    bool SocketIgnoreChecks(KTDraggableObject* draggable) { return SocketIgnoreChecks_Hands(draggable); }
-    bool SocketIgnoreChecks_Hands(KTDraggableObject* draggable);  // true for a pet if this is a baby
-    bool IsSomebody(KTDraggableObject* draggable);                // true for people and pets
+    bool SocketIgnoreChecks(KTDraggableObject* thing) { return SocketIgnoreChecks_Hands(thing); }
+    bool SocketIgnoreChecks_Hands(KTDraggableObject* thing);  // true for a pet if this is a baby
+    bool RefusesFigures(KTDraggableObject* thing);                // true for people and pets
     // Updates hair, wig and mouth after a hat, mask or wig was put on or taken off. null: the one in its socket.
     void SortHatMaskAndWig(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortLegcast(KTELegCast* legcast = nullptr);
@@ -118,7 +118,7 @@ class KTECharacterController : public MenuGuest {
     static std::string GetGroupString(CharacterBodyType type, CharacterGender gender);  // "AdultFemale"
     std::string GetGroupString() const override { return GetGroupString(bodyType, gender); }
     Vector2 GetOffsetInMenu() override;
-    void Arrive(bool visiting) override;
+    void HandleArrival(bool visiting) override;
 
     void OnPointerDown(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
@@ -143,7 +143,7 @@ class KTECharacterController : public MenuGuest {
     void MouthOffset(KTEEmotions* emotions);
     void SetFaceRenderersPosition();
     void StopSleepSound();
-    void SocketRecieve(Object* sender, KTDraggableObject* draggable);
+    void SocketRecieve(Object* sender, KTDraggableObject* thing);
     bool ShouldIgnoreSocket(KTSocket* socket);
 
     Routine YStart();

@@ -35,7 +35,7 @@ const ComponentData* KTECharacterDataHolder::GetDataOnly(const KTECharacterContr
 
 void KTECharacterDataHolder::GetData(KTECharacterController* character) const {
     if (auto* entry = Find(character))
-        for (auto& data : entry->data) data.Place(*character);
+        for (auto& data : entry->data) data.PlacePart(*character);
     LoadSprites(character);
 }
 
@@ -62,6 +62,6 @@ void KTECharacterDataHolder::GetData(KTEShoes* shoes) const {
     look.rightShoe = shoes->shoesStates.RightRenderer;
     look.leftShoe = shoes->shoesStates.LeftRenderer;
     for (auto* foot : {GetDataOnly(wearer, "rightShoe"), GetDataOnly(wearer, "leftShoe")})
-        if (foot) foot->Place(*wearer);
+        if (foot) foot->PlacePart(*wearer);
     look.rightShoe = look.leftShoe = nullptr;
 }

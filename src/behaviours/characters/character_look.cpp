@@ -78,10 +78,10 @@ void VisualData::SortHead(const KTEHat* hat, const KTEMask*, const KTEWig* wig) 
     HairEffect effect = HairEffect::HideNothing;
     if (wig) effect = wig->effect;
     if (hat) effect = hat->effect;
-    if (Has(effect, HairEffect::HideNothing))
+    if (HasEffect(effect, HairEffect::HideNothing))
         NormalHair();
     else
-        SafeHair(!Has(effect, HairEffect::HideAllHair));
+        SafeHair(!HasEffect(effect, HairEffect::HideAllHair));
 }
 
 void KTECharacterController::ChangeHairColor(Color color) {

@@ -34,7 +34,7 @@ void KTECharacterController::OnPointerUp(Vector2) {
     if (isFree && FeetsBelowGround() && IMenu::Instance && IMenu::Instance->IsVisible()) {
         ForceAddToMenu(true, false, true);
         onManualAddToMenu(this);
-        IgnoreNextTap();
+        CountReleaseAsTap();
     } else {
         CountTap();
     }
@@ -86,31 +86,31 @@ void KTECharacterController::DropHeldThings() const {
     for (auto& hand : Hands()) hand->DiscardAll();
 }
 
-void KTECharacterController::SocketRecieve(Object* sender, KTDraggableObject* draggable) {
-    auto* object = draggable->gameObject;
+void KTECharacterController::SocketRecieve(Object* sender, KTDraggableObject* thing) {
+    auto* object = thing->gameObject;
     if (!object->IsSaved()) return;
     auto travels = object->Get<KTShareItem>();
     constexpr int kWorn = 16;  // not used, but saved rooms contain this flag
     object->hideFlags = travels && travels->enabledSharing ? 0 : object->hideFlags | kWorn;
-    if (SocketIgnoreChecks(draggable)) As<KTSocket>(sender)->Discard(draggable);
+    if (SocketIgnoreChecks(thing)) As<KTSocket>(sender)->Discard(thing);
 }
 
-static bool IsPet(const KTDraggableObject* draggable) {
-    auto figure = draggable->Get<Figure>();
+static bool IsPet(const KTDraggableObject* thing) {
+    auto figure = thing->Get<Figure>();
     return figure && !As<KTECharacterController>(figure);
 }
 
-bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* draggable) {
-    return bodyType == CharacterBodyType::Baby && IsPet(draggable);
+bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* thing) {
+    return bodyType == CharacterBodyType::Baby && IsPet(thing);
 }
 
-bool KTECharacterController::IsSomebody(KTDraggableObject* draggable) { return draggable->Get<Figure>(); }
+bool KTECharacterController::RefusesFigures(KTDraggableObject* thing) { return thing->Get<Figure>(); }
 
 void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* wornHat, const KTEMask* wornMask) const {
     bool isHatInFront = wornHat && wornHat->forceMaskBack;
     bool isMaskInFront = wornMask && wornMask->maskInFront;
-    if (hat) hat->SetSortingOrder(isHatInFront ? BodyOrder::kHatBeforeMask : BodyOrder::kHat);
-    if (mask) mask->SetSortingOrder(isMaskInFront ? BodyOrder::kMaskBeforeHat : BodyOrder::kMask);
+    if (hat) hat->SetSortingOrder(isHatInFront ? BodyOrder::kHatInFrontOfMask : BodyOrder::kHat);
+    if (mask) mask->SetSortingOrder(isMaskInFront ? BodyOrder::kMaskInFrontOfHat : BodyOrder::kMask);
     if (mouth) mouth->SetActive(!wornMask || !wornMask->blockMouth);
 }
 
@@ -120,7 +120,7 @@ void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask*
     wig = GivenOrSeen(wig, socketData.wig);
     socketData.SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
-    bool isWigSeen = !hat || Has(hat->effect, HairEffect::HideNothing);
+    bool isWigSeen = !hat || HasEffect(hat->effect, HairEffect::HideNothing);
     bool doesMaskDecide = isWigSeen && mask;
     if (doesMaskDecide) isWigSeen = mask->keepHairAndWig;
     if (hat && wig) isWigSeen = wig->actAsHairExtension;

@@ -18,7 +18,7 @@ void KTEEmotions::Awake() {
 
 void KTEEmotions::HandleCharacterStatehanged(CharState state) {
     if (state != CharState::Sleeping) return;
-    BeginClosing();
+    StartClosing();
     UpdateFace(Normal);
 }
 

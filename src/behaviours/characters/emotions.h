@@ -35,7 +35,7 @@ class KTEEmotions : public KTInteractive {
 
     void UpdateFace(int index = -1);  // -1: shows the present mood again
     void Express(int index);          // the same, with the sound of that mood
-    int LastEmotion() const { return lastEmotion; }
+    int CurrentMood() const { return lastEmotion; }
     void Personality();  // places brows, nose and tears by their offsets
     static float GetEyesDefaultPosition() { return 0.4f; }
 
@@ -63,7 +63,7 @@ class KTEEmotions : public KTInteractive {
     void HandleChoice(Vector2 position) { HandleBegin(position); }
     void HandleCharacterMouseDown();
     void HandleOtherTouch();
-    void BeginClosing();
+    void StartClosing();
     void Close();
 
     int lastEmotion = -1;

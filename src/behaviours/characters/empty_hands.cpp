@@ -4,7 +4,7 @@
 
 DESCRIBE(EmptyHands);
 
-void DropHeldThings(const KTECharacterController& person, TouchLock& hands) {
+void EmptyAndLockHands(const KTECharacterController& person, TouchLock& hands) {
     person.DropHeldThings();
     for (auto& hand : person.Hands()) hands.Close(hand);
 }
@@ -17,5 +17,5 @@ void EmptyHands::OnReceivedObject(KTDraggableObject* guest) {
     auto person = guest->Get<KTECharacterController>();
     if (!person) return;
     hands.Open();
-    DropHeldThings(*person, hands);
+    EmptyAndLockHands(*person, hands);
 }

@@ -5,7 +5,7 @@
 class KTECharacterController;
 
 // Both hands of the person drop what they hold, and take nothing until the lock opens.
-void DropHeldThings(const KTECharacterController& person, TouchLock& hands);
+void EmptyAndLockHands(const KTECharacterController& person, TouchLock& hands);
 
 // The base of sockets in which people drop what they hold, and can't hold anything until they leave.
 class EmptyHands : public KTResponse {

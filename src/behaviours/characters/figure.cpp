@@ -58,7 +58,7 @@ void Figure::CountTap() {
     }
 }
 
-void Figure::IgnoreNextTap() { lastClick = Time::Now(); }
+void Figure::CountReleaseAsTap() { lastClick = Time::Now(); }
 
 void Figure::TakeOutlineCollider() {
     auto physics = Draggable()->Physics();

@@ -11,7 +11,7 @@ class ClosedHand : public KTBehaviour {
     COMPONENT(ClosedHand, KTBehaviour)
     std::vector<Ref<Object>> users;
 };
-DESCRIBE(ClosedHand).NotSaved().NotPlaced("code makes it");
+DESCRIBE(ClosedHand).NotSaved().NotInContent("code makes it");
 
 // Lets a hand take a thing that a finger drags to its palm, or in front of the body. But when the other hand, the mouth
 // or another socket that fits is nearer to the thing, the hand leaves it to them.
@@ -81,7 +81,7 @@ class LeavesToBody : public KTBehaviour {
         return IsOtherHandBetter(*person, held) || IsOtherPlaceBetter(*person, held, finger);
     }
 };
-DESCRIBE(LeavesToBody).NotSaved().NotPlaced("code makes it");
+DESCRIBE(LeavesToBody).NotSaved().NotInContent("code makes it");
 
 // When a finger takes a thing out of a hand and lets it go at the same place, the hand takes it back. Large toys need
 // this: the hand holds them far beside the face, so they aren't at the palm.
@@ -111,7 +111,7 @@ class TakesBack : public KTBehaviour {
     Ref<KTDraggableObject> takenThing;  // that a finger has taken out of this hand, and still holds
     Vector2 grip;                       // where the hand held the thing, seen from the hand
 };
-DESCRIBE(TakesBack).NotSaved().NotPlaced("code makes it");
+DESCRIBE(TakesBack).NotSaved().NotInContent("code makes it");
 
 }  // namespace
 

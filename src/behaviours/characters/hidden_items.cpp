@@ -19,22 +19,22 @@ enum class HideTag : int32_t {
 };
 
 // Hides some kinds of things on one person.
-class ContentManager : public KTBehaviour {
-    COMPONENT(ContentManager, KTBehaviour)
+class ThingHider : public KTBehaviour {
+    COMPONENT(ThingHider, KTBehaviour)
     HideTag hideTags{};
 
   protected:
-    ContentManager() = default;
+    ThingHider() = default;
 
-    void Follow(const Ref<KTECharacterController>& person) {
-        if (character) Leave();
+    void StartHiding(const Ref<KTECharacterController>& person) {
+        if (character) StopHiding();
         character = person;
         Listen(character->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Listen(character->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(false);
     }
 
-    void Leave() {
+    void StopHiding() {
         if (!character) return;
         Unlisten(character->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Unlisten(character->OnBecameVisible, &Self::OnCharacterMenuExit);
@@ -76,12 +76,12 @@ class ContentManager : public KTBehaviour {
   private:
     bool IsHidden(HideTag kind) const { return int(hideTags) & int(kind); }
 };
-DESCRIBE(ContentManager);
+DESCRIBE(ThingHider);
 
 // The base of seats that hide hats, glasses and the like. They are seen again when the person gets up. With `discard`
 // they fall to the floor instead.
-class SocketContentManager : public ContentManager {
-    COMPONENT(SocketContentManager, ContentManager)
+class SocketThingHider : public ThingHider {
+    COMPONENT(SocketThingHider, ThingHider)
     bool discard = false;
 
     void Awake() override {
@@ -100,12 +100,12 @@ class SocketContentManager : public ContentManager {
     }
 
   private:
-    void OnSocketReceive(KTDraggableObject* draggable) {
-        if (auto person = draggable->Get<KTECharacterController>()) Follow(person);
+    void OnSocketReceive(KTDraggableObject* thing) {
+        if (auto person = thing->Get<KTECharacterController>()) StartHiding(person);
     }
 
-    void OnSocketRemove(KTDraggableObject* draggable) {
-        if (character && character->DraggableObject() == draggable) Leave();
+    void OnSocketRemove(KTDraggableObject* thing) {
+        if (character && character->DraggableObject() == thing) StopHiding();
     }
 
     void OnCharacterMenuEnter() override {
@@ -125,24 +125,24 @@ class SocketContentManager : public ContentManager {
     }
 
   protected:
-    SocketContentManager() = default;
+    SocketThingHider() = default;
     void ShowHide(const Ref<ISensitive>& region, bool show) override {
         if (auto* socket = As<KTSocket>(region); socket && discard) socket->DiscardAll();
         region->SetActive(show);
     }
 };
-DESCRIBE(SocketContentManager).NotSaved();
+DESCRIBE(SocketThingHider).NotSaved();
 
 // Hides the kinds of things in hideTags.
-class KTESocketContentManager : public SocketContentManager {
-    COMPONENT(KTESocketContentManager, SocketContentManager)
+class KTESocketContentManager : public SocketThingHider {
+    COMPONENT(KTESocketContentManager, SocketThingHider)
 };
 DESCRIBE(KTESocketContentManager, hideTags, discard);
 
 // Hides the things in single sockets, one field for each. These sockets still take new things, which are seen when the
 // person gets up.
-class KTCHideSocket : public SocketContentManager {
-    COMPONENT(KTCHideSocket, SocketContentManager)
+class KTCHideSocket : public SocketThingHider {
+    COMPONENT(KTCHideSocket, SocketThingHider)
     bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false;
     bool leftGlove = false, rightGlove = false, accessory = false;
 
@@ -177,15 +177,15 @@ class KTCHideSocket : public SocketContentManager {
     void ShowHideItems(KTSocket* socket, bool show) {
         Unlisten(socket->OnReceivedObject, &Self::HideItem);
         Unlisten(socket->OnRemovedObject, &Self::ShowItem);
-        for (auto& item : socket->DraggablesList()) item->SetActive(show);
+        for (auto& thing : socket->DraggablesList()) thing->SetActive(show);
         if (show) return;
         socket->SetCollider(true);  // it is off on people who lie down
         Listen(socket->OnReceivedObject, &Self::HideItem);
         Listen(socket->OnRemovedObject, &Self::ShowItem);
     }
 
-    void HideItem(KTDraggableObject* item) { item->SetActive(false); }
-    void ShowItem(KTDraggableObject* item) { item->SetActive(true); }
+    void HideItem(KTDraggableObject* thing) { thing->SetActive(false); }
+    void ShowItem(KTDraggableObject* thing) { thing->SetActive(true); }
 };
 DESCRIBE(KTCHideSocket, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);
 
@@ -200,29 +200,29 @@ class KTCDiscardSockets : public KTCHideSocket {
 DESCRIBE(KTCDiscardSockets);
 
 // A worn thing that hides other things on its wearer: a towel around the head hides the hair.
-class KTEDraggableContentManager : public ContentManager {
-    COMPONENT(KTEDraggableContentManager, ContentManager)
+class KTEDraggableContentManager : public ThingHider {
+    COMPONENT(KTEDraggableContentManager, ThingHider)
     std::vector<SensitiveType> socketTags;
     bool showHiddenObjectsInMenu = false;
 
     void Awake() override {
-        auto draggable = Get<KTDraggableObject>();
-        if (!draggable) {
+        auto thing = Get<KTDraggableObject>();
+        if (!thing) {
             SetEnabled(false);
             return;
         }
-        Listen(draggable->OnOverSocketRecieve, &Self::OnSocketReceive);
-        Listen(draggable->OnRemovedFromSocket, &Self::OnRemovedFromSocket);
+        Listen(thing->OnOverSocketRecieve, &Self::OnSocketReceive);
+        Listen(thing->OnRemovedFromSocket, &Self::OnRemovedFromSocket);
     }
 
   private:
     void OnSocketReceive(KTSocket* socket) {
         auto person = IsListed(socketTags, socket) ? Above<KTECharacterController>() : nullptr;
-        if (person) Follow(person);
+        if (person) StartHiding(person);
     }
 
     void OnRemovedFromSocket(KTSocket* socket) {
-        if (IsListed(socketTags, socket)) Leave();
+        if (IsListed(socketTags, socket)) StopHiding();
     }
 
     void OnCharacterMenuEnter() override { ShowHideObjects(showHiddenObjectsInMenu); }

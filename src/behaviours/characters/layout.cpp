@@ -5,7 +5,7 @@
 DESCRIBE(ComponentData, path, localPosition, localRotation, localScale);
 
 // Follows the field names of the path, from the owner to a component. null: the path is wrong.
-static Component* Follow(const std::vector<std::string>& path, void* owner, const Type* type) {
+static Component* FollowPath(const std::vector<std::string>& path, void* owner, const Type* type) {
     for (auto& name : path) {
         auto* field = type ? type->FindField(name) : nullptr;
         if (!field) return nullptr;
@@ -20,8 +20,8 @@ static Component* Follow(const std::vector<std::string>& path, void* owner, cons
     return nullptr;
 }
 
-Component* ComponentData::Place(Object& body) const {
-    auto* part = Follow(path, &body, &body.GetType());
+Component* ComponentData::PlacePart(Object& body) const {
+    auto* part = FollowPath(path, &body, &body.GetType());
     if (!part) return nullptr;
     auto moved = part->Get<KTOffset>();
     part->transform->SetLocalPosition(moved ? localPosition + moved->offset : localPosition);

@@ -9,5 +9,5 @@ struct ComponentData {
     Quaternion localRotation;
     Vector3 localScale{1, 1, 1};
 
-    Component* Place(Object& body) const;  // moves the part and returns it; null when the path is wrong
+    Component* PlacePart(Object& body) const;  // moves the part and returns it; null when the path is wrong
 };

@@ -45,8 +45,8 @@ class Liveliness : public KTInteractive {
   private:
     void Feel(KTEEmotions::Mood mood) {
         auto face = Get<KTECharacterController>()->Face();
-        if (!face || face->LastEmotion() == mood) return;
-        if (!isMoved) usualMood = face->LastEmotion();
+        if (!face || face->CurrentMood() == mood) return;
+        if (!isMoved) usualMood = face->CurrentMood();
         isMoved = true;
         felt = mood;
         face->UpdateFace(mood);
@@ -56,7 +56,7 @@ class Liveliness : public KTInteractive {
         if (!isMoved) return;
         isMoved = false;
         auto face = Get<KTECharacterController>()->Face();
-        if (face && face->LastEmotion() == felt) face->UpdateFace(usualMood);  // unless the player chose another
+        if (face && face->CurrentMood() == felt) face->UpdateFace(usualMood);  // unless the player chose another
     }
 
     bool isMoved = false;  // shows a feeling now

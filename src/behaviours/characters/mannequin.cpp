@@ -20,9 +20,9 @@ void KTECharacterMannequin::Awake() {
     SocketsSetup();
 }
 
-void KTECharacterMannequin::RemoveItem(KTDraggableObject* draggable) {
-    if (auto outfit = draggable->Get<KTEClothing>()) outfit->ChangeState(KTEClothing::ClothStateType::Folded);
-    draggable->ResetTransScaleAndRotationToDefault();
+void KTECharacterMannequin::RemoveItem(KTDraggableObject* thing) {
+    if (auto outfit = thing->Get<KTEClothing>()) outfit->ChangeState(KTEClothing::ClothStateType::Folded);
+    thing->ResetTransScaleAndRotationToDefault();
 }
 
 void KTECharacterMannequin::SetupShoes() {
@@ -66,7 +66,7 @@ void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mas
     wig = GivenOrSeen(wig, socketData.wig);
     SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
-    ShowWig((!hat || Has(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
+    ShowWig((!hat || HasEffect(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
 }
 
 void KTECharacterMannequin::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe, KTEGloves* gloveL,

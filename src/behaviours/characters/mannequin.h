@@ -43,7 +43,7 @@ class KTECharacterMannequin : public KTBehaviour {
   private:
     void SetupShoes();
     void SocketsSetup();
-    void RemoveItem(KTDraggableObject* draggable);
+    void RemoveItem(KTDraggableObject* thing);
 };
 
 // Marks a plain stand and tells the age of its shape.

@@ -16,7 +16,7 @@ Ref<KTEVisibility> MenuGuest::Visibility() {
     if (!visibility) visibility = GameObject::Create("Visibility")->Add<KTEVisibility>();
     visibility->gameObject->hideFlags |= GameObject::DontSave;
     SetVisibilityParent();
-    Listen(visibility->onVisibility, &Self::WatchedPlaceChanged);
+    Listen(visibility->onVisibility, &Self::HandleVisibility);
     Listen(visibility->onDestroy, &Self::DestroyVisibility);
     return visibility;
 }
@@ -94,7 +94,7 @@ bool MenuGuest::IsAwayUnseen() {
 }
 
 // Without this the thing would fall for ever: there is no floor where unseen people wait.
-void MenuGuest::Lose(KTDraggableObject* thing) {
+void MenuGuest::HandleLostThing(KTDraggableObject* thing) {
     if (!IsAwayUnseen()) return;
     Vector2 wayIntoRoom;
     Ref<MenuGuest> person = this;
@@ -109,7 +109,7 @@ void MenuGuest::Lose(KTDraggableObject* thing) {
 }
 
 void MenuGuest::PrepareForMenu() {
-    KTUtilities::FreeTransform(this);
+    KTUtilities::DetachFromParent(this);
     Draggable()->Physics()->SetKinematic(true);
     Draggable()->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
 }

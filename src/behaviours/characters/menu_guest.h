@@ -21,7 +21,7 @@ class MenuGuest : public Figure, public ICharacter, public IMenuLayoutElement {
     Ref<KTEVisibility> Visibility();
     void ForceAddToMenu(bool toClosest = true, bool snap = false, bool putInAnyCategory = false);
     void PullOutFromMenu() override { VisibilityStatusChanged(true, true); }
-    void Lose(KTDraggableObject* thing) override;  // from a hidden person in the strip: into the room
+    void HandleLostThing(KTDraggableObject* thing) override;  // from a hidden person in the strip: into the room
     // status: the camera shows the person's place. pull: moves a person whom the strip owns into a room, because only
     // rooms are saved.
     void VisibilityStatusChanged(bool status, bool pull = false);
@@ -30,7 +30,7 @@ class MenuGuest : public Figure, public ICharacter, public IMenuLayoutElement {
     bool OwnedByMenu();
 
     // For the town's saves.
-    bool ForcedHidden() const override { return forcedHidden; }
+    bool StaysInThisApp() const override { return forcedHidden; }
     void RemoveFromMenu() override;
     void OnTownLoaded() override;
 
@@ -48,7 +48,7 @@ class MenuGuest : public Figure, public ICharacter, public IMenuLayoutElement {
   private:
     bool IsParked();  // the person is away, and the probe keeps their place
     bool IsAwayUnseen();
-    void WatchedPlaceChanged(bool isSeen) { VisibilityStatusChanged(isSeen); }
+    void HandleVisibility(bool isSeen) { VisibilityStatusChanged(isSeen); }
     void Park();
     void PullIntoRoom();
     void PrepareForMenu();

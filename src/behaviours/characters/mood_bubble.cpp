@@ -33,11 +33,11 @@ void KTEEmotions::HandleCharacterMouseDown() {
     if (!isActive) return;
     StopAllRoutines();
     animating = false;
-    BeginClosing();
+    StartClosing();
 }
 
 void KTEEmotions::HandleOtherTouch() {
-    if (!animating) BeginClosing();
+    if (!animating) StartClosing();
 }
 
 void KTEEmotions::HandleBegin(Vector2 position) {
@@ -62,7 +62,7 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     if (chosen < 0) return;
     Express(chosen);
     PlaySound(selectClip);
-    BeginClosing();
+    StartClosing();
 }
 
 int KTEEmotions::GetClosestToClick(Vector2 position) const {
@@ -104,10 +104,10 @@ Routine KTEEmotions::ActivateEmotionsUI() {
     for (auto& portrait : emotionsObjects.postitions) co_await Over(1 / 18.f, grow(portrait, kPortraitSize));
     animating = false;
     co_await Seconds(closes - Time::Now());
-    BeginClosing();
+    StartClosing();
 }
 
-void KTEEmotions::BeginClosing() {
+void KTEEmotions::StartClosing() {
     if (!isActive) return;
     isActive = false;
     animating = true;

@@ -11,7 +11,7 @@ inline bool IsSomebodyAt(Vector2 position, const KTDraggableObject* newcomer = n
 }
 
 // Where somebody stands after a ride down a slide: at its end, or beside the people who still stand there.
-inline Vector2 PlaceAtEnd(KTDraggableObject* rider) {
+inline Vector2 FreePlaceAtEnd(KTDraggableObject* rider) {
     constexpr float kGap = 1.3f;
     const Vector2 end = rider->WorldPosition();
     for (float aside : {0.f, kGap, -kGap, 2 * kGap, -2 * kGap}) {

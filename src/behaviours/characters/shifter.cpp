@@ -4,10 +4,10 @@
 #include "behaviours/characters/socket_filters.h"
 #include "core/game/utilities.h"
 #include "core/persistence/sharing.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable,
-                   KEPT(std::vector<Ref<KTSocket>>, disabledSockets), selectedSocket, inShifter, inModule);
+DESCRIBE_WITH_UNUSED(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable,
+                   UNUSED_FIELD(std::vector<Ref<KTSocket>>, disabledSockets), selectedSocket, inShifter, inModule);
 
 static KTEShifterDataHolder* Places() { return KTEShifterDataHolder::Instance().get(); }
 
@@ -112,7 +112,7 @@ void KTEDraggableShifter::OnCharacterStateChange(CharState state) {
 void KTEDraggableShifter::Fall() {
     if (selectedSocket->Contains(draggable)) selectedSocket->Remove(draggable);
     GiveBack();
-    KTUtilities::FreeTransform(this);
+    KTUtilities::DetachFromParent(this);
     SetWorldRotation(0);
     draggable->ResetTransScaleAndRotationToDefault();
     draggable->BeginDrop();

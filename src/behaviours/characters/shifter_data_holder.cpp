@@ -53,7 +53,7 @@ int KTEShifterDataHolder::ChooseNode(KTEDraggableShifter* thing, KTSocket* socke
         if (IsEmptyNode(socket, shifter, i)) empty.push_back(i);
     if (empty.empty()) return -1;
     if (row.orderingStyle == Shifter::OrderingStyle::Sequential) return empty.front();
-    if (row.orderingStyle == Shifter::OrderingStyle::Random) return OneOf(empty);
+    if (row.orderingStyle == Shifter::OrderingStyle::Random) return RandomOf(empty);
     auto distance = [&](int i) {
         return Distance(thing->WorldPosition(), socket->transform->TransformPoint(row.modules[i].position));
     };

@@ -4,7 +4,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "core/persistence/sharing.h"
 
-DESCRIBE(KTELimitSocketInteractionToOne, limiting).NotPlaced("code makes it");
+DESCRIBE(KTELimitSocketInteractionToOne, limiting).NotInContent("code makes it");
 
 void KTELimitSocketInteractionToOne::Awake() {
     Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::CheckSocketForIgnore);
@@ -15,12 +15,12 @@ bool KTELimitSocketInteractionToOne::CheckSocketForIgnore() {
     return limiting;
 }
 
-DESCRIBE(OnlyForItsOwn).NotSaved().NotPlaced("code makes it");
+DESCRIBE(OnlyForItsOwn).NotSaved().NotInContent("code makes it");
 
-void OnlyForItsOwn::Awake() { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsForeign); }
+void OnlyForItsOwn::Awake() { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::RefusesForeignThing); }
 
-bool OnlyForItsOwn::IsForeign(KTDraggableObject* draggable) {
-    return !draggable->ContainsSocketTag(Get<KTSocket>()->socketTag);
+bool OnlyForItsOwn::RefusesForeignThing(KTDraggableObject* thing) {
+    return !thing->ContainsSocketTag(Get<KTSocket>()->socketTag);
 }
 
 namespace {
@@ -47,7 +47,7 @@ class OpenSocket : public Component {
     int capacity = 1;
     bool discards = false;
 };
-DESCRIBE(OpenSocket).NotSaved().NotPlaced("code makes it");
+DESCRIBE(OpenSocket).NotSaved().NotInContent("code makes it");
 
 using Tags = std::vector<SensitiveType>;
 
@@ -77,8 +77,8 @@ class KTEAllowCharacter : public KTBehaviour {
     }
 
   private:
-    bool IgnoreDraggable(KTDraggableObject* draggable) {
-        return IgnoreCharacter(draggable->Get<KTECharacterController>());
+    bool IgnoreDraggable(KTDraggableObject* thing) {
+        return IgnoreCharacter(thing->Get<KTECharacterController>());
     }
 
     bool IgnoreSocket(KTSocket* socket) { return IgnoreCharacter(socket->Above<KTECharacterController>()); }
@@ -202,7 +202,7 @@ DESCRIBE(KTERotateDraggableWithHand);
 }  // namespace
 
 void OpenForADrop(KTSocket* socket, int capacity) {
-    if (Saving::IsRunning()) return;  // during a save nothing drops into sockets
+    if (Saving::IsPreparingSave()) return;  // during a save nothing drops into sockets
     if (!socket->Get<OpenSocket>()) socket->gameObject->Add<OpenSocket>();
     socket->maxAcceptedItems = capacity;
     socket->DiscardLastItem = false;

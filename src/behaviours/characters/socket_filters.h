@@ -24,5 +24,5 @@ class OnlyForItsOwn : public Component {
     void Awake() override;
 
   private:
-    bool IsForeign(KTDraggableObject* draggable);
+    bool RefusesForeignThing(KTDraggableObject* thing);
 };

@@ -4,7 +4,7 @@
 
 // A figure that is pushed out of a seat, a bed or a hand stands up and falls onto its feet. `stand` changes its pose.
 template <class F>
-void LandOnFeet(Figure* figure, F stand) {
+void LandOnFeetWhenPushedOut(Figure* figure, F stand) {
     auto look = [figure, stand] {
         auto body = figure->DraggableObject();
         auto* ground = figure->transform->Parent();

@@ -3,7 +3,7 @@
 #include "core/game/camera_bounds.h"
 #include "core/game/game_manager.h"
 
-DESCRIBE(KTEVisibility, isVisibleStatus, width).NotSaved().NotPlaced("code makes it");
+DESCRIBE(KTEVisibility, isVisibleStatus, width).NotSaved().NotInContent("code makes it");
 
 bool KTEVisibility::IsObjectVisible() const {
     auto& view = KTCameraBounds::Instance()->Rect();

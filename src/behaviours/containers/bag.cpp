@@ -10,30 +10,30 @@
 
 DESCRIBE(KTEBag, socketOffset, fullSound, recieveSound, itemNum, width, height, speed);
 
-bool Packing::IsRefused(const KTDraggableObject* draggable) {
-    auto& tag = draggable->gameObject->tag;
-    auto pile = draggable->Get<KTEStackable>();
+bool Packing::IsRefused(const KTDraggableObject* thing) {
+    auto& tag = thing->gameObject->tag;
+    auto pile = thing->Get<KTEStackable>();
     return tag.find("BigCake") != tag.npos || tag.find("bag") != tag.npos || (pile && !pile->stack.empty()) ||
-           draggable->Below<Figure>() || draggable->Below<KTEBag>() || draggable->Below<KTEScannedSuitcase>() ||
-           draggable->Below<KTEMallGiftBox>();
+           thing->Below<Figure>() || thing->Below<KTEBag>() || thing->Below<KTEScannedSuitcase>() ||
+           thing->Below<KTEMallGiftBox>();
 }
 
-void Packing::SetComponents(KTDraggableObject* draggable, bool enabled) {
-    for (auto* body : draggable->gameObject->AllBelow<Rigidbody2D>(Inactive::Include)) {
-        if (body->gameObject == draggable->gameObject) continue;
+void Packing::SetPhysicsEnabled(KTDraggableObject* thing, bool enabled) {
+    for (auto* body : thing->gameObject->AllBelow<Rigidbody2D>(Inactive::Include)) {
+        if (body->gameObject == thing->gameObject) continue;
         body->SetSimulated(enabled);
         body->SetKinematic(true);
     }
 }
 
-void Packing::PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number) {
+void Packing::PutInFront(KTDraggableObject* thing, const KTBehaviour* container, int number) {
     constexpr float kFront = 0.1f;  // y of the floor's front edge
     Vector2 position = container->WorldPosition() + Vector2(float(number % 3 - 1) * 0.8f, -0.25f);
-    draggable->SetWorldPosition({position.x, std::max(position.y, kFront)});
+    thing->SetWorldPosition({position.x, std::max(position.y, kFront)});
 }
 
 void KTEBag::Awake() { Socket()->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
-bool KTEBag::Refuses(KTDraggableObject* draggable) { return Packing::IsRefused(draggable); }
+bool KTEBag::Refuses(KTDraggableObject* thing) { return Packing::IsRefused(thing); }
 
 void KTEBag::Start() {
     auto socket = Socket();
@@ -50,35 +50,35 @@ void KTEBag::Start() {
 }
 
 void KTEBag::PackSavedThings() {
-    for (auto& item : std::vector(Socket()->DraggablesList())) HandleRecieve(nullptr, item);
+    for (auto& thing : std::vector(Socket()->DraggablesList())) HandleRecieve(nullptr, thing);
 }
 
-void KTEBag::HandleRecieve(Object* sender, KTDraggableObject* draggable) {
+void KTEBag::HandleRecieve(Object* sender, KTDraggableObject* thing) {
     if (sender && Socket()->Count() > itemNum) {
-        StartRoutine(YFull(draggable));
+        StartRoutine(YFull(thing));
         return;
     }
-    StopPacking(draggable);
-    onTheWay.emplace_back(draggable, StartRoutine(YRecieve(draggable)));
+    StopPacking(thing);
+    onTheWay.emplace_back(thing, StartRoutine(YRecieve(thing)));
 }
 
-void KTEBag::StopPacking(KTDraggableObject* draggable) {
+void KTEBag::StopPacking(KTDraggableObject* thing) {
     std::erase_if(onTheWay, [&](auto& coming) {
-        if (coming.first != draggable && coming.first) return false;
+        if (coming.first != thing && coming.first) return false;
         coming.second.Stop();
         return true;
     });
 }
 
 // The bag is full: its opening dips for a moment, and the new thing lies in front of the bag.
-Routine KTEBag::YFull(Ref<KTDraggableObject> draggable) {
+Routine KTEBag::YFull(Ref<KTDraggableObject> thing) {
     auto socket = Socket();
     socket->Collider()->SetEnabled(false);
     co_await FrameEnd();
-    if (draggable) {
-        socket->Remove(draggable);
-        Packing::PutBefore(draggable, this, socket->Count());
-        draggable->BeginDrop();
+    if (thing) {
+        socket->Remove(thing);
+        Packing::PutInFront(thing, this, socket->Count());
+        thing->BeginDrop();
     }
     PlaySoundHere(fullSound);
     co_await Over(1 / 3.f, [=](float part) { socket->SetLocalPositionY(-0.2f * std::sin(part * kPi)); });
@@ -90,14 +90,14 @@ namespace {
 // The thing's own rules for packing; null if it has none.
 //     floats: the angle in degrees, then the scale as a decimal: 90.05 means 90 degrees and half the size
 //     boolsArray: the two arguments of UpdateDragCollider
-Ref<KTEDataHolder> PackingRules(const KTDraggableObject* draggable) {
-    auto data = draggable->Get<KTEDataHolder>();
+Ref<KTEDataHolder> PackingRules(const KTDraggableObject* thing) {
+    auto data = thing->Get<KTEDataHolder>();
     return data && data->bools ? data : nullptr;
 }
-void RefitCollider(KTDraggableObject* draggable) {
-    auto rules = PackingRules(draggable);
+void RefitCollider(KTDraggableObject* thing) {
+    auto rules = PackingRules(thing);
     size_t count = rules ? rules->boolsArray.size() : 0;
-    draggable->Physics()->UpdateDragCollider(count < 1 || rules->boolsArray[0], count > 1 && rules->boolsArray[1]);
+    thing->Physics()->UpdateDragCollider(count < 1 || rules->boolsArray[0], count > 1 && rules->boolsArray[1]);
 }
 
 // How a thing is packed: its angle in degrees, and its scale.
@@ -143,70 +143,70 @@ Fit FitOf(const KTDraggableObject* thing, Vector2 bag, float flatHeight) {
 }  // namespace
 
 // The thing moves above the opening, shrinks until it fits, and sinks into the bag.
-Routine KTEBag::YRecieve(Ref<KTDraggableObject> draggable) {
+Routine KTEBag::YRecieve(Ref<KTDraggableObject> thing) {
     co_await Seconds(0.1f);
-    if (!draggable || !Socket()->Contains(draggable)) co_return;
-    auto sprites = draggable->Sprites();
+    if (!thing || !Socket()->Contains(thing)) co_return;
+    auto sprites = thing->Sprites();
     sprites->SetScale({1, 1});
     sprites->SetLocalRotation(0);
-    draggable->SetScale({1, 1});
-    draggable->SetLocalRotation(0);
-    if (auto pile = draggable->Get<KTEStackable>()) pile->SetEnabled(false);
+    thing->SetScale({1, 1});
+    thing->SetLocalRotation(0);
+    if (auto pile = thing->Get<KTEStackable>()) pile->SetEnabled(false);
     if (bag) bag->canBeDestroyed = false;
-    Packing::SetComponents(draggable, false);
+    Packing::SetPhysicsEnabled(thing, false);
     PlaySoundHere(recieveSound);
 
-    Vector2 from = draggable->WorldPosition(), above = Socket()->WorldPosition() + Vector2(0, 0.5f);
+    Vector2 from = thing->WorldPosition(), above = Socket()->WorldPosition() + Vector2(0, 0.5f);
     co_await Over(1 / speed, [=](float part) {
-        if (draggable) draggable->SetWorldPosition(Lerp(from, above, part));
+        if (thing) thing->SetWorldPosition(Lerp(from, above, part));
     });
-    if (!draggable) co_return;
-    Fit fit = FitOf(draggable, {width, height}, socketOffset);
+    if (!thing) co_return;
+    Fit fit = FitOf(thing, {width, height}, socketOffset);
     co_await Over(1 / speed, [=](float part) {
-        if (!draggable) return;
-        draggable->SetScale(Lerp(Vector2(1, 1), {fit.scale, fit.scale}, part));
+        if (!thing) return;
+        thing->SetScale(Lerp(Vector2(1, 1), {fit.scale, fit.scale}, part));
         sprites->SetLocalRotation(fit.angle * part);
     });
-    if (!draggable) co_return;
+    if (!thing) co_return;
     Vector2 middle =
-        KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject, KTUtilities::Pictures::All).Center() -
-        draggable->WorldPosition();
-    Vector2 start = draggable->LocalPosition(), position = Vector2(start.x, socketOffset) - middle * fit.scale;
+        KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All).Center() -
+        thing->WorldPosition();
+    Vector2 start = thing->LocalPosition(), position = Vector2(start.x, socketOffset) - middle * fit.scale;
     co_await Over(1 / speed, [=](float part) {
-        if (draggable) draggable->SetLocalPosition(Lerp(start, position, part));
+        if (thing) thing->SetLocalPosition(Lerp(start, position, part));
     });
-    if (!draggable) co_return;
-    RefitCollider(draggable);
+    if (!thing) co_return;
+    RefitCollider(thing);
     // A thing that would hide an equal one lies beside it, but inside of the bag.
     Bounds inside = Socket()->Collider()->GetBounds();
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject, KTUtilities::Pictures::All);
-    float x = draggable->WorldPosition().x;
-    draggable->SetWorldPosition(
-        PlaceOutside(*draggable, x + inside.Min().x - pictures.xMin(), x + inside.Max().x - pictures.xMax()));
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All);
+    float x = thing->WorldPosition().x;
+    thing->SetWorldPosition(
+        FindPlaceOutsideOthers(*thing, x + inside.Min().x - pictures.xMin(), x + inside.Max().x - pictures.xMax()));
     SetDestroyable();
 }
 
 void KTEBag::SetDestroyable() {
     if (!bag) return;
     bag->canBeDestroyed = true;
-    for (auto& item : Socket()->DraggablesList()) bag->canBeDestroyed &= item && item->canBeDestroyed;
+    for (auto& thing : Socket()->DraggablesList()) bag->canBeDestroyed &= thing && thing->canBeDestroyed;
 }
 
-void KTEBag::HandleRemove(KTDraggableObject* draggable) {
-    StopPacking(draggable);
-    Packing::SetComponents(draggable, true);
-    if (auto pile = draggable->Get<KTEStackable>()) pile->SetEnabled(true);
-    draggable->SetScale({1, 1});
-    draggable->Sprites()->SetLocalRotation(0);
-    RefitCollider(draggable);
+void KTEBag::HandleRemove(KTDraggableObject* thing) {
+    StopPacking(thing);
+    Packing::SetPhysicsEnabled(thing, true);
+    if (auto pile = thing->Get<KTEStackable>()) pile->SetEnabled(true);
+    thing->SetScale({1, 1});
+    thing->Sprites()->SetLocalRotation(0);
+    RefitCollider(thing);
     SetDestroyable();
 }
 
 void KTEBag::HandleDestroy() {
     StopAllRoutines();
-    for (auto& item : std::vector(Socket()->DraggablesList())) {
-        if (!item) continue;
-        Socket()->Remove(item);
-        item->DestroyMe();
+    for (auto& thing : std::vector(Socket()->DraggablesList())) {
+        if (!thing) continue;
+        Socket()->Remove(thing);
+        thing->DestroyMe();
     }
 }

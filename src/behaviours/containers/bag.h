@@ -3,11 +3,11 @@
 
 namespace Packing {
 // True for things that no container takes: people, pets, piles, other containers and the like.
-bool IsRefused(const KTDraggableObject* draggable);
+bool IsRefused(const KTDraggableObject* thing);
 // Turns the physics of a thing's parts on or off. They are off while the thing is packed.
-void SetComponents(KTDraggableObject* draggable, bool enabled);
+void SetPhysicsEnabled(KTDraggableObject* thing, bool enabled);
 // Puts a thing in front of its container, where it is seen. Different numbers give places side by side.
-void PutBefore(KTDraggableObject* draggable, const KTBehaviour* container, int number);
+void PutInFront(KTDraggableObject* thing, const KTBehaviour* container, int number);
 }  // namespace Packing
 
 // A bag, basket or box. Things that are dropped in shrink until they fit, and get their size back when they are taken
@@ -27,15 +27,15 @@ class KTEBag : public KTBehaviour {
     void Start() override;
 
   private:
-    bool Refuses(KTDraggableObject* draggable);
-    void HandleRecieve(Object* sender, KTDraggableObject* draggable);
-    void HandleRemove(KTDraggableObject* draggable);
+    bool Refuses(KTDraggableObject* thing);
+    void HandleRecieve(Object* sender, KTDraggableObject* thing);
+    void HandleRemove(KTDraggableObject* thing);
     void HandleDestroy();
-    void StopPacking(KTDraggableObject* draggable);  // ends the thing's way into the bag
+    void StopPacking(KTDraggableObject* thing);  // ends the thing's way into the bag
     void PackSavedThings();
     void SetDestroyable();
-    Routine YFull(Ref<KTDraggableObject> draggable);
-    Routine YRecieve(Ref<KTDraggableObject> draggable);
+    Routine YFull(Ref<KTDraggableObject> thing);
+    Routine YRecieve(Ref<KTDraggableObject> thing);
 
     Ref<KTDraggableObject> bag;
     std::vector<std::pair<Ref<KTDraggableObject>, RoutineHandle>> onTheWay;

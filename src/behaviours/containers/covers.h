@@ -9,9 +9,9 @@
 // anything there.
 //
 //     Covers covers{this};  // a member of the script
-class Covers {
+class SocketCovers {
   public:
-    explicit Covers(Component* owner) : owner(owner) {}
+    explicit SocketCovers(Component* owner) : owner(owner) {}
     void SetHidden(KTSocket* socket, bool isHidden) {
         auto& lock = locks[socket];
         lock.Open();
@@ -31,7 +31,7 @@ class Covers {
 
 // Turns the boards of a cupboard on or off. They are off while its doors are closed: things that are dropped at the
 // doors fall to the floor, and things inside stay.
-inline void SetBoards(const GameObject* cupboard, bool isInReach) {
+inline void SetBoardsEnabled(const GameObject* cupboard, bool isInReach) {
     for (auto* board : cupboard->AllBelow<KTPlacementCollider>()) {
         for (auto* thing : board->gameObject->AllBelow<KTDraggableObject>())
             if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);

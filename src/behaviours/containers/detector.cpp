@@ -19,7 +19,7 @@ class KTEGameObjectDetector : public KTInteractive {
     void Start() override {
         beep = KeepSound(sound);
         Show();
-        Listen(Draggable()->OnDestroyEvent, &Self::Returned);
+        Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
     }
 
     void OnPointerDown(Vector2) override {
@@ -35,7 +35,7 @@ class KTEGameObjectDetector : public KTInteractive {
         }
         bool isOnRight = detected->transform->Position().x > WorldPosition().x;
         transform->SetLocalScale({isOnRight ? -1.f : 1.f, 1, 1});
-        if (!IsWaiting()) After(changeSpritesInterval, &Self::ChangeSprite);
+        if (!HasDelayedCalls()) After(changeSpritesInterval, &Self::ChangeSprite);
     }
 
     void OnPointerUp(Vector2) override {
@@ -86,7 +86,7 @@ class KTEGameObjectDetector : public KTInteractive {
         Draggable()->Physics()->UpdateDragCollider();
     }
 
-    void Returned() {
+    void HandleReturned() {
         state = 0;
         Show();
     }

@@ -13,7 +13,7 @@ static void ShowOne(const std::vector<Ref<SpriteRenderer>>& looks, int number) {
 }
 
 void KTEFillAndSpawn::Start() {
-    Listen(Draggable()->OnDestroyEvent, &Self::Returned);
+    Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
     if (spawnObject && !spawnObject->IsTemplate()) spawnObject->SetActive(false);
     SetState(state);
 }
@@ -85,7 +85,7 @@ void KTEFillAndSpawn::TurnUpright() {
     Draggable()->Physics()->SetSimulated(true);
 }
 
-void KTEFillAndSpawn::Returned() {
+void KTEFillAndSpawn::HandleReturned() {
     if (spawning) TurnUpright();
     SetState(0);
 }

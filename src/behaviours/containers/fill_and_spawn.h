@@ -31,7 +31,7 @@ class KTEFillAndSpawn : public KTInteractive {
   private:
     bool IsFull() const { return state >= int(states.size()) - 1; }
     void SpawnObject();
-    void Returned();
+    void HandleReturned();
     void TurnUpright();  // at once
     void BeforeSave() override;
     void Move(float part);

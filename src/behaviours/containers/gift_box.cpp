@@ -20,7 +20,7 @@ void KTEMallGiftBox::Start() {
     for (auto& kept : socket->DraggablesList()) PutBelowLid(kept);
 }
 
-bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* draggable) { return Packing::IsRefused(draggable); }
+bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* thing) { return Packing::IsRefused(thing); }
 
 void KTEMallGiftBox::EnableClick(bool enabled) { click->SetCollider(enabled); }
 
@@ -46,15 +46,15 @@ void KTEMallGiftBox::HandleEnd() {
     if (auto kept = socket->FirstChild()) moving = StartRoutine(YGetFromBag(kept));
 }
 
-void KTEMallGiftBox::HandleRecieve(KTDraggableObject* draggable) {
-    Get<KTDraggableObject>()->canBeDestroyed = draggable->canBeDestroyed;
-    if (IsOpen()) moving = StartRoutine(YPutInBag(draggable));
+void KTEMallGiftBox::HandleRecieve(KTDraggableObject* thing) {
+    Get<KTDraggableObject>()->canBeDestroyed = thing->canBeDestroyed;
+    if (IsOpen()) moving = StartRoutine(YPutInBag(thing));
 }
 
-void KTEMallGiftBox::PutBelowLid(KTDraggableObject* draggable) {
-    draggable->Physics()->DraggableCollider()->SetEnabled(false);
-    draggable->SetWorldPosition(socket->WorldPosition());
-    draggable->Sprites()->SetScale({0.1f, 0.1f});
+void KTEMallGiftBox::PutBelowLid(KTDraggableObject* thing) {
+    thing->Physics()->DraggableCollider()->SetEnabled(false);
+    thing->SetWorldPosition(socket->WorldPosition());
+    thing->Sprites()->SetScale({0.1f, 0.1f});
 }
 
 void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
@@ -62,18 +62,18 @@ void KTEMallGiftBox::Pack(KTDraggableObject* thing) {
     if (socket->Receive(thing)) PutBelowLid(thing);
 }
 
-Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
+Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> thing) {
     PlaySoundHere(putSound);
-    draggable->Physics()->DraggableCollider()->SetEnabled(false);
-    draggable->SetSortingOrder(socket->SortingOrder() + 1);
+    thing->Physics()->DraggableCollider()->SetEnabled(false);
+    thing->SetSortingOrder(socket->SortingOrder() + 1);
     for (bool sinks : {false, true}) {  // first the thing rises above the box
-        Vector2 from = draggable->WorldPosition();
+        Vector2 from = thing->WorldPosition();
         Vector2 to = socket->WorldPosition() + Vector2(0, sinks ? 0 : 1.5f);
-        for (float part = 0; part < 1 && draggable && socket->Contains(draggable);) {
+        for (float part = 0; part < 1 && thing && socket->Contains(thing);) {
             part = std::min(part + Time::Delta() * 6, 1.f);
-            draggable->SetWorldPosition(Lerp(from, to, part));
+            thing->SetWorldPosition(Lerp(from, to, part));
             float size = sinks ? Lerp(1, 0.1f, part) : 1;
-            draggable->Sprites()->SetScale({size, size});
+            thing->Sprites()->SetScale({size, size});
             co_await NextFrame();
         }
     }
@@ -81,23 +81,23 @@ Routine KTEMallGiftBox::YPutInBag(Ref<KTDraggableObject> draggable) {
     anim->PlayAnimation();
 }
 
-Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> draggable) {
+Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> thing) {
     PlaySoundHere(getSound);
     part.Play();
     auto box = Get<KTDraggableObject>();
-    draggable->Sprites()->SetScale({1, 1});
-    socket->Remove(draggable);
-    if (auto room = Above<KTRoom>()) KTUtilities::SetParent(draggable, room->SaveHierarchy->transform);
-    draggable->UpdateSorting(box->SortingOrder() + 1, SpriteLayer::S_INTERACTIVE);
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
-    draggable->Physics()->SetSimulated(true);
-    draggable->Physics()->SetKinematic(true);
+    thing->Sprites()->SetScale({1, 1});
+    socket->Remove(thing);
+    if (auto room = Above<KTRoom>()) KTUtilities::SetParent(thing, room->SaveHierarchy->transform);
+    thing->UpdateSorting(box->SortingOrder() + 1, SpriteLayer::S_INTERACTIVE);
+    thing->Physics()->DraggableCollider()->SetEnabled(true);
+    thing->Physics()->SetSimulated(true);
+    thing->Physics()->SetKinematic(true);
     box->canBeDestroyed = true;
 
-    leaving = draggable;
+    leaving = thing;
     Vector2 from = socket->WorldPosition();
-    Packing::PutBefore(draggable, this, 0);
-    Vector2 to = draggable->WorldPosition();
+    Packing::PutInFront(thing, this, 0);
+    Vector2 to = thing->WorldPosition();
     co_await Over(0.5f, [=, this](float part) {
         if (IsLeaving()) leaving->SetWorldPosition(Lerp(from, to, part) + Vector2(0, 1.5f * std::sin(part * kPi)));
     });
@@ -108,7 +108,7 @@ bool KTEMallGiftBox::IsLeaving() const { return leaving && !leaving->IsMoving() 
 
 void KTEMallGiftBox::PutLeavingThingDown() {
     if (IsLeaving()) {
-        Packing::PutBefore(leaving, this, 0);
+        Packing::PutInFront(leaving, this, 0);
         leaving->BeginDrop();
     }
     leaving = nullptr;

@@ -21,17 +21,17 @@ class KTEMallGiftBox : public KTBehaviour {
     bool IsLeaving() const;
     void PutLeavingThingDown();  // in front of the box
     bool IsOpen() const { return anim->IsAtEnd(); }
-    bool HandleIgnore(KTDraggableObject* draggable);
+    bool HandleIgnore(KTDraggableObject* thing);
     void HandleClick();
     void HandleTap();
     void HandleEnd();
-    void HandleRecieve(KTDraggableObject* draggable);
+    void HandleRecieve(KTDraggableObject* thing);
     void HandleDestroy();
     void EnableClick(bool enabled);
     void PutBelowLid(KTDraggableObject* thing);  // too small to be seen
     void IgnoreTaps();                           // for a second
-    Routine YPutInBag(Ref<KTDraggableObject> draggable);
-    Routine YGetFromBag(Ref<KTDraggableObject> draggable);
+    Routine YPutInBag(Ref<KTDraggableObject> thing);
+    Routine YGetFromBag(Ref<KTDraggableObject> thing);
 
     RoutineHandle moving;            // while a thing goes in or out
     Ref<KTDraggableObject> leaving;  // the thing that jumps out now

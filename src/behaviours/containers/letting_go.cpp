@@ -166,7 +166,7 @@ class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {
     COMPONENT(KTEFixEdgeColliderBehindDoor, KTBehaviour)
 
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        Ref<KTDraggableObject> thing = collision.gameObject->Get<KTDraggableObject>();
+        Ref<KTDraggableObject> thing = collision.otherObject->Get<KTDraggableObject>();
         if (!thing) return;
         CancelAllAfter();
         After(0.2f, [thing] {

@@ -17,17 +17,17 @@ class KTEPositionInSocket : public KTResponse {
         for (auto* inside : gameObject->AllBelow<KTDraggableObject>()) OnReceivedObject(inside);
     }
 
-    bool Refuses(KTDraggableObject* draggable) override { return !GetTransformFromRGameObject(draggable); }
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        auto* target = GetTransformFromRGameObject(draggable);
+    bool Refuses(KTDraggableObject* thing) override { return !GetTransformFromRGameObject(thing); }
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        auto* target = GetTransformFromRGameObject(thing);
         if (!target) return;
-        draggable->transform->SetPosition(target->Position());
-        draggable->transform->SetLocalEuler(target->LocalEuler());
-        draggable->transform->SetLocalScale(target->LocalScale());
+        thing->transform->SetPosition(target->Position());
+        thing->transform->SetLocalEuler(target->LocalEuler());
+        thing->transform->SetLocalScale(target->LocalScale());
     }
 
-    Transform* GetTransformFromRGameObject(const KTDraggableObject* draggable) const {  // null: not in the list
-        int id = draggable->IdentifierID();
+    Transform* GetTransformFromRGameObject(const KTDraggableObject* thing) const {  // null: not in the list
+        int id = thing->IdentifierID();
         for (auto& pair : rmgList)
             if (id && pair.receivedID.ID() == id) return pair.receivedTransform;
         return nullptr;

@@ -7,7 +7,7 @@ class KTEMultipleSocketTarget : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketTarget, KTSensitiveTargetBase)
     int maxAcceptedItems = 1;
 
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 position) override {
-        return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
+    bool ValidateDraggable(KTDraggableObject* thing, Vector2 position) override {
+        return NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(thing, position);
     }
 };

@@ -58,12 +58,12 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
             SetEnabled(false);
             return;
         }
-        Listen(spawner->OnDraggableSpawned, &Self::Changed);
-        Listen(spawner->OnDraggableAdded, &Self::Changed);
+        Listen(spawner->OnDraggableSpawned, &Self::HandleChanged);
+        Listen(spawner->OnDraggableAdded, &Self::HandleChanged);
     }
 
   private:
-    void Changed() {
+    void HandleChanged() {
         auto spawner = Get<KTSpawnerBase>();
         auto empty = emptyStateGO.Target();
         ShowLevel(stateObjectsGO.Target()->transform, empty ? empty->transform : nullptr, useIncremental,

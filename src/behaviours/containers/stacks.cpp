@@ -25,27 +25,27 @@ class KTEStackInSocket : public KTInteractive {
         return nullptr;
     }
 
-    bool IgnoreObject(KTDraggableObject* draggable) {
-        auto arriving = draggable->Get<KTEStackable>();
-        auto pile = Pile(draggable);
+    bool IgnoreObject(KTDraggableObject* thing) {
+        auto arriving = thing->Get<KTEStackable>();
+        auto pile = Pile(thing);
         return arriving && pile && pile->ID != arriving->ID;
     }
 
-    void OnBeforeReceive(KTDraggableObject* draggable) {
-        for (auto* plate : draggable->gameObject->AllBelow<KTEPlate>()) {
+    void OnBeforeReceive(KTDraggableObject* thing) {
+        for (auto* plate : thing->gameObject->AllBelow<KTEPlate>()) {
             for (auto& food : std::vector(plate->PlateSocket()->DraggablesList())) {
                 if (!food) continue;
                 plate->PlateSocket()->Remove(food);
                 food->DestroyMe();
             }
         }
-        auto arriving = draggable->Get<KTEStackable>();
+        auto arriving = thing->Get<KTEStackable>();
         if (!arriving) return;
         for (auto& held : std::vector(Get<KTSocket>()->DraggablesList())) {
-            auto pile = held && held != draggable ? held->Get<KTEStackable>() : nullptr;
+            auto pile = held && held != thing ? held->Get<KTEStackable>() : nullptr;
             if (!arriving->AddToStackParent(pile, nullptr, true)) continue;  // that one is full
             initialStackCount = int(pile->stack.size());
-            Get<KTSocket>()->RemoveOnBeforeRecieveObject(draggable);
+            Get<KTSocket>()->RemoveOnBeforeRecieveObject(thing);
             return;  // it lies on the pile now
         }
     }
@@ -69,15 +69,15 @@ class KTEStackSocket : public KTBehaviour {
     }
 
   private:
-    bool ShouldIgnore(KTDraggableObject* draggable) {
-        auto pile = draggable->Get<KTEStackable>();
+    bool ShouldIgnore(KTDraggableObject* thing) {
+        auto pile = thing->Get<KTEStackable>();
         return pile && int(pile->stack.size()) > maxNumberOfStack;
     }
 
-    void HandleReceived(KTDraggableObject* draggable) { SetStackable(draggable, false); }
-    void HandleRemoved(KTDraggableObject* draggable) { SetStackable(draggable, true); }
-    static void SetStackable(KTDraggableObject* draggable, bool canStack) {
-        if (auto pile = draggable->Get<KTEStackable>()) pile->canStack = canStack;
+    void HandleReceived(KTDraggableObject* thing) { SetStackable(thing, false); }
+    void HandleRemoved(KTDraggableObject* thing) { SetStackable(thing, true); }
+    static void SetStackable(KTDraggableObject* thing, bool canStack) {
+        if (auto pile = thing->Get<KTEStackable>()) pile->canStack = canStack;
     }
 };
 DESCRIBE(KTEStackSocket, maxNumberOfStack).Needs<KTSocket>();
@@ -95,21 +95,21 @@ class KTEDisableStackable : public KTBehaviour {
             return;
         }
         for (auto* event : {&inside->OnReceivedObject, &inside->OnRemovedObject, &inside->OnDiscardObject})
-            Listen(*event, &Self::Changed);
-        Listen(inside->OnBeforeReceivedObject, &Self::BeforeReceived);
-        Listen(dish->Draggable()->OnPointerDown, &Self::Changed);  // its old socket may have forbidden piles
+            Listen(*event, &Self::HandleChanged);
+        Listen(inside->OnBeforeReceivedObject, &Self::HandleBeforeReceived);
+        Listen(dish->Draggable()->OnPointerDown, &Self::HandleChanged);  // its old socket may have forbidden piles
     }
 
   private:
-    void Changed() {
+    void HandleChanged() {
         auto socket = dish->Draggable()->CurrentSocketParent();
         dish->canStack = inside->Count() == 0 && !(socket && socket->Get<KTEStackSocket>());
     }
 
-    void BeforeReceived(KTDraggableObject* draggable) {
+    void HandleBeforeReceived(KTDraggableObject* thing) {
         if (!dish->IsMember() && dish->stack.empty()) return;
-        inside->RemoveOnBeforeRecieveObject(draggable);
-        Packing::PutBefore(draggable, dish->GetFirstMember(), 1);
+        inside->RemoveOnBeforeRecieveObject(thing);
+        Packing::PutInFront(thing, dish->GetFirstMember(), 1);
     }
 
     Ref<KTEStackable> dish;
@@ -125,7 +125,7 @@ class KTEStack : public KTBehaviour {
 
     void Start() override {
         Listen(Get<KTSocket>()->OnReceivedObject, &Self::UpdateInput);
-        Listen(Get<KTSocket>()->OnRemovedObject, &Self::Removed);
+        Listen(Get<KTSocket>()->OnRemovedObject, &Self::HandleRemoved);
         Listen(Get<KTSocket>()->OnGrownBack, &Self::UpdateInput);
         After(0, &Self::UpdateInput);  // once all bodies are there
     }
@@ -147,8 +147,8 @@ class KTEStack : public KTBehaviour {
     }
 
   private:
-    void Removed(KTDraggableObject* draggable) {
-        if (!draggable->IsMoving()) draggable->Physics()->SetSimulated(true);
+    void HandleRemoved(KTDraggableObject* thing) {
+        if (!thing->IsMoving()) thing->Physics()->SetSimulated(true);
         UpdateInput();
     }
 };

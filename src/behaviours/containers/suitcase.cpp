@@ -12,13 +12,13 @@ void KTEScannedSuitcase::Start() {
     socket->draggableIgnoreInterogations.Add(this, &Self::ShouldSocketIgnore);
     Listen(socket->OnReceivedObject, &Self::OnSocketReceived);
     Listen(socket->OnRemovedObject, &Self::OnSocketRemoved);
-    auto draggable = Get<KTDraggableObject>();
-    Listen(draggable->OnTapped, &Self::OnTapped);
-    Listen(draggable->OnPointerDown, &Self::OnPointerDown);
-    Listen(draggable->OnPointerDrag, &Self::OnDragged);
-    Listen(draggable->OnOverSocketRecieve, &Self::OnDraggableReceived);
-    Listen(draggable->OnGroundDroped, &Self::Landed);
-    Listen(draggable->OnGroundPlaced, &Self::OnPlaced);
+    auto thing = Get<KTDraggableObject>();
+    Listen(thing->OnTapped, &Self::OnTapped);
+    Listen(thing->OnPointerDown, &Self::OnPointerDown);
+    Listen(thing->OnPointerDrag, &Self::OnDragged);
+    Listen(thing->OnOverSocketRecieve, &Self::OnDraggableReceived);
+    Listen(thing->OnGroundDroped, &Self::HandleLanded);
+    Listen(thing->OnGroundPlaced, &Self::OnPlaced);
     if (lidClickable) Listen(lidClickable->OnPointerDown, &Self::TappedLid);
     for (auto* pictures : {&smallContent, &largeContent})
         for (auto& picture : *pictures) picture->SetActive(false);
@@ -30,8 +30,8 @@ void KTEScannedSuitcase::Start() {
     topOpen->SetActive(false);
 }
 
-int KTEScannedSuitcase::GetSize(const KTDraggableObject* draggable) const {
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject, KTUtilities::Pictures::All);
+int KTEScannedSuitcase::GetSize(const KTDraggableObject* thing) const {
+    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All);
     return pictures.width * pictures.height < maxSmallSurface ? kSmall : kLarge;
 }
 
@@ -48,20 +48,20 @@ Ref<GameObject> KTEScannedSuitcase::GetVisual(int size) const {
     return nullptr;
 }
 
-bool KTEScannedSuitcase::ShouldSocketIgnore(KTDraggableObject* draggable) {
-    return !isOpen || !GetVisual(GetSize(draggable)) || Packing::IsRefused(draggable);
+bool KTEScannedSuitcase::ShouldSocketIgnore(KTDraggableObject* thing) {
+    return !isOpen || !GetVisual(GetSize(thing)) || Packing::IsRefused(thing);
 }
 
-void KTEScannedSuitcase::OnSocketReceived(KTDraggableObject* draggable) {
+void KTEScannedSuitcase::OnSocketReceived(KTDraggableObject* thing) {
     for (auto& module : modules)
-        if (module.draggable == draggable) return;
-    int size = GetSize(draggable);
+        if (module.draggable == thing) return;
+    int size = GetSize(thing);
     auto picture = GetVisual(size);
     if (!picture) {
-        socket->Discard(draggable);
+        socket->Discard(thing);
         return;
     }
-    modules.push_back({picture, draggable, size});
+    modules.push_back({picture, thing, size});
     Pack(modules.back());
 }
 
@@ -86,16 +86,16 @@ void KTEScannedSuitcase::UnpackLast() {
 }
 
 // Gives a thing its size and its colliders back, whoever takes it out.
-void KTEScannedSuitcase::OnSocketRemoved(KTDraggableObject* draggable) {
+void KTEScannedSuitcase::OnSocketRemoved(KTDraggableObject* thing) {
     std::erase_if(modules, [&](auto& module) {
-        if (module.draggable != draggable) return false;
+        if (module.draggable != thing) return false;
         if (module.visual) module.visual->SetActive(false);
         return true;
     });
-    draggable->SetScale({1, 1});
-    draggable->Physics()->SupportCollider()->SetEnabled(true);
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
-    Packing::PutBefore(draggable, this, socket->Count());
+    thing->SetScale({1, 1});
+    thing->Physics()->SupportCollider()->SetEnabled(true);
+    thing->Physics()->DraggableCollider()->SetEnabled(true);
+    Packing::PutInFront(thing, this, socket->Count());
 }
 
 void KTEScannedSuitcase::SetOpen(bool open) {
@@ -135,7 +135,7 @@ void KTEScannedSuitcase::OnDragged(Vector2 position) {
 void KTEScannedSuitcase::OnDraggableReceived() {
     if (isOpen) Close();
 }
-void KTEScannedSuitcase::Landed() { OnPlaced(); }
+void KTEScannedSuitcase::HandleLanded() { OnPlaced(); }
 void KTEScannedSuitcase::OnPlaced() {
     if (triggerCollider) triggerCollider->SetEnabled(true);
 }

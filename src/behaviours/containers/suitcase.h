@@ -24,7 +24,7 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     bool isOk = false;     // the luggage check found nothing forbidden
     std::vector<Module> modules;
 
-    int GetSize(const KTDraggableObject* draggable) const;
+    int GetSize(const KTDraggableObject* thing) const;
     Ref<GameObject> GetVisual(int size) const;  // null: no room for this size
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
@@ -36,15 +36,15 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
   private:
     void SetOpen(bool open);
     void SetTouched(Collider2D* trigger, bool isTouched);
-    bool ShouldSocketIgnore(KTDraggableObject* draggable);
-    void OnSocketReceived(KTDraggableObject* draggable);
-    void OnSocketRemoved(KTDraggableObject* draggable);
+    bool ShouldSocketIgnore(KTDraggableObject* thing);
+    void OnSocketReceived(KTDraggableObject* thing);
+    void OnSocketRemoved(KTDraggableObject* thing);
     void OnTapped();
     void TappedLid();
     void OnPointerDown(Vector2 position);
     void OnDragged(Vector2 position);
     void OnDraggableReceived();
-    void Landed();
+    void HandleLanded();
     void OnPlaced();
     void Pack(Module& module);
     void UnpackLast();

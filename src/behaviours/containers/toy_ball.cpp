@@ -8,8 +8,8 @@ void KTEBallWithToy::Start() {
     SetOpen(isToy);
     if (!ballLifeTime) return;
     auto ball = Get<KTDraggableObject>();
-    Listen(ball->OnTapped, &Self::Tapped);
-    Listen(ball->OnDestroyEvent, &Self::Returned);
+    Listen(ball->OnTapped, &Self::HandleTap);
+    Listen(ball->OnDestroyEvent, &Self::HandleReturned);
     if (isToy) After(duration, &Self::DestroyGO);
 }
 
@@ -26,7 +26,7 @@ void KTEBallWithToy::SetOpen(bool isOpen) {
     physics->SupportCollider()->SetMaterial(isBall ? ballMat : nullptr);
 }
 
-void KTEBallWithToy::Tapped() {
+void KTEBallWithToy::HandleTap() {
     if (isToy || !toySprite->GetSprite()) return;
     ips.Play();
     PlaySound(sound);
@@ -42,7 +42,7 @@ void KTEBallWithToy::DestroyGO() {
 }
 
 // The ball is closed again when it comes back from the pool.
-void KTEBallWithToy::Returned() {
+void KTEBallWithToy::HandleReturned() {
     CancelAllAfter();
     SetToBall();
 }

@@ -21,7 +21,7 @@ class KTEBallWithToy : public KTBehaviour {
 
   private:
     void SetOpen(bool isOpen);
-    void Tapped();
-    void Returned();
+    void HandleTap();
+    void HandleReturned();
     void DestroyGO();
 };

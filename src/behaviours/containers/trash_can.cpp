@@ -10,23 +10,23 @@ class KTETrash : public KTResponse {
     COMPONENT(KTETrash, KTResponse)
     Ref<AudioClip> throwSound;
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        auto* tag = draggable->ContainsTagType(Socket()->socketTag.name);
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        auto* tag = thing->ContainsTagType(Socket()->socketTag.name);
         if (!tag || !tag->enterClip) PlaySound(throwSound);
-        StartRoutine(DisableObject(draggable));
+        StartRoutine(DisableObject(thing));
     }
 
-    Routine DisableObject(Ref<KTDraggableObject> draggable) {
+    Routine DisableObject(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
-        if (!draggable) co_return;
-        Socket()->Remove(draggable);
-        for (Ref<KTDraggableObject> inside : draggable->gameObject->AllBelow<KTDraggableObject>())
-            if (inside && inside != draggable) inside->DestroyMe();
-        auto food = draggable->Get<KTEFoodItem>();
+        if (!thing) co_return;
+        Socket()->Remove(thing);
+        for (Ref<KTDraggableObject> inside : thing->gameObject->AllBelow<KTDraggableObject>())
+            if (inside && inside != thing) inside->DestroyMe();
+        auto food = thing->Get<KTEFoodItem>();
         if (food && food->destroyForever)
-            Destroy(draggable->gameObject);
+            Destroy(thing->gameObject);
         else
-            draggable->DestroyMe();
+            thing->DestroyMe();
     }
 };
 DESCRIBE(KTETrash, throwSound);

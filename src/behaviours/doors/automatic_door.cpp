@@ -35,16 +35,16 @@ void KTCMallDetectCharacter::WhenLoaded() {
 
 static constexpr float kSoon = 0.5f;  // seconds
 
-void KTCMallDetectCharacter::Socket_OnDraggableDragOverMe(KTDraggableObject* draggable, Vector2) {
-    auto person = draggable->Get<KTECharacterController>();
+void KTCMallDetectCharacter::Socket_OnDraggableDragOverMe(KTDraggableObject* thing, Vector2) {
+    auto person = thing->Get<KTECharacterController>();
     if (!person) return;
     OnCharacterDetected(person);
     if (characters.empty() && anim) anim->PlayAnimation(kSoon);
     if (!IsListed(characters, person)) characters.push_back(person);
 }
 
-void KTCMallDetectCharacter::Socket_OnDraggableExitOverMe(KTDraggableObject* draggable, Vector2) {
-    auto person = draggable->Get<KTECharacterController>();
+void KTCMallDetectCharacter::Socket_OnDraggableExitOverMe(KTDraggableObject* thing, Vector2) {
+    auto person = thing->Get<KTECharacterController>();
     bool wasHere = person && std::erase(characters, person) > 0;
     if (wasHere && characters.empty() && anim) anim->PlayInverseAnimation(kSoon);
 }

@@ -36,6 +36,6 @@ class KTCMallDetectCharacter : public KTBehaviour {
     void WhenLoaded() override;
 
   protected:
-    virtual void Socket_OnDraggableDragOverMe(KTDraggableObject* draggable, Vector2 position);
-    virtual void Socket_OnDraggableExitOverMe(KTDraggableObject* draggable, Vector2 position);
+    virtual void Socket_OnDraggableDragOverMe(KTDraggableObject* thing, Vector2 position);
+    virtual void Socket_OnDraggableExitOverMe(KTDraggableObject* thing, Vector2 position);
 };

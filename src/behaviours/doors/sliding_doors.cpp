@@ -2,7 +2,7 @@
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -176,7 +176,7 @@ class KTCFireStationSlideDoorGarage : public SlidingDoor {
 
     void OnPointerDown(Vector2) override {
         sliding.Play();
-        if (IsWaiting()) return;
+        if (HasDelayedCalls()) return;
         Slide(!doorisopened, delay);
         After(delay, &Self::HandleDone);
     }
@@ -265,9 +265,9 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     OwnSound opening, closing;
     RoutineHandle sliding;
 };
-DESCRIBE_WITH_KEPT(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
+DESCRIBE_WITH_UNUSED(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
                    doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider,
-                   rightCollider, sound, sound2, doorisopened, delay, KEPT(float, delay2, 2), distance, distance2);
+                   rightCollider, sound, sound2, doorisopened, delay, UNUSED_FIELD(float, delay2, 2), distance, distance2);
 
 // The two doors of a dance school. A tap opens them, and after a while they close by themselves.
 class KTCDanceSchoolDoors : public SlidingDoor {

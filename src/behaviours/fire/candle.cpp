@@ -14,7 +14,7 @@ class KTECandle : public KTBehaviour {
 
     void Start() override {
         Listen(candleClick->OnPointerUp, &Self::HandleClick);
-        if (auto draggable = Get<KTDraggableObject>()) Listen(draggable->OnDestroyEvent, &Self::PutOut);
+        if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::PutOut);
         CandleLight();
     }
 

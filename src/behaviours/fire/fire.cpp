@@ -41,7 +41,7 @@ Routine KTEFire::YFireUp() {
     OnFireStart(this);
 }
 
-bool KTEFire::Lower(float by) {
+bool KTEFire::LowerHealth(float by) {
     if (!isBurning && fireHealth <= 0) return false;
     float left = fireHealth - by * float(Flames().size());
     if (left > 0 && fireHealth > extinguishSpeed) {
@@ -59,7 +59,7 @@ bool KTEFire::Lower(float by) {
 
 void KTEFire::Extinguish() {
     CancelAfter(&Self::RestartFire);
-    if (Lower(extinguishSpeed) && resetFire) After(fireresetDelay, &Self::RestartFire);
+    if (LowerHealth(extinguishSpeed) && resetFire) After(fireresetDelay, &Self::RestartFire);
 }
 
 void KTEFire::StopFire(float speed) {
@@ -68,7 +68,7 @@ void KTEFire::StopFire(float speed) {
 }
 
 Routine KTEFire::YStopFire(float speed) {
-    for (; isBurning || fireHealth > 0; co_await Seconds(0.2f)) Lower(speed);
+    for (; isBurning || fireHealth > 0; co_await Seconds(0.2f)) LowerHealth(speed);
 }
 
 void KTEFire::RestartFire() {

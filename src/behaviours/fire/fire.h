@@ -27,7 +27,7 @@ class KTEFire : public KTBehaviour {
     std::vector<ParticleSystem*> Flames() const { return gameObject->AllBelow<ParticleSystem>(); }
     void SetSize(float size);
     void Shrink(float size);
-    bool Lower(float by);  // takes so much health for each flame; false when the fire is out
+    bool LowerHealth(float by);  // takes so much health for each flame; false when the fire is out
     void RestartFire();
     Routine YFireUp();
     Routine YStopFire(float speed);

@@ -68,7 +68,7 @@ class KTEEmergencyHammer : public HeldTool {
     }
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         constexpr int kBlows = 3;
         Ref<KTCMuseumFirebox> box = Target<KTCMuseumFirebox>();
         co_await Seconds(0.5f);

@@ -55,12 +55,12 @@ class KTEConstantSpawnerFireExtesion : public KTBehaviour {
     void Start() override { Listen(constSpawner->OnDraggableSpawned, &Self::HandleDraggable); }
 
   private:
-    void HandleDraggable(KTDraggableObject* draggable) {
+    void HandleDraggable(KTDraggableObject* thing) {
         if (!needsFire || !fire.IsAssigned()) return;
         constexpr float kInFront = -9;
-        fire.Target()->transform->SetParent(draggable->Sprites()->transform);
+        fire.Target()->transform->SetParent(thing->Sprites()->transform);
         fire.Target()->transform->SetLocalPosition({0, 0, kInFront});
-        for (auto* collider : draggable->gameObject->AllBelow<BoxCollider2D>()) collider->SetEnabled(true);
+        for (auto* collider : thing->gameObject->AllBelow<BoxCollider2D>()) collider->SetEnabled(true);
         if (auto socket = Below<KTSocket>()) socket->DiscardAll();
     }
 };

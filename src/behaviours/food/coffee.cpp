@@ -19,7 +19,7 @@ class KTECoffeeCup : public KTInteractive {
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
 
-    bool IsFull() const { return Coffee() >= 1; }
+    bool IsFull() const { return CoffeeLevel() >= 1; }
     void StartGrowingCoffee() {
         if (!growing) growing = StartRoutine(Grow());
     }
@@ -34,7 +34,7 @@ class KTECoffeeCup : public KTInteractive {
     void OnPointerUp(Vector2) override { letGoHeight = WorldPosition().y; }
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag != hangedSocket.socketTag) return;
-        if (Coffee() > 0.01f)
+        if (CoffeeLevel() > 0.01f)
             socket->Discard(Draggable());
         else
             Picture()->transform->SetLocalEuler(rotate);
@@ -44,18 +44,18 @@ class KTECoffeeCup : public KTInteractive {
         constexpr float kBreaksFrom = 3;
         if (isBroken || letGoHeight - WorldPosition().y <= kBreaksFrom) return;
         isBroken = true;
-        Picture()->SetSprite(Coffee() > 0.5f ? brokenWithCoffee : broken);
+        Picture()->SetSprite(CoffeeLevel() > 0.5f ? brokenWithCoffee : broken);
         growThis->SetActive(false);
         SetCollider(false);
         StartRoutine(FadeAway());
     }
 
   private:
-    float Coffee() const { return growThis->transform->LocalScale().x; }
+    float CoffeeLevel() const { return growThis->transform->LocalScale().x; }
     Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
     Routine Grow() {  // faster and faster, as it is poured
         for (float step = 0.001f; !IsFull(); step += 0.001f) {
-            float size = std::min(Coffee() + step, 1.f);
+            float size = std::min(CoffeeLevel() + step, 1.f);
             growThis->transform->SetLocalScale({size, size, 1});
             co_await NextFrame();
         }

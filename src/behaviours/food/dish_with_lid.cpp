@@ -11,15 +11,15 @@ class KTEDish : public KTBehaviour {
 
     void Start() override {
         if (cap) {
-            Listen(cap->OnReceivedObject, &Self::Cap_Changed);
-            Listen(cap->OnRemovedObject, &Self::Cap_Changed);
-            Cap_Changed();
+            Listen(cap->OnReceivedObject, &Self::HandleCapChanged);
+            Listen(cap->OnRemovedObject, &Self::HandleCapChanged);
+            HandleCapChanged();
         }
         if (food && particle) Listen(food->OnReceivedObject, &Self::Food_OnReceivedObject);
     }
 
   private:
-    void Cap_Changed() {
+    void HandleCapChanged() {
         if (food) food->SetCollider(cap->Count() == 0);
     }
 

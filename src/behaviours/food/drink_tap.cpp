@@ -36,7 +36,7 @@ void DrinkTap::OnPointerDown(Vector2) {
     auto cup = Cup();
     if (_socket->Count() == 0) {
         StartPouring(spilling);
-        After(Spills(), &Self::StopPouring);
+        After(SpillTime(), &Self::StopPouring);
     } else if (!cup || cup->IsFilled()) {
         isOn = true;
     } else {

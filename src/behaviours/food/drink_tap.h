@@ -29,7 +29,7 @@ class DrinkTap : public KTInteractive {
   protected:
     DrinkTap() = default;
     virtual void ShowTap(bool isOpen) = 0;
-    virtual float Spills() const { return 1; }  // seconds that it runs without a glass
+    virtual float SpillTime() const { return 1; }  // seconds that it runs without a glass
 
   private:
     Ref<KTECup> Cup() const { return _socket->Below<KTECup>(); }

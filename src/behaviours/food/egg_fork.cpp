@@ -19,7 +19,7 @@ class KTEFork : public KTInteractive {
         }
         auto friedEgg = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
         if (!friedEgg || !friedEgg->isCooked || egg->gameObject->ActiveSelf()) return;
-        if (!WasHeldFor(Draggable(), Food::kSocketSecond)) return;
+        if (!TakeHoldTime(Draggable(), Food::kSocketSecond)) return;
         egg->gameObject->SetActive(true);
         friedEgg->ChangeState();
     }

@@ -32,25 +32,25 @@ void KTEFoodItem::Awake() {
     auto pictures = Pictures();
     auto picture = pictures ? pictures->MainSprite() : nullptr;
     if (picture && foodSprites.empty() && foodGameObjects.empty()) foodSprites = {picture->GetSprite()};
-    if (currentState == -1) currentState = States() - 1;
+    if (currentState == -1) currentState = StateCount() - 1;
     bool hasPictures = !foodSprites.empty() && foodGameObjects.empty();
     if (picture && hasPictures && picture->GetSprite() == foodSprites.front())
-        currentState = States() - 1;  // whole; in an old save it may have had fewer looks
+        currentState = StateCount() - 1;  // whole; in an old save it may have had fewer looks
     if (currentState >= 0) UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
-    auto draggable = Draggable();
-    if (!draggable) return;
-    Listen(draggable->OnDestroyEvent, &Self::HandleDestroy);
+    auto thing = Draggable();
+    if (!thing) return;
+    Listen(thing->OnDestroyEvent, &Self::HandleDestroy);
     Listen(KTSharing::Instance()->onBeforeSave, &Self::OnDisable);
-    draggable->bonusOrderWhenHeld = 200;
+    thing->bonusOrderWhenHeld = 200;
 }
 
 Ref<KTSprites> KTEFoodItem::Pictures() {
-    auto draggable = Draggable();
-    return draggable ? draggable->Sprites() : Below<KTSprites>(Inactive::Include);
+    auto thing = Draggable();
+    return thing ? thing->Sprites() : Below<KTSprites>(Inactive::Include);
 }
 
-int KTEFoodItem::States() const { return int(foodGameObjects.empty() ? foodSprites.size() : foodGameObjects.size()); }
+int KTEFoodItem::StateCount() const { return int(foodGameObjects.empty() ? foodSprites.size() : foodGameObjects.size()); }
 
 void KTEFoodItem::UpdateSprite() {
     if (currentState < 0) return;
@@ -64,7 +64,7 @@ void KTEFoodItem::UpdateSprite() {
 
 void KTEFoodItem::ChangeLooks(std::vector<Ref<Sprite>> looks) {
     FirstLook::Keep(this, std::exchange(foodSprites, std::move(looks)));
-    currentState = std::min(currentState, States() - 1);
+    currentState = std::min(currentState, StateCount() - 1);
     UpdateSprite();
 }
 
@@ -73,7 +73,7 @@ void KTEFoodItem::Reset(int state) {
     StopCooking();
     if (auto rawLooks = FirstLook::TakeBack(this); !rawLooks.empty()) foodSprites = rawLooks;
     isCooked = false;
-    currentState = States() - 1 - (eatOnlyIfCooked ? 0 : state);
+    currentState = StateCount() - 1 - (eatOnlyIfCooked ? 0 : state);
     Pictures()->ResetColors();
     if (shrink) Pictures()->MainSprite()->transform->SetLocalScale({1, 1, 1});
     UpdateSprite();
@@ -128,14 +128,14 @@ void KTEFoodItem::ShrinkFor(float seconds) {
 void KTEFoodItem::ConsumeFood(bool silent) {
     if (--currentState >= 0) {
         UpdateSprite();
-        OnStateChanged(1 - float(currentState + 1) / float(States()));
+        OnStateChanged(1 - float(currentState + 1) / float(StateCount()));
         if (!silent) PlaySound();
         return;
     }
     OnConsumed(this);
     if (!destroyAfterLastState) return;
     if (!silent) PlaySound();
-    Reset(respawnFull ? 0 : States() - 1);
+    Reset(respawnFull ? 0 : StateCount() - 1);
     DestroyMe();
     if (destroyForever) Destroy(gameObject);
 }
@@ -177,7 +177,7 @@ void KTEFoodItem::CookFood(bool withParticle) {
     if (isCooked || isCooking) return;
     if (cookType == CookType::CookWithColor) {
         // During a save, food that still browns would be saved without its collider.
-        if (gameObject->ActiveInHierarchy() && !Saving::IsRunning())
+        if (gameObject->ActiveInHierarchy() && !Saving::IsPreparingSave())
             StartRoutine(CookingFoodSimple());
         else
             FinishCooking();
@@ -191,10 +191,10 @@ void KTEFoodItem::CookFood(bool withParticle) {
 
 Routine KTEFoodItem::CookingFoodSimple() {
     isCooked = isCooking = true;
-    auto draggable = Draggable();
-    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    auto thing = Draggable();
+    thing->Physics()->DraggableCollider()->SetEnabled(false);
     PlayCookingParticleSystem();
-    co_await Over(1, [=](float part) { draggable->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part)); });
+    co_await Over(1, [=](float part) { thing->Sprites()->TintColors(Lerp(kWhite, kCookedColor, part)); });
     FinishCooking();
 }
 
@@ -215,7 +215,7 @@ void KTEFoodItem::FinishCooking() {
 // Called when the food is hidden, like behind an oven door, and before the town is saved.
 void KTEFoodItem::OnDisable() {
     if (isCooking) FinishCooking();
-    if (currentState < 0 && States() > 1) currentState = 0;  // an empty glass stays empty after a restart
+    if (currentState < 0 && StateCount() > 1) currentState = 0;  // an empty glass stays empty after a restart
 }
 
 void KTEFoodItem::PlayCookingParticleSystem() {
@@ -240,12 +240,12 @@ void KTEFoodItem::OnOverSocketRecieve(KTSocket* socket) {
     Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);
 }
 
-bool KTEFoodItem::SocketIgnoreDraggables(KTDraggableObject* draggable) { return bool(draggable->Get<KTEFoodItem>()); }
+bool KTEFoodItem::SocketIgnoreDraggables(KTDraggableObject* thing) { return bool(thing->Get<KTEFoodItem>()); }
 
-void KTEFoodItem::HandleSocketRemove(Object* sender, KTDraggableObject* draggable) {
+void KTEFoodItem::HandleSocketRemove(Object* sender, KTDraggableObject* thing) {
     auto* socket = As<KTSocket>(sender);
-    if (!socket || draggable != Draggable()) return;
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    if (!socket || thing != Draggable()) return;
+    thing->Physics()->DraggableCollider()->SetEnabled(true);
     socket->draggableIgnoreInterogations.Remove(this, &Self::SocketIgnoreDraggables);
     Unlisten(socket->OnRemovedObject, &Self::HandleSocketRemove);
 }

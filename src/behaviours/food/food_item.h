@@ -58,7 +58,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     bool stopPlayingSound = false;  // a new bite ends the sound of the last one
     bool destroyForever = false;    // it doesn't grow back
 
-    int States() const;  // how many looks it has
+    int StateCount() const;  // how many looks it has
     void UpdateSprite();
     void ChangeLooks(std::vector<Ref<Sprite>> looks);  // like toasted ones, until Reset
     void CookFood(bool withParticle = false);          // nothing if it is cooked already
@@ -83,8 +83,8 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     void ShrinkFor(float seconds);
     Ref<KTSprites> Pictures();  // also for a part of a thing, like the ice on a cone
     void HandleDestroy();
-    void HandleSocketRemove(Object* sender, KTDraggableObject* draggable);
-    bool SocketIgnoreDraggables(KTDraggableObject* draggable);
+    void HandleSocketRemove(Object* sender, KTDraggableObject* thing);
+    bool SocketIgnoreDraggables(KTDraggableObject* thing);
     void PlaySound();
     void PlayCookingParticleSystem();
     void FinishCooking();  // gives it the colour of cooked food

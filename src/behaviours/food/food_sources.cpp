@@ -48,13 +48,13 @@ class KTEFoodItemFromTray : public KTBehaviour {
             SetEnabled(false);
             return;
         }
-        Listen(draggable->OnPointerDown, &Self::Taken);
-        Listen(draggable->OnPointerUp, &Self::LetGo);
+        Listen(draggable->OnPointerDown, &Self::HandleTaken);
+        Listen(draggable->OnPointerUp, &Self::HandleLetGo);
         Listen(draggable->OnDestroyEvent, &Self::Dry);
     }
 
-    void Taken() { ShowInAir(true); }
-    void LetGo() {
+    void HandleTaken() { ShowInAir(true); }
+    void HandleLetGo() {
         ShowInAir(false);
         if (!isLiquid || !Active()) return;
         draggable->Physics()->DraggableCollider()->SetEnabled(false);

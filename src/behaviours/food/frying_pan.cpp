@@ -22,7 +22,7 @@ class KTEFryingPan : public KTInteractive {
     }
 
     void OnOverSocketHold(KTSocket* socket) override {
-        if (IsPlate(socket) && WasHeldFor(Draggable(), Food::kSocketSecond)) ServeEgg(socket);
+        if (IsPlate(socket) && TakeHoldTime(Draggable(), Food::kSocketSecond)) ServeEgg(socket);
     }
 
   private:

@@ -1,6 +1,6 @@
 #include "core/script.h"
 #include "engine/draw/mesh.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -62,7 +62,7 @@ class KTEGlass : public KTInteractive {
     float target = 0;  // for `shake`
     RoutineHandle easing;
 };
-DESCRIBE_WITH_KEPT(KTEGlass, KEPT(Ref<Material>, mat), color, scale, filter, meshrender, sprite, widthTop, widthBottom,
+DESCRIBE_WITH_UNUSED(KTEGlass, UNUSED_FIELD(Ref<Material>, mat), color, scale, filter, meshrender, sprite, widthTop, widthBottom,
                    heightTop, heightBot, shake);
 
 }  // namespace

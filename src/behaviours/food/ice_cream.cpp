@@ -15,9 +15,9 @@ class KTEIcecreamHandler : public Meal {
             LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
             return;
         }
-        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) Listen(ice->OnConsumed, &Self::IceConsumed);
-        Listen(coneFoodItem->OnConsumed, &Self::ConeConsumed);
-        Listen(top->OnDraggableHoldHover, &Self::HeldOver);
+        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) Listen(ice->OnConsumed, &Self::HandleIceConsumed);
+        Listen(coneFoodItem->OnConsumed, &Self::HandleConeConsumed);
+        Listen(top->OnDraggableHoldHover, &Self::HandleHeldOver);
         Listen(top->OnDraggableDropOverRegion, &Self::AddScoop);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
@@ -32,50 +32,50 @@ class KTEIcecreamHandler : public Meal {
         ice->SetActive(true);
         ice->Below<SpriteRenderer>()->SetColor(color);
         ice->eatParticleColor = color;
-        ice->currentState = ice->States() - 1;
+        ice->currentState = ice->StateCount() - 1;
         ice->UpdateSprite();
     }
 
   protected:
-    float BiteTime() const override { return Eaten()->consumeDelay; }
+    float BiteTime() const override { return NextToEat()->consumeDelay; }
     void Taste(KTHovering* mouth) override {
-        auto& eaten = Eaten();
+        auto& eaten = NextToEat();
         if (eaten->currentState < 0) return;
         KTEFoodParticle::ShowAt(mouth, eaten->eatParticleColor);
         eaten->ConsumeFood();
     }
 
   private:
-    const Ref<KTEFoodItem>& Eaten() const {
+    const Ref<KTEFoodItem>& NextToEat() const {
         if (IsShown(scoopsIcecreamFoodItem)) return scoopsIcecreamFoodItem;
         return IsShown(spritesIcecreamFoodItem) ? spritesIcecreamFoodItem : coneFoodItem;
     }
 
     static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
     bool IsWholeCone() const { return coneFoodItem->currentState == 1; }
-    void IceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
+    void HandleIceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
     void HideIce() {
         scoopsIcecreamFoodItem->SetActive(false);
         spritesIcecreamFoodItem->SetActive(false);
     }
 
-    void ConeConsumed() { Draggable()->DestroyMe(); }
+    void HandleConeConsumed() { Draggable()->DestroyMe(); }
     void Reset() {  // a new cone grows back
         HideIce();
         coneFoodItem->Reset();
     }
 
-    void HeldOver(KTDraggableObject* draggable) {
-        if (top->GetHoverTime(draggable) > scoopDelay) AddScoop(draggable);
+    void HandleHeldOver(KTDraggableObject* thing) {
+        if (top->GetHoverTime(thing) > scoopDelay) AddScoop(thing);
     }
 
-    void AddScoop(KTDraggableObject* draggable) {
-        auto spoon = draggable->Get<KTESilverware>();
+    void AddScoop(KTDraggableObject* thing) {
+        auto spoon = thing->Get<KTESilverware>();
         auto& ice = scoopsIcecreamFoodItem;
         if (!spoon || spoon->isEmpty() || !NameContains(spoon, "spoon_icecream")) return;
         if (IsShown(spritesIcecreamFoodItem) || !IsWholeCone()) return;
-        if (IsShown(ice) && ice->currentState >= ice->States() - 1) return;
-        draggable->ResetHoverTime();
+        if (IsShown(ice) && ice->currentState >= ice->StateCount() - 1) return;
+        thing->ResetHoverTime();
         if (!IsShown(ice)) {
             ice->SetActive(true);
             ice->currentState = -1;

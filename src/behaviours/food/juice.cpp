@@ -36,16 +36,16 @@ class FruitJar : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override { return !JuiceOf(thing); }
     void Start() override {
         if (!lid) return;
-        Listen(lid->OnReceivedObject, &Self::LetReach);
-        Listen(lid->OnRemovedObject, &Self::LetReach);
-        LetReach();
+        Listen(lid->OnReceivedObject, &Self::UpdateLock);
+        Listen(lid->OnRemovedObject, &Self::UpdateLock);
+        UpdateLock();
     }
 
-    void OnReceivedObject(KTDraggableObject*) override { LetReach(); }
-    void OnRemovedObject(KTDraggableObject*) override { LetReach(); }
+    void OnReceivedObject(KTDraggableObject*) override { UpdateLock(); }
+    void OnRemovedObject(KTDraggableObject*) override { UpdateLock(); }
 
   private:
-    void LetReach() {
+    void UpdateLock() {
         shut.Open();
         if (!lid || lid->Count() == 0) return;
         if (auto fruit = Socket()->FirstChild()) shut.Close(fruit->Physics()->DraggableCollider());

@@ -8,13 +8,13 @@
 DESCRIBE(Meal);
 
 void Meal::OnOverHoverHold(KTHovering* hover) {
-    if (!Food::IsMouth(hover) || !WasHeldFor(Draggable(), BiteTime())) return;
+    if (!Food::IsMouth(hover) || !TakeHoldTime(Draggable(), BiteTime())) return;
     wasTasted = true;
     Taste(hover);
 }
 
 void Meal::OnOverHoverUp(KTHovering* hover) {
-    if (!Food::IsMouth(hover) || Saving::IsRunning()) return;
+    if (!Food::IsMouth(hover) || Saving::IsPreparingSave()) return;
     if (!wasTasted) Taste(hover);
     auto person = hover->Above<KTECharacterController>();
     if (person) GiveToFreeHand(*person, Draggable());

@@ -15,8 +15,8 @@ class KTEMixerCup : public KTInteractive {
     void Start() override {
         auto socket = Below<KTSocket>();
         socket->draggableIgnoreInterogations.Add(this, &Self::ValidateDraggable);
-        Listen(socket->OnDraggableHoldOverMe, &Self::HeldOver);
-        Listen(socket->OnReceivedObject, &Self::Received);
+        Listen(socket->OnDraggableHoldOverMe, &Self::HandleHeldOver);
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(Draggable()->OnDestroyEvent, &Self::Empty);
     }
 
@@ -29,7 +29,7 @@ class KTEMixerCup : public KTInteractive {
     void OnOverSocketHold(KTSocket* socket) override {
         auto bakingPlace = socket->socketTag == sock ? socket->Above<StateMachineFSM>() : nullptr;
         bool isBatter = IsFloured() && isEgged && isMilked;
-        if (!bakingPlace || !isBatter || !WasHeldFor(Draggable(), 0.5f * Food::kSocketSecond)) return;
+        if (!bakingPlace || !isBatter || !TakeHoldTime(Draggable(), 0.5f * Food::kSocketSecond)) return;
         int muffin = MuffinOfThisFlour();
         Empty();
         bakingPlace->SendEvent("OnTrigger");
@@ -59,8 +59,8 @@ class KTEMixerCup : public KTInteractive {
         return isOrangeFloured ? 1 : 2;
     }
 
-    bool ValidateDraggable(KTDraggableObject* draggable) {  // true: the cup has such an ingredient already
-        switch (IngredientOf(draggable)) {
+    bool ValidateDraggable(KTDraggableObject* thing) {  // true: the cup has such an ingredient already
+        switch (IngredientOf(thing)) {
             case Ingredient::Egg: return isEgged;
             case Ingredient::BrownFlour:
             case Ingredient::OrangeFlour:
@@ -69,15 +69,15 @@ class KTEMixerCup : public KTInteractive {
         }
     }
 
-    void HeldOver(Object* sender, KTDraggableObject* draggable) {
-        if (isMilked || IngredientOf(draggable) != Ingredient::Milk) return;
-        if (As<KTSocket>(sender)->GetHoverTime(draggable) < 0.5f * Food::kSocketSecond) return;
+    void HandleHeldOver(Object* sender, KTDraggableObject* thing) {
+        if (isMilked || IngredientOf(thing) != Ingredient::Milk) return;
+        if (As<KTSocket>(sender)->GetHoverTime(thing) < 0.5f * Food::kSocketSecond) return;
         isMilked = true;
         Fade(milkColor);
     }
 
-    void Received(KTDraggableObject* draggable) {
-        Ingredient ingredient = IngredientOf(draggable);
+    void HandleReceived(KTDraggableObject* thing) {
+        Ingredient ingredient = IngredientOf(thing);
         if (ingredient == Ingredient::None || ingredient == Ingredient::Milk) return;  // milk is poured: see HeldOver
         bool isEgg = ingredient == Ingredient::Egg;
         if (isEgg) {
@@ -87,7 +87,7 @@ class KTEMixerCup : public KTInteractive {
             isOrangeFloured = ingredient == Ingredient::OrangeFlour;
             isYellowFloured = ingredient == Ingredient::YellowFlour;
         }
-        draggable->DestroyMe();
+        thing->DestroyMe();
         Fade(isEgg ? eggColor : flourColor);
     }
 

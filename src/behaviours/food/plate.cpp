@@ -33,11 +33,11 @@ bool KTEPlate::IgnoreDraggable(KTDraggableObject* draggable) {
     return food && food->isOnlyFood;
 }
 
-void KTEPlate::HandleRecieve(KTDraggableObject* draggable) {
-    auto ladle = draggable->Get<KTESoupLaddle>();
+void KTEPlate::HandleRecieve(KTDraggableObject* thing) {
+    auto ladle = thing->Get<KTESoupLaddle>();
     if (!ladle) return;
     if (!ladle->isEmpty()) PourSoup(ladle->soupSprite);
-    PlateSocket()->ForceRemove(draggable);
+    PlateSocket()->ForceRemove(thing);
     Destroy(ladle->gameObject);
 }
 
@@ -66,7 +66,7 @@ void KTEPlate::RemoveSoup() {
 }
 
 void KTEPlate::HandleHold(KTSocket* socket) {
-    if (socket->socketTag != Food::kTrash || !PlateSocket()->Count() || !WasHeldFor(dish, 1.5f)) return;
+    if (socket->socketTag != Food::kTrash || !PlateSocket()->Count() || !TakeHoldTime(dish, 1.5f)) return;
     throwing.Stop();
     throwing = StartRoutine(YThrowFood(socket));
 }

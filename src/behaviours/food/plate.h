@@ -21,8 +21,8 @@ class KTEPlate : public KTBehaviour {
     void Start() override;
 
   private:
-    bool IgnoreDraggable(KTDraggableObject* draggable);
-    void HandleRecieve(KTDraggableObject* draggable);
+    bool IgnoreDraggable(KTDraggableObject* thing);
+    void HandleRecieve(KTDraggableObject* thing);
     void HandleHold(KTSocket* socket);
     Routine YThrowFood(Ref<KTSocket> bin);
 

@@ -6,7 +6,7 @@ METHODS(KTEPopcornBox, popcornState, Open);
 
 void KTEPopcornBox::Start() {
     for (auto& spawner : {popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed})
-        Listen(spawner->OnDraggableSpawned, &Self::PieceTaken);
+        Listen(spawner->OnDraggableSpawned, &Self::HandlePieceTaken);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleBoxDestroy);
     popcornState(currLevel);
     if (currLevel > 0) Open(selectedPopcorn);  // an update of a saved town closes it
@@ -34,5 +34,5 @@ void KTEPopcornBox::Open(whatPopCornIsSelected kind) {
 }
 
 bool KTEPopcornBox::IsGrowingBack() const { return Get<KTDraggableObject>()->IsGrowingBack(); }
-void KTEPopcornBox::PieceTaken() { popcornState(currLevel - 1); }
+void KTEPopcornBox::HandlePieceTaken() { popcornState(currLevel - 1); }
 void KTEPopcornBox::HandleBoxDestroy() { popcornState(0); }

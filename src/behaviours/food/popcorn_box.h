@@ -19,7 +19,7 @@ class KTEPopcornBox : public KTBehaviour {
     bool IsGrowingBack() const;  // true while it is unseen after it was thrown away
 
   private:
-    void PieceTaken();
+    void HandlePieceTaken();
     void HandleBoxDestroy();
 };
 ENUM(KTEPopcornBox::whatPopCornIsSelected, blue, red, yellow)

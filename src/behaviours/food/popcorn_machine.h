@@ -21,7 +21,7 @@ class PopcornMachine : public KTBehaviour {
     // Starts to fill the box. False without an empty box, and while the machine works already.
     bool Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sprite>& heap, const Ref<ParticleSystem>& popping);
     virtual void ShowWork(bool /*isWorking*/) {}  // for signs of work that `filling` doesn't show
-    Work filling;
+    TimedWork filling;
 
   private:
     static constexpr int kFull = 5;

@@ -20,14 +20,14 @@ void KTEPotion::Start() {
 void KTEPotion::HandleHover(KTHovering* hover) { characterToHide = hover->Above<KTECharacterController>(); }
 
 void KTEPotion::SetBottleShown(bool isShown) {
-    auto draggable = Get<KTDraggableObject>();
-    KTCameraManager::Instance()->DropDraggable(draggable);  // or else somebody's hand would take the empty bottle
-    draggable->StopFalling();
+    auto thing = Get<KTDraggableObject>();
+    KTCameraManager::Instance()->DropDraggable(thing);  // or else somebody's hand would take the empty bottle
+    thing->StopFalling();
     if (isShown)
-        draggable->Sprites()->EnableAll();
+        thing->Sprites()->EnableAll();
     else
-        draggable->Sprites()->DisableAll();
-    draggable->Physics()->SetSimulated(isShown);
+        thing->Sprites()->DisableAll();
+    thing->Physics()->SetSimulated(isShown);
     SetColliders(isShown);
 }
 

@@ -43,12 +43,12 @@ void KTECrafting::Start() {
     Listen(hovering->OnDraggableDropOverRegion, &Self::OnDraggableDrop);
 }
 
-const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableObject* draggable) const {
-    auto food = draggable->Get<KTEFoodItem>();
-    if (food && food->currentState <= 0 && NameContains(draggable, "egg", Letters::AnyCase)) return nullptr;  // a shell
+const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableObject* thing) const {
+    auto food = thing->Get<KTEFoodItem>();
+    if (food && food->currentState <= 0 && NameContains(thing, "egg", Letters::AnyCase)) return nullptr;  // a shell
     for (auto& recipe : recipes) {
         for (auto& ingredient : recipe.ingredients) {
-            if (!ingredient.name.empty() && NameContains(draggable, ingredient.name, Letters::AnyCase))
+            if (!ingredient.name.empty() && NameContains(thing, ingredient.name, Letters::AnyCase))
                 return &ingredient;
         }
     }
@@ -63,33 +63,33 @@ static void SetServable(KTDraggableObject* ingredient, bool isServable) {
     if (auto bottle = ingredient->Get<KTEBottle>()) bottle->SetEnabled(isServable);
 }
 
-void KTECrafting::OnDraggableEnter(KTDraggableObject* draggable) {
-    SetServable(draggable, false);
-    auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
+void KTECrafting::OnDraggableEnter(KTDraggableObject* thing) {
+    SetServable(thing, false);
+    auto* ingredient = canCraft ? IsValidIngredient(thing) : nullptr;
     if (!ingredient || !ingredient->liquid) return;
-    spinners.emplace_back(draggable, StartRoutine(YPour(draggable, *ingredient)));
+    spinners.emplace_back(thing, StartRoutine(YPour(thing, *ingredient)));
 }
 
-void KTECrafting::OnDraggableLeave(KTDraggableObject* draggable) {
-    SetServable(draggable, true);
+void KTECrafting::OnDraggableLeave(KTDraggableObject* thing) {
+    SetServable(thing, true);
     std::erase_if(spinners, [&](auto& spinner) {
-        if (spinner.first != draggable) return false;
+        if (spinner.first != thing) return false;
         spinner.second.Stop();
-        StartRoutine(YTurnBack(draggable));
+        StartRoutine(YTurnBack(thing));
         return true;
     });
 }
 
-void KTECrafting::OnDraggableDrop(KTDraggableObject* draggable) {
-    auto* ingredient = canCraft ? IsValidIngredient(draggable) : nullptr;
+void KTECrafting::OnDraggableDrop(KTDraggableObject* thing) {
+    auto* ingredient = canCraft ? IsValidIngredient(thing) : nullptr;
     if (!ingredient) return;
     if (!ingredient->liquid) {
-        StartRoutine(YThrow(draggable));
+        StartRoutine(YThrow(thing));
         return;
     }
     if (ingredient->gotit) return;  // it was poured before
     PlaySoundHere(pouringReceiveSound);
-    ReceiveIngredient(draggable->GetName(), draggable);
+    ReceiveIngredient(thing->GetName(), thing);
 }
 
 // The thing flies into the bowl in an arc. On its way it turns and shrinks.
@@ -167,7 +167,7 @@ Routine KTECrafting::YTurnBack(Ref<KTDraggableObject> vessel) {
 
 // ---- the recipes
 
-void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* draggable) {
+void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* thing) {
     auto lower = [](std::string text) {
         for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
         return text;
@@ -178,7 +178,7 @@ void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* 
             if (lower(name).find(lower(ingredient.name)) == std::string::npos) continue;
             ingredient.gotit = true;
             if (ingredient.type == IngredientTintType::NoTint) continue;
-            Tint(ingredient, draggable);
+            Tint(ingredient, thing);
             OnIngredientReceive(this, ingredient.name);
         }
         if (ProcessRecipe(i)) return;
@@ -195,10 +195,10 @@ static Color OwnColor(const KTDraggableObject* thing, bool isLiquid) {
     return color.a == 0 ? color.WithAlpha(1) : color;
 }
 
-void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* draggable) {
+void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* thing) {
     if (!fillObject) return;
     auto color = ingredient.tint == kClear ? kWhite : ingredient.tint;
-    if (draggable && ingredient.type == IngredientTintType::AutoTint) color = OwnColor(draggable, ingredient.liquid);
+    if (thing && ingredient.type == IngredientTintType::AutoTint) color = OwnColor(thing, ingredient.liquid);
     fillObject->SetActive(true);
     for (auto* renderer : fillObject->AllBelow<SpriteRenderer>()) renderer->SetColor(color);
 }

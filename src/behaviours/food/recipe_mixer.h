@@ -46,19 +46,19 @@ class KTECrafting : public KTBehaviour {
     void ResetLastRecipe() { lastRecipe = -1; }
     void ResetAll();  // empties the bowl for the next recipe
     bool IsEmptyInventory() const;
-    void ReceiveIngredient(const std::string& ingredient, KTDraggableObject* draggable = nullptr);
+    void ReceiveIngredient(const std::string& ingredient, KTDraggableObject* thing = nullptr);
 
     void Start() override;
     void BeforeSave() override;
 
   private:
-    const Ingredient* IsValidIngredient(const KTDraggableObject* draggable) const;
-    void OnDraggableEnter(KTDraggableObject* draggable);
-    void OnDraggableLeave(KTDraggableObject* draggable);
-    void OnDraggableDrop(KTDraggableObject* draggable);
+    const Ingredient* IsValidIngredient(const KTDraggableObject* thing) const;
+    void OnDraggableEnter(KTDraggableObject* thing);
+    void OnDraggableLeave(KTDraggableObject* thing);
+    void OnDraggableDrop(KTDraggableObject* thing);
     void ClearInventory();
     bool ProcessRecipe(int index);
-    void Tint(const Ingredient& ingredient, KTDraggableObject* draggable);
+    void Tint(const Ingredient& ingredient, KTDraggableObject* thing);
     void FallIn(Ref<KTDraggableObject> thing);
     static bool HasAllIngredients(const Recipe& recipe);
     Routine YThrow(Ref<KTDraggableObject> thing);

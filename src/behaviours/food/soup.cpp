@@ -47,29 +47,29 @@ void KTESoupLaddleSpawner::Clickable_OnPointerDown(Object* sender, Vector2 posit
     ladle->transform->SetPosition(position);
     ladle->Get<KTESoupLaddle>()->soupSprite = PutSoupOnLaddle(ladle->transform);
     ladle->transform->SetLocalEuler({0, 0, 285});
-    auto draggable = ladle->Get<KTDraggableObject>();
-    draggable->IgnoreThisTap();
-    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), draggable, position);
+    auto thing = ladle->Get<KTDraggableObject>();
+    thing->IgnoreThisTap();
+    KTCameraManager::Instance()->SetDraggable(As<IInput>(sender), thing, position);
 }
 
 void KTESoupLaddle::Start() {
-    auto draggable = Get<KTDraggableObject>();
-    Listen(draggable->OnPointerUp, &Self::Released);
-    Listen(draggable->OnOverSocketHold, &Self::HandleOverPot);
-    Listen(draggable->OnOverHoverHold, &Self::HandleHeldAtMouth);
-    Listen(draggable->OnOverHoverUp, &Self::HandleLetGo);
+    auto thing = Get<KTDraggableObject>();
+    Listen(thing->OnPointerUp, &Self::Released);
+    Listen(thing->OnOverSocketHold, &Self::HandleOverPot);
+    Listen(thing->OnOverHoverHold, &Self::HandleHeldAtMouth);
+    Listen(thing->OnOverHoverUp, &Self::HandleLetGo);
 }
 
 void KTESoupLaddle::Released() { Destroy(gameObject); }
 
 void KTESoupLaddle::HandleOverPot(KTSocket* pot) {
     if (!isEmpty() || pot->socketTag != Food::kPot) return;
-    if (!WasHeldFor(Get<KTDraggableObject>(), 0.5f * Food::kSocketSecond)) return;
+    if (!TakeHoldTime(Get<KTDraggableObject>(), 0.5f * Food::kSocketSecond)) return;
     if (auto soup = KTESoupLaddleSpawner::Of(pot)) soupSprite = soup->PutSoupOnLaddle(transform);
 }
 
 void KTESoupLaddle::HandleHeldAtMouth(KTHovering* mouth) {
-    if (WasHeldFor(Get<KTDraggableObject>(), 1.5f)) HandleLetGo(mouth);
+    if (TakeHoldTime(Get<KTDraggableObject>(), 1.5f)) HandleLetGo(mouth);
 }
 
 void KTESoupLaddle::HandleLetGo(KTHovering* mouth) {

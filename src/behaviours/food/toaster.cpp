@@ -53,7 +53,7 @@ class KTEToast : public KTInteractive {
         auto toaster = ToasterOf(socket);
         if (!toaster) return;
         auto food = Get<KTEFoodItem>();
-        canBetoasted = food->currentState + 1 == food->States();
+        canBetoasted = food->currentState + 1 == food->StateCount();
         if (canBetoasted)
             toaster->StartAnimation();
         else

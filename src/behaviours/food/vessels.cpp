@@ -21,12 +21,12 @@ void KTEBottle::Start() {
     if (particle) waterParticle = particle.System();
     sound = LoopSound(pourSound);
     LiquidSetup();
-    auto draggable = Draggable();
-    Listen(draggable->OnPointerDown, &Self::HandlePointerDown);
-    Listen(draggable->OnPointerHold, &Self::HandlePointerHold);
-    Listen(draggable->OnPointerUp, &Self::HandlePointerUp);
-    Listen(draggable->OnOverSocketHold, &Self::HandleOver);
-    Listen(draggable->OnOverSocketExit, &Self::HandleLeave);
+    auto thing = Draggable();
+    Listen(thing->OnPointerDown, &Self::HandlePointerDown);
+    Listen(thing->OnPointerHold, &Self::HandlePointerHold);
+    Listen(thing->OnPointerUp, &Self::HandlePointerUp);
+    Listen(thing->OnOverSocketHold, &Self::HandleOver);
+    Listen(thing->OnOverSocketExit, &Self::HandleLeave);
     if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
 }
 
@@ -246,11 +246,11 @@ void KTECup::Start() {
         LogWarning("[KTECup] No socket detected!");
         return;
     }
-    Listen(socket->OnReceivedObject, &Self::SocketChanged);
-    Listen(socket->OnRemovedObject, &Self::SocketChanged);
+    Listen(socket->OnReceivedObject, &Self::HandleSocketChanged);
+    Listen(socket->OnRemovedObject, &Self::HandleSocketChanged);
 }
 
-void KTECup::SocketChanged() { Draggable()->Physics()->UpdateDragCollider(); }
+void KTECup::HandleSocketChanged() { Draggable()->Physics()->UpdateDragCollider(); }
 
 void KTECup::CloseForBottles() {
     if (waterSocket) waterSocket->Collider()->SetEnabled(false);
@@ -278,7 +278,7 @@ bool KTECup::Pour(float amount) {
         waterSocket->Collider()->SetEnabled(true);
     }
     if (isEnough) return true;
-    if (autoRefill && !IsWaiting()) RefillUnseen(refillDelay);
+    if (autoRefill && !HasDelayedCalls()) RefillUnseen(refillDelay);
     color = defaultColor;
     return false;
 }

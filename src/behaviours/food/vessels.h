@@ -107,7 +107,7 @@ class KTECup : public KTELiquidItem {
     float BiteTime() const override { return drinkDelay; }
 
   private:
-    void SocketChanged();
+    void HandleSocketChanged();
     void CloseForBottles();
     Color defaultColor;
 };

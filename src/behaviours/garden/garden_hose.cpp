@@ -18,7 +18,7 @@ class KTEFullHose : public KTInteractive {
         if (ps) ps->Play();
     }
 
-    void OnPointerHold(Vector2) override { SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition())); }
+    void OnPointerHold(Vector2) override { SetWorldPosition(ClampToReach(minPoints, maxPoints, WorldPosition())); }
     void OnPointerUp(Vector2) override {
         if (ps) ps->Stop();
         if (auto holder = hoseSocket.GetTarget<KTSocket>()) holder->Receive(Draggable(), &hoseSocketTag);

@@ -24,7 +24,7 @@ class KTEShovel : public HeldTool {
     }
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         constexpr int kDigs = 3;
         co_await Seconds(0.5f);
         for (int dig = 0; dig < kDigs; ++dig) {
@@ -55,7 +55,7 @@ class KTEPitchFork : public HeldTool {
     }
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         while (true) {
             co_await Seconds(1.5f);
             PlaySound(rakingSound);
@@ -84,7 +84,7 @@ class KTEScissors : public HeldTool {
     void OnPointerUp(Vector2) override {}
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         constexpr int kSnips = 3;
         Ref<KTESprout> bush = Target<KTESprout>();
         co_await Seconds(1.2f);

@@ -19,7 +19,7 @@ class Growth {
         return true;
     }
 
-    void BeginAnew() { steps = 0; }
+    void StartOver() { steps = 0; }
 
     // False once the part has its full size.
     static bool Enlarge(Transform* part, Vector3 by) {

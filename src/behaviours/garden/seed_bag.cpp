@@ -24,7 +24,7 @@ void KTESeedBag::WhenLoaded() {
     HandleSpawnerRefill();
 }
 
-bool KTESeedBag::Takes(const KTESeedHole& hole) const {
+bool KTESeedBag::FitsInto(const KTESeedHole& hole) const {
     auto socket = hole.Get<KTSocket>();
     return socket && socket->socketTag == seedBagSocketTag.socketTag &&
            !socket->draggableIgnoreInterogations.Invoke(Get<KTDraggableObject>().get(), socket->WorldPosition());
@@ -32,7 +32,7 @@ bool KTESeedBag::Takes(const KTESeedHole& hole) const {
 
 std::vector<KTESeedHole*> KTESeedBag::PlantAreas() const {
     auto holes = GameObject::FindAll<KTESeedHole>();
-    std::erase_if(holes, [&](auto* hole) { return !hole->CanBePlanted() || !Takes(*hole); });
+    std::erase_if(holes, [&](auto* hole) { return !hole->CanBePlanted() || !FitsInto(*hole); });
     return holes;
 }
 
@@ -57,7 +57,7 @@ void KTESeedBag::ShowPreview() {
 // Soil must be dug before it can take seeds, so it beckons first.
 void KTESeedBag::BeckonWithSoil() {
     for (auto* hole : GameObject::FindAll<KTESeedHole>())
-        if (!hole->isPlowed && hole->IsRoomShown() && Takes(*hole)) Beckon(hole->dirt);
+        if (!hole->isPlowed && hole->IsRoomShown() && FitsInto(*hole)) Beckon(hole->dirt);
 }
 
 void KTESeedBag::HidePreview() {
@@ -91,10 +91,10 @@ void KTESeedBag::OnOverSocketRecieve(KTSocket* socket) {
 }
 
 Routine KTESeedBag::AnimateSeedBag() {
-    auto draggable = Draggable();
-    draggable->Physics()->DraggableCollider()->SetEnabled(false);
-    draggable->StopFalling();
-    draggable->SetSortingOrder(draggable->SortingOrder() + 1);
+    auto thing = Draggable();
+    thing->Physics()->DraggableCollider()->SetEnabled(false);
+    thing->StopFalling();
+    thing->SetSortingOrder(thing->SortingOrder() + 1);
     Tween::MoveBy(this, OnlyY(0.5f), 2).Local().Ease(Ease::OutElastic);
     Tween::RotateTo(this, 130, 1).Local();
     co_await Seconds(0.5f);
@@ -105,7 +105,7 @@ Routine KTESeedBag::AnimateSeedBag() {
     co_await Seconds(1.1f);
     boomParticle.Play();
     PlaySoundHere(boomSound);
-    draggable->Sprites()->MainSprite()->SetEnabled(false);
+    thing->Sprites()->MainSprite()->SetEnabled(false);
     co_await Seconds(boomParticle.System() ? boomParticle.System()->duration : 0);
     planting = {};
     Finish();
@@ -117,13 +117,13 @@ void KTESeedBag::Sow() {
 
 // An empty bag is put out of sight until all its flowers are back.
 void KTESeedBag::Finish() {
-    auto draggable = Draggable();
+    auto thing = Draggable();
     Tween::Stop(this);
     SetLocalRotation(0);
-    draggable->Sprites()->MainSprite()->SetEnabled(true);
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
-    if (hole) hole->Get<KTSocket>()->Discard(draggable);
-    Park();
+    thing->Sprites()->MainSprite()->SetEnabled(true);
+    thing->Physics()->DraggableCollider()->SetEnabled(true);
+    if (hole) hole->Get<KTSocket>()->Discard(thing);
+    MoveOutOfSight();
     auto item = Get<KTShareItem>();
     if (!IsSpent() || (item && !item->IsFromThisGame())) Draggable()->DestroyMe();
 }
@@ -140,7 +140,7 @@ void KTESeedBag::BeforeSave() {
 bool KTESeedBag::HasOnePlant() const { return int(flowersSpawner->prefabsToSpawn.size()) <= kFlowers; }
 bool KTESeedBag::IsSpent() const { return HasOnePlant() && flowersSpawner->AvailItemsCount() < kFlowers; }
 
-void KTESeedBag::Park() {
+void KTESeedBag::MoveOutOfSight() {
     Draggable()->StopFalling();
     Draggable()->Physics()->SetKinematic(true);
     if (WorldPosition().y > kOutOfSight) SetWorldPositionY(WorldPosition().y - 100);
@@ -154,5 +154,5 @@ void KTESeedBag::HandleSpawnerRefill() {
 
 void KTESeedBag::HandleOnAfterLoad() {
     auto item = Get<KTShareItem>();
-    if (IsSpent() && (!item || item->IsFromThisGame())) Park();
+    if (IsSpent() && (!item || item->IsFromThisGame())) MoveOutOfSight();
 }

@@ -33,11 +33,11 @@ class KTESeedBag : public KTInteractive {
     bool RefusesSocket(KTSocket* socket) override;
 
   private:
-    bool Takes(const KTESeedHole& hole) const;  // whether the hole takes this kind of bag, once it is dug
+    bool FitsInto(const KTESeedHole& hole) const;  // whether the hole takes this kind of bag, once it is dug
     void BeckonWithSoil();
     bool HasOnePlant() const;  // it has flowers for one plant only
     bool IsSpent() const;      // it has one plant, and some of the flowers are still in use
-    void Park();
+    void MoveOutOfSight();
     void HandleSpawnerRefill();
     void HandleOnAfterLoad();
     void BeforeSave() override;

@@ -51,7 +51,7 @@ void KTESeedHole::UnPlow() {
 void KTESeedHole::PlantSeed(KTESeedBag* bag) {
     localGrowSprites = bag->growSprites;
     currentGrowthSprite = 0;
-    growth.BeginAnew();
+    growth.StartOver();
     growBySprites = localGrowSprites.size() > 1;
     plant->gameObject->SetActive(true);
     plant->SetSprite(localGrowSprites.at(0));
@@ -145,7 +145,7 @@ void KTESeedHole::ResetPlant() {
     CancelAfter(&Self::KillPlant);
     hasPlant = isDead = isGrown = growBySprites = false;
     currentGrowthSprite = 0;
-    growth.BeginAnew();
+    growth.StartOver();
     plant->transform->SetLocalScale(plantDefaultScale);
     for (auto& spot : flowers) {
         spot->transform->SetLocalScale(flowersDefaultScale);

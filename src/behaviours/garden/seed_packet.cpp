@@ -7,16 +7,16 @@
 
 DESCRIBE(KTESeeds, seedingSound, flower, container, shaderMat, plant, draggableFlower, growSprites, seedParticle,
          boomParticle, boomSound, isBush, numberOfSeeds)
-    .Content({"numberOfSeeds"});
+    .ContentOnly({"numberOfSeeds"});
 
 namespace {
 // A plant that shows how the soil will look. Packets with the same kind of plant share it.
-struct Preview {
+struct PlantPreview {
     Ref<KTSocket> bed;
     bool isBush;
     Ref<GameObject> plant;
 };
-std::vector<Preview> previews;
+std::vector<PlantPreview> previews;
 const AtReset forgetPreviews([] { previews.clear(); });
 }  // namespace
 
@@ -96,8 +96,8 @@ void KTESeeds::OnOverSocketRecieve(KTSocket* socket) {
 }
 
 Routine KTESeeds::YMove(Ref<KTSocket> bed) {
-    auto draggable = Draggable();
-    auto sprites = draggable->Sprites();
+    auto thing = Draggable();
+    auto sprites = thing->Sprites();
     Tween::MoveBy(sprites, OnlyY(0.7f), 0.6f).Local();
     co_await Tween::RotateTo(sprites, 130, 0.6f).Local();
     Ref<KTESprout> sprout = Instantiate(plant.get(), bed->transform)->Get<KTESprout>();
@@ -121,8 +121,8 @@ Routine KTESeeds::YMove(Ref<KTSocket> bed) {
     Straighten();
     if (isUsedUp) {
         Draggable()->DestroyMe();
-    } else if (auto socket = draggable->CurrentSocketParent()) {
-        socket->Discard(draggable);
+    } else if (auto socket = thing->CurrentSocketParent()) {
+        socket->Discard(thing);
     }
 }
 

@@ -15,7 +15,7 @@ void KTEWateringCan::Start() {
         targetPoint->SetEnabled(false);
     }
     LiquidSetup();
-    Draggable()->roomIgnoreInterogations.Add(this, &Self::StaysInRoom);
+    Draggable()->roomIgnoreInterogations.Add(this, &Self::RefusesRoomChange);
 }
 
 Vector2 KTEWateringCan::WateringPoint() const {

@@ -28,7 +28,7 @@ class KTEWateringCan : public KTELiquidItem {
     void OnRemovedFromSocket(KTSocket*) override { offset = {}; }
 
   private:
-    bool StaysInRoom() { return isAtPlant; }  // a door may stand beside the plant
+    bool RefusesRoomChange() { return isAtPlant; }  // a door may stand beside the plant
     Ref<KTSocket> BedUnderSpout() const;      // null without one
     void StopPouring();
     Routine YPour();

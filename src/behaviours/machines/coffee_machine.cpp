@@ -2,7 +2,7 @@
 
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(CoffeeMachine);
 
@@ -15,7 +15,7 @@ void CoffeeMachine::Pour(Ref<KTEFoodItem> into, float seconds, float delay) {
 
 Routine CoffeeMachine::YPour(float seconds, float delay) {
     co_await Seconds(delay);
-    int missing = cup ? cup->States() - 1 - std::max(0, cup->currentState) : 0;
+    int missing = cup ? cup->StateCount() - 1 - std::max(0, cup->currentState) : 0;
     for (int left = missing; left > 0 && cup; --left) {
         cup->Reset(left);
         co_await Seconds(seconds / float(missing));
@@ -29,8 +29,8 @@ void CoffeeMachine::HandlePoured() {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-DESCRIBE_WITH_KEPT(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine, KEPT(float, coinPos, -0.06f),
-                   socketMachineCurrentPos, socketMachineAfterPos, spawner, tap, KEPT(Ref<Transform>, cupPos),
+DESCRIBE_WITH_UNUSED(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine, UNUSED_FIELD(float, coinPos, -0.06f),
+                   socketMachineCurrentPos, socketMachineAfterPos, spawner, tap, UNUSED_FIELD(Ref<Transform>, cupPos),
                    isPouring, loopSound);
 
 void KTCPoliceCoffeeMachine::Start() {

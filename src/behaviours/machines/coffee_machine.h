@@ -8,15 +8,15 @@
 class CoffeeMachine : public KTBehaviour {
     COMPONENT(CoffeeMachine, KTBehaviour)
 
-    static bool IsFull(const KTEFoodItem* cup) { return cup->currentState >= cup->States() - 1; }
-    static void Empty(KTEFoodItem* cup) { cup->Reset(cup->States() - 1); }
+    static bool IsFull(const KTEFoodItem* cup) { return cup->currentState >= cup->StateCount() - 1; }
+    static void Empty(KTEFoodItem* cup) { cup->Reset(cup->StateCount() - 1); }
 
   protected:
     CoffeeMachine() = default;
     void Pour(Ref<KTEFoodItem> into, float seconds, float delay = 0);
     virtual void HandlePoured();  // called when the cup is full
 
-    Work pouring;  // the subclass sets its signs and its lock
+    TimedWork pouring;  // the subclass sets its signs and its lock
 
   private:
     Routine YPour(float seconds, float delay);

@@ -4,7 +4,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/food/vessels.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(Dishwasher);
 
@@ -64,7 +64,7 @@ void Dishwasher::Clean(const KTSocket& rack) {
         if (!dish) continue;
         if (auto cup = dish->Get<KTECup>()) cup->SetLevel(0);
         auto drink = dish->Get<KTEFoodItem>();
-        if (drink && drink->cookType == KTEFoodItem::CookType::Drink) drink->Reset(drink->States() - 1);
+        if (drink && drink->cookType == KTEFoodItem::CookType::Drink) drink->Reset(drink->StateCount() - 1);
         if (auto bowl = dish->Get<KTEBowl>()) {
             bowl->RemoveAll();
             bowl->SetLevel(0);
@@ -160,7 +160,7 @@ class KTCDishWasher : public Dishwasher {
     Ref<KTEObjectAnimation> door;
     RoutineHandle washing;
 };
-DESCRIBE_WITH_KEPT(KTCDishWasher, socket, onLight, offLight, bubbleParticles, sparkleParticles, timerSR, timerSprites,
-                   timeToWash, allowedNames, KEPT(float, plateMoveAmount, 0.39f), beepSound, workingSound, isOpen);
+DESCRIBE_WITH_UNUSED(KTCDishWasher, socket, onLight, offLight, bubbleParticles, sparkleParticles, timerSR, timerSprites,
+                   timeToWash, allowedNames, UNUSED_FIELD(float, plateMoveAmount, 0.39f), beepSound, workingSound, isOpen);
 
 }  // namespace

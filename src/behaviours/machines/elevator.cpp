@@ -8,32 +8,32 @@
 #include "core/objects/placement.h"
 #include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(Elevator);
 
 void Elevator::WhenLoaded() {
     isOpen = false;
-    next = nullptr;
-    SetFloor(false);
+    destination = nullptr;
+    SetGroundSolid(false);
     MoveDoors(false);
 }
 
-bool Elevator::HasCabin() const { return CabinFloor() && Place() && CabinFloor()->Parent() == Place(); }
+bool Elevator::HasCabin() const { return CabinGround() && GroundParent() && CabinGround()->Parent() == GroundParent(); }
 
 void Elevator::FetchCabin() {
-    auto* floor = CabinFloor();
+    auto* floor = CabinGround();
     if (!floor || HasCabin()) return;
     if (auto floorBefore = floor->Above<Elevator>()) floorBefore->Shut();
-    floor->SetParent(Place());
+    floor->SetParent(GroundParent());
     floor->SetLocalPosition({});
 }
 
 void Elevator::Open() {
-    if (isOpen || next || !CabinFloor()) return;  // next: it is on its way to another floor
+    if (isOpen || destination || !CabinGround()) return;  // next: it is on its way to another floor
     FetchCabin();
     isOpen = true;
-    SetFloor(true);
+    SetGroundSolid(true);
     MoveDoors(true);
     PlayDoorSound(true);
     After(kStaysOpen, &Self::ShutInTime);
@@ -48,7 +48,7 @@ static bool IsDriving() {
 }
 
 void Elevator::ShutInTime() {
-    bool isBusy = CarriedByFingers() > 0 || IsDriving();  // somebody may be on the way in
+    bool isBusy = CountCarriedByFingers() > 0 || IsDriving();  // somebody may be on the way in
     if (isBusy)
         After(1, &Self::ShutInTime);
     else
@@ -59,7 +59,7 @@ void Elevator::Shut() {
     if (!isOpen) return;
     isOpen = false;
     CancelAfter(&Self::ShutInTime);
-    SetFloor(false);
+    SetGroundSolid(false);
     MoveDoors(false);
     PlayDoorSound(false);
 }
@@ -67,25 +67,25 @@ void Elevator::Shut() {
 void Elevator::RideTo(Elevator* floor) {
     if (!isOpen) return;
     Shut();
-    next = floor;
-    After(Departure(), &Self::HandleShut);
+    destination = floor;
+    After(DepartureTime(), &Self::HandleShut);
 }
 
 void Elevator::HandleShut() {
-    if (!next) return;
-    next->FetchCabin();
+    if (!destination) return;
+    destination->FetchCabin();
     After(kRides, &Self::HandleArrived);
 }
 
 void Elevator::HandleArrived() {
-    auto floor = std::exchange(next, nullptr);
+    auto floor = std::exchange(destination, nullptr);
     if (floor) floor->Open();
 }
 
 // Makes the cabin's ground solid or not. Behind shut doors nothing new lands there, but things that stand there stay.
-void Elevator::SetFloor(bool solid) {
+void Elevator::SetGroundSolid(bool solid) {
     if (!HasCabin()) return;
-    auto surface = CabinFloor()->Below<KTPlacementCollider>(Inactive::Include);
+    auto surface = CabinGround()->Below<KTPlacementCollider>(Inactive::Include);
     if (!surface) return;
     surface->Collider()->SetEnabled(solid);
     if (solid) return;
@@ -125,12 +125,12 @@ class KTCHotelElevator : public Elevator {
     }
 
   protected:
-    Transform* CabinFloor() const override {
+    Transform* CabinGround() const override {
         auto floor = rCollider.GetTarget<Collider2D>();
         return floor ? floor->transform->Parent() : nullptr;
     }
 
-    Transform* Place() const override { return location->transform; }
+    Transform* GroundParent() const override { return location->transform; }
     void MoveDoors(bool open) override {
         for (auto& cover : colliders) cover->SetEnabled(!open);
         if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
@@ -172,9 +172,9 @@ class KTCHotelElevator : public Elevator {
             KTUtilities::SetParent(car, cabin);
     }
 };
-DESCRIBE_WITH_KEPT(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
-                   closeSound, minPosY, maxPosY, KEPT(RoomInformations, thisRoom), location, ElevatorDoor,
-                   KEPT(Ref<GameObject>, buttons), button, button1, button2);
+DESCRIBE_WITH_UNUSED(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
+                   closeSound, minPosY, maxPosY, UNUSED_FIELD(RoomInformations, thisRoom), location, ElevatorDoor,
+                   UNUSED_FIELD(Ref<GameObject>, buttons), button, button1, button2);
 METHODS(KTCHotelElevator, Open);
 
 }  // namespace

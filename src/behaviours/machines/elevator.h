@@ -25,11 +25,11 @@ class Elevator : public KTBehaviour {
 
   protected:
     Elevator() = default;
-    virtual Transform* CabinFloor() const = 0;
-    virtual Transform* Place() const = 0;
+    virtual Transform* CabinGround() const = 0;
+    virtual Transform* GroundParent() const = 0;
     virtual void MoveDoors(bool open) = 0;
     virtual void PlayDoorSound(bool /*open*/) {}
-    virtual float Departure() const { return 0.7f; }  // seconds until the people in the cabin are out of sight
+    virtual float DepartureTime() const { return 0.7f; }  // seconds until the people in the cabin are out of sight
 
   private:
     static constexpr float kStaysOpen = 5, kRides = 0.8f;  // seconds
@@ -38,7 +38,7 @@ class Elevator : public KTBehaviour {
     void ShutInTime();
     void HandleShut();
     void HandleArrived();
-    void SetFloor(bool solid);
+    void SetGroundSolid(bool solid);
     bool isOpen = false;
-    Ref<Elevator> next;  // the floor to which it rides; null while it doesn't ride
+    Ref<Elevator> destination;  // the floor to which it rides; null while it doesn't ride
 };

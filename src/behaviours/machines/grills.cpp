@@ -76,7 +76,7 @@ class CookingGrill : public Grill {
 
   protected:
     CookingGrill() = default;
-    void Begin(Ref<KTSocket> grate) {
+    void UseGrate(Ref<KTSocket> grate) {
         socket = std::move(grate);
         if (socket) Listen(socket->OnReceivedObject, &Self::HandleOnReceivedObject);
         Super::Start();
@@ -115,7 +115,7 @@ class KTCBarbecueGrill : public CookingGrill {
         for (auto* coal : body->transform->Child(0)->gameObject->AllBelow<SpriteRenderer>()) glowing.push_back(coal);
         whileOn = {.sound = LoopSound(loopSound), .effect = body->Below<KTEInstantiateParticleSystem>()};
         pressed = body->Get<KTClickableObject>();
-        Begin(Get<KTSocket>());
+        UseGrate(Get<KTSocket>());
     }
 };
 DESCRIBE(KTCBarbecueGrill, isOn, cookingSpeed, loopSound, barbecueGrillGo);
@@ -132,7 +132,7 @@ class KTCBbq : public CookingGrill {
         whileOn = {.sound = LoopSound(loopSound), .effect = Below<KTEInstantiateParticleSystem>()};
         pressed = Below<KTClickableObject>();
         if (pressed) Listen(pressed->OnPointerUp, &Self::HandleClick);
-        Begin(rSocket.GetTarget<KTSocket>());
+        UseGrate(rSocket.GetTarget<KTSocket>());
     }
 
   protected:
@@ -158,7 +158,7 @@ class KTCFireStationBBQ : public KTCBbq {
     }
 
   private:
-    bool IgnoreFood(KTDraggableObject* draggable) { return !draggable->Get<KTEFoodItem>(); }
+    bool IgnoreFood(KTDraggableObject* thing) { return !thing->Get<KTEFoodItem>(); }
 };
 DESCRIBE(KTCFireStationBBQ, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved();
 

@@ -18,17 +18,17 @@ void Oven::UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor) {
 void Oven::WhenLoaded() {
     if (!door) return;
     isOpen = door->index > 0;
-    LetReach();
+    UpdateFoodLock();
 }
 
 void Oven::HandleDoor() {
     bool wasOpen = isOpen;
     isOpen = door->index > 0;
-    LetReach();
+    UpdateFoodLock();
     if (wasOpen && !isOpen) HandleShut();
 }
 
-void Oven::LetReach() {
+void Oven::UpdateFoodLock() {
     lockedFood.Open();
     if (!isOpen) lockedFood.CloseAll(inside);
 }
@@ -56,7 +56,7 @@ class Microwave : public Oven {
 
   protected:
     Microwave() = default;
-    void Begin(const Ref<KTClickableObject>& button) {
+    void UseButton(const Ref<KTClickableObject>& button) {
         UsePlace(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
         turning = workingAnim.GetTarget<KTEObjectAnimation>();
         cooking.signs = {.seen = onLight.Target(), .sound = LoopSound(workingSound)};
@@ -87,7 +87,7 @@ DESCRIBE(Microwave);
 class KTCAirportMicrowave : public Microwave {
     COMPONENT(KTCAirportMicrowave, Microwave)
     RComponent onOffButton;
-    void Start() override { Begin(onOffButton.GetTarget<KTClickableObject>()); }
+    void Start() override { UseButton(onOffButton.GetTarget<KTClickableObject>()); }
 };
 DESCRIBE(KTCAirportMicrowave, cookTime, onLight, socketCollider, doorClickable, onOffButton, workingAnim, finishSound,
          workingSound, isOpen);
@@ -96,7 +96,7 @@ DESCRIBE(KTCAirportMicrowave, cookTime, onLight, socketCollider, doorClickable, 
 class KTCFireStationMicrowave : public Microwave {
     COMPONENT(KTCFireStationMicrowave, Microwave)
     Ref<KTClickableObject> onOffButton;
-    void Start() override { Begin(onOffButton); }
+    void Start() override { UseButton(onOffButton); }
 };
 DESCRIBE(KTCFireStationMicrowave, cookTime, onLight, socketCollider, doorClickable, onOffButton, workingAnim,
          finishSound, workingSound);

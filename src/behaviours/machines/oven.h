@@ -20,12 +20,12 @@ class Oven : public KTBehaviour {
     void OpenDoor() { door->PlayAnimation(); }
     bool IsDoorMoving() const { return door->isPlaying; }
 
-    Work cooking;            // the subclass sets its signs
+    TimedWork cooking;            // the subclass sets its signs
     bool showsHeat = false;  // the food smokes when it is done
 
   private:
     void HandleDoor();
-    void LetReach();
+    void UpdateFoodLock();
 
     Ref<KTSocket> inside;
     Ref<FrameAnimation> door;

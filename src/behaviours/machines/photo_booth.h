@@ -28,5 +28,5 @@ class PhotoBooth : public KTCMallPhoto {
 
   private:
     Ref<KTClickSpawner> paper;
-    Work sliding;
+    TimedWork sliding;
 };

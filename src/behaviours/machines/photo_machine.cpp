@@ -6,7 +6,7 @@ DESCRIBE(KTCMallPhoto, rCamera, handleCameraEnabled, readableTexture, noSpriteWi
          currentIdIndex)
     .Private({"templates"})
     .NotSaved()
-    .NotPlaced("photo booths and the like are made of it");
+    .NotInContent("photo booths and the like are made of it");
 
 void KTCMallPhoto::Capture(KTDraggableObject* paper, float quality) {
     auto renderer = paper && paper->Sprites() ? paper->Sprites()->MainSprite() : nullptr;

@@ -2,7 +2,7 @@
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
 #include "core/objects/sensitive_targets.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -96,7 +96,7 @@ class KTCSmoothieMachine : public KTInteractive {
     Ref<KTEObjectAnimation> running;
     RoutineHandle mixing, fading;
 };
-DESCRIBE_WITH_KEPT(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound,
-                   KEPT(std::vector<std::string>, fruitNames), KEPT(bool, mixerHasCup), KEPT(bool, cupHasLid));
+DESCRIBE_WITH_UNUSED(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound,
+                   UNUSED_FIELD(std::vector<std::string>, fruitNames), UNUSED_FIELD(bool, mixerHasCup), UNUSED_FIELD(bool, cupHasLid));
 
 }  // namespace

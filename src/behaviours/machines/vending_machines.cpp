@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ class VendingMachine : public KTBehaviour {
 
     virtual void HandleDropped(Ref<Transform> product) = 0;
 
-    Work dropping;  // the subclass sets its lock
+    TimedWork dropping;  // the subclass sets its lock
 
   private:
     void HandleDown() {
@@ -132,8 +132,8 @@ class KTCFireStationVendingmachine : public VendingMachine {
 };
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
-DESCRIBE_WITH_KEPT(KTCFireStationVendingmachine, speed, material, buttons, KEPT(std::vector<RComponent>, RObj),
-                   KEPT(std::vector<VendingPos>, startPos), socket, sound, KEPT(float, delay));
+DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons, UNUSED_FIELD(std::vector<RComponent>, RObj),
+                   UNUSED_FIELD(std::vector<VendingPos>, startPos), socket, sound, UNUSED_FIELD(float, delay));
 
 // A vending machine: two buttons choose a row of products, and a third one drops one of them. Behind the glass, a row
 // shows its products as long as its spawner has some.
@@ -216,7 +216,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
 
     TouchLock full;
 };
-DESCRIBE_WITH_KEPT(KTCHospitalVendingMachine, items, spawn, upButton, downButton, checkButton, display, dropPoint,
-                   KEPT(int, spawnSize), KEPT(int, rowSize), spawnId, door);
+DESCRIBE_WITH_UNUSED(KTCHospitalVendingMachine, items, spawn, upButton, downButton, checkButton, display, dropPoint,
+                   UNUSED_FIELD(int, spawnSize), UNUSED_FIELD(int, rowSize), spawnId, door);
 
 }  // namespace

@@ -2,9 +2,9 @@
 
 #include "behaviours/toolkit/lists.h"
 #include "core/basics/named_events.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, KEPT(float, duration), fillSpeed, type);
+DESCRIBE_WITH_UNUSED(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, UNUSED_FIELD(float, duration), fillSpeed, type);
 DESCRIBE(KTEWashingMachineGrandparents, washingSocket, washingAnimation, washingDoor, buttonPush, washingSound,
          finishSound, washingTime, lightSpriteRenderer, lightTextures, traySocket, trayPowder, powderMinMax,
          traySoftener, softenerMinMax, washingConsume, isOn, consuming);
@@ -83,8 +83,8 @@ void KTEWashingMachineGrandparents::KeepDoorClosed() {
     washingDoor->Get<KTEDoor>()->Close();
 }
 
-void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(KTDraggableObject* draggable) {
-    auto box = draggable->Get<KTEWashingPowder>();
+void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(KTDraggableObject* thing) {
+    auto box = thing->Get<KTEWashingPowder>();
     if (!box) return;
     bool isPowder = box->type == KTEWashingPowder::item::powder;
     if (isPowder ? powderIsFull() : softenerIsFull()) return;

@@ -4,7 +4,7 @@
 
 DESCRIBE(Crossing);
 
-void Crossing::RoomShown(bool shown) {
+void Crossing::OnRoomShownOrHidden(bool shown) {
     StopAllRoutines();
     if (shown)
         StartRoutine(Cross());
@@ -14,17 +14,17 @@ void Crossing::RoomShown(bool shown) {
 
 Routine Crossing::Cross() {
     for (bool isFirst = true;; isFirst = false) {
-        Vector2 from = End(left);
-        Vector2 to = End(!left);
+        Vector2 from = EndPosition(left);
+        Vector2 to = EndPosition(!left);
         bool toRight = left;
         left = !left;
         // When the player enters the room, it is already on its way.
         float part = isFirst ? Random::Range(0.1f, 0.7f) : 0;
         SetScale({std::abs(Scale().x) * (toRight ? -1 : 1), Scale().y});
         SetLocalPosition({Lerp(from.x, to.x, part), from.y});
-        if (!isFirst && Rest() > 0) {
+        if (!isFirst && PauseTime() > 0) {
             SetMoving(false);
-            float end = Time::Now() + Rest();
+            float end = Time::Now() + PauseTime();
             co_await Until([=, this] { return Time::IsPast(end) || hurry > 0; });
         }
         SetMoving(true);

@@ -9,14 +9,14 @@ class Crossing : public KTBehaviour {
     bool left = true;  // the side from which it comes next
     float speed = 0;   // units a second
 
-    void RoomShown(bool shown) override;
+    void OnRoomShownOrHidden(bool shown) override;
 
   protected:
     Crossing() = default;
-    virtual Vector2 End(bool left) = 0;  // the place of an end; a crossing keeps the height of the end where it begins
-    virtual float Rest() const { return 0; }         // seconds between two crossings
+    virtual Vector2 EndPosition(bool left) = 0;  // the place of an end; a crossing keeps the height of the end where it begins
+    virtual float PauseTime() const { return 0; }         // seconds between two crossings
     virtual void SetMoving(bool /*moves*/) {}        // called when it sets off, and when it begins to rest
-    void Dart(float distance) { hurry = distance; }  // goes so many units at double speed; ends a rest, too
+    void HurryFor(float distance) { hurry = distance; }  // goes so many units at double speed; ends a rest, too
 
   private:
     Routine Cross();

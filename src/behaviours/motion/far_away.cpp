@@ -12,10 +12,10 @@ class FarAway : public Component {
     void Awake() override {
         home = transform->LocalPosition();
         if (auto* parent = transform->Parent()) middle = parent->Position().x;
-        Listen(KTCameraManager::Instance()->onCameraMoved, &Self::CameraMoved);
+        Listen(KTCameraManager::Instance()->onCameraMoved, &Self::HandleCameraMoved);
     }
 
-    void CameraMoved(float x) {
+    void HandleCameraMoved(float x) {
         float moved = Above<KTRoom>()->IsInThisRoom() ? part * (x - middle) : 0;  // not into the rooms beside it
         transform->SetLocalPosition({home.x + moved, home.y, home.z});
     }

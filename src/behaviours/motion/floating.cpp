@@ -25,13 +25,13 @@ void Floating::WhenLoaded() {
         if (!thing || Carries(thing)) continue;
         // A thing whose home is this water must come back above the surface, or it would sink through to the ground.
         bool isAtHome = Distance(thing->WorldPosition(), {thing->startXPos, thing->startYPos}) < 0.1f;
-        if (isAtHome) thing->startYPos += std::max(Surface() + 0.1f - thing->Physics()->SupportBottom(), 0.f);
+        if (isAtHome) thing->startYPos += std::max(SurfaceHeight() + 0.1f - thing->Physics()->SupportBottom(), 0.f);
         Float(thing, thing->LocalPosition());
     }
 }
 
 void Floating::HandleCollision(const Collision2D& collision) {
-    Ref<KTDraggableObject> thing = collision.gameObject->Get<KTDraggableObject>();
+    Ref<KTDraggableObject> thing = collision.otherObject->Get<KTDraggableObject>();
     if (thing && !thing->IsMoving() && thing->DoNotHaveASocketParent() && !Carries(thing)) Catch(thing);
 }
 
@@ -113,7 +113,7 @@ void Floating::Catch(KTDraggableObject* thing) {
     float left = LeftEnd() + half;
     float right = RightEnd() - half;
     float x = left < right ? std::clamp(thing->WorldPosition().x, left, right) : (left + right) / 2;
-    thing->SetWorldPosition({x, thing->WorldPosition().y + Surface() - thing->Physics()->SupportBottom()});
+    thing->SetWorldPosition({x, thing->WorldPosition().y + SurfaceHeight() - thing->Physics()->SupportBottom()});
     floater.arrivalHeight = thing->LocalPosition().y;
     if (!thing->Get<ICharacter>() && !thing->IsGrowingBack())
         floater.sideways = WayIntoSight(thing, Depth(thing), left, right);
@@ -143,13 +143,13 @@ void Floating::Float(KTDraggableObject* thing, Vector2 restPlace) {
 }
 
 float Floating::Height(const Floater& floater) const {
-    float past = Time::Now() - floater.arrivalTime;  // seconds
+    float elapsed = Time::Now() - floater.arrivalTime;  // seconds
     if (floater.risingSpeed > 0)
-        return std::min(floater.arrivalHeight + floater.risingSpeed * past, floater.restPlace.y);
+        return std::min(floater.arrivalHeight + floater.risingSpeed * elapsed, floater.restPlace.y);
     float lowest = floater.restPlace.y - 2 * (floater.arrivalHeight - floater.restPlace.y);
-    if (past < kDip) return Lerp(floater.arrivalHeight, lowest, past / kDip);
-    if (past < kDip + kSpring)
-        return Lerp(lowest, floater.restPlace.y, Eased(Ease::OutElastic, (past - kDip) / kSpring));
+    if (elapsed < kDip) return Lerp(floater.arrivalHeight, lowest, elapsed / kDip);
+    if (elapsed < kDip + kSpring)
+        return Lerp(lowest, floater.restPlace.y, Eased(Ease::OutElastic, (elapsed - kDip) / kSpring));
     return floater.restPlace.y;
 }
 
@@ -162,16 +162,16 @@ void Floating::Update() {
             if (!comesBack) Leave(floater);
             continue;
         }
-        float past = Time::Now() - floater.arrivalTime;  // seconds
+        float elapsed = Time::Now() - floater.arrivalTime;  // seconds
         float phase = 6.28f * floater.randomness;
-        float drift = std::min(past / 4, 1.f) * kDrift;
-        float x = floater.restPlace.x + drift * std::sin((0.2f + 0.2f * floater.randomness) * past);
-        x -= floater.sideways * std::max(1 - past / kSpring, 0.f);
+        float drift = std::min(elapsed / 4, 1.f) * kDrift;
+        float x = floater.restPlace.x + drift * std::sin((0.2f + 0.2f * floater.randomness) * elapsed);
+        x -= floater.sideways * std::max(1 - elapsed / kSpring, 0.f);
         float wave = transform->Position().x + x + phase;  // so that no two things move on the same wave
         floater.thing->SetLocalPosition({x, Height(floater) + WaveAt(wave)});
         floater.thing->SetLocalRotation(SlopeAt(wave));
         if (floater.wavelet)
-            floater.wavelet->transform->SetPosition({transform->Position().x + x, Surface() + WaveAt(wave)});
+            floater.wavelet->transform->SetPosition({transform->Position().x + x, SurfaceHeight() + WaveAt(wave)});
     }
     std::erase_if(floaters, [](auto& floater) { return !floater.thing; });
 }

@@ -10,10 +10,10 @@ class Floating : public KTBehaviour {
     void Catch(KTDraggableObject* thing);    // takes a thing that has touched the surface
     void LetRise(KTDraggableObject* thing);  // takes a thing from below, which then comes up
     bool Carries(const KTDraggableObject* thing) const;
-    float Surface() const { return WorldPosition().y; }
+    float SurfaceHeight() const { return WorldPosition().y; }
     float LeftEnd() const { return line->GetBounds().Min().x; }
     float RightEnd() const { return line->GetBounds().Max().x; }
-    Ref<Collider2D> Line() const { return line; }
+    Ref<Collider2D> SurfaceCollider() const { return line; }
 
     // The height of the waves at this x, in units above the surface, and their slope in degrees.
     static float WaveAt(float x);

@@ -79,15 +79,15 @@ void KTEOnReceiveRotation::OnRemovedFromSocket(KTSocket* socket) {
 
 void KTEOnReceiveRotation::SetCharacter(Ref<KTECharacterController> holder) {
     if (character) {
-        Unlisten(character->DraggableObject()->OnOverSocketRecieve, &Self::HolderReceived);
-        Unlisten(character->DraggableObject()->OnRemovedFromSocket, &Self::HolderRemoved);
+        Unlisten(character->DraggableObject()->OnOverSocketRecieve, &Self::HandleHolderReceived);
+        Unlisten(character->DraggableObject()->OnRemovedFromSocket, &Self::HandleHolderRemoved);
     }
     character = holder;
     Watch(holder);
     if (!holder) return;
-    Listen(holder->DraggableObject()->OnOverSocketRecieve, &Self::HolderReceived);
-    Listen(holder->DraggableObject()->OnRemovedFromSocket, &Self::HolderRemoved);
-    if (auto* parent = holder->transform->Parent()) HolderReceived(parent->Above<KTSocket>());
+    Listen(holder->DraggableObject()->OnOverSocketRecieve, &Self::HandleHolderReceived);
+    Listen(holder->DraggableObject()->OnRemovedFromSocket, &Self::HandleHolderRemoved);
+    if (auto* parent = holder->transform->Parent()) HandleHolderReceived(parent->Above<KTSocket>());
 }
 
 void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
@@ -104,10 +104,10 @@ void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
 }
 
 // Called when another person takes the holder onto an arm, and when that person puts the holder down.
-void KTEOnReceiveRotation::HolderReceived(KTSocket* socket) {
+void KTEOnReceiveRotation::HandleHolderReceived(KTSocket* socket) {
     if (auto carrier = GetAbove<KTECharacterController>(socket)) Watch(carrier);
 }
-void KTEOnReceiveRotation::HolderRemoved(KTSocket* socket) {
+void KTEOnReceiveRotation::HandleHolderRemoved(KTSocket* socket) {
     if (socket->Above<KTECharacterController>()) Watch(character);
 }
 

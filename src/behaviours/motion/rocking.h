@@ -43,8 +43,8 @@ class KTEOnReceiveRotation : public Rocking {
     void Watch(Ref<KTECharacterController> person);
     void HandleCharacterStart() { StartRotate(); }
     void HandleCharacterStop() { StopRotate(); }
-    void HolderReceived(KTSocket* socket);
-    void HolderRemoved(KTSocket* socket);
+    void HandleHolderReceived(KTSocket* socket);
+    void HandleHolderRemoved(KTSocket* socket);
 
     Ref<KTECharacterController> character;  // the person who holds it, or null
     Ref<KTECharacterController> watched;    // the holder, or the person who carries the holder

@@ -92,7 +92,7 @@ void KTCHomeFish::GiftAllocated() {
         transform->SetPosition({Random::Range(water.Min().x + half.x, water.Max().x - half.x),
                                 Random::Range(water.Min().y + half.y, water.Max().y - half.y), 0});
     }
-    Gifts::Sparkle(gift->particleSystemPrefab, WorldPosition3(), 4);
+    Gifts::PlayEffect(gift->particleSystemPrefab, WorldPosition3(), 4);
 }
 
 namespace {
@@ -144,14 +144,14 @@ class KTCHomeAquarium : public KTInteractive {
             float reach = water.extents.x - fish->GetBounds().extents.x - 0.1f;  // from the middle to one side
             Vector3 from = fish->transform->Position();
             Vector3 to{water.center.x + (fish->FlipX() ? reach : -reach), from.y, from.z};
-            for (float part = 0; part < 1 && fish; part += speed + Startled()) {
+            for (float part = 0; part < 1 && fish; part += speed + NextBoost()) {
                 fish->transform->SetPosition(Lerp(from, to, part));
                 co_await NextFrame();
             }
         }
     }
 
-    float Startled() {
+    float NextBoost() {
         if (boost) return Random::Range(boostMin, boostMax);
         return boostPower > 0.01f ? boostPower *= 0.99f : 0;
     }

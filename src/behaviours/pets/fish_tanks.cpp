@@ -36,7 +36,7 @@ class KTCStreetFishInTank : public KTBehaviour {
     Ref<BoxCollider2D> border;  // the water
     float speed = 0.1f;         // units a second
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (shown)
             StartFish();
         else
@@ -129,7 +129,7 @@ class KTCStreetFishManager : public KTInteractive {
             fish->Scare(position);
             isAnyNear = true;
         }
-        if (isAnyNear) PlaySoundHere(OneOf(sounds));
+        if (isAnyNear) PlaySoundHere(RandomOf(sounds));
     }
 };
 DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds).NotSaved();
@@ -164,10 +164,10 @@ class KTCHospitalFish : public KTInteractive {
             swimmers.back().TurnTo(!fishPos[i].dir);
             body->SetLocalPosition({body->LocalPosition().x, fishPos[i].pos1.y, 0});
         }
-        RoomShown(IsRoomShown());
+        OnRoomShownOrHidden(IsRoomShown());
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         if (shown && !swimmers.empty()) StartRoutine(YMoveFish());
     }
@@ -202,7 +202,7 @@ class KTCPoliceFish : public KTBehaviour {
     bool fast = false;
 
     void Start() override { Listen(clickable->OnPointerDown, &Self::Pressed); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         if (shown) StartRoutine(YSwim());
     }

@@ -41,7 +41,7 @@ class StandsWherePetsMay : public KTBehaviour {
         return socket->socketTag.IsEqual(kStanding) && !socket->Get<PetsToo>();
     }
 };
-DESCRIBE(StandsWherePetsMay).NotSaved().NotPlaced("code makes it");
+DESCRIBE(StandsWherePetsMay).NotSaved().NotInContent("code makes it");
 
 }  // namespace
 
@@ -63,7 +63,7 @@ void KTEPetController::Start() {
     };
     Draggable()->OnGroundPlaced.Add(this, stand);
     Draggable()->OnGroundDroped.Add(this, stand);
-    LandOnFeet(this, [this] { StandUp(); });
+    LandOnFeetWhenPushedOut(this, [this] { StandUp(); });
     // A pet that is thrown away together with the person who holds it must be standing when it grows back.
     Draggable()->OnDestroyEvent.Add(this, [this](auto&&...) { StandUp(); });
 }
@@ -277,7 +277,7 @@ void KTEPetController::VisibilityStatusChanged(bool status) {
     SaveState();
     Draggable()->Physics()->SetKinematic(true);
     StandUp();
-    KTUtilities::FreeTransform(this);
+    KTUtilities::DetachFromParent(this);
     transform->SetRotation({});
     Draggable()->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
     IMenu::Instance->AddObjectToMenu(GetGroupString(), gameObject, false, true);

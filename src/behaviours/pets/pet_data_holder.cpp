@@ -18,7 +18,7 @@ void KTEPetDataHolder::GetData(KTEPetController* pet, bool updatePolygonCollider
     auto entry = std::ranges::find_if(states, isItsPose);
     if (entry != states.end())
         for (auto& data : entry->data) {
-            auto* part = data.Place(*pet);
+            auto* part = data.PlacePart(*pet);
             if (part && part == sockets.mouth)
                 sockets.mouth->SetLocalPosition(sockets.mouth->LocalPosition() + pet->mouthOffset);
             if (part && part == sockets.hat)
@@ -47,5 +47,5 @@ const KTEPetDataHolder::PetSettings* KTEPetDataHolder::GetPetSettings(const KTEP
 Ref<KTAudioController> KTEPetDataHolder::PlayPickupSound(KTEPetController* pet) const {
     auto* voice = GetPetSettings(pet);
     if (!voice || voice->tapSounds.empty()) return nullptr;
-    return pet->PlaySoundHere(OneOf(voice->tapSounds));
+    return pet->PlaySoundHere(RandomOf(voice->tapSounds));
 }

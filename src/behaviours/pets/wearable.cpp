@@ -12,10 +12,10 @@ void KTEPetMannequin::Awake() {
     if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &Self::RemoveItem);
 }
 
-void KTEPetMannequin::RemoveItem(KTDraggableObject* draggable) {
-    if (auto outfit = draggable->Get<KTEPetWearable>()) outfit->UpdateLook(true);
-    if (!draggable->IsMoving()) draggable->BeginDrop();
-    draggable->ResetTransScaleAndRotationToDefault();
+void KTEPetMannequin::RemoveItem(KTDraggableObject* thing) {
+    if (auto outfit = thing->Get<KTEPetWearable>()) outfit->UpdateLook(true);
+    if (!thing->IsMoving()) thing->BeginDrop();
+    thing->ResetTransScaleAndRotationToDefault();
 }
 
 void KTEPetWearable::Awake() { Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket); }

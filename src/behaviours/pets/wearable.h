@@ -13,7 +13,7 @@ class KTEPetMannequin : public KTBehaviour {
     void Awake() override;
 
   private:
-    void RemoveItem(KTDraggableObject* draggable);
+    void RemoveItem(KTDraggableObject* thing);
 };
 
 // Clothes for pets: folded while they lie about, with a look for each kind and pose that they fit. While a finger holds

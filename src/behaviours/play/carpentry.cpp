@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/work.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -78,7 +78,7 @@ class KTECarpentry : public KTInteractive {
         if (alreadyCalled) return;
         alreadyCalled = true;
         lastSocket = over;
-        After(1, &Self::Work);
+        After(1, &Self::YWork);
     }
 
     void OnOverSocketExit(KTSocket* over) override {
@@ -99,7 +99,7 @@ class KTECarpentry : public KTInteractive {
     // Each stroke takes 0.2 s on the way out and 0.4 s on the way back.
     static constexpr float kStrikes = 0.2f, kStroke = 0.6f;
 
-    Routine Work() {
+    Routine YWork() {
         Effect dust = lastSocket->Get<KTEInstantiateParticleSystem>();
         dust.Play();
         for (int stroke = 0; stroke < 3; ++stroke) {
@@ -129,7 +129,7 @@ class KTECarpentry : public KTInteractive {
     }
 
     void ResetTool() {
-        CancelAfter(&Self::Work);
+        CancelAfter(&Self::YWork);
         StopAllRoutines();
         Picture()->SetLocalPosition({});
         Picture()->SetLocalEuler({});
@@ -140,7 +140,7 @@ class KTECarpentry : public KTInteractive {
     bool alreadyCalled = false;  // true until the tool leaves the bench or the finger
     Ref<KTSocket> lastSocket;
 };
-DESCRIBE_WITH_KEPT(KTECarpentry, tool, socket, KEPT(std::string, animName), carpentrySound);
+DESCRIBE_WITH_UNUSED(KTECarpentry, tool, socket, UNUSED_FIELD(std::string, animName), carpentrySound);
 
 ENUM(CarpentryTool, saw, handsaw, hammer, axe, screwDriver, planer)
 

@@ -59,13 +59,13 @@ class KTECassettePlayerSocket : public KTResponse {
         return cassettePlayerSprites.GetTarget<KTEGrandparentsCassettePlayerSprites>();
     }
 
-    bool CanBeAccepted(const KTDraggableObject* draggable) const {
-        return std::ranges::any_of(cassette, [&](auto& own) { return own.Target() == draggable->gameObject; });
+    bool CanBeAccepted(const KTDraggableObject* thing) const {
+        return std::ranges::any_of(cassette, [&](auto& own) { return own.Target() == thing->gameObject; });
     }
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        if (!CanBeAccepted(draggable)) {
-            Socket()->Discard(draggable);
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (!CanBeAccepted(thing)) {
+            Socket()->Discard(thing);
             return;
         }
         if (auto player = Player()) {

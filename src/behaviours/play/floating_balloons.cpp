@@ -9,7 +9,7 @@
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
 #include "engine/machine/state_machine.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Balloons. The field ints of their KTEDataHolder is 1. Full balloons rise.
 namespace {
@@ -17,7 +17,7 @@ namespace {
 constexpr int kBalloon = 1;
 constexpr float kSmall = 0.7f;  // of a full balloon
 
-void Rise(KTDraggableObject* balloon) {
+void LetBalloonRise(KTDraggableObject* balloon) {
     constexpr float kLift = -0.1f;  // part of gravity; below 0, so upwards
     auto physics = balloon->Physics();
     physics->SwitchOn();
@@ -27,7 +27,7 @@ void Rise(KTDraggableObject* balloon) {
 }
 
 // Changes a balloon's size, 1 when it is full. Also its height in a hand, which holds the end of its string.
-void Resize(KTDraggableObject* balloon, float size) {
+void ResizeBalloon(KTDraggableObject* balloon, float size) {
     constexpr float kString = 1.5f;  // of a full balloon
     Tween::Stop(balloon);            // else it goes on growing in the next hand
     balloon->SetScale({size, size});
@@ -51,7 +51,7 @@ class FloatingBalloon : public KTInteractive {
     void OnAir() override {
         if (Scale().x < 1 || Draggable()->Sprites()->Scale().x < 1) return;
         Draggable()->StopFalling();
-        Rise(Draggable());
+        LetBalloonRise(Draggable());
     }
 
     void OnGroundPlaced(Collider2D*) override { OnAir(); }  // also when let go low over the floor
@@ -142,13 +142,13 @@ class KTCBalloonTank : public KTBehaviour {
         SetStringVisible(balloon, true);
         auto room = Above<KTRoom>();
         KTUtilities::SetParent(balloon, room && room->SaveHierarchy ? room->SaveHierarchy->transform : nullptr);
-        Rise(balloon);
+        LetBalloonRise(balloon);
     }
 
     Ref<KTClickableObject> clickable;
-    Work filling;
+    TimedWork filling;
 };
-DESCRIBE_WITH_KEPT(KTCBalloonTank, target, sound, startRot, knob1, knob2, KEPT(Ref<Material>, ballonMat));
+DESCRIBE_WITH_UNUSED(KTCBalloonTank, target, sound, startRot, knob1, knob2, UNUSED_FIELD(Ref<Material>, ballonMat));
 
 // A socket that takes only balloons that aren't full yet.
 class KTCAcceptBalloon : public KTResponse {
@@ -198,16 +198,16 @@ class KTCBlowBalloon : public KTBehaviour {
     void HandleFull() {
         auto balloon = socket->FirstChild();
         if (!balloon) return;
-        Resize(balloon, 1);
+        ResizeBalloon(balloon, 1);
         balloon->SetLocalRotation(0);
         balloon->TellMachine("isTrigger");
         socket->DiscardAll();
         balloon->StopFalling();
-        Rise(balloon);
+        LetBalloonRise(balloon);
         balloon->Physics()->UpdateColliders();
     }
 
-    Work blowing;
+    TimedWork blowing;
 };
 DESCRIBE(KTCBlowBalloon, button, socket, sound, isOn);
 
@@ -329,14 +329,14 @@ class KTCClickSpawnReset : public KTBehaviour {
     }
 
     void ResetOne() {
-        auto balloons = KTPoolManager::Instance()->GetPresent(spawn->prefabsToSpawn);
+        auto balloons = KTPoolManager::Instance()->GetActiveObjects(spawn->prefabsToSpawn);
         if (balloons.empty()) return;
         balloons.front()->Get<KTDraggableObject>()->DestroyMe();
         spawn->ForceUpdateAvailItemsCount();
     }
 
   private:
-    void HandleBack(KTBehaviour* item) { Resize(item->Get<KTDraggableObject>(), kSmall); }
+    void HandleBack(KTBehaviour* item) { ResizeBalloon(item->Get<KTDraggableObject>(), kSmall); }
     Ref<KTClickSpawner> spawn;
 };
 DESCRIBE(KTCClickSpawnReset);

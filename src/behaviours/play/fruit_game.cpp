@@ -76,7 +76,7 @@ class FruitGame : public Component {
     void SpawnItem(const Ref<GameObject>& item, bool isCoal) {
         auto* drop = Instantiate(item, transform);
         drop->transform->SetLocalPosition({Random::Range(-xSpawnLimit, xSpawnLimit), candySpawnHeight, 0});
-        if (!isCoal && !candySprites.empty()) drop->Below<SpriteRenderer>()->SetSprite(OneOf(candySprites));
+        if (!isCoal && !candySprites.empty()) drop->Below<SpriteRenderer>()->SetSprite(RandomOf(candySprites));
     }
 
     void HandleGameOver() {

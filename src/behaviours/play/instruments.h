@@ -21,7 +21,7 @@ class KTEInstrument : public KTInteractive {
     void OnOverSocketRecieve(KTSocket* socket) override;
     void OnRemovedFromSocket(KTSocket* socket) override;
     void OnDestroy() override { LeaveHolder(); }
-    void RoomShown(bool shown) override {  // people who are in view after a restart send no event
+    void OnRoomShownOrHidden(bool shown) override {  // people who are in view after a restart send no event
         if (character && shown) PlayEffects();
         if (character && !shown) HandleInvisible();
     }

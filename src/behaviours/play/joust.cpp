@@ -19,8 +19,8 @@ class KTEArmory : public KTInteractive {
         bool rides = character->charState() == CharState::Sitting;
         auto& tags = Draggable()->socketTags;
         if (tags.size() < 2) return;
-        tags[0].rotate = rides ? Ahead(character, leftHand) : kOnFoot;
-        tags[1].rotate = rides ? Ahead(character, rightHand) : kOnFoot;
+        tags[0].rotate = rides ? AngleAhead(character, leftHand) : kOnFoot;
+        tags[1].rotate = rides ? AngleAhead(character, rightHand) : kOnFoot;
     }
 
     void ChangeRotation(bool rides) {  // call it when the holder gets on or off a horse
@@ -29,11 +29,11 @@ class KTEArmory : public KTInteractive {
         if (!rides)
             SetLocalRotation(kOnFoot);
         else if (hand->socketTag == leftHand.socketTag || hand->socketTag == rightHand.socketTag)
-            SetLocalRotation(Ahead(hand, hand->socketTag == leftHand.socketTag ? leftHand : rightHand));
+            SetLocalRotation(AngleAhead(hand, hand->socketTag == leftHand.socketTag ? leftHand : rightHand));
     }
 
   private:
-    float Ahead(const Component* rider, const KTSocketTag& hand) const;
+    float AngleAhead(const Component* rider, const KTSocketTag& hand) const;
     static constexpr float kOnFoot = 90;
 };
 DESCRIBE(KTEArmory, itemType, leftHand, rightHand);
@@ -51,8 +51,8 @@ class KTEJoust : public KTBehaviour {
     void Start() override {
         Listen(joust->OnPointerDown, &Self::DuelHandler);
         for (auto& saddle : {leftHorseSocket, rightHorseSocket}) {
-            Listen(saddle->OnReceivedObject, &Self::Receive);
-            Listen(saddle->OnRemovedObject, &Self::Remove);
+            Listen(saddle->OnReceivedObject, &Self::HandleReceived);
+            Listen(saddle->OnRemovedObject, &Self::HandleRemoved);
         }
         HideWinners();
         if (endLeftGlobal == endRightGlobal) RememberHomes();
@@ -67,8 +67,8 @@ class KTEJoust : public KTBehaviour {
         return saddle->Below<KTECharacterController>();
     }
 
-    void Receive(KTDraggableObject* rider) { TurnLances(rider, true); }
-    void Remove(KTDraggableObject* rider) { TurnLances(rider, false); }
+    void HandleReceived(KTDraggableObject* rider) { TurnLances(rider, true); }
+    void HandleRemoved(KTDraggableObject* rider) { TurnLances(rider, false); }
     static void TurnLances(const KTDraggableObject* rider, bool rides) {
         for (auto* item : rider->gameObject->AllBelow<KTEArmory>()) item->ChangeRotation(rides);
     }
@@ -143,7 +143,7 @@ DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPla
 
 // The angle of a lance that points ahead. At a joust it points to the other rider, whichever hand holds it. The angle
 // for the left hand points to the right.
-float KTEArmory::Ahead(const Component* rider, const KTSocketTag& hand) const {
+float KTEArmory::AngleAhead(const Component* rider, const KTSocketTag& hand) const {
     auto joust = rider->Above<KTEJoust>();
     if (!joust) return hand.rotate;
     return rider->transform->IsBelow(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;

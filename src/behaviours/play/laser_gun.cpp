@@ -18,13 +18,13 @@ class KTELaserGun : public KTDraggableObject {
         beam->SetEnabled(false);
         beam->SetColors(beam->StartColor(), beam->StartColor().WithAlpha(0));  // saved rooms keep only the start colour
         shot = KeepSound(shootSound);
-        Listen(OnPointerDown, &Self::BeginShooting);
+        Listen(OnPointerDown, &Self::StartShooting);
         Listen(OnPointerUp, &Self::StopShooting);
         Listen(OnOverSocketRecieve, &Self::FaceOutwards);
     }
 
   private:
-    void BeginShooting() { Every(startShootingAfter, fireInterval, &Self::showLaser); }
+    void StartShooting() { Every(startShootingAfter, fireInterval, &Self::showLaser); }
     void StopShooting() {
         CancelAllAfter();
         resetLaser();

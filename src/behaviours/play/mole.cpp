@@ -4,13 +4,13 @@ Routine Mole::Rise() {
     Hide();
     state = Up;
     for (float part = 0; part < 1 && state == Up; co_await NextFrame()) {
-        part += Time::Delta() / rises;
+        part += Time::Delta() / riseTime;
         figure->SetLocalPosition({Lerp(hidden, shown, part), 0});
     }
 }
 
 Routine Mole::Stay() {
-    for (float waited = 0; state == Aimed || (state == Up && waited < waits); waited += Time::Delta())
+    for (float waited = 0; state == Aimed || (state == Up && waited < waitTime); waited += Time::Delta())
         co_await NextFrame();
 }
 
@@ -18,16 +18,16 @@ Routine Mole::Sink() {
     bool wasStruck = state == Struck;
     state = Down;
     if (wasStruck) {
-        if (look) look(true);
-        co_await Seconds(dazed);
+        if (showLook) showLook(true);
+        co_await Seconds(dazedTime);
     }
     Vector2 from = figure->LocalPosition();
-    co_await Over(sinks, [=, this](float part) { figure->SetLocalPosition({Lerp(from, hidden, part), 0}); });
+    co_await Over(sinkTime, [=, this](float part) { figure->SetLocalPosition({Lerp(from, hidden, part), 0}); });
     Hide();
 }
 
 void Mole::Hide() {
     state = Down;
     figure->SetLocalPosition({hidden, 0});
-    if (look) look(false);
+    if (showLook) showLook(false);
 }

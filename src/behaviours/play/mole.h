@@ -16,8 +16,8 @@ class Mole {
   public:
     Ref<Transform> figure;
     Vector2 hidden, shown{0, 0.45f};                                // its places, seen from the hole
-    float rises = 0.25f, waits = 1.5f, dazed = 0.2f, sinks = 0.2f;  // seconds; dazed: up after a hit
-    std::function<void(bool struck)> look;
+    float riseTime = 0.25f, waitTime = 1.5f, dazedTime = 0.2f, sinkTime = 0.2f;  // seconds; dazed: up after a hit
+    std::function<void(bool struck)> showLook;
 
     Routine Rise();  // ends early when it is hit
     Routine Stay();  // until it is hit, or has waited long enough

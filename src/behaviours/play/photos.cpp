@@ -7,7 +7,7 @@
 #include "core/objects/spawners.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -27,7 +27,7 @@ class KTETextureSaver : public KTBehaviour {
     void OnEnable() override { OnAfterLoad(); }  // a sheet that comes out of a pool is measured at once
 
     // The size of the present picture, in pixels.
-    Vector2Int Room() const {
+    Vector2Int PictureSize() const {
         auto renderer = MainSpriteRenderer();
         if (!renderer || !renderer->GetSprite()) return {width, height};
         return Photo::PixelsOf(renderer->GetSprite(), float(quality));
@@ -43,8 +43,8 @@ class KTETextureSaver : public KTBehaviour {
 
   private:
     Ref<SpriteRenderer> MainSpriteRenderer() const {
-        auto draggable = Below<KTDraggableObject>(Inactive::Include);
-        return draggable && draggable->Sprites() ? draggable->Sprites()->MainSprite() : nullptr;
+        auto thing = Below<KTDraggableObject>(Inactive::Include);
+        return thing && thing->Sprites() ? thing->Sprites()->MainSprite() : nullptr;
     }
 
     void BeforeSave() override {
@@ -102,7 +102,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         Super::OnPointerUp(position);
         auto photo = GetBelow<KTDraggableObject>(picturesPool);
         if (!photo) return;
-        KTUtilities::FreeTransform(photo);
+        KTUtilities::DetachFromParent(photo);
         photo->BeginDrop();
     }
 
@@ -124,16 +124,16 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     void Develop(KTDraggableObject* photo) {
         auto saver = photo->Above<KTETextureSaver>();
         if (!saver || !model) return;
-        auto [width, height] = saver->Room();
+        auto [width, height] = saver->PictureSize();
         if (width > 0 && height > 0)
             saver->Show(KTEPhotograf::TakePhotograf(width, height, model->gameObject, Color(0.75f, 0.9f, 0.95f, 1)));
     }
 
     Ref<KTECharacterController> model;
 };
-DESCRIBE_WITH_KEPT(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy,
-                   KEPT(int, _counter), KEPT(std::vector<int>, _generated),
-                   KEPT(std::vector<Ref<KTDraggableObject>>, _pics));
+DESCRIBE_WITH_UNUSED(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy,
+                   UNUSED_FIELD(int, _counter), UNUSED_FIELD(std::vector<int>, _generated),
+                   UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, _pics));
 
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {

@@ -6,7 +6,7 @@
 #include "behaviours/play/players_place.h"
 #include "core/basics/named_events.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCPingPongTable, foldable, ballSound, ballSpeed, ballHeight, leftSocket, rightSocket, ballPrefab, leftSide,
          rightSide);
@@ -53,7 +53,7 @@ class KTCPingPongTableSocket : public PlayersPlace {
   private:
     Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
 };
-DESCRIBE_WITH_KEPT(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, KEPT(Vector2, defaultPointPosition),
+DESCRIBE_WITH_UNUSED(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, UNUSED_FIELD(Vector2, defaultPointPosition),
                    character);
 
 // A half of the table. A tap folds it up, and then it is a wall to play against.
@@ -93,12 +93,12 @@ class KTCPingPongTableSide : public KTBehaviour {
             Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + order);
     }
 };
-DESCRIBE_WITH_KEPT(KTCPingPongTableSide, closed, closedPoint, KEPT(Vector2, defaultPointPosition), net, thisSideSocket,
-                   KEPT(Ref<KTCPingPongTableSide>, otherSide));
+DESCRIBE_WITH_UNUSED(KTCPingPongTableSide, closed, closedPoint, UNUSED_FIELD(Vector2, defaultPointPosition), net, thisSideSocket,
+                   UNUSED_FIELD(Ref<KTCPingPongTableSide>, otherSide));
 
 void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
 
-Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket* player) const {
+Ref<KTCPingPongTableSide> KTCPingPongTable::FoldedSide(const KTCPingPongTableSocket* player) const {
     if (foldable)
         for (auto& side : {leftSide, rightSide})
             if (side && side->thisSideSocket == player && side->closed) return side;
@@ -106,7 +106,7 @@ Ref<KTCPingPongTableSide> KTCPingPongTable::Folded(const KTCPingPongTableSocket*
 }
 
 bool KTCPingPongTable::HasPlayer(const KTCPingPongTableSocket* player) const {
-    return !player->rackets.empty() && !Folded(player);
+    return !player->rackets.empty() && !FoldedSide(player);
 }
 
 // The path of the ball when the player at this place begins.
@@ -114,7 +114,7 @@ KTCPingPongTable::Points KTCPingPongTable::PathFrom(const Ref<KTCPingPongTableSo
                                                     const Ref<KTCPingPongTableSocket>& opposite) const {
     auto racket = player->rackets[0]->middle;
     auto half = player->socketSidePoint;
-    if (auto wall = Folded(opposite)) return {racket, half, wall->closedPoint, half, racket};
+    if (auto wall = FoldedSide(opposite)) return {racket, half, wall->closedPoint, half, racket};
     if (HasPlayer(opposite)) return {racket, opposite->socketSidePoint, opposite->rackets[0]->middle, half, racket};
     if (player->rackets.size() == 2) return {racket, player->rackets[1]->middle, racket};
     return {racket};

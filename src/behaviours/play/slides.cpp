@@ -1,7 +1,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/place_at_end.h"
 #include "core/script.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Slides and bridges. Some have a gap that first needs a piece, like a ladder.
 namespace {
@@ -30,11 +30,11 @@ class Slide : public KTResponse {
     }
 
   private:
-    bool Has(const Ref<KTDraggableObject>& rider) { return rider && Socket()->Contains(rider); }
+    bool IsRiding(const Ref<KTDraggableObject>& rider) { return rider && Socket()->Contains(rider); }
     Routine SlideDown(Ref<KTDraggableObject> rider) {
         co_await Seconds(SecondsOnTop());
-        while (Has(rider) && IsAway(rider)) co_await NextFrame();
-        if (!Has(rider)) co_return;
+        while (IsRiding(rider) && IsAway(rider)) co_await NextFrame();
+        if (!IsRiding(rider)) co_return;
         rushing.Play();
         auto points = transform->FindChild("Way");  // relative to the seat on top
         Vector2 top = rider->LocalPosition();
@@ -43,16 +43,16 @@ class Slide : public KTResponse {
             Vector2 to = top + Vector2(points->Child(stretch)->LocalPosition());
             float seconds = Distance(from, to) / Speed(stretch);
             for (float time = 0; time < seconds; co_await NextFrame()) {
-                if (!Has(rider)) co_return;
+                if (!IsRiding(rider)) co_return;
                 if (IsAway(rider)) continue;
                 time += Time::Delta();
                 rider->SetLocalPosition(Lerp(from, to, time / seconds));
                 ChangeRider(rider, stretch, Clamp01(time / seconds));
             }
         }
-        if (!Has(rider)) co_return;
+        if (!IsRiding(rider)) co_return;
         if (auto person = rider->Get<KTECharacterController>()) person->ChangeToStanding();
-        rider->SetWorldPosition(PlaceAtEnd(rider.get()));
+        rider->SetWorldPosition(FreePlaceAtEnd(rider.get()));
         Socket()->Discard(rider);
     }
 
@@ -68,7 +68,7 @@ class KTCPreschoolSlideDown : public Slide {
     float SecondsOnTop() const override { return 1; }
     float Speed(int) const override { return 2; }
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolSlideDown, KEPT(Ref<KTSocket>, socket), KEPT(Ref<Transform>, endPos), sound);
+DESCRIBE_WITH_UNUSED(KTCPreschoolSlideDown, UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<Transform>, endPos), sound);
 
 // A long slide with bends.
 class KTCBigSlide : public Slide {
@@ -115,7 +115,7 @@ class KTCDaycareTubeSlide : public Slide {
         SetSize(rider, size);
     }
 };
-DESCRIBE_WITH_KEPT(KTCDaycareTubeSlide, KEPT(Ref<KTSocket>, socket), slide);
+DESCRIBE_WITH_UNUSED(KTCDaycareTubeSlide, UNUSED_FIELD(Ref<KTSocket>, socket), slide);
 
 // A gap for a ladder or another piece. People can use socket2 only while the piece is in the gap. Otherwise they fall.
 class KTCBridgeControler : public KTResponse {
@@ -157,12 +157,12 @@ class KTCPreschoolBridge : public KTBehaviour {
     }
 
   private:
-    void HandleRecievedSocket() { BeginMotion(LowerBridge()); }
+    void HandleRecievedSocket() { StartMotion(LowerBridge()); }
     void HandleRemovedSocket() {
-        if (socket->Count() == 0) BeginMotion(ShakeBridge());
+        if (socket->Count() == 0) StartMotion(ShakeBridge());
     }
 
-    void BeginMotion(Routine motion) {
+    void StartMotion(Routine motion) {
         moving.Stop();
         moving = StartRoutine(std::move(motion));
     }

@@ -2,7 +2,7 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/copies.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // How people lived long ago: they make a fire on a board, chop wood with an axe of their own, and roast a ham.
 namespace {
@@ -65,8 +65,8 @@ class KTEMuseumMakeFire : public KTBehaviour {
         for (auto& thing : sock->DraggablesList()) thing->Physics()->DraggableCollider()->SetEnabled(touchable);
     }
 };
-DESCRIBE_WITH_KEPT(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound,
-                   KEPT(SensitiveType, socketTag), fire);
+DESCRIBE_WITH_UNUSED(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound,
+                   UNUSED_FIELD(SensitiveType, socketTag), fire);
 
 // A fire place with a spit. Its fire comes from the board and burns for a while. The next fire must be lit on the board
 // again.
@@ -128,7 +128,7 @@ class KTECookHam : public KTBehaviour {
 
     Ref<KTEFire> fire;  // null while no fire is here
 };
-DESCRIBE_WITH_KEPT(KTECookHam, firePlace, hamPlace, KEPT(Ref<KTDraggableObject>, globalKTO), plank);
+DESCRIBE_WITH_UNUSED(KTECookHam, firePlace, hamPlace, UNUSED_FIELD(Ref<KTDraggableObject>, globalKTO), plank);
 
 // A piece of wood. It is hidden in its log until the log is chopped. Then it can feed a burning fire.
 class KTEChoppingWood : public KTInteractive {
@@ -170,9 +170,9 @@ class KTEMakeAxe : public KTBehaviour {
     void Start() override {
         hasBeenCalled = false;
         Listen(sock->OnReceivedObject, &Self::HandleReceive);
-        auto draggable = Get<KTDraggableObject>();
-        Listen(draggable->OnPointerHold, &Self::HoweringOver);
-        Listen(draggable->OnPointerUp, &Self::HandlePointerUp);
+        auto thing = Get<KTDraggableObject>();
+        Listen(thing->OnPointerHold, &Self::HoweringOver);
+        Listen(thing->OnPointerUp, &Self::HandlePointerUp);
     }
 
   private:

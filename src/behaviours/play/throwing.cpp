@@ -1,7 +1,7 @@
 #include "core/game/utilities.h"
 #include "core/script.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/scene/frame.h"
 
 namespace {
@@ -39,7 +39,7 @@ class KTEDarts : public KTInteractive {
     Vector2 lastPlace;                     // in the last frame
     Vector2 step;                          // since then, in units
 };
-DESCRIBE_WITH_KEPT(KTEDarts, KEPT(KTSocketTag, removeSocket));
+DESCRIBE_WITH_UNUSED(KTEDarts, UNUSED_FIELD(KTSocketTag, removeSocket));
 
 // A catapult. A tap plays its pictures, and throws the rock in its cradle.
 class KTECatapult : public KTInteractive {

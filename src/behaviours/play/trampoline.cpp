@@ -8,9 +8,9 @@
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration, KEPT(Vector2, distance), sound,
+DESCRIBE_WITH_UNUSED(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration, UNUSED_FIELD(Vector2, distance), sound,
                    spriteRenderer, defaultSprite, newSprite, spriteChangeDuration, items);
 EVENTS(KTCHomeJump, OnAddObject);
 
@@ -57,7 +57,7 @@ void KTCHomeJump::HandlePlaced() {
 }
 
 void KTCHomeJump::HandleCollision(const Collision2D& collision) {
-    auto item = collision.gameObject->Get<KTDraggableObject>();
+    auto item = collision.otherObject->Get<KTDraggableObject>();
     if (!item || placement->transform->IsBelow(item->transform)) return;  // a small trampoline may fall itself
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
     Kick(item);

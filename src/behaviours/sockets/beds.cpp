@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/response.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -19,11 +19,11 @@ class KTEAutoPositionBed : public KTBehaviour {
             return;
         }
         for (auto& blanket : {firstBlanket, secondBlanket})
-            if (blanket) Listen(SocketOf(blanket)->OnRemovedObject, &Self::LeftBlanket);
+            if (blanket) Listen(SocketOf(blanket)->OnRemovedObject, &Self::HandleLeftBlanket);
         bed->maxAcceptedItems = secondBlanket ? 2 : 1;
         bed->draggableIgnoreInterogations.Add(this, &Self::IsFull);
-        Listen(bed->OnDraggableEnterOverMe, &Self::CameOver);
-        Listen(bed->OnReceivedObject, &Self::Received);
+        Listen(bed->OnDraggableEnterOverMe, &Self::HandleCameOver);
+        Listen(bed->OnReceivedObject, &Self::HandleReceived);
     }
 
   private:
@@ -35,26 +35,26 @@ class KTEAutoPositionBed : public KTBehaviour {
         return SocketOf(firstBlanket)->Count() && (!secondBlanket || SocketOf(secondBlanket)->Count());
     }
 
-    void CameOver(KTDraggableObject* draggable) {
-        if (draggable->Get<KTECharacterController>())
-            fromBelow = draggable->WorldPosition().y <= bed->WorldPosition().y;
+    void HandleCameOver(KTDraggableObject* thing) {
+        if (thing->Get<KTECharacterController>())
+            fromBelow = thing->WorldPosition().y <= bed->WorldPosition().y;
     }
 
-    void Received(KTDraggableObject* draggable) {
-        if (!draggable->Get<KTECharacterController>()) return;
+    void HandleReceived(KTDraggableObject* thing) {
+        if (!thing->Get<KTECharacterController>()) return;
         for (auto& blanket :
              fromBelow ? std::array{firstBlanket, secondBlanket} : std::array{secondBlanket, firstBlanket}) {
             if (!blanket || SocketOf(blanket)->Count()) continue;
             blanket->SetActive(true);
-            SocketOf(blanket)->Receive(draggable);
+            SocketOf(blanket)->Receive(thing);
             return;
         }
     }
 
-    void LeftBlanket(Object* sender, KTDraggableObject* draggable) {
+    void HandleLeftBlanket(Object* sender, KTDraggableObject* thing) {
         for (auto& blanket : {firstBlanket, secondBlanket})
             if (blanket && SocketOf(blanket) == As<KTSocket>(sender)) blanket->SetActive(false);
-        if (bed->Contains(draggable)) bed->Remove(draggable);
+        if (bed->Contains(thing)) bed->Remove(thing);
     }
 
     Ref<KTSocket> bed;
@@ -76,15 +76,15 @@ class KTCCharacterSocket : public KTBehaviour {
         }
         auto bed = GetFrom<KTSocket>(character);
         if (!bed) return;
-        Listen(bed->OnReceivedObject, &Self::Changed);
-        Listen(bed->OnRemovedObject, &Self::Changed);
-        Changed();
+        Listen(bed->OnReceivedObject, &Self::HandleChanged);
+        Listen(bed->OnRemovedObject, &Self::HandleChanged);
+        HandleChanged();
     }
 
   private:
     void ThisObject_OnPointerDrag() { SetShown(placeHolder, true); }
     void ThisObject_OnPointerUp() { SetShown(placeHolder, false); }
-    void Changed() {
+    void HandleChanged() {
         bool isTaken = character->Get<KTSocket>()->Count() > 0;
         if (blanket) blanket->SetActive(isTaken);
         KTUtilities::ComponentSetActive<KTSocket>(pilowsocket, !isTaken);
@@ -92,7 +92,7 @@ class KTCCharacterSocket : public KTBehaviour {
         KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
     }
 };
-DESCRIBE_WITH_KEPT(KTCCharacterSocket, KEPT(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
+DESCRIBE_WITH_UNUSED(KTCCharacterSocket, UNUSED_FIELD(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
 
 // The blanket of a bed. It is shown only for people, because pets sit on the bed and would stick out of the blanket.
 class KTCBakeryBlanket : public KTResponse {

@@ -21,18 +21,18 @@ class KTERotateInSocket : public KTResponse {
         if (onlyAcceptList) Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
     }
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        if (auto* rule = RuleFor(draggable, Letters::AnyCase)) draggable->SetLocalRotation(rule->rotate);
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (auto* rule = RuleFor(thing, Letters::AnyCase)) thing->SetLocalRotation(rule->rotate);
     }
 
   private:
-    const DraggRotate* RuleFor(KTDraggableObject* draggable, Letters letters) const {
+    const DraggRotate* RuleFor(KTDraggableObject* thing, Letters letters) const {
         for (auto& rule : rotateList)
-            if (NameContains(draggable, rule.containName, letters)) return &rule;
+            if (NameContains(thing, rule.containName, letters)) return &rule;
         return nullptr;
     }
 
-    bool IgnoreDraggable(KTDraggableObject* draggable) { return !RuleFor(draggable, Letters::Exact); }
+    bool IgnoreDraggable(KTDraggableObject* thing) { return !RuleFor(thing, Letters::Exact); }
 };
 DESCRIBE(KTERotateInSocket::DraggRotate, containName, rotate);
 DESCRIBE(KTERotateInSocket, rotateList, onlyAcceptList);
@@ -68,10 +68,10 @@ class KTEOrderedSocketPositions : public KTResponse {
         }
     }
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         for (auto& position : positions)
             if (position->ChildCount() == 0) {
-                PutAt(position, draggable);
+                PutAt(position, thing);
                 return;
             }
     }
@@ -84,11 +84,11 @@ class KTEOrderedSocketPositions : public KTResponse {
     }
 
   private:
-    static void PutAt(Transform* target, KTDraggableObject* draggable) {
-        draggable->transform->SetParent(target);
-        draggable->SetLocalPosition({});
-        draggable->transform->SetLocalEuler({});
-        draggable->SetScale({1, 1});
+    static void PutAt(Transform* target, KTDraggableObject* thing) {
+        thing->transform->SetParent(target);
+        thing->SetLocalPosition({});
+        thing->transform->SetLocalEuler({});
+        thing->SetScale({1, 1});
     }
 };
 DESCRIBE(KTEOrderedSocketPositions, positions);
@@ -104,8 +104,8 @@ class KTCSetCharacterInSocket : public KTBehaviour {
     }
 
   private:
-    void HandleRecieve(KTDraggableObject* draggable) {
-        auto character = draggable->Get<KTECharacterController>();
+    void HandleRecieve(KTDraggableObject* thing) {
+        auto character = thing->Get<KTECharacterController>();
         if (!character) return;
         bool isMale = character->gender == CharacterGender::Male;
         Vector2 offset = isMale ? babyOffset : Vector2();
@@ -124,10 +124,10 @@ class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
     int maxAcceptedItems = 1;
     std::vector<KTIdentifierHolder> IDList;
 
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 position) override {
-        int id = draggable->IdentifierID();
+    bool ValidateDraggable(KTDraggableObject* thing, Vector2 position) override {
+        int id = thing->IdentifierID();
         bool isListed = std::ranges::any_of(IDList, [&](auto& entry) { return entry.ID() == id; });
-        return id && isListed && NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(draggable, position);
+        return id && isListed && NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(thing, position);
     }
 };
 DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);
@@ -137,8 +137,8 @@ class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)
     KTIdentifierHolder ID;
 
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2) override {
-        return ID.ID() && draggable->IdentifierID() == ID.ID();
+    bool ValidateDraggable(KTDraggableObject* thing, Vector2) override {
+        return ID.ID() && thing->IdentifierID() == ID.ID();
     }
 };
 DESCRIBE(KTEMultipleSocketPositionWithID, ID);

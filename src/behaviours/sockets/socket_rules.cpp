@@ -13,8 +13,8 @@ class KTESocketOnlyReceiveDragsWithName : public KTResponse {
     COMPONENT(KTESocketOnlyReceiveDragsWithName, KTResponse)
     std::vector<std::string> allowDraggablesWithName;
 
-    bool Refuses(KTDraggableObject* draggable) override {
-        return !NameContainsAny(draggable, allowDraggablesWithName, Letters::Exact);
+    bool Refuses(KTDraggableObject* thing) override {
+        return !NameContainsAny(thing, allowDraggablesWithName, Letters::Exact);
     }
 };
 DESCRIBE(KTESocketOnlyReceiveDragsWithName, allowDraggablesWithName);
@@ -24,10 +24,10 @@ class KTCAllowSocketWithName : public KTResponse {
     COMPONENT(KTCAllowSocketWithName, KTResponse)
     std::string allowDraggableWithName;
 
-    bool Refuses(KTDraggableObject* draggable) override { return !NameContains(draggable, allowDraggableWithName); }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, allowDraggableWithName); }
     void OnBeforeReceivedObject(KTDraggableObject*) override {
         display = Above<KTESpawnerContentDisplay>();
-        if (!display || IsWaiting()) return;
+        if (!display || HasDelayedCalls()) return;
         contentOldDelay = std::exchange(display->delay, 0.05f);
         After(0.15f, &Self::ResetDelay);
     }
@@ -48,8 +48,8 @@ class KTCIgnoreObject : public KTResponse {
     std::vector<int> ignoreList;
     bool acceptOnlyList = false;
 
-    bool Refuses(KTDraggableObject* draggable) override {
-        auto data = draggable->Get<KTEDataHolder>();
+    bool Refuses(KTDraggableObject* thing) override {
+        auto data = thing->Get<KTEDataHolder>();
         if (!data) return acceptOnlyList;
         bool isListed = IsListed(ignoreList, data->ints);
         return isListed != acceptOnlyList;
@@ -67,8 +67,8 @@ class KTCAllowDraggablesWhitName : public KTBehaviour {
     }
 
   private:
-    void Socket_OnBeforeReceivedObject(KTDraggableObject* draggable) {
-        if (!NameContainsAny(draggable, list, Letters::Exact)) Get<KTSocket>()->Discard(draggable);
+    void Socket_OnBeforeReceivedObject(KTDraggableObject* thing) {
+        if (!NameContainsAny(thing, list, Letters::Exact)) Get<KTSocket>()->Discard(thing);
     }
 };
 DESCRIBE(KTCAllowDraggablesWhitName, list);
@@ -111,7 +111,7 @@ class KTEAllowDraggable : public ObjectFilter {
         if (auto socket = Get<KTSocket>()) socket->draggableIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
-    bool HandleIgnore(KTDraggableObject* draggable) { return Refuses(draggable); }
+    bool HandleIgnore(KTDraggableObject* thing) { return Refuses(thing); }
 };
 DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, useString, stringVal, ignoreString);
 
@@ -119,8 +119,8 @@ DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreIn
 class KTEAllowSocket : public ObjectFilter {
     COMPONENT(KTEAllowSocket, ObjectFilter)
     void Start() override {
-        if (auto draggable = Get<KTDraggableObject>())
-            draggable->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
+        if (auto thing = Get<KTDraggableObject>())
+            thing->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
     bool HandleIgnore(KTSocket* socket) { return Refuses(socket); }
@@ -131,13 +131,13 @@ DESCRIBE(KTEAllowSocket, useTag, tagName, ignoreTag, useInt, intVal, ignoreInt, 
 class KTCFireStationNoPets : public KTResponse {
     COMPONENT(KTCFireStationNoPets, KTResponse)
     void WhenLoaded() override {
-        if (auto board = Own<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::LookSoon);
+        if (auto board = Own<KTPlacementCollider>()) Listen(board->OnLayerUpdate, &Self::PutOutSoon);
     }
 
-    bool Refuses(KTDraggableObject* draggable) override { return bool(draggable->Get<KTEPetController>()); }
+    bool Refuses(KTDraggableObject* thing) override { return bool(thing->Get<KTEPetController>()); }
 
   private:
-    void LookSoon() { After(0.2f, &Self::PutOut); }
+    void PutOutSoon() { After(0.2f, &Self::PutOut); }
     void PutOut() {
         constexpr float kInFrontOfSeat = 1.4f;  // units
         for (auto* pet : Own<KTPlacementCollider>()->gameObject->AllBelow<KTEPetController>()) {

@@ -30,7 +30,7 @@ void KTCHomeOnReceiveObject::WhenLoaded() {
     if (inside) SetItems(true, inside);
 }
 
-void KTCHomeOnReceiveObject::SetItems(bool on, const KTDraggableObject* draggable) {
+void KTCHomeOnReceiveObject::SetItems(bool on, const KTDraggableObject* thing) {
     bool isFirst = disableFirstReceive;
     disableFirstReceive = false;
     if (soundController && !isFirst) soundController->HandleSound(on);
@@ -42,14 +42,14 @@ void KTCHomeOnReceiveObject::SetItems(bool on, const KTDraggableObject* draggabl
             continue;
         }
         if (auto box = item->Get<BoxCollider2D>()) box->SetEnabled(negateCurrentValue ? !box->Enabled() : on);
-        if (!isFirst) SwitchEffects(item, on, draggable);
+        if (!isFirst) SwitchEffects(item, on, thing);
     }
 }
 
-void KTCHomeOnReceiveObject::SwitchEffects(const GameObject* item, bool on, const KTDraggableObject* draggable) const {
+void KTCHomeOnReceiveObject::SwitchEffects(const GameObject* item, bool on, const KTDraggableObject* thing) const {
     auto tapSwitch = item->Get<KTCHomeOnClickObject>();
     if (!tapSwitch) return;
     tapSwitch->isActive = on;  // the next tap switches it the other way
-    if (on && colorPs) ColorPs(tapSwitch, draggable);
+    if (on && colorPs) ColorPs(tapSwitch, thing);
     for (auto& driven : tapSwitch->gameobjects) tapSwitch->SetPs(GetFrom<KTEInstantiateParticleSystem>(driven));
 }

@@ -18,9 +18,9 @@ class KTCHomeOnReceiveObject : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
-    void HandleOnReceivedObject(KTDraggableObject* draggable) { SetItems(true, draggable); }
-    void HandeRemovedObject(KTDraggableObject* draggable) { SetItems(false, draggable); }
-    void SetItems(bool on, const KTDraggableObject* draggable);  // the thing that has come or gone
+    void HandleOnReceivedObject(KTDraggableObject* thing) { SetItems(true, thing); }
+    void HandeRemovedObject(KTDraggableObject* thing) { SetItems(false, thing); }
+    void SetItems(bool on, const KTDraggableObject* thing);  // the thing that has come or gone
     static void ColorPs(const KTCHomeOnClickObject* tapSwitch, const KTDraggableObject* thing);
-    void SwitchEffects(const GameObject* item, bool on, const KTDraggableObject* draggable) const;
+    void SwitchEffects(const GameObject* item, bool on, const KTDraggableObject* thing) const;
 };

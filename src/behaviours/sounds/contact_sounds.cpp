@@ -30,7 +30,7 @@ class KTEOnGroundSound : public KTInteractive, public IContacts {
     Ref<AudioClip> ballHittingGround, ballInNet;
 
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        bool isNet = collision.gameObject->Layer() == Layers::Number("Net");
+        bool isNet = collision.otherObject->Layer() == Layers::Number("Net");
         PlaySoundHere(isNet ? ballInNet : ballHittingGround);
     }
 };

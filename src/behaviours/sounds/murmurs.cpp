@@ -33,7 +33,7 @@ class Murmurs : public KTBehaviour {
     Routine PlaySounds() {
         for (;;) {
             co_await Seconds(Random::Range(delays.x, delays.y));
-            auto heard = PlaySoundHere(OneOf(sounds));
+            auto heard = PlaySoundHere(RandomOf(sounds));
             if (!heard || distance == Vector2()) continue;
             heard->SetDistance(distance.x);
             heard->SetMaxDistance(distance.y);

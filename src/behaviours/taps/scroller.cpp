@@ -1,5 +1,5 @@
 #include "core/script.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -62,7 +62,7 @@ class KTEScroller : public KTBehaviour {
     Vector3 position;        // the local place where things are shown
     RoutineHandle sliding;
 };
-DESCRIBE_WITH_KEPT(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,
-                   KEPT(Ref<AudioClip>, dressChangeSound), loop, activeSet, scrollSound, scrollVolume);
+DESCRIBE_WITH_UNUSED(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,
+                   UNUSED_FIELD(Ref<AudioClip>, dressChangeSound), loop, activeSet, scrollSound, scrollVolume);
 
 }  // namespace

@@ -4,8 +4,8 @@
 namespace {
 
 // A switch: each tap shows or hides other things.
-class Switch : public KTInteractive {
-    COMPONENT(Switch, KTInteractive)
+class ShowHideSwitch : public KTInteractive {
+    COMPONENT(ShowHideSwitch, KTInteractive)
     bool startEnabled = false;
     bool toFadeIn = false, toFadeOut = false;
     float fadeInTime = 0, fadeOutTime = 0;
@@ -34,7 +34,7 @@ class Switch : public KTInteractive {
     }
 
   protected:
-    Switch() = default;
+    ShowHideSwitch() = default;
     virtual std::vector<GameObject*> Things() const = 0;
 
   private:
@@ -52,11 +52,11 @@ class Switch : public KTInteractive {
     bool isOn = false;
     RoutineHandle fading;
 };
-DESCRIBE(Switch);
+DESCRIBE(ShowHideSwitch);
 
 // A switch for things anywhere in the town.
-class KTCClickObjectEnabler : public Switch {
-    COMPONENT(KTCClickObjectEnabler, Switch)
+class KTCClickObjectEnabler : public ShowHideSwitch {
+    COMPONENT(KTCClickObjectEnabler, ShowHideSwitch)
     std::vector<RGameObject> objectsToSet;
 
   private:
@@ -71,8 +71,8 @@ DESCRIBE(KTCClickObjectEnabler, startEnabled, objectsToSet, toFadeIn, toFadeOut,
          turnOnSound, turnOffSound);
 
 // A switch for things in the same template or room.
-class KTCClickObjectEnablerNonR : public Switch {
-    COMPONENT(KTCClickObjectEnablerNonR, Switch)
+class KTCClickObjectEnablerNonR : public ShowHideSwitch {
+    COMPONENT(KTCClickObjectEnablerNonR, ShowHideSwitch)
     std::vector<Ref<GameObject>> objectsToSet;
 
   private:

@@ -1,7 +1,7 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -30,8 +30,8 @@ class KTEClick : public KTInteractive {
     bool isOn = false;
     OwnSound sound;
 };
-DESCRIBE_WITH_KEPT(KTEClick, KEPT(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound, offSoundVolume,
-                   KEPT(float, soundDistance));
+DESCRIBE_WITH_UNUSED(KTEClick, UNUSED_FIELD(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound, offSoundVolume,
+                   UNUSED_FIELD(float, soundDistance));
 
 // A thing with a physical body that gets a push when it is tapped.
 class KTEForceClick : public KTInteractive {

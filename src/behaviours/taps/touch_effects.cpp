@@ -189,7 +189,7 @@ class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
         Effect bubbles = Below<KTEInstantiateParticleSystem>();
         if (bubbles.IsPlaying()) return;
         bubbles.Play();
-        PlaySoundHere(OneOf(bubbleSounds));
+        PlaySoundHere(RandomOf(bubbleSounds));
     }
 };
 DESCRIBE(KTCPlayParticleEffectAndRandomSound, bubbleSounds).NotSaved();
@@ -205,7 +205,7 @@ class KTCHomeClickableParticleSystem : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         auto sound = Clickable()->pointerDownSound;
-        if (!sound || IsWaiting()) return;
+        if (!sound || HasDelayedCalls()) return;
         After(sound->Length(), &Self::ResetCooldown);  // IsWaiting is true until then
         psInstantiater.Play();
     }

@@ -17,13 +17,13 @@ void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     auto person = region->Above<KTECharacterController>();
     if (person && person->charState() == CharState::Sleeping) return;
 
-    auto draggable = Draggable();
-    draggable->StopFalling();
-    draggable->Physics()->SetKinematic(true);
-    draggable->Physics()->SupportCollider()->SetEnabled(false);
+    auto thing = Draggable();
+    thing->StopFalling();
+    thing->Physics()->SetKinematic(true);
+    thing->Physics()->SupportCollider()->SetEnabled(false);
     transform->SetParent(region->transform);
     transform->SetLocalPosition({offset, z});
-    draggable->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);  // no finger holds it any more; before the face
+    thing->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);  // no finger holds it any more; before the face
     if (setParentBoxCollider) {
         mouthBoxCollider = region->Get<BoxCollider2D>();
         if (mouthBoxCollider) mouthBoxCollider->SetEnabled(false);

@@ -29,16 +29,16 @@ void KTEBreaker::OnPointerUp(Vector2) {
 }
 
 void KTEBreaker::OnCollisionEnter2D(const Collision2D& collision) {
-    bool isFloor = collision.collider->gameObject->Layer() == PhysicsLayer::L_FLOOR();
+    bool isFloor = collision.other->gameObject->Layer() == PhysicsLayer::L_FLOOR();
     if (status != BreakStatus::WillBreak || !isFloor) return;
-    KTUtilities::SetParent(Draggable(), collision.collider);  // it may have slid off a shelf
+    KTUtilities::SetParent(Draggable(), collision.other);  // it may have slid off a shelf
     Break();
 }
 
 void KTEBreaker::Break() {
     if (!breakObj || status == BreakStatus::Broken) return;
     BreakStackable();
-    if (!GiveContent()) return;
+    if (!ReleaseContent()) return;
     status = BreakStatus::Broken;
     broken.push_back(this);
     Draggable()->Physics()->SetSimulated(false);
@@ -55,7 +55,7 @@ void KTEBreaker::Break() {
 }
 
 // False when its content keeps the thing whole.
-bool KTEBreaker::GiveContent() {
+bool KTEBreaker::ReleaseContent() {
     auto sockets = gameObject->AllOwn<KTSocket>();
     if (destroySocketContent) {
         for (Ref<KTDraggableObject> inside : gameObject->AllBelow<KTDraggableObject>())

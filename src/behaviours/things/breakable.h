@@ -32,7 +32,7 @@ class KTEBreaker : public KTInteractive, public IContacts {
     void OnCollisionEnter2D(const Collision2D& collision) override;
 
   private:
-    bool GiveContent();
+    bool ReleaseContent();
     void BreakStackable();
     void Spill();
     Routine YDestroyItem();

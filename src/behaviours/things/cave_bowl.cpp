@@ -65,20 +65,20 @@ class KTERaindropController : public KTBehaviour {
     void Start() override { StartRoutine(YRain()); }
 
   private:
-    static Wait SomeTime() { return Seconds(float(2 + Random::Below(3))); }
+    static Wait RandomPause() { return Seconds(float(2 + Random::Below(3))); }
     Routine YRain() {
         if (rainRCompList.empty()) co_return;
         co_await Until([this] { return rainRCompList.front().IsAssigned(); });
         while (true) {
             Gather();
             for (size_t i = 0; i < rainRCompList.size(); ++i) {
-                co_await SomeTime();
+                co_await RandomPause();
                 auto drop = rainRCompList[i].Target();
                 if (!drop) continue;
                 drop->SetActive(true);
                 drop->Get<KTDraggableObject>()->BeginDrop();
             }
-            co_await SomeTime();
+            co_await RandomPause();
         }
     }
 
@@ -86,14 +86,14 @@ class KTERaindropController : public KTBehaviour {
         for (auto& linked : rainRCompList) {
             auto drop = linked.Target();
             if (!drop) continue;
-            auto draggable = drop->Get<KTDraggableObject>();
-            draggable->StopFalling();
-            draggable->Physics()->SetKinematic(true);
-            draggable->Physics()->DraggableCollider()->SetEnabled(false);  // nobody picks up a drop
+            auto thing = drop->Get<KTDraggableObject>();
+            thing->StopFalling();
+            thing->Physics()->SetKinematic(true);
+            thing->Physics()->DraggableCollider()->SetEnabled(false);  // nobody picks up a drop
             drop->transform->SetParent(transform);
             drop->transform->SetLocalPosition({});
             drop->SetActive(false);
-            draggable->UpdateSorting(500, SpriteLayer::S_INTERACTIVE);
+            thing->UpdateSorting(500, SpriteLayer::S_INTERACTIVE);
         }
     }
 };

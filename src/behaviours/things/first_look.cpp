@@ -1,6 +1,6 @@
 #include "behaviours/things/first_look.h"
 
-DESCRIBE(FirstLook, pictures).NotPlaced("code adds it");
+DESCRIBE(FirstLook, pictures).NotInContent("code adds it");
 
 void FirstLook::Keep(const Component* thing, Pictures pictures) {
     auto look = thing->Get<FirstLook>();

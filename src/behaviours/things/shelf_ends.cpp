@@ -16,7 +16,7 @@ class KTCPlacementColliderHelper : public KTBehaviour {
 
   private:
     void AdjustPosition(const Collision2D& collision) {
-        auto thing = collision.gameObject->Get<KTDraggableObject>();
+        auto thing = collision.otherObject->Get<KTDraggableObject>();
         auto edge = Get<EdgeCollider2D>();
         if (!thing || !edge || edge->Points().size() < 2) return;
         float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;

@@ -2,7 +2,7 @@
 
 DESCRIBE(KTEInstantiateParticleSystem, particlePrefab, particleScale, playOnAwake, zeroRotation, isPlaying,
          applyToChildren, childrenColors, color, particleSys)
-    .Content({"particleSys"});
+    .ContentOnly({"particleSys"});
 
 static constexpr Color kAsItIs{0, 0, 0, 0};
 

@@ -4,7 +4,7 @@
 
 // A random element. An empty list gives an empty value, such as null.
 template <class T>
-T OneOf(const std::vector<T>& list) {
+T RandomOf(const std::vector<T>& list) {
     return list.empty() ? T() : list[size_t(Random::Below(int(list.size())))];
 }
 

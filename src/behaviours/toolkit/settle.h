@@ -5,7 +5,7 @@
 // little further off after every restart.
 //
 //     void BeforeSave() override { Settle(lever, OnlyY(0.6f)); }
-inline void Settle(Tween::Target thing, Along end) {
+inline void Settle(Tween::Target thing, TweenGoal end) {
     if (!thing.object) return;
     Tween::Stop(thing);
     Vector3 position = thing.object->transform->LocalPosition();

@@ -2,7 +2,7 @@
 
 DESCRIBE(WhileShown);
 
-void WhileShown::RoomShown(bool shown) {
+void WhileShown::OnRoomShownOrHidden(bool shown) {
     StopAllRoutines();
     if (shown) StartRoutine(Play());
 }

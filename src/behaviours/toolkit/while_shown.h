@@ -6,7 +6,7 @@
 class WhileShown : public KTBehaviour {
     COMPONENT(WhileShown, KTBehaviour)
 
-    void RoomShown(bool shown) override;
+    void OnRoomShownOrHidden(bool shown) override;
 
   protected:
     WhileShown() = default;

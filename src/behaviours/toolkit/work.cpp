@@ -2,7 +2,7 @@
 
 #include "core/persistence/sharing.h"
 
-void Work::Begin(KTBehaviour* machine, float seconds, std::function<void()> whenFinished) {
+void TimedWork::Begin(KTBehaviour* machine, float seconds, std::function<void()> whenFinished) {
     Stop();
     finished = std::move(whenFinished);
     signs.Switch(true);
@@ -15,13 +15,13 @@ void Work::Begin(KTBehaviour* machine, float seconds, std::function<void()> when
     KTSharing::Instance()->onBeforeSave.Add(machine, [this] { Finish(); });
 }
 
-void Work::Finish() {
+void TimedWork::Finish() {
     auto whenFinished = finished;
     Stop();
     if (whenFinished) whenFinished();
 }
 
-void Work::Stop() {
+void TimedWork::Stop() {
     if (!finished) return;
     finished = nullptr;
     ++run;

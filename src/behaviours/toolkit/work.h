@@ -11,14 +11,14 @@
 //     …
 //     baking.Begin(this, 4, &Self::HandleBaked);
 //     baking.lock.CloseAll(oven);  // opens by itself at the end
-class Work {
+class TimedWork {
   public:
     Signs signs;
     TouchLock lock;
 
-    Work() = default;
-    Work(const Work&) = delete;
-    Work& operator=(const Work&) = delete;
+    TimedWork() = default;
+    TimedWork(const TimedWork&) = delete;
+    TimedWork& operator=(const TimedWork&) = delete;
 
     // A new Begin replaces the work that still runs. The method of the old work is never called.
     template <class C, class B>

@@ -160,7 +160,7 @@ class KTEWindowCleaner : public HeldTool {
         return text.find(part) != std::string::npos;
     }
 
-    Routine Work() override {
+    Routine YWork() override {
         constexpr float kSqueeze = 0.15f;  // seconds
         auto spray = Below<ParticleSystem>();
         while (true) {

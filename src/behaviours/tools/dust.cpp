@@ -59,7 +59,7 @@ class KTEDuster : public HeldTool {
     void OnOverHoverEnter(KTHovering* hover) override { WorkOn(hover->Get<KTEDust>()); }
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         constexpr float kWiped = 1.5f;   // seconds until the dust is gone
         constexpr float kAngle = 16;     // degrees to each side
         constexpr float kSwings = 2.2f;  // a second

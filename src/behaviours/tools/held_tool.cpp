@@ -9,10 +9,10 @@ void HeldTool::WorkOn(Component* thing) {
     work.Stop();
     if (target) Rest();
     target = thing;
-    if (target) work = StartRoutine(Work());
+    if (target) work = StartRoutine(YWork());
 }
 
-Routine HeldTool::Work() {
+Routine HeldTool::YWork() {
     co_await Tip(workingAngle);
     Switch(true);
 }

@@ -15,7 +15,7 @@ class HeldTool : public SwitchedProp {
     HeldTool() = default;
 
     void WorkOn(Component* thing);
-    virtual Routine Work();  // the work; normally the tool tips, and is then switched on
+    virtual Routine YWork();  // the work; normally the tool tips, and is then switched on
     virtual void Rest();     // called when the work ends
     template <class T>
     Ref<T> Target() const {

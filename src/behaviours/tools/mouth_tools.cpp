@@ -50,7 +50,7 @@ class KTEToothbrush : public HeldTool {
         return WorldPosition() + Vector2(x * c - y * s, x * s + y * c);
     }
 
-    Routine Work() override {
+    Routine YWork() override {
         co_await Seconds(brushDelay);
         auto mouth = Target<KTHovering>();
         Switch(true);

@@ -85,7 +85,7 @@ Vector3 OxygenMask::Mouth() const {
     return (mouth ? mouth->transform : Patient()->transform)->Position() - Vector3(middle - mask->WorldPosition());
 }
 
-Vector2 OxygenMask::Reachable(Vector2 position) const {
+Vector2 OxygenMask::NearestInReach(Vector2 position) const {
     Vector2 middle = StartPos() + Vector2(offsetX, offsetY);
     return {std::clamp(position.x, middle.x - lengthX / 2, middle.x + lengthX / 2),
             std::clamp(position.y, middle.y - lengthY / 2, middle.y + lengthY / 2)};
@@ -100,7 +100,7 @@ void OxygenMask::HandleDown() {
     Tween::Stop(mask);
 }
 
-void OxygenMask::HandleHold(Vector2 position) { mask->SetWorldPosition(Reachable(position)); }
+void OxygenMask::HandleHold(Vector2 position) { mask->SetWorldPosition(NearestInReach(position)); }
 
 void OxygenMask::HandleUp(Vector2 position) {
     if (maskSocket) {
@@ -177,6 +177,6 @@ void KTCHospitalMask::Start() {
     if (tube.line) tube.line->SetColors(color, color);
 }
 
-void KTCHospitalMask::RoomShown(bool shown) {
+void KTCHospitalMask::OnRoomShownOrHidden(bool shown) {
     if (tube.line && checkRoom) tube.line->SetEnabled(shown);
 }

@@ -49,7 +49,7 @@ class OxygenMask : public KTBehaviour {
   private:
     KTDraggableObject* Patient() const;  // the person in the bed, or null
     Vector3 Mouth() const;
-    Vector2 Reachable(Vector2 position) const;
+    Vector2 NearestInReach(Vector2 position) const;
     void Wear();
     void PutInPlace();  // puts the mask at once where it belongs
     void SetMute(bool on);
@@ -80,7 +80,7 @@ class KTCHospitalMask : public OxygenMask {
         if (alwaysUpdate || IsRoomShown()) MoveLine();
     }
 
-    void RoomShown(bool shown) override;
+    void OnRoomShownOrHidden(bool shown) override;
 };
 
 // The oxygen mask of the ambulance.

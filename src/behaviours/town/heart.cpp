@@ -80,7 +80,7 @@ Routine FlyingHeart::YGoToMenu() {
     co_await Grow(1.5f);
     Echo();
     co_await Grow(1);
-    if (bar && bar->IsThere()) {
+    if (bar && bar->IsBarShown()) {
         for (auto* picture : gameObject->GetAll<Sorted>()) picture->SetSortingOrder(kOnTop);
         co_await Fly(this, 13);
         auto& progress = *KTSaveManager::Instance();
@@ -95,7 +95,7 @@ Routine FlyingHeart::YGoToMenu() {
 // ---- those of rooms
 
 namespace {
-std::vector<KTEHeart*> activeHearts, innactiveHearts;
+std::vector<KTEHeart*> activeHearts, inactiveHearts;
 const struct : ISurroundings {
     void GenerateHearts() const override { KTEHeart::GenereateHearts(); }
     void EndHearts() const override { KTEHeart::Disable(); }
@@ -104,12 +104,12 @@ const struct : ISurroundings {
 
 void KTEHeart::GenereateHearts() {
     if (!KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
-    for (int i = 0; i < 3 && activeHearts.size() < 5 && !innactiveHearts.empty(); ++i)
-        OneOf(innactiveHearts)->EnableMe();
+    for (int i = 0; i < 3 && activeHearts.size() < 5 && !inactiveHearts.empty(); ++i)
+        RandomOf(inactiveHearts)->EnableMe();
 }
 
 void KTEHeart::Disable() {
-    for (auto* list : {&innactiveHearts, &activeHearts})
+    for (auto* list : {&inactiveHearts, &activeHearts})
         for (auto* heart : std::vector(*list)) heart->SetActive(false);
 }
 
@@ -120,11 +120,11 @@ void KTEHeart::Awake() {
 
 void KTEHeart::OnDisable() {
     std::erase(activeHearts, this);
-    std::erase(innactiveHearts, this);
+    std::erase(inactiveHearts, this);
 }
 
 void KTEHeart::EnableMe() {
-    std::erase(innactiveHearts, this);
+    std::erase(inactiveHearts, this);
     activeHearts.push_back(this);
     SetLocalPosition(startPosition);
     LetTouch();
@@ -133,7 +133,7 @@ void KTEHeart::EnableMe() {
 
 void KTEHeart::HandleArrived() {
     OnDisable();
-    innactiveHearts.push_back(this);
+    inactiveHearts.push_back(this);
     SetCollider(false);
     SetVisible(false);
 }

@@ -27,11 +27,11 @@ void KTCHomeSetMenu::Start() {
     SetupMenuReferences();
     SetButton(true);
     SetupFishes();
-    if (!roomName.empty()) Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChanged);
+    if (!roomName.empty()) Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);
 }
 
-void KTCHomeSetMenu::OnRoomChanged(RoomInformations* room) {
+void KTCHomeSetMenu::HandleRoomChanged(RoomInformations* room) {
     if (room->RoomName == roomName)
         SetMenu(false);
     else if (isDisabled)

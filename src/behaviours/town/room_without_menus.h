@@ -37,7 +37,7 @@ class KTCHomeSetMenu : public KTBehaviour {
 
   private:
     void SetButton(bool value);
-    void OnRoomChanged(RoomInformations* room);
+    void HandleRoomChanged(RoomInformations* room);
     void SetupFishes();
     bool isDisabled = false;
     std::optional<float> buttonHeight;  // of the back button, while the player is elsewhere

@@ -24,7 +24,7 @@ class KTEWeather : public MonoSingleton<KTEWeather> {
 
   private:
     void HandleRoomChange(RoomInformations* room);
-    void Pour(bool on);
+    void SetRaining(bool on);
 };
 ENUM(KTEWeather::Weather, Sunny, Rain, Snow)
 ENUM(KTEWeather::DayTime, Night, Day)

@@ -5,9 +5,9 @@
 #include "engine/math/random.h"
 
 DESCRIBE(PassengerCar);
-DESCRIBE(CarCall);
+DESCRIBE(PassengerCarStop);
 
-void CalledCar::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, float seconds,
+void CarDrive::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, float seconds,
                    std::function<void()> arrived) {
     car->SetWorldPositionX(from);
     Tween::MoveTo(car, OnlyX(to), seconds).Ease(Ease::InOutSine);
@@ -38,7 +38,7 @@ Routine PassengerCar::TurnWheels() {
                 wheel->transform->SetLocalEuler({0, 0, wheel->transform->LocalEuler().z - kTurn * Time::Delta()});
 }
 
-void CarCall::WhenLoaded() {
+void PassengerCarStop::WhenLoaded() {
     constexpr float kHere = 0.1f;
     Listen(button->OnPointerUp, &Self::HandleClick);
     carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // the saved car is here
@@ -48,7 +48,7 @@ void CarCall::WhenLoaded() {
     if (!blinking) blinking = StartRoutine(Blink());
 }
 
-void CarCall::HandleClick() {
+void PassengerCarStop::HandleClick() {
     if (drive) return;
     carcalled = !carcalled;
     if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
@@ -68,12 +68,12 @@ void CarCall::HandleClick() {
     drive.lock.Close(button);
 }
 
-void CarCall::HandleThere() {
+void PassengerCarStop::HandleThere() {
     Car()->StopCar();
     if (!carcalled) PlaceCar(startoffset);
 }
 
-void CarCall::SeatDriver() {
+void PassengerCarStop::SeatDriver() {
     auto seat = Car()->frontSeat.empty() ? nullptr : Car()->frontSeat.front();
     auto driver = rbellboy.GetTarget<KTDraggableObject>();
     if (!seat || !driver || seat->Count() || !driver->ContainsSocketTag(seat->socketTag)) return;
@@ -83,7 +83,7 @@ void CarCall::SeatDriver() {
     seat->Receive(driver);
 }
 
-Routine CarCall::Blink() {
+Routine PassengerCarStop::Blink() {
     for (bool on = false; !carcalled; on = !on) {
         lightSprite->SetSprite(on ? sprite1 : sprite2);
         co_await Seconds(delay);

@@ -7,7 +7,7 @@
 //     CalledCar drive;
 //     drive.Go(this, car, away, entrance, 2, &Self::HandleArrived);  // along x, in two seconds
 //     drive.lock.Close(button);                                     // until it is there
-class CalledCar : public Work {
+class CarDrive : public TimedWork {
   public:
     template <class C, class B>
     void Go(C* caller, KTBehaviour* car, float from, float to, float seconds, void (B::*arrived)()) {
@@ -40,8 +40,8 @@ class PassengerCar : public KTBehaviour {
 
 // The base of stops that call a PassengerCar, and send it off with all who have got in. A lamp blinks while no car is
 // there. A subclass has a field for its car, and lists this field in DESCRIBE together with the fields below.
-class CarCall : public KTBehaviour {
-    COMPONENT(CarCall, KTBehaviour)
+class PassengerCarStop : public KTBehaviour {
+    COMPONENT(PassengerCarStop, KTBehaviour)
     Ref<SpriteRenderer> lightSprite;
     Ref<Sprite> sprite1, sprite2;  // the lamp; the first one while a car waits
     Ref<AudioClip> arriveSound, departSound;
@@ -54,7 +54,7 @@ class CarCall : public KTBehaviour {
     void WhenLoaded() override;
 
   protected:
-    CarCall() = default;
+    PassengerCarStop() = default;
     virtual Ref<PassengerCar> Car() const = 0;
     virtual void HandleSentOff() {}
 
@@ -64,7 +64,7 @@ class CarCall : public KTBehaviour {
     void PlaceCar(float offset) { Car()->SetWorldPositionX(WorldPosition().x + offset); }
     void SeatDriver();
     Routine Blink();
-    CalledCar drive;
+    CarDrive drive;
     RoutineHandle blinking;
     bool carcalled = false;  // the car is here, or coming
 };

@@ -5,7 +5,7 @@
 #include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
 #include "core/objects/room_navigator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // ---- driving
 
@@ -41,7 +41,7 @@ void DrivenVehicle::DriveTowards(Vector2 target, LayerMask zone) {
     SetWorldPosition(to);
 }
 
-void DrivenVehicle::Hum() {
+void DrivenVehicle::UpdateEngineSound() {
     if (!engine) return;
     bool isHeard = dragSoundWhenIdle ? driving : moveSpeed > kStands;
     loudness = MoveTowards(loudness, isHeard ? dragSoundMaxVolume : 0, Time::Delta() * dragSoundSpeed * 10);
@@ -96,10 +96,10 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
 
 // ---- through the gates
 
-DESCRIBE_WITH_KEPT(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, bodywork,
+DESCRIBE_WITH_UNUSED(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, bodywork,
                    startSound, startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume,
-                   dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom, KEPT(int, currentNode))
-    .Content({"bodywork"});
+                   dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom, UNUSED_FIELD(int, currentNode))
+    .ContentOnly({"bodywork"});
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
 
@@ -133,7 +133,7 @@ void KTEDrivable::OnPointerHold(Vector2) {
 void KTEDrivable::Update() {
     moveSpeed = 0;
     if (driving || inertia) Drive();
-    Hum();
+    UpdateEngineSound();
 }
 
 void KTEDrivable::Drive() {

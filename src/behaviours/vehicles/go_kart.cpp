@@ -84,7 +84,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
     void Update() override {
         moveSpeed = 0;
         if (driving || inertia > 0 || isTapped) Drive();
-        Hum();
+        UpdateEngineSound();
     }
 
   private:
@@ -101,8 +101,8 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
 
     void StopSlide() { isTapped = false; }
 
-    void CharSocket_OnReceivedObject(KTDraggableObject* draggable) {
-        character = draggable->Get<KTECharacterController>();
+    void CharSocket_OnReceivedObject(KTDraggableObject* thing) {
+        character = thing->Get<KTECharacterController>();
         if (!character) return;
         constrainMovement = false;
         if (blocker) blocker->SetActive(true);

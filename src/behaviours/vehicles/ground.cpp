@@ -2,14 +2,14 @@
 
 #include "core/game/rooms.h"
 
-bool Carries(Collider2D* ground, Vector2 point, bool toLeft, float margin) {
+bool GroundGoesOn(Collider2D* ground, Vector2 point, bool toLeft, float margin) {
     if (As<PolygonCollider2D>(ground)) return ground->Contains(point);
     if (!As<EdgeCollider2D>(ground)) return false;
     Bounds bounds = ground->GetBounds();
     return toLeft ? bounds.Min().x < point.x - margin : bounds.Max().x > point.x + margin;
 }
 
-void TakeOff(KTDraggableObject* toy) {
+void LiftOffSurface(KTDraggableObject* toy) {
     auto room = toy->Above<KTRoom>();
     toy->transform->SetParent(room ? room->SaveHierarchy->transform : nullptr);
     toy->StopFalling();

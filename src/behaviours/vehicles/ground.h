@@ -3,7 +3,7 @@
 
 // Whether the ground goes on under this point, for a thing that rolls to the left or to the right. An area goes on up
 // to its border, an edge up to a margin before its end. Nothing else carries wheels.
-bool Carries(Collider2D* ground, Vector2 point, bool toLeft, float margin);
+bool GroundGoesOn(Collider2D* ground, Vector2 point, bool toLeft, float margin);
 
 // Lifts a toy off its surface: from then on nothing carries the toy, and nothing pulls it down.
-void TakeOff(KTDraggableObject* toy);
+void LiftOffSurface(KTDraggableObject* toy);

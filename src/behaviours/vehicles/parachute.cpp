@@ -8,9 +8,9 @@ DESCRIBE(KTEParachuteFixer, dragCollider, offCharState, onCharState, groundOpenS
 METHODS(KTEParachuteFixer, OpenParachute, LetDownParachute);
 
 void KTEParachuteFixer::Start() {
-    auto draggable = Get<KTDraggableObject>();
-    Listen(draggable->OnOverSocketRecieve, &Self::HandleSocketReceive);
-    Listen(draggable->OnRemovedFromSocket, &Self::HandleSocketRemove);
+    auto thing = Get<KTDraggableObject>();
+    Listen(thing->OnOverSocketRecieve, &Self::HandleSocketReceive);
+    Listen(thing->OnRemovedFromSocket, &Self::HandleSocketRemove);
 }
 void KTEParachuteFixer::WhenLoaded() {
     bool isWorn = Above<KTECharacterController>();

@@ -37,9 +37,9 @@ class Ride : public KTInteractive {
             Listen(blocker->OnPointerDrag, &Self::TakeByBlocker);
         }
         if (!charSocket) return;
-        Listen(charSocket->OnReceivedObject, &Self::RiderChanged);
+        Listen(charSocket->OnReceivedObject, &Self::HandleRiderChanged);
         Listen(charSocket->OnRemovedObject, &Self::CharSocket_OnRemovedObject);
-        RiderChanged();
+        HandleRiderChanged();
     }
 
     void OnPointerDown(Vector2) override {
@@ -54,7 +54,7 @@ class Ride : public KTInteractive {
         SetScale({distance < 0 ? 1.f : -1.f, 1});
     }
 
-    void OnGroundDroped(const Collision2D& collision) override { StartMove(collision.collider); }
+    void OnGroundDroped(const Collision2D& collision) override { StartMove(collision.other); }
     void OnGroundPlaced(Collider2D* ground) override { StartMove(ground); }
 
   protected:
@@ -64,7 +64,7 @@ class Ride : public KTInteractive {
     Ref<KTSocket> charSocket;
 
   private:
-    void RiderChanged() {
+    void HandleRiderChanged() {
         if (blocker) blocker->SetActive(Rider());
     }
 
@@ -89,7 +89,7 @@ class Ride : public KTInteractive {
     }
 
     Routine IE_Move(Ref<Collider2D> ground) {
-        while (Carries(ground, WorldPosition(), GoesLeft(), stoppingOffset) && !HitCameraLimit()) {
+        while (GroundGoesOn(ground, WorldPosition(), GoesLeft(), stoppingOffset) && !HitCameraLimit()) {
             SetWorldPositionX(WorldPosition().x + (GoesLeft() ? -1 : 1) * rollDistance * speed * Time::Delta());
             Roll();
             co_await NextFrame();
@@ -113,10 +113,10 @@ class Ride : public KTInteractive {
         return GoesLeft() ? x < left + margin : x > right - margin;
     }
 
-    bool HandleDraggableIgnore(KTDraggableObject* draggable) {
+    bool HandleDraggableIgnore(KTDraggableObject* thing) {
         auto place = Above<KTSocket>();
         bool isHeld = place && place->socketTag.name != "Street\\Skateboard";  // on a ramp people can still get on
-        return draggable->Get<KTEPetController>() || WearsRollerblades(draggable) || isHeld;
+        return thing->Get<KTEPetController>() || WearsRollerblades(thing) || isHeld;
     }
 
     Ref<KTClickableObject> blocker;  // covers the rider, or a finger would pick up the rider

@@ -18,7 +18,7 @@ class KTEAirplane : public KTInteractive {
         if (Above<KTSocket>()) return;
         if (!flight) saveParent = transform->Parent();
         Stop();  // in the air another loop begins
-        TakeOff(Draggable());
+        LiftOffSurface(Draggable());
         Draggable()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
         propeller.Play();
         flight = StartRoutine(MakingACircle());

@@ -4,7 +4,7 @@
 #include "core/objects/camera_manager.h"
 #include "core/script.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -22,8 +22,8 @@ class KTEToyCar : public KTInteractive {
     void OnPointerDown(Vector2) override { StopAnimation(); }
     void OnPointerUp(Vector2 position) override { dropHeight = position.y; }
     void OnGroundDroped(const Collision2D& collision) override {
-        if (std::abs(collision.gameObject->transform->Position().y - dropHeight) <= 0.15f)
-            HandleDrop(collision.collider);
+        if (std::abs(collision.otherObject->transform->Position().y - dropHeight) <= 0.15f)
+            HandleDrop(collision.other);
     }
 
     void OnGroundPlaced(Collider2D* ground) override { HandleDrop(ground); }
@@ -134,12 +134,12 @@ class KTECar : public KTInteractive {
         auto* room = cameras->CurrentRoom();
         float front = toLeft ? car.Min().x : car.Max().x;
         return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&
-               Carries(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
+               GroundGoesOn(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
     }
 
     OwnSound motor;
     Ref<KTESpriteAnimation> pictures;
 };
-DESCRIBE_WITH_KEPT(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, KEPT(bool, isMoving), wheels);
+DESCRIBE_WITH_UNUSED(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, UNUSED_FIELD(bool, isMoving), wheels);
 
 }  // namespace

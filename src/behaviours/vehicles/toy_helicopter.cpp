@@ -84,7 +84,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     }
 
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        int layer = collision.gameObject->Layer();
+        int layer = collision.otherObject->Layer();
         if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding();
     }
 
@@ -171,7 +171,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         if (flying) return;
         flying = true;
         StopAllRoutines();
-        TakeOff(Draggable());
+        LiftOffSurface(Draggable());
         Draggable()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
         TurnRotor();
         PlaySound(startSound);

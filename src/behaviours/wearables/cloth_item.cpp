@@ -5,7 +5,7 @@
 #include "behaviours/wearables/preview.h"
 #include "core/game/camera_bounds.h"
 #include "core/game/utilities.h"
-#include "engine/scene/census.h"
+#include "engine/scene/component_index.h"
 
 DESCRIBE(KTEClothItem, type, dragState);
 
@@ -134,15 +134,15 @@ void KTEClothItem::OnRemovedFromSocket(KTSocket* socket) {
     ClearSocketOfPreviews(socket);
 }
 
-void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggable) {
+void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* thing) {
     auto* socket = As<KTSocket>(sender);
-    if (!socket || draggable != Draggable()) return;
+    if (!socket || thing != Draggable()) return;
     Unlisten(socket->OnRemovedObject, &Self::RemovedFromSocket);
     Draggable()->Physics()->UpdateColliders();
     SetCollidersEnabled(true);  // also when it hung on a peg
     if (!currentCharacter && !socket->Above<KTECharacterMannequin>()) return;
     Draggable()->dropSoundVolume = 1;
-    if (!currentCharacter || draggable->IsMoving()) return;
+    if (!currentCharacter || thing->IsMoving()) return;
     FallPastWearer();
     currentCharacter = nullptr;
 }
@@ -150,7 +150,7 @@ void KTEClothItem::RemovedFromSocket(Object* sender, KTDraggableObject* draggabl
 // True if another piece of clothing lies or falls at this place.
 static bool IsTaken(float x, const KTDraggableObject* thing, const KTDraggableObject* wearer) {
     constexpr float kWidth = 0.5f, kHeight = 4;  // units to each side
-    for (auto* component : Census::All(TypeOf<KTDraggableObject>())) {
+    for (auto* component : ComponentIndex::All(TypeOf<KTDraggableObject>())) {
         auto* cloth = static_cast<KTDraggableObject*>(component);
         bool isLoose = cloth != thing && cloth->Active() && !cloth->HaveASocketParent() && !cloth->IsMoving();
         if (!isLoose || !cloth->Get<IWearable>()) continue;

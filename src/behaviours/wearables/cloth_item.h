@@ -9,7 +9,7 @@ class KTEStackable;
 // the hair behind the body.
 enum class HairEffect : uint8_t { HideMainHair = 2, HideAllHair = 4, HideNothing = 8 };
 ENUM(HairEffect, HideMainHair, HideAllHair, HideNothing)
-inline bool Has(HairEffect effect, HairEffect bit) { return int(effect) & int(bit); }
+inline bool HasEffect(HairEffect effect, HairEffect bit) { return int(effect) & int(bit); }
 
 // The base of all clothes for people and mannequins except shoes: outfits, hats, wigs, masks, glasses, gloves, scarves.
 // While a finger holds one over its socket, it fades, and a copy in the socket shows how it would look there.
@@ -75,7 +75,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
 
   private:
     bool CarriesPile();
-    void RemovedFromSocket(Object* sender, KTDraggableObject* draggable);
+    void RemovedFromSocket(Object* sender, KTDraggableObject* thing);
 };
 // Moves a thing that was pushed off its wearer to the side, because shoes go in front of the wearer's feet.
 void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer);

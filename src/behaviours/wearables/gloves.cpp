@@ -3,10 +3,10 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/grip.h"
 #include "behaviours/wearables/preview.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTEGloves, twoHanded, disableHandSocket, KEPT(Ref<Sprite>, inAirSprite),
-                   KEPT(Ref<Sprite>, hangedSprite), behindClothing, soundOnPlacementOnChar);
+DESCRIBE_WITH_UNUSED(KTEGloves, twoHanded, disableHandSocket, UNUSED_FIELD(Ref<Sprite>, inAirSprite),
+                   UNUSED_FIELD(Ref<Sprite>, hangedSprite), behindClothing, soundOnPlacementOnChar);
 
 static bool IsLeft(const KTSocket* socket) {
     return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharGloveLeft);
@@ -56,7 +56,7 @@ void KTEGloves::OnOverSocketRecieve(KTSocket* socket) {
     Draggable()->Physics()->DraggableCollider()->SetEnabled(!isCopy);
     if (auto hand = IsLeft(socket) ? body->leftHand : body->rightHand; hand && disableHandSocket && currentCharacter) {
         hand->DiscardAll();
-        hand->draggableIgnoreInterogations.Add(this, &Self::IsHandTaken);
+        hand->draggableIgnoreInterogations.Add(this, &Self::RefusesAll);
         takenHand = hand;
     }
     if (auto otherHand = twoHanded && !isCopy ? OtherHand(socket) : nullptr) DressOtherHand(otherHand);
@@ -74,12 +74,12 @@ void KTEGloves::DressOtherHand(KTSocket* otherHand) {
     auto thing = twin->Draggable();
     otherHand->Receive(thing, KTSocket::Entrance::Silent);
     thing->SetEnabled(false);  // a finger that pulls at the copy gets the real glove
-    Grip::On(thing, Draggable());
+    Grip::AddTo(thing, Draggable());
 }
 
 void KTEGloves::OnRemovedFromSocket(KTSocket* socket) {
     Super::OnRemovedFromSocket(socket);
-    if (takenHand) takenHand->draggableIgnoreInterogations.Remove(this, &KTEGloves::IsHandTaken);
+    if (takenHand) takenHand->draggableIgnoreInterogations.Remove(this, &KTEGloves::RefusesAll);
     takenHand = nullptr;
     auto otherGlove = std::exchange(twin, nullptr);
     if (!otherGlove) return;

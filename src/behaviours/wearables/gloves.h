@@ -20,7 +20,7 @@ class KTEGloves : public KTEClothItem {
 
   private:
     void DressOtherHand(KTSocket* otherHand);
-    bool IsHandTaken() { return true; }
+    bool RefusesAll() { return true; }
 
     bool isCopy = false;  // the glove on the other hand, which isn't saved
     Ref<KTEGloves> twin;  // on the other hand

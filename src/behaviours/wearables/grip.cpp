@@ -2,9 +2,9 @@
 
 #include "core/objects/camera_manager.h"
 
-DESCRIBE(Grip, gives).NotSaved().NotPlaced("code makes it");
+DESCRIBE(Grip, gives).NotSaved().NotInContent("code makes it");
 
-GameObject* Grip::On(KTDraggableObject* worn, KTDraggableObject* gives) {
+GameObject* Grip::AddTo(KTDraggableObject* worn, KTDraggableObject* gives) {
     auto* object = GameObject::CreateAsleep("Grip", worn->transform);
     object->hideFlags |= GameObject::DontSave;
     object->SetLayer(PhysicsLayer::L_INTERACTIVE());

@@ -6,6 +6,6 @@ class Grip : public KTInteractive {
     COMPONENT(Grip, KTInteractive)
     Ref<KTDraggableObject> gives;
 
-    static GameObject* On(KTDraggableObject* worn, KTDraggableObject* gives);
+    static GameObject* AddTo(KTDraggableObject* worn, KTDraggableObject* gives);
     void OnPointerDrag(Vector2 position) override;
 };

@@ -2,7 +2,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/tools/held_tool.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Lipsticks, one kind of hair dye, and shampoo. The other kind of hair dye is in characters/hair_color.cpp.
 namespace {
@@ -37,7 +37,7 @@ class KTEColor : public KTInteractive {
     }
 };
 ENUM(KTEColor::Component, Lipstick, Hair)
-DESCRIBE_WITH_KEPT(KTEColor, component, KEPT(Vector2, HitPoint), color, socket, sound);
+DESCRIBE_WITH_UNUSED(KTEColor, component, UNUSED_FIELD(Vector2, HitPoint), color, socket, sound);
 
 // A bottle of shampoo. Held over a head without a hat, it tips and makes foam.
 class KTEShampoo : public HeldTool {

@@ -141,7 +141,7 @@ class KTEMaskSpawn : public KTBehaviour {
         if (!maskToSpawn) return;
         if (maskToSpawn->Active() && (maskToSpawn->CurrentSocketParent() || maskToSpawn->IsMoving())) {
             maskToSpawn = Instantiate(maskToSpawn.get());  // the last mask is in use
-            KTIdentifier::NumberAnew(maskToSpawn->gameObject);
+            KTIdentifier::AssignNewIDs(maskToSpawn->gameObject);
         }
         auto mask = maskToSpawn;
         KTUtilities::SetParent(mask, nullptr);

@@ -9,7 +9,7 @@
 
 DESCRIBE(KTELegCast, leftRotationStanding, rightRotationStanding, leftRotationSitting, rightRotationSitting, left);
 
-static constexpr int kBeforeClothes = 101;
+static constexpr int kInFrontOfClothes = 101;
 
 // The socket for a cast on one leg, so that shoes and casts don't push each other out. The first cast creates it.
 static KTSocket* Leg(KTSocket* shoes, bool left) {
@@ -23,7 +23,7 @@ static KTSocket* Leg(KTSocket* shoes, bool left) {
     socket->socketTag = shoes->socketTag;
     leg->WakeUp();
     socket->SetSortingLayerID(shoes->SortingLayerID());
-    socket->SetSortingOrder(kBeforeClothes);
+    socket->SetSortingOrder(kInFrontOfClothes);
     return socket;
 }
 
@@ -70,7 +70,7 @@ void KTELegCast::OnOverSocketEnter(KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
     preview = Preview::Of(Draggable(), socket->transform)->Get<KTELegCast>();
     preview->feet = socket;
-    preview->Draggable()->UpdateSorting(kBeforeClothes, SpriteLayer::S_INTERACTIVE);
+    preview->Draggable()->UpdateSorting(kInFrontOfClothes, SpriteLayer::S_INTERACTIVE);
     OnOverSocketDrag(socket);
     StartFade(Preview::kFaint);
 }
@@ -117,7 +117,7 @@ void KTELegCast::OnOverSocketRecieve(KTSocket* socket) {
     if (auto wearer = feet->Above<KTECharacterController>()) Listen(wearer->OnStateChanged, &Self::ChangeState);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);
     Draggable()->Physics()->SupportCollider()->SetEnabled(false);
-    if (!grip) grip = Grip::On(Draggable(), Draggable());
+    if (!grip) grip = Grip::AddTo(Draggable(), Draggable());
 }
 
 void KTELegCast::OnRemovedFromSocket(KTSocket*) {

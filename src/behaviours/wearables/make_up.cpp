@@ -67,7 +67,7 @@ class KTEBrush : public HeldTool {
         if (brushHead) brushHead->SetColor(IsClean() ? kWhite : chosenColor);
     }
 
-    Routine Work() override {
+    Routine YWork() override {
         co_await Seconds(0.2f);
         auto paint = Target<KTEBrushColor>()->brushColor;
         paint.a = 1;

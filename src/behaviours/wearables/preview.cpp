@@ -18,11 +18,11 @@ KTDraggableObject* Preview::Of(KTDraggableObject* thing, Transform* parent) {
     ReplaceAll(copy->name, "(Clone)", kPreviewMark);
     copy->hideFlags |= GameObject::DontSave;
     copy->transform->SetLocalRotation({});
-    auto draggable = copy->Get<KTDraggableObject>();
-    draggable->Physics()->DraggableCollider()->SetEnabled(false);
-    draggable->Physics()->SupportCollider()->SetEnabled(false);
-    draggable->Sprites()->SetScale({1, 1});  // held things are a little larger
-    return draggable;
+    auto preview = copy->Get<KTDraggableObject>();
+    preview->Physics()->DraggableCollider()->SetEnabled(false);
+    preview->Physics()->SupportCollider()->SetEnabled(false);
+    preview->Sprites()->SetScale({1, 1});  // held things are a little larger
+    return preview;
 }
 
 void Preview::PutInto(KTSocket* socket, KTDraggableObject* preview) {

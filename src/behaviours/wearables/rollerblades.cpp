@@ -4,7 +4,7 @@
 #include "core/game/camera_bounds.h"
 #include "core/objects/camera_manager.h"
 #include "core/script.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -52,7 +52,7 @@ class KTERollerblades : public KTEShoes {
         previousX = x;
     }
 
-    void RollOnto(const Collision2D& collision) { Roll(collision.collider); }
+    void RollOnto(const Collision2D& collision) { Roll(collision.other); }
     void Roll(Collider2D* ground) {
         Stop();
         roll = StartRoutine(Move(ground));
@@ -92,7 +92,7 @@ class KTERollerblades : public KTEShoes {
     OwnSound rolling;
     float direction = 1, previousX = 0;
 };
-DESCRIBE_WITH_KEPT(KTERollerblades, rollDistance, speed, KEPT(float, supportColliderOffset, 0.15f), rollSound,
+DESCRIBE_WITH_UNUSED(KTERollerblades, rollDistance, speed, UNUSED_FIELD(float, supportColliderOffset, 0.15f), rollSound,
                    stoppingOffset, cameraLimitOffset);
 
 }  // namespace

@@ -156,15 +156,15 @@ void KTEShoes::OnOverSocketRecieve(KTSocket* socket) {
     OnEquip(this);
 }
 
-void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* draggable) {
-    if (draggable != Draggable()) return;
+void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* thing) {
+    if (thing != Draggable()) return;
     Unlisten(As<KTSocket>(sender)->OnRemovedObject, &Self::HandleOnRemovedObject);
-    float ground = draggable->Physics()->SupportBottom();
+    float ground = thing->Physics()->SupportBottom();
     shoesStates.DragSetup();
-    draggable->Physics()->UpdateColliders();
-    SetWorldPositionY(WorldPosition().y + ground - draggable->Physics()->SupportBottom());
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
-    draggable->Physics()->SupportCollider()->SetEnabled(true);
+    thing->Physics()->UpdateColliders();
+    SetWorldPositionY(WorldPosition().y + ground - thing->Physics()->SupportBottom());
+    thing->Physics()->DraggableCollider()->SetEnabled(true);
+    thing->Physics()->SupportCollider()->SetEnabled(true);
     mannequin = nullptr;
     if (auto wearer = std::exchange(character, nullptr)) {
         Unlisten(wearer->OnStateChanged, &Self::HandleOnStateChangedCharacter);

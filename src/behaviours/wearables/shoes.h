@@ -38,7 +38,7 @@ class KTEShoes : public KTInteractive, public IWearable {
   private:
     void StartFade(float alpha);
     void EndPreview();
-    void HandleOnRemovedObject(Object* sender, KTDraggableObject* draggable);
+    void HandleOnRemovedObject(Object* sender, KTDraggableObject* thing);
     void HandleOnStateChangedCharacter() { ToCharacterState(); }
 
     Ref<KTECharacterController> character;

@@ -3,7 +3,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/scene.h"
 
-DESCRIBE(ApplicationEvents).NotPlaced("code makes it");
+DESCRIBE(ApplicationEvents).NotInContent("code makes it");
 
 void OrderedAction::Add(int order, Handler<void()> action) {
     std::erase_if(actions, [](auto& entry) { return !entry.second.Owner(); });
@@ -19,14 +19,14 @@ void OrderedAction::Remove(const Handler<void()>& action) {
 void OrderedAction::Invoke() const {
     auto list = actions;  // a handler may join or leave
     for (auto& [order, action] : list)
-        if (auto* owner = action.Owner()) Guarded(owner, "a pause or resume", action);
+        if (auto* owner = action.Owner()) RunGuarded(owner, "a pause or resume", action);
 }
 
 Ref<ApplicationEvents> ApplicationEvents::Instance() {
     static Ref<ApplicationEvents> instance;
     if (!instance) {
         auto* object = GameObject::Create("ApplicationEvents");
-        Scene::Keep(object);
+        Scene::KeepAcrossScenes(object);
         instance = object->Add<ApplicationEvents>();
     }
     return instance;

@@ -6,23 +6,23 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
-static std::optional<double> began;  // when the jingle began, in seconds of SoundClock
-static const AtReset forgetJingle([] { began.reset(); });
+static std::optional<double> startTime;  // when the jingle began, in seconds of SoundClock
+static const AtReset forgetJingle([] { startTime.reset(); });
 
-void Jingle::Begin(Ref<AudioClip> clip) {
+void Jingle::Start(Ref<AudioClip> clip) {
     if (!clip) return;
     auto* object = GameObject::Create("Jingle");
-    Scene::Keep(object);
+    Scene::KeepAcrossScenes(object);
     auto* source = object->Add<AudioSource>();
     source->clip = clip;
     source->Play();
     Destroy(object, clip->Length() + 1);
-    began = SoundClock();
+    startTime = SoundClock();
 }
 
-bool Jingle::HasBegun() { return began.has_value(); }
+bool Jingle::HasStarted() { return startTime.has_value(); }
 
-float Jingle::Heard() {
-    if (!began) began = SoundClock();
-    return float(SoundClock() - *began);
+float Jingle::SecondsSinceStart() {
+    if (!startTime) startTime = SoundClock();
+    return float(SoundClock() - *startTime);
 }

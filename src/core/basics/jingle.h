@@ -3,8 +3,8 @@
 
 // The jingle at the start. It begins while the town is still being read, and continues when the town is shown.
 struct Jingle {
-    static void Begin(Ref<AudioClip> clip);
+    static void Start(Ref<AudioClip> clip);
     // Seconds since the jingle began. Without a jingle: seconds since the first call.
-    static float Heard();
-    static bool HasBegun();
+    static float SecondsSinceStart();
+    static bool HasStarted();
 };

@@ -1,15 +1,15 @@
 #include "core/basics/named_events.h"
 
-static std::vector<NamedEvent>& Registered() {
+static std::vector<NamedEvent>& RegisteredEvents() {
     static std::vector<NamedEvent> events;
     return events;
 }
 bool NamedEvent::Register(NamedEvent event) {
-    Registered().push_back(std::move(event));
+    RegisteredEvents().push_back(std::move(event));
     return true;
 }
 const NamedEvent* NamedEvent::Find(const Type& type, std::string_view name) {
-    for (auto& event : Registered())
+    for (auto& event : RegisteredEvents())
         if (event.name == name && type.Is(*event.type)) return &event;
     return nullptr;
 }

@@ -4,11 +4,11 @@
 // An event that state machines can find by its class and name. Classes register their events like this:
 // EVENTS(KTSocket, OnReceivedObject, OnRemovedObject);
 struct NamedEvent {
-    using Heard = std::function<void(const std::vector<Argument>&)>;
+    using Callback = std::function<void(const std::vector<Argument>&)>;
     const Type* type;  // subclasses have it, too
     std::string name;
-    void (*join)(Object* target, Object* listener, Heard heard);
-    void (*leave)(Object* target, Object* listener);  // removes all handlers of the listener
+    void (*listen)(Object* target, Object* listener, Callback callback);
+    void (*stopListening)(Object* target, Object* listener);  // removes all handlers of the listener
 
     static const NamedEvent* Find(const Type& type, std::string_view name);
     static bool Register(NamedEvent event);
@@ -30,11 +30,11 @@ Argument ArgumentOf(const P& parameter) {
 }
 
 template <auto member, class C, class E, class... P>
-NamedEvent NameEvent(const char* name, E C::*, const Event<P...>*) {
+NamedEvent MakeNamedEvent(const char* name, E C::*, const Event<P...>*) {
     return {&TypeOf<C>(), name,
-            [](Object* target, Object* listener, NamedEvent::Heard heard) {
-                (static_cast<C*>(target)->*member).Add(listener, [heard](P... parameters) {
-                    heard({ArgumentOf<std::remove_cvref_t<P>>(parameters)...});
+            [](Object* target, Object* listener, NamedEvent::Callback callback) {
+                (static_cast<C*>(target)->*member).Add(listener, [callback](P... parameters) {
+                    callback({ArgumentOf<std::remove_cvref_t<P>>(parameters)...});
                 });
             },
             [](Object* target, Object* listener) { (static_cast<C*>(target)->*member).RemoveAll(listener); }};
@@ -49,4 +49,4 @@ NamedEvent NameEvent(const char* name, E C::*, const Event<P...>*) {
         return true;                                          \
     }()
 #define EVENT_(e) \
-    NamedEvent::Register(detail::NameEvent<&Self::e>(#e, &Self::e, static_cast<decltype(Self::e)*>(nullptr)));
+    NamedEvent::Register(detail::MakeNamedEvent<&Self::e>(#e, &Self::e, static_cast<decltype(Self::e)*>(nullptr)));

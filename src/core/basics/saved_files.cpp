@@ -106,18 +106,18 @@ void TempFileHolder::Write(const fs::path& target, std::span<const uint8_t> cont
 }
 
 void TempFileHolder::Write(const fs::path& target, std::string_view content) {
-    if (IsLeftAlone(target)) return;
+    if (IsRefusedByDisk(target)) return;
     auto temp = AddFile(target);
-    if (Holds(target, content)) return;
+    if (IsUnchanged(target, content)) return;
     OpenFile(temp, O_WRONLY | O_CREAT | O_TRUNC).Write(content);
 }
 
 // Whether the target will have this content without a write. Most rooms haven't changed.
-bool TempFileHolder::Holds(const fs::path& target, std::string_view content) const {
+bool TempFileHolder::IsUnchanged(const fs::path& target, std::string_view content) const {
     auto relativePath = target.lexically_relative(folder);
-    for (auto* begun : {kDraft, kMoving}) {
+    for (auto* subfolder : {kDraft, kMoving}) {
         for (auto* ending : {"", kRemoved})
-            if (fs::exists(folder / begun / (relativePath.string() + ending))) return false;
+            if (fs::exists(folder / subfolder / (relativePath.string() + ending))) return false;
     }
     std::error_code error;
     return !content.empty() && fs::file_size(target, error) == content.size() && !error && ReadFile(target) == content;
@@ -133,9 +133,9 @@ std::string TempFileHolder::Read(const fs::path& target) const {
     return ReadShared(fs::exists(temp) ? temp : target);
 }
 
-void TempFileHolder::Move(Safety safety) {
+void TempFileHolder::Move(SafeFrom safety) {
     if (buffer.empty()) return;
-    bool isFlushed = safety == Safety::PowerCuts;
+    bool isFlushed = safety == SafeFrom::PowerCuts;
     auto draft = folder / kDraft, moving = folder / kMoving;
     if (isFlushed)
         for (auto& file : FilesBelow(draft)) OpenFile(file, O_RDONLY).Flush();
@@ -153,8 +153,8 @@ void TempFileHolder::Move(Safety safety) {
     fs::rename(draft, moving);
     buffer.clear();
     // From here on it is saved, whatever happens.
-    if (isFlushed) Guarded(nullptr, "flushing the shared folder", [&] { OpenFile(folder, O_RDONLY).Flush(); });
-    Guarded(nullptr, "moving what was saved", [&] { FinishMove(folder); });
+    if (isFlushed) RunGuarded(nullptr, "flushing the shared folder", [&] { OpenFile(folder, O_RDONLY).Flush(); });
+    RunGuarded(nullptr, "moving what was saved", [&] { FinishMove(folder); });
 }
 
 void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
@@ -177,23 +177,23 @@ void TempFileHolder::FinishMove(const fs::path& sharedFolder) {
     if (isDone) fs::remove_all(moving);
 }
 
-bool IsMachineProblem(const std::exception& problem) {
+bool IsDeviceProblem(const std::exception& problem) {
     return As<const std::system_error>(&problem) || As<const std::bad_alloc>(&problem);
 }
 
 static std::map<fs::path, int> refusals;  // how often the disk has refused each file without a success in between
 static constexpr int kMostRefusals = 3;
-static const AtReset forget([] { refusals.clear(); });
+static const AtReset forgetRefusals([] { refusals.clear(); });
 
-bool IsLeftAlone(const fs::path& file) {
+bool IsRefusedByDisk(const fs::path& file) {
     auto count = refusals.find(file);
     return count != refusals.end() && count->second >= kMostRefusals;
 }
 
 std::string ReadShared(const fs::path& file) {
-    if (IsLeftAlone(file)) return "";
+    if (IsRefusedByDisk(file)) return "";
     try {
-        auto content = ReadSaved(file);
+        auto content = ReadFileIfExists(file);
         refusals.erase(file);
         std::error_code error;
         bool isAnything = content.empty() && fs::exists(fs::symlink_status(file, error));
@@ -213,12 +213,12 @@ std::string ReadShared(const fs::path& file) {
 
 bool ReadOrSetAside(const fs::path& file, const std::function<void(std::span<const uint8_t>)>& read) {
     std::string content = ReadShared(file);
-    if (content.empty() && (IsLeftAlone(file) || !fs::exists(fs::symlink_status(file)))) return false;
+    if (content.empty() && (IsRefusedByDisk(file) || !fs::exists(fs::symlink_status(file)))) return false;
     try {
         read({reinterpret_cast<const uint8_t*>(content.data()), content.size()});
         return true;
     } catch (const std::exception& problem) {
-        if (IsMachineProblem(problem)) throw;
+        if (IsDeviceProblem(problem)) throw;
         SetAside(file, problem.what());
         return false;
     }

@@ -26,18 +26,18 @@ class TempFileHolder {
     // The content written here, or else the file's present content, even after Remove. "" when there is no file.
     std::string Read(const std::filesystem::path& target) const;
     const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // the files added so far
-    void Move() { Move(Safety::PowerCuts); }
-    void MoveCopies() { Move(Safety::Crashes); }  // faster, but a power cut may lose the files
+    void Move() { Move(SafeFrom::PowerCuts); }
+    void MoveWithoutFlushing() { Move(SafeFrom::Crashes); }  // faster, but a power cut may lose the files
 
     // Finishes the Move of an app that was killed. Call it before you only read files. Files that can't be moved now
     // wait for the next call.
     static void FinishMove(const std::filesystem::path& sharedFolder);
 
   private:
-    enum class Safety { Crashes, PowerCuts };  // what the files must outlive
-    void Move(Safety safety);
+    enum class SafeFrom { Crashes, PowerCuts };  // what the files must outlive
+    void Move(SafeFrom safety);
     std::filesystem::path TempFileOf(const std::filesystem::path& target) const;
-    bool Holds(const std::filesystem::path& target, std::string_view content) const;
+    bool IsUnchanged(const std::filesystem::path& target, std::string_view content) const;
 
     const std::filesystem::path folder;
     std::vector<TempFileData> buffer;
@@ -47,13 +47,13 @@ class TempFileHolder {
 std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
 
 // Whether the disk or the memory is the cause of the problem. Then the file itself may be fine.
-bool IsMachineProblem(const std::exception& problem);
+bool IsDeviceProblem(const std::exception& problem);
 
 // The content of a file in the shared folder, or "" when there is no file. Throws when the file can't be read at the
 // moment, because it may be fine and must not be replaced. Anything there that isn't a file is set aside.
 std::string ReadShared(const std::filesystem::path& file);
 // Whether the disk has refused the file again and again. Until the next start it counts as missing, and isn't written.
-bool IsLeftAlone(const std::filesystem::path& file);
+bool IsRefusedByDisk(const std::filesystem::path& file);
 std::filesystem::path DamagedPathOf(std::filesystem::path file);  // where a damaged one lies
 // Where a file lay before it was set aside, perhaps several times. Any other file lies there still.
 std::filesystem::path OriginalPathOf(std::filesystem::path aside);

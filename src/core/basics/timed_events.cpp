@@ -2,26 +2,26 @@
 
 #include "engine/scene/frame.h"
 
-void TimedEventsDispatcher::AddTimedEvent(Handler<void()> called, float delay, bool beginNow) {
-    events.push_back({std::move(called), delay, beginNow ? 0 : Time::Now() + delay});
+void TimedEventsDispatcher::AddTimedEvent(Handler<void()> handler, float delay, bool beginNow) {
+    events.push_back({std::move(handler), delay, beginNow ? 0 : Time::Now() + delay});
 }
 
-TimedEventsDispatcher::TimedEvent* TimedEventsDispatcher::Find(const Handler<void()>& called) {
+TimedEventsDispatcher::TimedEvent* TimedEventsDispatcher::Find(const Handler<void()>& handler) {
     for (auto& event : events)
-        if (event.Called == called && !event.removed) return &event;
+        if (event.Called == handler && !event.removed) return &event;
     return nullptr;
 }
 
-void TimedEventsDispatcher::RemoveTimedEvent(const Handler<void()>& called) {
-    if (auto* event = Find(called)) event->removed = true;
+void TimedEventsDispatcher::RemoveTimedEvent(const Handler<void()>& handler) {
+    if (auto* event = Find(handler)) event->removed = true;
 }
 
-void TimedEventsDispatcher::SetTimedEventInterval(const Handler<void()>& called, float interval) {
-    if (auto* event = Find(called)) event->delayBetwenCalls = interval;
+void TimedEventsDispatcher::SetTimedEventInterval(const Handler<void()>& handler, float interval) {
+    if (auto* event = Find(handler)) event->delayBetwenCalls = interval;
 }
 
-float TimedEventsDispatcher::GetTimedEventInterval(const Handler<void()>& called) {
-    auto* event = Find(called);
+float TimedEventsDispatcher::GetTimedEventInterval(const Handler<void()>& handler) {
+    auto* event = Find(handler);
     return event ? event->delayBetwenCalls : -1;
 }
 
@@ -30,7 +30,7 @@ void TimedEventsDispatcher::Run() {
     for (size_t i = 0; i < events.size(); ++i) {  // an event that is added now and already due is called now, too
         if (!Time::IsPast(events[i].nextTime)) continue;
         events[i].nextTime = Time::Now() + events[i].delayBetwenCalls;
-        auto called = events[i].Called;
-        if (auto* owner = called.Owner()) Guarded(owner, "a timed event", called);
+        auto handler = events[i].Called;
+        if (auto* owner = handler.Owner()) RunGuarded(owner, "a timed event", handler);
     }
 }

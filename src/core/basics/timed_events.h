@@ -7,12 +7,12 @@
 //     dispatcher.AddTimedEvent({this, &Self::GenerateHearts}, 60);
 class TimedEventsDispatcher {
   public:
-    void AddTimedEvent(Handler<void()> called, float delay, bool beginNow = false);
+    void AddTimedEvent(Handler<void()> handler, float delay, bool beginNow = false);
     // Removes only the first of equal events. It leaves the list at the start of the next Run.
-    void RemoveTimedEvent(const Handler<void()>& called);
+    void RemoveTimedEvent(const Handler<void()>& handler);
     // The next call keeps its time; the new interval counts after it.
-    void SetTimedEventInterval(const Handler<void()>& called, float interval);
-    float GetTimedEventInterval(const Handler<void()>& called);  // -1 when there is none
+    void SetTimedEventInterval(const Handler<void()>& handler, float interval);
+    float GetTimedEventInterval(const Handler<void()>& handler);  // -1 when there is none
     void Run();                                                  // once a frame, by the game manager
 
   private:
@@ -21,6 +21,6 @@ class TimedEventsDispatcher {
         float delayBetwenCalls, nextTime;
         bool removed = false;
     };
-    TimedEvent* Find(const Handler<void()>& called);
+    TimedEvent* Find(const Handler<void()>& handler);
     std::vector<TimedEvent> events;
 };

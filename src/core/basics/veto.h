@@ -34,7 +34,7 @@ bool ObjectInterogation<Args...>::Invoke(Args... args) const {
     auto list = members;  // a member may leave, or bring others, while it is asked
     bool refused = false;
     for (size_t i = 0; list && i < list->size() && !refused; ++i)
-        if (Object* owner = (*list)[i].Owner()) Guarded(owner, "a veto", [&] { refused = (*list)[i](args...); });
+        if (Object* owner = (*list)[i].Owner()) RunGuarded(owner, "a veto", [&] { refused = (*list)[i](args...); });
     return refused;
 }
 template <class... Args>

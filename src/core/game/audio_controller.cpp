@@ -2,7 +2,7 @@
 
 #include "core/game/sound_manager.h"
 
-DESCRIBE(KTAudioController, DestroyWhenFinished).NotSaved().NotPlaced("code makes it");
+DESCRIBE(KTAudioController, DestroyWhenFinished).NotSaved().NotInContent("code makes it");
 
 namespace {
 constexpr float kFar = 500;

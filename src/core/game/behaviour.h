@@ -50,7 +50,7 @@ class KTBehaviour : public Component {
     void DestroyMe();  // beside the pool, in core/objects/pool.cpp
 
     // Called when the object's room comes into view or is left, and after each load.
-    virtual void RoomShown(bool /*shown*/) {}
+    virtual void OnRoomShownOrHidden(bool /*shown*/) {}
     bool IsRoomShown() const;  // also outside of all rooms
 
     bool Active() const { return gameObject->ActiveSelf(); }

@@ -10,8 +10,8 @@ Ref<Camera> KTCameraBounds::GameCamera() {
 }
 
 const Rectangle& KTCameraBounds::Rect() {
-    if (frameIndex == Time::Frame()) return rect;
-    frameIndex = Time::Frame();
+    if (frameIndex == Time::FrameCount()) return rect;
+    frameIndex = Time::FrameCount();
     float height = 2 * GameCamera()->orthographicSize;
     rect = {WorldPosition().x, WorldPosition().y, height * GameCamera()->Aspect(), height};
     return rect;

@@ -46,9 +46,9 @@ bool KTGameManager::IsLowEndDevice() {
 
 // ---- the managers
 
-void KTGameManager::Each(const char* hook, void (IManager::*call)()) {
+void KTGameManager::CallManagers(const char* hook, void (IManager::*call)()) {
     for (auto& manager : managers)
-        if (manager) Guarded(manager, hook, [&] { (manager.get()->*call)(); });
+        if (manager) RunGuarded(manager, hook, [&] { (manager.get()->*call)(); });
 }
 
 // Sets which physics layers pass through each other.
@@ -62,25 +62,25 @@ static void ArrangeLayers() {
 }
 
 void KTGameManager::Awake() {
-    if (Apps::IsSibling()) GameName = Apps::own;
+    if (Apps::IsSibling()) GameName = Apps::thisApp;
     ApplicationEvents::Instance()->Pause.Add(100, {this, &Self::ApplicationPause});
     ApplicationEvents::Instance()->Unpause.Add(100, {this, &Self::ApplicationUnpause});
     SerializationMappings::Initialize();
     ArrangeLayers();
     if (loadObject) loadObject->SetActive(false);
-    KTIdentifier::NumberAll();
+    KTIdentifier::AssignMissingIDs();
     Origin::MarkScene(GameName);
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
     for (size_t i = 0; i < managers.size(); ++i) {
         if (!managers[i]) LogError("Entry " + std::to_string(i) + " of the list managers is null", this);
     }
-    Each("HandleAwake", &IManager::HandleAwake);
+    CallManagers("HandleAwake", &IManager::HandleAwake);
     ObtainedPathCallback();
 }
 
 void KTGameManager::DecideSharing() {
-    if (ISurroundings::Any(&ISurroundings::MaySave)) enableSharing = true;
+    if (ISurroundings::Any(&ISurroundings::IsSavingAllowed)) enableSharing = true;
     if (Preferences::GetInt("DisableSave") == 1) enableSharing = false;
     if (IsLowEndDevice()) {
         enableSharing = false;
@@ -116,8 +116,8 @@ Routine KTGameManager::YStart() {
     auto identifiers = KTIdentifier::GetIdentifierDictionary();
     RGameObject::AssignAllGameObjects(identifiers);
     RComponent::AssignAllComponents(identifiers);
-    Each("HandleStart", &IManager::HandleStart);
-    if (enableSharing && gameCamera) gameCamera->ReadAhead();  // reads pictures now, not only when the cover disappears
+    CallManagers("HandleStart", &IManager::HandleStart);
+    if (enableSharing && gameCamera) gameCamera->ReadVisiblePictures();  // reads pictures now, not only when the cover disappears
     ShowCover();  // the town doesn't react to fingers yet, and the saved rooms aren't restored yet
     if (!listenToFocusUnfocus) {
         IsPaused = gameStarted = true;  // it stays so, because nothing is saved here
@@ -128,12 +128,12 @@ Routine KTGameManager::YStart() {
 }
 
 void KTGameManager::Update() {
-    Each("HandleUpdate", &IManager::HandleUpdate);
+    CallManagers("HandleUpdate", &IManager::HandleUpdate);
     eventsDispatcher.Run();
 }
 
-void KTGameManager::LateUpdate() { Each("HandleLateUpdate", &IManager::HandleLateUpdate); }
-void KTGameManager::OnDisable() { Each("HandleDisable", &IManager::HandleDisable); }
+void KTGameManager::LateUpdate() { CallManagers("HandleLateUpdate", &IManager::HandleLateUpdate); }
+void KTGameManager::OnDisable() { CallManagers("HandleDisable", &IManager::HandleDisable); }
 
 // ---- pause, resume and reset
 
@@ -154,14 +154,14 @@ void KTGameManager::ApplicationPause() {
     unfocused(this);
     ShowCover();
     // An error must not prevent the pause, because then the game would never resume.
-    Guarded(this, "leaving the room", [&] {
+    RunGuarded(this, "leaving the room", [&] {
         auto* general = KTGeneralGameManager::Instance().get();
         if (!RoomCamera::Instance() || !general || general->rooms.empty()) return;
         RoomCamera::Instance()->GoToRoom(general->rooms[0], 0.5f);
         gameCamera->Render();
         Screen::ShowNow();
     });
-    Guarded(this, "saving the town", [&] { Saving::Instance()->Save(); });
+    RunGuarded(this, "saving the town", [&] { Saving::Instance()->Save(); });
     IsPaused = true;
 }
 
@@ -181,9 +181,9 @@ Routine KTGameManager::LoadData() {
     }
     bool isStart = !gameStarted;
     gameStarted = true;
-    if (enableSharing) Guarded(this, "restoring the town", [&] { Saving::Instance()->Load(); });
+    if (enableSharing) RunGuarded(this, "restoring the town", [&] { Saving::Instance()->Load(); });
     constexpr float kOfJingle = 2.6f;  // seconds of the jingle to play before the town begins
-    auto mayBegin = [] { return Jingle::Heard() >= kOfJingle; };
+    auto mayBegin = [] { return Jingle::SecondsSinceStart() >= kOfJingle; };
     if (enableSharing && isStart && CanBeHeard() && !mayBegin()) {
         Time::SetStopped(true);  // nothing may happen while the cover hides the town
         co_await Until(mayBegin);
@@ -199,7 +199,7 @@ void KTGameManager::ResetGame() {
     ISurroundings::Tell(&ISurroundings::LogReset);
     if (auto sounds = KTSoundManager::Instance()) {
         sounds->PlayGiftSound("Reset");
-        Jingle::Begin(sounds->thisIsLumvik);
+        Jingle::Start(sounds->thisIsLumvik);
     }
     Saving::Instance()->DeleteAllSavesOfGames();
     if (auto* progress = KTSaveManager::Instance().get()) {

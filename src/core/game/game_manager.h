@@ -52,7 +52,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     void OnDisable() override;
 
   private:
-    void Each(const char* hook, void (IManager::*call)());
+    void CallManagers(const char* hook, void (IManager::*call)());
     void DecideSharing();
     void ObtainedPathCallback();
     Routine YStart();

@@ -60,8 +60,8 @@ void KTGeneralGameManager::PlaceRooms() {
     std::istringstream lastRow(Preferences::GetString("RowOfRooms"));
     for (std::string name; std::getline(lastRow, name);) row.push_back(name);
     for (auto& room : rooms) {
-        room.isBeside |= room.leftLimit == room.rightLimit;
-        if (!room.isBeside || !roomsOfScene.contains(room.RoomName)) continue;
+        room.isPlacedAutomatically |= room.leftLimit == room.rightLimit;
+        if (!room.isPlacedAutomatically || !roomsOfScene.contains(room.RoomName)) continue;
         auto inRow = std::ranges::find(row, room.RoomName);
         if (inRow == row.end()) inRow = row.insert(inRow, room.RoomName);
         roomsOfScene[room.RoomName]->SetPosition({kApart * float(inRow - row.begin()), 0, 0});
@@ -91,7 +91,7 @@ void KTGeneralGameManager::HandleUpdate() {
     if (!Input::BackPressed() || !ISurroundings::Any(&ISurroundings::HasCanvas) ||
         ISurroundings::Any(&ISurroundings::IsGiftScreenVisible))
         return;
-    if (ISurroundings::Any(&ISurroundings::GoBack)) return;
+    if (ISurroundings::Any(&ISurroundings::CloseFrontScreen)) return;
     auto& camera = *RoomCamera::Instance();
     if (IsStartRoom(camera.CurrentRoom())) {
         KTGameManager::Instance()->ApplicationPause();

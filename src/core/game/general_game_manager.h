@@ -9,7 +9,7 @@ struct RoomInformations {
     std::string RoomName;
     bool DisableSliderInThisRoom = false;  // fingers can't move the camera here
     float leftLimit = 0, rightLimit = 0;
-    bool isBeside = false;  // no limits in the table: the room stands beside the others, as wide as its first picture
+    bool isPlacedAutomatically = false;  // no limits in the table: the room stands beside the others, as wide as its first picture
     float navigator = 0;    // where the camera last was in this room
     Ref<KTRoom> room;
 

@@ -8,18 +8,18 @@
 #include "serialization/serialization_tree.h"
 
 DESCRIBE(KTIdentifier, ID);
-static const SavedAs<KTIdentifier> asNumber([](KTIdentifier& identifier,
+static const CodecFor<KTIdentifier> asNumber([](KTIdentifier& identifier,
                                                SerializationTree& tree) { tree.writer.Write(identifier.ID); },
                                             [](KTIdentifier& identifier, SerializationReader& body,
                                                DeserializationTree&) { identifier.ID = body.Read<int>(); });
 DESCRIBE(KTIdentifierHolder, ObjectID);
 
-static const AtReset forget([] {
+static const AtReset forgetListeners([] {
     KTIdentifier::onAdded.Clear();
     KTIdentifier::onRemoved.Clear();
 });
 
-int KTIdentifier::NumberOf(const GameObject* object) {
+int KTIdentifier::IDOf(const GameObject* object) {
     auto identifier = GetFrom<KTIdentifier>(object);
     return identifier ? identifier->ID : 0;
 }
@@ -38,16 +38,16 @@ void KTIdentifier::OnDestroy() {
 
 KTIdentifier::Dictionary KTIdentifier::GetIdentifierDictionary() {
     Dictionary dictionary;
-    for (auto* component : Census::All(TypeOf<KTIdentifier>())) {
+    for (auto* component : ComponentIndex::All(TypeOf<KTIdentifier>())) {
         auto* identifier = static_cast<KTIdentifier*>(component);
         if (!identifier->ID || identifier->gameObject->GetScene() != Scene::Active()) continue;
         auto [entry, isNew] = dictionary.emplace(identifier->ID, identifier);
-        if (!isNew && Census::IsBefore(identifier, entry->second)) entry->second = identifier;
+        if (!isNew && ComponentIndex::IsBefore(identifier, entry->second)) entry->second = identifier;
     }
     return dictionary;
 }
 
-void KTIdentifier::NumberAll() {
+void KTIdentifier::AssignMissingIDs() {
     std::unordered_map<std::string, int> sameName;
     std::unordered_set<int> usedNumbers;
     for (auto& [id, identifier] : GetIdentifierDictionary()) usedNumbers.insert(id);
@@ -80,7 +80,7 @@ void Renumber(void* value, const ValueType& type, const Numbers& numbers) {
 
 }  // namespace
 
-void KTIdentifier::NumberAnew(GameObject* copy) {
+void KTIdentifier::AssignNewIDs(GameObject* copy) {
     auto usedNumbers = GetIdentifierDictionary();
     Numbers numbers;
     for (auto* identifier : copy->AllBelow<KTIdentifier>(Inactive::Include)) {

@@ -10,7 +10,7 @@ class KTIdentifier : public Component {
     enum IdentifierFlags : uint8_t { None = 0, FlagsAreSet = 1, ShareItem = 2, GiftItem = 4 };
 
     int ID = 0;
-    static int NumberOf(const GameObject* object);  // 0 for null, too
+    static int IDOf(const GameObject* object);  // 0 for null, too
 
     bool HaveFlag(IdentifierFlags flag) const { return (flags & flag) == flag; }
     void AddFlag(IdentifierFlags flag) { flags |= flag; }
@@ -19,9 +19,9 @@ class KTIdentifier : public Component {
     static Dictionary GetIdentifierDictionary();  // of the active scene; of equal ones the first
     // Gives a number to all identifiers of the active scene that have none from content. The number is made from the
     // object's path, so it is the same after each load of the scene.
-    static void NumberAll();
+    static void AssignMissingIDs();
     // Gives new numbers to a copy and to all objects in it. Fields of the copy that contain an old number change, too.
-    static void NumberAnew(GameObject* copy);
+    static void AssignNewIDs(GameObject* copy);
 
     // Raised when an identifier wakes up, and when it is destroyed. The pool manager listens.
     static inline Event<KTIdentifier*> onAdded, onRemoved;

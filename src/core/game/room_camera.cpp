@@ -92,7 +92,7 @@ void RoomCamera::GoToRoom(const RoomInformations& room, float startLocation, flo
         return;
     }
     auto* target = general.ReturnReferencedRoom(room);
-    if (startLocation != kWhereItWas || target != currentRoom) ShowRoom(target, startLocation);
+    if (startLocation != kLastLocation || target != currentRoom) ShowRoom(target, startLocation);
 }
 
 void RoomCamera::GoToRoomDeylayed() {
@@ -123,7 +123,7 @@ void RoomCamera::ShowRoom(RoomInformations* room, float startLocation) {
         onRoomChanged(newRoom);
         float before = CameraTransform()->Position().x;
         SetToDefaultPosition(*newRoom, location);
-        TakeHeldThingsAlong({CameraTransform()->Position().x - before, 0});
+        MoveHeldThings({CameraTransform()->Position().x - before, 0});
         onRoomAfterChanged(newRoom);
     }
 }

@@ -13,16 +13,16 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
     Event<RoomInformations*> onRoomChanged, onRoomAfterChanged;
     Event<float> onCameraMoved;  // its new x
 
-    static constexpr float kWhereItWas = -0.1f;  // a startLocation: the camera's last position in that room
+    static constexpr float kLastLocation = -0.1f;  // a startLocation: the camera's last position in that room
 
     RoomInformations* CurrentRoom() const { return currentRoom; }
     // startLocation: 0 is the room's left end, 1 its right end. Going to the room that is already shown does nothing
     // without a startLocation, or with a delay.
-    void GoToRoom(const RoomInformations& room, float startLocation = kWhereItWas, float delay = 0);
-    bool GoToRoom(const std::string& room, float startLocation = kWhereItWas, float delay = 0);
+    void GoToRoom(const RoomInformations& room, float startLocation = kLastLocation, float delay = 0);
+    bool GoToRoom(const std::string& room, float startLocation = kLastLocation, float delay = 0);
     void RememberRoom();  // "Play" in the start room leads back to this room
     void SendRoomChangedEvent();
-    void SetToDefaultPosition(RoomInformations& room, float position = kWhereItWas);
+    void SetToDefaultPosition(RoomInformations& room, float position = kLastLocation);
     void HitCamera();
     Ref<Transform> CameraTransform();
     Ref<Camera> GameCamera();
@@ -36,7 +36,7 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
   protected:
     // What happens to things in fingers.
     virtual void DropAllObjects() {}                           // nobody carries anything into the start room
-    virtual void TakeHeldThingsAlong(Vector2 /*distance*/) {}  // the camera has jumped that far, to another room
+    virtual void MoveHeldThings(Vector2 /*distance*/) {}  // the camera has jumped that far, to another room
 
     Vector2 ScreenToWorld(Vector2 pixels) { return GameCamera()->ScreenToWorld(pixels); }
     float Within(const RoomInformations& room, float x);  // x, limited to the camera's positions in the room

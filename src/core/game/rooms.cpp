@@ -77,7 +77,7 @@ void KTRoom::Awake() {
     RoomTag.RoomName = Name();
     if (auto* entry = KTGeneralGameManager::Instance()->ReturnReferencedRoom(RoomTag)) {
         entry->room = this;
-        if (entry->isBeside) {
+        if (entry->isPlacedAutomatically) {
             constexpr float kUsualWidth = 24;  // of a room that has no wall yet
             auto wall = Below<SpriteRenderer>();
             Bounds bounds = wall ? wall->GetBounds() : Bounds();
@@ -143,7 +143,7 @@ void KTRoom::LoadPictures() {
 
 void KTRoom::TellShown(bool shown) {
     for (Ref<KTBehaviour> script : gameObject->AllBelow<KTBehaviour>())
-        if (script) Guarded(script, "RoomShown", [&] { script->RoomShown(shown); });
+        if (script) RunGuarded(script, "OnRoomShownOrHidden", [&] { script->OnRoomShownOrHidden(shown); });
 }
 
 void KTRoom::RoomChanged(RoomInformations* room) {

@@ -22,6 +22,6 @@ void DynamicAtlass::Unload() {
 void DynamicAtlass::Load() {
     if (isLoaded) return;
     isLoaded = true;
-    for (auto& [renderer, name, made] : pictures)
-        if (renderer) renderer->SetSprite(made ? made : Assets::Load<Sprite>(name));
+    for (auto& [renderer, name, generatedSprite] : pictures)
+        if (renderer) renderer->SetSprite(generatedSprite ? generatedSprite : Assets::Load<Sprite>(name));
 }

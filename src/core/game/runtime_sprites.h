@@ -32,7 +32,7 @@ class DynamicAtlass {
     struct Picture {
         Ref<SpriteRenderer> renderer;
         std::string name;  // holding the sprite itself would keep it in memory
-        Ref<Sprite> made;  // only for a sprite that was made during the game, and can't be read again
+        Ref<Sprite> generatedSprite;  // only for a sprite that was made during the game, and can't be read again
     };
     std::vector<Picture> pictures;
     bool isLoaded = true;

@@ -43,8 +43,8 @@ void KTSaveManager::HandlePathFound() {
     FollowReset();
 }
 
-bool KTSaveManager::HasChangedHands() const {
-    bool isSavedByAnother = !versioning.lastAppId.empty() && versioning.lastAppId != Apps::own;
+bool KTSaveManager::WasChangedByOtherApp() const {
+    bool isSavedByAnother = !versioning.lastAppId.empty() && versioning.lastAppId != Apps::thisApp;
     return isSavedByAnother || versioning.lastReset != commonData.lastReset;
 }
 
@@ -60,7 +60,7 @@ void KTSaveManager::HandleStart() {
 
 void KTSaveManager::HandleFocus() {
     Load();
-    if (commonData.showInFront.empty() || commonData.showInFront != Apps::own) return;
+    if (commonData.showInFront.empty() || commonData.showInFront != Apps::thisApp) return;
     roomInformations = {};
     commonData.showInFront.clear();
     Save();
@@ -72,41 +72,41 @@ namespace {
 
 // Two lines for each record: its name, and the record as JSON.
 template <class T>
-std::string Lines(const char* name, const T& record) {
+std::string RecordLines(const char* name, const T& record) {
     return std::string(name) + "\n" + ToJson(record) + "\n";
 }
 
 // This app's own copy of all records, for the case that one of the other files is damaged.
-fs::path Copy() { return Folders::Data() / (KTGameManager::Instance()->GameName + ".progress"); }
+fs::path BackupFile() { return Folders::Data() / (KTGameManager::Instance()->GameName + ".progress"); }
 
 }  // namespace
 
 const AtFrame KTSaveManager::savingSoon(Frame::End, 150, [] {
-    if (auto* progress = Instance().get(); progress && progress->isDue) progress->Save();
+    if (auto* progress = Instance().get(); progress && progress->isSaveDue) progress->Save();
 });
 
 void KTSaveManager::SaveSoon() {
     if (Frame::IsRunning())
-        isDue = true;
+        isSaveDue = true;
     else
         Save();
 }
 
 void KTSaveManager::Save() {
-    isDue = false;
+    isSaveDue = false;
     if (BackgroundCopy::IsCopy()) return;  // the game itself continues, and has newer values
-    if (!isRead && !Guarded(this, "reading the progress", [&] { Load(); })) return;
+    if (!isRead && !RunGuarded(this, "reading the progress", [&] { Load(); })) return;
     auto ownRecords =
-        Lines("dailyGifts", dailyGifts) + Lines("versioning", versioning) + Lines("roomInformations", roomInformations);
+        RecordLines("dailyGifts", dailyGifts) + RecordLines("versioning", versioning) + RecordLines("roomInformations", roomInformations);
     Write(LocalPath(), ownRecords);
     // Changes of a sibling app stay, unless this app has changed the common data, too.
-    auto commonRecord = Lines("commonData", commonData);
+    auto commonRecord = RecordLines("commonData", commonData);
     if (commonRecord != knownCommonData && Write(GeneralPath(), commonRecord)) knownCommonData = commonRecord;
-    Write(Copy(), ownRecords + commonRecord);
+    Write(BackupFile(), ownRecords + commonRecord);
 }
 
 bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
-    if (IsLeftAlone(path) || ReadFile(path) == text || ReplaceFile(path, text)) {
+    if (IsRefusedByDisk(path) || ReadFile(path) == text || ReplaceFile(path, text)) {
         knownFiles[path] = text;
         return true;
     }
@@ -116,18 +116,18 @@ bool KTSaveManager::Write(const fs::path& path, const std::string& text) {
 
 void KTSaveManager::Load() {
     isRead = false;
-    if (knownFiles.empty()) Read(Copy(), ReadShared(Copy()));
+    if (knownFiles.empty()) Read(BackupFile(), ReadShared(BackupFile()));
     auto ownFile = ReadShared(LocalPath());
     auto commonFile = ReadShared(GeneralPath());
-    if (HasNews(LocalPath(), ownFile)) Read(LocalPath(), ownFile);
-    if (HasNews(GeneralPath(), commonFile))
-        knownCommonData = Read(GeneralPath(), commonFile) ? Lines("commonData", commonData) : "";
+    if (TakeNews(LocalPath(), ownFile)) Read(LocalPath(), ownFile);
+    if (TakeNews(GeneralPath(), commonFile))
+        knownCommonData = Read(GeneralPath(), commonFile) ? RecordLines("commonData", commonData) : "";
     isRead = true;
     if (ownFile.empty()) Save();
 }
 
 // False when the file is as this app knows it. If the disk has refused the last changes, the values here are newer.
-bool KTSaveManager::HasNews(const fs::path& path, const std::string& content) {
+bool KTSaveManager::TakeNews(const fs::path& path, const std::string& content) {
     if (content.empty()) return true;
     auto lastContent = std::exchange(knownFiles[path], content);
     return content != lastContent;

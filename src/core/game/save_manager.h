@@ -62,7 +62,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     // Throws when a file can't be read at the moment. Then nothing is saved until the file can be read.
     void Load();
     // Whether another app has saved this app's rooms, or deleted all saves, since this app read its rooms.
-    bool HasChangedHands() const;
+    bool WasChangedByOtherApp() const;
     void FollowReset();
 
     void HandleAwake() override;
@@ -72,7 +72,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
   private:
     static const AtFrame savingSoon;
     bool Write(const std::filesystem::path& path, const std::string& text);
-    bool HasNews(const std::filesystem::path& path, const std::string& content);
+    bool TakeNews(const std::filesystem::path& path, const std::string& content);
     bool Read(const std::filesystem::path& path, const std::string& content);
     bool ReadRecord(const std::string& name, const std::string& json);
     void HandlePathFound();
@@ -80,7 +80,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     void HandleUnfocus() { Save(); }
 
     bool isRead = false;
-    bool isDue = false;                                       // Save will be called at the end of the frame
+    bool isSaveDue = false;                                       // Save will be called at the end of the frame
     std::string knownCommonData;                              // as it was last read or written
     std::map<std::filesystem::path, std::string> knownFiles;  // the content of each file then
 };

@@ -26,7 +26,7 @@ void RGameObject::SetTarget(GameObject* object) {
 
 void RGameObject::AssignAllGameObjects(const KTIdentifier::Dictionary& identifiers) {
     for (auto* reference : All()) {
-        if (!reference->ObjectID) reference->ObjectID = KTIdentifier::NumberOf(reference->target);
+        if (!reference->ObjectID) reference->ObjectID = KTIdentifier::IDOf(reference->target);
         auto identifier = identifiers.find(reference->ObjectID);
         if (identifier != identifiers.end()) reference->target = identifier->second->gameObject;
     }
@@ -44,7 +44,7 @@ void RComponent::SetTarget(Component* component) {
 void RComponent::AssignAllComponents(const KTIdentifier::Dictionary& identifiers) {
     for (auto* reference : All()) {
         if (auto* target = reference->target.get()) {
-            if (!reference->ObjectID) reference->ObjectID = KTIdentifier::NumberOf(target->gameObject);
+            if (!reference->ObjectID) reference->ObjectID = KTIdentifier::IDOf(target->gameObject);
             reference->_typeId = target->GetType().name;
         }
         auto* type = Type::Find(reference->_typeId);

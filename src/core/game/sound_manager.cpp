@@ -12,12 +12,12 @@ DESCRIBE(KTSoundManager, thisIsLumvik, dropSounds, consumingSounds, giftSounds).
 // ---- the pools
 
 std::vector<Ref<KTAudioController>>& KTSoundManager::Pool(const AudioClip* clip) {
-    auto& pool = controllers[clip->GetInstanceID()];
+    auto& pool = controllers[clip->InstanceID()];
     std::erase(pool, nullptr);
     return pool;
 }
 
-KTAudioController& KTSoundManager::FreeController(const Ref<AudioClip>& clip) {
+KTAudioController& KTSoundManager::GetFreeController(const Ref<AudioClip>& clip) {
     auto& pool = Pool(clip);
     for (auto& controller : pool) {
         if (controller->IsFree()) {
@@ -46,7 +46,7 @@ void KTSoundManager::PlaceAt(KTAudioController& controller, Transform* source, f
 
 Ref<KTAudioController> KTSoundManager::Play(Ref<AudioClip> clip, float volume, const SoundOptions& options) {
     if (!clip) return nullptr;
-    auto& controller = FreeController(clip);
+    auto& controller = GetFreeController(clip);
     controller.SetParent(KTGameManager::Instance()->transform);
     controller.SetIs3D(options.source);
     if (options.source) {
@@ -61,7 +61,7 @@ Ref<KTAudioController> KTSoundManager::Play(Ref<AudioClip> clip, float volume, c
 
 Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, Transform* source) {
     if (!clip) return nullptr;
-    auto& controller = FreeController(clip);
+    auto& controller = GetFreeController(clip);
     controller.SetParent(KTGameManager::Instance()->transform);
     if (source) PlaceAt(controller, source, 25);
     controller.SetLoop(false);
@@ -78,7 +78,7 @@ Ref<KTAudioController> KTSoundManager::GetAt(Vector2 position, Ref<AudioClip> cl
 Ref<KTAudioController> KTSoundManager::AllocForCustomUse(Ref<AudioClip> clip, bool lockController, bool is3D,
                                                          Transform* target) {
     if (!clip) return nullptr;
-    auto& controller = FreeController(clip);
+    auto& controller = GetFreeController(clip);
     if (lockController) std::erase(Pool(clip), &controller);
     if (is3D) PlaceAt(controller, target, 25);
     return &controller;
@@ -146,12 +146,12 @@ void KTSoundManager::HandleAwake() {
 
 // Plays the jingle. The room's music begins when the jingle ends.
 void KTSoundManager::HandleStart() {
-    bool hasBegun = Jingle::HasBegun();
-    float heard = Jingle::Heard();
+    bool hasStarted = Jingle::HasStarted();
+    float secondsPlayed = Jingle::SecondsSinceStart();
     auto camera = RoomCamera::Instance();
     if (!camera || !KTGeneralGameManager::Instance()->IsStartRoom(camera->CurrentRoom()) || !thisIsLumvik) return;
-    float left = thisIsLumvik->Length() - heard;
-    if (!hasBegun) Destroy(Play(thisIsLumvik)->gameObject, left);
+    float left = thisIsLumvik->Length() - secondsPlayed;
+    if (!hasStarted) Destroy(Play(thisIsLumvik)->gameObject, left);
     KTGameManager::Instance()->eventsDispatcher.AddTimedEvent({this, &Self::PlayMainSound}, std::max(left - 0.1f, 0.f));
 }
 

@@ -64,7 +64,7 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
 
   private:
     std::vector<Ref<KTAudioController>>& Pool(const AudioClip* clip);
-    KTAudioController& FreeController(const Ref<AudioClip>& clip);
+    KTAudioController& GetFreeController(const Ref<AudioClip>& clip);
     void PlaceAt(KTAudioController& controller, Transform* source, float maxDistance);
     void PlayMainSound();
 

@@ -35,7 +35,7 @@ bool IsAInFront(const Sorted* a, const Sorted* b) {
     }
 }
 
-void QuickSort(SortingGroup* group, int order) {
+void SetOrderInRoom(SortingGroup* group, int order) {
     if (!group) return;
     group->SetSortingLayer("S_INTERACTIVE");
     group->SetSortingOrder(order);
@@ -50,12 +50,12 @@ Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
 }
 Ref<KTIdentifier> GetIdentifier(const Component* component) { return GetIdentifier(component->gameObject); }
 
-void FreeTransform(const Component* component) { component->transform->SetParent(nullptr); }
+void DetachFromParent(const Component* component) { component->transform->SetParent(nullptr); }
 void SetParent(const Component* object, const Component* parent) {
     object->transform->SetParent(parent ? parent->transform : nullptr);
 }
 bool HasParent(const Component* component) { return component && component->transform->Parent(); }
-bool IsChildOf(const Component* object, const Component* target) {
+bool IsBelow(const Component* object, const Component* target) {
     return object->transform->IsBelow(target->transform);
 }
 
@@ -64,10 +64,10 @@ bool IsChildOf(const Component* object, const Component* target) {
 namespace {
 
 // The matrix of a node below owner, as if owner had no parent and scale 1.
-Matrix Freed(const Transform* owner, const Transform* node) {
+Matrix MatrixWithin(const Transform* owner, const Transform* node) {
     if (node == owner) return Matrix::Of(owner->Position(), owner->Rotation(), {1, 1, 1});
     auto local = Matrix::Of(node->LocalPosition(), node->LocalRotation(), node->LocalScale());
-    return node->Parent() ? Freed(owner, node->Parent()) * local : local;
+    return node->Parent() ? MatrixWithin(owner, node->Parent()) * local : local;
 }
 
 Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures counted) {
@@ -78,7 +78,7 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures
         hi = {std::max(hi.x, p.x), std::max(hi.y, p.y)};
     };
     auto measure = [&](const SpriteRenderer& renderer) {
-        auto placement = Freed(owner->transform, renderer.transform);
+        auto placement = MatrixWithin(owner->transform, renderer.transform);
         include(placement.origin);
         if (auto sprite = renderer.GetSprite())
             for (Vector2 corner : sprite->Outline()) {
@@ -91,7 +91,7 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures
     if (only)
         measure(*only);
     else
-        owner->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* renderer) {
+        owner->AnyBelow<SpriteRenderer>(Inactive::Skip, [&](auto* renderer) {
             if (!ignored.Has(renderer->gameObject->Layer()) && renderer->GetSprite() &&
                 (counted == Pictures::All || renderer->Enabled()))
                 measure(*renderer);

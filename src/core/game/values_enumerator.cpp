@@ -20,7 +20,7 @@ int KTValuesEnumerator::SetCurrentIndex(int value) {
 void KTValuesEnumerator::OnPointerClick(const Pointer& pointer) {
     constexpr float kEdge = 0.15f;  // of its width
     auto rect = static_cast<RectTransform*>(transform)->GetRect();
-    float across = (pointer.In(*transform).x - rect.x) / rect.width;
+    float across = (pointer.PositionIn(*transform).x - rect.x) / rect.width;
     if (across > 1 - kEdge)
         Right();
     else if (across < kEdge)

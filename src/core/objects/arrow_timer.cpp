@@ -8,20 +8,20 @@
 void ArrowTimer::Update(KTDraggableObject& thing, Vector2 finger, Vector2 target) {
     auto* input = As<Component>(thing.Physics()->IsOverIInput(finger, KTPhysics::SweepType::RaycastFromMouse));
     Ref<KTRoomNavigator> navigator = GetFrom<KTRoomNavigator>(input);
-    if (!navigator) isCarriedIn = false;
+    if (!navigator) hasJustArrived = false;
     if (navigator != lastNavigator) {
         timeOverNavigator = 0;
         lastNavigator = navigator;
         return;
     }
-    if (!navigator || isCarriedIn) return;
+    if (!navigator || hasJustArrived) return;
     timeOverNavigator += Time::Delta();
     if (timeOverNavigator <= KTDraggableObject::ChangeRoomTime) return;
     timeOverNavigator = 0;
     if (navigator->ignoreAutomaticRoomChange || thing.roomIgnoreInterogations.Invoke(&navigator->goToRoom)) return;
     auto& camera = KTCameraBounds::Instance();
     float before = camera->WorldPosition().x;
-    isCarriedIn = true;
+    hasJustArrived = true;
     navigator->ChangeRoom(false, true);
     if (thing.IsMoving()) thing.SetWorldPosition(target + Vector2(camera->WorldPosition().x - before, 0));
 }

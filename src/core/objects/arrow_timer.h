@@ -9,12 +9,12 @@ class KTRoomNavigator;
 // the finger is over an arrow there, too, that arrow only counts after the finger has left it.
 class ArrowTimer {
   public:
-    void Restart() { isCarriedIn = false; }  // a finger lifts the thing
+    void Restart() { hasJustArrived = false; }  // a finger lifts the thing
     // target: where the thing would be if it could leave the view
     void Update(KTDraggableObject& thing, Vector2 finger, Vector2 target);
 
   private:
     Ref<KTRoomNavigator> lastNavigator;
     float timeOverNavigator = 0;
-    bool isCarriedIn = false;  // the room has changed, and the finger is still over an arrow
+    bool hasJustArrived = false;  // the room has changed, and the finger is still over an arrow
 };

@@ -20,8 +20,8 @@ void KTCameraManager::HandleStart() {
 // ---- fingers move the camera
 
 void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
-    if (slideFrame == Time::Frame()) return;
-    slideFrame = Time::Frame();
+    if (slideFrame == Time::FrameCount()) return;
+    slideFrame = Time::FrameCount();
     auto* room = CurrentRoom();
     if (!room) return;
     if (room->DisableSliderInThisRoom) {  // once it is unlocked, the camera goes on from where it is then
@@ -46,8 +46,8 @@ bool KTCameraManager::Scroll(Vector2 screenPosition) {
     if (!room || room->DisableSliderInThisRoom) return false;
     float depth = DepthAtEdge(screenPosition.x);
     if (depth == 0 || ScreenToWorld(screenPosition).y < 0) return false;
-    if (scrollFrame == Time::Frame()) return false;
-    scrollFrame = Time::Frame();
+    if (scrollFrame == Time::FrameCount()) return false;
+    scrollFrame = Time::FrameCount();
     float x = CameraTransform()->Position().x;
     float target = Within(*room, x + scrollSpeed * scrollSpeed * depth * std::abs(depth));
     cameraXPosition = room->navigator = Lerp(x, target, Time::Delta() * 30);
@@ -56,7 +56,7 @@ bool KTCameraManager::Scroll(Vector2 screenPosition) {
 }
 
 // Held things come along at once, because a finger may let go before it moves again.
-void KTCameraManager::TakeHeldThingsAlong(Vector2 distance) {
+void KTCameraManager::MoveHeldThings(Vector2 distance) {
     hasJustArrived = true;
     for (auto& held : inputsWithObjects) {
         held.LastPosition += distance;

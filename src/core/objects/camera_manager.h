@@ -46,10 +46,10 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
         int pointerId;
         Ref<IInput> Input;
         Vector2 LastPosition;
-        bool letGo = false;  // true while PointerUp runs on its object
+        bool isBeingReleased = false;  // true while PointerUp runs on its object
     };
-    IInput* GetExactlyAt(Vector2 position);
-    InputData* Held(int pointerId);
+    IInput* GetObjectExactlyAt(Vector2 position);
+    InputData* FindHeld(int pointerId);
     void Hold(int pointerId, IInput* object, Vector2 position);
     void LetGo(int pointerId, Vector2 position);
     void ReleaseLostFingers();
@@ -57,7 +57,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     void HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex);
     void HandlePointerUp(Vector2 world, int pointerId);
     void HandleScrollAndSlide();
-    void TakeHeldThingsAlong(Vector2 distance) override;
+    void MoveHeldThings(Vector2 distance) override;
     // How deep x is in the band at the left (negative) or right side of the screen. 0 is outside, 1 is the edge itself.
     static float DepthAtEdge(float x);
 

@@ -10,11 +10,11 @@ struct ICharacter {
     // Puts a character that waits in the menu into a room. Called before each save, so that it is saved in that room.
     virtual void PullOutFromMenu() {}
     // Called when a thing that the character wore or held has left it. The thing may fall now.
-    virtual void Lose(KTDraggableObject*) {}
-    virtual bool ForcedHidden() const { return false; }  // it stays in this app
+    virtual void HandleLostThing(KTDraggableObject*) {}
+    virtual bool StaysInThisApp() const { return false; }  // it stays in this app
     virtual void RemoveFromMenu() {}                     // called before a character of another app leaves the scene
     // Called when the character comes from another app (visiting), or back from one. It then waits in the menu.
-    virtual void Arrive([[maybe_unused]] bool visiting) {}
+    virtual void HandleArrival([[maybe_unused]] bool visiting) {}
     virtual void OnTownLoaded() {}
 };
 

@@ -24,12 +24,12 @@ void KTClickSpawner::Start() {
 }
 
 // Keeps out things of other spawners. Also the thing that this tap has just brought out: it falls, and doesn't go back.
-bool KTClickSpawner::IsForeign(KTDraggableObject* draggable) {
+bool KTClickSpawner::IsForeign(KTDraggableObject* thing) {
     constexpr float kTap = 0.4f;
-    return !IsMine(draggable->IdentifierID()) || (draggable == spawnedDraggable && Time::Now() < oldTime + kTap);
+    return !IsMine(thing->IdentifierID()) || (thing == spawnedDraggable && Time::Now() < oldTime + kTap);
 }
 
-void KTClickSpawner::PlaceBack(KTDraggableObject* draggable) { draggable->DestroyMe(); }
+void KTClickSpawner::PlaceBack(KTDraggableObject* thing) { thing->DestroyMe(); }
 
 void KTClickSpawner::HandlePointerDown(Vector2 position) {
     if (Time::Now() < oldTime) return;
@@ -56,24 +56,24 @@ static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
 bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     if (!canSpawn || itemsLeft == 0) return false;
     int candidates = 0;
-    Ref<KTDraggableObject> draggable = TakeOne(spawnTarget, candidates);
-    if (!draggable) return false;
-    spawnedDraggable = draggable;
-    draggable->transform->SetLocalPosition({});
-    if (spawnTarget != transform) draggable->SetLocalPosition(FreePlaceOn(*spawnTarget, draggable));
+    Ref<KTDraggableObject> thing = TakeOne(spawnTarget, candidates);
+    if (!thing) return false;
+    spawnedDraggable = thing;
+    thing->transform->SetLocalPosition({});
+    if (spawnTarget != transform) thing->SetLocalPosition(FreePlaceOn(*spawnTarget, thing));
     if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform) {
-        PutInto(socket, draggable, KTSocket::Entrance::Usual);
-        bool isRefused = !socket->Contains(draggable) && draggable->transform->Parent() == spawnTarget;
-        if (isRefused) draggable->BeginDrop();  // the socket is full
+        PutIntoSocket(socket, thing, KTSocket::Entrance::Usual);
+        bool isRefused = !socket->Contains(thing) && thing->transform->Parent() == spawnTarget;
+        if (isRefused) thing->BeginDrop();  // the socket is full
     }
-    if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
+    if (!Above<KTSprites>()) thing->UpdateSorting(sortOrder, layer);
     if (generateInPointer) {
-        draggable->IgnoreThisTap();
-        KTCameraManager::Instance()->SetDraggable(clickableObject, draggable, position);
+        thing->IgnoreThisTap();
+        KTCameraManager::Instance()->SetDraggable(clickableObject, thing, position);
     }
     if (itemsLeft > 0) --itemsLeft;
     SetAvailItemsCount(candidates - 1);
-    OnDraggableSpawned(this, draggable);
+    OnDraggableSpawned(this, thing);
     return true;
 }
 

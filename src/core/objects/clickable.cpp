@@ -13,7 +13,7 @@ namespace {
 constexpr float kDelay = 0.25f;  // seconds; a finger that rests for so long presses
 constexpr float kStill = 0.01f;  // world units; a finger that moved less is at rest
 constexpr float kTap = 1;        // world units; a quick finger that moved farther has swiped
-Vector2 Eye() {
+Vector2 CameraPosition() {
     auto camera = Camera::Main();
     return camera ? Vector2(camera->transform->Position()) : Vector2();
 }
@@ -78,7 +78,7 @@ void KTClickableObject::PointerDown(Vector2 position) {
         return;
     }
     pressedAt = position;
-    pressedFrom = Eye();
+    cameraAtPress = CameraPosition();
     lastTime = Time::Now() + kDelay;
 }
 
@@ -109,12 +109,12 @@ void KTClickableObject::PointerDrag(Vector2 position, Vector2 movement) {
 
 Vector2 KTClickableObject::Swipe(Vector2 position) const {
     if (!actAsBackground || started || touch != Touch::Undecided) return {};
-    Vector2 swipe = (position - Eye()) - (pressedAt - pressedFrom);  // the camera may still be moving
+    Vector2 swipe = (position - CameraPosition()) - (pressedAt - cameraAtPress);  // the camera may still be moving
     return swipe.Length() > kTap ? swipe : Vector2();
 }
 
 void KTClickableObject::PointerUp(Vector2 position) {
-    bool isBelowPalm = false;  // a resting palm still holds it, and must not press it again
+    bool isUnderPalm = false;  // a resting palm still holds it, and must not press it again
     if (actAsBackground) {
         bool isSliding = touch == Touch::Slides || Swipe(position) != Vector2();
         if (!started && isSliding) {
@@ -122,13 +122,13 @@ void KTClickableObject::PointerUp(Vector2 position) {
             return;
         }
         auto held = KTCameraManager::Instance()->GetCurrentObjects();
-        isBelowPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
-        if (isBelowPalm)
+        isUnderPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
+        if (isUnderPalm)
             touch = Touch::Rests;  // the palm may have moved a little since
         else if (!isSliding)
             touch = Touch::Undecided;
         if (!started) Press(pressedAt);
     }
     Release(position);
-    started = isBelowPalm;
+    started = isUnderPalm;
 }

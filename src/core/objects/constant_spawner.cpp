@@ -9,7 +9,7 @@ DESCRIBE(KTConstantSpawner, spawnTargets, randomSpawnTarget, lastSpawnIndex);
 
 namespace {
 
-constexpr float kHangTime = 120;  // seconds of a long wait, which ends early when there is work
+constexpr float kLongWait = 120;  // seconds of a long wait, which ends early when there is work
 
 // An item that is popping up. The list has the items of all spawners.
 struct Popup {
@@ -18,21 +18,21 @@ struct Popup {
 };
 std::vector<Popup> popupAnimations;
 
-Routine Grow(Ref<KTDraggableObject> draggable, float size) {
-    for (float speed = 0; draggable && !draggable->IsMoving() && draggable->Scale() != Vector2(size, size);) {
+Routine Grow(Ref<KTDraggableObject> thing, float size) {
+    for (float speed = 0; thing && !thing->IsMoving() && thing->Scale() != Vector2(size, size);) {
         speed += Time::Delta();
-        draggable->SetScale(MoveTowards(draggable->Scale(), {size, size}, speed));
+        thing->SetScale(MoveTowards(thing->Scale(), {size, size}, speed));
         co_await NextFrame();
     }
 }
 
-Routine YPopup(Ref<KTDraggableObject> draggable) {
-    float size = draggable->Scale().x;
-    draggable->SetScale({});
-    co_await Grow(draggable, 1.2f * size);
-    co_await Grow(draggable, size);
-    if (draggable) draggable->SetScale({size, size});  // a finger that takes it ends its growth early
-    std::erase_if(popupAnimations, [&](auto& popup) { return popup.draggable == draggable; });
+Routine YPopup(Ref<KTDraggableObject> thing) {
+    float size = thing->Scale().x;
+    thing->SetScale({});
+    co_await Grow(thing, 1.2f * size);
+    co_await Grow(thing, size);
+    if (thing) thing->SetScale({size, size});  // a finger that takes it ends its growth early
+    std::erase_if(popupAnimations, [&](auto& popup) { return popup.draggable == thing; });
 }
 
 }  // namespace
@@ -69,7 +69,7 @@ void KTConstantSpawner::OnEnable() {
 
 void KTConstantSpawner::OnDisable() {
     for (auto& child : poolChildrens) {
-        if (auto draggable = GetFrom<KTDraggableObject>(child)) draggable->SetScale({1, 1});
+        if (auto thing = GetFrom<KTDraggableObject>(child)) thing->SetScale({1, 1});
     }
 }
 
@@ -127,29 +127,29 @@ bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition(
 bool KTConstantSpawner::GeneratePrefab(Vector2) {
     Transform* target = GetSpawnTarget();
     int candidates = 0;
-    Ref<KTDraggableObject> draggable = target ? TakeOne(target, candidates) : nullptr;
-    if (!draggable) return false;
+    Ref<KTDraggableObject> thing = target ? TakeOne(target, candidates) : nullptr;
+    if (!thing) return false;
     if (!randomSpawnTarget) lastSpawnIndex = 0;
-    draggable->SetLocalPositionZ(0);
+    thing->SetLocalPositionZ(0);
     if (auto socket = target->Get<KTSocket>()) {
-        draggable->SetWorldPosition({draggable->startXPos, draggable->startYPos});
-        PutInto(socket, draggable, KTSocket::Entrance::Silent);
+        thing->SetWorldPosition({thing->startXPos, thing->startYPos});
+        PutIntoSocket(socket, thing, KTSocket::Entrance::Silent);
     } else {
-        draggable->SetLocalPosition({});
+        thing->SetLocalPosition({});
     }
-    if (!Above<KTSprites>()) draggable->UpdateSorting(sortOrder, layer);
+    if (!Above<KTSprites>()) thing->UpdateSorting(sortOrder, layer);
     SetAvailItemsCount(candidates - 1);
-    draggable->SetScale({1, 1});
-    OnDraggableSpawned(this, draggable);  // a listener may change its size
-    PopUp(draggable);
+    thing->SetScale({1, 1});
+    OnDraggableSpawned(this, thing);  // a listener may change its size
+    PopUp(thing);
     return true;
 }
 
-void KTConstantSpawner::PopUp(KTDraggableObject* draggable) {
+void KTConstantSpawner::PopUp(KTDraggableObject* thing) {
     for (auto& popup : popupAnimations)
-        if (popup.draggable == draggable && popup.routine) return;
-    std::erase_if(popupAnimations, [&](auto& popup) { return !popup.draggable || popup.draggable == draggable; });
-    popupAnimations.push_back({draggable, StartRoutine(YPopup(draggable))});
+        if (popup.draggable == thing && popup.routine) return;
+    std::erase_if(popupAnimations, [&](auto& popup) { return !popup.draggable || popup.draggable == thing; });
+    popupAnimations.push_back({thing, StartRoutine(YPopup(thing))});
 }
 
 void KTConstantSpawner::OnBeforeSave() {
@@ -163,7 +163,7 @@ void KTConstantSpawner::OnBeforeSave() {
 
 bool KTConstantSpawner::IsThereWork() { return poolTransform->ChildCount() > 0 && GetSpawnTarget(); }
 
-Wait KTConstantSpawner::Hang(float seconds) {
+Wait KTConstantSpawner::WaitForWork(float seconds) {
     float end = Time::Now() + seconds;
     return Until([this, end] { return Time::IsPast(end) || IsThereWork(); });
 }
@@ -172,15 +172,15 @@ Wait KTConstantSpawner::Hang(float seconds) {
 Routine KTConstantSpawner::Loop() {
     while (true) {
         co_await NextFrame();
-        if (poolTransform->ChildCount() == 0) co_await Hang(kHangTime + 10 + Random::Below(10));
+        if (poolTransform->ChildCount() == 0) co_await WaitForWork(kLongWait + 10 + Random::Below(10));
         if (spawnAfterOldDestroyed && spawnTargets.size() == 1)
             while (lastSpawned == -1 || !KTPoolManager::Instance()->GetObjectFromChild(lastSpawned, poolTransform))
-                co_await Hang(kHangTime);
+                co_await WaitForWork(kLongWait);
         while (PooledItems(1).empty()) {
-            co_await Hang(kHangTime);
+            co_await WaitForWork(kLongWait);
             if (!KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn, 1).empty()) break;
         }
         co_await Seconds(Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd));
-        if (!GenerateNewItem()) co_await Hang(kHangTime);
+        if (!GenerateNewItem()) co_await WaitForWork(kLongWait);
     }
 }

@@ -21,7 +21,7 @@ void KTDraggableObject::Prepare() {
     // An older build saved -1 for things on a socket's hook, although the socket is their home.
     auto* parent = transform->Parent();
     bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->sceneOrigin.IsInScene();
-    if (startSocket == 0 || (startSocket == -1 && isOnHook && gameObject->IsAtHome())) FindStartSocket();
+    if (startSocket == 0 || (startSocket == -1 && isOnHook && gameObject->HasOriginalParent())) FindStartSocket();
     if (startXPos == 0 && startYPos == 0) {
         startXPos = WorldPosition().x;
         startYPos = WorldPosition().y;

@@ -16,7 +16,7 @@ struct RoomInformations;
 // Anything that a finger picks up, drags, drops into a socket, throws or taps. It needs a KTPhysics on the same object
 // and a KTSprites below it. Its parts do most of the work: FingerHold and Release while a finger has it, Fall until it
 // lies on its surface, and PicturePose for its looks.
-class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts, public IApart {
+class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts, public ICarriable {
     COMPONENT(KTDraggableObject, IRequireOrderAndLayerUpdate)
 
     struct Pointer {
@@ -95,7 +95,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool PointerHold(Vector2 position, int pointerIndex) final { return finger.PointerHold(position, pointerIndex); }
     void PointerDrag(Vector2 position, Vector2 delta) final { finger.PointerDrag(position, delta); }
     bool IsMoving() const { return finger.isMoving; }                // a finger holds it
-    void IgnoreThisTap() { finger.LiftNow(); }                       // the next PointerHold lifts it at once
+    void IgnoreThisTap() { finger.LiftSoon(); }                       // the next PointerHold lifts it at once
     void IgnoreSamePositionCheck() { finger.ForgetDownPosition(); }  // it won't glide back when let go
     float TapDelay() const { return finger.tapDelay; }
     void SetTapDelay(float seconds) { finger.tapDelay = seconds; }
@@ -122,7 +122,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
         return fall.IgnoreHeightInterval(start, end, over);
     }
     void IgnoreTo(float endY, KTDraggableObject* over) { fall.IgnoreTo(endY, over); }
-    bool IgnoreDropOverDragables() const { return fall.ignoreDropOverDragables; }  // it falls so now
+    bool IgnoreDropOverDragables() const { return fall.isFallingPast; }  // it falls so now
     float ExpectedHeight() const { return fall.expectedHeight; }
 
     void ResetToInitialPosition();   // into its home socket, if it has one
@@ -170,7 +170,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void PlayReceiveSound(KTSocket* socket);
     void FindStartSocket();
     bool ReturnToStartSocket();
-    bool MoveWhole(Vector2 position);
+    bool MoveAndSwitchOn(Vector2 position);
 
     bool isGrowingBack = false;
     Ref<KTPhysics> physics;

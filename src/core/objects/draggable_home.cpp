@@ -17,15 +17,15 @@ void KTDraggableObject::FindStartSocket() {
 }
 
 void KTDraggableObject::ResetToInitialPosition() {
-    if (MoveWhole({startXPos, startYPos}) && !ReturnToStartSocket()) FallFromStart();
+    if (MoveAndSwitchOn({startXPos, startYPos}) && !ReturnToStartSocket()) FallFromStart();
 }
 
 void KTDraggableObject::ResetTo(Vector2 position) {
-    if (MoveWhole(position)) FallFromStart();
+    if (MoveAndSwitchOn(position)) FallFromStart();
 }
 
 // Moves the thing and switches its colliders on. False when it is destroyed or switched off.
-bool KTDraggableObject::MoveWhole(Vector2 position) {
+bool KTDraggableObject::MoveAndSwitchOn(Vector2 position) {
     if (!IsAlive() || !Enabled() || !Physics()) return false;
     StopFalling();
     SetWorldPosition(position);
@@ -39,10 +39,10 @@ static KTPlacementCollider* ShutHomeOf(KTDraggableObject* thing) {
     constexpr float kNear = 0.2f;  // the board may have driven away
     Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
     for (auto* board : GameObject::FindAll<KTPlacementCollider>(Inactive::Include)) {
-        if (board->IsFloor() || !board->gameObject->IsHomeOf(*thing->gameObject)) continue;
+        if (board->IsFloor() || !board->gameObject->IsOriginalParentOf(*thing->gameObject)) continue;
         Bounds bounds = board->Collider()->GetBounds();
-        bool isAbove = bounds.Min().x < feet.x && feet.x < bounds.Max().x;
-        bool isOnBoard = isAbove && std::abs(bounds.Max().y - feet.y) < kNear;
+        bool isOverBoard = bounds.Min().x < feet.x && feet.x < bounds.Max().x;
+        bool isOnBoard = isOverBoard && std::abs(bounds.Max().y - feet.y) < kNear;
         return isOnBoard && !board->Collider()->ActiveAndEnabled() ? board : nullptr;
     }
     return nullptr;

@@ -22,15 +22,15 @@ void Fall::BeginDrop() {
         landing.surface->UpdateOrdering();
     }
     thing.IgnoreTriggerWhenNotDroppedOnGround = true;
-    isOnCollision = false;
+    wasStopped = false;
     // A thing on a floor stands already. If it fell, it would go through the floor.
     physics->SetKinematic(landing.isInside);
     if (landing.isInside) {
         float height = thing.WorldPosition().y;
-        Vector2 position = PlaceBeside(thing, *landing.surface, thing.finger.HasPutThingHere());
+        Vector2 position = FindVisiblePlace(thing, *landing.surface, thing.finger.HasPutThingHere());
         thing.SetWorldPosition(position);
-        bool isOnOtherGround = position.y != height;
-        if (isOnOtherGround) BeginDrop();
+        bool isOnOtherSurface = position.y != height;
+        if (isOnOtherSurface) BeginDrop();
         return;
     }
     if (thing.gameObject->ActiveInHierarchy())
@@ -41,31 +41,31 @@ void Fall::BeginDrop() {
 
 void Fall::StartFalling() {
     isLanding = true;
-    fallingCorutine.Stop();
-    fallingCorutine = thing.StartRoutine(YFalling());
+    falling.Stop();
+    falling = thing.StartRoutine(YFalling());
 }
 
 void Fall::StopFalling() {
-    fallingCorutine.Stop();
-    resetOffsetCorutine.Stop();
+    falling.Stop();
+    gliding.Stop();
 }
 
-void Fall::ForgetLanding() { isOnCollision = isLanding = false; }
+void Fall::ForgetLanding() { wasStopped = isLanding = false; }
 
 Routine Fall::YFalling() {
     auto physics = thing.Physics();
     co_await FrameEnd();
     while (!thing.IsMoving() && !thing.CurrentSocketParent() && physics->Simulated() && !thing.IsInMenu()) {
-        if (HasPassedIgnored()) ignoreDropOverDragables = false;
+        if (HasPassedIgnoredSurfaces()) isFallingPast = false;
         float halfHeight = physics->SupportCollider()->GetBounds().extents.y;
-        auto surface = physics->PlacementHit(halfHeight, collidersListOverDragables, CastHits::SolidOnly).surface;
+        auto surface = physics->PlacementHit(halfHeight, ignoredSurfaces, CastHits::SolidOnly).surface;
         if (surface) {
             auto surfaceBefore = thing.CurrentPlacementParent();
             if (surfaceBefore && surface != surfaceBefore) surfaceBefore->UpdateOrdering();
-            SetGround(surface);
+            SetSurface(surface);
         } else if (physics->SupportBottom() < 0) {  // past the last floor: it would fall for ever
-            RestoreIgnoredCollidersFromInterval();
-            ignoreDropOverDragables = false;
+            RestoreIgnoredSurfaces();
+            isFallingPast = false;
             physics->SetVelocity({});
             LiftAboveFloor(thing);
         }
@@ -75,7 +75,7 @@ Routine Fall::YFalling() {
     }
 }
 
-void Fall::SetGround(KTPlacementCollider* surface) {
+void Fall::SetSurface(KTPlacementCollider* surface) {
     bool isOffSwing = thing.transform->Parent() != surface->transform && thing.IsOnTiltedParent();
     KTUtilities::SetParent(&thing, surface);
     if (isOffSwing) thing.SetWorldRotation(0);  // the swing had turned it
@@ -88,21 +88,21 @@ void Fall::SetGround(KTPlacementCollider* surface) {
 void Fall::HandleArea(Collider2D* area) {
     auto physics = thing.Physics();
     if (thing.SocketTakesIt() || !physics->SupportCollider()->Enabled() || physics->Kinematic()) return;
-    bool mayLand = !thing.IsMoving() && !isOnCollision && area->IsTrigger() && !ignoreDropOverDragables &&
+    bool mayLand = !thing.IsMoving() && !wasStopped && area->IsTrigger() && !isFallingPast &&
                    !thing.CurrentPlacementParent() && !thing.IgnoreTriggerWhenNotDroppedOnGround;
-    if (HasPassedIgnored()) {  // it was let go over somebody who stands lower, and is as low as this person now
+    if (HasPassedIgnoredSurfaces()) {  // it was let go over somebody who stands lower, and is as low as this person now
         Landing landing = physics->PlacementHit();
         if (!landing.surface) return;
         physics->SetKinematic(landing.isInside);
         StopFallingPast();
-        SetGround(landing.surface);  // sorts it again, because it may land farther in front than expected
+        SetSurface(landing.surface);  // sorts it again, because it may land farther in front than expected
         if (!landing.isInside) return;
         thing.OnGroundPlaced(&thing, landing.surface->Collider());
         bool hasLanded = isLanding && thing.CurrentPlacementParent() == landing.surface;
         isLanding = false;
         if (hasLanded) ComeIntoReach(landing.surface);
     } else if (mayLand) {
-        if (auto surface = area->Get<KTPlacementCollider>()) SetGround(surface);
+        if (auto surface = area->Get<KTPlacementCollider>()) SetSurface(surface);
         thing.PlayDropSound();
     }
 }
@@ -145,15 +145,15 @@ static float ShiftOnto(KTPlacementCollider& surface, float x) {
 void Fall::HandleContact(const Collision2D& collision) {
     if (collision.points.empty() || thing.SocketTakesIt()) return;
     if (IsFalling()) StopFallingPast();
-    if (!thing.IsMoving() && !IsOnItsSurface() && thing.transform->Parent() != collision.collider->transform) {
+    if (!thing.IsMoving() && !IsOnItsSurface() && thing.transform->Parent() != collision.other->transform) {
         thing.IgnoreTriggerWhenNotDroppedOnGround = false;
-        if (auto surface = collision.collider->Get<KTPlacementCollider>()) {
+        if (auto surface = collision.other->Get<KTPlacementCollider>()) {
             surface->RayHitPoint = collision.points.front();
-            SetGround(surface);
+            SetSurface(surface);
         }
     }
-    if (!isOnCollision && !thing.IsMoving()) thing.OnGroundDroped(&thing, collision);
-    isOnCollision = true;
+    if (!wasStopped && !thing.IsMoving()) thing.OnGroundDroped(&thing, collision);
+    wasStopped = true;
     BounceOffSides(thing);
     constexpr float kAtRest = 0.05f;  // world units per second
     auto surface = thing.CurrentPlacementParent();
@@ -169,16 +169,16 @@ void Fall::HandleContact(const Collision2D& collision) {
 
 // A thing behind a car or below an arrow would be lost, so it moves forward, or else aside. It also moves when it is
 // hidden by other things, or has fallen onto things and hides them.
-void Fall::ComeIntoReach(KTPlacementCollider* ground) {
+void Fall::ComeIntoReach(KTPlacementCollider* surface) {
     Vector2 from = thing.WorldPosition();
-    Vector2 to = PlaceBeside(thing, *ground, thing.finger.HasPutThingHere());
+    Vector2 to = FindVisiblePlace(thing, *surface, thing.finger.HasPutThingHere());
     if (to.y != from.y) {  // to the floor; it leaves the board now, because the board may vanish meanwhile
         thing.SetWorldPosition(to);
         if (auto floor = thing.Physics()->PlacementHit().surface) KTUtilities::SetParent(&thing, floor);
     }
-    if (to == from && ground->IsFloor()) to = PlaceOutOfCover(thing, *ground);
+    if (to == from && surface->IsFloor()) to = FindPlaceOutOfCover(thing, *surface);
     if (to == from) return;
-    if (Saving::IsRunning()) {  // there is no time to glide
+    if (Saving::IsPreparingSave()) {  // there is no time to glide
         thing.SetWorldPosition(to);
         BeginDrop();
         return;
@@ -188,8 +188,8 @@ void Fall::ComeIntoReach(KTPlacementCollider* ground) {
 }
 
 void Fall::StartGliding(Vector2 from, Vector2 to) {
-    resetOffsetCorutine.Stop();
-    resetOffsetCorutine = thing.StartRoutine(YGlide(from, to));
+    gliding.Stop();
+    gliding = thing.StartRoutine(YGlide(from, to));
 }
 
 Routine Fall::YGlide(Vector2 from, Vector2 to) {
@@ -211,7 +211,7 @@ static void SetIgnored(KTPhysics& physics, Collider2D* surface, bool isIgnored) 
 
 bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over) {
     if (end <= 0 || start <= end) return false;
-    ignoreDropOverDragables = true;
+    isFallingPast = true;
     auto hits = Physics2D::BoxCastAll({thing.WorldPosition().x, start + 99}, {0.055f, 0.1f}, 0, {0, -1}, 9999,
                                       LayerMask::Of("L_FLOOR", "L_SHELF", "L_NON_FLOOR"));
     auto bottom = [](const RaycastHit2D& hit) { return hit.collider->GetBounds().Min().y; };
@@ -224,26 +224,26 @@ bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over)
         auto group = surface->SortingGroup();
         if (group && KTUtilities::IsAInFront(group, over->SortingGroup())) continue;  // it will catch the object
         SetIgnored(*thing.Physics(), hit.collider, true);
-        collidersListOverDragables.push_back(hit.collider);
+        ignoredSurfaces.push_back(hit.collider);
     }
-    ignoredHeightOverDragables = end + (over->IsOnFloor() ? 0.01f : 0);
+    ignoredDownTo = end + (over->IsOnFloor() ? 0.01f : 0);
     return true;
 }
 
-bool Fall::HasPassedIgnored() {
-    return ignoreDropOverDragables && ignoredHeightOverDragables > thing.Physics()->SupportBottom();
+bool Fall::HasPassedIgnoredSurfaces() {
+    return isFallingPast && ignoredDownTo > thing.Physics()->SupportBottom();
 }
 
 void Fall::StopFallingPast() {
-    fallingCorutine.Stop();
-    RestoreIgnoredCollidersFromInterval();
-    ignoreDropOverDragables = false;
+    falling.Stop();
+    RestoreIgnoredSurfaces();
+    isFallingPast = false;
 }
 
-void Fall::RestoreIgnoredCollidersFromInterval() {
-    for (auto& surface : collidersListOverDragables)
+void Fall::RestoreIgnoredSurfaces() {
+    for (auto& surface : ignoredSurfaces)
         if (surface) SetIgnored(*thing.Physics(), surface, false);
-    collidersListOverDragables.clear();
+    ignoredSurfaces.clear();
 }
 
 Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
@@ -259,10 +259,10 @@ void Fall::IgnoreTo(float endY, KTDraggableObject* over) {
     }
     if (endY >= thing.WorldPosition().y) return;
     float start = thing.Physics()->SupportBottom();
-    KTUtilities::FreeTransform(&thing);
+    KTUtilities::DetachFromParent(&thing);
     thing.IgnoreTriggerWhenNotDroppedOnGround = false;
     thing.SetCurrentPlacementParent(nullptr);
-    fallingCorutine.Stop();
+    falling.Stop();
     if (!IgnoreHeightInterval(start, endY, over)) return;
     auto surface = ExpectLanding(endY - start, over->IsOnFloor() ? CastHits::All : CastHits::SolidOnly);
     if (!surface) return;

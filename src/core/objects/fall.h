@@ -17,17 +17,17 @@ class Fall {
     void StartFalling();                            // falls, even when the thing lies on a surface
     void StopFalling();                             // also stops gliding
     void ForgetLanding();                           // a finger has lifted the thing, so it hasn't landed any more
-    void HandleDisable() { fallingCorutine = {}; }  // the engine stops the routine itself
-    bool IsFalling() const { return bool(fallingCorutine); }
+    void HandleDisable() { falling = {}; }  // the engine stops the routine itself
+    bool IsFalling() const { return bool(falling); }
 
     void HandleArea(Collider2D* area);  // every physics step in which the thing touches a trigger
     void HandleHit(const Collision2D& collision);
     void HandleContact(const Collision2D& collision);  // every physics step in which the thing touches something solid
 
-    void ComeIntoReach(KTPlacementCollider* ground);
+    void ComeIntoReach(KTPlacementCollider* surface);
     // In a tenth of a second. A thing that doesn't fall meanwhile settles there.
     void StartGliding(Vector2 from, Vector2 to);
-    bool IsGliding() const { return bool(resetOffsetCorutine); }
+    bool IsGliding() const { return bool(gliding); }
 
     // Falling past surfaces, to somebody who stands lower. Heights are in the world.
     bool IgnoreHeightInterval(float start, float end, KTDraggableObject* over);
@@ -35,21 +35,21 @@ class Fall {
     Ref<KTPlacementCollider> ExpectLanding(float offset, CastHits hits = CastHits::All);  // sets expectedHeight
     void StopFallingPast();
 
-    bool ignoreDropOverDragables = false;  // it falls so now
+    bool isFallingPast = false;  // it falls so now
     float expectedHeight = 0;              // where it will probably land
 
   private:
     Routine YFalling();
     Routine YGlide(Vector2 from, Vector2 to);
-    void SetGround(KTPlacementCollider* surface);
+    void SetSurface(KTPlacementCollider* surface);
     bool IsOnItsSurface();
-    bool HasPassedIgnored();
-    void RestoreIgnoredCollidersFromInterval();
+    bool HasPassedIgnoredSurfaces();
+    void RestoreIgnoredSurfaces();
 
     KTDraggableObject& thing;
-    bool isOnCollision = true;  // something solid has stopped it
+    bool wasStopped = true;  // something solid has stopped it
     bool isLanding = false;     // it falls, or has landed and doesn't lie still yet
-    RoutineHandle fallingCorutine, resetOffsetCorutine;
-    float ignoredHeightOverDragables = -9999;                 // below this height, the next surface stops it
-    std::vector<Ref<Collider2D>> collidersListOverDragables;  // the surfaces that it falls past
+    RoutineHandle falling, gliding;
+    float ignoredDownTo = -9999;                 // below this height, the next surface stops it
+    std::vector<Ref<Collider2D>> ignoredSurfaces;  // the surfaces that it falls past
 };

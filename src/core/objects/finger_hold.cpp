@@ -44,7 +44,7 @@ void FingerHold::Tap(Vector2 position) {
 }
 
 // Moves a person under the finger. Somebody who lay in a bed stands upright now, and would hang beside the finger.
-static void SwingUnder(KTDraggableObject& held, Vector2 finger) {
+static void MoveUnderFinger(KTDraggableObject& held, Vector2 finger) {
     Bounds bounds = held.Physics()->DraggableCollider()->GetBounds();
     Vector2 middle = bounds.center, half = bounds.extents, away = finger - middle;
     if (std::abs(away.x) < half.x && std::abs(away.y) < half.y) return;
@@ -88,12 +88,12 @@ void FingerHold::Lift(Vector2 position) {
     thing.StopFalling();
     thing.pose.ChangeToHeld();
     lastWorldPosition = thing.WorldPosition();
-    mouseDelta = {};
+    smoothedMovement = {};
     thing.PlaySound(thing.pointerDown.sound, thing.pointerDown.volume);
     thing.OnPointerDown(&thing, position);
     thing.TellMachine("OnPointerDown");
     bool hangsBeside = wasTurned && isMoving && thing.Get<ICharacter>() && thing.draggableOffset == Vector2();
-    if (hangsBeside) SwingUnder(thing, position);
+    if (hangsBeside) MoveUnderFinger(thing, position);
 }
 
 // ---- carry
@@ -107,12 +107,12 @@ bool FingerHold::PointerHold(Vector2 position, int pointerIndex) {
         if (MayBeTap()) return true;
         if (thing.Physics()->DraggableCollider()->IsLocked()) return true;  // another finger has closed a lid on it
         bool isDragged = touchState == TouchState::Lifts;
-        LiftNow();
+        LiftSoon();
         PointerDown(position);
         if (!isMoving) return true;                      // a listener has taken it out of the finger
         if (isDragged) thing.IgnoreSamePositionCheck();  // even when the whole drag happened in one frame
     }
-    Vector2 target = Follow(position);
+    Vector2 target = FollowFinger(position);
     thing.UpdateSorting(pointerIndex + thing.bonusOrderWhenHeld, SpriteLayer::S_DRAGGABLE);
 
     hover.Update(position);
@@ -129,7 +129,7 @@ void FingerHold::GrowInMenu() {
 }
 
 // Moves the thing with the finger, but not out of the view. Answers where it would be without that limit.
-Vector2 FingerHold::Follow(Vector2 position) {
+Vector2 FingerHold::FollowFinger(Vector2 position) {
     float unitsPerOffset = 2 / (Camera::ScreenSize().y / Device::DotsPerInch());
     Vector2 offset = thing.draggableOffset * (unitsPerOffset * offsetAnimationProgress);
     Vector2 target = position + thing.PointerOffset() + offset;
@@ -142,14 +142,14 @@ Vector2 FingerHold::Follow(Vector2 position) {
     float minX = view.xMin() + (middle - pictures.xMin());
     float maxX = view.xMax() - (pictures.xMax() - middle);
     thing.SetWorldPosition({Clamp(target.x, minX, maxX), target.y});
-    mouseDelta = Lerp(mouseDelta, thing.WorldPosition() - lastWorldPosition, Time::Delta() * 30);
+    smoothedMovement = Lerp(smoothedMovement, thing.WorldPosition() - lastWorldPosition, Time::Delta() * 30);
     lastWorldPosition = thing.WorldPosition();
     return target;
 }
 
 void FingerHold::PointerDrag(Vector2 position, Vector2 delta) {
     if (position.y < 0 && thing.IsInMenu()) return;
-    if (delta.Length() > 0.035f) LiftNow();
+    if (delta.Length() > 0.035f) LiftSoon();
     thing.OnPointerDrag(&thing, position);
     hover.Drag(position);
 }
@@ -157,7 +157,7 @@ void FingerHold::PointerDrag(Vector2 position, Vector2 delta) {
 // ---- let go
 
 static Release::Manner FindManner(Vector2 movement) {
-    if (Saving::IsRunning()) return Release::Manner::PutDown;
+    if (Saving::IsPreparingSave()) return Release::Manner::PutDown;
     bool isThrown = movement.Length() > 0.2f && movement.y > 0;
     return isThrown ? Release::Manner::Throw : Release::Manner::Drop;
 }
@@ -178,9 +178,9 @@ void FingerHold::PointerUp(Vector2 position) {
     bool hasHovered = offsetAnimationProgress > 0;  // false when the finger lifts in the frame of the touch
     if (!hasHovered && thing.gameObject->ActiveInHierarchy()) hover.Update(position);
     using enum Release::Manner;
-    auto manner = FindManner(mouseDelta);
-    if (isMoving && manner == Drop) ReachForRegion(position);
-    if (isMoving && manner != PutDown) EndHover(position);
+    auto manner = FindManner(smoothedMovement);
+    if (isMoving && manner == Drop) EnterRegionBeside(position);
+    if (isMoving && manner != PutDown) CompleteHover(position);
     if (!isMoving) return;
     EndLift(position);
     Release(thing, position, manner).Finish();
@@ -196,7 +196,7 @@ static bool Attracts(const Ref<ISensitive>& region, KTDraggableObject* thing) {
 
 // Small children often let go a little beside their target, so the nearest region that takes the thing gets it. A thing
 // that was laid on a table beside a plate stays there, and so does a thing that was hardly moved. People stay, too.
-void FingerHold::ReachForRegion(Vector2 position) {
+void FingerHold::EnterRegionBeside(Vector2 position) {
     constexpr float kBeside = 0.5f, kLaid = 0.3f;  // how far away a region may be; how far above its board it lies
     if (thing.Get<ICharacter>() || !thing.gameObject->ActiveInHierarchy()) return;
     Vector2 from = thing.WorldPosition();
@@ -218,7 +218,7 @@ void FingerHold::ReachForRegion(Vector2 position) {
             float angle = 2 * kPi * float(i) / kDirections;
             Vector2 shift(distance * std::cos(angle), distance * std::sin(angle));
             thing.SetWorldPosition(from + shift);
-            auto region = hover.FindBelow(position + shift).region;
+            auto region = hover.FindHovered(position + shift).region;
             if (!Attracts(region, &thing) || wasTakenFrom(*region)) continue;
             hover.Update(position + shift);                // the thing enters the region,
             if (isMoving) hover.Update(position + shift);  // and is held over it
@@ -230,7 +230,7 @@ void FingerHold::ReachForRegion(Vector2 position) {
 
 // Some scripts wait until a thing has been held over their socket for some seconds. A child who lets go earlier wants
 // the same, so they hear of a long time now.
-void FingerHold::EndHover(Vector2 position) {
+void FingerHold::CompleteHover(Vector2 position) {
     Ref<KTSocket> socket = thing.CurrentSocketParent();
     bool isOnlyNoticed = socket && !thing.SocketTakesIt();
     if (!isOnlyNoticed || thing.TimeHoverSocket() < 0 || thing.Get<ICharacter>()) return;

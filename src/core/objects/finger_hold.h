@@ -14,7 +14,7 @@ class FingerHold {
     bool PointerHold(Vector2 position, int pointerIndex);
     void PointerDrag(Vector2 position, Vector2 delta);
     void PointerUp(Vector2 position);
-    void LiftNow() { touchState = TouchState::Lifts; }  // in the next PointerHold, also if the finger would only tap
+    void LiftSoon() { touchState = TouchState::Lifts; }  // in the next PointerHold, also if the finger would only tap
     bool HasPutThingHere() const;                       // the thing still lies where a finger has let it go
     bool HasFingerMoved() const { return pointerDownPosition != pointerUpPosition; }  // between lifting and letting go
     void ForgetDownPosition() { pointerDownPosition.reset(); }                        // the finger counts as moved
@@ -23,7 +23,7 @@ class FingerHold {
     bool isMoving = false;  // the finger has lifted the thing
     float tapDelay = 0.25f;
     std::optional<Vector2> pointerOffset;  // from the finger to the thing. None: found at the next touch
-    Vector2 mouseDelta;                    // the thing's movement per frame, smoothed
+    Vector2 smoothedMovement;                    // the thing's movement per frame, smoothed
     // Where the finger, and the thing's pivot, were when the finger lifted the thing and let it go.
     std::optional<Vector2> pointerDownPosition = Vector2();  // none after ForgetDownPosition
     Vector2 pointerUpPosition;
@@ -40,9 +40,9 @@ class FingerHold {
     void Tap(Vector2 position);
     void Lift(Vector2 position);
     void GrowInMenu();
-    Vector2 Follow(Vector2 position);
-    void ReachForRegion(Vector2 position);
-    void EndHover(Vector2 position);
+    Vector2 FollowFinger(Vector2 position);
+    void EnterRegionBeside(Vector2 position);
+    void CompleteHover(Vector2 position);
     void EndLift(Vector2 position);
 
     KTDraggableObject& thing;

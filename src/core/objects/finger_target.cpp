@@ -5,7 +5,7 @@
 #include "core/objects/draggable.h"
 #include "core/objects/scenery.h"
 #include "core/objects/socket.h"
-#include "engine/scene/census.h"
+#include "engine/scene/component_index.h"
 
 // The part of the camera manager that finds out what a finger means.
 
@@ -37,17 +37,17 @@ static T* NearestBeside(Vector2 position, LayerMask layer, F&& isWanted, float r
 }
 
 IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
-    auto* hit = GetExactlyAt(position);
+    auto* hit = GetObjectExactlyAt(position);
     if (hit && !IsScenery(hit)) return hit;
-    bool answers = hit && !IsPlain(hit);  // a door or a lid: a finger must hit things behind it exactly
-    auto isSeen = [&](IInput& small, Vector2 edge) { return GetExactlyAt(edge) == &small; };
+    bool answers = hit && !IgnoresTaps(hit);  // a door or a lid: a finger must hit things behind it exactly
+    auto isSeen = [&](IInput& small, Vector2 edge) { return GetObjectExactlyAt(edge) == &small; };
     auto* thing = NearestBeside<KTDraggableObject>(position, interactiveLayer, [&](auto& thing, Vector2 edge) {
         return !(answers && thing.Holder()) && isSeen(thing, edge);
     });
     if (thing) return thing;
     if (answers) return hit;
     auto* button = NearestBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
-        return !IsPlain(&button) && isSeen(button, edge);
+        return !IgnoresTaps(&button) && isSeen(button, edge);
     });
     if (button || hit || position.y > kMenuLine) return button ? button : hit;
     // A finger between two people of the menu strip takes the nearer one. A sideways movement still slides the strip.
@@ -60,10 +60,10 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
 
 namespace {
 
-using Thing = IRequireOrderAndLayerUpdate;
+using Touchable = IRequireOrderAndLayerUpdate;
 
 // A finger on the middle of a person takes the person, even if a large thing in the person's hand covers that place.
-Thing* HolderAt(Vector2 position, Thing* front) {
+Touchable* HolderAt(Vector2 position, Touchable* front) {
     using Tag = KTTagsDefinitions::DefaultSocketTags;
     auto* held = As<KTDraggableObject>(front);
     auto hand = held ? held->CurrentSocketParent() : nullptr;
@@ -78,7 +78,7 @@ Thing* HolderAt(Vector2 position, Thing* front) {
 
 // Whether a is drawn in front of b, as DrawList draws them: with equal orders, the later one in the hierarchy is in
 // front. KTUtilities::IsAInFront doesn't know which one is later.
-bool IsInFront(Thing* a, Thing* b) {
+bool IsInFront(Touchable* a, Touchable* b) {
     auto groupA = a->SortingGroup();  // makes missing groups, which AllAbove needs
     auto groupB = b->SortingGroup();
     if (a->transform->IsBelow(b->transform) || b->transform->IsBelow(a->transform))
@@ -92,7 +92,7 @@ bool IsInFront(Thing* a, Thing* b) {
     auto* outerA = groupsA.back();
     auto* outerB = groupsB.back();
     if (KTUtilities::IsAInFront(outerA, outerB)) return true;
-    return !KTUtilities::IsAInFront(outerB, outerA) && Census::IsBefore(outerB, outerA);
+    return !KTUtilities::IsAInFront(outerB, outerA) && ComponentIndex::IsBefore(outerB, outerA);
 }
 
 bool Covers(const SpriteRenderer& picture, Vector2 position) {
@@ -117,34 +117,34 @@ bool Covers(const SpriteRenderer& picture, Vector2 position) {
 }
 
 // Whether the thing's pictures cover the position. A thing without its own pictures counts as visible everywhere.
-bool IsSeenAt(Thing* thing, Vector2 position) {
+bool IsSeenAt(Touchable* touchable, Vector2 position) {
     bool hasPicture = false;
-    bool isSeen = thing->gameObject->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
-        if (picture->template Above<Thing>() != thing) return false;
+    bool isSeen = touchable->gameObject->AnyBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
+        if (picture->template Above<Touchable>() != touchable) return false;
         hasPicture = true;
         return Covers(*picture, position);
     });
     return isSeen || !hasPicture;
 }
 
-bool IsSolidAt(Thing* thing, Vector2 position) {
-    return thing->gameObject->EachBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
-        return picture->template Above<Thing>() == thing && picture->IsSolidAt(position);
+bool IsSolidAt(Touchable* touchable, Vector2 position) {
+    return touchable->gameObject->AnyBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
+        return picture->template Above<Touchable>() == touchable && picture->IsSolidAt(position);
     });
 }
 
 // All things that take a finger at position, the front one first. A person also counts when only the hair is there,
 // because hair reaches beyond the person's collider.
-std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
-    std::vector<Thing*> takers;
-    auto add = [&](Thing* taker) {
+std::vector<Touchable*> TakersAt(Vector2 position, LayerMask layer) {
+    std::vector<Touchable*> takers;
+    auto add = [&](Touchable* taker) {
         if (std::ranges::find(takers, taker) != takers.end()) return;
         takers.insert(std::ranges::find_if(takers, [&](auto* behind) { return IsInFront(taker, behind); }), taker);
     };
     for (auto* collider : Physics2D::OverlapPointAll(position, layer)) {
         if (!collider->IsTrigger()) continue;
-        Thing* taker = collider->Get<Thing>();
-        if (!taker && collider->Body()) taker = collider->Body()->Get<Thing>();
+        Touchable* taker = collider->Get<Touchable>();
+        if (!taker && collider->Body()) taker = collider->Body()->Get<Touchable>();
         if (!taker || !taker->Enabled() || !As<IInput>(taker)) continue;
         if (taker->SortingOrder() == kTakesNext) return {taker};
         add(taker);
@@ -161,12 +161,12 @@ std::vector<Thing*> TakersAt(Vector2 position, LayerMask layer) {
 
 // The front object at position. If only an empty edge of it is there, and another thing is visible at position, the
 // other thing counts. Objects that react to taps keep their whole area.
-IInput* KTCameraManager::GetExactlyAt(Vector2 position) {
+IInput* KTCameraManager::GetObjectExactlyAt(Vector2 position) {
     auto takers = TakersAt(position, interactiveLayer);
     if (takers.empty()) return nullptr;
     auto* taker = takers.front();
     bool isThing = As<KTDraggableObject>(taker);
-    if (takers.size() > 1 && (isThing || IsPlain(taker))) {
+    if (takers.size() > 1 && (isThing || IgnoresTaps(taker))) {
         auto seen = std::ranges::find_if(takers, [&](auto* thing) { return IsSeenAt(thing, position); });
         if (seen != takers.end() && (!isThing || As<KTDraggableObject>(*seen))) taker = *seen;
     }

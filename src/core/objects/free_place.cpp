@@ -33,7 +33,7 @@ struct Visibility {
 enum class Extent { Collider, Pictures };  // what counts as the thing
 
 bool IsDrawnAt(const KTDraggableObject& thing, Vector2 point) {
-    return thing.gameObject->EachBelow<SpriteRenderer>(Inactive::Skip,
+    return thing.gameObject->AnyBelow<SpriteRenderer>(Inactive::Skip,
                                                        [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 
@@ -81,12 +81,12 @@ static Vector2 UprightSize(KTDraggableObject& thing) {
 }
 
 // How far two such things must stand apart so that both are visible, as the thing is turned now.
-static float Apart(KTDraggableObject& thing) {
+static float LeastDistance(KTDraggableObject& thing) {
     return std::min(0.2f, 0.3f * thing.Physics()->DraggableCollider()->GetBounds().Size().x);
 }
 
 bool IsInsideAnother(KTDraggableObject& thing) {
-    float apart = Apart(thing);
+    float apart = LeastDistance(thing);
     auto siblings = thing.transform->Parent()->Children();
     return std::ranges::any_of(siblings, [&](Transform* sibling) {
         auto neighbour = sibling->Get<KTDraggableObject>();
@@ -98,11 +98,11 @@ bool IsInsideAnother(KTDraggableObject& thing) {
     });
 }
 
-Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX) {
+Vector2 FindPlaceOutsideOthers(KTDraggableObject& thing, float minX, float maxX) {
     constexpr int kAttempts = 18;
     auto isInside = [&] { return IsInsideAnother(thing); };
     Vector2 from = thing.WorldPosition();
-    float step = 1.25f * Apart(thing);
+    float step = 1.25f * LeastDistance(thing);
     if (!isInside()) return from;
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
         Vector2 position(from.x + step * SidewaysStep(attempt), from.y);
@@ -173,8 +173,8 @@ bool IsFallenThingFine(KTDraggableObject& thing, bool isOnBoard) {
 }
 
 // The least and the greatest x at which the thing is on the ground, and all of it stays in sight.
-std::pair<float, float> LimitsOn(KTPlacementCollider& ground, KTDraggableObject& thing) {
-    Bounds area = ground.Collider()->GetBounds();
+std::pair<float, float> LimitsOn(KTPlacementCollider& surface, KTDraggableObject& thing) {
+    Bounds area = surface.Collider()->GetBounds();
     Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();
     float x = thing.WorldPosition().x;
     auto* room = KTGeneralGameManager::Instance()->RoomAt(x);
@@ -185,24 +185,24 @@ std::pair<float, float> LimitsOn(KTPlacementCollider& ground, KTDraggableObject&
 
 }  // namespace
 
-Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger) {
+Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface, bool isPutByFinger) {
     constexpr float kLarge = 1.5f;  // width; a wider thing is never lost in a heap
     Vector2 from = thing.WorldPosition();
-    if (Saving::IsRunning() || Saving::IsLoading()) return from;
+    if (Saving::IsPreparingSave() || Saving::IsLoading()) return from;
 
-    auto [minX, maxX] = LimitsOn(ground, thing);
+    auto [minX, maxX] = LimitsOn(surface, thing);
     float width = thing.Physics()->DraggableCollider()->GetBounds().Size().x;
     bool isPerson = thing.Get<ICharacter>();
     bool growsBack = !thing.Physics()->DraggableCollider()->Enabled();  // it would seem hidden
-    if (growsBack || (!isPerson && !isPutByFinger && width > kLarge)) return PlaceOutside(thing, minX, maxX);
+    if (growsBack || (!isPerson && !isPutByFinger && width > kLarge)) return FindPlaceOutsideOthers(thing, minX, maxX);
 
-    bool isBoard = !ground.IsFloor();
+    bool isBoard = !surface.IsFloor();
     auto isSeen = [&] {
         if (isPerson) return IsPersonSeen(thing);
         return isPutByFinger ? IsPutThingSeen(thing, isBoard) : IsFallenThingFine(thing, isBoard);
     };
     auto isGood = [&] { return !IsInsideAnother(thing) && isSeen(); };
-    ground.UpdateOrdering();  // decides what is in front, now that the thing lies here
+    surface.UpdateOrdering();  // decides what is in front, now that the thing lies here
     if (isGood()) return from;
 
     constexpr int kAttempts = 10;
@@ -215,7 +215,7 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool 
     }
 
     // When a thing on a full board, or behind a shut door, would stay hidden, it comes down to the floor in front.
-    Vector2 outside = PlaceOutside(thing, minX, maxX);
+    Vector2 outside = FindPlaceOutsideOthers(thing, minX, maxX);
     constexpr float kFront = 0.5f;         // height of a place at the front of the floor
     bool isHigh = from.y > kFront + 0.1f;  // a thing at the front must not come down again
     bool mayComeDown = isPutByFinger && !isPerson && isBoard && isHigh;
@@ -224,7 +224,7 @@ Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool 
 
 // ---- behind a car or below an arrow
 
-Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
+Vector2 FindPlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor) {
     constexpr float kGap = 0.1f, kFront = 0.1f;  // kFront: height of the floor's front edge
     constexpr int kAttempts = 4;                 // behind one cover there may be another one
     Vector2 from = thing.WorldPosition();

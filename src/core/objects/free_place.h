@@ -13,13 +13,13 @@ bool IsInsideAnother(KTDraggableObject& thing);
 
 // The nearest place to the right or left, with x between minX and maxX, where the thing isn't inside another one. If
 // there is none, the thing's present place.
-Vector2 PlaceOutside(KTDraggableObject& thing, float minX, float maxX);
+Vector2 FindPlaceOutsideOthers(KTDraggableObject& thing, float minX, float maxX);
 
 // The nearest place on the ground where the thing neither is hidden by other things nor hides them. If there is none,
 // or the thing is fine where it is, its present place. A thing that a finger has put there stays more easily. From a
 // full board, the thing may come down to the floor in front.
-Vector2 PlaceBeside(KTDraggableObject& thing, KTPlacementCollider& ground, bool isPutByFinger);
+Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface, bool isPutByFinger);
 
 // The place in front of the car, or beside the arrow, that hides the thing from fingers. If nothing hides it, or there
 // is no better place, its present place.
-Vector2 PlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor);
+Vector2 FindPlaceOutOfCover(KTDraggableObject& thing, KTPlacementCollider& floor);

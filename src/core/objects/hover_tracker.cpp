@@ -7,7 +7,7 @@
 #include "core/objects/socket.h"
 
 // Decides between a region and the inputs that lie at the same place. Sets the one that doesn't count to null.
-static void KeepRegionOrInput(Ref<ISensitive>& region, std::vector<IRequireOrderAndLayerUpdate*>& inputs,
+static void ChooseRegionOrInput(Ref<ISensitive>& region, std::vector<IRequireOrderAndLayerUpdate*>& inputs,
                               IRequireOrderAndLayerUpdate*& input) {
     for (auto* candidate : inputs) {
         if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, candidate->gameObject)) continue;
@@ -25,7 +25,7 @@ static void KeepRegionOrInput(Ref<ISensitive>& region, std::vector<IRequireOrder
     if (KTUtilities::IsAInFront(region->SortingGroup(), input->SortingGroup())) input = nullptr;
 }
 
-HoverTracker::Below HoverTracker::FindBelow(Vector2 finger) {
+HoverTracker::Hovered HoverTracker::FindHovered(Vector2 finger) {
     Ref<ISensitive> region = thing.Physics()->GetSensitiveUnderMe(&thing, finger);
     auto inputs = thing.Physics()->IsOverIInputs(finger);
     if (region)
@@ -33,14 +33,14 @@ HoverTracker::Below HoverTracker::FindBelow(Vector2 finger) {
             return !KTUtilities::IsAInFront(input->SortingGroup(), region->SortingGroup());
         });
     auto* input = inputs.empty() ? nullptr : inputs.front();
-    if (region && input) KeepRegionOrInput(region, inputs, input);
+    if (region && input) ChooseRegionOrInput(region, inputs, input);
 
     if (region && !region->Matches(&thing)) region = nullptr;
     return {region, As<IInput>(input)};
 }
 
 void HoverTracker::Update(Vector2 finger) {
-    auto [region, input] = FindBelow(finger);
+    auto [region, input] = FindHovered(finger);
     Ref<KTSocket> socketBefore = thing.CurrentSocketParent();
     UpdateRegion(region, finger);
     if (thing.IsMoving()) UpdateSocket(As<KTSocket>(region), socketBefore, finger);

@@ -9,13 +9,13 @@ struct IInput;
 class HoverTracker {
   public:
     // Each is null when it must not react to the thing.
-    struct Below {
+    struct Hovered {
         Ref<ISensitive> region;
         Ref<IInput> input;
     };
 
     explicit HoverTracker(KTDraggableObject& thing) : thing(thing) {}
-    Below FindBelow(Vector2 finger);  // tells nobody
+    Hovered FindHovered(Vector2 finger);  // tells nobody
     void Update(Vector2 finger);
     void Drag(Vector2 finger);
     void Drop(Vector2 finger);  // the thing leaves the region

@@ -8,29 +8,29 @@
 
 DESCRIBE(KTHovering, hoverTag);
 
-bool KTHovering::Matches(const KTDraggableObject* draggable) const { return draggable->ContainsHoverTag(hoverTag); }
+bool KTHovering::Matches(const KTDraggableObject* thing) const { return thing->ContainsHoverTag(hoverTag); }
 
-void KTHovering::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
-    Super::EnterRegion(draggable, position);
-    OnDraggableEnterRegion(draggable, draggable, position);
+void KTHovering::EnterRegion(KTDraggableObject* thing, Vector2 position) {
+    Super::EnterRegion(thing, position);
+    OnDraggableEnterRegion(thing, thing, position);
 }
 
-void KTHovering::HoldOverRegion(KTDraggableObject* draggable, Vector2 position) {
-    Super::HoldOverRegion(draggable, position);
-    OnDraggableHoldHover(draggable, draggable, position);
+void KTHovering::HoldOverRegion(KTDraggableObject* thing, Vector2 position) {
+    Super::HoldOverRegion(thing, position);
+    OnDraggableHoldHover(thing, thing, position);
 }
 
-void KTHovering::DragOverRegion(KTDraggableObject* draggable, Vector2 position) {
-    OnDragOverRegion(draggable, draggable, position);
+void KTHovering::DragOverRegion(KTDraggableObject* thing, Vector2 position) {
+    OnDragOverRegion(thing, thing, position);
 }
 
-void KTHovering::DropOverRegion(KTDraggableObject* draggable, Vector2 position) {
-    OnDraggableDropOverRegion(draggable, draggable, position);
+void KTHovering::DropOverRegion(KTDraggableObject* thing, Vector2 position) {
+    OnDraggableDropOverRegion(thing, thing, position);
 }
 
-void KTHovering::LeaveRegion(KTDraggableObject* draggable, Vector2 position) {
-    Super::LeaveRegion(draggable, position);
-    OnDraggableLeaveRegion(draggable, draggable, position);
+void KTHovering::LeaveRegion(KTDraggableObject* thing, Vector2 position) {
+    Super::LeaveRegion(thing, position);
+    OnDraggableLeaveRegion(thing, thing, position);
 }
 
 // Lets a draggable notice hover regions under one of its own points, such as the tip of a brush.
@@ -64,10 +64,10 @@ class KTHoverDetect : public KTInteractive {
 
   private:
     KTHovering* HoveringAt(Vector2 point, Vector2 finger) {
-        auto draggable = Draggable();
-        auto region = draggable->Physics()->GetSensitiveUnderMe(draggable, point, true, castRadius);
+        auto thing = Draggable();
+        auto region = thing->Physics()->GetSensitiveUnderMe(thing, point, true, castRadius);
         if (!region) return nullptr;
-        auto* above = As<IRequireOrderAndLayerUpdate>(draggable->Physics()->IsOverIInput(finger));
+        auto* above = As<IRequireOrderAndLayerUpdate>(thing->Physics()->IsOverIInput(finger));
         if (above && KTUtilities::IsAInFront(above->SortingGroup(), region->SortingGroup())) {
             auto* item = As<KTDraggableObject>(above);
             auto* parent = region->transform->Parent();
@@ -89,8 +89,8 @@ class KTObjectsSocket : public KTBehaviour {
     COMPONENT(KTObjectsSocket, KTBehaviour)
     std::vector<KTIdentifierHolder> IDList;
 
-    bool ShouldIgnore(KTDraggableObject* draggable) {
-        auto identifier = draggable->Identifier();
+    bool ShouldIgnore(KTDraggableObject* thing) {
+        auto identifier = thing->Identifier();
         return !identifier || std::ranges::none_of(IDList, [&](auto& id) { return id.ID() == identifier->ID; });
     }
 

@@ -11,10 +11,10 @@ class KTHovering : public ISensitive {
     DelegatePositionedDraggable OnDraggableDropOverRegion, OnDragOverRegion, OnDraggableEnterRegion,
         OnDraggableLeaveRegion;
 
-    bool Matches(const KTDraggableObject* draggable) const override;
-    void DragOverRegion(KTDraggableObject* draggable, Vector2 position) override;
-    void HoldOverRegion(KTDraggableObject* draggable, Vector2 position) override;
-    void DropOverRegion(KTDraggableObject* draggable, Vector2 position) override;
-    void EnterRegion(KTDraggableObject* draggable, Vector2 position) override;
-    void LeaveRegion(KTDraggableObject* draggable, Vector2 position) override;
+    bool Matches(const KTDraggableObject* thing) const override;
+    void DragOverRegion(KTDraggableObject* thing, Vector2 position) override;
+    void HoldOverRegion(KTDraggableObject* thing, Vector2 position) override;
+    void DropOverRegion(KTDraggableObject* thing, Vector2 position) override;
+    void EnterRegion(KTDraggableObject* thing, Vector2 position) override;
+    void LeaveRegion(KTDraggableObject* thing, Vector2 position) override;
 };

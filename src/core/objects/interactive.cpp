@@ -9,29 +9,29 @@ bool KTInteractive::FindEventsObject() {
 
 void KTInteractive::Prepare() {
     if (!FindEventsObject()) return;
-    if (auto* draggable = As<KTDraggableObject>(eventsObject)) {
-        draggable->socketIgnoreInterogations.Add(this, &Self::Vetoes);
-        Bind<&KTInteractive::OnPointerUp>(draggable->OnPointerUp);
-        Bind<&KTInteractive::OnPointerDown>(draggable->OnPointerDown);
-        Bind<&KTInteractive::OnPointerHold>(draggable->OnPointerHold);
-        Bind<&KTInteractive::OnPointerDrag>(draggable->OnPointerDrag);
-        Bind<&KTInteractive::OnTapped>(draggable->OnTapped);
-        Bind<&KTInteractive::OnOverSocketUp>(draggable->OnOverSocketUp);
-        Bind<&KTInteractive::OnOverSocketRecieve>(draggable->OnOverSocketRecieve);
-        Bind<&KTInteractive::OnOverSocketHold>(draggable->OnOverSocketHold);
-        Bind<&KTInteractive::OnOverSocketExit>(draggable->OnOverSocketExit);
-        Bind<&KTInteractive::OnOverSocketEnter>(draggable->OnOverSocketEnter);
-        Bind<&KTInteractive::OnBeforeSocketReceive>(draggable->OnBeforeSocketReceieve);
-        Bind<&KTInteractive::OnOverSocketDrag>(draggable->OnOverSocketDrag);
-        Bind<&KTInteractive::OnRemovedFromSocket>(draggable->OnRemovedFromSocket);
-        Bind<&KTInteractive::OnOverHoverUp>(draggable->OnOverHoverUp);
-        Bind<&KTInteractive::OnOverHoverHold>(draggable->OnOverHoverHold);
-        Bind<&KTInteractive::OnOverHoverExit>(draggable->OnOverHoverExit);
-        Bind<&KTInteractive::OnOverHoverEnter>(draggable->OnOverHoverEnter);
-        Bind<&KTInteractive::OnOverHoverDrag>(draggable->OnOverHoverDrag);
-        Bind<&KTInteractive::OnGroundDroped>(draggable->OnGroundDroped);
-        Bind<&KTInteractive::OnGroundPlaced>(draggable->OnGroundPlaced);
-        Bind<&KTInteractive::OnAir>(draggable->OnAir);
+    if (auto* thing = As<KTDraggableObject>(eventsObject)) {
+        thing->socketIgnoreInterogations.Add(this, &Self::RefusesWhileEnabled);
+        Bind<&KTInteractive::OnPointerUp>(thing->OnPointerUp);
+        Bind<&KTInteractive::OnPointerDown>(thing->OnPointerDown);
+        Bind<&KTInteractive::OnPointerHold>(thing->OnPointerHold);
+        Bind<&KTInteractive::OnPointerDrag>(thing->OnPointerDrag);
+        Bind<&KTInteractive::OnTapped>(thing->OnTapped);
+        Bind<&KTInteractive::OnOverSocketUp>(thing->OnOverSocketUp);
+        Bind<&KTInteractive::OnOverSocketRecieve>(thing->OnOverSocketRecieve);
+        Bind<&KTInteractive::OnOverSocketHold>(thing->OnOverSocketHold);
+        Bind<&KTInteractive::OnOverSocketExit>(thing->OnOverSocketExit);
+        Bind<&KTInteractive::OnOverSocketEnter>(thing->OnOverSocketEnter);
+        Bind<&KTInteractive::OnBeforeSocketReceive>(thing->OnBeforeSocketReceieve);
+        Bind<&KTInteractive::OnOverSocketDrag>(thing->OnOverSocketDrag);
+        Bind<&KTInteractive::OnRemovedFromSocket>(thing->OnRemovedFromSocket);
+        Bind<&KTInteractive::OnOverHoverUp>(thing->OnOverHoverUp);
+        Bind<&KTInteractive::OnOverHoverHold>(thing->OnOverHoverHold);
+        Bind<&KTInteractive::OnOverHoverExit>(thing->OnOverHoverExit);
+        Bind<&KTInteractive::OnOverHoverEnter>(thing->OnOverHoverEnter);
+        Bind<&KTInteractive::OnOverHoverDrag>(thing->OnOverHoverDrag);
+        Bind<&KTInteractive::OnGroundDroped>(thing->OnGroundDroped);
+        Bind<&KTInteractive::OnGroundPlaced>(thing->OnGroundPlaced);
+        Bind<&KTInteractive::OnAir>(thing->OnAir);
     } else if (auto* clickable = As<KTClickableObject>(eventsObject)) {
         Bind<&KTInteractive::OnPointerUp>(clickable->OnPointerUp);
         Bind<&KTInteractive::OnPointerDown>(clickable->OnPointerDown);

@@ -48,7 +48,7 @@ class KTInteractive : public KTBehaviour {
     void Prepare() override;
 
   private:
-    bool Vetoes(KTSocket* socket) { return Enabled() && RefusesSocket(socket); }
+    bool RefusesWhileEnabled(KTSocket* socket) { return Enabled() && RefusesSocket(socket); }
     bool FindEventsObject();
     Ref<IInput> eventsObject;
 };

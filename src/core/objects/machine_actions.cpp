@@ -18,7 +18,7 @@ V None() {
 
 // The component that a setting means, because content can only name the component's object.
 template <class T>
-Ref<T> Meant(const FsmStateAction& action, const FsmObject& setting) {
+Ref<T> FindMeantComponent(const FsmStateAction& action, const FsmObject& setting) {
     Ref<Object> held = action.Get(setting);
     auto* object = As<GameObject>(held);
     return object ? object->Get<T>() : Ref<T>(As<T>(held));
@@ -64,24 +64,24 @@ class EventListener : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        heard = Get(targetObject);
-        event = heard ? NamedEvent::Find(heard->GetType(), eventName) : nullptr;
-        if (auto* object = As<GameObject>(heard))
+        source = Get(targetObject);
+        event = source ? NamedEvent::Find(source->GetType(), eventName) : nullptr;
+        if (auto* object = As<GameObject>(source))
             for (auto* component : object->Components())
-                if (!event && (event = NamedEvent::Find(component->GetType(), eventName))) heard = component;
+                if (!event && (event = NamedEvent::Find(component->GetType(), eventName))) source = component;
         if (event)
-            event->join(heard, this, [this](auto& parameters) { Hear(parameters); });
-        else if (heard)
-            LogErrorOnce(machine->Describe() + ": " + heard->GetType().name + " has no event " + eventName);
+            event->listen(source, this, [this](auto& parameters) { HandleEvent(parameters); });
+        else if (source)
+            LogErrorOnce(machine->Describe() + ": " + source->GetType().name + " has no event " + eventName);
     }
 
     void OnExit() override {
-        if (event && heard) event->leave(heard, this);
+        if (event && source) event->stopListening(source, this);
     }
 
-    void Hear(const std::vector<Argument>& parameters) {
+    void HandleEvent(const std::vector<Argument>& parameters) {
         for (size_t i = 0; i < std::min(parameters.size(), results.size()); ++i)
-            if (auto* result = Bound(results[i])) Store(parameters[i], *result);
+            if (auto* result = VariableOf(results[i])) Store(parameters[i], *result);
         Send(calledEvent);
     }
 
@@ -111,7 +111,7 @@ class EventListener : public FsmStateAction {
     }
 
   private:
-    Ref<Object> heard;
+    Ref<Object> source;
     const NamedEvent* event = nullptr;
 };
 DESCRIBE(EventListener, targetObject, eventName, results, calledEvent);
@@ -125,7 +125,7 @@ class DraggableDistanceFromPointer : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        held = Meant<KTDraggableObject>(*this, draggable);
+        held = FindMeantComponent<KTDraggableObject>(*this, draggable);
         if (held) held->OnPointerHold.Add(this, &Self::HandleHold);
     }
 
@@ -203,21 +203,21 @@ class FsmVarTransfer : public FsmStateAction {
             return;
         }
         request = this;
-        asked = Time::Frame();
+        asked = Time::FrameCount();
         for (auto& answeringMachine : answering)
             if (answeringMachine) answeringMachine->SendEvent(eventName);
     }
 
     // The others answer in their next update. Before that, the next state would find the old values.
     void OnUpdate() override {
-        if (Time::Frame() > asked) Finish();
+        if (Time::FrameCount() > asked) Finish();
     }
 
     void Answer() {
         Ref<FsmVarTransfer> asking = request;
         request = nullptr;
         for (size_t i = 0; asking && i < std::min(vars.size(), asking->vars.size()); ++i)
-            if (auto* to = asking->Bound(asking->vars[i])) Copy(vars[i], *to);
+            if (auto* to = asking->VariableOf(asking->vars[i])) Copy(vars[i], *to);
     }
 
   private:
@@ -265,7 +265,7 @@ class SocketIgnoreDraggable : public IgnoreAction {
     ASSET(SocketIgnoreDraggable, IgnoreAction)
     void OnEnter() override {
         Finish();
-        if ((joined = Meant<KTSocket>(*this, socket))) joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
+        if ((joined = FindMeantComponent<KTSocket>(*this, socket))) joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
     }
 
     void OnExit() override {
@@ -282,7 +282,7 @@ DESCRIBE(SocketIgnoreDraggable, socket, draggable, onIgnoredObject, ignore);
 class DraggableIgnoreSocket : public IgnoreAction {
     ASSET(DraggableIgnoreSocket, IgnoreAction)
     void OnEnter() override {
-        if ((joined = Meant<KTDraggableObject>(*this, draggable)))
+        if ((joined = FindMeantComponent<KTDraggableObject>(*this, draggable)))
             joined->socketIgnoreInterogations.Add(this, &Self::Ignores);
     }
 
@@ -310,8 +310,8 @@ class RotateVariables : public FsmStateAction {
 
     std::string ErrorCheck() const override {
         for (size_t i = 1; i < vars.size(); ++i) {
-            auto* a = Bound(vars[i - 1]);
-            auto* b = Bound(vars[i]);
+            auto* a = VariableOf(vars[i - 1]);
+            auto* b = VariableOf(vars[i]);
             if (!a || !b || a->RawType() != b->RawType()) return "Only two values of the same type can be swapped";
         }
         return "";
@@ -323,7 +323,7 @@ class RotateVariables : public FsmStateAction {
             LogInfo("Only two values of the same type can be swapped", machine);
             return;
         }
-        for (size_t i = 1; i < vars.size(); ++i) Swap(Bound(vars[i - 1]), Bound(vars[i]));
+        for (size_t i = 1; i < vars.size(); ++i) Swap(VariableOf(vars[i - 1]), VariableOf(vars[i]));
     }
 };
 DESCRIBE(RotateVariables, vars);
@@ -355,7 +355,7 @@ class GetAllChildren : public FsmStateAction {
         auto* object = Owner(gameObject);
         if (!object) return;
         Set(storeLenght, object->transform->ChildCount());
-        if (auto* store = Bound(storeChildren)) {
+        if (auto* store = VariableOf(storeChildren)) {
             store->objectReferences.clear();
             for (auto* child : object->transform->Children()) store->objectReferences.push_back(child->gameObject);
         }

@@ -20,8 +20,8 @@ void KTPhysics::Prepare() {
 }
 
 void KTPhysics::Start() {
-    auto draggable = Get<KTDraggableObject>();
-    if (!Simulated() && !(draggable && draggable->IsMoving())) SetSimulated(true);
+    auto thing = Get<KTDraggableObject>();
+    if (!Simulated() && !(thing && thing->IsMoving())) SetSimulated(true);
     if (Body2D()->BodyType() == RigidbodyType2D::Dynamic) IgnoreColliders();
 }
 
@@ -176,20 +176,20 @@ void KTPhysics::IgnoreColliders() {
 }
 
 // The nearest hit straight down, looking through some objects.
-static RaycastHit2D FirstBelow(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through,
+static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through,
                                CastHits hits) {
     if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers, hits);
     for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers, hits))
-        if (std::find(through.begin(), through.end(), hit.Object()) == through.end()) return hit;
+        if (std::find(through.begin(), through.end(), hit.GetGameObject()) == through.end()) return hit;
     return {};
 }
 
-Landing KTPhysics::SurfaceBelow(float offset, const std::vector<GameObject*>& through, CastHits hits) {
+Landing KTPhysics::FindSurfaceUnder(float offset, const std::vector<GameObject*>& through, CastHits hits) {
     Bounds feet = SupportCollider()->GetBounds();
     Vector2 left = feet.Min() + Vector3(0, offset);
     Vector2 right{feet.Max().x, left.y};
-    RaycastHit2D leftHit = FirstBelow(left, placementLayers, through, hits);
-    RaycastHit2D rightHit = FirstBelow(right, placementLayers, through, hits);
+    RaycastHit2D leftHit = FindHitUnder(left, placementLayers, through, hits);
+    RaycastHit2D rightHit = FindHitUnder(right, placementLayers, through, hits);
     if (!leftHit || !rightHit) return {};
 
     bool isLeft = (leftHit.point - left).SqrLength() < (rightHit.point - right).SqrLength();
@@ -208,20 +208,20 @@ Landing KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>
         if (collider) through.push_back(collider->gameObject);
     IgnoreColliders();
 
-    Landing landing = SurfaceBelow(offset, through, hits);
+    Landing landing = FindSurfaceUnder(offset, through, hits);
     while (landing.surface && IsMine(landing.surface->Collider())) {  // for example the cloth of a small trampoline
         through.push_back(landing.surface->gameObject);
-        landing = SurfaceBelow(offset, through, hits);
+        landing = FindSurfaceUnder(offset, through, hits);
     }
     // The answer is the first surface, but with the height of the one that stops the thing.
-    auto draggable = Get<KTDraggableObject>();
+    auto thing = Get<KTDraggableObject>();
     Landing stop = landing;
-    while (draggable && stop.surface && stop.surface->onCollisionGo) {
-        bool fallsPast = stop.surface->LetsPast(draggable);
+    while (thing && stop.surface && stop.surface->onCollisionGo) {
+        bool fallsPast = stop.surface->LetsPast(thing);
         Physics2D::IgnoreCollision(SupportCollider(), stop.surface->Collider(), fallsPast);
         if (!fallsPast) break;
         through.push_back(stop.surface->gameObject);
-        stop = SurfaceBelow(offset, through, hits);
+        stop = FindSurfaceUnder(offset, through, hits);
     }
     landing.bottom = stop.bottom;
     return landing;

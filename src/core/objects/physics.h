@@ -91,7 +91,7 @@ class KTPhysics : public KTBehaviour {
     std::vector<IRequireOrderAndLayerUpdate*> InputsUnder(Vector2 position, SweepType type);
     bool IsMine(const Collider2D* collider) const;
     void IgnoreColliders();
-    Landing SurfaceBelow(float offset, const std::vector<GameObject*>& through, CastHits hits);
+    Landing FindSurfaceUnder(float offset, const std::vector<GameObject*>& through, CastHits hits);
 
     Ref<Rigidbody2D> body2D;
     Ref<Collider2D> draggableCollider2D, supportCollider2D;

@@ -6,16 +6,16 @@
 float NextProgress(float progress) { return std::min(progress + Time::Delta() * 10, 1.f); }
 
 void PicturePose::ChangeToHeld() {
-    resetScaleAndRotateCorutine.Stop();
-    if (!scaleAndRotateCorutine) scaleAndRotateCorutine = thing.StartRoutine(YScaleAndRotate());
+    changeToNormal.Stop();
+    if (!changeToHeld) changeToHeld = thing.StartRoutine(YChangeToHeld());
 }
 
 void PicturePose::ChangeToNormal() {
-    scaleAndRotateCorutine.Stop();
-    if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = thing.StartRoutine(YResetScaleAndRotation());
+    changeToHeld.Stop();
+    if (!changeToNormal) changeToNormal = thing.StartRoutine(YChangeToNormal());
 }
 
-Routine PicturePose::YScaleAndRotate() {
+Routine PicturePose::YChangeToHeld() {
     auto pictures = thing.Sprites();
     float from = pictures->LocalRotation();
     float size = 1 + thing.draggableScale * 0.01f;
@@ -34,7 +34,7 @@ Routine PicturePose::YScaleAndRotate() {
 }
 
 // A thing that is in a socket already changes at once.
-Routine PicturePose::YResetScaleAndRotation() {
+Routine PicturePose::YChangeToNormal() {
     auto pictures = thing.Sprites();
     Vector2 scale = pictures->Scale();
     float from = pictures->LocalRotation();

@@ -14,12 +14,12 @@ class PicturePose {
     explicit PicturePose(KTDraggableObject& thing) : thing(thing) {}
     void ChangeToHeld();    // raises OnEndRotation at the end
     void ChangeToNormal();  // raises OnEndResetRotation at the end
-    void StopChangeToHeld() { scaleAndRotateCorutine.Stop(); }
+    void StopChangeToHeld() { changeToHeld.Stop(); }
 
   private:
-    Routine YScaleAndRotate();
-    Routine YResetScaleAndRotation();
+    Routine YChangeToHeld();
+    Routine YChangeToNormal();
 
     KTDraggableObject& thing;
-    RoutineHandle scaleAndRotateCorutine, resetScaleAndRotateCorutine;
+    RoutineHandle changeToHeld, changeToNormal;
 };

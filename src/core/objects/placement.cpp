@@ -14,7 +14,7 @@ void KTPlacementCollider::Prepare() {
     placements.push_back(this);
 }
 
-void KTPlacementCollider::Retire() { std::erase(placements, this); }
+void KTPlacementCollider::AfterDestroy() { std::erase(placements, this); }
 
 Ref<Collider2D> KTPlacementCollider::Collider() {
     if (!eventCollider) eventCollider = Get<Collider2D>();
@@ -37,31 +37,31 @@ bool KTPlacementCollider::IsRayOriginPointOverlapedCollHit() const {
     return RayColliderHit->Contains(RayOriginPoint);
 }
 
-bool KTPlacementCollider::LetsPast(KTDraggableObject* draggable) {
-    if (!onCollisionGo || onCollisionGo->Contains(draggable)) return false;
-    bool isFree = !onCollisionGo->Collider()->IsLocked() && onCollisionGo->CanRecieve(draggable);
-    const KTSocketTag* tag = draggable->ContainsSocketTag(onCollisionGo->socketTag);
+bool KTPlacementCollider::LetsPast(KTDraggableObject* thing) {
+    if (!onCollisionGo || onCollisionGo->Contains(thing)) return false;
+    bool isFree = !onCollisionGo->Collider()->IsLocked() && onCollisionGo->CanRecieve(thing);
+    const KTSocketTag* tag = thing->ContainsSocketTag(onCollisionGo->socketTag);
     bool isMeant = forceAddToSocket || (tag && !tag->onlyDetectHover);
-    return isMeant ? !isFree : !onCollisionGo->IsFitting(draggable->Physics());
+    return isMeant ? !isFree : !onCollisionGo->IsFitting(thing->Physics());
 }
 
 void KTPlacementCollider::OnCollisionEnter2D(const Collision2D& collision) {
-    Ref<KTDraggableObject> draggable = collision.gameObject->Get<KTDraggableObject>();
-    bool isFree = draggable && !draggable->Holder();  // it may touch two such surfaces at once
-    if (isFree && onCollisionGo && PutIntoSocket(draggable)) OnCollisionAddToSocket(this, draggable);
+    Ref<KTDraggableObject> thing = collision.otherObject->Get<KTDraggableObject>();
+    bool isFree = thing && !thing->Holder();  // it may touch two such surfaces at once
+    if (isFree && onCollisionGo && PutIntoSocket(thing)) OnCollisionAddToSocket(this, thing);
     OnCollision(this, collision);
 }
 
-bool KTPlacementCollider::PutIntoSocket(KTDraggableObject* draggable) {
+bool KTPlacementCollider::PutIntoSocket(KTDraggableObject* thing) {
     auto& socket = *onCollisionGo;
-    const KTSocketTag* tag = draggable->ContainsSocketTag(socket.socketTag);
+    const KTSocketTag* tag = thing->ContainsSocketTag(socket.socketTag);
     KTSocketTag forcedTag{socket.socketTag};
     if (tag && tag->onlyDetectHover) tag = nullptr;
     if (!tag && forceAddToSocket) tag = &forcedTag;
     bool isOpen = socket.Collider()->Enabled() && !socket.Collider()->IsLocked();  // no lid is on it
     if (!tag || !isOpen) return false;
-    if (socket.draggableIgnoreInterogations.Invoke(draggable, draggable->WorldPosition())) return false;
-    return socket.IsFitting(draggable->Physics()) && socket.Receive(draggable, tag);
+    if (socket.draggableIgnoreInterogations.Invoke(thing, thing->WorldPosition())) return false;
+    return socket.IsFitting(thing->Physics()) && socket.Receive(thing, tag);
 }
 
 void KTPlacementCollider::UpdateOrdering() {
@@ -70,16 +70,16 @@ void KTPlacementCollider::UpdateOrdering() {
     int floorLayer = SortingLayers::Id(NameOf(SpriteLayer::S_INTERACTIVE));
     int layer = isArea || !group ? floorLayer : group->SortingLayer();
     for (int i = 0; i < transform->ChildCount(); ++i) {
-        auto draggable = transform->Child(i)->Below<KTDraggableObject>();
-        if (!draggable) continue;
+        auto thing = transform->Child(i)->Below<KTDraggableObject>();
+        if (!thing) continue;
         int order = i + 1;
         if (IsFloor()) {
-            bool isPassing = isArea && draggable->IgnoreDropOverDragables();
-            order = KTUtilities::GetOrderByY(isPassing ? draggable->ExpectedHeight()
-                                                       : draggable->Physics()->SupportBottom());
+            bool isPassing = isArea && thing->IgnoreDropOverDragables();
+            order = KTUtilities::GetOrderByY(isPassing ? thing->ExpectedHeight()
+                                                       : thing->Physics()->SupportBottom());
         }
-        draggable->UpdateSorting(order, layer);
-        if (isArea) draggable->SetLocalPositionZ(i * -0.01f);
+        thing->UpdateSorting(order, layer);
+        if (isArea) thing->SetLocalPositionZ(i * -0.01f);
     }
     OnLayerUpdate();
 }
@@ -87,7 +87,7 @@ void KTPlacementCollider::UpdateOrdering() {
 void KTPlacementCollider::DisableCollider() {
     Collider()->SetEnabled(false);
     for (auto* child : transform->Children())
-        if (auto draggable = child->Get<KTDraggableObject>()) draggable->BeginDrop();
+        if (auto thing = child->Get<KTDraggableObject>()) thing->BeginDrop();
 }
 
 void KTPlacementCollider::EnableCollider() { Collider()->SetEnabled(true); }

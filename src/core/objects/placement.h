@@ -27,7 +27,7 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     Ref<::SortingGroup> SortingGroup();
     void SetSortingGroup(Ref<::SortingGroup> group) { sortingGroup = std::move(group); }
     // Whether the thing falls past this surface, because onCollisionGo should take it but is locked or has no room.
-    bool LetsPast(KTDraggableObject* draggable);
+    bool LetsPast(KTDraggableObject* thing);
     bool IsFloor() { return Collider()->IsTrigger() || dynamicOrder; }  // false for boards, like a shelf
     int Order();
     void SetOrder(int order);
@@ -41,10 +41,10 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
 
   protected:
     void Prepare() override;
-    void Retire() override;
+    void AfterDestroy() override;
 
   private:
-    bool PutIntoSocket(KTDraggableObject* draggable);  // into onCollisionGo; false when that refuses the thing
+    bool PutIntoSocket(KTDraggableObject* thing);  // into onCollisionGo; false when that refuses the thing
 
     Ref<Collider2D> eventCollider;
     Ref<::SortingGroup> sortingGroup;

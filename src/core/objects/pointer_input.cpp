@@ -13,7 +13,7 @@ constexpr float kSlowing = 8;  // how fast a camera slows down after a finger ha
 // Calls an object for a finger. An exception in the object stops neither this finger nor the others.
 template <class F>
 void Tell(IInput* object, F&& call) {
-    if (object) Guarded(As<Object>(object), "a touch", std::forward<F>(call));
+    if (object) RunGuarded(As<Object>(object), "a touch", std::forward<F>(call));
 }
 
 const Touch* TouchOf(int fingerId) {
@@ -48,7 +48,7 @@ void KTCameraManager::HandleUpdate() {
 
 // ---- objects in fingers
 
-KTCameraManager::InputData* KTCameraManager::Held(int pointerId) {
+KTCameraManager::InputData* KTCameraManager::FindHeld(int pointerId) {
     for (auto& held : inputsWithObjects)
         if (held.pointerId == pointerId) return &held;
     return nullptr;
@@ -60,12 +60,12 @@ void KTCameraManager::Hold(int pointerId, IInput* object, Vector2 position) {
 }
 
 void KTCameraManager::LetGo(int pointerId, Vector2 position) {
-    auto* held = Held(pointerId);
-    if (!held || held->letGo) return;
-    held->letGo = true;
+    auto* held = FindHeld(pointerId);
+    if (!held || held->isBeingReleased) return;
+    held->isBeingReleased = true;
     auto object = held->Input;
     Tell(object, [&] { object->PointerUp(position); });
-    std::erase_if(inputsWithObjects, [&](auto& input) { return input.pointerId == pointerId && input.letGo; });
+    std::erase_if(inputsWithObjects, [&](auto& input) { return input.pointerId == pointerId && input.isBeingReleased; });
     std::erase_if(inputsThatWait, [&](auto& waiting) { return waiting.first == pointerId || !TouchOf(waiting.first); });
     if (!object || IsScenery(object.get())) return;
     auto waiting = std::ranges::find(inputsThatWait, object, &std::pair<int, Ref<IInput>>::second);
@@ -98,7 +98,7 @@ void KTCameraManager::SetDraggable(int pointerId, KTDraggableObject* toSet) {
         LogError("Could not get pointer " + std::to_string(pointerId) + " position!");
         return;
     }
-    if (auto* held = Held(pointerId)) LetGo(pointerId, held->LastPosition);
+    if (auto* held = FindHeld(pointerId)) LetGo(pointerId, held->LastPosition);
     Hold(pointerId, toSet, ScreenToWorld(touch->position));
 }
 
@@ -115,10 +115,10 @@ void KTCameraManager::DropAllObjects() {
     inputsThatWait.clear();  // otherwise a waiting finger would take an object that is let go below
     for (auto& held : std::vector(inputsWithObjects)) {
         LetGo(held.pointerId, held.LastPosition);
-        auto* draggable = As<KTDraggableObject>(held.Input);
-        if (draggable && !draggable->transform->Parent()) Tell(draggable, [&] { draggable->BeginDrop(); });
+        auto* thing = As<KTDraggableObject>(held.Input);
+        if (thing && !thing->transform->Parent()) Tell(thing, [&] { thing->BeginDrop(); });
         // The town may be saved next, so pictures must not keep the size and rotation that they have in a finger.
-        if (draggable) draggable->ResetPictures();
+        if (thing) thing->ResetPictures();
     }
     inputsWithoutObjects.clear();
 }
@@ -136,7 +136,7 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
     onPointerDown(world);
     bool isReady = KTGameManager::GameStarted() && !KTGameManager::Instance()->IsRestoring();
     if (Pointers::IsOverWidget(pointerId) || !isReady) return;
-    if (auto* left = Held(pointerId)) LetGo(pointerId, left->LastPosition);
+    if (auto* left = FindHeld(pointerId)) LetGo(pointerId, left->LastPosition);
     if (auto* object = GetObjectAtPosition(world)) {
         if (std::ranges::count(GetCurrentObjects(), object) == 0) {
             Hold(pointerId, object, world);
@@ -153,7 +153,7 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
 }
 
 void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int pointerIndex) {
-    auto* held = Held(touch.fingerId);
+    auto* held = FindHeld(touch.fingerId);
     bool hasMoved = touch.phase == TouchPhase::Moved;
     if (!held) {
         auto waitsForScenery = [&](auto& waiting) {
@@ -180,7 +180,7 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         // the object.
         if (hasMoved) object->PointerDrag(world, ScreenToWorld(touch.delta));
         // A listener of the drag may have taken the object out of the finger. Then the finger must not lift it again.
-        held = Held(touch.fingerId);
+        held = FindHeld(touch.fingerId);
         if (held && held->Input == object) wantsFinger = object->PointerHold(world, kHeld + pointerIndex);
     });
     if (wantsFinger || !hasMoved) return;
@@ -189,7 +189,7 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
         return;
     }
     bool isPalm = std::ranges::any_of(Input::Touches(), [&](auto& finger) {
-        auto* heldByFinger = Held(finger.fingerId);
+        auto* heldByFinger = FindHeld(finger.fingerId);
         return MovesFarther(finger, touch) && (!heldByFinger || IsScenery(heldByFinger->Input.get()));
     });
     if (isPalm) return;
@@ -204,7 +204,7 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     auto waiting = std::ranges::find(inputsThatWait, pointerId, &std::pair<int, Ref<IInput>>::first);
     IInput* tapped = waiting != inputsThatWait.end() ? waiting->second.get() : nullptr;
     if (IsScenery(tapped) && GetObjectAtPosition(world) == tapped) Hold(pointerId, tapped, world);
-    auto* held = Held(pointerId);
+    auto* held = FindHeld(pointerId);
     auto* button = held ? As<KTClickableObject>(held->Input) : nullptr;
     Vector2 swipe = button ? button->Swipe(world) : Vector2();
     if (swipe.x != 0 && world.y > kMenuLine) {
@@ -220,7 +220,7 @@ void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
 void KTCameraManager::HandleScrollAndSlide() {
     bool isAtEdge = false;
     for (auto& touch : Input::Touches()) {
-        auto* held = Held(touch.fingerId);
+        auto* held = FindHeld(touch.fingerId);
         if (!held) continue;
         bool carries = !IsScenery(held->Input.get());
         isAtEdge = isAtEdge || (carries && DepthAtEdge(touch.position.x) != 0);
@@ -249,13 +249,13 @@ void KTCameraManager::HandleScrollAndSlide() {
     Vector2 delta = touch->delta * ratio;
     constexpr float kRest = 0.3f;  // seconds of rest, after which the camera may coast below the finger
     bool rests = touch->phase == TouchPhase::Stationary && touch->deltaTime > kRest;
-    bool isAbove = ScreenToWorld(touch->position).y > kMenuLine;
-    if (isAbove && !rests) {
+    bool isAboveMenu = ScreenToWorld(touch->position).y > kMenuLine;
+    if (isAboveMenu && !rests) {
         LerpDelta = Lerp(LerpDelta, -delta.x, Time::Delta() * 16);
         Slide(-delta);
     } else {
         Slide({LerpDelta, 0});
-        if (!isAbove) onUnderMoved(-delta);
+        if (!isAboveMenu) onUnderMoved(-delta);
     }
     if (inputsWithObjects.empty()) onPointerStay(touch->position);
 }

@@ -51,7 +51,7 @@ Ref<GameObject> KTPoolManager::GetObject(int objID) {
     return nullptr;
 }
 
-std::vector<GameObject*> KTPoolManager::GetPresent(const std::vector<int>& objectsID) {
+std::vector<GameObject*> KTPoolManager::GetActiveObjects(const std::vector<int>& objectsID) {
     std::vector<GameObject*> present;
     for (int id : objectsID) {
         auto [begin, end] = objects.equal_range(id);
@@ -133,12 +133,12 @@ static void PutBack(KTDraggableObject& thing) {
 }
 
 void KTBehaviour::DestroyMe() {
-    if (auto draggable = Get<KTDraggableObject>()) {
-        draggable->Physics()->SwitchOn();
-        draggable->LeaveSocket();
-        if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(draggable);
-        draggable->LeaveSocket();  // the camera may have dropped it into another socket
-        draggable->StopFalling();
+    if (auto thing = Get<KTDraggableObject>()) {
+        thing->Physics()->SwitchOn();
+        thing->LeaveSocket();
+        if (auto& camera = KTCameraManager::Instance()) camera->DropDraggable(thing);
+        thing->LeaveSocket();  // the camera may have dropped it into another socket
+        thing->StopFalling();
     }
     transform->SetParent(nullptr);
     transform->SetLocalScale({1, 1, 1});
@@ -150,63 +150,63 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
     bool isOurs = true;
     std::erase_if(onDestroyDraggable, [](auto& listener) { return !listener.Owner(); });
     for (auto& listener : std::vector(onDestroyDraggable))
-        if (listener.Owner()) Guarded(listener.Owner(), "a destroy listener", [&] { isOurs &= listener(object); });
+        if (listener.Owner()) RunGuarded(listener.Owner(), "a destroy listener", [&] { isOurs &= listener(object); });
 
     auto item = object->Get<KTShareItem>();
     if (isOurs && item && !item->IsFromThisGame() && KTGameManager::Instance()->enableSharing && SendHome(item)) return;
-    auto draggable = object->Get<KTDraggableObject>();
-    if (!draggable) {
+    auto thing = object->Get<KTDraggableObject>();
+    if (!thing) {
         object->SetActive(false);
         return;
     }
-    if (!draggable->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
-    DisposeOfLoad(draggable);
-    draggable->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
-    draggable->SetGrowingBack(true);
-    PutBack(*draggable);
-    Hide(draggable);
+    if (!thing->gameObject->ActiveInHierarchy()) return;  // a listener has put it away
+    DisposeOfCarriedThings(thing);
+    thing->Sprites()->SetScale({1, 1});  // a machine may have let it shrink
+    thing->SetGrowingBack(true);
+    PutBack(*thing);
+    Hide(thing);
 }
 
 // Disposes of the things on a tray together with the tray. A thing below the carrier's pictures, like a hat on a head,
 // comes back together with the carrier.
-void KTPoolManager::DisposeOfLoad(KTDraggableObject* carrier) {
+void KTPoolManager::DisposeOfCarriedThings(KTDraggableObject* carrier) {
     auto below = carrier->gameObject->AllBelow<KTDraggableObject>();
     std::vector<Ref<KTDraggableObject>> things(below.begin(), below.end());
     for (auto& thing : things) {
-        bool isLoad = thing && thing != carrier && thing->transform->IsBelow(carrier->transform);
-        if (isLoad && !thing->transform->IsBelow(carrier->Sprites()->transform)) thing->DestroyMe();
+        bool isCarried = thing && thing != carrier && thing->transform->IsBelow(carrier->transform);
+        if (isCarried && !thing->transform->IsBelow(carrier->Sprites()->transform)) thing->DestroyMe();
     }
 }
 
 // ---- growing back
 
-void KTPoolManager::Hide(KTDraggableObject* draggable) {
+void KTPoolManager::Hide(KTDraggableObject* thing) {
     std::erase_if(objectAnimations, [&](auto& oldAnimation) {
-        if (oldAnimation.draggable != draggable) return false;
+        if (oldAnimation.draggable != thing) return false;
         oldAnimation.SwitchOn();
         return true;
     });
-    if (Saving::IsRunning()) {  // or it would be saved hidden
-        Show(*draggable);
+    if (Saving::IsPreparingSave()) {  // or it would be saved hidden
+        Show(*thing);
         return;
     }
     ObjectIntroAnimation animation{
-        .draggable = draggable, .instanceCreationTime = Time::Now(), .size = draggable->Sprites()->Scale()};
-    draggable->Sprites()->SetScale(kHidden);
-    draggable->Sprites()->SetActive(false);
+        .draggable = thing, .instanceCreationTime = Time::Now(), .size = thing->Sprites()->Scale()};
+    thing->Sprites()->SetScale(kHidden);
+    thing->Sprites()->SetActive(false);
     // Fingers and other things must not find an invisible thing, also not behind a shut door.
-    auto* pictures = draggable->Sprites()->transform;
+    auto* pictures = thing->Sprites()->transform;
     auto isOff = [&](auto* part) { return part->transform->IsBelow(pictures); };
-    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
-        if (!collider->Enabled() || isOff(collider) || collider == draggable->Physics()->SupportCollider()) continue;
+    for (auto* collider : thing->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
+        if (!collider->Enabled() || isOff(collider) || collider == thing->Physics()->SupportCollider()) continue;
         animation.colliders.push_back(collider);
         collider->SetEnabled(false);
     }
-    for (auto* trimming : draggable->gameObject->AllBelow<Renderer>(Inactive::Include)) {
-        bool isPicture = As<SpriteRenderer>(trimming) || As<LineRenderer>(trimming);  // particles, like crumbs, stay on
-        if (!isPicture || !trimming->Enabled() || isOff(trimming)) continue;
-        animation.trimmings.push_back(trimming);
-        trimming->SetEnabled(false);
+    for (auto* renderer : thing->gameObject->AllBelow<Renderer>(Inactive::Include)) {
+        bool isPicture = As<SpriteRenderer>(renderer) || As<LineRenderer>(renderer);  // particles, like crumbs, stay on
+        if (!isPicture || !renderer->Enabled() || isOff(renderer)) continue;
+        animation.otherRenderers.push_back(renderer);
+        renderer->SetEnabled(false);
     }
     objectAnimations.push_back(animation);
 }

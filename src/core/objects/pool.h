@@ -22,7 +22,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     // A switched-off object with that identifier, or null.
     Ref<GameObject> GetObject(int objID);
     // All active objects with these identifiers.
-    std::vector<GameObject*> GetPresent(const std::vector<int>& objectsID);
+    std::vector<GameObject*> GetActiveObjects(const std::vector<int>& objectsID);
     // One switched-off object for each identifier, if there is one. maxCount 0 means no limit.
     std::vector<GameObject*> GetObjectsFromList(const std::vector<int>& objectsID, int maxCount = 0,
                                                 const std::function<bool(GameObject*)>& shouldAccept = {});
@@ -53,19 +53,19 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     struct ObjectIntroAnimation {
         Ref<KTDraggableObject> draggable;
         std::vector<Ref<Collider2D>> colliders;  // switched off meanwhile
-        std::vector<Ref<Renderer>> trimmings;    // drawn beside its pictures, like a balloon's string; also off
+        std::vector<Ref<Renderer>> otherRenderers;    // drawn beside its pictures, like a balloon's string; also off
         float instanceCreationTime = 0, speed = 0;
         Vector2 size{1, 1};  // final scale of its pictures; smaller in a doll house
 
         void SwitchOn() {
             for (auto& collider : colliders)
                 if (collider) collider->SetEnabled(true);
-            for (auto& trimming : trimmings)
-                if (trimming) trimming->SetEnabled(true);
+            for (auto& renderer : otherRenderers)
+                if (renderer) renderer->SetEnabled(true);
         }
     };
-    void DisposeOfLoad(KTDraggableObject* carrier);
-    void Hide(KTDraggableObject* draggable);
+    void DisposeOfCarriedThings(KTDraggableObject* carrier);
+    void Hide(KTDraggableObject* thing);
     void Show(KTDraggableObject& thing);
     bool UpdateAnimation(ObjectIntroAnimation& animation);
     void Complete(ObjectIntroAnimation& animation);

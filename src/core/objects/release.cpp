@@ -11,9 +11,9 @@
 #include "engine/scene/frame.h"
 
 void Release::Finish() {
-    FindGround();
+    FindLanding();
     bool isAway = !thing.gameObject->ActiveInHierarchy();  // switched off in the hand, it still belongs to the room
-    if (auto& surface = ground.surface) {
+    if (auto& surface = landing.surface) {
         if (isAway || manner == Manner::PutDown) KTUtilities::SetParent(&thing, surface);
         surface->UpdateOrdering();
     }
@@ -27,7 +27,7 @@ void Release::Finish() {
         case Manner::Drop: Drop(); break;
         case Manner::Throw: Throw(); break;
         case Manner::PutDown:
-            StandOnGround();
+            StandOnSurface();
             Settle();
             break;
     }
@@ -38,20 +38,20 @@ void Release::Finish() {
 
 // The surface below the thing. A thing that was let go inside of a board, or below the floor, is lifted out of it
 // first.
-void Release::FindGround() {
+void Release::FindLanding() {
     thing.IgnoreTriggerWhenNotDroppedOnGround = false;
     bool staysInMenu = thing.MayStayInMenu();
-    ground = thing.Physics()->PlacementHit();
-    if (ground.surface) {
-        bool isBoard = !ground.surface->Collider()->IsTrigger();
+    landing = thing.Physics()->PlacementHit();
+    if (landing.surface) {
+        bool isBoard = !landing.surface->Collider()->IsTrigger();
         bool isAboveMenu = !staysInMenu || thing.Physics()->SupportBottom() + 0.1f > 0;
-        if (isBoard && isAboveMenu) LiftOnto(thing, *ground.surface);
+        if (isBoard && isAboveMenu) LiftOnto(thing, *landing.surface);
     } else if (staysInMenu) {
         thing.IgnoreTriggerWhenNotDroppedOnGround = true;
     } else {
         KeepInRoom(thing);
         LiftAboveFloor(thing);
-        ground = thing.Physics()->PlacementHit();
+        landing = thing.Physics()->PlacementHit();
     }
 }
 
@@ -84,14 +84,14 @@ void Release::EndRelease() {
 }
 
 void Release::Throw() {
-    Vector2 movement = thing.finger.mouseDelta;
+    Vector2 movement = thing.finger.smoothedMovement;
     float force = Clamp(movement.Length() * 250, 0, 500);  // for the length of a frame
     thing.Physics()->AddForce(movement.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);
     thing.StartFalling();
 }
 
 void Release::Drop() {
-    if (!FallTowardsSomebody()) StandOnGround();
+    if (!FallTowardsSomebody()) StandOnSurface();
     auto& touch = thing.finger;
     Rect view = KTCameraManager::Instance()->GameCamera()->View();
     if (!touch.HasFingerMoved() && view.Contains(touch.startPositionWhenPointerIsDown))
@@ -117,14 +117,14 @@ bool Release::FallTowardsSomebody() {
 }
 
 // A thing that stands on the ground already stays there. Otherwise it will fall.
-void Release::StandOnGround() {
-    if (!ground.surface) return;
-    thing.Physics()->SetKinematic(ground.isInside);
-    if (ground.isInside) thing.OnGroundPlaced(&thing, ground.surface->Collider());
+void Release::StandOnSurface() {
+    if (!landing.surface) return;
+    thing.Physics()->SetKinematic(landing.isInside);
+    if (landing.isInside) thing.OnGroundPlaced(&thing, landing.surface->Collider());
 }
 
 // Raises the board's OnCollision for a thing that was set down on the board, because that thing doesn't fall onto it.
-static void TouchGently(KTDraggableObject* thing, const Ref<KTPlacementCollider>& surface) {
+static void RaiseCollision(KTDraggableObject* thing, const Ref<KTPlacementCollider>& surface) {
     auto* physics = thing->Physics().get();
     if (!surface || thing->transform->Parent() != surface->transform || thing->IsMoving() || !physics->Kinematic())
         return;
@@ -143,9 +143,9 @@ void Release::Settle() {
         thing.StartFalling();
         return;
     }
-    auto surface = ground.surface;
+    auto surface = landing.surface;
     KTUtilities::SetParent(&thing, surface);
     surface->UpdateOrdering();
-    if (!surface->Collider()->IsTrigger()) thing.After(0, [thing = &thing, surface] { TouchGently(thing, surface); });
+    if (!surface->Collider()->IsTrigger()) thing.After(0, [thing = &thing, surface] { RaiseCollision(thing, surface); });
     if (!thing.IsGliding()) thing.fall.ComeIntoReach(surface);
 }

@@ -17,17 +17,17 @@ class Release {
     void Finish();
 
   private:
-    void FindGround();
+    void FindLanding();
     bool EnterSocket();
     void Throw();
     void Drop();
     bool FallTowardsSomebody();
-    void StandOnGround();
+    void StandOnSurface();
     void Settle();
     void EndRelease();
 
     KTDraggableObject& thing;
     Vector2 finger;
     Manner manner;
-    Landing ground;
+    Landing landing;
 };

@@ -10,7 +10,7 @@ Ref<KTSocket> KTResponse::Socket() {
 void KTResponse::Prepare() {
     auto socket = Socket();
     if (!socket) return;
-    socket->draggableIgnoreInterogations.Add(this, &Self::Vetoes);
+    socket->draggableIgnoreInterogations.Add(this, &Self::RefusesWhileEnabled);
     Bind<&KTResponse::OnBeforeDiscardObject>(socket->OnBeforeDiscardObject);
     Bind<&KTResponse::OnBeforeReceivedObject>(socket->OnBeforeReceivedObject);
     Bind<&KTResponse::OnBeforeDestroyEvent>(socket->OnDestroyEvent);

@@ -29,6 +29,6 @@ class KTResponse : public KTBehaviour {
     void Prepare() override;
 
   private:
-    bool Vetoes(KTDraggableObject* draggable) { return Enabled() && Refuses(draggable); }
+    bool RefusesWhileEnabled(KTDraggableObject* thing) { return Enabled() && Refuses(thing); }
     Ref<KTSocket> eventsObject;
 };

@@ -61,7 +61,7 @@ void KTRoomNavigator::ChangeRoom(bool useDelay, bool isCalledByDraggable) {
 
     auto home = Above<KTRoom>();
     if (home && KTGeneralGameManager::Instance()->IsStartRoom(&home->RoomTag))
-        ISurroundings::Tell(&ISurroundings::LogPlay);
+        ISurroundings::Tell(&ISurroundings::LogStartRoomLeft);
 
     auto& camera = *KTCameraManager::Instance();
     if (navigateToLastRoom && KTSaveManager::Instance()) {

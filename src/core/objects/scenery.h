@@ -12,7 +12,7 @@ inline bool IsScenery(auto* object) {
 }
 
 // Whether no script listens to taps on the object. Then it only knocks and wobbles.
-inline bool IsPlain(auto* object) {
+inline bool IgnoresTaps(auto* object) {
     auto* clickable = As<KTClickableObject>(object);
     return clickable && clickable->actAsBackground && !clickable->OnPointerDown && !clickable->OnPointerUp;
 }

@@ -14,54 +14,54 @@ void ISensitive::Prepare() {
     draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
 }
 
-ISensitive::HoveringData* ISensitive::GetHoverData(const KTDraggableObject* draggable) {
+ISensitive::HoveringData* ISensitive::GetHoverData(const KTDraggableObject* thing) {
     for (auto& data : sensedObjects)
-        if (data.draggable == draggable) return &data;
+        if (data.draggable == thing) return &data;
     return nullptr;
 }
 
-float ISensitive::GetHoverTime(const KTDraggableObject* draggable) {
-    auto* data = GetHoverData(draggable);
+float ISensitive::GetHoverTime(const KTDraggableObject* thing) {
+    auto* data = GetHoverData(thing);
     return data ? data->hoverTime : 0;
 }
 
-Ref<KTSensitiveTargetBase> ISensitive::GetTarget(KTDraggableObject* draggable) {
+Ref<KTSensitiveTargetBase> ISensitive::GetTarget(KTDraggableObject* thing) {
     for (auto& target : sensitiveTargets) {
-        if (target && target->Accepts(draggable, *this, target->Centre())) return target;
+        if (target && target->Accepts(thing, *this, target->Centre())) return target;
     }
     return nullptr;
 }
 
-bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position) {
+bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* thing, Vector2 position) {
     for (auto& target : sensitiveTargets) {
-        if (!target || !target->Accepts(draggable, *this, position)) continue;
-        if (auto* data = GetHoverData(draggable)) data->activeTarget = target;
+        if (!target || !target->Accepts(thing, *this, position)) continue;
+        if (auto* data = GetHoverData(thing)) data->activeTarget = target;
         return false;
     }
     return !sensitiveTargets.empty();
 }
 
-bool ISensitive::Refuses(KTDraggableObject* draggable, Vector2 position) {
-    return draggableIgnoreInterogations.Invoke(draggable, position);
+bool ISensitive::Refuses(KTDraggableObject* thing, Vector2 position) {
+    return draggableIgnoreInterogations.Invoke(thing, position);
 }
 
-void ISensitive::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
+void ISensitive::EnterRegion(KTDraggableObject* thing, Vector2 position) {
     std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
-    if (!GetHoverData(draggable)) sensedObjects.push_back({draggable});
+    if (!GetHoverData(thing)) sensedObjects.push_back({thing});
     for (auto& target : sensitiveTargets) {
-        if (target && target->Accepts(draggable, *this, position)) GetHoverData(draggable)->activeTarget = target;
+        if (target && target->Accepts(thing, *this, position)) GetHoverData(thing)->activeTarget = target;
     }
 }
 
-void ISensitive::HoldOverRegion(KTDraggableObject* draggable, Vector2 position) {
-    auto* data = GetHoverData(draggable);
+void ISensitive::HoldOverRegion(KTDraggableObject* thing, Vector2 position) {
+    auto* data = GetHoverData(thing);
     if (!data) return;
     data->pointerPosition = position;
     data->hoverTime += Time::Delta();
 }
 
-void ISensitive::LeaveRegion(KTDraggableObject* draggable, Vector2) {
-    std::erase_if(sensedObjects, [&](auto& data) { return data.draggable == draggable; });
+void ISensitive::LeaveRegion(KTDraggableObject* thing, Vector2) {
+    std::erase_if(sensedObjects, [&](auto& data) { return data.draggable == thing; });
 }
 
 void ISensitive::DragOverRegion(KTDraggableObject*, Vector2) {}
@@ -69,20 +69,20 @@ void ISensitive::DropOverRegion(KTDraggableObject*, Vector2) {}
 
 // ---- choosing one region
 
-static bool LiesAbout(ISensitive* region) { return region->Above<KTDraggableObject>() && !region->Above<ICharacter>(); }
+static bool IsPartOfThing(ISensitive* region) { return region->Above<KTDraggableObject>() && !region->Above<ICharacter>(); }
 
 Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates) {
     bool isPlainDraggable = &caller->GetType() == &TypeOf<KTDraggableObject>();
-    auto* draggable = isPlainDraggable ? As<KTDraggableObject>(caller) : nullptr;
+    auto* thing = isPlainDraggable ? As<KTDraggableObject>(caller) : nullptr;
     std::vector<ISensitive*> met;
     for (auto* candidate : candidates) {
-        if (!candidate->Enabled() || (draggable && candidate->Refuses(draggable, position))) continue;
+        if (!candidate->Enabled() || (thing && candidate->Refuses(thing, position))) continue;
         met.push_back(candidate);
     }
     // A thing that lies about, like a plate in front of a bin, doesn't block other things that only fit the bin.
-    auto fits = [&](ISensitive* region) { return draggable && region->Matches(draggable); };
+    auto fits = [&](ISensitive* region) { return thing && region->Matches(thing); };
     if (std::ranges::any_of(met, fits))
-        std::erase_if(met, [&](ISensitive* region) { return !fits(region) && LiesAbout(region); });
+        std::erase_if(met, [&](ISensitive* region) { return !fits(region) && IsPartOfThing(region); });
     ISensitive* chosen = nullptr;
     for (auto* candidate : met)
         if (FrontFirst(caller, chosen, candidate)) chosen = candidate;
@@ -95,7 +95,7 @@ bool ISensitive::FrontFirst(Object* caller, ISensitive* current, ISensitive* tes
     auto* parent = current->transform->Parent();
     if (parent != test->transform->Parent() && parent != test->transform) return isInFront();
 
-    auto* draggable = As<KTDraggableObject>(caller);
-    if (!draggable || !test->Matches(draggable)) return false;
-    return !current->Matches(draggable) || isInFront();
+    auto* thing = As<KTDraggableObject>(caller);
+    if (!thing || !test->Matches(thing)) return false;
+    return !current->Matches(thing) || isInFront();
 }

@@ -21,14 +21,14 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     // Scripts that may refuse a draggable at a position join here.
     ObjectInterogation<KTDraggableObject*, Vector2> draggableIgnoreInterogations;
     // Whether a script of the draggable or of this region refuses to let them meet at that position.
-    virtual bool Refuses(KTDraggableObject* draggable, Vector2 position);
-    virtual bool Matches(const KTDraggableObject* draggable) const = 0;  // it has a tag for this region
+    virtual bool Refuses(KTDraggableObject* thing, Vector2 position);
+    virtual bool Matches(const KTDraggableObject* thing) const = 0;  // it has a tag for this region
 
-    HoveringData* GetHoverData(const KTDraggableObject* draggable);  // null when it isn't over the region
-    float GetHoverTime(const KTDraggableObject* draggable);
+    HoveringData* GetHoverData(const KTDraggableObject* thing);  // null when it isn't over the region
+    float GetHoverTime(const KTDraggableObject* thing);
     const std::list<HoveringData>& GetSensedObjects() const { return sensedObjects; }
-    Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* draggable);  // one that accepts it at the target's centre
-    bool ShouldIgnoreDraggable(KTDraggableObject* draggable, Vector2 position);
+    Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* thing);  // one that accepts it at the target's centre
+    bool ShouldIgnoreDraggable(KTDraggableObject* thing, Vector2 position);
 
     // Chooses one of several regions under the caller. A region that refuses the caller doesn't count. But a caller of
     // a class derived from KTDraggableObject, like a laser gun, is never refused here. A region with a matching tag
@@ -37,11 +37,11 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 
     // Called by the held draggable. Overrides of Hold, Enter and Leave call their base.
-    virtual void DragOverRegion(KTDraggableObject* draggable, Vector2 position);
-    virtual void HoldOverRegion(KTDraggableObject* draggable, Vector2 position);
-    virtual void DropOverRegion(KTDraggableObject* draggable, Vector2 position);
-    virtual void EnterRegion(KTDraggableObject* draggable, Vector2 position);
-    virtual void LeaveRegion(KTDraggableObject* draggable, Vector2 position);
+    virtual void DragOverRegion(KTDraggableObject* thing, Vector2 position);
+    virtual void HoldOverRegion(KTDraggableObject* thing, Vector2 position);
+    virtual void DropOverRegion(KTDraggableObject* thing, Vector2 position);
+    virtual void EnterRegion(KTDraggableObject* thing, Vector2 position);
+    virtual void LeaveRegion(KTDraggableObject* thing, Vector2 position);
 
   protected:
     ISensitive() = default;

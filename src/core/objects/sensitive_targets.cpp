@@ -16,8 +16,8 @@ bool KTSensitiveTargetBase::ShouldValidate(const ISensitive* region) const {
     return IsComppatibleWith(As<const KTSocket>(region) ? SensitiveTarget::Socket : SensitiveTarget::Hover);
 }
 
-bool KTSensitiveTargetBase::Accepts(KTDraggableObject* draggable, const ISensitive& region, Vector2 position) {
-    return ShouldValidate(&region) && ValidateDraggable(draggable, position);
+bool KTSensitiveTargetBase::Accepts(KTDraggableObject* thing, const ISensitive& region, Vector2 position) {
+    return ShouldValidate(&region) && ValidateDraggable(thing, position);
 }
 
 std::vector<KTDraggableObject*> KTSensitiveTargetBase::DraggablesList() const {
@@ -32,16 +32,16 @@ static bool TouchesCircle(KTPhysics* physics, Vector2 centre, float radius) {
     return std::ranges::any_of(hits, [&](auto& hit) { return hit.collider == physics->DraggableCollider(); });
 }
 
-bool KTSensitiveTargetBase::IsDraggableInRadius(KTDraggableObject* draggable, Vector2 pointerPosition) const {
+bool KTSensitiveTargetBase::IsDraggableInRadius(KTDraggableObject* thing, Vector2 pointerPosition) const {
     if (!ActiveAndEnabled()) return false;
     if (radius == 0) return true;
-    auto physics = draggable->Physics();
+    auto physics = thing->Physics();
     switch (physics->sweepType) {
         case KTPhysics::SweepType::PhysicsCast: return TouchesCircle(physics, Centre(), radius);
-        case KTPhysics::SweepType::RaycastFromPivot: return Distance(Centre(), draggable->WorldPosition()) < radius;
+        case KTPhysics::SweepType::RaycastFromPivot: return Distance(Centre(), thing->WorldPosition()) < radius;
         case KTPhysics::SweepType::RaycastFromMouse: return Distance(Centre(), pointerPosition) < radius;
         case KTPhysics::SweepType::UseCustom:
-            return Intersects(Centre(), physics->boxSize, draggable->WorldPosition() + physics->boxOffset);
+            return Intersects(Centre(), physics->boxSize, thing->WorldPosition() + physics->boxOffset);
     }
     throw std::logic_error("This should not happen!!!");
 }
@@ -59,23 +59,23 @@ void KTTaggedSensitiveTarget::Prepare() {
     if (parentSocket) Listen(parentSocket->OnBeforeReceivedObject, &Self::OnReceivedObject);
 }
 
-bool KTTaggedSensitiveTarget::ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) {
-    bool hasTag = (IsComppatibleWith(SensitiveTarget::Hover) && draggable->ContainsHoverTag(tagName)) ||
-                  (IsComppatibleWith(SensitiveTarget::Socket) && draggable->ContainsSocketTag(tagName));
-    return hasTag && IsDraggableInRadius(draggable, pointerPosition);
+bool KTTaggedSensitiveTarget::ValidateDraggable(KTDraggableObject* thing, Vector2 pointerPosition) {
+    bool hasTag = (IsComppatibleWith(SensitiveTarget::Hover) && thing->ContainsHoverTag(tagName)) ||
+                  (IsComppatibleWith(SensitiveTarget::Socket) && thing->ContainsSocketTag(tagName));
+    return hasTag && IsDraggableInRadius(thing, pointerPosition);
 }
 
-void KTTaggedSensitiveTarget::OnReceivedObject(KTDraggableObject* draggable) {
-    auto* data = parentSocket->GetHoverData(draggable);
+void KTTaggedSensitiveTarget::OnReceivedObject(KTDraggableObject* thing) {
+    auto* data = parentSocket->GetHoverData(thing);
     if (!discardLast || !data || data->activeTarget != this) return;
     for (auto* sibling : DraggablesList()) {
         bool isNested = !parentSocket->Contains(sibling);  // it lies in or on one of the things
-        if (sibling != draggable && !isNested) parentSocket->Discard(sibling);
+        if (sibling != thing && !isNested) parentSocket->Discard(sibling);
     }
 }
 
-bool KTSimpleSensitiveTarget::ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) {
-    auto identifier = draggable->Identifier();
-    return identifier && identifier->ID == ID.ID() && IsDraggableInRadius(draggable, pointerPosition);
+bool KTSimpleSensitiveTarget::ValidateDraggable(KTDraggableObject* thing, Vector2 pointerPosition) {
+    auto identifier = thing->Identifier();
+    return identifier && identifier->ID == ID.ID() && IsDraggableInRadius(thing, pointerPosition);
 }
 DESCRIBE(KTSimpleSensitiveTarget, ID).Key("ID", 2062643019);

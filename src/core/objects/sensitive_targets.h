@@ -14,14 +14,14 @@ class KTSensitiveTargetBase : public KTBehaviour {
     bool animate = false;              // a thing that the socket receives here glides to its place
     float yOffset = 0, radius = 0.5f;  // around the object's position; radius 0 is everywhere
 
-    virtual bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) = 0;
+    virtual bool ValidateDraggable(KTDraggableObject* thing, Vector2 pointerPosition) = 0;
     // Whether the target stands for this region and wants the draggable at that position.
-    bool Accepts(KTDraggableObject* draggable, const ISensitive& region, Vector2 position);
+    bool Accepts(KTDraggableObject* thing, const ISensitive& region, Vector2 position);
 
     Vector2 Centre() const { return WorldPosition() + Vector2(0, yOffset); }
     bool IsComppatibleWith(SensitiveTarget target) const { return (int(targets) & int(target)) == int(target); }
     bool ShouldValidate(const ISensitive* region) const;
-    bool IsDraggableInRadius(KTDraggableObject* draggable, Vector2 pointerPosition) const;
+    bool IsDraggableInRadius(KTDraggableObject* thing, Vector2 pointerPosition) const;
     bool Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const;
     std::vector<KTDraggableObject*> DraggablesList() const;  // the draggables on this target
 
@@ -36,13 +36,13 @@ class KTTaggedSensitiveTarget : public KTSensitiveTargetBase {
     SensitiveType tagName;
     bool discardLast = false;  // a new one pushes the others out
 
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override;
+    bool ValidateDraggable(KTDraggableObject* thing, Vector2 pointerPosition) override;
 
   protected:
     void Prepare() override;
 
   private:
-    void OnReceivedObject(KTDraggableObject* draggable);
+    void OnReceivedObject(KTDraggableObject* thing);
     Ref<KTSocket> parentSocket;
 };
 
@@ -51,5 +51,5 @@ class KTSimpleSensitiveTarget : public KTSensitiveTargetBase {
     COMPONENT(KTSimpleSensitiveTarget, KTSensitiveTargetBase)
     KTIdentifierHolder ID;
 
-    bool ValidateDraggable(KTDraggableObject* draggable, Vector2 pointerPosition) override;
+    bool ValidateDraggable(KTDraggableObject* thing, Vector2 pointerPosition) override;
 };

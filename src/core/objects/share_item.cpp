@@ -62,11 +62,11 @@ void KTShareItem::Awake() {
 void KTShareItem::Start() { After(2 * Time::kFrame, &Self::ListenToDraggable); }
 
 void KTShareItem::ListenToDraggable() {
-    auto draggable = Get<KTDraggableObject>();
-    if (!draggable) return;
-    Listen(draggable->OnPointerDown, &Self::HandleOnPointerDown);
-    Listen(draggable->OnRemovedFromSocket, &Self::HandleSocketEvent);
-    Listen(draggable->OnOverSocketRecieve, &Self::HandleSocketEvent);
+    auto thing = Get<KTDraggableObject>();
+    if (!thing) return;
+    Listen(thing->OnPointerDown, &Self::HandleOnPointerDown);
+    Listen(thing->OnRemovedFromSocket, &Self::HandleSocketEvent);
+    Listen(thing->OnOverSocketRecieve, &Self::HandleSocketEvent);
 }
 
 void KTShareItem::HandleSocketEvent(KTSocket* socket) {
@@ -86,19 +86,19 @@ void KTShareItem::SetDone() {
 
 // ---- leaving the scene
 
-void KTShareItem::NoteCarried() {
+void KTShareItem::RememberCarriedThings() {
     auto carried = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
     thingsAtSave.assign(carried.begin(), carried.end());
 }
 
 void KTShareItem::MarkAsSaved() {
-    NoteCarried();
+    RememberCarriedThings();
     savedThings = std::move(thingsAtSave);
     thingsAtSave.clear();
 }
 
 void KTShareItem::BeginSave() {
-    for (auto& item : shareItems()) item->NoteCarried();
+    for (auto& item : shareItems()) item->RememberCarriedThings();
 }
 void KTShareItem::FinishSave() {
     for (auto& item : shareItems()) {
@@ -108,7 +108,7 @@ void KTShareItem::FinishSave() {
     }
 }
 
-std::vector<Ref<KTDraggableObject>> KTShareItem::TakenSinceSaved() const {
+std::vector<Ref<KTDraggableObject>> KTShareItem::ThingsTakenSinceSave() const {
     Things taken = savedThings.value_or(Things());
     std::erase_if(taken, [&](auto& thing) {
         return !thing || thing->gameObject == gameObject || thing->transform->IsBelow(transform);
@@ -131,7 +131,7 @@ void KTShareItem::LeaveNewThings() {
         bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsBelow(transform);
         if (!isCarried || std::find(savedThings->begin(), savedThings->end(), thing) != savedThings->end()) continue;
         thing->LeaveSocket();
-        KTUtilities::FreeTransform(thing);
+        KTUtilities::DetachFromParent(thing);
         thing->SetActive(true);
         thing->ResetToInitialPosition();
     }
@@ -147,13 +147,13 @@ void KTShareItem::ProperDestroy() {
     if (imDone) return;
     imDone = true;
     if (!gameObject->ActiveInHierarchy()) {
-        KTUtilities::FreeTransform(this);
+        KTUtilities::DetachFromParent(this);
         gameObject->SetActive(true);
     }
     LeaveNewThings();
     SetDone();
-    if (auto draggable = Get<KTDraggableObject>()) draggable->LeaveSocket();
-    KTUtilities::FreeTransform(this);
+    if (auto thing = Get<KTDraggableObject>()) thing->LeaveSocket();
+    KTUtilities::DetachFromParent(this);
     for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);
     Destroy(gameObject);
 }
@@ -172,7 +172,7 @@ void RShareItem::AssignAll() {
         if (auto* item = reference->_shareItem.get(); item && !reference->ShareItemId) {
             int fixed = item->shareInformations.staticObjectID;
             // The item may not have woken up yet, so its objectID isn't set.
-            reference->ShareItemId = fixed ? fixed : KTIdentifier::NumberOf(item->gameObject);
+            reference->ShareItemId = fixed ? fixed : KTIdentifier::IDOf(item->gameObject);
         }
         auto item = items.find(reference->ShareItemId);
         if (item != items.end()) reference->_shareItem = item->second;

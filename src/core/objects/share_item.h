@@ -44,7 +44,7 @@ class KTShareItem : public KTBehaviour {
     static void FinishSave();
     void MarkAsSaved();                                       // the same for one item that was just read from a file
     bool IsSaved() const { return savedThings.has_value(); }  // it was saved at least once
-    std::vector<Ref<KTDraggableObject>> TakenSinceSaved() const;  // saved with it, but elsewhere in the scene now
+    std::vector<Ref<KTDraggableObject>> ThingsTakenSinceSave() const;  // saved with it, but elsewhere in the scene now
     size_t importedHash = 0;  // hash of the data from which it was read, if another app saved it; otherwise 0
 
     void Awake() override;
@@ -54,7 +54,7 @@ class KTShareItem : public KTBehaviour {
     void ListenToDraggable();
     void HandleOnPointerDown() { UpdateCurrentGame(); }
     void HandleSocketEvent(KTSocket* socket);
-    void NoteCarried();
+    void RememberCarriedThings();
     void LeaveNewThings();
 
     bool imDone = false;

@@ -20,7 +20,7 @@ void KTSocket::Prepare() {
     sockets.push_back(this);
 }
 
-void KTSocket::Retire() { std::erase(sockets, this); }
+void KTSocket::AfterDestroy() { std::erase(sockets, this); }
 
 // Draggables below the socket are in it from the start, however close together they stand.
 void KTSocket::Start() {
@@ -34,15 +34,15 @@ void KTSocket::ReceiveChildren() {
     ScopedBool starting(isStarting, true);
     auto receiveChildren = [&](Transform* parent, KTSensitiveTargetBase* target) {
         for (auto* child : parent->Children()) {
-            auto draggable = child->Get<KTDraggableObject>();
-            bool isWhole = draggable && draggable->Physics();  // in a damaged room, its KTPhysics may be missing
-            if (!isWhole || Contains(draggable)) continue;
-            const KTSocketTag* tag = draggable->ContainsSocketTag(socketTag);
+            auto thing = child->Get<KTDraggableObject>();
+            bool isWhole = thing && thing->Physics();  // in a damaged room, its KTPhysics may be missing
+            if (!isWhole || Contains(thing)) continue;
+            const KTSocketTag* tag = thing->ContainsSocketTag(socketTag);
             KTSocketTag plain{socketTag};
-            Guarded(draggable, "being in its place", [&] {
-                bool isIn = TakeIn(draggable, tag ? *tag : plain, Entrance::Silent, target);
-                bool isNew = !isIn && IsFull() && draggable->gameObject->IsAtHome();
-                if (isNew) draggable->FallFromStart();  // an update has put it into a socket that the player had filled
+            RunGuarded(thing, "being in its place", [&] {
+                bool isIn = TakeIn(thing, tag ? *tag : plain, Entrance::Silent, target);
+                bool isNew = !isIn && IsFull() && thing->gameObject->HasOriginalParent();
+                if (isNew) thing->FallFromStart();  // an update has put it into a socket that the player had filled
             });
         }
     };
@@ -59,11 +59,11 @@ Ref<Collider2D> KTSocket::Collider() {
 // ---- contents
 
 void KTSocket::RemoveNulls() {
-    std::erase_if(socketDraggablesList, [](auto& draggable) { return !draggable; });
+    std::erase_if(socketDraggablesList, [](auto& thing) { return !thing; });
 }
 
-bool KTSocket::Contains(const KTDraggableObject* draggable) const {
-    return std::find(socketDraggablesList.begin(), socketDraggablesList.end(), draggable) != socketDraggablesList.end();
+bool KTSocket::Contains(const KTDraggableObject* thing) const {
+    return std::find(socketDraggablesList.begin(), socketDraggablesList.end(), thing) != socketDraggablesList.end();
 }
 
 Ref<KTDraggableObject> KTSocket::FirstChild() const {
@@ -79,43 +79,43 @@ Ref<KTDraggableObject> KTSocket::FirstPresent() const {
 }
 
 // A thing in the socket that still grows back, or null. It makes room for any other thing.
-static Ref<KTDraggableObject> GrowingIn(const KTSocket& socket) {
+static Ref<KTDraggableObject> FindGrowingThing(const KTSocket& socket) {
     for (auto& thing : socket.DraggablesList())
         if (thing && thing->IsGrowingBack()) return thing;
     return nullptr;
 }
 
-bool KTSocket::CanRecieve(KTDraggableObject* draggable) {
+bool KTSocket::CanRecieve(KTDraggableObject* thing) {
     RemoveNulls();
-    return IsFitting(draggable->Physics()) && (!IsFull() || GrowingIn(*this));
+    return IsFitting(thing->Physics()) && (!IsFull() || FindGrowingThing(*this));
 }
 
-bool KTSocket::HasPlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag) {
+bool KTSocket::HasPlaceFor(KTDraggableObject* thing, const KTSocketTag& tag) {
     RemoveNulls();
-    if (IsFull() && !GrowingIn(*this)) return false;
-    if (Contains(draggable)) return false;
-    if (transform->IsBelow(draggable->transform)) return false;  // two fingers: nobody can stand on a board they hold
+    if (IsFull() && !FindGrowingThing(*this)) return false;
+    if (Contains(thing)) return false;
+    if (transform->IsBelow(thing->transform)) return false;  // two fingers: nobody can stand on a board they hold
     if (isStarting) return true;
-    ScopedRotation turned(draggable, tag.rotate);
-    return IsFitting(draggable->Physics());
+    ScopedRotation turned(thing, tag.rotate);
+    return IsFitting(thing->Physics());
 }
 
 // ---- receiving
 
-bool KTSocket::Receive(KTDraggableObject* draggable, Entrance entrance) {
-    return Receive(draggable, draggable ? draggable->ContainsSocketTag(socketTag) : nullptr, entrance);
+bool KTSocket::Receive(KTDraggableObject* thing, Entrance entrance) {
+    return Receive(thing, thing ? thing->ContainsSocketTag(socketTag) : nullptr, entrance);
 }
 
-bool KTSocket::Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, Entrance entrance) {
-    if (draggable && tagData) return TakeIn(draggable, *tagData, entrance, nullptr);
-    std::string fault = draggable ? draggable->GetName() + " tagData is null!" : " passed draggable is null!";
+bool KTSocket::Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance) {
+    if (thing && tagData) return TakeIn(thing, *tagData, entrance, nullptr);
+    std::string fault = thing ? thing->GetName() + " tagData is null!" : " passed draggable is null!";
     LogInfo(fault, this);
     return false;
 }
 
 // Throws out what makes room for a new thing. False when the socket is full all the same.
-bool KTSocket::MakeRoom() {
-    if (auto growing = IsFull() ? GrowingIn(*this) : nullptr) {
+bool KTSocket::MakeSpace() {
+    if (auto growing = IsFull() ? FindGrowingThing(*this) : nullptr) {
         growing->dropSoundVolume = 0;
         Discard(growing.get());
     }
@@ -124,68 +124,68 @@ bool KTSocket::MakeRoom() {
 }
 
 // tag is a copy, because listeners may change the list that contains it. target: null chooses one.
-bool KTSocket::TakeIn(KTDraggableObject* draggable, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target) {
-    if (!HasPlaceFor(draggable, tag) || !MakeRoom()) return false;
+bool KTSocket::TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target) {
+    if (!HasPlaceFor(thing, tag) || !MakeSpace()) return false;
     bool playSound = entrance == Entrance::Usual;
     ScopedBool quiet(isQuiet, isQuiet || !playSound);
-    if (!target) target = GetTarget(draggable);
-    socketDraggablesList.push_back(draggable);
-    OnBeforeReceivedObject(this, draggable);
-    if (!Contains(draggable)) return false;
+    if (!target) target = GetTarget(thing);
+    socketDraggablesList.push_back(thing);
+    OnBeforeReceivedObject(this, thing);
+    if (!Contains(thing)) return false;
 
-    Attach(draggable, tag, target);
-    Vector2 position = PositionFor(draggable, tag);
-    draggable->StopEnterAnimation();
+    Attach(thing, tag, target);
+    Vector2 position = PositionFor(thing, tag);
+    thing->StopEnterAnimation();
     bool glides = target ? target->animate : MoveAnimation || UpAnimation;
-    if (glides && isStarting) draggable->Physics()->DraggableCollider()->SetEnabled(true);  // saved on its way in
+    if (glides && isStarting) thing->Physics()->DraggableCollider()->SetEnabled(true);  // saved on its way in
     if (glides && !isStarting && gameObject->ActiveInHierarchy() && entrance != Entrance::AtOnce) {
-        draggable->StartEnterAnimation(YSocketEnterAnimation(this, draggable, position, tag, playSound));
+        thing->StartEnterAnimation(YSocketEnterAnimation(this, thing, position, tag, playSound));
     } else {
-        draggable->SetLocalPosition(position);
-        draggable->SetLocalRotation(tag.rotate);
+        thing->SetLocalPosition(position);
+        thing->SetLocalRotation(tag.rotate);
         // Two sounds start now: here that of the thing, and below that of the socket. If both have the same clip, they
         // are heard as one louder sound.
-        draggable->ReceivedBySocket(this, &tag, playSound);
-        OnReceivedObject(this, draggable);
+        thing->ReceivedBySocket(this, &tag, playSound);
+        OnReceivedObject(this, thing);
         UpdateSorting();
-        if (playSound) PlayReceiveSound(draggable, &tag);
+        if (playSound) PlayReceiveSound(thing, &tag);
     }
-    bool isStillHere = Contains(draggable);  // a listener may have disposed of it
+    bool isStillHere = Contains(thing);  // a listener may have disposed of it
     if (ignoreWhenFull && maxAcceptedItems >= 0 && isStillHere && Collider()) Collider()->SetEnabled(false);
     return true;
 }
 
 // Puts the thing below the target, or else below the socket. It isn't in its place yet.
-void KTSocket::Attach(KTDraggableObject* draggable, const KTSocketTag& tag, KTSensitiveTargetBase* target) {
-    draggable->Physics()->SetKinematic(true);
+void KTSocket::Attach(KTDraggableObject* thing, const KTSocketTag& tag, KTSensitiveTargetBase* target) {
+    thing->Physics()->SetKinematic(true);
     for (auto& neighbour : socketDraggablesList) {
-        if (neighbour && neighbour != draggable)
+        if (neighbour && neighbour != thing)
             Physics2D::IgnoreCollision(neighbour->Physics()->SupportCollider(),
-                                       draggable->Physics()->SupportCollider());
+                                       thing->Physics()->SupportCollider());
     }
     {
-        ScopedRotation asInSocket(draggable, tag.rotate);
-        draggable->PreReceivedBySocket(this, &tag);
+        ScopedRotation asInSocket(thing, tag.rotate);
+        thing->PreReceivedBySocket(this, &tag);
     }
-    KTUtilities::SetParent(draggable, target ? static_cast<Component*>(target) : this);
+    KTUtilities::SetParent(thing, target ? static_cast<Component*>(target) : this);
 }
 
-void KTSocket::RemoveOnBeforeRecieveObject(KTDraggableObject* draggable) {
-    std::erase(socketDraggablesList, draggable);
+void KTSocket::RemoveOnBeforeRecieveObject(KTDraggableObject* thing) {
+    std::erase(socketDraggablesList, thing);
 }
 
-void KTSocket::PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag* draggableTagData) {
+void KTSocket::PlayReceiveSound(KTDraggableObject* thing, const KTSocketTag* draggableTagData) {
     auto& sounds = KTSoundManager::Instance();
     if (!sounds) return;
     Ref<AudioClip> clip = recieveClip;
     float volume = recieveVolume, pitch = 1;
     if (!clip && draggableTagData && draggableTagData->enterClip) {
         clip = draggableTagData->enterClip;
-        volume = draggable ? draggable->dropSoundVolume : volume;
+        volume = thing ? thing->dropSoundVolume : volume;
     }
-    if (!clip && draggable) {
-        if (auto* data = sounds->GetDropData(draggable->dropSound)) clip = data->clip;
-        pitch = draggable->dropPitch;
+    if (!clip && thing) {
+        if (auto* data = sounds->GetDropData(thing->dropSound)) clip = data->clip;
+        pitch = thing->dropPitch;
     }
     audioController = sounds->GetAt(WorldPosition(), clip, volume);  // below the socket, it would look like a thing
     if (!audioController) return;
@@ -196,33 +196,33 @@ void KTSocket::PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag*
 
 // ---- releasing
 
-bool KTSocket::TakeOut(KTDraggableObject* draggable, Removal removal) {
+bool KTSocket::TakeOut(KTDraggableObject* thing, Removal removal) {
     Start();
-    if (!Contains(draggable)) return false;
-    std::erase(socketDraggablesList, draggable);
-    draggable->StopEnterAnimation();
-    draggable->TriggerRemovedFromSocket(this, this);
-    auto owner = draggable->transform->IsBelow(transform) ? Above<ICharacter>() : nullptr;
-    KTUtilities::SetParent(draggable, nullptr);
-    if (owner) owner->Lose(draggable);
-    draggable->SetCurrentSocketParent(nullptr);
-    if (auto sprites = draggable->Sprites()) sprites->SetMirror(KTSocketTag::FlipDirection::None);
-    draggable->SetLocalRotation(0);
-    if (removal == Removal::Usual) draggable->ResetTransScaleAndRotationToDefault();
+    if (!Contains(thing)) return false;
+    std::erase(socketDraggablesList, thing);
+    thing->StopEnterAnimation();
+    thing->TriggerRemovedFromSocket(this, this);
+    auto owner = thing->transform->IsBelow(transform) ? Above<ICharacter>() : nullptr;
+    KTUtilities::SetParent(thing, nullptr);
+    if (owner) owner->HandleLostThing(thing);
+    thing->SetCurrentSocketParent(nullptr);
+    if (auto sprites = thing->Sprites()) sprites->SetMirror(KTSocketTag::FlipDirection::None);
+    thing->SetLocalRotation(0);
+    if (removal == Removal::Usual) thing->ResetTransScaleAndRotationToDefault();
     UpdateSorting();
-    if (removal == Removal::Usual) OnRemovedObject(this, draggable);
+    if (removal == Removal::Usual) OnRemovedObject(this, thing);
     if (ignoreWhenFull && maxAcceptedItems >= 0 && Collider()) Collider()->SetEnabled(true);
     return true;
 }
 
-bool KTSocket::Remove(KTDraggableObject* draggable) { return draggable && TakeOut(draggable, Removal::Usual); }
-bool KTSocket::ForceRemove(KTDraggableObject* draggable) { return draggable && TakeOut(draggable, Removal::Forced); }
+bool KTSocket::Remove(KTDraggableObject* thing) { return thing && TakeOut(thing, Removal::Usual); }
+bool KTSocket::ForceRemove(KTDraggableObject* thing) { return thing && TakeOut(thing, Removal::Forced); }
 
-void KTSocket::Discard(KTDraggableObject* draggable) {
-    OnBeforeDiscardObject(this, draggable);
-    Remove(draggable);
-    draggable->BeginDrop();
-    OnDiscardObject(this, draggable);
+void KTSocket::Discard(KTDraggableObject* thing) {
+    OnBeforeDiscardObject(this, thing);
+    Remove(thing);
+    thing->BeginDrop();
+    OnDiscardObject(this, thing);
 }
 
 void KTSocket::RemoveAll() {
@@ -235,34 +235,34 @@ void KTSocket::DiscardAll() {
 
 // ---- things held over the socket
 
-bool KTSocket::Matches(const KTDraggableObject* draggable) const { return draggable->ContainsSocketTag(socketTag); }
+bool KTSocket::Matches(const KTDraggableObject* thing) const { return thing->ContainsSocketTag(socketTag); }
 
-bool KTSocket::Refuses(KTDraggableObject* draggable, Vector2 position) {
-    return draggable->socketIgnoreInterogations.Invoke(this) || Super::Refuses(draggable, position);
+bool KTSocket::Refuses(KTDraggableObject* thing, Vector2 position) {
+    return thing->socketIgnoreInterogations.Invoke(this) || Super::Refuses(thing, position);
 }
 
-void KTSocket::EnterRegion(KTDraggableObject* draggable, Vector2 position) {
-    Super::EnterRegion(draggable, position);
-    OnDraggableEnterOverMe(this, draggable, position);
+void KTSocket::EnterRegion(KTDraggableObject* thing, Vector2 position) {
+    Super::EnterRegion(thing, position);
+    OnDraggableEnterOverMe(this, thing, position);
 }
 
-void KTSocket::DragOverRegion(KTDraggableObject* draggable, Vector2 position) {
-    OnDraggableDragOverMe(this, draggable, position);
+void KTSocket::DragOverRegion(KTDraggableObject* thing, Vector2 position) {
+    OnDraggableDragOverMe(this, thing, position);
 }
 
-void KTSocket::DropOverRegion(KTDraggableObject* draggable, Vector2 position) {
-    OnDraggableDropOverMe(this, draggable, position);
+void KTSocket::DropOverRegion(KTDraggableObject* thing, Vector2 position) {
+    OnDraggableDropOverMe(this, thing, position);
 }
 
-void KTSocket::LeaveRegion(KTDraggableObject* draggable, Vector2 position) {
-    if (!GetHoverData(draggable)) return;  // it has left already
-    Super::LeaveRegion(draggable, position);
-    OnDraggableExitOverMe(this, draggable, position);
+void KTSocket::LeaveRegion(KTDraggableObject* thing, Vector2 position) {
+    if (!GetHoverData(thing)) return;  // it has left already
+    Super::LeaveRegion(thing, position);
+    OnDraggableExitOverMe(this, thing, position);
 }
 
-void KTSocket::HoldOverRegion(KTDraggableObject* draggable, Vector2 position) {
-    Super::HoldOverRegion(draggable, position);
-    OnDraggableHoldOverMe(this, draggable, position);
-    auto* data = GetHoverData(draggable);
-    if (data && !draggable->ContainsSocketTag(socketTag)) data->hoverTime = 0;  // counts only for things that can go in
+void KTSocket::HoldOverRegion(KTDraggableObject* thing, Vector2 position) {
+    Super::HoldOverRegion(thing, position);
+    OnDraggableHoldOverMe(this, thing, position);
+    auto* data = GetHoverData(thing);
+    if (data && !thing->ContainsSocketTag(socketTag)) data->hoverTime = 0;  // counts only for things that can go in
 }

@@ -57,26 +57,26 @@ class KTSocket : public ISensitive {
     };
     // Puts the draggable into the socket. False when the socket refuses it; then the draggable stays where it is.
     // tagData says how the draggable stands in here. Without it, the draggable's own tag for this socket counts.
-    bool Receive(KTDraggableObject* draggable, Entrance entrance = Entrance::Usual);
-    bool Receive(KTDraggableObject* draggable, const KTSocketTag* tagData, Entrance entrance = Entrance::Usual);
+    bool Receive(KTDraggableObject* thing, Entrance entrance = Entrance::Usual);
+    bool Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance = Entrance::Usual);
     // Only whether there is a free place of its size. Tags and scripts may still refuse it: see above.
-    bool CanRecieve(KTDraggableObject* draggable);
-    void RemoveOnBeforeRecieveObject(KTDraggableObject* draggable);
-    void PlayReceiveSound(KTDraggableObject* draggable, const KTSocketTag* draggableTagData);
+    bool CanRecieve(KTDraggableObject* thing);
+    void RemoveOnBeforeRecieveObject(KTDraggableObject* thing);
+    void PlayReceiveSound(KTDraggableObject* thing, const KTSocketTag* draggableTagData);
     Ref<KTAudioController> AudioController() const { return audioController; }
     void SetAudioController(Ref<KTAudioController> controller) { audioController = std::move(controller); }
 
     void ReceiveChildren();  // receives the draggables below the socket or below one of its targets
 
-    bool Remove(KTDraggableObject* draggable);
-    bool ForceRemove(KTDraggableObject* draggable);  // without OnRemovedObject; the thing keeps its scale
-    void Discard(KTDraggableObject* draggable);      // removes it and lets it fall
+    bool Remove(KTDraggableObject* thing);
+    bool ForceRemove(KTDraggableObject* thing);  // without OnRemovedObject; the thing keeps its scale
+    void Discard(KTDraggableObject* thing);      // removes it and lets it fall
     void RemoveAll();
     void DiscardAll();
     void RemoveNulls();  // forgets things that were destroyed in here
 
     const std::vector<Ref<KTDraggableObject>>& DraggablesList() const { return socketDraggablesList; }
-    bool Contains(const KTDraggableObject* draggable) const;
+    bool Contains(const KTDraggableObject* thing) const;
     int Count() const { return int(socketDraggablesList.size()); }
     Ref<KTDraggableObject> FirstChild() const;
     Ref<KTDraggableObject> FirstPresent() const;  // skips things that still grow back
@@ -93,30 +93,30 @@ class KTSocket : public ISensitive {
     void UpdateSorting();   // draws later ones over earlier ones
     void SortCharacters();  // spreads the people who sit here over the places, in half a second
 
-    bool Refuses(KTDraggableObject* draggable, Vector2 position) override;
-    bool Matches(const KTDraggableObject* draggable) const override;
-    void DragOverRegion(KTDraggableObject* draggable, Vector2 position) override;
-    void HoldOverRegion(KTDraggableObject* draggable, Vector2 position) override;
-    void DropOverRegion(KTDraggableObject* draggable, Vector2 position) override;
-    void EnterRegion(KTDraggableObject* draggable, Vector2 position) override;
-    void LeaveRegion(KTDraggableObject* draggable, Vector2 position) override;
+    bool Refuses(KTDraggableObject* thing, Vector2 position) override;
+    bool Matches(const KTDraggableObject* thing) const override;
+    void DragOverRegion(KTDraggableObject* thing, Vector2 position) override;
+    void HoldOverRegion(KTDraggableObject* thing, Vector2 position) override;
+    void DropOverRegion(KTDraggableObject* thing, Vector2 position) override;
+    void EnterRegion(KTDraggableObject* thing, Vector2 position) override;
+    void LeaveRegion(KTDraggableObject* thing, Vector2 position) override;
     void Start() override;
 
   protected:
     void Prepare() override;
-    void Retire() override;
+    void AfterDestroy() override;
 
   private:
     bool IsFull() const { return maxAcceptedItems >= 0 && Count() >= maxAcceptedItems; }
-    bool HasPlaceFor(KTDraggableObject* draggable, const KTSocketTag& tag);
-    bool MakeRoom();
-    bool TakeIn(KTDraggableObject* draggable, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target);
-    void Attach(KTDraggableObject* draggable, const KTSocketTag& tag, KTSensitiveTargetBase* target);
-    Vector2 PositionFor(KTDraggableObject* draggable, const KTSocketTag& tag);
+    bool HasPlaceFor(KTDraggableObject* thing, const KTSocketTag& tag);
+    bool MakeSpace();
+    bool TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target);
+    void Attach(KTDraggableObject* thing, const KTSocketTag& tag, KTSensitiveTargetBase* target);
+    Vector2 PositionFor(KTDraggableObject* thing, const KTSocketTag& tag);
     enum class Removal : uint8_t { Usual, Forced };
-    bool TakeOut(KTDraggableObject* draggable, Removal removal);
+    bool TakeOut(KTDraggableObject* thing, Removal removal);
     Routine YSortItems();
-    static Routine YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 position,
+    static Routine YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> thing, Vector2 position,
                                          KTSocketTag tag, bool playSound);
 
     Ref<Collider2D> eventCollider;

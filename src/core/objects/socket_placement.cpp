@@ -31,53 +31,53 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
 // ---- where a thing stands
 
 // How high the pivot stands above the lowest edge of the colliders, at scale one and in an upright socket.
-static float HeightOfPivot(KTDraggableObject* draggable, float rotation) {
-    ScopedUnitScale natural(draggable->transform);
-    ScopedWorldRotation turned(draggable, rotation);
-    auto physics = draggable->Physics();
+static float HeightOfPivot(KTDraggableObject* thing, float rotation) {
+    ScopedUnitScale natural(thing->transform);
+    ScopedWorldRotation turned(thing, rotation);
+    auto physics = thing->Physics();
     float base = std::min(physics->DraggableCollider()->GetBounds().Min().y, physics->SupportBottom());
-    return draggable->WorldPosition().y - base;
+    return thing->WorldPosition().y - base;
 }
 
 // How far the draggable has to move to be within the socket; null when it is wider.
-static std::optional<float> ShiftInside(const Bounds& socket, const Bounds& draggable) {
-    if (socket.Size().x < draggable.Size().x) return {};
+static std::optional<float> ShiftInside(const Bounds& socket, const Bounds& thing) {
+    if (socket.Size().x < thing.Size().x) return {};
     float shift = 0;
-    if (socket.Min().x > draggable.Min().x) shift += socket.Min().x - draggable.Min().x;
-    if (socket.Max().x < draggable.Max().x) shift += socket.Max().x - draggable.Max().x;
+    if (socket.Min().x > thing.Min().x) shift += socket.Min().x - thing.Min().x;
+    if (socket.Max().x < thing.Max().x) shift += socket.Max().x - thing.Max().x;
     return shift;
 }
 
-static float AnchorY(const KTSocket& socket, KTDraggableObject* draggable, const KTSocketTag& tag) {
-    return tag.offset.y + (socket.CalcFromBase ? HeightOfPivot(draggable, tag.rotate) : 0);
+static float AnchorY(const KTSocket& socket, KTDraggableObject* thing, const KTSocketTag& tag) {
+    return tag.offset.y + (socket.CalcFromBase ? HeightOfPivot(thing, tag.rotate) : 0);
 }
 
 // Where the thing will stand, as seen from its parent. Also mirrors its pictures as the tag says.
-Vector2 KTSocket::PositionFor(KTDraggableObject* draggable, const KTSocketTag& tag) {
-    float anchorY = AnchorY(*this, draggable, tag);
-    if (auto sprites = draggable->Sprites()) sprites->SetMirror(tag.flipping);
-    Vector2 position = draggable->LocalPosition();
+Vector2 KTSocket::PositionFor(KTDraggableObject* thing, const KTSocketTag& tag) {
+    float anchorY = AnchorY(*this, thing, tag);
+    if (auto sprites = thing->Sprites()) sprites->SetMirror(tag.flipping);
+    Vector2 position = thing->LocalPosition();
     if (GoToAnchorX) position.x = tag.offset.x;
     if (GoToAnchorY) position.y = anchorY;
     if (OvverideDraggableLocalPosition) position = OvverideDraggableLocalPosition(position);
     if (MakeShureIsInsideCollider && !GoToAnchorX) {
-        ScopedRotation turned(draggable, tag.rotate);
-        auto shift = ShiftInside(Collider()->GetBounds(), draggable->Physics()->DraggableCollider()->GetBounds());
+        ScopedRotation turned(thing, tag.rotate);
+        auto shift = ShiftInside(Collider()->GetBounds(), thing->Physics()->DraggableCollider()->GetBounds());
         position.x = shift ? position.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
     }
     bool isSwallowed = UpAnimation || animateScale;
     if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed) return position;
-    ScopedRotation turned(draggable, tag.rotate);
-    Vector2 present = draggable->LocalPosition();
-    bool stoodBeside = isStarting && present.y == position.y && !IsInsideAnother(*draggable);
+    ScopedRotation turned(thing, tag.rotate);
+    Vector2 present = thing->LocalPosition();
+    bool stoodBeside = isStarting && present.y == position.y && !IsInsideAnother(*thing);
     if (stoodBeside) return present;
-    draggable->SetLocalPosition(position);
-    if (IsInsideAnother(*draggable)) {
+    thing->SetLocalPosition(position);
+    if (IsInsideAnother(*thing)) {
         Bounds inside = Collider()->GetBounds();
-        draggable->SetWorldPosition(PlaceOutside(*draggable, inside.Min().x, inside.Max().x));
-        position = draggable->LocalPosition();
+        thing->SetWorldPosition(FindPlaceOutsideOthers(*thing, inside.Min().x, inside.Max().x));
+        position = thing->LocalPosition();
     }
-    draggable->SetLocalPosition(present);
+    thing->SetLocalPosition(present);
     return position;
 }
 
@@ -85,12 +85,12 @@ void KTSocket::UpdateSorting() {
     RemoveNulls();
     if (!SortingGroup()->Enabled()) return;
     for (int i = 0; i < Count(); ++i) {
-        auto& draggable = socketDraggablesList[i];
-        draggable->SetSortingLayerID(SortingLayerID());
+        auto& thing = socketDraggablesList[i];
+        thing->SetSortingLayerID(SortingLayerID());
         if (sensitiveTargets.empty())
-            draggable->SetSortingOrder(i + 1);
+            thing->SetSortingOrder(i + 1);
         else
-            draggable->SetLocalPositionZ(0);
+            thing->SetLocalPositionZ(0);
     }
 }
 
@@ -145,55 +145,55 @@ Routine KTSocket::YSortItems() {
 // ---- gliding into the socket
 
 // Whether the thing is in the menu strip now, while the socket still keeps its place.
-static bool IsAway(const Ref<KTSocket>& socket, const Ref<KTDraggableObject>& draggable) {
-    return draggable && socket && socket->Contains(draggable) && !draggable->transform->IsBelow(socket->transform);
+static bool IsAway(const Ref<KTSocket>& socket, const Ref<KTDraggableObject>& thing) {
+    return thing && socket && socket->Contains(thing) && !thing->transform->IsBelow(socket->transform);
 }
-static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable) {
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
-    while (IsAway(socket, draggable)) co_await NextFrame();
-    if (draggable && socket && socket->Contains(draggable))
-        draggable->Physics()->DraggableCollider()->SetEnabled(false);
+static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> thing) {
+    thing->Physics()->DraggableCollider()->SetEnabled(true);
+    while (IsAway(socket, thing)) co_await NextFrame();
+    if (thing && socket && socket->Contains(thing))
+        thing->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
 // A routine without an owner, so that it continues while the socket is switched off.
-Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> draggable, Vector2 position,
+Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> thing, Vector2 position,
                                         KTSocketTag tag, bool playSound) {
-    auto isMoving = [&] { return draggable && socket && !socket->sortCorutine; };
-    draggable->Physics()->DraggableCollider()->SetEnabled(false);
+    auto isMoving = [&] { return thing && socket && !socket->sortCorutine; };
+    thing->Physics()->DraggableCollider()->SetEnabled(false);
     if (socket->UpAnimation) {
-        Vector2 from = draggable->LocalPosition(), to{position.x, from.y + socket->UpDistance};
+        Vector2 from = thing->LocalPosition(), to{position.x, from.y + socket->UpDistance};
         for (float progress = 0; progress < 1 && isMoving();) {
-            if (IsAway(socket, draggable)) {
-                co_await ComeBack(socket, draggable);
+            if (IsAway(socket, thing)) {
+                co_await ComeBack(socket, thing);
                 continue;
             }
             progress += Time::Delta() * socket->AnimSpeed;
-            draggable->SetLocalPosition(Lerp(from, to, progress));
+            thing->SetLocalPosition(Lerp(from, to, progress));
             co_await NextFrame();
         }
-        if (draggable && socket) socket->UpdateSorting();
+        if (thing && socket) socket->UpdateSorting();
     }
-    if (!draggable) co_return;
-    Vector2 from = draggable->LocalPosition();
-    float fromRotation = draggable->LocalRotation();
+    if (!thing) co_return;
+    Vector2 from = thing->LocalPosition();
+    float fromRotation = thing->LocalRotation();
     for (float progress = 0; progress < 1 && isMoving();) {
-        if (IsAway(socket, draggable)) {
-            co_await ComeBack(socket, draggable);
+        if (IsAway(socket, thing)) {
+            co_await ComeBack(socket, thing);
             continue;
         }
         progress += Time::Delta() * socket->AnimSpeed;
-        draggable->SetLocalPosition(Lerp(from, position, progress));
-        bool isTurned = tag.rotate == draggable->draggableRotation;
-        draggable->SetLocalRotation(isTurned ? tag.rotate : LerpAngle(fromRotation, tag.rotate, progress));
-        if (socket->animateScale) draggable->SetScale(Lerp(Vector2(1, 1), Vector2(), progress));
+        thing->SetLocalPosition(Lerp(from, position, progress));
+        bool isTurned = tag.rotate == thing->draggableRotation;
+        thing->SetLocalRotation(isTurned ? tag.rotate : LerpAngle(fromRotation, tag.rotate, progress));
+        if (socket->animateScale) thing->SetScale(Lerp(Vector2(1, 1), Vector2(), progress));
         co_await NextFrame();
     }
-    if (!draggable) co_return;
-    draggable->Physics()->DraggableCollider()->SetEnabled(true);
+    if (!thing) co_return;
+    thing->Physics()->DraggableCollider()->SetEnabled(true);
     if (!socket) co_return;
     socket->UpdateSorting();
     ScopedBool quiet(isQuiet, isQuiet || !playSound);
-    if (playSound) socket->PlayReceiveSound(draggable, &tag);
-    draggable->ReceivedBySocket(socket, &tag, playSound);
-    socket->OnReceivedObject(socket, draggable);
+    if (playSound) socket->PlayReceiveSound(thing, &tag);
+    thing->ReceivedBySocket(socket, &tag, playSound);
+    socket->OnReceivedObject(socket, thing);
 }

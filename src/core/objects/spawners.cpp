@@ -9,7 +9,7 @@
 
 DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut, randomItem, TimeBetweenSpawnsStart,
          TimeBetweenSpawnsEnd, lastSpawned, spawnAfterOldDestroyed, layer, sortOrder)
-    .Content({"runsOut"});
+    .ContentOnly({"runsOut"});
 
 void KTSpawnerBase::Prepare() {
     runsOut |= spawnAfterOldDestroyed;
@@ -39,7 +39,7 @@ void KTSpawnerBase::PrepareStock() {
     Origin pool = poolTransform->gameObject->sceneOrigin;
     if (prefabsToSpawn.empty() && pool.IsInScene())
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-            if (thing->gameObject->sceneOrigin == pool.Below(thing->gameObject->name))
+            if (thing->gameObject->sceneOrigin == pool.ForChild(thing->gameObject->name))
                 prefabsToSpawn.push_back(thing->IdentifierID());
         }
     if (prefabsToSpawn.empty())
@@ -77,8 +77,8 @@ void KTSpawnerBase::SetAvailItemsCount(int count) {
 void KTSpawnerBase::ForceUpdateAvailItemsCount() { SetAvailItemsCount(int(GetAvailItems().size())); }
 
 // Puts the object back below the pool, with its body and colliders switched on.
-void KTSpawnerBase::TakeBack(KTBehaviour* object) {
-    if (auto draggable = object->Get<KTDraggableObject>()) draggable->Physics()->SwitchOn();
+void KTSpawnerBase::PutIntoPool(KTBehaviour* object) {
+    if (auto thing = object->Get<KTDraggableObject>()) thing->Physics()->SwitchOn();
     KTUtilities::SetParent(object, poolTransform);
     ForceUpdateAvailItemsCount();
 }
@@ -87,19 +87,19 @@ bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
     if (!identifier) LogInfo("Could not find identifier on ", object);
     if (!identifier || !IsMine(identifier->ID)) return true;
-    TakeBack(object);
+    PutIntoPool(object);
     OnDraggableAdded(this, object);
     object->SetActive(false);
-    After(0, &Self::DropSurplus);  // later, because somebody may take one at once
+    After(0, &Self::DestroySurplus);  // later, because somebody may take one at once
     return false;
 }
 
 void KTSpawnerBase::HandleCreatedObject(KTShareItem* item) {
     if (!IsMine(item->shareInformations.objectID)) return;
-    TakeBack(item);
+    PutIntoPool(item);
     item->SetActive(true);
-    auto draggable = item->Get<KTDraggableObject>();
-    if (draggable && item->gameObject->ActiveInHierarchy()) draggable->ResetToInitialPosition();
+    auto thing = item->Get<KTDraggableObject>();
+    if (thing && item->gameObject->ActiveInHierarchy()) thing->ResetToInitialPosition();
     item->SetActive(false);
     availItemsCount = int(GetAvailItems().size());
     OnDraggableAdded(this, item);
@@ -116,18 +116,18 @@ Ref<KTDraggableObject> KTSpawnerBase::TakeOne(Transform* target, int& candidates
     auto items = GetAvailItems();
     candidates = int(items.size());
     if (items.empty()) return nullptr;
-    auto draggable = items[randomItem ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
-    NoteHandedOut(draggable);
-    lastSpawned = draggable->IdentifierID();
-    draggable->SetActive(true);
-    KTUtilities::SetParent(draggable, target);
-    draggable->Physics()->SetKinematic(true);
-    return draggable;
+    auto thing = items[randomItem ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
+    RememberHandedOut(thing);
+    lastSpawned = thing->IdentifierID();
+    thing->SetActive(true);
+    KTUtilities::SetParent(thing, target);
+    thing->Physics()->SetKinematic(true);
+    return thing;
 }
 
-void KTSpawnerBase::PutInto(KTSocket* socket, KTDraggableObject* draggable, KTSocket::Entrance entrance) {
-    if (auto* tag = draggable->ContainsSocketTag(socket->socketTag))
-        socket->Receive(draggable, tag, entrance);
+void KTSpawnerBase::PutIntoSocket(KTSocket* socket, KTDraggableObject* thing, KTSocket::Entrance entrance) {
+    if (auto* tag = thing->ContainsSocketTag(socket->socketTag))
+        socket->Receive(thing, tag, entrance);
     else
         LogInfo(
             socket->gameObject->Path() + " can not go in this socket because it dosen't have " + socket->socketTag.name,

@@ -27,11 +27,11 @@ class KTSpawnerBase : public KTBehaviour {
     int AvailItemsCount();              // how many things are left to hand out; the count is remembered
     void ForceUpdateAvailItemsCount();  // call it after another script took a thing out of the pool or put one in
 
-    void Gather(int enough);  // things that lie about come back until so many are in the pool
-    void NoteHandedOut(const KTDraggableObject* piece);  // as the last one, so that others come back first
+    void FillPool(int enough);  // things that lie about come back until so many are in the pool
+    void RememberHandedOut(const KTDraggableObject* piece);  // as the last one, so that others come back first
     // Whether no child will miss the piece. Nobody holds it, it isn't on a pile or tray, nothing is in or on it, and no
     // script uses it.
-    static bool LiesAbout(KTDraggableObject* piece);
+    static bool IsUnused(KTDraggableObject* piece);
 
     void WhenLoaded() override;
 
@@ -47,7 +47,7 @@ class KTSpawnerBase : public KTBehaviour {
     void HidePool();
     // Moves the next item from the pool to the target. candidates becomes the number of items that were there.
     Ref<KTDraggableObject> TakeOne(Transform* target, int& candidates);
-    void PutInto(KTSocket* socket, KTDraggableObject* draggable, KTSocket::Entrance entrance);
+    void PutIntoSocket(KTSocket* socket, KTDraggableObject* thing, KTSocket::Entrance entrance);
 
     virtual bool IsOffered(const KTDraggableObject*) const { return false; }  // the piece still waits to be taken
 
@@ -55,13 +55,13 @@ class KTSpawnerBase : public KTBehaviour {
 
   private:
     void KeepOneMore();
-    void DropSurplus();
-    std::vector<Ref<KTDraggableObject>> PiecesOut() const;  // those outside of the pool, the longest out first
-    GameObject* AddLike(const GameObject* piece);           // adds a copy of piece to the pool
-    size_t Copies() const;                                  // number of copies that AddLike added
+    void DestroySurplus();
+    std::vector<Ref<KTDraggableObject>> PiecesOutsidePool() const;  // those outside of the pool, the longest out first
+    GameObject* AddCopyOf(const GameObject* piece);           // adds a copy of piece to the pool
+    size_t CountCopies() const;                                  // number of copies that AddLike added
 
     std::vector<GameObject*> GetAvailItems();
-    void TakeBack(KTBehaviour* object);
+    void PutIntoPool(KTBehaviour* object);
     bool HandleDestroyObject(KTBehaviour* object);
     void HandleCreatedObject(KTShareItem* item);
 
@@ -94,8 +94,8 @@ class KTClickSpawner : public KTSpawnerBase {
 
   private:
     void HandlePointerDown(Vector2 position);
-    bool IsForeign(KTDraggableObject* draggable);
-    void PlaceBack(KTDraggableObject* draggable);
+    bool IsForeign(KTDraggableObject* thing);
+    void PlaceBack(KTDraggableObject* thing);
 
     float oldTime = 0;
     Ref<KTClickableObject> clickableObject;
@@ -125,11 +125,11 @@ class KTConstantSpawner : public KTSpawnerBase {
 
   private:
     Transform* GetSpawnTarget();
-    void PopUp(KTDraggableObject* draggable);
+    void PopUp(KTDraggableObject* thing);
     void OnBeforeSave();
     void RestartLoop();
     bool IsThereWork();
-    Wait Hang(float seconds);  // ends early when there is work
+    Wait WaitForWork(float seconds);  // ends early when there is work
     Routine YStart();
     Routine YSpawnAll();
     Routine Loop();

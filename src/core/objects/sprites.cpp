@@ -6,7 +6,7 @@
 
 DESCRIBE(IRequireOrderAndLayerUpdate);
 DESCRIBE(KTSprites, mainSprite, colors).ContentWins();
-DESCRIBE(KTOffset, offset).NotPlaced("the mirror in which people are made adds it to what is moved there");
+DESCRIBE(KTOffset, offset).NotInContent("the mirror in which people are made adds it to what is moved there");
 
 namespace {
 
@@ -19,7 +19,7 @@ class SortByHeight : public Component {
         auto surface = GetFrom<KTPlacementCollider>(transform->Parent());
         bool isOnBoard = surface && !surface->IsFloor();
         int order = isOnBoard ? 0 : KTUtilities::GetOrderByY(transform->Position().y + 0.1f);
-        KTUtilities::QuickSort(Get<SortingGroup>(), order);
+        KTUtilities::SetOrderInRoom(Get<SortingGroup>(), order);
     }
 };
 DESCRIBE(SortByHeight).Needs<SortingGroup>();

@@ -13,46 +13,46 @@
 static bool CarriesNothing(const KTDraggableObject* piece) {
     return std::ranges::none_of(piece->gameObject->AllBelow<KTDraggableObject>(Inactive::Include), [&](auto* thing) {
         auto socket = thing->CurrentSocketParent();
-        bool isLoad = socket ? thing->startSocket != socket->IdentifierID() : thing->gameObject->ActiveInHierarchy();
-        return thing != piece && isLoad;
+        bool isCarried = socket ? thing->startSocket != socket->IdentifierID() : thing->gameObject->ActiveInHierarchy();
+        return thing != piece && isCarried;
     });
 }
 
-bool KTSpawnerBase::LiesAbout(KTDraggableObject* piece) {
+bool KTSpawnerBase::IsUnused(KTDraggableObject* piece) {
     auto collider = piece->Physics()->DraggableCollider();
     bool isFree = piece->Enabled() && collider->Enabled() && !collider->IsLocked() && piece->Sprites()->Active();
-    auto* ground = piece->transform->Parent();
-    bool isCarried = piece->CurrentSocketParent() || (ground && ground->Above<KTDraggableObject>());
+    auto* holder = piece->transform->Parent();
+    bool isCarried = piece->CurrentSocketParent() || (holder && holder->Above<KTDraggableObject>());
     return isFree && !piece->IsMoving() && !piece->IsFalling() && !isCarried && !piece->Get<ICharacter>() &&
            CarriesNothing(piece);
 }
 
-std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOut() const {
+std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOutsidePool() const {
     auto order = prefabsToSpawn;  // first those that were handed out before the last start
     std::erase_if(order, [&](int id) { return std::count(handedOut.begin(), handedOut.end(), id) > 0; });
     order.insert(order.end(), handedOut.begin(), handedOut.end());
     std::vector<Ref<KTDraggableObject>> pieces;
-    for (auto* object : KTPoolManager::Instance()->GetPresent(order))
+    for (auto* object : KTPoolManager::Instance()->GetActiveObjects(order))
         if (auto piece = object->Get<KTDraggableObject>(); piece && !IsOffered(piece)) pieces.push_back(piece);
     return pieces;
 }
 
-void KTSpawnerBase::NoteHandedOut(const KTDraggableObject* piece) {
+void KTSpawnerBase::RememberHandedOut(const KTDraggableObject* piece) {
     std::erase(handedOut, piece->IdentifierID());
     handedOut.push_back(piece->IdentifierID());
 }
 
-void KTSpawnerBase::Gather(int enough) {
-    for (auto& piece : PiecesOut()) {
+void KTSpawnerBase::FillPool(int enough) {
+    for (auto& piece : PiecesOutsidePool()) {
         if (int(PooledItems(enough).size()) >= enough) return;
-        if (piece && piece->gameObject->ActiveInHierarchy() && LiesAbout(piece)) piece->DestroyMe();
+        if (piece && piece->gameObject->ActiveInHierarchy() && IsUnused(piece)) piece->DestroyMe();
     }
 }
 
-size_t KTSpawnerBase::Copies() const {
+size_t KTSpawnerBase::CountCopies() const {
     size_t count = 0;
     std::set<Origin> models;
-    for (auto* identifier : Census::All(TypeOf<KTIdentifier>())) {
+    for (auto* identifier : ComponentIndex::All(TypeOf<KTIdentifier>())) {
         if (IsMine(static_cast<KTIdentifier*>(identifier)->ID)) {
             ++count;
             models.insert(identifier->gameObject->sceneOrigin.Original());
@@ -67,22 +67,22 @@ void KTSpawnerBase::KeepOneMore() {
     constexpr size_t kFew = 6, kMost = 40;
     auto left = PooledItems(2);
     if (runsOut || left.size() > 1) return;
-    if (left.empty() || (PiecesOut().size() >= kFew && Copies() > 0)) {
-        Gather(2);
+    if (left.empty() || (PiecesOutsidePool().size() >= kFew && CountCopies() > 0)) {
+        FillPool(2);
         left = PooledItems(2);
     }
-    if (left.size() == 1 && prefabsToSpawn.size() < kMost) AddLike(left[0]);
+    if (left.size() == 1 && prefabsToSpawn.size() < kMost) AddCopyOf(left[0]);
 }
 
 // Destroys copies in the pool that are more than content has: scripts that show how many are left can't show more.
-void KTSpawnerBase::DropSurplus() {
-    size_t originals = prefabsToSpawn.size() - Copies();
+void KTSpawnerBase::DestroySurplus() {
+    size_t originals = prefabsToSpawn.size() - CountCopies();
     auto pooled = PooledItems();
     std::ranges::stable_partition(pooled, [](auto* piece) { return !piece->sceneOrigin.IsCopy(); });
     for (; pooled.size() > originals && pooled.back()->sceneOrigin.IsCopy(); pooled.pop_back()) {
         auto* copy = pooled.back();
         if (!CarriesNothing(copy->Get<KTDraggableObject>())) continue;  // a plate with somebody's food
-        std::erase(prefabsToSpawn, KTIdentifier::NumberOf(copy));
+        std::erase(prefabsToSpawn, KTIdentifier::IDOf(copy));
         Destroy(copy);
     }
     ForceUpdateAvailItemsCount();
@@ -90,7 +90,7 @@ void KTSpawnerBase::DropSurplus() {
 
 // Adds the identifiers of copies that were made before the last start. They are known by their models.
 static void FindCopies(std::vector<int>& pieces) {
-    auto identifiers = Census::All(TypeOf<KTIdentifier>());
+    auto identifiers = ComponentIndex::All(TypeOf<KTIdentifier>());
     auto isKnown = [&](auto* identifier) {
         return std::find(pieces.begin(), pieces.end(), static_cast<KTIdentifier*>(identifier)->ID) != pieces.end();
     };
@@ -112,25 +112,25 @@ void KTSpawnerBase::WhenLoaded() {
     bool isBeside = room && room->SaveHierarchy && !transform->IsBelow(room->SaveHierarchy->transform);
     if (isBeside) FindCopies(prefabsToSpawn);  // such a spawner isn't saved, and knows only the things of the content
     if (runsOut || !PooledItems(1).empty()) return;
-    auto models = KTPoolManager::Instance()->GetPresent(prefabsToSpawn);
+    auto models = KTPoolManager::Instance()->GetActiveObjects(prefabsToSpawn);
     if (models.empty()) models = KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn);  // all still grow back
     for (auto* object : models) {
         auto piece = object->Get<KTDraggableObject>();
         if (!piece || !CarriesNothing(piece)) continue;
-        auto another = AddLike(object)->Get<KTDraggableObject>();
-        KTUtilities::FreeTransform(another);
+        auto another = AddCopyOf(object)->Get<KTDraggableObject>();
+        KTUtilities::DetachFromParent(another);
         another->SetActive(true);  // so that its scripts begin
         another->After(0, &KTBehaviour::DestroyMe);
         return;
     }
 }
 
-GameObject* KTSpawnerBase::AddLike(const GameObject* piece) {
+GameObject* KTSpawnerBase::AddCopyOf(const GameObject* piece) {
     auto* another = Instantiate(piece, poolTransform);
     size_t letters = piece->name.find_last_not_of("0123456789") + 1;  // after "Box 3" comes "Box 4"
     another->name = piece->name.substr(0, letters);
     if (letters < piece->name.size()) another->name += std::to_string(prefabsToSpawn.size() + 1);
-    KTIdentifier::NumberAnew(another);
-    prefabsToSpawn.push_back(KTIdentifier::NumberOf(another));
+    KTIdentifier::AssignNewIDs(another);
+    prefabsToSpawn.push_back(KTIdentifier::IDOf(another));
     return another;
 }

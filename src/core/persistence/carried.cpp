@@ -4,13 +4,13 @@
 #include "core/objects/character.h"
 #include "core/objects/socket.h"
 #include "core/persistence/travelling.h"
-#include "engine/scene/census.h"
+#include "engine/scene/component_index.h"
 
 std::filesystem::path CarriedThings::File() { return Travelling::OwnFolder() / "Carried.data"; }
 
 static bool IsSavedPart(const Transform* node) {
     return std::any_of(KTRoom::rooms().begin(), KTRoom::rooms().end(), [&](auto* room) {
-        return room->SaveHierarchy == node->gameObject && !IsLeftAlone(Travelling::FileOf(*room));
+        return room->SaveHierarchy == node->gameObject && !IsRefusedByDisk(Travelling::FileOf(*room));
     });
 }
 
@@ -25,20 +25,20 @@ static bool IsCarried(const KTDraggableObject& thing) {
     return holder->Above<KTRoom>();
 }
 
-CarriedThings::Hold CarriedThings::HoldOf(const KTDraggableObject& thing) {
-    if (!thing.transform->Parent()) return Hold::None;
-    return thing.Holder() ? Hold::Socket : Hold::Machine;
+CarriedThings::HolderKind CarriedThings::HolderKindOf(const KTDraggableObject& thing) {
+    if (!thing.transform->Parent()) return HolderKind::None;
+    return thing.Holder() ? HolderKind::Socket : HolderKind::Machine;
 }
 
 void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     SerializationWriter writer;
     std::vector<KTDraggableObject*> carried;  // a few of thousands
-    for (auto* component : Census::All(TypeOf<KTDraggableObject>()))
+    for (auto* component : ComponentIndex::All(TypeOf<KTDraggableObject>()))
         if (auto* thing = static_cast<KTDraggableObject*>(component); IsCarried(*thing)) carried.push_back(thing);
-    std::sort(carried.begin(), carried.end(), Census::IsBefore);
+    std::sort(carried.begin(), carried.end(), ComponentIndex::IsBefore);
     for (auto* thing : carried) {
         auto* holder = thing->transform->Parent();
-        writer.Write(HoldOf(*thing));
+        writer.Write(HolderKindOf(*thing));
         writer.Write(holder ? holder->gameObject->sceneOrigin : Origin());
         int32_t start = writer.BeginLengthTracker();
         RuntimePrefab::SerializeGameObject(thing->gameObject, writer, assets);
@@ -52,11 +52,11 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
     size_t before = asleep.size();
     try {
         while (file.InObject()) {
-            auto hold = file.Read<Hold>();
+            auto holderKind = file.Read<HolderKind>();
             auto* holder = Origin::Find(file.Read<Origin>());
             auto* parent = holder ? holder->transform : nullptr;
-            auto* object = RuntimePrefab::DeserializeAsleep(file.ReadObject(), restoration, parent);
-            if (auto thing = GetFrom<KTDraggableObject>(object)) things.push_back({thing, hold});
+            auto* object = RuntimePrefab::DeserializeAsleep(file.ReadBlock(), restoration, parent);
+            if (auto thing = GetFrom<KTDraggableObject>(object)) things.push_back({thing, holderKind});
         }
     } catch (...) {
         if (!mustBeWhole) throw;
@@ -68,20 +68,20 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
 }
 
 void CarriedThings::Add(KTDraggableObject* thing, bool goesHome) {
-    things.push_back({thing, goesHome ? Hold::Machine : Hold::None});
+    things.push_back({thing, goesHome ? HolderKind::Machine : HolderKind::None});
 }
 
 void CarriedThings::Settle() {
     for (auto& entry : things)
-        Guarded(entry.thing, "going back", [thing = entry.thing, hold = entry.hold] {
+        RunGuarded(entry.thing, "going back", [thing = entry.thing, holderKind = entry.holderKind] {
             if (!thing) return;  // it was also in another file
             thing->belongsToRooms = true;
             auto* holder = thing->transform->Parent();
-            if (!holder && hold != Hold::None) {  // its machine no longer exists
+            if (!holder && holderKind != HolderKind::None) {  // its machine no longer exists
                 thing->ResetToInitialPosition();
                 return;
             }
             if (auto socket = GetAbove<KTSocket>(holder)) socket->ReceiveChildren();
-            if (hold != Hold::Machine && !thing->Holder()) thing->BeginDrop();
+            if (holderKind != HolderKind::Machine && !thing->Holder()) thing->BeginDrop();
         });
 }

@@ -20,12 +20,12 @@ class CarriedThings {
     void Settle();  // call it when the things are awake
 
   private:
-    enum class Hold : uint8_t { None, Socket, Machine };
-    struct Entry {
+    enum class HolderKind : uint8_t { None, Socket, Machine };
+    struct CarriedThing {
         Ref<KTDraggableObject> thing;
-        Hold hold;
+        HolderKind holderKind;
     };
-    static Hold HoldOf(const KTDraggableObject& thing);
+    static HolderKind HolderKindOf(const KTDraggableObject& thing);
 
-    std::vector<Entry> things;
+    std::vector<CarriedThing> things;
 };

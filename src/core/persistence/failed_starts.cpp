@@ -23,46 +23,46 @@ namespace {
 
 // Starts.note has a line for each start that has crashed: the room that caused it, if that is known. The folder Good
 // has the files of the last good start.
-fs::path Note(const fs::path& folder) { return folder / "Starts.note"; }
-fs::path Good(const fs::path& folder) { return folder / "Good"; }
-fs::path Suspects(const fs::path& folder) { return folder / "Suspects.note"; }  // the version that crashed
-constexpr auto kInnocent = "/\n";  // after a note that begins with this, no room is replaced any more
+fs::path NoteFile(const fs::path& folder) { return folder / "Starts.note"; }
+fs::path GoodFolder(const fs::path& folder) { return folder / "Good"; }
+fs::path SuspectsFile(const fs::path& folder) { return folder / "Suspects.note"; }  // the version that crashed
+constexpr auto kRoomsAreInnocent = "/\n";  // after a note that begins with this, no room is replaced any more
 
-bool isCounted = false;  // BeginStart was called in this start
-bool isMended = false;
+bool hasBegun = false;  // BeginStart was called in this start
+bool hasFoundDamage = false;
 bool hasCrashedAgain = false;  // soon after a room was replaced
 
 // ---- during a crash
 
 constexpr std::array kCrashes = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
-std::array<struct sigaction, kCrashes.size()> usual;
-int note = -1;  // the open file Starts.note, while crashes are watched
-std::array<char, 256> reading;
+std::array<struct sigaction, kCrashes.size()> usualHandlers;
+int openNote = -1;  // the open file Starts.note, while crashes are watched
+std::array<char, 256> roomBeingRead;
 
 void StopWatching() {
-    if (note < 0) return;
-    for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &usual[i], nullptr);
-    close(note);
-    note = -1;
+    if (openNote < 0) return;
+    for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &usualHandlers[i], nullptr);
+    close(openNote);
+    openNote = -1;
 }
 
 // The handler of crash signals: writes the room's name into the note. It must not allocate memory.
-void TellRoom(int signal) {
-    const char* room = reading.data();
+void HandleCrash(int signal) {
+    const char* room = roomBeingRead.data();
     if (auto* running = *room ? nullptr : Lifecycle::running) {
         auto* top = running->transform;
         while (top->Parent()) top = top->Parent();
         room = top->gameObject->name.c_str();
     }
-    bool isWritten = write(note, room, std::strlen(room)) >= 0 && write(note, "\n", 1) == 1;
+    bool isWritten = write(openNote, room, std::strlen(room)) >= 0 && write(openNote, "\n", 1) == 1;
     static_cast<void>(isWritten);  // on a full disk there is no note, and the next start reads the same room
     StopWatching();
     raise(signal);
 }
 
 void WatchForCrashes(const fs::path& folder) {
-    note = open(Note(folder).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
-    if (note < 0) return;
+    openNote = open(NoteFile(folder).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
+    if (openNote < 0) return;
     static std::array<char, 1 << 16> ownStack;  // for the handler, because endless recursion uses up the normal stack
     stack_t stack{};
     if (sigaltstack(nullptr, &stack) == 0 && stack.ss_flags & SS_DISABLE) {
@@ -70,20 +70,20 @@ void WatchForCrashes(const fs::path& folder) {
         sigaltstack(&stack, nullptr);
     }
     struct sigaction action {};
-    action.sa_handler = TellRoom;
+    action.sa_handler = HandleCrash;
     action.sa_flags = SA_ONSTACK;
-    for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &action, &usual[i]);
+    for (size_t i = 0; i < kCrashes.size(); ++i) sigaction(kCrashes[i], &action, &usualHandlers[i]);
 }
 
-const AtReset forgetReading([] {
-    isCounted = isMended = hasCrashedAgain = false;
-    reading = {};
+const AtReset forgetStart([] {
+    hasBegun = hasFoundDamage = hasCrashedAgain = false;
+    roomBeingRead = {};
     StopWatching();
 });
 
 // ---- repair at the next start
 
-std::vector<fs::path> Rooms(const fs::path& folder) {
+std::vector<fs::path> SavedFilesIn(const fs::path& folder) {
     std::vector<fs::path> files;
     std::error_code error;  // a missing folder has no files
     for (auto& entry : fs::directory_iterator(folder, error)) {
@@ -102,9 +102,9 @@ bool IsCopyOf(const fs::path& copy, const fs::path& file) {
 
 // Sets aside the newest version of a file: the file itself, then its good copy, then the damaged file, which is only
 // searched for lost things. False when there is no version left.
-bool GoBack(const fs::path& file) {
+bool SetAsideNewest(const fs::path& file) {
     std::error_code error;
-    for (auto& newest : {file, FailedStarts::GoodCopy(file), DamagedPathOf(file)}) {
+    for (auto& newest : {file, FailedStarts::GoodCopyOf(file), DamagedPathOf(file)}) {
         if (fs::exists(newest, error)) {
             fs::rename(newest, DamagedPathOf(newest), error);
             return true;
@@ -124,9 +124,9 @@ bool IsRoom(const std::string& name) {
 }
 
 // Brings back all files that were set aside, unless newer files have replaced them.
-void BringBack(const fs::path& folder) {
+void BringBackFiles(const fs::path& folder) {
     std::error_code error;
-    for (auto& in : {folder, Good(folder)}) {
+    for (auto& in : {folder, GoodFolder(folder)}) {
         std::set<fs::path> files;
         for (auto& entry : fs::directory_iterator(in, error)) files.insert(entry.path());
         for (auto& file : files) {
@@ -139,86 +139,86 @@ void BringBack(const fs::path& folder) {
 }  // namespace
 
 void FailedStarts::RepairTown(const fs::path& folder) {
-    if (isCounted) return;
-    TempFileHolder::FinishMove(Good(folder));
+    if (hasBegun) return;
+    TempFileHolder::FinishMove(GoodFolder(folder));
     std::error_code error;
-    auto version = ReadFile(Suspects(folder));
+    auto version = ReadFile(SuspectsFile(folder));
     if (!version.empty() && version != Content::Version()) {
-        BringBack(folder);
-        for (auto& file : {Suspects(folder), Note(folder)}) fs::remove(file, error);
+        BringBackFiles(folder);
+        for (auto& file : {SuspectsFile(folder), NoteFile(folder)}) fs::remove(file, error);
     }
-    auto crashes = ReadFile(Note(folder));
+    auto crashes = ReadFile(NoteFile(folder));
     auto room = LastLineOf(crashes);
     bool isKnown = IsRoom(room);
     bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
-    if (crashes.starts_with(kInnocent) || (!isKnown && !areTwo)) return;
+    if (crashes.starts_with(kRoomsAreInnocent) || (!isKnown && !areTwo)) return;
     std::set<fs::path> names;
     if (isKnown)
         names = {room + ".roominfo"};
     else
-        for (auto& in : {folder, Good(folder)})
-            for (auto& file : Rooms(in)) names.insert(file.filename());
+        for (auto& in : {folder, GoodFolder(folder)})
+            for (auto& file : SavedFilesIn(in)) names.insert(file.filename());
     bool isAnyLeft = false;
-    for (auto& name : names) isAnyLeft |= GoBack(folder / name);
+    for (auto& name : names) isAnyLeft |= SetAsideNewest(folder / name);
     hasCrashedAgain = version == Content::Version();
     if (isAnyLeft) {
         LogError(isKnown ? "The last start has crashed in " + room + ": that room goes back to how it was before"
                          : "Two starts have crashed: the town goes back to how it was before");
-        fs::remove(Note(folder), error);
-        ReplaceFile(Suspects(folder), Content::Version());
+        fs::remove(NoteFile(folder), error);
+        ReplaceFile(SuspectsFile(folder), Content::Version());
     } else {
         LogError("The town crashes as it is shipped, too: what was saved is back");
-        BringBack(folder);
-        ReplaceFile(Note(folder), kInnocent);
+        BringBackFiles(folder);
+        ReplaceFile(NoteFile(folder), kRoomsAreInnocent);
     }
 }
 
 void FailedStarts::BeginStart(const fs::path& folder) {
-    if (isCounted) return;
-    isCounted = true;
+    if (hasBegun) return;
+    hasBegun = true;
     WatchForCrashes(folder);
 }
 
-void FailedStarts::NoteRoom(const std::string& room) {
-    reading = {};
-    room.copy(reading.data(), reading.size() - 1);
+void FailedStarts::SetRoomBeingRead(const std::string& room) {
+    roomBeingRead = {};
+    room.copy(roomBeingRead.data(), roomBeingRead.size() - 1);
 }
 
 void FailedStarts::FinishStart(const fs::path& folder) {
     StopWatching();
     std::error_code error;
-    bool isWhole = !std::exchange(isMended, false);
-    if (!fs::remove(Note(folder), error) || !isWhole) return;
-    fs::remove(Suspects(folder), error);
+    bool isWhole = !std::exchange(hasFoundDamage, false);
+    if (!fs::remove(NoteFile(folder), error) || !isWhole) return;
+    fs::remove(SuspectsFile(folder), error);
     // All copies must be from the same start. Otherwise a thing could be in two rooms.
-    Guarded(nullptr, "keeping copies of the rooms", [&] {
-        TempFileHolder copies(Good(folder));
-        for (auto& file : Rooms(folder)) {
-            if (IsCopyOf(GoodCopy(file), file)) continue;  // most rooms haven't changed
-            auto draft = copies.AddFile(GoodCopy(file));
+    RunGuarded(nullptr, "keeping copies of the rooms", [&] {
+        TempFileHolder copies(GoodFolder(folder));
+        for (auto& file : SavedFilesIn(folder)) {
+            if (IsCopyOf(GoodCopyOf(file), file)) continue;  // most rooms haven't changed
+            auto draft = copies.AddFile(GoodCopyOf(file));
             fs::copy_file(file, draft);
             fs::last_write_time(draft, fs::last_write_time(file));
         }
-        copies.MoveCopies();
+        copies.MoveWithoutFlushing();
     });
 }
 
-fs::path FailedStarts::GoodCopy(const fs::path& file) { return Good(file.parent_path()) / file.filename(); }
+fs::path FailedStarts::GoodCopyOf(const fs::path& file) { return GoodFolder(file.parent_path()) / file.filename(); }
 
-bool FailedStarts::HasCopy(const fs::path& file) {
+bool FailedStarts::HasGoodCopy(const fs::path& file) {
     std::error_code error;
-    return fs::exists(GoodCopy(file), error);
+    return fs::exists(GoodCopyOf(file), error);
 }
 
 fs::path FailedStarts::ReadNewest(const fs::path& file, const Reader& read) {
     auto canRead = [&](const fs::path& from) { return ReadOrSetAside(from, [&](auto bytes) { read(bytes, from); }); };
     if (canRead(file)) return file;
-    auto copy = GoodCopy(file);
-    for (auto& trace : {file, copy, DamagedPathOf(file)}) isMended |= fs::exists(fs::symlink_status(trace));
+    auto copy = GoodCopyOf(file);
+    for (auto& trace : {file, copy, DamagedPathOf(file)}) hasFoundDamage |= fs::exists(fs::symlink_status(trace));
     if (!canRead(copy)) return {};
     LogWarning(file.string() + " is now as it was at the last start that went well");
     return copy;
 }
 
-bool FailedStarts::HasMendedFiles() { return isMended; }
+bool FailedStarts::HasFoundDamage() { return hasFoundDamage; }
 bool FailedStarts::HasCrashedAgain() { return hasCrashedAgain; }

@@ -11,10 +11,10 @@
 struct FailedStarts {
     static void RepairTown(const std::filesystem::path& ownFolder);  // call it before anything reads the rooms
     static void BeginStart(const std::filesystem::path& ownFolder);  // call it right before the rooms are read
-    static void NoteRoom(const std::string& room);  // names the room that is read from now on; "" for none
+    static void SetRoomBeingRead(const std::string& room);  // names the room that is read from now on; "" for none
     static void FinishStart(const std::filesystem::path& ownFolder);  // call it after the load, before the next save
-    static std::filesystem::path GoodCopy(const std::filesystem::path& file);  // of the last good start; may not exist
-    static bool HasCopy(const std::filesystem::path& file);
+    static std::filesystem::path GoodCopyOf(const std::filesystem::path& file);  // of the last good start; may not exist
+    static bool HasGoodCopy(const std::filesystem::path& file);
 
     // Reads the file, or its good copy when the file is damaged or lost, or when the disk refuses it for long. Answers
     // the path that was read, or "".
@@ -22,7 +22,7 @@ struct FailedStarts {
     static std::filesystem::path ReadNewest(const std::filesystem::path& file, const Reader& read);
     // Whether a file was damaged or lost. Things that had been carried into it may be missing. False again after
     // FinishStart.
-    static bool HasMendedFiles();
+    static bool HasFoundDamage();
     // Whether the app crashed again after a room was replaced. The last update may be the cause, so older copies of
     // rooms don't get the things that the update has added.
     static bool HasCrashedAgain();

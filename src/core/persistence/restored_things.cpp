@@ -30,7 +30,7 @@ Ref<KTShareItem> CarrierOf(const GameObject& thing) {
     return GetFrom<KTShareItem>(person);
 }
 
-void Drop(KTDraggableObject& thing) {
+void DestroyThing(KTDraggableObject& thing) {
     if (auto socket = thing.CurrentSocketParent()) socket->ForceRemove(&thing);
     DestroyNow(thing.gameObject);
 }
@@ -46,13 +46,13 @@ RestoredThings::RestoredThings(Restoration& restoration) : objects(restoration.s
     shippedThings.assign(things.begin(), things.end());
 }
 
-void RestoredThings::NoteSource(const fs::path& file, size_t firstObject) {
+void RestoredThings::AddSource(const fs::path& file, size_t firstObject) {
     std::error_code error;  // without a time, it counts as the oldest
     auto time = fs::last_write_time(file, error);
     sources.push_back({firstObject, error ? fs::file_time_type::min() : time});
 }
 
-void RestoredThings::DropTwins(CarriedThings& loose) {
+void RestoredThings::DestroyTwins(CarriedThings& loose) {
     struct Version {
         GameObject* object;
         fs::file_time_type time;
@@ -90,17 +90,17 @@ void RestoredThings::DropTwins(CarriedThings& loose) {
 namespace {
 
 // Finds the things that have a name (see NameOf) but are missing in the town, and brings them back.
-class Missing {
+class MissingThings {
   public:
-    explicit Missing(Restoration& restoration) : restoration(restoration) {
-        DropOlderTwins();
+    explicit MissingThings(Restoration& restoration) : restoration(restoration) {
+        DestroyOlderTwins();
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
             present.emplace(NameOf(*thing->gameObject), thing->gameObject);
     }
 
     // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
-    void BringFrom(const fs::path& from, const fs::path& file) {
-        FailedStarts::NoteRoom(file.stem());
+    void BringBackFrom(const fs::path& from, const fs::path& file) {
+        FailedStarts::SetRoomBeingRead(file.stem());
         if (!ReadCopies(from, file == CarriedThings::File())) return;
         auto& copies = restoration.sleepingObjects;
         std::vector<Transform*> named, missing;
@@ -149,7 +149,7 @@ class Missing {
 
     // A person who was in the damaged room, but not in its older copy, came from a record of the last save, with all
     // things that the person carried. The older copy may have the same things. Destroys those from the older copy.
-    static void DropOlderTwins() {
+    static void DestroyOlderTwins() {
         auto things = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
         std::stable_partition(things.begin(), things.end(), [](KTDraggableObject* thing) {
             auto carrier = CarrierOf(*thing->gameObject);
@@ -158,20 +158,20 @@ class Missing {
         std::set<std::string> names;
         for (auto& thing : std::vector<Ref<KTDraggableObject>>(things.begin(), things.end())) {
             if (auto name = thing ? NameOf(*thing->gameObject) : ""; !name.empty() && !names.insert(name).second)
-                Drop(*thing);
+                DestroyThing(*thing);
         }
     }
 
     // People are never missing here, because they have their own records. If a person is in another app now, the things
     // that the person carried are there, too.
     bool IsMissing(const GameObject& thing) const {
-        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.IsTakenOut(thing)) return false;
+        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.IsRemovedFromContent(thing)) return false;
         if (auto carrier = CarrierOf(thing)) {
             auto person = present.find(NameOf(*carrier->gameObject));
             auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
             if (!item || !item->shareInformations.BelongToThisGame()) return false;
         }
-        return !elsewhere.Contain(thing);
+        return !elsewhere.Contains(thing);
     }
 
     Restoration& restoration;
@@ -181,27 +181,27 @@ class Missing {
 
 }  // namespace
 
-void RestoredThings::BringMissing(Restoration& restoration) {
-    Missing missing(restoration);
+void RestoredThings::BringBackMissing(Restoration& restoration) {
+    MissingThings missing(restoration);
     std::vector<fs::path> files = {CarriedThings::File()};
     for (auto* room : KTRoom::rooms()) {
         if (!room->RoomTag.IsMap()) files.push_back(Travelling::FileOf(*room));
     }
-    for (auto& file : files) missing.BringFrom(FailedStarts::GoodCopy(file), file);
+    for (auto& file : files) missing.BringBackFrom(FailedStarts::GoodCopyOf(file), file);
     std::error_code error;  // a damaged file may have things that are in no other file
     for (auto& file : files)
-        if (!fs::exists(file, error)) missing.BringFrom(DamagedPathOf(file), file);
-    FailedStarts::NoteRoom("");
+        if (!fs::exists(file, error)) missing.BringBackFrom(DamagedPathOf(file), file);
+    FailedStarts::SetRoomBeingRead("");
 }
 
 void RestoredThings::LeaveOutTravellers() {
     std::erase_if(shippedThings, [](auto& thing) { return GetFrom<KTShareItem>(thing); });
 }
 
-void RestoredThings::DropShipped() const {
+void RestoredThings::DestroyShippedTwins() const {
     std::set<Origin> restored;
     for (auto* object : objects)
         if (object->sceneOrigin.file && !object->sceneOrigin.IsCopy()) restored.insert(object->sceneOrigin);
     for (auto& thing : shippedThings)
-        if (thing && restored.contains(thing->gameObject->sceneOrigin)) Drop(*thing);
+        if (thing && restored.contains(thing->gameObject->sceneOrigin)) DestroyThing(*thing);
 }

@@ -10,18 +10,18 @@ class RestoredThings {
     explicit RestoredThings(Restoration& restoration);  // call it before the first file is read
 
     // Call it after a file was read; "" for none. Its objects are those from this index on.
-    void NoteSource(const std::filesystem::path& file, size_t firstObject);
+    void AddSource(const std::filesystem::path& file, size_t firstObject);
     // Of two equal things, destroys the one from the older file. Things that only this one held fall from its place.
-    void DropTwins(CarriedThings& loose);
+    void DestroyTwins(CarriedThings& loose);
     // Destroys the things that were there before the first file was read, if they were also restored at another place.
-    void DropShipped() const;
+    void DestroyShippedTwins() const;
     // Call it before DropShipped when the town was read before. Then the shared lists decide which one of two equal
     // things that travel between apps is right.
     void LeaveOutTravellers();
 
     // Brings back things that were in the town at the last good start, but are missing now that everything is loaded.
     // They had been carried into a damaged file, and go back to their homes.
-    static void BringMissing(Restoration& restoration);
+    static void BringBackMissing(Restoration& restoration);
 
   private:
     struct Source {

@@ -38,7 +38,7 @@ void KTSharing::SetupSharing() {
     std::error_code error;  // on an error, nothing can be saved; the save reports it
     for (auto& folder : {shared / "SharedObjects", Travelling::OwnFolder() / "Restore"})
         fs::create_directories(folder, error);
-    Guarded(nullptr, "looking at the last starts", [] { FailedStarts::RepairTown(Travelling::OwnFolder()); });
+    RunGuarded(nullptr, "looking at the last starts", [] { FailedStarts::RepairTown(Travelling::OwnFolder()); });
     shippedTown = std::make_shared<ShippedTown>(*assetDatabase);
 }
 
@@ -57,12 +57,12 @@ void KTSharing::Save() {
     assetDatabase->mayGrow = true;
     int tries = 0;
     constexpr int kMost = 2;  // a disk that has refused one write may take the next
-    do Guarded(nullptr, "saving the town", [&] { SaveTown(); });
+    do RunGuarded(nullptr, "saving the town", [&] { SaveTown(); });
     while (!game.isSaved && !assetDatabase->IsBusy() && ++tries < kMost);
     isSaveIncomplete = !game.isSaved;
 }
 
-static void SaveStatics(TempFileHolder& files) {
+static void SaveStaticStates(TempFileHolder& files) {
     SerializationWriter states;
     StaticSaverBase::SaveData(states, BytesOf(ReadShared(StaticSaverBase::File())));
     files.Write(StaticSaverBase::File(), states.Bytes());
@@ -82,11 +82,11 @@ void KTSharing::SaveTown() {
     FailedStarts::FinishStart(Travelling::OwnFolder());
     for (auto& item : KTShareItem::shareItems()) {
         if (auto character = item ? item->Character() : nullptr)
-            Guarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
+            RunGuarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
     }
     Travelling::DestroyVisitors();
     Travelling::RemoveCharactersSavedElsewhere();
-    auto imported = Travelling::UpdateOtherObjectsList();
+    auto imported = Travelling::LimitImportedThings();
     beforeSave = true;
     onBeforeSave();  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
@@ -95,33 +95,33 @@ void KTSharing::SaveTown() {
 
     double start = Time::SinceStartup();
     TempFileHolder files(KTGameManager::SharedFolder());
-    bool isWritten = Guarded(nullptr, "saving the rooms", [&] {
-        Travelling::SaveSharableObjects(files, *assetDatabase);
+    bool isWritten = RunGuarded(nullptr, "saving the rooms", [&] {
+        Travelling::SaveCharacters(files, *assetDatabase);
         Travelling::SaveLists(imported, files);
         SaveGameState(files);
-        SaveStatics(files);
-        Travelling::DeletePrefabsInRestoreFolder(files);
+        SaveStaticStates(files);
+        Travelling::DeleteFilesOfThingsSentHome(files);
         assetDatabase->Commit();
     });
     onAfterSave(files);
     if (!isWritten) return;  // the last save stays as it was
     if (auto* progress = KTSaveManager::Instance().get()) {
-        progress->versioning.lastAppId = Apps::own;
+        progress->versioning.lastAppId = Apps::thisApp;
         progress->Save();
     }
-    if (!Guarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
+    if (!RunGuarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
     KTGameManager::Instance()->isSaved = true;
     shippedTown->OnSaved();
     KTShareItem::FinishSave();
-    Guarded(nullptr, "making the shared assets fewer", [&] { Travelling::DropUnusedAssets(*assetDatabase); });
+    RunGuarded(nullptr, "making the shared assets fewer", [&] { Travelling::DeleteUnusedAssets(*assetDatabase); });
     LogInfo("Save:" + std::to_string(Time::SinceStartup() - start));
 }
 
-bool KTSharing::SaveToLeave() {
+bool KTSharing::SaveBeforeLeaving() {
     Save();
     auto& game = *KTGameManager::Instance();
     if (game.isSaved) return true;
-    ISurroundings::Tell(&ISurroundings::TellUnsaved);
+    ISurroundings::Tell(&ISurroundings::ShowSavingFailed);
     bool wasPaused = std::exchange(game.IsPaused, true);
     game.ApplicationUnpause();  // brings back the people who were put into a room for the save
     game.IsPaused = wasPaused;  // needed if the town is being restored just now: otherwise no later pause would save it
@@ -159,8 +159,8 @@ void KTSharing::DeleteCharacter(KTShareItem* character) {
     onDeleteCharacter(character);
     auto isCharacter = [deleted = character->shareInformations](auto& record) { return record == deleted; };
     ChangeFiles([&](auto& files) {
-        Travelling::DeleteItemFromLists(isCharacter, Travelling::AppChoice::AllApps, files);
-        Travelling::DeleteItemsFromSharable(isCharacter, Travelling::AppChoice::AllApps, files);
+        Travelling::DeleteFromSharedLists(isCharacter, Travelling::AppChoice::AllApps, files);
+        Travelling::DeleteCharacters(isCharacter, Travelling::AppChoice::AllApps, files);
     });
 }
 
@@ -169,7 +169,7 @@ bool KTSharing::ChangeFiles(const std::function<void(TempFileHolder&)>& change) 
     if (!KTGameManager::Instance()->MaySave()) return false;
     BackgroundCopy::Stop();  // a copy of the game that is saving doesn't know about the change
     DatabaseLock lock(*assetDatabase, std::chrono::milliseconds(500));
-    return lock && Guarded(nullptr, "changing what the apps share", [&] {
+    return lock && RunGuarded(nullptr, "changing what the apps share", [&] {
                TempFileHolder files(KTGameManager::SharedFolder());
                change(files);
                assetDatabase->Commit();
@@ -198,10 +198,10 @@ void KTSharing::DeleteAllSavesOfGames() {
     };
     // Deletes the files like a save does: if the app is killed meanwhile, the next start finishes it.
     constexpr auto kDoing = "deleting all datas";
-    Guarded(nullptr, kDoing, [&] {
+    RunGuarded(nullptr, kDoing, [&] {
         TempFileHolder files(shared);
         for (auto& file : FilesBelow(shared))
-            if (!isKept(file.lexically_relative(shared))) Guarded(nullptr, kDoing, [&] { files.Remove(file); });
+            if (!isKept(file.lexically_relative(shared))) RunGuarded(nullptr, kDoing, [&] { files.Remove(file); });
         files.Move();
     });
     // Last, because if the app is killed here, rooms that still exist would show wrong pictures.

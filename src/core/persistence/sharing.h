@@ -23,7 +23,7 @@ class KTSharing : public Saving {
     void SetupSharing() override;
     void Save() override;
     // Call it before you load another scene. False when the town can't be saved: the player is told, and must stay.
-    bool SaveToLeave();
+    bool SaveBeforeLeaving();
     void Load() override;
     void DeleteAllSavesOfGames() override;
 
@@ -31,7 +31,7 @@ class KTSharing : public Saving {
     // Rooms are read once, when the scene is new. When a handler answers true, each Load reads that room again.
     std::vector<Handler<bool(KTRoom*)>> shouldLoad;
 
-    bool BeforeSave() const { return IsRunning(); }
+    bool BeforeSave() const { return IsPreparingSave(); }
     bool IsTownRead() const;  // everything that was saved is read, or sharing is off
 
     bool SaveToRestoreFolder(KTShareItem* item) override;

@@ -23,9 +23,9 @@ namespace fs = std::filesystem;
 namespace {
 
 // Tells the log how long the steps of a load take.
-class Watch {
+class StepTimer {
   public:
-    void Tell(const char* step) {
+    void LogStep(const char* step) {
         double now = Time::SinceStartup();
         LogInfo(step + std::to_string(int((now - stepStart) * 1000)));
         stepStart = now;
@@ -38,17 +38,17 @@ class Watch {
 // Calls run. True when the disk or the memory refused something: then a later try may succeed. Other errors only go to
 // the log.
 template <class F>
-bool IsRefused(const char* doing, F&& run) {
-    bool isRefused = false;
-    Guarded(nullptr, doing, [&] {
+bool RunNeedsRetry(const char* doing, F&& run) {
+    bool needsRetry = false;
+    RunGuarded(nullptr, doing, [&] {
         try {
             run();
         } catch (const std::exception& problem) {
-            isRefused = IsMachineProblem(problem);
+            needsRetry = IsDeviceProblem(problem);
             throw;
         }
     });
-    return isRefused;
+    return needsRetry;
 }
 
 }  // namespace
@@ -62,9 +62,9 @@ void KTSharing::Load() {
     bool isFirstTry = !isLoadIncomplete;
     DatabaseLock lock(*assetDatabase, std::chrono::seconds(isFirstTry ? 5 : 0));
     isLoadIncomplete = !lock;
-    if (lock && IsRefused("reading the town", [&] { LoadChanges(); })) isLoadIncomplete = true;
+    if (lock && RunNeedsRetry("reading the town", [&] { LoadChanges(); })) isLoadIncomplete = true;
     if (!game) return;  // the scene begins anew
-    shippedTown->WakeUp();
+    shippedTown->ActivateWaitingParts();
     if (!lock && isFirstTry) onAfterLoad();
     if (!isLoadIncomplete) {
         game->After(0.5f, [this] { ReportGoodStart(); });
@@ -92,12 +92,12 @@ bool KTSharing::IsTownRead() const {
 
 // The first time, reads the whole town. Later, reads what sibling apps have changed.
 void KTSharing::LoadChanges() {
-    Watch watch;
+    StepTimer timer;
     TempFileHolder::FinishMove(KTGameManager::SharedFolder());
     auto* progress = KTSaveManager::Instance().get();
     if (progress) progress->Load();
-    watch.Tell("Load : KTSaveManager.Instance.Load : ");
-    if (loadedTown && progress && progress->HasChangedHands()) {
+    timer.LogStep("Load : KTSaveManager.Instance.Load : ");
+    if (loadedTown && progress && progress->WasChangedByOtherApp()) {
         progress->FollowReset();
         loadedTown = nullptr;
         Scene::Load(KTGameManager::Instance()->gameObject->GetScene()->name);
@@ -105,17 +105,17 @@ void KTSharing::LoadChanges() {
     }
     isLoading = true;
     onBeforeLoad();
-    watch.Tell("Load : onBeforeLoad : ");
-    isLoadIncomplete |= IsRefused("restoring the town", [&] {
+    timer.LogStep("Load : onBeforeLoad : ");
+    isLoadIncomplete |= RunNeedsRetry("restoring the town", [&] {
         if (!loadedTown && progress) DeleteSavesBeforeUpdate(*progress);
         LoadTown();
     });
-    watch.Tell("Load:");
-    shippedTown->WakeUp();  // if LoadTown hasn't done it
+    timer.LogStep("Load:");
+    shippedTown->ActivateWaitingParts();  // if LoadTown hasn't done it
     Scene::TellLoaded();    // before onAfterLoad, because scripts that start now may listen to it
     onAfterLoad();
     isLoading = false;
-    watch.Tell("Load : onAfterLoad : ");
+    timer.LogStep("Load : onAfterLoad : ");
 }
 
 // The saves of an older build may not fit this one.
@@ -141,10 +141,10 @@ static void ShowClothes(KTDraggableObject* thing) {
 }
 
 // Makes all identifiers known to the pool manager, also those of switched-off things, like the things in pools.
-static void JoinPools() {
+static void AddIdentifiersToPool() {
     auto pool = KTPoolManager::Instance();
     if (!pool) return;
-    for (auto* identifier : Census::All(TypeOf<KTIdentifier>())) {
+    for (auto* identifier : ComponentIndex::All(TypeOf<KTIdentifier>())) {
         if (identifier->gameObject->GetScene() == Scene::Active())
             pool->AddItem(static_cast<KTIdentifier*>(identifier));
     }
@@ -160,22 +160,22 @@ static void AssignReferences() {
 }
 
 void KTSharing::LoadTown() {
-    Watch watch;
-    auto& restoration = shippedTown->BeginLoad();
+    StepTimer timer;
+    auto& restoration = shippedTown->CurrentRestoration();
     RShareItem::AssignAll();  // while the things that content refers to are still there
     bool isFirstLoad = !loadedTown;
     if (isFirstLoad) {
         FailedStarts::BeginStart(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
-        watch.Tell("Load : LoadContainer : ");
+        timer.LogStep("Load : LoadContainer : ");
         FailedStarts::ReadNewest(StaticSaverBase::File(), [](auto bytes, auto&) { StaticSaverBase::LoadData(bytes); });
-        watch.Tell("Load : LoadStatics : ");
+        timer.LogStep("Load : LoadStatics : ");
     }
     LoadGameState(restoration);
     if (isLoadIncomplete) return;
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
-        bool isSaved = !IsLeftAlone(Travelling::FileOf(*room));
+        bool isSaved = !IsRefusedByDisk(Travelling::FileOf(*room));
         for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
             thing->belongsToRooms |= isSaved;
             if (isFirstLoad) ShowClothes(thing);
@@ -184,36 +184,36 @@ void KTSharing::LoadTown() {
     if (isFirstLoad)
         for (auto& item : KTShareItem::shareItems()) item->MarkAsSaved();
     loadedTown = KTGameManager::Instance();
-    isLoadIncomplete |= IsRefused("exchanging things with other apps", [&] {
-        Travelling::LoadPrefabsFromRestore(restoration, onLoadedFromRestore);
-        Travelling::CheckIfSharableBelongsToScene();
-        Travelling::LoadSharableObjects(restoration, roomsAsShipped);
+    isLoadIncomplete |= RunNeedsRetry("exchanging things with other apps", [&] {
+        Travelling::LoadThingsSentHome(restoration, onLoadedFromRestore);
+        Travelling::RemoveThingsTakenElsewhere();
+        Travelling::LoadCharacters(restoration, roomsAsShipped);
         roomsAsShipped.clear();
-        if (FailedStarts::HasMendedFiles()) RestoredThings::BringMissing(restoration);
+        if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
     });
     shippedTown->MoveHomes();  // also of characters who came just now
-    watch.Tell("Load : Loading : ");
+    timer.LogStep("Load : Loading : ");
 
-    JoinPools();
+    AddIdentifiersToPool();
     AssignReferences();
     for (auto& item : KTShareItem::shareItems()) {
         if (auto character = item ? item->Character() : nullptr)
-            Guarded(item, "arriving", [&] { character->OnTownLoaded(); });
+            RunGuarded(item, "arriving", [&] { character->OnTownLoaded(); });
     }
-    watch.Tell("Load : Assign GameObjects : ");
+    timer.LogStep("Load : Assign GameObjects : ");
 }
 
 void KTSharing::LoadGameState(Restoration& restoration) {
     AtlassBuilder atlas(1024, 1024);
     RestoredThings restored(restoration);
     CarriedThings carried;
-    isLoadIncomplete |= IsRefused("reading the rooms", [&] {
+    isLoadIncomplete |= RunNeedsRetry("reading the rooms", [&] {
         if (loadedTown)
             ReadChanges(restoration, restored);
         else
             ReadTown(restoration, restored, carried);
     });
-    shippedTown->WakeUp();
+    shippedTown->ActivateWaitingParts();
     restoration.WakeUp();
     shippedTown->MoveHomes();
     carried.Settle();
@@ -226,48 +226,48 @@ void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, Car
         bool isRead = room && LoadRoom(*room, restoration, restored);
         if (room && !isRead && room->SaveHierarchy) roomsAsShipped.push_back(room->SaveHierarchy);
     }
-    FailedStarts::NoteRoom("");
+    FailedStarts::SetRoomBeingRead("");
     size_t firstObject = restoration.sleepingObjects.size();
     auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
-        carried.Load({bytes, from}, restoration, FailedStarts::HasCopy(from));
+        carried.Load({bytes, from}, restoration, FailedStarts::HasGoodCopy(from));
     });
-    restored.NoteSource(file, firstObject);
-    restored.DropTwins(carried);
-    restored.DropShipped();
+    restored.AddSource(file, firstObject);
+    restored.DestroyTwins(carried);
+    restored.DestroyShippedTwins();
 }
 
 // Reads the rooms that sibling apps change, too. After a failed save, this app's own changes are newer.
 void KTSharing::ReadChanges(Restoration& restoration, RestoredThings& restored) {
     for (Ref<KTRoom> room : std::vector(KTRoom::rooms()))
         if (room && !isSaveIncomplete && ShouldLoad(room)) LoadRoom(*room, restoration, restored);
-    FailedStarts::NoteRoom("");
+    FailedStarts::SetRoomBeingRead("");
     restored.LeaveOutTravellers();
-    restored.DropShipped();
+    restored.DestroyShippedTwins();
 }
 
 // False when the room stays as it is.
 bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings& restored) {
-    FailedStarts::NoteRoom(room.RoomTag.RoomName);
+    FailedStarts::SetRoomBeingRead(room.RoomTag.RoomName);
     std::error_code missing;
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return false;  // an app has deleted it
     size_t firstObject = restoration.sleepingObjects.size();
     auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         LogInfo("Loading" + file.string());
         auto* loaded =
-            RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform, FailedStarts::HasCopy(file));
+            RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform, FailedStarts::HasGoodCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsOfCopies();
-        restoration.TakeLackingValues(room.SaveHierarchy);  // only now, because the file was read without an error
+        restoration.TakeMissingValues(room.SaveHierarchy);  // only now, because the file was read without an error
         room.SaveHierarchy = loaded;
     });
     if (source.empty()) return false;
-    restored.NoteSource(source, firstObject);
+    restored.AddSource(source, firstObject);
     return true;
 }
 
 bool KTSharing::ShouldLoad(KTRoom* room) const {
     return std::ranges::any_of(shouldLoad, [&](auto& handler) {
         bool answer = false;
-        return handler.Owner() && Guarded(handler.Owner(), "choosing rooms", [&] { answer = handler(room); }) && answer;
+        return handler.Owner() && RunGuarded(handler.Owner(), "choosing rooms", [&] { answer = handler(room); }) && answer;
     });
 }

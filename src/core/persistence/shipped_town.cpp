@@ -24,12 +24,12 @@ std::string SavedRecord() {
     std::string record;
     auto read = [&] { record = ReadShared(RecordFile()); };
     constexpr int kMost = 2;  // a disk that refuses one read may allow the next
-    for (int tries = 0; tries < kMost && !Guarded(nullptr, "reading what content was", read); ++tries) {}
-    if (!ContentRecord::IsSound(record)) record = ReadFile(FailedStarts::GoodCopy(RecordFile()));
+    for (int tries = 0; tries < kMost && !RunGuarded(nullptr, "reading what content was", read); ++tries) {}
+    if (!ContentRecord::IsValid(record)) record = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
     auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
     if (std::ranges::none_of(files, isRoom)) return "";
-    return ContentRecord::IsSound(record) ? record : ReadFile(Content::Find("data/first_build.record"));
+    return ContentRecord::IsValid(record) ? record : ReadFile(Content::Find("data/first_build.record"));
 }
 
 // The saved parts of the rooms, and all things outside of them, because those may be carried into a saved part.
@@ -62,7 +62,7 @@ int HomeSocketOf(const KTDraggableObject& thing) {
     return id ? id : -1;
 }
 
-bool IsInSlot(const GameObject& object) {
+bool IsInSingleSocket(const GameObject& object) {
     if (!object.Get<KTDraggableObject>()) return false;
     auto socket = SocketOf(object);
     return socket && socket->maxAcceptedItems == 1;
@@ -71,21 +71,21 @@ bool IsInSlot(const GameObject& object) {
 const ObjectTraits kTraits = {
     .isCharacter = [](const GameObject& object) { return bool(object.Get<ICharacter>()); },
     .isThing = [](const GameObject& object) { return bool(object.Get<KTDraggableObject>()); },
-    .isInSlot = IsInSlot,
+    .isInSingleSocket = IsInSingleSocket,
 };
 
 }  // namespace
 
 ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
-    Guarded(nullptr, "looking for what is new", [&] { CompareContent(); });
+    RunGuarded(nullptr, "looking for what is new", [&] { CompareContent(); });
     if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // this scene reads no saved rooms
     std::error_code error;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
         auto& things = room->SaveHierarchy;
         auto file = Travelling::FileOf(*room);
-        if (things && things->ActiveSelf() && (fs::exists(file, error) || FailedStarts::HasCopy(file))) {
+        if (things && things->ActiveSelf() && (fs::exists(file, error) || FailedStarts::HasGoodCopy(file))) {
             things->SetActive(false);
-            sleepingParts.push_back(things);
+            waitingParts.push_back(things);
         }
     }
 }
@@ -94,9 +94,9 @@ void ShippedTown::CompareContent() {
     auto parts = SavedParts();
     originals = std::make_unique<Originals>(parts);
     auto savedRecord = SavedRecord();
-    bool isSame = ContentRecord::IsOfToday(savedRecord);
+    bool isSame = ContentRecord::IsCurrent(savedRecord);
     if (isSame) {  // but the copy of a damaged room may be older than the last update
-        savedRecord = ReadFile(FailedStarts::GoodCopy(RecordFile()));
+        savedRecord = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
     } else {
         record = std::make_unique<ContentRecord>(parts);
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
@@ -105,14 +105,14 @@ void ShippedTown::CompareContent() {
     }
     restoration = std::make_unique<Restoration>(assets, originals.get());
     restoration->nextRecord = record.get();
-    if (savedRecord.empty() || ContentRecord::IsOfToday(savedRecord)) return;
-    Guarded(nullptr, "reading what content was", [&] {
+    if (savedRecord.empty() || ContentRecord::IsCurrent(savedRecord)) return;
+    RunGuarded(nullptr, "reading what content was", [&] {
         auto& edits = isSame ? restoration->editsOfCopies : restoration->edits;
         edits = std::make_unique<Edits>(*originals, parts, savedRecord, kTraits);
     });
 }
 
-Restoration& ShippedTown::BeginLoad() {
+Restoration& ShippedTown::CurrentRestoration() {
     if (!restoration) restoration = std::make_unique<Restoration>(assets, originals.get());
     return *restoration;
 }
@@ -135,7 +135,7 @@ void ShippedTown::MoveHomes() const {
     }
 }
 
-void ShippedTown::WakeUp() {
-    for (auto& things : std::exchange(sleepingParts, {}))
+void ShippedTown::ActivateWaitingParts() {
+    for (auto& things : std::exchange(waitingParts, {}))
         if (things) things->SetActive(true);
 }

@@ -12,7 +12,7 @@ class ShippedTown {
 
     // Brings the rooms that are read up to date. It is the same object until the town is saved, because until then the
     // files are from before the update.
-    Restoration& BeginLoad();
+    Restoration& CurrentRestoration();
     void OnSaved() {
         restoration = nullptr;
         homes.clear();
@@ -22,7 +22,7 @@ class ShippedTown {
     void MoveHomes() const;  // to where the content has each thing now. For things that already have their new origin.
     // The shipped parts of saved rooms are inactive, so that their things don't start before the saved ones replace
     // them. This activates the parts whose saved room couldn't be read.
-    void WakeUp();
+    void ActivateWaitingParts();
 
   private:
     void CompareContent();
@@ -36,5 +36,5 @@ class ShippedTown {
         int socket;  // its identifier, or -1
     };
     std::map<Origin, Home> homes;                // where the content has each thing; empty when the content is the same
-    std::vector<Ref<GameObject>> sleepingParts;  // the shipped parts that wait for their saved room
+    std::vector<Ref<GameObject>> waitingParts;  // the shipped parts that wait for their saved room
 };

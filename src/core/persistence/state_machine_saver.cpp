@@ -25,7 +25,7 @@ const GameObject* OwnerOf(const FsmObject& variable) {
 
 template <class V>
 void Write(V& variable, SerializationTree& tree) {
-    tree.writer.Write(IsByNumber(variable) ? KTIdentifier::NumberOf(OwnerOf(variable)) : 0);
+    tree.writer.Write(IsByNumber(variable) ? KTIdentifier::IDOf(OwnerOf(variable)) : 0);
     tree.WriteFields(&variable, TypeOf<V>());
 }
 template <class V>
@@ -33,8 +33,8 @@ void Read(V& variable, SerializationReader& body, DeserializationTree& tree) {
     variable.number = body.Read<int32_t>();
     tree.ReadFields(body, &variable, TypeOf<V>());
 }
-const SavedAs<FsmGameObject> gameObjects(Write<FsmGameObject>, Read<FsmGameObject>);
-const SavedAs<FsmObject> objects(Write<FsmObject>, Read<FsmObject>);
+const CodecFor<FsmGameObject> gameObjects(Write<FsmGameObject>, Read<FsmGameObject>);
+const CodecFor<FsmObject> objects(Write<FsmObject>, Read<FsmObject>);
 
 void Assign(FsmGameObject& variable, const KTIdentifier& target) { variable.value = target.gameObject; }
 void Assign(FsmObject& variable, const KTIdentifier& target) {

@@ -30,7 +30,7 @@ void StaticSaverBase::Prepare() {
                  saver->second->Describe() + "): the second isn't saved");
 }
 
-void StaticSaverBase::Retire() {
+void StaticSaverBase::AfterDestroy() {
     auto saver = instances.find(ID);
     if (saver != instances.end() && saver->second == this) instances.erase(saver);
 }
@@ -44,8 +44,8 @@ static void EachState(std::span<const uint8_t> file, F&& use) {
     static const std::string name = "Other.data";
     for (SerializationReader reader(file, name); reader.InObject();) {
         int id = reader.Read<int32_t>();
-        auto block = reader.ReadObject();
-        std::string state(block.Left(), 0);
+        auto block = reader.ReadBlock();
+        std::string state(block.BytesLeft(), 0);
         block.Read(state.data(), state.size());
         use(id, std::move(state));
     }
@@ -59,10 +59,10 @@ void StaticSaverBase::SaveData(SerializationWriter& to, std::span<const uint8_t>
     };
     std::set<int> failed;
     for (auto& [id, saver] : instances)
-        if (!Guarded(saver, "saving its state", [&] { write(id, saver->GetData()); })) failed.insert(id);
+        if (!RunGuarded(saver, "saving its state", [&] { write(id, saver->GetData()); })) failed.insert(id);
     for (auto& [id, state] : unclaimed) write(id, state);
     if (failed.empty()) return;
-    Guarded(nullptr, "keeping the last state", [&] {
+    RunGuarded(nullptr, "keeping the last state", [&] {
         EachState(lastFile, [&](int id, const std::string& state) {
             if (failed.contains(id)) write(id, state);
         });
@@ -73,7 +73,7 @@ void StaticSaverBase::LoadData(std::span<const uint8_t> file) {
     unclaimed.clear();
     EachState(file, [](int id, std::string state) {
         if (auto saver = instances.find(id); saver != instances.end())
-            Guarded(saver->second, "restoring its state", [&] { saver->second->SetData(state); });
+            RunGuarded(saver->second, "restoring its state", [&] { saver->second->SetData(state); });
         else
             unclaimed[id] = std::move(state);
     });
@@ -81,7 +81,7 @@ void StaticSaverBase::LoadData(std::span<const uint8_t> file) {
 
 namespace {
 
-ValueType FieldsOf(const Component& component) {
+ValueType RecordTypeOf(const Component& component) {
     ValueType record;
     record.kind = Kind::Record;
     record.type = &component.GetType();
@@ -89,7 +89,7 @@ ValueType FieldsOf(const Component& component) {
 }
 
 void ReadFields(Component& component, const std::string& data) {
-    if (!RecordFromJson(&component, FieldsOf(component), data))
+    if (!RecordFromJson(&component, RecordTypeOf(component), data))
         throw std::runtime_error("its state is no JSON: " + data);
 }
 
@@ -132,7 +132,7 @@ class ChildrensActiveSaver : public StaticSaverBase {
         childrens.clear();
         for (auto* child : gameObject->AllBelow<KTIdentifier>(Inactive::Include))
             childrens.push_back({child->ID, child->gameObject->ActiveSelf()});
-        return RecordToJson(this, FieldsOf(*this));
+        return RecordToJson(this, RecordTypeOf(*this));
     }
 
     void SetData(const std::string& data) override {
@@ -196,7 +196,7 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
     void SetData(const std::string& data) override {
         static const std::string name = "the state of an animation";
         SerializationReader state(BytesOf(data), name);
-        if (state.Left() < 40) state.Fail("it ends too early");
+        if (state.BytesLeft() < 40) state.Fail("it ends too early");
         EachField([&](bool isFlag, void* value) {
             if (isFlag)
                 *static_cast<bool*>(value) = state.Read<int32_t>() != 0;

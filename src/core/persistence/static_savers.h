@@ -26,7 +26,7 @@ class StaticSaverBase : public Component {
 
   protected:
     void Prepare() override;
-    void Retire() override;
+    void AfterDestroy() override;
 };
 
 // For components that want to hear that a saver has set their fields.

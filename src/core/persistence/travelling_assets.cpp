@@ -12,26 +12,26 @@ namespace fs = std::filesystem;
 namespace {
 
 // Adds the numbers of all pictures and sounds that a saved object and the objects below it use.
-void AddFrom(SerializationReader object, std::set<int32_t>& numbers) {
+void AddAssetNumbers(SerializationReader object, std::set<int32_t>& numbers) {
     object.Read<int32_t>();
     object.Read<uint32_t>();
     while (object.InObject()) {
         object.Read<int32_t>();
         auto* data = SerializationMappings::Find(object.Read<int32_t>());
-        auto record = object.ReadObject();
+        auto record = object.ReadBlock();
         const Type* type = data ? data->type : nullptr;
-        if (!type || record.Left() < sizeof(int32_t)) continue;
+        if (!type || record.BytesLeft() < sizeof(int32_t)) continue;
         bool isSprite = type->Is(TypeOf<Sprite>());
         if (!isSprite && !type->Is(TypeOf<Texture2D>()) && !type->Is(TypeOf<AudioClip>())) continue;
         auto id = record.Read<int32_t>();
-        if (isSprite && record.Left() >= sizeof(int32_t)) id = record.Read<int32_t>();  // that of its picture
+        if (isSprite && record.BytesLeft() >= sizeof(int32_t)) id = record.Read<int32_t>();  // that of its picture
         numbers.insert(id);
     }
 }
 
 // The same for all objects in a file, if it is one of the files in which apps save things. Files that were set aside
 // count, because they may come back.
-void AddFromFile(const fs::path& file, std::set<int32_t>& numbers) {
+void AddAssetNumbersInFile(const fs::path& file, std::set<int32_t>& numbers) {
     auto original = OriginalPathOf(file);
     auto kind = original.extension();
     bool isOne = kind == ".roominfo" || kind == ".prefab";
@@ -39,32 +39,32 @@ void AddFromFile(const fs::path& file, std::set<int32_t>& numbers) {
     if (!isOne && !isCarried && kind != ".objects") return;
     auto content = ReadShared(file);
     SerializationReader reader(BytesOf(content), file.native());
-    if (isOne && reader.InObject()) AddFrom(reader, numbers);
+    if (isOne && reader.InObject()) AddAssetNumbers(reader, numbers);
     while (!isOne && reader.InObject()) {
         if (isCarried) {  // the thing's holder
             reader.Read<uint8_t>();
             reader.Read<Origin>();
         }
-        AddFrom(reader.ReadObject(), numbers);
+        AddAssetNumbers(reader.ReadBlock(), numbers);
     }
 }
 
 }  // namespace
 
-void Travelling::DropUnusedAssets(RuntimeAssetDatabase& assets) {
+void Travelling::DeleteUnusedAssets(RuntimeAssetDatabase& assets) {
     constexpr int64_t kMuch = 32'000'000;  // bytes
-    static int64_t looked = 0;             // size of the assets at the last check, in bytes
-    if (assets.Size() < std::max(kMuch, looked * 3 / 2)) return;
-    looked = assets.Size();
+    static int64_t sizeAtLastCheck = 0;             // size of the assets at the last check, in bytes
+    if (assets.Size() < std::max(kMuch, sizeAtLastCheck * 3 / 2)) return;
+    sizeAtLastCheck = assets.Size();
     std::set<int32_t> needed;
     for (auto& file : FilesBelow(KTGameManager::SharedFolder())) {
         try {
-            AddFromFile(file, needed);
+            AddAssetNumbersInFile(file, needed);
         } catch (const std::exception&) {
             bool isSetAside = OriginalPathOf(file) != file;
             if (!isSetAside) throw;  // all data stay, because nobody knows what the file needs
         }
     }
-    assets.KeepData(needed);
-    looked = assets.Size();
+    assets.KeepOnlyData(needed);
+    sizeAtLastCheck = assets.Size();
 }

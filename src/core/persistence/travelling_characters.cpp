@@ -20,23 +20,23 @@ struct BinaryData {
     int64_t position = 0;  // in the .objects file
 };
 
-fs::path Folder() { return KTGameManager::SharedFolder() / "SharedObjects"; }
+fs::path CharactersFolder() { return KTGameManager::SharedFolder() / "SharedObjects"; }
 constexpr uint32_t kPairs = 32;
-fs::path OwnMeta(uint32_t pair) {
+fs::path OwnMetaFile(uint32_t pair) {
     auto name = KTGameManager::Instance()->GameName;
-    return Folder() / (name + (pair ? "~" + std::to_string(pair) : "") + ".objects.meta");
+    return CharactersFolder() / (name + (pair ? "~" + std::to_string(pair) : "") + ".objects.meta");
 }
-fs::path ObjectsOf(const fs::path& meta) { return fs::path(meta).replace_extension(); }
+fs::path ObjectsFileOf(const fs::path& meta) { return fs::path(meta).replace_extension(); }
 std::string AppOf(const fs::path& objects) {
     auto name = objects.stem().string();
     return name.substr(0, name.rfind('~'));
 }
-bool IsOwn(const fs::path& meta) { return AppOf(ObjectsOf(meta)) == KTGameManager::Instance()->GameName; }
+bool IsOwnFile(const fs::path& meta) { return AppOf(ObjectsFileOf(meta)) == KTGameManager::Instance()->GameName; }
 
-std::vector<fs::path> GetObjectMetas(AppChoice apps) {
+std::vector<fs::path> MetaFilesOf(AppChoice apps) {
     std::vector<fs::path> metas;
-    for (auto& file : FilesBelow(Folder())) {
-        bool isMeant = apps == AppChoice::AllApps || !IsOwn(file);
+    for (auto& file : FilesBelow(CharactersFolder())) {
+        bool isMeant = apps == AppChoice::AllApps || !IsOwnFile(file);
         if (file.string().ends_with(".objects.meta") && isMeant) metas.push_back(file);
     }
     std::sort(metas.begin(), metas.end());
@@ -58,7 +58,7 @@ std::string ReadText(SerializationReader& reader) {
         length |= size_t(group & 127) << shift;
         if (group < 128) break;
     }
-    if (length > reader.Left()) reader.Fail("a text that is longer than the file");
+    if (length > reader.BytesLeft()) reader.Fail("a text that is longer than the file");
     std::string text(length, 0);
     reader.Read(text.data(), length);
     return text;
@@ -67,7 +67,7 @@ std::string ReadText(SerializationReader& reader) {
 // The records of a .meta file. From a damaged file, only the records before the damage.
 std::vector<BinaryData> ReadMeta(const std::string& content, const fs::path& meta) {
     std::vector<BinaryData> records;
-    Guarded(nullptr, "reading which characters there are", [&] {
+    RunGuarded(nullptr, "reading which characters there are", [&] {
         for (SerializationReader reader(BytesOf(content), meta.native()); reader.InObject();) {
             BinaryData record;
             record.position = reader.Read<int64_t>();
@@ -87,7 +87,7 @@ std::span<const uint8_t> ReadCharacter(const std::string& objects, int64_t posit
     auto behind = BytesOf(objects).subspan(size_t(position));
     SerializationReader entry(behind, file.native());
     auto length = entry.Read<int32_t>();
-    if (length < 0 || size_t(length) > entry.Left()) entry.Fail("a character that is longer than the file");
+    if (length < 0 || size_t(length) > entry.BytesLeft()) entry.Fail("a character that is longer than the file");
     return behind.subspan(sizeof(length), size_t(length));
 }
 
@@ -96,7 +96,7 @@ size_t HashOf(std::span<const uint8_t> character) {
 }
 
 // Builds a pair of files: .objects and .objects.meta.
-class CharactersFile {
+class CharactersWriter {
   public:
     void Add(const ShareInformation& infos, std::span<const uint8_t> character) {
         meta.Write(int64_t(objects.Length()));
@@ -111,7 +111,7 @@ class CharactersFile {
     bool IsEmpty() const { return !meta.Length(); }
     void Write(const fs::path& metaFile, TempFileHolder& files) const {
         files.Write(metaFile, meta.Bytes());
-        files.Write(ObjectsOf(metaFile), objects.Bytes());
+        files.Write(ObjectsFileOf(metaFile), objects.Bytes());
     }
 
   private:
@@ -119,7 +119,7 @@ class CharactersFile {
 };
 
 // An .objects file of an app. It is read only when one of its characters is needed here.
-struct Objects {
+struct ObjectsFile {
     fs::path file;
     std::string content;
     std::optional<ListOfSharedItems> owned;  // the things that this app has now
@@ -127,7 +127,7 @@ struct Objects {
     bool Read() {
         if (content.empty()) {
             content = ReadShared(file);
-            owned = Travelling::ListOf(AppOf(file));
+            owned = Travelling::SharedListOf(AppOf(file));
         }
         return !content.empty();
     }
@@ -135,13 +135,13 @@ struct Objects {
 
 // Destroys the things that the character carries, but that the app which wrote the file no longer has, because another
 // app has taken them since.
-void DropWhatHasLeft(KTShareItem* character, const std::optional<ListOfSharedItems>& owned) {
+void DestroyThingsTakenSince(KTShareItem* character, const std::optional<ListOfSharedItems>& owned) {
     if (!owned) return;
     for (Ref<KTShareItem> carried : character->gameObject->AllBelow<KTShareItem>(Inactive::Include))
         if (carried && carried != character && !owned->Contains(carried->shareInformations)) carried->ProperDestroy();
 }
 
-void TakeIn(const BinaryData& record, const Objects& objects, Restoration& restoration,
+void TakeInCharacter(const BinaryData& record, const ObjectsFile& objects, Restoration& restoration,
             const ListOfSharedItems& present) {
     auto& file = objects.file;
     auto* home = KTGameManager::Instance()->transform;
@@ -154,12 +154,12 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     }
     if (auto item = object->Get<KTShareItem>()) {
         // The record named another character, or an update has removed this character from its room.
-        bool isTakenOut = restoration.IsTakenOutAndEmpty(*object) && item->shareInformations.BelongToThisGame();
-        if (present.Contains(item->shareInformations) || isTakenOut) {
+        bool isRemoved = restoration.IsRemovedAndEmpty(*object) && item->shareInformations.BelongToThisGame();
+        if (present.Contains(item->shareInformations) || isRemoved) {
             DestroyNow(object);
             return;
         }
-        DropWhatHasLeft(item, objects.owned);
+        DestroyThingsTakenSince(item, objects.owned);
         item->MarkAsSaved();
         item->importedHash = HashOf(ReadCharacter(objects.content, record.position, file));
     }
@@ -167,13 +167,13 @@ void TakeIn(const BinaryData& record, const Objects& objects, Restoration& resto
     object->transform->SetRotation({});
     if (auto draggable = object->Get<KTDraggableObject>()) draggable->SetCurrentPlacementParent(nullptr);
     if (auto body = object->Get<Rigidbody2D>()) body->SetKinematic(true);
-    character->Arrive(true);
+    character->HandleArrival(true);
 }
 
 }  // namespace
 
 static void DestroyVisitor(const Ref<KTShareItem>& item) {
-    Guarded(item, "leaving the menu", [&] { item->Character()->RemoveFromMenu(); });
+    RunGuarded(item, "leaving the menu", [&] { item->Character()->RemoveFromMenu(); });
     LogInfo("Destroy ", item);
     DestroyNow(item->gameObject);
 }
@@ -185,7 +185,7 @@ void Travelling::DestroyVisitors() {
 
 // A character in somebody's arms was saved twice, alone and with that person, so it came twice. Keeps the one in the
 // arms.
-static void LeaveInArms() {
+static void DestroyTwinsOfHeldCharacters() {
     auto items = KTShareItem::shareItems();
     for (auto& held : items) {
         auto* arms = held && held->Character() ? held->transform->Parent() : nullptr;
@@ -204,14 +204,14 @@ static void LeaveInArms() {
 void Travelling::RemoveCharactersSavedElsewhere() {
     TempFileHolder::FinishMove(KTGameManager::SharedFolder());
     auto items = KTShareItem::shareItems();
-    for (auto& meta : GetObjectMetas(AppChoice::OtherApps)) {
-        Objects objects{ObjectsOf(meta), {}, {}};
+    for (auto& meta : MetaFilesOf(AppChoice::OtherApps)) {
+        ObjectsFile objects{ObjectsFileOf(meta), {}, {}};
         for (auto& record : ReadMeta(ReadShared(meta), meta)) {
             auto item = std::ranges::find_if(items, [&](auto& candidate) {
                 return candidate && !candidate->ImDone() && candidate->shareInformations == record.infos;
             });
             if (item == items.end()) continue;
-            Guarded(*item, "being compared with another app's", [&] {
+            RunGuarded(*item, "being compared with another app's", [&] {
                 if (!objects.Read() || !objects.owned || !objects.owned->Contains(record.infos)) return;
                 auto character = ReadCharacter(objects.content, record.position, objects.file);
                 if ((*item)->importedHash != HashOf(character)) (*item)->ProperDestroy();
@@ -220,10 +220,10 @@ void Travelling::RemoveCharactersSavedElsewhere() {
     }
 }
 
-Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
-    for (auto& meta : GetObjectMetas(AppChoice::OtherApps)) saved += ReadShared(ObjectsOf(meta));
+Travelling::ThingsElsewhere::ThingsElsewhere() : listed(SharedListOfOtherApps()) {
+    for (auto& meta : MetaFilesOf(AppChoice::OtherApps)) saved += ReadShared(ObjectsFileOf(meta));
     std::error_code error;
-    for (auto& game : GetOtherGamesPath()) {
+    for (auto& game : FoldersOfOtherApps()) {
         for (auto& entry : fs::directory_iterator(game, error)) {
             if (auto kind = entry.path().extension(); kind == ".roominfo" || kind == ".data")
                 saved += ReadShared(entry.path());
@@ -231,59 +231,59 @@ Travelling::ThingsElsewhere::ThingsElsewhere() : listed(ListOfOthers()) {
     }
 }
 
-bool Travelling::ThingsElsewhere::Contain(const GameObject& thing) const {
+bool Travelling::ThingsElsewhere::Contains(const GameObject& thing) const {
     if (auto item = thing.Get<KTShareItem>(); item && listed.Contains(item->shareInformations)) return true;
     // A thing that was shipped elsewhere is saved with its origin, so look for the bytes of the origin.
     auto origin = std::bit_cast<std::array<char, sizeof(Origin)>>(thing.sceneOrigin);
     return thing.sceneOrigin.file && saved.find({origin.data(), origin.size()}) != saved.npos;
 }
 
-void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {
+void Travelling::SaveCharacters(TempFileHolder& files, AssetDatabase& assets) {
     auto items = KTShareItem::shareItems();
     for (auto& item : items) item->shareInformations.currentGame = KTGameManager::Instance()->GameName;
-    std::array<CharactersFile, kPairs> pairs;
+    std::array<CharactersWriter, kPairs> pairs;
     ListOfSharedItems travellers;
     SerializationWriter writer;
     for (auto& item : items) {
         auto character = item->Character();
-        if (!character || character->ForcedHidden()) continue;
+        if (!character || character->StaysInThisApp()) continue;
         writer.Clear();
         RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
         pairs[uint32_t(item->shareInformations.Number()) % kPairs].Add(item->shareInformations, writer.Bytes());
         travellers.data.push_back(item->shareInformations);
     }
     auto present = ListOfSharedItems::OfScene();
-    DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, AppChoice::OtherApps, files);
-    DeleteItemFromLists([&](auto& record) { return present.Contains(record); }, AppChoice::OtherApps, files);
+    DeleteCharacters([&](auto& record) { return travellers.Contains(record); }, AppChoice::OtherApps, files);
+    DeleteFromSharedLists([&](auto& record) { return present.Contains(record); }, AppChoice::OtherApps, files);
     for (uint32_t i = 0; i < kPairs; ++i) {
-        auto meta = OwnMeta(i);
+        auto meta = OwnMetaFile(i);
         if (!i || !pairs[i].IsEmpty()) {
             pairs[i].Write(meta, files);
         } else if (fs::exists(meta)) {
             files.Remove(meta);
-            files.Remove(ObjectsOf(meta));
+            files.Remove(ObjectsFileOf(meta));
         }
     }
 }
 
-void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
-    for (auto& meta : GetObjectMetas(apps)) {
+void Travelling::DeleteCharacters(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
+    for (auto& meta : MetaFilesOf(apps)) {
         auto records = ReadMeta(files.Read(meta), meta);
         if (!std::erase_if(records, [&](auto& record) { return shouldDelete(record.infos); })) continue;
-        auto objects = files.Read(ObjectsOf(meta));
-        CharactersFile remaining;
+        auto objects = files.Read(ObjectsFileOf(meta));
+        CharactersWriter remaining;
         for (auto& record : records)
-            Guarded(nullptr, "keeping a character",
-                    [&] { remaining.Add(record.infos, ReadCharacter(objects, record.position, ObjectsOf(meta))); });
+            RunGuarded(nullptr, "keeping a character",
+                    [&] { remaining.Add(record.infos, ReadCharacter(objects, record.position, ObjectsFileOf(meta))); });
         remaining.Write(meta, files);
     }
 }
 
 // Destroys shipped things, in a room or alone, that were saved elsewhere, because they would exist twice.
-static void DropShippedCopies(const GameObject* top, const Restoration& restoration) {
+static void DestroyShippedCopies(const GameObject* top, const Restoration& restoration) {
     std::vector<BinaryData> saved;
-    for (auto& meta : GetObjectMetas(AppChoice::AllApps))
-        if (IsOwn(meta)) std::ranges::copy(ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
+    for (auto& meta : MetaFilesOf(AppChoice::AllApps))
+        if (IsOwnFile(meta)) std::ranges::copy(ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
     auto items = KTShareItem::shareItems();
     for (Ref<KTShareItem> item : top->AllBelow<KTShareItem>(Inactive::Include)) {
         if (!item || restoration.IsRecognised(*item->gameObject)) continue;
@@ -297,22 +297,22 @@ static void DropShippedCopies(const GameObject* top, const Restoration& restorat
     }
 }
 
-void Travelling::LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
+void Travelling::LoadCharacters(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
     for (auto* shipped : {&asShipped, &restoration.ThingsNewInCopies()})
         for (auto& top : *shipped)
-            if (top) DropShippedCopies(top, restoration);
+            if (top) DestroyShippedCopies(top, restoration);
     auto present = ListOfSharedItems::OfScene();
-    for (auto& meta : GetObjectMetas(AppChoice::AllApps)) {
-        Objects objects{ObjectsOf(meta), {}, {}};
+    for (auto& meta : MetaFilesOf(AppChoice::AllApps)) {
+        ObjectsFile objects{ObjectsFileOf(meta), {}, {}};
         for (auto& record : ReadMeta(ReadShared(meta), meta)) {
             if (present.Contains(record.infos)) continue;
             if (!objects.Read()) {
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;
             }
-            if (Guarded(nullptr, "taking in a character", [&] { TakeIn(record, objects, restoration, present); }))
+            if (RunGuarded(nullptr, "taking in a character", [&] { TakeInCharacter(record, objects, restoration, present); }))
                 present.data.push_back(record.infos);
         }
     }
-    LeaveInArms();
+    DestroyTwinsOfHeldCharacters();
 }

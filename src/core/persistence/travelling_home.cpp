@@ -26,7 +26,7 @@ const AtReset forgetRestored([] { restored.clear(); });
 
 fs::path RestoreFolder(const fs::path& game) { return game / "Restore"; }
 
-std::vector<fs::path> GetPrefabsToRestore() {
+std::vector<fs::path> FilesToTakeIn() {
     auto files = FilesBelow(RestoreFolder(Travelling::OwnFolder()));
     std::erase_if(files, [](auto& file) { return file.extension() != kEnding; });
     std::sort(files.begin(), files.end());
@@ -34,7 +34,7 @@ std::vector<fs::path> GetPrefabsToRestore() {
 }
 
 // Destroys the older versions of the things that came back with the object.
-void ReplaceOlderOnes(const GameObject* object, const std::vector<KTShareItem*>& things) {
+void DestroyOlderVersions(const GameObject* object, const std::vector<KTShareItem*>& things) {
     auto isOlder = [&](KTShareItem* item) {
         return !item->transform->IsBelow(object->transform) &&
                std::ranges::any_of(things, [&](auto* t) { return t->shareInformations == item->shareInformations; });
@@ -43,12 +43,12 @@ void ReplaceOlderOnes(const GameObject* object, const std::vector<KTShareItem*>&
         if (item && isOlder(item)) item->ProperDestroy();
 }
 
-void Welcome(GameObject* object, const Event<KTShareItem*>& onLoaded) {
+void TakeInThing(GameObject* object, const Event<KTShareItem*>& onLoaded) {
     object->transform->SetLocalScale({1, 1, 1});
     auto things = object->AllBelow<KTShareItem>(Inactive::Include);
-    ReplaceOlderOnes(object, things);
+    DestroyOlderVersions(object, things);
     for (auto* thing : things) thing->shareInformations.currentGame = KTGameManager::Instance()->GameName;
-    if (auto character = object->Get<ICharacter>()) character->Arrive(false);
+    if (auto character = object->Get<ICharacter>()) character->HandleArrival(false);
     if (auto draggable = object->Get<KTDraggableObject>()) draggable->ResetToInitialPosition();
     if (!things.empty()) onLoaded(things.front());
 }
@@ -76,26 +76,26 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
         things.push_back(thing->shareInformations);
     auto isAmongThem = [&](auto& record) { return std::find(things.begin(), things.end(), record) != things.end(); };
     // Also from this app's files, otherwise the thing would be back after the next start.
-    DeleteItemFromLists(isAmongThem, AppChoice::AllApps, files);
-    DeleteItemsFromSharable(isAmongThem, AppChoice::AllApps, files);
-    AddObjectsToSharableList(home, things, files);
+    DeleteFromSharedLists(isAmongThem, AppChoice::AllApps, files);
+    DeleteCharacters(isAmongThem, AppChoice::AllApps, files);
+    AddToSharedList(home, things, files);
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
     auto name = item->shareInformations.ToString();
     files.Write(RestoreFolder(home) / (name + kEnding), writer.Bytes());
     things.clear();
     int number = 0;
-    for (auto& taken : item->TakenSinceSaved()) {
+    for (auto& taken : item->ThingsTakenSinceSave()) {
         KeepUntilSaved(*taken, name + "_" + std::to_string(++number), files, assets);
         for (auto* thing : taken->gameObject->AllBelow<KTShareItem>(Inactive::Include))
             things.push_back(thing->shareInformations);
     }
-    DeleteItemFromLists(isAmongThem, AppChoice::AllApps, files);
-    AddObjectsToSharableList(OwnFolder(), things, files);
+    DeleteFromSharedLists(isAmongThem, AppChoice::AllApps, files);
+    AddToSharedList(OwnFolder(), things, files);
 }
 
-void Travelling::LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded) {
-    for (auto& file : GetPrefabsToRestore()) {
+void Travelling::LoadThingsSentHome(Restoration& restoration, const Event<KTShareItem*>& onLoaded) {
+    for (auto& file : FilesToTakeIn()) {
         auto time = fs::last_write_time(file);
         auto before = restored.find(file);
         if (before != restored.end() && before->second.time == time && before->second.object) continue;
@@ -106,11 +106,11 @@ void Travelling::LoadPrefabsFromRestore(Restoration& restoration, const Event<KT
         });
         if (!object) continue;
         restored[file] = {time, object};
-        Guarded(object, "coming home", [&] { Welcome(object, onLoaded); });
+        RunGuarded(object, "coming home", [&] { TakeInThing(object, onLoaded); });
     }
 }
 
-void Travelling::DeletePrefabsInRestoreFolder(TempFileHolder& files) {
+void Travelling::DeleteFilesOfThingsSentHome(TempFileHolder& files) {
     std::error_code error;
     for (auto& [file, taken] : restored)
         if (fs::last_write_time(file, error) == taken.time && !error) files.Remove(file);

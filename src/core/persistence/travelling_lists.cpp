@@ -12,13 +12,13 @@ namespace {
 constexpr auto kOwnList = "SharedGameObjectsList.json", kImportedList = "ImportedSharedGameObjectsList.json";
 
 // An empty list, and a line in the log, when the JSON is damaged.
-ListOfSharedItems ListFrom(const std::string& json, const fs::path& file) {
+ListOfSharedItems ParseList(const std::string& json, const fs::path& file) {
     ListOfSharedItems list;
     if (!json.empty() && !FromJson(json, list)) LogError("Error obtaining my list of shared objects: " + file.string());
     return list;
 }
 
-ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ListFrom(ReadShared(file), file); }
+ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ParseList(ReadShared(file), file); }
 
 std::vector<fs::path> FoldersOf(Travelling::AppChoice apps) {
     std::vector<fs::path> folders;
@@ -45,15 +45,15 @@ fs::path Travelling::FolderOf(const std::string& game) {
     return {};
 }
 
-std::vector<fs::path> Travelling::GetOtherGamesPath() { return FoldersOf(AppChoice::OtherApps); }
+std::vector<fs::path> Travelling::FoldersOfOtherApps() { return FoldersOf(AppChoice::OtherApps); }
 
 // ---- lists
 
-std::optional<ListOfSharedItems> Travelling::ListOf(const std::string& game) {
+std::optional<ListOfSharedItems> Travelling::SharedListOf(const std::string& game) {
     auto folder = FolderOf(game);
     auto json = folder.empty() ? "" : ReadShared(folder / kOwnList);
     if (json.empty()) return {};
-    return ListFrom(json, folder / kOwnList);
+    return ParseList(json, folder / kOwnList);
 }
 
 void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& files) {
@@ -61,7 +61,7 @@ void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& fi
     files.Write(OwnFolder() / kOwnList, ToJson(ListOfSharedItems::OfScene()));
 }
 
-ListOfSharedItems Travelling::UpdateOtherObjectsList() {
+ListOfSharedItems Travelling::LimitImportedThings() {
     float budget = float(Device::MemorySizeMB()) * 0.05f;
     float used = 0;
     auto imported = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
@@ -83,21 +83,21 @@ ListOfSharedItems Travelling::UpdateOtherObjectsList() {
     for (auto& item : KTShareItem::shareItems()) {
         if (item && !item->ImDone() && !item->IsFromThisGame() && !item->Character() && !item->Get<IWearable>() &&
             !imported.Contains(item->shareInformations))
-            Guarded(item, "going home", [&] { item->DestroyMe(); });
+            RunGuarded(item, "going home", [&] { item->DestroyMe(); });
     }
     return imported;
 }
 
-ListOfSharedItems Travelling::ListOfOthers() {
+ListOfSharedItems Travelling::SharedListOfOtherApps() {
     ListOfSharedItems list;
-    for (auto& game : GetOtherGamesPath())
+    for (auto& game : FoldersOfOtherApps())
         for (auto& record : LoadListOfSharedItems(game / kOwnList).data) list.data.push_back(record);
     return list;
 }
 
-void Travelling::CheckIfSharableBelongsToScene() {
+void Travelling::RemoveThingsTakenElsewhere() {
     auto ownList = LoadListOfSharedItems(OwnFolder() / kOwnList);
-    auto otherLists = ListOfOthers();
+    auto otherLists = SharedListOfOtherApps();
     // A character or thing that is in no app's list was deleted in another app, unless it is new in content.
     auto isDeleted = [&](auto& item) {
         bool isNew = item.IsFromThisGame() && (item.gameObject->sceneOrigin.IsInScene() || !item.IsSaved());
@@ -111,23 +111,23 @@ void Travelling::CheckIfSharableBelongsToScene() {
     RemoveCharactersSavedElsewhere();
 }
 
-void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
+void Travelling::DeleteFromSharedLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
     for (auto& game : FoldersOf(apps)) {
         auto file = game / kOwnList;
-        auto list = ListFrom(files.Read(file), file);
+        auto list = ParseList(files.Read(file), file);
         if (!std::erase_if(list.data, shouldDelete)) continue;
-        bool isWritten = Guarded(nullptr, "changing " + file.string(), [&] { files.Write(file, ToJson(list)); });
+        bool isWritten = RunGuarded(nullptr, "changing " + file.string(), [&] { files.Write(file, ToJson(list)); });
         // If the folder of another app can't be written, this app must still be able to save.
         if (!isWritten && game == OwnFolder()) throw std::runtime_error("its own list can't be changed");
     }
 }
 
-void Travelling::AddObjectsToSharableList(const fs::path& game, const std::vector<ShareInformation>& things,
+void Travelling::AddToSharedList(const fs::path& game, const std::vector<ShareInformation>& things,
                                           TempFileHolder& files) {
     auto file = game / kOwnList;
     auto json = files.Read(file);
     if (json.empty()) return;  // that app has never saved, so it accepts all things without a list
-    auto list = ListFrom(json, file);
+    auto list = ParseList(json, file);
     list.data.insert(list.data.end(), things.begin(), things.end());
     files.Write(file, ToJson(list));
 }

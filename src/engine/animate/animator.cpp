@@ -11,18 +11,18 @@ DESCRIBE(Animator, controller, rootPosition, rootRotation, applyRootMotion, laye
 // Advances the animators that have something to do. An animator that stands still costs nothing.
 struct AnimatorClock {
     enum class Phase { Frame, Physics };
-    static inline std::vector<Animator*> awake;  // null: it has fallen asleep since then
+    static inline std::vector<Animator*> awakeAnimators;  // null: it has fallen asleep since then
 
     static void Advance(Phase phase) {
-        for (size_t i = 0; i < awake.size(); ++i) {
-            auto* animator = awake[i];
+        for (size_t i = 0; i < awakeAnimators.size(); ++i) {
+            auto* animator = awakeAnimators[i];
             if (!animator || PhaseOf(*animator) != phase) continue;
-            Guarded(animator, "an animation", [&] {
+            RunGuarded(animator, "an animation", [&] {
                 bool isUnscaled = animator->updateMode == AnimatorUpdateMode::UnscaledTime;
                 animator->Advance(isUnscaled ? Time::kFrame : Time::Delta());
             });
         }
-        std::erase(awake, nullptr);
+        std::erase(awakeAnimators, nullptr);
     }
 
     static Phase PhaseOf(const Animator& animator) {
@@ -36,13 +36,13 @@ static const AtFrame animateInPhysics(Frame::Physics, -1,
 void Animator::Wake() {
     if (isAwake || !ActiveAndEnabled()) return;
     isAwake = true;
-    AnimatorClock::awake.push_back(this);
+    AnimatorClock::awakeAnimators.push_back(this);
 }
 
 void Animator::Sleep() {
     if (!isAwake) return;
     isAwake = false;
-    std::ranges::replace(AnimatorClock::awake, this, nullptr);
+    std::ranges::replace(AnimatorClock::awakeAnimators, this, nullptr);
 }
 
 void Animator::OnEnable() {
@@ -131,7 +131,7 @@ void Animator::EnterState(const AnimatorState& newState, float from) {
             LogErrorOnce(Describe() + " has a state with the behaviour " + name + ", which is none");
     }
     for (size_t i = 0; i < behaviours.size() && change == stateChanges; ++i)
-        Guarded(this, "OnStateEnter", [&, behaviour = behaviours[i]] { behaviour->OnStateEnter(this); });
+        RunGuarded(this, "OnStateEnter", [&, behaviour = behaviours[i]] { behaviour->OnStateEnter(this); });
     Wake();
 }
 
@@ -139,10 +139,10 @@ void Animator::LeaveState() {
     if (!state) return;
     ++stateChanges;
     auto oldBehaviours = std::exchange(behaviours, {});
-    bound.clear();
+    boundTracks.clear();
     state = nullptr;
     playing = nullptr;
-    for (auto& behaviour : oldBehaviours) Guarded(this, "OnStateExit", [&] { behaviour->OnStateExit(this); });
+    for (auto& behaviour : oldBehaviours) RunGuarded(this, "OnStateExit", [&] { behaviour->OnStateExit(this); });
 }
 
 const std::string& Animator::StateName() const {
@@ -165,7 +165,7 @@ float Animator::StateLength() const {
 
 static bool IsFarFromCameras(Vector2 place) {
     constexpr float kFar = 20;  // in units: no object is larger, and no camera moves faster
-    return Camera::Main() && !Camera::Sees({place.x - kFar, place.y - kFar, 2 * kFar, 2 * kFar});
+    return Camera::Main() && !Camera::IsAreaSeen({place.x - kFar, place.y - kFar, 2 * kFar, 2 * kFar});
 }
 
 void Animator::Advance(float seconds) {
@@ -181,11 +181,11 @@ void Animator::Advance(float seconds) {
     }
     auto isVisible = [](auto* renderer) { return renderer->IsVisible(); };
     bool isSeen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
-                              gameObject->EachBelow<Renderer>(Inactive::Skip, isVisible));
+                              gameObject->AnyBelow<Renderer>(Inactive::Skip, isVisible));
     if (!isSeen && cullingMode == AnimatorCullingMode::CullCompletely) return;
     if (!isFresh) {
         bool hasEnded = !isLoop && !isStale && NormalizedTime() >= 1;
-        bool hasNewState = Follow(playing->anyState) || Follow(state->transitions);
+        bool hasNewState = FollowTransitions(playing->anyState) || FollowTransitions(state->transitions);
         if (!hasNewState && hasEnded && behaviours.empty()) {
             Sleep();  // until SetParameter wakes it
             return;
@@ -207,7 +207,7 @@ void Animator::PlayState(float seconds, bool isSeen) {
     isFresh = false;
     if (isFirst && clip) {
         if (!state->offset.empty()) time += GetFloat(state->offset) * clip->length;
-        for (auto& track : clip->tracks) bound.push_back({&track, Property(gameObject, track.property)});
+        for (auto& track : clip->tracks) boundTracks.push_back({&track, Property(gameObject, track.property)});
     }
     double before = time;
     if (!isFirst) time += seconds * std::abs(speed * state->speed);
@@ -218,11 +218,11 @@ void Animator::PlayState(float seconds, bool isSeen) {
     isStale = !isSeen;
     if (isSeen && clip) ShowClip();
     for (size_t i = 0; i < behaviours.size() && change == stateChanges; ++i)
-        Guarded(this, "OnStateUpdate", [&, behaviour = behaviours[i]] { behaviour->OnStateUpdate(this); });
+        RunGuarded(this, "OnStateUpdate", [&, behaviour = behaviours[i]] { behaviour->OnStateUpdate(this); });
     if (change == stateChanges && clip && fireEvents) CallEvents(before, isFirst);
 }
 
-bool Animator::Follow(const std::vector<AnimatorTransition>& transitions) {
+bool Animator::FollowTransitions(const std::vector<AnimatorTransition>& transitions) {
     for (auto& transition : transitions) {
         float after = transition.after < 0 && transition.when.empty() ? 1 : transition.after;
         if (NormalizedTime() < after) continue;
@@ -251,15 +251,15 @@ void Animator::ShowClip() {
     }
     if (speed * state->speed < 0) clipTime = float(length) - clipTime;
     int change = stateChanges;
-    auto tracks = std::exchange(bound, {});  // setting a property may run code that changes the state
+    auto tracks = std::exchange(boundTracks, {});  // setting a property may run code that changes the state
     for (auto& track : tracks) {
         if (change != stateChanges) return;
         if (track.property && !track.track->keys.empty()) ShowTrack(track, clipTime);
     }
-    if (change == stateChanges) bound = std::move(tracks);
+    if (change == stateChanges) boundTracks = std::move(tracks);
 }
 
-void Animator::ShowTrack(Bound& bound, float clipTime) {
+void Animator::ShowTrack(BoundTrack& bound, float clipTime) {
     auto& [track, property, shownKey] = bound;
     auto& keys = track->keys;
     auto next = std::ranges::upper_bound(keys, clipTime + 1e-4f, {}, &AnimationKey::time);

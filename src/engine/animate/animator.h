@@ -117,7 +117,7 @@ class Animator : public Component {
 
   private:
     friend struct AnimatorClock;
-    struct Bound {
+    struct BoundTrack {
         const AnimationTrack* track;
         Property property;
         const AnimationKey* shownKey = nullptr;  // for values that jump: the key that was set last
@@ -133,12 +133,12 @@ class Animator : public Component {
     void Sleep();
     void EnterState(const AnimatorState& newState, float from);
     void LeaveState();
-    bool Follow(const std::vector<AnimatorTransition>& transitions);  // true: it has entered another state
+    bool FollowTransitions(const std::vector<AnimatorTransition>& transitions);  // true: it has entered another state
     void Advance(float seconds);
     bool OnlyShowsClip() const;
     void PlayState(float seconds, bool isSeen);
     void ShowClip();
-    void ShowTrack(Bound& bound, float clipTime);
+    void ShowTrack(BoundTrack& bound, float clipTime);
     void CallEvents(double from, bool isFirst);
 
     Ref<AnimatorController> controller;
@@ -155,7 +155,7 @@ class Animator : public Component {
     bool isFresh = false;  // it has just entered the state, and shown nothing of it
     bool isStale = false;  // no camera saw the last step, so nothing was set
     int stateChanges = 0;  // to notice a change of the state inside a call
-    std::vector<Bound> bound;
+    std::vector<BoundTrack> boundTracks;
     std::vector<Parameter> parameters;
     std::vector<Ref<AnimatorStateBehaviour>> behaviours;  // of the state
     bool isAwake = false;                                 // AnimatorClock advances it

@@ -11,7 +11,7 @@ DESCRIBE(AnimatorCondition, parameter, test, value);
 DESCRIBE(AnimatorTransition, to, when, after);
 DESCRIBE(AnimatorState, name, clip, speed, offset, transitions, behaviours);
 DESCRIBE(AnimatorController, states, anyState);
-DESCRIBE(AnimatorStateBehaviour).NotPlaced("those who work with it are still to come");
+DESCRIBE(AnimatorStateBehaviour).NotInContent("those who work with it are still to come");
 
 void AnimationClip::OnFieldsRead() {
     if (length > 0) return;

@@ -5,7 +5,7 @@
 
 // ---- what is moved
 
-Vector3 Tween::Running::Place(Space space) const {
+Vector3 Tween::Running::ReadVector(Space space) const {
     auto* transform = object->transform;
     bool isLocal = space == Space::Local;
     switch (request.kind) {
@@ -17,7 +17,7 @@ Vector3 Tween::Running::Place(Space space) const {
     }
 }
 
-void Tween::Running::SetPlace(Vector3 place, Space space) const {
+void Tween::Running::WriteVector(Vector3 place, Space space) const {
     auto* transform = object->transform;
     bool isLocal = space == Space::Local;
     switch (request.kind) {
@@ -42,14 +42,14 @@ void Tween::Running::SetPlace(Vector3 place, Space space) const {
 Tween::Running::Numbers Tween::Running::Read(const Part& part) const {
     if (request.kind == TweenKind::Value) return request.start;
     if (request.kind == TweenKind::Color) return part.colored ? ToNumbers(part.colored->GetColor()) : Numbers{};
-    return ToNumbers(Place(request.space));
+    return ToNumbers(ReadVector(request.space));
 }
 
 void Tween::Running::Write(const Part& part, const Numbers& value) const {
     if (request.kind == TweenKind::Value)
-        Guarded(object, "a tween's setter", [&] { set(value); });
+        RunGuarded(object, "a tween's setter", [&] { set(value); });
     else if (request.kind != TweenKind::Color)
-        SetPlace(ToVector(value), request.space);
+        WriteVector(ToVector(value), request.space);
     else if (part.colored)
         part.colored->SetColor(ToColor(value));
 }
@@ -152,7 +152,7 @@ void Tween::Running::Sway(float time) {
 
 void Tween::Running::Notify(Moment moment) const {
     auto& handler = request.calls[size_t(moment)].handler;
-    if (Object* owner = handler.Owner()) Guarded(owner, "a tween's handler", [&] { handler(); });
+    if (Object* owner = handler.Owner()) RunGuarded(owner, "a tween's handler", [&] { handler(); });
 }
 
 // The functions may hold the tween while the tween holds them, so it must drop them.
@@ -181,30 +181,30 @@ static const AtReset dropTweens([] {
 // ---- punches and shakes
 
 // Their offsets are added to the object's place only while the frame is drawn, so game code never sees them.
-static std::vector<std::shared_ptr<Tween::Running>> swaying;
+static std::vector<std::shared_ptr<Tween::Running>> swayingTweens;
 
 void Tween::Running::ShowOffset() {
-    rest = Place(Space::Local);
-    SetPlace(Place(request.space) + offset, request.space);
-    shown = Place(Space::Local);
+    placeWithoutOffset = ReadVector(Space::Local);
+    WriteVector(ReadVector(request.space) + offset, request.space);
+    placeWithOffset = ReadVector(Space::Local);
 }
 
 // Takes the offset away after drawing, unless somebody has moved the object meanwhile.
 void Tween::Running::HideOffset() {
-    if (object && Place(Space::Local) == shown) SetPlace(rest, Space::Local);
+    if (object && ReadVector(Space::Local) == placeWithOffset) WriteVector(placeWithoutOffset, Space::Local);
 }
 
 static void ShowOffsets() {
     for (auto& tween : Tween::Running::all) {
         if (tween->hasBegun && !tween->isOver && tween->Sways() && tween->object) {
             tween->ShowOffset();
-            swaying.push_back(tween);
+            swayingTweens.push_back(tween);
         }
     }
 }
 
 static void HideOffsets() {
-    for (; !swaying.empty(); swaying.pop_back()) swaying.back()->HideOffset();
+    for (; !swayingTweens.empty(); swayingTweens.pop_back()) swayingTweens.back()->HideOffset();
 }
 
 static const AtFrame showOffsets(Frame::Draw, -50, ShowOffsets), hideOffsets(Frame::Draw, 1000, HideOffsets);

@@ -42,7 +42,7 @@ struct Tween::Running {
     bool hasBegun = false, goesBack = false, isPaused = false;
     bool isOver = false, hasArrived = false;  // hasArrived: it is over because its time was
     Vector3 offset;                           // of punches and shakes, only while drawing
-    Vector3 rest, shown;                      // the local place without and with offset, while drawing
+    Vector3 placeWithoutOffset, placeWithOffset;                      // the local place without and with offset, while drawing
 
     bool Sways() const { return request.motion == Motion::Punch || request.motion == Motion::Shake; }
     bool IsResting() const { return isPaused || !object || !object->ActiveInHierarchy(); }
@@ -61,8 +61,8 @@ struct Tween::Running {
 
     Numbers Read(const Part& part) const;
     void Write(const Part& part, const Numbers& value) const;
-    Vector3 Place(Space space) const;
-    void SetPlace(Vector3 place, Space space) const;
+    Vector3 ReadVector(Space space) const;
+    void WriteVector(Vector3 place, Space space) const;
 };
 
 inline Tween::Running::Numbers ToNumbers(Vector3 v) { return {v.x, v.y, v.z, 0}; }

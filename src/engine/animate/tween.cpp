@@ -18,7 +18,7 @@ static Tween Run(Tween::Target target, TweenKind kind, Motion motion, Numbers go
     return Tween(tween);
 }
 
-static Tween Run(Tween::Target target, TweenKind kind, Motion motion, const Along& along, float seconds) {
+static Tween Run(Tween::Target target, TweenKind kind, Motion motion, const TweenGoal& along, float seconds) {
     return Run(target, kind, motion, ToNumbers(along.value), {along.x, along.y, along.z, false}, seconds);
 }
 
@@ -33,13 +33,13 @@ static Tween RunValue(Tween::Target target, Numbers from, Numbers to, float seco
     return tween;
 }
 
-Tween Tween::MoveTo(Target t, Along place, float s) { return Run(t, TweenKind::Move, Motion::To, place, s); }
-Tween Tween::MoveFrom(Target t, Along place, float s) { return Run(t, TweenKind::Move, Motion::From, place, s); }
-Tween Tween::MoveBy(Target t, Along offset, float s) { return Run(t, TweenKind::Move, Motion::By, offset, s); }
-Tween Tween::ScaleTo(Target t, Along scale, float s) { return Run(t, TweenKind::Scale, Motion::To, scale, s); }
-Tween Tween::ScaleFrom(Target t, Along scale, float s) { return Run(t, TweenKind::Scale, Motion::From, scale, s); }
-Tween Tween::RotateTo(Target t, Along degrees, float s) { return Run(t, TweenKind::Rotate, Motion::To, degrees, s); }
-Tween Tween::RotateBy(Target t, Along turns, float s) {
+Tween Tween::MoveTo(Target t, TweenGoal place, float s) { return Run(t, TweenKind::Move, Motion::To, place, s); }
+Tween Tween::MoveFrom(Target t, TweenGoal place, float s) { return Run(t, TweenKind::Move, Motion::From, place, s); }
+Tween Tween::MoveBy(Target t, TweenGoal offset, float s) { return Run(t, TweenKind::Move, Motion::By, offset, s); }
+Tween Tween::ScaleTo(Target t, TweenGoal scale, float s) { return Run(t, TweenKind::Scale, Motion::To, scale, s); }
+Tween Tween::ScaleFrom(Target t, TweenGoal scale, float s) { return Run(t, TweenKind::Scale, Motion::From, scale, s); }
+Tween Tween::RotateTo(Target t, TweenGoal degrees, float s) { return Run(t, TweenKind::Rotate, Motion::To, degrees, s); }
+Tween Tween::RotateBy(Target t, TweenGoal turns, float s) {
     turns.value *= 360;
     return Run(t, TweenKind::Rotate, Motion::By, turns, s).Local();
 }
@@ -121,10 +121,10 @@ Tween& Tween::Call(Moment moment, Callback callback) {
 }
 
 Tween::Callback Tween::MakeCallback(Target receiver, std::string method, Argument argument) {
-    size_t mark = std::visit([&](auto& value) { return Mark(method, value); }, argument);
+    size_t hash = std::visit([&](auto& value) { return HashAll(method, value); }, argument);
     return {{receiver.object, [object = receiver.object, method = std::move(method),
                                argument = std::move(argument)] { object->SendMessage(method, argument); }},
-            mark};
+            hash};
 }
 Tween::Callback Tween::MakeCallback(Object* owner, std::function<void()> function) {
     static size_t functions = 0;

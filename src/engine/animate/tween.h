@@ -9,20 +9,20 @@ ENUM(LoopType, None, Restart, PingPong)
 enum class TweenKind { Move, Rotate, Scale, Color, Value, SwayPosition, SwayRotation, SwayScale };
 
 // A goal for some or all coordinates. The others stay free for other motion: {1, 2}, {1, 2, 3}, OnlyX(1).
-struct Along {
+struct TweenGoal {
     Vector3 value;
     bool x = true, y = true, z = true;
 
-    Along(float x, float y) : value(x, y), z(false) {}
-    Along(float x, float y, float z) : value(x, y, z) {}
-    Along(Vector2 v) : Along(v.x, v.y) {}
-    Along(Vector3 v) : value(v) {}
-    Along(Vector3 v, bool x, bool y, bool z) : value(v), x(x), y(y), z(z) {}
-    bool operator==(const Along&) const = default;
+    TweenGoal(float x, float y) : value(x, y), z(false) {}
+    TweenGoal(float x, float y, float z) : value(x, y, z) {}
+    TweenGoal(Vector2 v) : TweenGoal(v.x, v.y) {}
+    TweenGoal(Vector3 v) : value(v) {}
+    TweenGoal(Vector3 v, bool x, bool y, bool z) : value(v), x(x), y(y), z(z) {}
+    bool operator==(const TweenGoal&) const = default;
 };
-inline Along OnlyX(float x) { return {{x, 0, 0}, true, false, false}; }
-inline Along OnlyY(float y) { return {{0, y, 0}, false, true, false}; }
-inline Along OnlyZ(float z) { return {{0, 0, z}, false, false, true}; }
+inline TweenGoal OnlyX(float x) { return {{x, 0, 0}, true, false, false}; }
+inline TweenGoal OnlyY(float y) { return {{0, y, 0}, false, true, false}; }
+inline TweenGoal OnlyZ(float z) { return {{0, 0, z}, false, false, true}; }
 
 // A motion of an object, or a change of its colour, that runs by itself.
 //
@@ -46,21 +46,21 @@ class Tween {
         GameObject* object;
     };
 
-    static Tween MoveTo(Target target, Along place, float seconds = 1);
-    static Tween MoveFrom(Target target, Along place, float seconds = 1);  // jumps there and comes back
-    static Tween MoveBy(Target target, Along offset, float seconds = 1);
-    static Tween RotateTo(Target target, Along degrees, float seconds = 1);  // the short way
+    static Tween MoveTo(Target target, TweenGoal place, float seconds = 1);
+    static Tween MoveFrom(Target target, TweenGoal place, float seconds = 1);  // jumps there and comes back
+    static Tween MoveBy(Target target, TweenGoal offset, float seconds = 1);
+    static Tween RotateTo(Target target, TweenGoal degrees, float seconds = 1);  // the short way
     static Tween RotateTo(Target target, float degrees, float seconds = 1) {
         return RotateTo(target, OnlyZ(degrees), seconds);
     }
 
-    static Tween RotateBy(Target target, Along wholeTurns, float seconds = 1);
+    static Tween RotateBy(Target target, TweenGoal wholeTurns, float seconds = 1);
     static Tween RotateBy(Target target, float wholeTurns, float seconds = 1) {
         return RotateBy(target, OnlyZ(wholeTurns), seconds);
     }
 
-    static Tween ScaleTo(Target target, Along scale, float seconds = 1);
-    static Tween ScaleFrom(Target target, Along scale, float seconds = 1);
+    static Tween ScaleTo(Target target, TweenGoal scale, float seconds = 1);
+    static Tween ScaleFrom(Target target, TweenGoal scale, float seconds = 1);
     // These change the colours of the object and of everything below it.
     static Tween ColorTo(Target target, Color color, float seconds = 1);
     static Tween FadeTo(Target target, float alpha, float seconds = 1);
@@ -101,7 +101,7 @@ class Tween {
     }
 
     template <class... A>
-    Tween& Each(A&&... call) {
+    Tween& EachFrame(A&&... call) {
         return Call(Moment::Frame, MakeCallback(std::forward<A>(call)...));
     }
 
@@ -132,11 +132,11 @@ class Tween {
     // gets a number of its own.
     struct Callback {
         Handler<void()> handler;
-        size_t mark = 0;
+        size_t hash = 0;
         bool operator==(const Callback&) const = default;
     };
     template <class T>
-    static size_t MarkOf(const T& value) {
+    static size_t HashOf(const T& value) {
         if constexpr (requires { std::hash<T>()(value); })
             return std::hash<T>()(value);
         else if constexpr (requires { value.get(); })  // a Ref
@@ -148,22 +148,22 @@ class Tween {
     }
 
     template <class... T>
-    static size_t Mark(const T&... values) {
-        size_t mark = 0;
-        ((mark = mark * 31 + MarkOf(values)), ...);
-        return mark;
+    static size_t HashAll(const T&... values) {
+        size_t hash = 0;
+        ((hash = hash * 31 + HashOf(values)), ...);
+        return hash;
     }
 
     template <class C, class R, class B, class... P, class... A>
     static Callback MakeCallback(C* owner, R (B::*method)(P...), A... arguments) {
         return {{owner,
-                 [owner, method, ... held = Held(arguments)] {
+                 [owner, method, ... held = RefIfObject(arguments)] {
                      if constexpr (std::same_as<R, Routine>)
                          owner->StartRoutine((owner->*method)(held...));
                      else
                          (owner->*method)(held...);
                  }},
-                Mark(method, arguments...)};
+                HashAll(method, arguments...)};
     }
 
     static Callback MakeCallback(Target receiver, std::string method, Argument argument = {});
@@ -171,7 +171,7 @@ class Tween {
     Callback MakeCallback(std::function<void()> function) const;
     // An object that is an argument may be destroyed before the call: then the argument is null.
     template <class A>
-    static auto Held(A argument) {
+    static auto RefIfObject(A argument) {
         if constexpr (std::convertible_to<A, const Object*> && std::is_pointer_v<A>)
             return Ref(argument);
         else

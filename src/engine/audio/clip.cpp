@@ -6,8 +6,8 @@
 #include "engine/audio/mixer.h"
 #include "engine/scene/content.h"
 
-DESCRIBE(AudioClip).NotPlaced("a file of its own, used by its name");
-DESCRIBE(AudioMixerGroup).NotPlaced("only kept, for rooms that others saved");
+DESCRIBE(AudioClip).NotInContent("a file of its own, used by its name");
+DESCRIBE(AudioMixerGroup).NotInContent("only kept, for rooms that others saved");
 
 namespace {
 

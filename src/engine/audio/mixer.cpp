@@ -41,12 +41,12 @@ ALCcontext* context = nullptr;
 double clockStart = 0;  // added to RawTime(), so that Now() doesn't jump when loudspeakers come or go
 std::vector<Voice> voices;
 std::vector<AudioSource*> soundingSources;
-std::vector<AudioListener*> listeners;
-std::unordered_map<AudioClip*, double> uploaded;                          // loaded clips, and when each last began
+std::vector<AudioListener*> enabledListeners;
+std::unordered_map<AudioClip*, double> loadedClips;                          // loaded clips, and when each last began
 std::unordered_map<AudioClip*, std::future<ClipData::Samples>> readings;  // of long clips
 
 double RawTime() {
-    if (!device) return Time::Frame() * double(Time::kFrame);
+    if (!device) return Time::FrameCount() * double(Time::kFrame);
     ALCint64SOFT nanoseconds = 0;
     alcGetInteger64vSOFT(device, ALC_DEVICE_CLOCK_SOFT, 1, &nanoseconds);
     return double(nanoseconds) * 1e-9;
@@ -75,10 +75,10 @@ Hearing HearingOf(const AudioSource& source, float& distance) {
                   .pitch = source.pitch,
                   .side = source.panStereo};
     if (heard.gain <= kInaudible || source.pitch <= 0) return {};
-    float blend = listeners.empty() ? 0 : Clamp01(source.spatialBlend);
+    float blend = enabledListeners.empty() ? 0 : Clamp01(source.spatialBlend);
     if (blend == 0) return heard;
 
-    Vector3 offset = source.transform->Position() - listeners.back()->transform->Position();
+    Vector3 offset = source.transform->Position() - enabledListeners.back()->transform->Position();
     distance = offset.Length();
     heard.gain *= Lerp(1, Fading(source, distance), blend);
     heard.side += blend * offset.x / std::hypot(offset.x, kEarsBack) * std::cos(source.spread / 2 / kDegrees);
@@ -110,11 +110,11 @@ bool IsHeard(const AudioClip* clip) {
 void UnloadOldClips() {
     constexpr size_t kMost = 16'000'000;  // bytes: some tunes, and many short sounds
     size_t bytes = 0;
-    for (auto& [clip, lastBegin] : uploaded) bytes += ClipData::Size(*clip);
+    for (auto& [clip, lastBegin] : loadedClips) bytes += ClipData::Size(*clip);
     while (bytes > kMost) {
         AudioClip* oldest = nullptr;
-        for (auto& [clip, lastBegin] : uploaded)
-            if (!IsHeard(clip) && (!oldest || lastBegin < uploaded[oldest])) oldest = clip;
+        for (auto& [clip, lastBegin] : loadedClips)
+            if (!IsHeard(clip) && (!oldest || lastBegin < loadedClips[oldest])) oldest = clip;
         if (!oldest) return;
         bytes -= ClipData::Size(*oldest);
         Mixer::Unload(oldest);
@@ -131,7 +131,7 @@ ALuint BufferOf(AudioClip& clip) {
         alBufferData(clip.buffer, clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples->data(),
                      ALsizei(samples->size() * sizeof(int16_t)), clip.frequency);
     }
-    uploaded[&clip] = Mixer::Now();
+    loadedClips[&clip] = Mixer::Now();
     return clip.buffer;
 }
 
@@ -165,7 +165,7 @@ int BorrowVoice(AudioClip* clip, double position) {
     return -1;
 }
 
-void Tune(const Voice& voice, const Hearing& heard, float volume, bool loop) {
+void AdjustVoice(const Voice& voice, const Hearing& heard, float volume, bool loop) {
     float side = Clamp(heard.side, -1, 1);
     alSourcef(voice.source, AL_GAIN, std::min(heard.gain * volume, 1.f));
     alSourcef(voice.source, AL_PITCH, heard.pitch);
@@ -180,7 +180,7 @@ const AtCopy silent(nullptr, [] {
     device = nullptr;
     context = nullptr;
     voices.clear();
-    uploaded.clear();
+    loadedClips.clear();
 });
 const AtReset reset([] {
     AudioListener::volume = 1;
@@ -205,7 +205,7 @@ void Mixer::Remove(AudioSource* source) {
 
 void Mixer::Unload(AudioClip* clip) {
     readings.erase(clip);
-    if (uploaded.erase(clip)) {
+    if (loadedClips.erase(clip)) {
         alDeleteBuffers(1, &clip->buffer);
         clip->buffer = 0;
     }
@@ -315,15 +315,15 @@ void Mixer::PlayCandidates(std::span<const Candidate> candidates, double now) {
             if (sound->voice < 0) continue;  // try again in the next frame
             starting.push_back(voices[sound->voice].source);
         }
-        Tune(voices[sound->voice], heard, sound->volume, source->loop && !sound->isOneShot);
+        AdjustVoice(voices[sound->voice], heard, sound->volume, source->loop && !sound->isOneShot);
     }
     if (!starting.empty()) alSourcePlayv(ALsizei(starting.size()), starting.data());  // together, to keep them in time
 }
 
 // ---- ears and loudspeakers
 
-void AudioListener::OnEnable() { listeners.push_back(this); }
-void AudioListener::OnDisable() { std::erase(listeners, this); }
+void AudioListener::OnEnable() { enabledListeners.push_back(this); }
+void AudioListener::OnDisable() { std::erase(enabledListeners, this); }
 
 namespace {
 
@@ -387,7 +387,7 @@ void Speakers::Close() {
         alDeleteSources(1, &voice.source);
     }
     voices.clear();
-    while (!uploaded.empty()) Mixer::Unload(uploaded.begin()->first);
+    while (!loadedClips.empty()) Mixer::Unload(loadedClips.begin()->first);
     double now = Mixer::Now();
     alcMakeContextCurrent(nullptr);
     alcDestroyContext(context);

@@ -15,7 +15,7 @@ struct Call {
     void (*before)();
     void (*inCopy)();
 };
-std::vector<Call>& Calls() {
+std::vector<Call>& AllCalls() {
     static std::vector<Call> calls;
     return calls;
 }
@@ -36,13 +36,13 @@ bool BackgroundCopy::IsAtWork() {
 
 bool BackgroundCopy::HasSucceeded() { return hasSucceeded; }
 
-void BackgroundCopy::OnCopy(void (*before)(), void (*inCopy)()) { Calls().push_back({before, inCopy}); }
+void BackgroundCopy::AddCalls(void (*before)(), void (*inCopy)()) { AllCalls().push_back({before, inCopy}); }
 bool BackgroundCopy::IsCopy() { return isCopy; }
 
 bool BackgroundCopy::Run(bool (*work)()) {
     constexpr unsigned kLongest = 600;  // seconds: enough for a slow device, but a copy that hangs ends
     if (isCopy || IsAtWork()) return false;
-    for (auto& call : Calls())
+    for (auto& call : AllCalls())
         if (call.before) call.before();
     worker = fork();
     if (worker < 0) {
@@ -55,8 +55,8 @@ bool BackgroundCopy::Run(bool (*work)()) {
     alarm(kLongest);
     [[maybe_unused]] int priority = nice(5);
     bool isDone = false;
-    Guarded(nullptr, "work beside the game", [&] {
-        for (auto& call : Calls())
+    RunGuarded(nullptr, "work beside the game", [&] {
+        for (auto& call : AllCalls())
             if (call.inCopy) call.inCopy();
         isDone = work();
     });

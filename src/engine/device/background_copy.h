@@ -12,9 +12,9 @@ struct BackgroundCopy {
 
     // For things that can't exist in a copy. The game calls "before" and is copied. Then the copy calls "inCopy", and
     // begins its work. Both may be null.
-    static void OnCopy(void (*before)(), void (*inCopy)());
+    static void AddCalls(void (*before)(), void (*inCopy)());
 };
 
 struct AtCopy {
-    AtCopy(void (*before)(), void (*inCopy)()) { BackgroundCopy::OnCopy(before, inCopy); }
+    AtCopy(void (*before)(), void (*inCopy)()) { BackgroundCopy::AddCalls(before, inCopy); }
 };

@@ -26,7 +26,7 @@ struct Device {
 
     // Reads the window's events: fingers, keys, focus, closing. The main loop calls it before every frame. While the
     // app is paused, it waits for the next event.
-    static void ReadWindow();
+    static void ReadWindowEvents();
 
     // For tests of small devices: a size to pretend, or -1 for the real one.
     static void PretendMemorySizeMB(int size);
@@ -43,7 +43,7 @@ struct Folders {
 std::string ReadFile(const std::filesystem::path& file);  // "" when it can't be read
 // "" when there is no such file. Throws a std::system_error when the file can't be read now: then it may still be
 // sound, and mustn't be replaced.
-std::string ReadSaved(const std::filesystem::path& file);
+std::string ReadFileIfExists(const std::filesystem::path& file);
 
 // Writes a whole file. Even after a crash it contains either the old or the new content. False, and a line in the log,
 // when it can't be written.

@@ -36,7 +36,7 @@ fs::path Folder(const fs::path& name) {
 }  // namespace
 
 // A folder of this app alone.
-static fs::path OwnFolder(const char* name) { return Folder(Apps::IsSibling() ? fs::path(Apps::own) / name : name); }
+static fs::path OwnFolder(const char* name) { return Folder(Apps::IsSibling() ? fs::path(Apps::thisApp) / name : name); }
 
 fs::path Folders::Data() { return OwnFolder("data"); }
 fs::path Folders::Cache() { return OwnFolder("cache"); }
@@ -48,11 +48,11 @@ void Folders::SetBase(fs::path folder) {
 
 std::string ReadFile(const fs::path& file) {
     try {
-        return ReadSaved(file);
+        return ReadFileIfExists(file);
     } catch (const std::system_error&) { return ""; }
 }
 
-std::string ReadSaved(const fs::path& file) {
+std::string ReadFileIfExists(const fs::path& file) {
     auto fail = [&] { throw fs::filesystem_error("it can't be read", file, {errno, std::generic_category()}); };
     int handle = open(file.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (handle < 0 && (errno == ENOENT || errno == ENOTDIR || errno == ELOOP)) return "";
@@ -110,7 +110,7 @@ std::optional<std::string> TryToRead(const fs::path& file) {
     std::string problem;
     for (int tries = 0; tries < 3; ++tries) {
         try {
-            return ReadSaved(file);
+            return ReadFileIfExists(file);
         } catch (const std::system_error& refusal) { problem = refusal.what(); }
     }
     LogError(problem);

@@ -168,7 +168,7 @@ std::shared_ptr<HttpRequest> HttpRequest::Get(const std::string& address, HttpLi
 }
 
 std::shared_ptr<HttpRequest> WebHosts::Get(const std::string& address, HttpLimits limits) const {
-    return Send(IsAllowed() ? Check(address) : "", limits, 0);  // an empty address fails
+    return Send(IsAllowed() ? AllowedAddress(address) : "", limits, 0);  // an empty address fails
 }
 
 // ---- reachability
@@ -184,7 +184,7 @@ bool HasAddress(const sockaddr* address) {
 }
 }  // namespace
 
-void Network::Pretend(Reachability reachability) { pretended = reachability; }
+void Network::PretendReachability(Reachability reachability) { pretended = reachability; }
 
 Reachability Network::Reachable() {
     if (pretended) return *pretended;

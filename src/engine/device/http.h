@@ -43,7 +43,7 @@ class HttpRequest {
     std::atomic<size_t> received = 0, total = 0;
     std::atomic<bool> cancelled = false;
 };
-inline Wait Ended(const std::shared_ptr<HttpRequest>& request) {
+inline Wait UntilDone(const std::shared_ptr<HttpRequest>& request) {
     return Until([=] { return request->IsDone(); });
 }
 
@@ -51,5 +51,5 @@ enum class Reachability { None, MobileData, LocalNetwork };
 
 struct Network {
     static Reachability Reachable();
-    static void Pretend(Reachability reachability);  // for tests, until the town is reset
+    static void PretendReachability(Reachability reachability);  // for tests, until the town is reset
 };

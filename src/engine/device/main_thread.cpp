@@ -24,7 +24,7 @@ std::vector<std::function<void()>> TakeAll() {
 }
 
 const AtFrame run(Frame::Begin, -200, [] {
-    for (auto& action : TakeAll()) Guarded(nullptr, "an action for the main thread", action);
+    for (auto& action : TakeAll()) RunGuarded(nullptr, "an action for the main thread", action);
 });
 const AtReset forgetTasks([] { TakeAll(); });
 

@@ -29,7 +29,7 @@ Pending<T> AnswerSoon(T value, std::string error = "") {
 // ---- apps and the store
 
 static constexpr auto kFirst = "toy.town";
-std::string Apps::own = kFirst;
+std::string Apps::thisApp = kFirst;
 bool Apps::IsSibling(const std::string& app) { return app != kFirst; }
 
 std::vector<std::string> Apps::Installed() {

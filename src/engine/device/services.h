@@ -18,15 +18,15 @@ struct Answer {
 template <class T>
 using Pending = std::shared_ptr<const Answer<T>>;
 template <class T>
-Wait Ended(const Pending<T>& answer) {
+Wait UntilDone(const Pending<T>& answer) {
     return Until([=] { return answer->done; });
 }
 
 // The apps of this device, by identifier. On a desktop they are the programs in Folders::Shared()/apps.
 struct Apps {
-    static std::string own;  // this app's identifier
+    static std::string thisApp;  // this app's identifier
     // True for every app but the first town. A sibling keeps its files in a folder of its own.
-    static bool IsSibling(const std::string& app = own);
+    static bool IsSibling(const std::string& app = thisApp);
     static std::vector<std::string> Installed();
     static bool Launch(const std::string& identifier);  // false, and a line in the log, when it can't be started
 };

@@ -32,7 +32,7 @@ void UpdateTouch(Finger& finger) {
     if (!finger.hasBegun) {
         touch.phase = TouchPhase::Began;
         finger.hasBegun = true;
-        finger.changed = Time::Frame();
+        finger.changed = Time::FrameCount();
     } else if (finger.hasMoved && finger.position != touch.position) {
         touch.phase = TouchPhase::Moved;
         touch.delta = finger.position - touch.position;
@@ -43,8 +43,8 @@ void UpdateTouch(Finger& finger) {
     } else {
         touch.phase = TouchPhase::Stationary;
     }
-    touch.deltaTime = float(Time::Frame() - finger.changed) * Time::kFrame;
-    if (touch.phase != TouchPhase::Stationary) finger.changed = Time::Frame();
+    touch.deltaTime = float(Time::FrameCount() - finger.changed) * Time::kFrame;
+    if (touch.phase != TouchPhase::Stationary) finger.changed = Time::FrameCount();
 }
 
 void UpdateTouches() {
@@ -98,7 +98,7 @@ void Input::Cancel(int id) {
 }
 
 void Input::PressKey(std::string_view name) { comingKeys.emplace_back(name); }
-const std::string& Input::Typed() { return typed; }
+const std::string& Input::TypedText() { return typed; }
 void Input::Type(std::string_view text) { comingText += text; }
 void Input::PressBack() { PressKey("Back"); }
 float Input::DeadZone() { return Device::DotsPerInch() / 20; }

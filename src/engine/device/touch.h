@@ -22,7 +22,7 @@ struct Input {
     // Whether a key went down in this frame, by its name: "F12", "Backspace". While a text is written, a key that is
     // held down counts again and again.
     static bool KeyPressed(std::string_view name);
-    static const std::string& Typed();  // what was written in this frame
+    static const std::string& TypedText();  // what was written in this frame
     static void ShowKeyboard(bool on);  // the screen's keyboard, on devices without a real one
 
     // The window and the tests call these. They take effect in the next frame. A frame reports only one change of each

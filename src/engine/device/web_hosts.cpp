@@ -19,7 +19,7 @@ static bool IsPlain(const std::string& address) {
            });
 }
 
-std::string WebHosts::Check(const std::string& address) const {
+std::string WebHosts::AllowedAddress(const std::string& address) const {
     std::unique_ptr<CURLU, void (*)(CURLU*)> url(curl_url(), curl_url_cleanup);
     if (!IsPlain(address) || curl_url_set(url.get(), CURLUPART_URL, address.c_str(), 0) != CURLUE_OK) return "";
     auto part = [&](CURLUPart which) {

@@ -13,7 +13,7 @@ struct WebHosts {
     static void Allow(bool on);
 
     // The address in its normal form. "" when it doesn't lead to one of the hosts by http or https.
-    std::string Check(const std::string& address) const;
+    std::string AllowedAddress(const std::string& address) const;
     // Like HttpRequest::Get, but it fails while IsAllowed() is false, for other hosts, and when the host redirects it.
     std::shared_ptr<HttpRequest> Get(const std::string& address, HttpLimits limits = {}) const;
 };

@@ -7,23 +7,23 @@
 
 namespace {
 
-std::vector<SDL_FingerID> down;  // a finger's index in it is its number in Input
+std::vector<SDL_FingerID> fingersDown;  // a finger's index in it is its number in Input
 constexpr SDL_FingerID kNobody = -1, kMouse = -2;
 bool writing = false;
 
 int NumberOf(SDL_FingerID finger) {
-    auto entry = std::find(down.begin(), down.end(), finger);
-    return entry == down.end() ? -1 : int(entry - down.begin());
+    auto entry = std::find(fingersDown.begin(), fingersDown.end(), finger);
+    return entry == fingersDown.end() ? -1 : int(entry - fingersDown.begin());
 }
 
 int NewNumber(SDL_FingerID finger) {
     int number = NumberOf(finger);
     if (number < 0) number = NumberOf(kNobody);
     if (number < 0) {
-        number = int(down.size());
-        down.push_back(finger);
+        number = int(fingersDown.size());
+        fingersDown.push_back(finger);
     }
-    down[number] = finger;
+    fingersDown[number] = finger;
     return number;
 }
 
@@ -41,7 +41,7 @@ void Point(SDL_FingerID finger, uint32_t window, Uint32 type, float x, float y) 
     Input::Move(number, position);
     if (type != SDL_FINGERUP) return;
     Input::Release(number);
-    down[number] = kNobody;
+    fingersDown[number] = kNobody;
 }
 
 void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
@@ -53,8 +53,8 @@ void MousePoint(uint32_t which, uint32_t window, Uint32 type, int x, int y) {
 
 // While another window is in front, SDL doesn't report that a finger lifts.
 void LoseFocus() {
-    for (size_t i = 0; i < down.size(); ++i) Input::Cancel(int(i));
-    down.clear();
+    for (size_t i = 0; i < fingersDown.size(); ++i) Input::Cancel(int(i));
+    fingersDown.clear();
     Device::onFocus(false);
 }
 
@@ -130,7 +130,7 @@ void Input::ShowKeyboard(bool on) {
         SDL_StopTextInput();
 }
 
-void Device::ReadWindow() {
+void Device::ReadWindowEvents() {
     SDL_Event event;
     if (IsPaused()) SDL_WaitEventTimeout(nullptr, 500);  // not longer: a signal to quit doesn't end the wait
     while (SDL_PollEvent(&event)) Read(event);

@@ -139,13 +139,13 @@ Camera::Sight Camera::CurrentSight() const {
             .target = target};
 }
 
-bool Camera::Sees(Rect area, int layer) {
+bool Camera::IsAreaSeen(Rect area, int layer) {
     for (auto& sight : sights)
         if ((layer == kAnyLayer || sight.mask.Has(layer)) && sight.view.Overlaps(area)) return true;
     return false;
 }
 
-void Camera::ReadAhead() const {
+void Camera::ReadVisiblePictures() const {
     if (!Screen::Picture()) return;
     DrawList::Update();
     GraphicsCard::ReadSoon(CurrentSight().MissingTextures(View()));
@@ -199,17 +199,17 @@ bool Camera::UpdateSights(const std::vector<Ref<Camera>>& cameras) {
 // Whether somebody has touched the screen in the last seconds.
 static bool IsWatched() {
     constexpr int kLately = 240;  // frames
-    if (!Input::Touches().empty()) touchedAt = Time::Frame();
-    return Time::Frame() < touchedAt + kLately;
+    if (!Input::Touches().empty()) touchedAt = Time::FrameCount();
+    return Time::FrameCount() < touchedAt + kLately;
 }
 
 static bool hasNewView = false;  // since the last LookAhead
 
 // After the view has changed, lets the pictures around it be read, so that the game doesn't stop when the camera gets
 // there.
-void Camera::LookAhead() {
+void Camera::ReadNearbyPictures() {
     constexpr int kInterval = 15;  // frames
-    if (!hasNewView || Time::Frame() % kInterval) return;
+    if (!hasNewView || Time::FrameCount() % kInterval) return;
     hasNewView = false;
     std::vector<Texture2D*> wanted;
     for (auto& sight : sights) {
@@ -232,9 +232,9 @@ void Camera::DrawFrame() {
     DrawList::tolerance = sights.empty() ? 0 : unnoticed * sights[0].pixel;
     DrawList::Update();
     GraphicsCard::ContinueReading();
-    LookAhead();
+    ReadNearbyPictures();
 
-    const auto& toRedraw = DrawList::ToRedraw();
+    const auto& toRedraw = DrawList::AreaToRedraw();
     auto hasListener = [](auto& camera) { return camera->onPreRender || camera->onPostRender; };  // they may draw, too
     bool redrawsAll = toRedraw.isEverything || hasNewSight || std::ranges::any_of(cameras, hasListener);
     // When nobody is watching, small changes are drawn only in every other frame.

@@ -29,12 +29,12 @@ class Camera : public Component {
     Vector3 ViewportToWorld(Vector2 part) const;
     void Render();  // at once, without waiting for the frame's drawing
     // Begins to read the pictures in its view, so that they are ready when the thing that hides the view goes away.
-    void ReadAhead() const;
+    void ReadVisiblePictures() const;
     // What it sees at this moment, as a picture.
     Ref<Texture2D> Photograph(int width, int height);
 
     // Whether any camera saw that part of the world, and that layer, in the last frame.
-    static bool Sees(Rect area, int layer = kAnyLayer);
+    static bool IsAreaSeen(Rect area, int layer = kAnyLayer);
     static constexpr int kAnyLayer = -1;
 
     // In pixels. The window sets it, or a test without a window.
@@ -54,7 +54,7 @@ class Camera : public Component {
     static void DrawFrame();
     static std::vector<Ref<Camera>> InDrawingOrder();
     static bool UpdateSights(const std::vector<Ref<Camera>>& cameras);
-    static void LookAhead();
+    static void ReadNearbyPictures();
     static void DrawAll(const std::vector<Ref<Camera>>& cameras, RenderTexture& picture);
     static bool CanDrawParts();
     static void DrawParts(const std::vector<Rect>& changedParts, RenderTexture& picture);

@@ -29,7 +29,7 @@ CardPicture::Memory CardPicture::TakeMemory(size_t size) {
     return memory;
 }
 
-void CardPicture::GiveBack::operator()(uint8_t* bytes) const {
+void CardPicture::MemoryDeleter::operator()(uint8_t* bytes) const {
     constexpr size_t kMost = 8'000'000;
     if (size > kMost) {
         delete[] bytes;

@@ -27,11 +27,11 @@ class CardPicture {
 
   private:
     static constexpr int kAllLevels = 32;
-    struct GiveBack {
+    struct MemoryDeleter {
         size_t size;
         void operator()(uint8_t* bytes) const;
     };
-    using Memory = std::unique_ptr<uint8_t[], GiveBack>;
+    using Memory = std::unique_ptr<uint8_t[], MemoryDeleter>;
     static Memory TakeMemory(size_t size);
     Memory memory;
 };

@@ -50,7 +50,7 @@ DrawList::~DrawList() {
     }
 }
 
-DrawList::RedrawArea& DrawList::ToRedraw() { return toRedraw; }
+DrawList::RedrawArea& DrawList::AreaToRedraw() { return toRedraw; }
 
 void DrawList::NoteChange(Sorted* item) {
     if (item->changeIndex >= 0) return;
@@ -88,7 +88,7 @@ void DrawList::RedrawArea::Add(Rect part) {
 }
 
 bool DrawList::IsSeen(const Entry& entry) {
-    return Camera::Sees(entry.area, entry.contents ? Camera::kAnyLayer : entry.layer);
+    return Camera::IsAreaSeen(entry.area, entry.contents ? Camera::kAnyLayer : entry.layer);
 }
 
 // Called for the area that a changed item had in the last picture, and for the one that it has now.
@@ -143,7 +143,7 @@ bool DrawList::LooksAsBefore(const Sorted& item) {
 }
 
 void DrawList::TakeOver(SortingGroup& group) {
-    group.gameObject->EachBelow<Sorted>(Inactive::Skip, [&](Sorted* item) {
+    group.gameObject->AnyBelow<Sorted>(Inactive::Skip, [&](Sorted* item) {
         if (item != &group && item->list) {
             item->arrangement = -1;  // so it looks for its list again
             NoteChange(item);
@@ -153,7 +153,7 @@ void DrawList::TakeOver(SortingGroup& group) {
 }
 
 // The list of the nearest group above the item.
-DrawList* DrawList::HomeOf(const Sorted& item) {
+DrawList* DrawList::ListOf(const Sorted& item) {
     bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
     for (auto* above = isGroup ? item.transform->Parent() : item.transform; above; above = above->Parent()) {
         for (auto* component : above->gameObject->Components()) {
@@ -196,7 +196,7 @@ void DrawList::SortInChanged() {
         bool isRearranged = item->arrangement != Transform::Rearrangements();
         bool keepsPlace = item->list && !isRearranged && place == item->place;
         if (!keepsPlace) {
-            auto* home = HomeOf(*item);
+            auto* home = ListOf(*item);
             Remove(item);
             item->place = place;
             item->arrangement = Transform::Rearrangements();
@@ -254,7 +254,7 @@ void DrawList::Measure(Entry& entry) {
     entry.layer = entry.item->gameObject->Layer();
     if (&entry.item->GetType() == &TypeOf<SpriteRenderer>())
         entry.look = LookOf(*static_cast<const SpriteRenderer*>(entry.item));
-    Guarded(entry.item, "GetBounds", [&] {
+    RunGuarded(entry.item, "GetBounds", [&] {
         auto bounds = static_cast<Renderer*>(entry.item)->GetBounds();
         entry.area = Rect::MinMax(bounds.Min(), bounds.Max());
     });
@@ -334,5 +334,5 @@ void DrawList::DrawEntry(Entry& entry, Painter& painter) {
     auto* renderer = static_cast<Renderer*>(entry.item);
     if (!painter.mask.Has(entry.layer)) return;
     painter.SetMaterialOf(*renderer);
-    Guarded(renderer, "Draw", [&] { renderer->Draw(painter); });
+    RunGuarded(renderer, "Draw", [&] { renderer->Draw(painter); });
 }

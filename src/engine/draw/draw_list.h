@@ -23,9 +23,9 @@ class DrawList {
 
         void Add(Rect part);
     };
-    static RedrawArea& ToRedraw();
-    static void RedrawAll() { ToRedraw() = {}; }
-    static void FinishRedraw() { ToRedraw() = {false, {}}; }
+    static RedrawArea& AreaToRedraw();
+    static void RedrawAll() { AreaToRedraw() = {}; }
+    static void FinishRedraw() { AreaToRedraw() = {false, {}}; }
     // In world units. A thing that has moved by less isn't drawn anew.
     static inline float tolerance = 0;
 
@@ -49,7 +49,7 @@ class DrawList {
     void MarkChangedValues();
     static SpriteLook LookOf(const SpriteRenderer& renderer);
     static bool LooksAsBefore(const Sorted& item);
-    static DrawList* HomeOf(const Sorted& item);
+    static DrawList* ListOf(const Sorted& item);
     static Sorted::Place PlaceOf(const Sorted& item);
     // Whether a is behind b. Both belong to the same list, so no groups need to be compared.
     static bool IsDrawnBefore(const Sorted* a, const Sorted* b);

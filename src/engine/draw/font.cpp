@@ -6,7 +6,7 @@
 
 #include "engine/scene/content.h"
 
-DESCRIBE(Font).NotPlaced("a file of its own, used by its name");
+DESCRIBE(Font).NotInContent("a file of its own, used by its name");
 
 namespace {
 
@@ -80,11 +80,11 @@ const Font::Glyph& Font::Find(char32_t letter, FontStyle style, float pixels) {
     for (size_t i = std::size(kSizes); i-- > 0 && kSizes[i] >= pixels * 0.99f;) size = kSizes[i];
     auto key = uint64_t(letter) << 32 | uint64_t(style) << 16 | uint64_t(size);
     auto [entry, isNew] = glyphs.try_emplace(key);
-    if (isNew) entry->second = Paint(letter, style, size);
+    if (isNew) entry->second = PaintGlyph(letter, style, size);
     return entry->second;
 }
 
-Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
+Font::Glyph Font::PaintGlyph(char32_t letter, FontStyle style, int pixels) {
     auto* face = faces->Of(letter, style);
     if (!face || FT_Set_Pixel_Sizes(face, 0, pixels) ||
         FT_Load_Char(face, letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP))
@@ -103,7 +103,7 @@ Font::Glyph Font::Paint(char32_t letter, FontStyle style, int pixels) {
             page->SetPixel(place.x + x, place.y + height - 1 - y,
                            {255, 255, 255, slot->bitmap.buffer[y * slot->bitmap.pitch + x]});
     }
-    hasNew = true;
+    hasNewLetters = true;
 
     // One pixel more on each side, for soft edges.
     float size = float(pixels);
@@ -129,9 +129,9 @@ Vector2Int Font::FindPlace(int width, int height) {
     return place;
 }
 
-void Font::ShowNew() {
-    if (!hasNew) return;
-    hasNew = false;
-    for (size_t i = firstChanged; i < pages.size(); ++i) pages[i]->Apply();
-    firstChanged = pages.size() - 1;
+void Font::ShowNewLetters() {
+    if (!hasNewLetters) return;
+    hasNewLetters = false;
+    for (size_t i = firstChangedPage; i < pages.size(); ++i) pages[i]->Apply();
+    firstChangedPage = pages.size() - 1;
 }

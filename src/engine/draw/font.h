@@ -27,13 +27,13 @@ class Font : public Asset {
     };
     // The picture of a letter, for text of this size in pixels or a little larger. ShowNew makes new ones visible.
     const Glyph& Find(char32_t letter, FontStyle style, float pixels);
-    void ShowNew();
+    void ShowNewLetters();
 
   private:
     struct Faces;
     static Ref<Object> Load(const Type&, const std::string& name);
     static const AssetLoader loader;
-    Glyph Paint(char32_t letter, FontStyle style, int pixels);
+    Glyph PaintGlyph(char32_t letter, FontStyle style, int pixels);
     Vector2Int FindPlace(int width, int height);  // for a letter on the last page, which may be a new one
 
     std::unique_ptr<Faces> faces;
@@ -42,6 +42,6 @@ class Font : public Asset {
     std::vector<Ref<Texture2D>> pages;
     Vector2Int nextPlace;  // on the last page
     int rowHeight = 0;
-    size_t firstChanged = 0;  // pages before this one are full, and have no new letters
-    bool hasNew = false;      // letters that ShowNew must make visible
+    size_t firstChangedPage = 0;  // pages before this one are full, and have no new letters
+    bool hasNewLetters = false;      // letters that ShowNew must make visible
 };

@@ -6,7 +6,7 @@
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 #include "engine/draw/picture_readers.h"
-#include "engine/draw/texture_page.h"
+#include "engine/draw/texture_atlas.h"
 #include "engine/scene/frame.h"
 
 namespace {
@@ -33,7 +33,7 @@ const AtReset forgetReadings([] {
 struct CardEntry {
     bool isOpaque = false;
     int halvings = 0;             // by which it is smaller than the picture
-    TexturePage* page = nullptr;  // that it shares with others
+    TextureAtlas* atlas = nullptr;  // that it shares with others
     Rect part{0, 0, 1, 1};        // of its texture, 0 to 1
 };
 std::unordered_map<const Texture2D*, CardEntry>& AllCardEntries() {
@@ -75,7 +75,7 @@ Vector2Int SizeOnCard(const Texture2D& texture) {
 
 size_t BytesOnCard(const Texture2D& texture) {
     auto* entry = FindCardEntry(texture);
-    if (entry && entry->page) return TexturePage::BytesOf(entry->part);
+    if (entry && entry->atlas) return TextureAtlas::BytesOf(entry->part);
     auto [width, height] = SizeOnCard(texture);
     size_t bytes = size_t(width) * height * 4;
     return texture.mipmaps ? bytes * 4 / 3 : bytes;  // all smaller copies together take a third of the largest one
@@ -115,7 +115,7 @@ void GraphicsCard::AllowHalvings(Texture2D& texture, int times) {
 }
 
 bool GraphicsCard::IsSharp(Texture2D& texture) {
-    return texture.gpu && AllCardEntries()[&texture].halvings <= NeedsOf(texture).halvings;
+    return texture.cardTexture && AllCardEntries()[&texture].halvings <= NeedsOf(texture).halvings;
 }
 
 void GraphicsCard::StopSharing(Texture2D& texture) {
@@ -123,7 +123,7 @@ void GraphicsCard::StopSharing(Texture2D& texture) {
     if (isAlone) return;
     isAlone = true;
     auto* entry = FindCardEntry(texture);
-    if (entry && entry->page) texture.Unload();
+    if (entry && entry->atlas) texture.Unload();
 }
 
 void GraphicsCard::RemoveIdlePictures() {
@@ -133,7 +133,7 @@ void GraphicsCard::RemoveIdlePictures() {
     std::vector<Texture2D*> idle;
     for (auto& [texture, entry] : AllCardEntries()) {
         bytes += BytesOnCard(*texture);
-        bool isIdle = texture->drawnAt < Time::Frame() - kLately;
+        bool isIdle = texture->drawnAt < Time::FrameCount() - kLately;
         if (isIdle && !texture->file.empty()) idle.push_back(const_cast<Texture2D*>(texture));
     }
     if (bytes <= kMost) return;
@@ -141,7 +141,7 @@ void GraphicsCard::RemoveIdlePictures() {
     for (auto* texture : idle) {
         if (bytes <= kMost * 3 / 4) return;
         bytes -= BytesOnCard(*texture);
-        texture->LeaveCard();
+        texture->RemoveFromCard();
     }
 }
 
@@ -149,7 +149,7 @@ void GraphicsCard::RemoveIdlePictures() {
 
 void GraphicsCard::Upload(std::vector<Texture2D*> textures, bool canWait) {
     if (canWait) {
-        auto tooSmall = std::ranges::partition(textures, [](auto* texture) { return !texture->gpu; });
+        auto tooSmall = std::ranges::partition(textures, [](auto* texture) { return !texture->cardTexture; });
         blurredPictures.insert(blurredPictures.end(), tooSmall.begin(), tooSmall.end());
         textures.erase(tooSmall.begin(), tooSmall.end());
     }
@@ -194,7 +194,7 @@ void GraphicsCard::FinishOneReading() {
     auto reading = std::ranges::find_if(readings, &Reading::IsDone);
     if (reading == readings.end()) return;
     auto texture = reading->texture;
-    if (texture->gpu) DrawList::RedrawAll();  // it is visible already, and gets sharper now
+    if (texture->cardTexture) DrawList::RedrawAll();  // it is visible already, and gets sharper now
     texture->FinishReading();
 }
 
@@ -217,8 +217,8 @@ void Texture2D::StartReading() {
             pixels.empty() ? PictureRows::OfFile(file, width, height) : PictureRows::Of(pixels.data(), width, height);
         rows = PictureRows::Premultiplied(std::move(rows));
         for (int i = 0; i < halvings; ++i) rows = PictureRows::Halved(std::move(rows));
-        auto forPage = canShare ? TexturePage::Prepare(*rows) : std::nullopt;
-        return forPage ? std::move(*forPage) : CardPicture(*rows, mipmaps);
+        auto forAtlas = canShare ? TextureAtlas::Prepare(*rows) : std::nullopt;
+        return forAtlas ? std::move(*forAtlas) : CardPicture(*rows, mipmaps);
     };
     readings.push_back({this, halvings, pixels.empty(), PictureReaders::Read(std::move(read))});
 }
@@ -241,20 +241,20 @@ void Texture2D::FinishReading() {
         return;
     }
     if (GraphicsCard::IsSharp(*this)) return;
-    bool isForPage = picture.gap > 0;
-    if (isForPage && NeedsOf(*this).isAlone) {  // since the reading began
+    bool isForAtlas = picture.gap > 0;
+    if (isForAtlas && NeedsOf(*this).isAlone) {  // since the reading began
         StartReading();
         FinishReading();
         return;
     }
-    if (gpu) LeaveCard();
+    if (cardTexture) RemoveFromCard();
     AllCardEntries()[this].halvings = halvings;
-    if (isForPage) {
+    if (isForAtlas) {
         auto [width, height] = SizeOnCard(*this);
-        auto [page, part] = TexturePage::Put(picture, width, height);
-        AllCardEntries()[this] = {picture.isOpaque, halvings, page, part};
-        gpu = page->gpu;
-        drawnAt = Time::Frame();
+        auto [atlas, part] = TextureAtlas::AddPicture(picture, width, height);
+        AllCardEntries()[this] = {picture.isOpaque, halvings, atlas, part};
+        cardTexture = atlas->cardTexture;
+        drawnAt = Time::FrameCount();
     } else {
         SendToCard(picture);
     }
@@ -265,10 +265,10 @@ void Texture2D::FinishReading() {
 
 void Texture2D::MakeOnCard() {
     AllCardEntries().try_emplace(this);
-    drawnAt = Time::Frame();
-    if (gpu || BackgroundCopy::IsCopy()) return;
-    glGenTextures(1, &gpu);
-    glBindTexture(GL_TEXTURE_2D, gpu);
+    drawnAt = Time::FrameCount();
+    if (cardTexture || BackgroundCopy::IsCopy()) return;
+    glGenTextures(1, &cardTexture);
+    glBindTexture(GL_TEXTURE_2D, cardTexture);
     auto [width, height] = SizeOnCard(*this);
     int levels = mipmaps ? std::bit_width(unsigned(std::max(width, height))) : 1;
     glTexStorage2D(GL_TEXTURE_2D, levels, GL_RGBA8, width, height);
@@ -285,17 +285,17 @@ void Texture2D::MakeOnCard() {
 
 void Texture2D::SendToCard(const CardPicture& picture) {
     MakeOnCard();
-    glBindTexture(GL_TEXTURE_2D, gpu);
+    glBindTexture(GL_TEXTURE_2D, cardTexture);
     for (int i = 0; auto& level : picture.levels)
         glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, level.width, level.height, GL_RGBA, GL_UNSIGNED_BYTE, level.pixels);
     AllCardEntries()[this].isOpaque = picture.isOpaque;
 }
 
 void Texture2D::Apply() {
-    bool wasSeen = gpu && gl::Ready();
+    bool wasSeen = cardTexture && gl::EnsureContext();
     Pixels();  // reads them while the file or the card still has them
     auto* entry = FindCardEntry(*this);
-    if (entry && (entry->page || entry->halvings)) LeaveCard();
+    if (entry && (entry->atlas || entry->halvings)) RemoveFromCard();
     file.clear();
     AllCardEntries().erase(this);
     auto reading = FindReading(this);
@@ -307,17 +307,17 @@ void Texture2D::Apply() {
     DrawList::RedrawAll();
 }
 
-void Texture2D::LeaveCard() {
+void Texture2D::RemoveFromCard() {
     auto* entry = FindCardEntry(*this);
-    if (entry && entry->page)
-        entry->page->Release(entry->part);
-    else if (gpu && gl::Ready())
-        glDeleteTextures(1, &gpu);
-    gpu = 0;
+    if (entry && entry->atlas)
+        entry->atlas->RemovePicture(entry->part);
+    else if (cardTexture && gl::EnsureContext())
+        glDeleteTextures(1, &cardTexture);
+    cardTexture = 0;
     AllCardEntries().erase(this);
 }
 
 Texture2D::~Texture2D() {
-    LeaveCard();
+    RemoveFromCard();
     AllNeeds().erase(this);
 }

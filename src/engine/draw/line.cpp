@@ -11,7 +11,7 @@ DESCRIBE(TrailRenderer, time, minVertexDistance, widthMultiplier, widthCurve, st
 
 namespace {
 
-Bounds Around(const Ribbon& ribbon) {
+Bounds RibbonBounds(const Ribbon& ribbon) {
     if (ribbon.points.empty()) return {};
     Bounds bounds{ribbon.points[0].position, {}};
     for (auto& point : ribbon.points) {
@@ -23,7 +23,7 @@ Bounds Around(const Ribbon& ribbon) {
 }
 
 // Gives each point its width and colour, by the fraction of the line's length that lies before it.
-void Dress(Ribbon& ribbon, const AnimationCurve& width, float multiplier, Color start, Color end) {
+void SetWidthsAndColors(Ribbon& ribbon, const AnimationCurve& width, float multiplier, Color start, Color end) {
     auto& points = ribbon.points;
     float length = 0, lengthBefore = 0;
     for (size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1].position, points[i].position);
@@ -78,14 +78,14 @@ void LineRenderer::SetRoundness(int cornerVertices, int capVertices) {
     Changed();
 }
 
-Ribbon LineRenderer::Band() const {
+Ribbon LineRenderer::MakeRibbon() const {
     Ribbon band;
     band.loop = loop;
     band.cornerSteps = std::clamp(numCornerVertices, 0, 90);
     band.capSteps = std::clamp(numCapVertices, 0, 90);
     for (auto& position : positions)
         band.points.push_back({useWorldSpace ? position : transform->TransformPoint(position)});
-    Dress(band, widthCurve, widthMultiplier, startColor, endColor);
+    SetWidthsAndColors(band, widthCurve, widthMultiplier, startColor, endColor);
     float lengthBefore = 0;
     for (size_t i = 0; i < band.points.size(); ++i) {
         auto& point = band.points[i];
@@ -102,8 +102,8 @@ Ribbon LineRenderer::Band() const {
     return band;
 }
 
-Bounds LineRenderer::GetBounds() const { return Around(Band()); }
-void LineRenderer::Draw(Painter& painter) const { Band().Draw(painter); }
+Bounds LineRenderer::GetBounds() const { return RibbonBounds(MakeRibbon()); }
+void LineRenderer::Draw(Painter& painter) const { MakeRibbon().Draw(painter); }
 
 // ---- trails
 
@@ -126,13 +126,13 @@ void TrailRenderer::LateUpdate() {
     if (wasVisible || places.size() > 1) Changed();
 }
 
-Ribbon TrailRenderer::Band() const {
+Ribbon TrailRenderer::MakeRibbon() const {
     Ribbon band;
     band.points.push_back({transform->Position()});
     for (size_t i = places.size(); i-- > 0;) band.points.push_back({places[i].position});
-    Dress(band, widthCurve, widthMultiplier, startColor, endColor);
+    SetWidthsAndColors(band, widthCurve, widthMultiplier, startColor, endColor);
     return band;
 }
 
-Bounds TrailRenderer::GetBounds() const { return Around(Band()); }
-void TrailRenderer::Draw(Painter& painter) const { Band().Draw(painter); }
+Bounds TrailRenderer::GetBounds() const { return RibbonBounds(MakeRibbon()); }
+void TrailRenderer::Draw(Painter& painter) const { MakeRibbon().Draw(painter); }

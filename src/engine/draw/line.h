@@ -36,7 +36,7 @@ class LineRenderer : public LitRenderer {
     void Draw(Painter& painter) const override;
 
   private:
-    Ribbon Band() const;
+    Ribbon MakeRibbon() const;
 
     std::vector<Vector3> positions;
     bool useWorldSpace = true, loop = false;
@@ -66,7 +66,7 @@ class TrailRenderer : public Renderer {
     void Draw(Painter& painter) const override;
 
   private:
-    Ribbon Band() const;
+    Ribbon MakeRibbon() const;
 
     struct Place {
         Vector3 position;

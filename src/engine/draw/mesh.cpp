@@ -2,7 +2,7 @@
 
 #include "engine/draw/painter.h"
 
-DESCRIBE(Mesh, vertices, uv, colors, parts).Content({"vertices", "uv", "colors", "parts"});
+DESCRIBE(Mesh, vertices, uv, colors, parts).ContentOnly({"vertices", "uv", "colors", "parts"});
 DESCRIBE(MeshFilter, mesh);
 DESCRIBE(MeshRenderer, probeAnchor, lightProbeProxyVolumeOverride, moreMaterials);
 

@@ -8,12 +8,12 @@ namespace {
 
 int drawCalls = 0;
 
-Texture2D* White() {
+Texture2D* WhiteTexture() {
     static auto& white = *new Ref<Texture2D>(Texture2D::FromPixels(1, 1, {255, 255, 255, 255}));
     return white;
 }
 
-const Material* Plain() {
+const Material* PlainMaterial() {
     static auto& plain = *new Ref<Material>(Material::Create());
     return plain;
 }
@@ -43,7 +43,7 @@ void BindBuffers() {
 int Painter::DrawCalls() { return drawCalls; }
 
 void Painter::SetMaterial(const Material* material) {
-    look = {.material = material ? material : Plain()};
+    look = {.material = material ? material : PlainMaterial()};
     SetMasking(look.material->GetShader()->masking);
 }
 
@@ -65,36 +65,36 @@ void Painter::SetMaskEdge(MaskEdge edge) {
 
 // ---- adding triangles
 
-Painter::Room Painter::Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings) {
+Painter::ReservedSpace Painter::Reserve(Texture2D* texture, size_t vertexCount, size_t indexCount, int halvings) {
     look.clip = clip;
     if (texture) GraphicsCard::AllowHalvings(*texture, halvings);
     size_t firstVertex = vertices.size();
-    size_t firstCorner = corners.size();
+    size_t firstIndex = indices.size();
     if (batches.empty() || batches.back().texture != texture || batches.back().look != look)
-        batches.push_back({look, texture, firstCorner, firstVertex});
+        batches.push_back({look, texture, firstIndex, firstVertex});
     batches.back().vertexCount += vertexCount;
-    batches.back().cornerCount += cornerCount;
+    batches.back().indexCount += indexCount;
     vertices.resize(firstVertex + vertexCount);
-    corners.resize(firstCorner + cornerCount);
-    return {vertices.data() + firstVertex, corners.data() + firstCorner, uint32_t(firstVertex)};
+    indices.resize(firstIndex + indexCount);
+    return {vertices.data() + firstVertex, indices.data() + firstIndex, uint32_t(firstVertex)};
 }
 
 Vertex* Painter::AddQuads(Texture2D* texture, size_t count, int halvings) {
-    auto [room, corner, vertex] = Add(texture, count * 4, count * 6, halvings);
+    auto [newVertices, index, vertex] = Reserve(texture, count * 4, count * 6, halvings);
     for (size_t quad = 0; quad < count; ++quad, vertex += 4)
-        for (uint32_t side : {0, 1, 2, 2, 1, 3}) *corner++ = vertex + side;
-    return room;
+        for (uint32_t side : {0, 1, 2, 2, 1, 3}) *index++ = vertex + side;
+    return newVertices;
 }
 
 Vertex* Painter::AddTriangles(Texture2D* texture, size_t vertexCount, std::span<const int32_t> triangles) {
-    auto [room, corner, firstVertex] = Add(texture, vertexCount, triangles.size());
-    for (int32_t vertex : triangles) *corner++ = firstVertex + uint32_t(vertex);
-    return room;
+    auto [newVertices, index, firstVertex] = Reserve(texture, vertexCount, triangles.size());
+    for (int32_t vertex : triangles) *index++ = firstVertex + uint32_t(vertex);
+    return newVertices;
 }
 
 // Whether this picture hides everything drawn before, because it is opaque and fills the view, as while the town loads.
 bool Painter::HidesAll(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const {
-    if (tint.a < 255 || look.material != Plain() || look.values || clip != view) return false;
+    if (tint.a < 255 || look.material != PlainMaterial() || look.values || clip != view) return false;
     Vector2 a = toWorld.Point(area.Min());
     Vector2 b = toWorld.Point(area.Max());
     Vector2 corner = toWorld.Point(Vector2(area.x, area.YMax()));
@@ -108,7 +108,7 @@ bool Painter::HidesAll(Texture2D& texture, Rect area, const Matrix& toWorld, Col
 void Painter::Clear() {
     batches.clear();
     vertices.clear();
-    corners.clear();
+    indices.clear();
 }
 
 // ---- drawing
@@ -129,11 +129,11 @@ std::vector<Texture2D*> Painter::MissingTextures() {
         auto*& texture = batch.texture;
         if (ownPicture && ownPicture->texture) texture = ownPicture->texture;
         if (!texture) texture = material->GetTexture();
-        if (!texture) texture = White();
+        if (!texture) texture = WhiteTexture();
         if (texture != givenTexture) GraphicsCard::AllowHalvings(*texture, 0);
         batch.isAlone = NeedsWholeTexture(material, ownPicture);
         if (batch.isAlone) GraphicsCard::StopSharing(*texture);
-        texture->drawnAt = Time::Frame();
+        texture->drawnAt = Time::FrameCount();
         if (!GraphicsCard::IsSharp(*texture)) missing.push_back(texture);
     }
     std::sort(missing.begin(), missing.end());
@@ -143,7 +143,7 @@ std::vector<Texture2D*> Painter::MissingTextures() {
 
 bool Painter::DrawCall::CanTake(const Batch& batch) const {
     if (look != batch.look) return false;
-    return std::ranges::count(textures, batch.texture->gpu) || (textures.size() < gl::kTextures && !batch.isAlone);
+    return std::ranges::count(textures, batch.texture->cardTexture) || (textures.size() < gl::kTextures && !batch.isAlone);
 }
 
 bool Painter::DrawCall::Overlaps(Rect area) const {
@@ -158,7 +158,7 @@ size_t Painter::DrawCall::AddTexture(unsigned texture) {
 }
 
 // The call that will draw the batch. It may be an earlier one, if nothing that is drawn after that overlaps the batch.
-Painter::DrawCall& Painter::CallFor(const Batch& batch, Rect area, std::vector<DrawCall>& calls) {
+Painter::DrawCall& Painter::DrawCallFor(const Batch& batch, Rect area, std::vector<DrawCall>& calls) {
     for (size_t i = calls.size(); i-- > 0;) {
         if (calls[i].CanTake(batch)) return calls[i];
         if (calls[i].Overlaps(area)) break;
@@ -179,26 +179,26 @@ static Rect AreaOf(std::span<const Vertex> vertices) {
 std::vector<Painter::DrawCall> Painter::JoinBatches() {
     std::vector<DrawCall> calls;
     for (auto& batch : batches) {
-        if (!batch.cornerCount) continue;
+        if (!batch.indexCount) continue;
         std::span batchVertices(&vertices[batch.firstVertex], batch.vertexCount);
         Rect area = AreaOf(batchVertices);
-        auto& call = CallFor(batch, area, calls);
+        auto& call = DrawCallFor(batch, area, calls);
         call.areas.push_back(area);
-        auto firstCorner = corners.begin() + ptrdiff_t(batch.firstCorner);
-        call.corners.insert(call.corners.end(), firstCorner, firstCorner + ptrdiff_t(batch.cornerCount));
+        auto firstIndex = indices.begin() + ptrdiff_t(batch.firstIndex);
+        call.indices.insert(call.indices.end(), firstIndex, firstIndex + ptrdiff_t(batch.indexCount));
 
         // Small pictures share a texture on the card, so the batch shows only a part of it.
-        float textureNumber = float(call.AddTexture(batch.texture->gpu));
+        float textureNumber = float(call.AddTexture(batch.texture->cardTexture));
         Rect part = GraphicsCard::PartOf(*batch.texture);
         for (auto& vertex : batchVertices) {
             vertex.uv = part.Min() + vertex.uv * part.Size();
             vertex.texture = textureNumber;
         }
     }
-    corners.clear();
+    indices.clear();
     for (auto& call : calls) {
-        call.firstCorner = corners.size();
-        corners.insert(corners.end(), call.corners.begin(), call.corners.end());
+        call.firstIndex = indices.size();
+        indices.insert(indices.end(), call.indices.begin(), call.indices.end());
     }
     return calls;
 }
@@ -209,7 +209,7 @@ void Painter::Finish(Vector4 clipX, Vector4 clipY, bool canWait) {
     auto calls = JoinBatches();
     BindBuffers();
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * sizeof(corners[0]), corners.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size() * sizeof(indices[0]), indices.data(), GL_STREAM_DRAW);
     for (auto& call : calls) Draw(call, clipX, clipY);
     Scissor(view, clipX, clipY);
     UseStencil(Stencil::None);
@@ -283,7 +283,7 @@ void Painter::Draw(const DrawCall& call, Vector4 clipX, Vector4 clipY) {
     else
         glDisable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glDrawElements(GL_TRIANGLES, int(call.corners.size()), GL_UNSIGNED_INT,
-                   reinterpret_cast<void*>(call.firstCorner * sizeof(corners[0])));
+    glDrawElements(GL_TRIANGLES, int(call.indices.size()), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(call.firstIndex * sizeof(indices[0])));
     ++drawCalls;
 }

@@ -62,30 +62,30 @@ class Painter {
     struct Batch {
         Look look;
         Texture2D* texture;
-        size_t firstCorner, firstVertex;
-        size_t cornerCount = 0, vertexCount = 0;
+        size_t firstIndex, firstVertex;
+        size_t indexCount = 0, vertexCount = 0;
         bool isAlone = false;  // no other texture may be in its draw call, because its shader needs all of one
     };
     // What the card draws at once: batches with one look, and up to gl::kTextures textures.
     struct DrawCall {
         Look look;
         std::vector<Rect> areas;         // of its batches, in the world
-        std::vector<uint32_t> corners;   // numbers of vertices
+        std::vector<uint32_t> indices;   // numbers of vertices
         std::vector<unsigned> textures;  // on the card
-        size_t firstCorner = 0;          // of its corners, among those of all calls
+        size_t firstIndex = 0;          // of its corners, among those of all calls
 
         bool CanTake(const Batch& batch) const;
         bool Overlaps(Rect area) const;
         size_t AddTexture(unsigned texture);  // returns its number within the call
     };
-    struct Room {
+    struct ReservedSpace {
         Vertex* vertices;
-        uint32_t* corners;  // to be filled with numbers of vertices, from firstVertex on
+        uint32_t* indices;  // to be filled with numbers of vertices, from firstVertex on
         uint32_t firstVertex;
     };
-    Room Add(Texture2D* texture, size_t vertexCount, size_t cornerCount, int halvings = 0);
+    ReservedSpace Reserve(Texture2D* texture, size_t vertexCount, size_t indexCount, int halvings = 0);
     std::vector<DrawCall> JoinBatches();
-    static DrawCall& CallFor(const Batch& batch, Rect area, std::vector<DrawCall>& calls);
+    static DrawCall& DrawCallFor(const Batch& batch, Rect area, std::vector<DrawCall>& calls);
     bool HidesAll(Texture2D& texture, Rect area, const Matrix& toWorld, Color32 tint) const;
     void Clear();
     static void UseStencil(Stencil stencil);
@@ -97,5 +97,5 @@ class Painter {
     Look look;  // of the next things
     std::vector<Batch> batches;
     std::vector<Vertex> vertices;
-    std::vector<uint32_t> corners;  // of the triangles: numbers of vertices
+    std::vector<uint32_t> indices;  // of the triangles: numbers of vertices
 };

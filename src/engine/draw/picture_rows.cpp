@@ -157,8 +157,8 @@ class HalvedRows : public PictureRows {
     std::array<std::vector<uint8_t>, 3> narrowRows;
 };
 
-std::optional<PictureHead> ReadHead(std::ifstream& file) {
-    PictureHead head;
+std::optional<PictureHeader> ReadHead(std::ifstream& file) {
+    PictureHeader head;
     std::string kind = head.kind;
     file.read(reinterpret_cast<char*>(&head), sizeof head);
     constexpr int64_t kMost = 1 << 25;  // pixels; a damaged size could ask for all memory
@@ -189,14 +189,14 @@ PictureRows::Ptr PictureRows::OfFile(const std::string& file, int width, int hei
 PictureRows::Ptr PictureRows::Premultiplied(Ptr rows) { return std::make_unique<PremultipliedRows>(std::move(rows)); }
 PictureRows::Ptr PictureRows::Halved(Ptr rows) { return std::make_unique<HalvedRows>(std::move(rows)); }
 
-std::optional<PictureHead> PictureHead::Read(const std::string& file) {
+std::optional<PictureHeader> PictureHeader::Read(const std::string& file) {
     std::ifstream bytes;
     bytes.rdbuf()->pubsetbuf(nullptr, 0);  // reads only the head, because each start reads thousands of files
     bytes.open(file, std::ios::binary);
     return ReadHead(bytes);
 }
 
-std::vector<uint8_t> PictureHead::ReadPng(const std::string& file) {
+std::vector<uint8_t> PictureHeader::ReadPng(const std::string& file) {
     std::ifstream bytes(file, std::ios::binary);
     auto head = ReadHead(bytes);
     return head && head->isPng ? ReadRest(bytes) : std::vector<uint8_t>();
@@ -213,11 +213,11 @@ static std::vector<uint8_t> Packed(const uint8_t* pixels, size_t size) {
     return packed;
 }
 
-void PictureHead::Write(const std::string& file, const uint8_t* pixels, int width, int height,
+void PictureHeader::Write(const std::string& file, const uint8_t* pixels, int width, int height,
                         std::span<const uint8_t> png) {
     constexpr int kMostOfPng = 500'000;  // pixels
     auto rowAt = [&](int y) { return pixels + size_t(y) * width * 4; };
-    PictureHead head{.width = width,
+    PictureHeader head{.width = width,
                      .height = height,
                      .pngSize = int32_t(png.size()),
                      .isPng = !png.empty() && width * height <= kMostOfPng,

@@ -30,14 +30,14 @@ bool AreOpaque(const uint8_t* pixels, size_t count);
 
 // How a .pixels file begins, in which the build keeps a picture. Behind this stands the PNG that other apps are given.
 // A picture that is too large for them is packed in another way, which unpacks ten times as fast.
-struct PictureHead {
+struct PictureHeader {
     char kind[8] = "picture";
     int32_t width = 0, height = 0;
     int32_t pngSize = 0;  // bytes; other apps and older towns know the picture by this and its name
     int32_t isPng = 0;
     PictureShape shape;
 
-    static std::optional<PictureHead> Read(const std::string& file);  // empty when it is another kind of file
+    static std::optional<PictureHeader> Read(const std::string& file);  // empty when it is another kind of file
     static std::vector<uint8_t> ReadPng(const std::string& file);     // empty when the file holds no PNG
     static void Write(const std::string& file, const uint8_t* pixels, int width, int height,  // from the bottom up
                       std::span<const uint8_t> png = {});

@@ -10,7 +10,7 @@ PictureShape PictureShape::Of(const Texture2D& texture, Rect part) {
     int y1 = std::min(int(std::ceil(part.YMax())), texture.height);
     bool isAll = !x0 && !y0 && x1 == texture.width && y1 == texture.height;
     if (isAll && texture.pixels.empty() && !texture.File().empty()) {
-        auto head = PictureHead::Read(texture.File());
+        auto head = PictureHeader::Read(texture.File());
         if (head) return head->shape;
     }
     auto pixels = texture.CopyPixels();

@@ -2,7 +2,7 @@
 #include "engine/draw/gl.h"
 #include "engine/draw/painter.h"
 
-DESCRIBE(RenderTexture).NotPlaced("code makes it");
+DESCRIBE(RenderTexture).NotInContent("code makes it");
 
 // They turn places in a picture, 0 to 1, into -1 … 1.
 static constexpr Vector4 kClipX{2, 0, 0, -1}, kClipY{0, 2, 0, -1};
@@ -36,14 +36,14 @@ Ref<RenderTexture> RenderTexture::Create(int width, int height) {
     picture->width = std::max(width, 1);
     picture->height = std::max(height, 1);
     picture->mipmaps = false;
-    if (!gl::Ready()) return picture;
+    if (!gl::EnsureContext()) return picture;
     picture->MakeOnCard();
     glGenFramebuffers(1, &picture->framebuffer);
     glGenRenderbuffers(1, &picture->stencil);
     glBindRenderbuffer(GL_RENDERBUFFER, picture->stencil);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, picture->width, picture->height);
     glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->gpu, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->cardTexture, 0);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, picture->stencil);
     picture->Clear();
     return picture;
@@ -53,7 +53,7 @@ RenderTexture::~RenderTexture() { EndDrawing(); }
 
 void RenderTexture::EndDrawing() {
     if (!framebuffer) return;
-    if (gl::Ready()) {
+    if (gl::EnsureContext()) {
         glDeleteFramebuffers(1, &framebuffer);
         glDeleteRenderbuffers(1, &stencil);
     }
@@ -80,11 +80,11 @@ Ref<Texture2D> RenderTexture::Copy() const {
     return copy;
 }
 
-void RenderTexture::Draw(std::span<const Vertex> corners, const Material& material) {
+void RenderTexture::Draw(std::span<const Vertex> vertices, const Material& material) {
     if (!framebuffer) return;
     Painter painter({}, {}, 0);
     painter.SetMaterial(&material);
-    std::copy(corners.begin(), corners.end(), painter.AddQuads(nullptr, corners.size() / 4));
+    std::copy(vertices.begin(), vertices.end(), painter.AddQuads(nullptr, vertices.size() / 4));
     gl::Target bound(*this, {0, 0, float(width), float(height)});
     painter.Finish(kClipX, kClipY);
 }

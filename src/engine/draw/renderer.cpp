@@ -7,7 +7,7 @@ DESCRIBE(Renderer, sharedMaterial);
 
 bool Renderer::IsVisible() const {
     auto bounds = GetBounds();
-    return ActiveAndEnabled() && Camera::Sees(Rect::MinMax(bounds.Min(), bounds.Max()), gameObject->Layer());
+    return ActiveAndEnabled() && Camera::IsAreaSeen(Rect::MinMax(bounds.Min(), bounds.Max()), gameObject->Layer());
 }
 
 Bounds Renderer::GetBounds() const { return {transform->Position(), {}}; }

@@ -77,13 +77,13 @@ const AtReset closing([] {
 
 }  // namespace
 
-bool gl::Ready() {
+bool gl::EnsureContext() {
     static const bool ready = MakeContext();
     return ready && !BackgroundCopy::IsCopy();
 }
 
 bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {
-    if (!gl::Ready()) return false;
+    if (!gl::EnsureContext()) return false;
     SDL_SetWindowTitle(window, title.c_str());
     SDL_SetWindowSize(window, size.x, size.y);
     SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
@@ -96,7 +96,7 @@ bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {
 }
 
 bool Screen::OpenHidden(Vector2Int pixels) {
-    if (!gl::Ready()) return false;
+    if (!gl::EnsureContext()) return false;
     Camera::SetScreenSize(pixels);
     state = Hidden;
     return true;

@@ -1,12 +1,12 @@
 #include "engine/draw/gl.h"
 #include "engine/draw/material.h"
 
-DESCRIBE(Shader).NotPlaced("a file of its own, used by its name");
+DESCRIBE(Shader).NotInContent("a file of its own, used by its name");
 
 namespace {
 
 // The vertex shader of all shaders. From here on, colours are multiplied by their alpha.
-const char* const kCorners = R"(#version 300 es
+const char* const kVertexShader = R"(#version 300 es
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 corner;
 layout(location = 2) in vec4 shade;
@@ -27,7 +27,7 @@ void main() {
 
 // How all fragment shaders begin. -0.3: pictures that are drawn smaller are taken a little sharper than their size asks
 // for. One draw call uses up to gl::kTextures textures.
-const char* const kPixels = R"(#version 300 es
+const char* const kFragmentShader = R"(#version 300 es
 precision highp float;
 uniform sampler2D textures[3];
 in vec2 uv;
@@ -139,8 +139,8 @@ bool Shader::Use() {
         return clipX >= 0;  // it was compiled without an error
     }
     program = glCreateProgram();
-    glAttachShader(program, Compile(GL_VERTEX_SHADER, {kCorners}));
-    glAttachShader(program, Compile(GL_FRAGMENT_SHADER, {kPixels, source}));
+    glAttachShader(program, Compile(GL_VERTEX_SHADER, {kVertexShader}));
+    glAttachShader(program, Compile(GL_FRAGMENT_SHADER, {kFragmentShader, source}));
     glLinkProgram(program);
     int isLinked = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isLinked);

@@ -6,7 +6,7 @@
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border).NotPlaced("a file of its own, used by its name");
+DESCRIBE(Sprite, texture, rect, pivot, pixelsPerUnit, border).NotInContent("a file of its own, used by its name");
 
 namespace {
 
@@ -15,7 +15,7 @@ class FolderOfSprites : public Sprite {
     ASSET(FolderOfSprites, Sprite)
     std::vector<std::string> middle;  // names of the pictures that still have their pivot in the middle
 };
-DESCRIBE(FolderOfSprites, middle).NotPlaced("the file beside a folder of pictures");
+DESCRIBE(FolderOfSprites, middle).NotInContent("the file beside a folder of pictures");
 
 struct Art {
     std::string file;
@@ -136,12 +136,12 @@ Ref<Sprite> Sprite::Create(Ref<Texture2D> texture, Rect rect, Vector2 pivot, flo
     sprite->pivot = pivot;
     sprite->pixelsPerUnit = pixelsPerUnit;
     sprite->border = border;
-    Rect area = sprite->Local();
+    Rect area = sprite->LocalRect();
     sprite->SetOutline({{area.XMax(), area.y}, area.Max(), {area.x, area.YMax()}, area.Min()});
     return sprite;
 }
 
-Rect Sprite::Local() const {
+Rect Sprite::LocalRect() const {
     Vector2 size = Size();
     return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
 }

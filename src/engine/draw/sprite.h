@@ -16,7 +16,7 @@ class Sprite : public Asset {
     Vector4 border;  // left, bottom, right, top; pixels that slicing doesn't stretch
 
     Vector2 Size() const { return rect.Size() / pixelsPerUnit; }
-    Rect Local() const;  // around the pivot, in units
+    Rect LocalRect() const;  // around the pivot, in units
     // A convex shape around the visible pixels, in units, counter-clockwise. Made on first use. A sprite from Create
     // has its whole rectangle. An invisible sprite has no points.
     const std::vector<Vector2>& Outline() const;

@@ -10,10 +10,10 @@ void SpriteMask::SetSprite(Ref<Sprite> to) {
     Changed();
 }
 
-Bounds SpriteMask::GetBounds() const { return BoundsOf(sprite ? sprite->Local() : Rect()); }
+Bounds SpriteMask::GetBounds() const { return BoundsOf(sprite ? sprite->LocalRect() : Rect()); }
 
 void SpriteMask::DrawShape(Painter& painter) const {
     if (!sprite || !sprite->texture) return;
     // The shader for masks takes the alpha as the least opacity of the shape.
-    painter.AddSprite(*sprite, sprite->Local(), transform->ToWorld(), Color32(kWhite.WithAlpha(alphaCutoff)));
+    painter.AddSprite(*sprite, sprite->LocalRect(), transform->ToWorld(), Color32(kWhite.WithAlpha(alphaCutoff)));
 }

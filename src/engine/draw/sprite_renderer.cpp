@@ -51,7 +51,7 @@ Vector2 SpriteRenderer::Size() const {
 }
 
 // The area that it covers, relative to its object. Flipping mirrors it at the pivot.
-Rect SpriteRenderer::Local() const {
+Rect SpriteRenderer::LocalRect() const {
     if (!sprite) return {};
     Vector2 size = Size();
     Vector2 pivot = sprite->pivot;
@@ -60,13 +60,13 @@ Rect SpriteRenderer::Local() const {
     return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
 }
 
-Bounds SpriteRenderer::GetBounds() const { return BoundsOf(Local()); }
+Bounds SpriteRenderer::GetBounds() const { return BoundsOf(LocalRect()); }
 
 bool SpriteRenderer::IsSolidAt(Vector2 place) const {
     Bounds bounds = GetBounds();
     if (!Enabled() || !sprite || !sprite->texture) return false;
     if (!Rect::MinMax(bounds.Min(), bounds.Max()).Contains(place)) return false;
-    Rect area = Local();
+    Rect area = LocalRect();
     Vector2 local = transform->InverseTransformPoint(place);
     if (!area.Contains(local)) return false;    // in the bounds of a turned sprite, but beside it
     if (Size() != sprite->Size()) return true;  // sliced or tiled, like a fence: solid everywhere
@@ -78,7 +78,7 @@ bool SpriteRenderer::IsSolidAt(Vector2 place) const {
 
 void SpriteRenderer::Draw(Painter& painter) const {
     if (!sprite || color.a <= 0) return;
-    Rect area = Local();
+    Rect area = LocalRect();
     if (flipX) area = {area.XMax(), area.y, -area.width, area.height};
     if (flipY) area = {area.x, area.YMax(), area.width, -area.height};
     painter.SetMasking(maskInteraction);

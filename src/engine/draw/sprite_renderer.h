@@ -26,7 +26,7 @@ class SpriteRenderer : public Renderer, public IColored {
     void Draw(Painter& painter) const override;
 
   private:
-    Rect Local() const;
+    Rect LocalRect() const;
 
     Ref<Sprite> sprite;
     Color color = kWhite;

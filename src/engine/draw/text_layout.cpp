@@ -207,7 +207,7 @@ void TextLayout::Draw(Painter& painter, const Matrix& toWorld, Color color) cons
         auto& glyph = font->Find(letter.code, letter.style, letter.size * pixels);
         if (glyph.page) visible.push_back({&letter, &glyph});
     }
-    font->ShowNew();
+    font->ShowNewLetters();
     for (auto [letter, glyph] : visible) {
         auto* corners = painter.AddQuads(glyph->page, 1);
         Color32 tint(letter->color ? letter->color->WithAlpha(letter->color->a * Clamp01(color.a)) : color);

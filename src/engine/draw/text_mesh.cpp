@@ -43,7 +43,7 @@ const TextLayout& TextMesh::Layout() const {
     return layout.emplace(text, style);
 }
 
-Vector2 TextMesh::Corner() const {
+Vector2 TextMesh::UpperLeftCorner() const {
     Vector2 size = Layout().Size();
     int column = int(anchor) % 3, row = int(anchor) / 3;  // TextAnchor lists three rows of three places
     return {-size.x * column / 2, size.y * row / 2};
@@ -51,12 +51,12 @@ Vector2 TextMesh::Corner() const {
 
 Bounds TextMesh::GetBounds() const {
     Vector2 size = Layout().Size();
-    Vector2 corner = Corner();
+    Vector2 corner = UpperLeftCorner();
     return BoundsOf({corner.x, corner.y - size.y, size.x, size.y});
 }
 
 void TextMesh::Draw(Painter& painter) const {
     Matrix toWorld = transform->ToWorld();
-    toWorld.origin = toWorld.Point({Corner(), offsetZ});
+    toWorld.origin = toWorld.Point({UpperLeftCorner(), offsetZ});
     Layout().Draw(painter, toWorld, color);
 }

@@ -21,7 +21,7 @@ ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, M
 class TextMesh : public Renderer, public IColored {
     COMPONENT(TextMesh, Renderer)
 
-    const std::string& Text() const { return text; }
+    const std::string& GetText() const { return text; }
     void SetText(std::string text);
     Color GetColor() const override { return color; }
     void SetColor(Color color) override;
@@ -32,7 +32,7 @@ class TextMesh : public Renderer, public IColored {
 
   private:
     const TextLayout& Layout() const;
-    Vector2 Corner() const;  // the upper left one
+    Vector2 UpperLeftCorner() const;  // the upper left one
 
     std::string text;
     Ref<Font> font;

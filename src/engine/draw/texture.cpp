@@ -3,7 +3,7 @@
 #include <SDL_error.h>
 
 #include "engine/draw/gl.h"
-#include "engine/draw/picture_file.h"
+#include "engine/draw/decoded_picture.h"
 #include "engine/draw/picture_rows.h"
 
 DESCRIBE(Texture2D);
@@ -27,7 +27,7 @@ Ref<Texture2D> Texture2D::FromPixels(int width, int height, std::vector<uint8_t>
 }
 
 Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
-    auto head = PictureHead::Read(file);
+    auto head = PictureHeader::Read(file);
     if (!head) {
         LogError(file + " is no picture");
         return nullptr;
@@ -40,7 +40,7 @@ Ref<Texture2D> Texture2D::FromFile(const std::string& file) {
 }
 
 Ref<Texture2D> Texture2D::Decode(std::span<const uint8_t> bytes) {
-    auto picture = PictureFile::Decode(bytes);
+    auto picture = DecodedPicture::Decode(bytes);
     if (picture.pixels.empty()) {
         LogError("a picture can't be decoded: " + std::string(bytes.empty() ? "it is empty" : SDL_GetError()));
         return nullptr;
@@ -50,16 +50,16 @@ Ref<Texture2D> Texture2D::Decode(std::span<const uint8_t> bytes) {
 
 std::vector<uint8_t> Texture2D::EncodePng() const {
     if (pixels.empty()) {
-        auto png = PictureHead::ReadPng(file);
+        auto png = PictureHeader::ReadPng(file);
         if (!png.empty()) return png;
     }
-    auto bytes = PictureFile{width, height, CopyPixels()}.EncodePng();
+    auto bytes = DecodedPicture{width, height, CopyPixels()}.EncodePng();
     if (bytes.empty()) LogError("the picture " + name + " can't be encoded");
     return bytes;
 }
 
 std::vector<uint8_t> Texture2D::EncodeJpeg(int quality) const {
-    auto bytes = PictureFile{width, height, CopyPixels()}.EncodeJpeg(quality);
+    auto bytes = DecodedPicture{width, height, CopyPixels()}.EncodeJpeg(quality);
     if (bytes.empty()) LogError("the picture " + name + " can't be encoded: " + SDL_GetError());
     return bytes;
 }
@@ -76,12 +76,12 @@ std::vector<uint8_t> Texture2D::ReadFile() const {
 }
 
 std::vector<uint8_t> Texture2D::ReadFromCard() const {
-    if (!gl::Ready()) throw std::runtime_error("the picture " + name + " is only on the card");
+    if (!gl::EnsureContext()) throw std::runtime_error("the picture " + name + " is only on the card");
     std::vector<uint8_t> read(size_t(width) * height * 4);
     unsigned framebuffer;
     glGenFramebuffers(1, &framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, cardTexture, 0);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
     glDeleteFramebuffers(1, &framebuffer);
     Unmultiply(read);
@@ -92,7 +92,7 @@ const std::vector<uint8_t>& Texture2D::Pixels() const {
     if (!pixels.empty()) return pixels;
     if (!file.empty())
         pixels = ReadFile();
-    else if (gpu)
+    else if (cardTexture)
         pixels = ReadFromCard();
     if (pixels.empty()) {
         LogErrorOnce(file + " can't be read");
@@ -122,5 +122,5 @@ void Texture2D::SetPixel(int x, int y, Color32 color) {
 void Texture2D::Unload() {
     if (file.empty()) return;
     std::vector<uint8_t>().swap(pixels);
-    LeaveCard();
+    RemoveFromCard();
 }

@@ -39,7 +39,7 @@ class Texture2D : public Asset {
 
     // For the files of this folder.
     mutable std::vector<uint8_t> pixels;  // the copy in memory; empty when there is none
-    unsigned gpu = 0;                     // the number of its texture on the card; 0: it isn't there
+    unsigned cardTexture = 0;                     // the number of its texture on the card; 0: it isn't there
     int drawnAt = 0;                      // the frame in which it was last drawn
 
   private:
@@ -51,7 +51,7 @@ class Texture2D : public Asset {
     void FinishReading();  // waits for the end of the reading, and brings the picture to the card
     void MakeOnCard();     // makes an empty texture there, if it has none
     void SendToCard(const CardPicture& picture);
-    void LeaveCard();
+    void RemoveFromCard();
 
     std::string file;
 };

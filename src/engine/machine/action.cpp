@@ -8,17 +8,17 @@ void FsmStateAction::Send(const FsmEvent& event) const {
 
 GameObject* FsmStateAction::Owner(const FsmOwnerDefault& which) const {
     if (which.ownerOption == OwnerOption::UseOwner) return machine->gameObject;
-    auto* held = Bound(which.gameObject);
+    auto* held = VariableOf(which.gameObject);
     return held ? held->value.get() : nullptr;
 }
 
-NamedVariable* FsmStateAction::Bound(const FsmVar& setting) const {
+NamedVariable* FsmStateAction::VariableOf(const FsmVar& setting) const {
     return setting.useVariable ? machine->fsm.variables.Find(setting.variableName) : nullptr;
 }
 
 bool FsmStateAction::Copy(const FsmVar& from, NamedVariable& to) const {
     if (from.useVariable) {
-        auto* variable = Bound(from);
+        auto* variable = VariableOf(from);
         return variable && to.Assign(*variable);
     }
     auto* type = to.RawType();
@@ -75,24 +75,24 @@ struct FoundField {
 
 static NamedVariable* VariableFor(const ValueType& type, const FsmStateAction& action, FsmProperty& property) {
     switch (type.kind) {
-        case Kind::Bool: return action.Bound(property.BoolParameter);
-        case Kind::Single: return action.Bound(property.FloatParameter);
-        case Kind::Int32: return action.Bound(property.IntParameter);
-        case Kind::Enum: return type.size == sizeof(int32_t) ? action.Bound(property.EnumParameter) : nullptr;
-        case Kind::String: return action.Bound(property.StringParameter);
-        case Kind::Vector2: return action.Bound(property.Vector2Parameter);
-        case Kind::Vector3: return action.Bound(property.Vector3Parameter);
-        case Kind::Rect: return action.Bound(property.RectParamater);
-        case Kind::Quaternion: return action.Bound(property.QuaternionParameter);
-        case Kind::Color: return action.Bound(property.ColorParameter);
-        case Kind::Reference: return action.Bound(property.ObjectParameter);
+        case Kind::Bool: return action.VariableOf(property.BoolParameter);
+        case Kind::Single: return action.VariableOf(property.FloatParameter);
+        case Kind::Int32: return action.VariableOf(property.IntParameter);
+        case Kind::Enum: return type.size == sizeof(int32_t) ? action.VariableOf(property.EnumParameter) : nullptr;
+        case Kind::String: return action.VariableOf(property.StringParameter);
+        case Kind::Vector2: return action.VariableOf(property.Vector2Parameter);
+        case Kind::Vector3: return action.VariableOf(property.Vector3Parameter);
+        case Kind::Rect: return action.VariableOf(property.RectParamater);
+        case Kind::Quaternion: return action.VariableOf(property.QuaternionParameter);
+        case Kind::Color: return action.VariableOf(property.ColorParameter);
+        case Kind::Reference: return action.VariableOf(property.ObjectParameter);
         default: return nullptr;
     }
 }
 
 // Finds the property, and the variable for values of its type. The variable is null when one of them is missing.
 static std::pair<FoundField, NamedVariable*> Resolve(const FsmStateAction& action, FsmProperty& property) {
-    auto* target = action.Bound(property.TargetObject);
+    auto* target = action.VariableOf(property.TargetObject);
     FoundField field(target ? target->value.get() : nullptr, property.PropertyName);
     if (auto* object = target ? As<GameObject>(target->value) : nullptr)  // content can only name objects
         for (auto* component : object->Components())

@@ -9,7 +9,7 @@ DESCRIBE(ActionData, actionNames, customNames, actionEnabled, actionIsOpen, acti
          paramByteDataSize)
     .Key("engineObjectParams", 149380740);
 DESCRIBE(FsmTransition, fsmEvent, toState, linkConstraint);
-DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions).Content({"actions"});
+DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions).ContentOnly({"actions"});
 
 // When content was edited, the machine gets the new states, but keeps its active state and the values of its variables.
 static void KeepState(void* played, const void* edited) {

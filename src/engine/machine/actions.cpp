@@ -59,12 +59,12 @@ class SetValueAction : public FsmStateAction {
     FsmVar variable, value;
 
     std::string ErrorCheck() const override {
-        return Bound(variable) ? "" : "there is no variable " + variable.variableName;
+        return VariableOf(variable) ? "" : "there is no variable " + variable.variableName;
     }
 
     void OnEnter() override {
         Finish();
-        if (auto* to = Bound(variable); to && !Copy(value, *to))
+        if (auto* to = VariableOf(variable); to && !Copy(value, *to))
             LogErrorOnce(machine->Describe() + " can't put that value into " + to->name);
     }
 };
@@ -72,7 +72,7 @@ DESCRIBE(SetValueAction, variable, value);
 
 // A setting as a number, for comparisons and sums. true is 1, and a text is 0.
 double Number(const FsmStateAction& action, const FsmVar& any) {
-    auto* variable = action.Bound(any);
+    auto* variable = action.VariableOf(any);
     auto* type = variable ? variable->RawType() : nullptr;
     if (!type) return any.type == VariableType::Bool ? any.boolValue : any.floatValue;
     switch (type->kind) {
@@ -89,7 +89,7 @@ class AddAction : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        auto* to = Bound(variable);
+        auto* to = VariableOf(variable);
         double sum = Number(*this, variable) + Number(*this, add);
         if (auto* number = dynamic_cast<FsmInt*>(to)) number->value = int32_t(sum);
         if (auto* number = dynamic_cast<FsmFloat*>(to)) number->value = float(sum);
@@ -146,7 +146,7 @@ class CallMethodAction : public FsmStateAction {
     }
 
     Argument MakeArgument() const {
-        auto* variable = Bound(argument);
+        auto* variable = VariableOf(argument);
         if (auto* text = dynamic_cast<FsmString*>(variable)) return text->value;
         if (auto* object = dynamic_cast<FsmGameObject*>(variable)) return Ref<Object>(object->value);
         if (auto* object = dynamic_cast<FsmObject*>(variable)) return object->value;
@@ -171,7 +171,7 @@ class SetPropertyAction : public FsmStateAction {
         if (!object) return;
         Property target(object, property);
         if (!target) return;
-        auto* text = dynamic_cast<FsmString*>(Bound(value));
+        auto* text = dynamic_cast<FsmString*>(VariableOf(value));
         if (text || value.type == VariableType::String)
             target.Set(text ? text->value : value.stringValue);
         else

@@ -16,7 +16,7 @@ DESCRIBE(StateMachineProxyBase, TargetFSMs).Key("TargetFSMs", -1884172851);
     class Class : public StateMachineProxyBase { \
         COMPONENT(Class, StateMachineProxyBase)  \
     };                                           \
-    DESCRIBE(Class).NotPlaced(kOnlyKept);
+    DESCRIBE(Class).NotInContent(kOnlyKept);
 
 RELAY(StateMachineAnimatorIK)
 RELAY(StateMachineAnimatorMove)
@@ -51,14 +51,14 @@ DESCRIBE(StateMachineUiEventBase, targetFsms).Key("targetFsms", 1465591213);
     class Class : public StateMachineUiEventBase { \
         COMPONENT(Class, StateMachineUiEventBase)  \
     };                                             \
-    DESCRIBE(Class).NotPlaced(kOnlyKept);
+    DESCRIBE(Class).NotInContent(kOnlyKept);
 // A relay that watches a widget. The field's key in saved rooms depends on the widget's class.
 #define WIDGET_RELAY(Class, widget, key)           \
     class Class : public StateMachineUiEventBase { \
         COMPONENT(Class, StateMachineUiEventBase)  \
         Ref<Component> widget;                     \
     };                                             \
-    DESCRIBE(Class, widget).Key(#widget, key).NotPlaced(kOnlyKept);
+    DESCRIBE(Class, widget).Key(#widget, key).NotInContent(kOnlyKept);
 
 WIDGET_RELAY(StateMachineUiBoolValueChangedEvent, toggle, -1308939937)
 WIDGET_RELAY(StateMachineUiClickEvent, button, -1989336421)
@@ -76,20 +76,20 @@ class StateMachineUiFloatValueChangedEvent : public StateMachineUiEventBase {
 DESCRIBE(StateMachineUiFloatValueChangedEvent, slider, scrollbar)
     .Key("slider", -301234503)
     .Key("scrollbar", 19821303)
-    .NotPlaced(kOnlyKept);
+    .NotInContent(kOnlyKept);
 
 class StateMachineCanvasRaycastFilterProxy : public Component {
     COMPONENT(StateMachineCanvasRaycastFilterProxy, Component)
     bool RayCastingEnabled = true;
 };
-DESCRIBE(StateMachineCanvasRaycastFilterProxy, RayCastingEnabled).NotPlaced(kOnlyKept);
+DESCRIBE(StateMachineCanvasRaycastFilterProxy, RayCastingEnabled).NotInContent(kOnlyKept);
 
 class TweenFSMEvents : public Component {
     COMPONENT(TweenFSMEvents, Component)
     int32_t tweenID = 0;
     bool donotfinish = false, islooping = false;
 };
-DESCRIBE(TweenFSMEvents, tweenID, donotfinish, islooping).Key("tweenID", -501456486).NotPlaced(kOnlyKept);
+DESCRIBE(TweenFSMEvents, tweenID, donotfinish, islooping).Key("tweenID", -501456486).NotInContent(kOnlyKept);
 
 class StateMachineGUI : public Component {
     COMPONENT(StateMachineGUI, Component)
@@ -102,21 +102,21 @@ class StateMachineGUI : public Component {
 DESCRIBE(StateMachineGUI, previewOnGUI, enableGUILayout, drawStateLabels, enableStateLabelsInBuilds,
          GUITextureStateLabels, GUITextStateLabels, filterLabelsWithDistance, maxLabelDistance, controlMouseCursor,
          labelScale)
-    .NotPlaced(kOnlyKept);
+    .NotInContent(kOnlyKept);
 
 class StateMachineOnGUI : public Component {
     COMPONENT(StateMachineOnGUI, Component)
     Ref<StateMachineFSM> stateMachineFSM;
     bool previewInEditMode = true;
 };
-DESCRIBE(StateMachineOnGUI, stateMachineFSM, previewInEditMode).Key("stateMachineFSM", -806964585).NotPlaced(kOnlyKept);
+DESCRIBE(StateMachineOnGUI, stateMachineFSM, previewInEditMode).Key("stateMachineFSM", -806964585).NotInContent(kOnlyKept);
 
 class StateMachineGlobals : public Asset {
     ASSET(StateMachineGlobals, Asset)
     FsmVariables variables;
     std::vector<std::string> events;
 };
-DESCRIBE(StateMachineGlobals, variables, events).NotPlaced(kOnlyKept);
+DESCRIBE(StateMachineGlobals, variables, events).NotInContent(kOnlyKept);
 
 class StateMachinePrefs : public Asset {
     ASSET(StateMachinePrefs, Asset)
@@ -127,6 +127,6 @@ class StateMachinePrefs : public Asset {
 };
 DESCRIBE(StateMachinePrefs, logPerformanceWarnings, showEventHandlerComponents, colors, colorNames, tweenFromColor,
          tweenToColor)
-    .NotPlaced(kOnlyKept);
+    .NotInContent(kOnlyKept);
 
 }  // namespace

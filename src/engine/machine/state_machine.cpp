@@ -49,7 +49,7 @@ void StateMachineFSM::Begin() {
                 action->machine = this;
                 if (auto wrong = action->ErrorCheck(); !wrong.empty())
                     LogError(Describe() + ", " + action->GetType().name + ": " + wrong);
-                Guarded(this, "Initialise", [&] { action->Initialise(); });
+                RunGuarded(this, "Initialise", [&] { action->Initialise(); });
             }
         }
     }
@@ -81,7 +81,7 @@ bool StateMachineFSM::SwitchTo(const std::string& name) {
     fsm.activeStateName = newState->name;
     if (!ActiveAndEnabled()) return true;  // OnExit switched the machine off: it will go on in this state
     state = int(newState - fsm.states.begin());
-    rests = false;
+    isIdle = false;
     for (auto& action : actions[state]) action->entered = action->finished = false;
     RunActions(BegunActions::Skip);
     return true;
@@ -93,7 +93,7 @@ void StateMachineFSM::LeaveState() {
     state = -1;
     ++switches;
     for (auto action : ended)
-        if (action->entered) Guarded(this, "OnExit", [&] { action->OnExit(); });
+        if (action->entered) RunGuarded(this, "OnExit", [&] { action->OnExit(); });
 }
 
 // Enters the actions of the state that haven't begun, and may update the others. An action may change the state.
@@ -103,9 +103,9 @@ void StateMachineFSM::RunActions(BegunActions begun) {
         auto action = actions[state][i];
         if (!action->entered) {
             action->entered = true;
-            Guarded(this, "OnEnter", [&] { action->OnEnter(); });
+            RunGuarded(this, "OnEnter", [&] { action->OnEnter(); });
         } else if (begun == BegunActions::Update && !action->finished) {
-            Guarded(this, "OnUpdate", [&] { action->OnUpdate(); });
+            RunGuarded(this, "OnUpdate", [&] { action->OnUpdate(); });
         }
         if (switchesBefore == switches && !action->finished && fsm.states[state].isSequence) return;
     }
@@ -118,7 +118,7 @@ bool StateMachineFSM::FollowTransition(const std::vector<FsmTransition>& transit
 }
 
 void StateMachineFSM::Update() {
-    if (state < 0 || (rests && events.empty())) return;
+    if (state < 0 || (isIdle && events.empty())) return;
     int switchesBefore = switches;
     HandleEvents(switchesBefore);
     if (state >= 0) RunActions(BegunActions::Update);
@@ -135,7 +135,7 @@ void StateMachineFSM::HandleEvents(int switchesBefore) {
             auto isFinished = [](auto& action) { return action->finished; };
             if (!std::all_of(actions[state].begin(), actions[state].end(), isFinished)) return;
             if (!FollowTransition(fsm.states[state].transitions, "FINISHED")) {
-                rests = true;
+                isIdle = true;
                 return;
             }
         }

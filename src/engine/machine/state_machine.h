@@ -30,26 +30,26 @@ class FsmStateAction : public Asset {
     // A setting has a value of its own, or names a variable of the machine. If there is no such variable, IsNone is
     // true.
     template <class V>
-    V* Bound(const V& setting) const;  // the variable that holds the value, or null
+    V* VariableOf(const V& setting) const;  // the variable that holds the value, or null
     template <class V>
     bool IsNone(const V& setting) const {
-        return !Bound(setting);
+        return !VariableOf(setting);
     }
 
     template <class V>
     typename V::Value Get(const V& setting) const {
-        V* held = Bound(setting);
+        V* held = VariableOf(setting);
         return held ? *static_cast<typename V::Value*>(held->Raw()) : typename V::Value();
     }
 
     template <class V>
     void Set(const V& setting, typename V::Value value) const {
-        if (V* held = Bound(setting)) *static_cast<typename V::Value*>(held->Raw()) = std::move(value);
+        if (V* held = VariableOf(setting)) *static_cast<typename V::Value*>(held->Raw()) = std::move(value);
     }
 
     // For settings of any type. Bound returns the variable that the setting names, or null. Copy puts the setting's
     // value into another variable. It fails when the types differ.
-    NamedVariable* Bound(const FsmVar& setting) const;
+    NamedVariable* VariableOf(const FsmVar& setting) const;
     bool Copy(const FsmVar& from, NamedVariable& to) const;
     // Read copies a property into the variable that belongs to it, and returns that variable. Write copies it back.
     // Both fail without such a variable.
@@ -216,11 +216,11 @@ class StateMachineFSM : public Component {
     int state = -1;                                         // -1: it doesn't run
     int switches = 0;                                       // number of changes of the state, to notice one in a call
     bool hasStarted = false;
-    bool rests = false;               // all actions have finished, and it waits for an event
+    bool isIdle = false;               // all actions have finished, and it waits for an event
     std::vector<std::string> events;  // that wait for the next update
 };
 
 template <class V>
-V* FsmStateAction::Bound(const V& setting) const {
+V* FsmStateAction::VariableOf(const V& setting) const {
     return setting.useVariable ? machine->Find<V>(setting.name) : const_cast<V*>(&setting);
 }

@@ -126,7 +126,7 @@ void Event<Args...>::operator()(Args... args) const {
     auto list = handlers;  // this list stays as it is: an Add or Remove meanwhile makes a new one
     for (auto& handler : *list) {
         Object* owner = handler.Owner();
-        if (owner) Guarded(owner, "an event handler", [&] { handler(args...); });
+        if (owner) RunGuarded(owner, "an event handler", [&] { handler(args...); });
     }
 }
 

@@ -16,7 +16,7 @@ void Say(LogLevel level, std::string_view text, const Object* about) {
     std::string line(text);
     if (about) line += " (" + about->Describe() + ")";
     bool print = listeners.empty() || listeners.back()->print;
-    for (auto* listener : std::vector(listeners)) listener->heard(level, line);
+    for (auto* listener : std::vector(listeners)) listener->handleLine(level, line);
     const char* kind = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
     if (print) std::fprintf(stderr, "%s%s\n", kind, line.c_str());
 }
@@ -36,7 +36,7 @@ void LogErrorOnce(std::string text) {
 }
 
 LogListener::LogListener(std::function<void(LogLevel, const std::string&)> heard, bool print)
-    : heard(std::move(heard)), print(print) {
+    : handleLine(std::move(heard)), print(print) {
     std::scoped_lock lock(mutex);
     listeners.push_back(this);
 }

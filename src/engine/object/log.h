@@ -23,7 +23,7 @@ class LogListener {
     ~LogListener();
     LogListener(const LogListener&) = delete;
 
-    std::function<void(LogLevel, const std::string&)> heard;
+    std::function<void(LogLevel, const std::string&)> handleLine;
     bool print;
 };
 

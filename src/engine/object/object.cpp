@@ -69,7 +69,7 @@ void detail::ThrowNull(const std::type_info& type) {
     throw NullReference("a reference to " + std::string(name ? name.get() : type.name()) + " is null");
 }
 
-void LogFailure(const Object* object, std::string_view activity) {
+void LogCurrentException(const Object* object, std::string_view activity) {
     std::string reason;
     try {
         throw;  // once more, to learn what it is

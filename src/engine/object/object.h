@@ -38,7 +38,7 @@ class Object {
     virtual void OnFieldsRead() {}
 
     // A number that no other object of this run has; never 0.
-    int32_t GetInstanceID() const { return GetHandle()->id; }
+    int32_t InstanceID() const { return GetHandle()->id; }
     static Object* Find(int32_t instanceID);
 
     bool IsAlive() const { return !dead; }
@@ -154,17 +154,17 @@ template <class T, class U>
 T* As(const Ref<U>& object) { return dynamic_cast<T*>(object.get()); }
 
 // Logs the exception that is being caught.
-void LogFailure(const Object* object, std::string_view activity);
+void LogCurrentException(const Object* object, std::string_view activity);
 
 // Runs game code for an object, and returns whether all went well. What the code throws is caught, and logged with the
 // names of the object and of the activity, like "Update". Without an object, the log names the town.
 template <class F>
-bool Guarded(const Object* object, std::string_view activity, F&& run) {
+bool RunGuarded(const Object* object, std::string_view activity, F&& run) {
     try {
         run();
         return true;
     } catch (...) {
-        LogFailure(object, activity);
+        LogCurrentException(object, activity);
         return false;
     }
 }

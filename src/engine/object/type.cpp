@@ -150,7 +150,7 @@ Description& Description::NotSaved() {
     type.saved = false;
     return *this;
 }
-Description& Description::NotPlaced(const char* why) {
+Description& Description::NotInContent(const char* why) {
     type.whyNotInContent = why;
     return *this;
 }
@@ -174,7 +174,7 @@ Description& Description::SavedPrefix(std::string_view prefix) {
     }
     return *this;
 }
-Description& Description::Content(std::initializer_list<const char*> names) {
+Description& Description::ContentOnly(std::initializer_list<const char*> names) {
     for (auto* name : names) FieldNamed(name).saved = false;
     return *this;
 }

@@ -182,9 +182,9 @@ class Description {
                 int line = __builtin_LINE());
     Description& Order(int order);
     Description& NotSaved();                                         // leaves out its objects and references to them
-    Description& NotPlaced(const char* why);                         // content needn't use it; a test checks all others
+    Description& NotInContent(const char* why);                         // content needn't use it; a test checks all others
     Description& Formerly(const char* name);                         // an old name, still used in rooms and content
-    Description& Content(std::initializer_list<const char*> names);  // fields that rooms don't save
+    Description& ContentOnly(std::initializer_list<const char*> names);  // fields that rooms don't save
     Description& ContentWins();                                      // see Type::contentWins
     Description& KeepPlayed(void (*keep)(void* played, const void* edited));
     Description& Private(std::initializer_list<const char*> names);

@@ -11,19 +11,19 @@ METHODS(ParticleSystem, Play, Stop, Pause, Clear, Emit);
 
 // Advances only the systems that have something to do.
 struct ParticleClock {
-    static inline std::vector<ParticleSystem*> awake;
+    static inline std::vector<ParticleSystem*> awakeSystems;
 
     static void Wake(ParticleSystem* system) {
-        if (std::find(awake.begin(), awake.end(), system) != awake.end()) return;
-        awake.push_back(system);
+        if (std::find(awakeSystems.begin(), awakeSystems.end(), system) != awakeSystems.end()) return;
+        awakeSystems.push_back(system);
         system->lastToWorld = system->transform->ToWorld();
     }
 
     static void Advance() {
         if (Time::IsStopped()) return;
-        for (size_t i = 0; i < awake.size(); ++i)  // bursts may add systems
-            if (!awake[i]->isPaused) awake[i]->Advance(Time::kFrame);
-        std::erase_if(awake, [](auto* system) { return !system->isRunning && system->particles.empty(); });
+        for (size_t i = 0; i < awakeSystems.size(); ++i)  // bursts may add systems
+            if (!awakeSystems[i]->isPaused) awakeSystems[i]->Advance(Time::kFrame);
+        std::erase_if(awakeSystems, [](auto* system) { return !system->isRunning && system->particles.empty(); });
     }
 
     // Runs after everything that moves objects, and before the cameras draw.
@@ -48,7 +48,7 @@ void ParticleSystem::OnDisable() {
     particles.clear();
     isRunning = isPaused = false;
     isStopped = true;
-    std::erase(ParticleClock::awake, this);
+    std::erase(ParticleClock::awakeSystems, this);
 }
 
 bool ParticleSystem::IsSubEmitter() const {
@@ -67,7 +67,7 @@ void ParticleSystem::StartEmitting() {
     isPaused = false;
     if (continues) return;
     isRunning = true;
-    time = due = 0;
+    time = dueParticles = 0;
 }
 
 void ParticleSystem::Play() {
@@ -94,7 +94,7 @@ void ParticleSystem::Clear() {
 }
 
 bool ParticleSystem::IsPlaying() const {
-    return gameObject->EachBelow<ParticleSystem>(Inactive::Skip, [](auto* system) {
+    return gameObject->AnyBelow<ParticleSystem>(Inactive::Skip, [](auto* system) {
         return !system->isPaused && !system->isStopped && (system->isRunning || !system->particles.empty());
     });
 }
@@ -147,8 +147,8 @@ void ParticleSystem::EmitFor(float seconds) {
         isRunning = HasMoreToCome();
     }
     // Particles from rate begin one after the other, also within a frame.
-    if (emission) due = std::min(due + rate * seconds, float(maxParticles));
-    for (; due >= 1; due -= 1) AddParticle((due - 1) / rate);
+    if (emission) dueParticles = std::min(dueParticles + rate * seconds, float(maxParticles));
+    for (; dueParticles >= 1; dueParticles -= 1) AddParticle((dueParticles - 1) / rate);
 }
 
 void ParticleSystem::EmitBursts(float from, float until) {

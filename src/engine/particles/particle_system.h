@@ -135,6 +135,6 @@ class ParticleSystem : public Renderer {
     bool isRunning = false, isStopped = true, isPaused = false;
     bool runsSubEmitters = false;
     float time = 0;      // seconds since the round began
-    float due = 0;       // particles that rate has produced but not yet emitted; below 1
+    float dueParticles = 0;       // particles that rate has produced but not yet emitted; below 1
     Matrix lastToWorld;  // of the object, in the last frame
 };

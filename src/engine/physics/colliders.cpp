@@ -11,14 +11,14 @@ DESCRIBE(CapsuleCollider2D, size, direction);
 DESCRIBE(EdgeCollider2D, points, edgeRadius);
 DESCRIBE(PolygonCollider2D, points);
 
-Collider2D::Collider2D() : form(new Form) {
+Collider2D::Collider2D() : state(new PhysicsState) {
     static uint32_t created = 0;
-    form->number = ++created;
+    state->number = ++created;
 }
 
 Collider2D::~Collider2D() {
-    form->LeaveWorld(*this);
-    for (auto* ignored : form->ignored) std::erase(ignored->form->ignored, this);
+    state->LeaveWorld(*this);
+    for (auto* ignored : state->ignored) std::erase(ignored->state->ignored, this);
 }
 
 void Collider2D::OnEnable() { PhysicsWorld::NoteChange(this); }
@@ -27,7 +27,7 @@ void Collider2D::OnMoved() {
 }
 
 void Collider2D::OnDisable() {
-    form->LeaveWorld(*this);
+    state->LeaveWorld(*this);
     Contacts::Get().EndTouchesOf(this);
 }
 
@@ -40,8 +40,8 @@ void Collider2D::Unlock() {
 }
 
 void Collider2D::Changed() {
-    form->shape.clear();
-    form->changed = true;
+    state->shape.clear();
+    state->changed = true;
     if (ActiveAndEnabled()) PhysicsWorld::NoteChange(this);
 }
 
@@ -63,7 +63,7 @@ void BoxCollider2D::Awake() {
     for (auto* renderer : gameObject->AllBelow<SpriteRenderer>()) {
         auto sprite = renderer->GetSprite();
         if (!sprite) continue;
-        auto [x, y, width, height] = sprite->Local();
+        auto [x, y, width, height] = sprite->LocalRect();
         for (Vector2 corner : {Vector2(x, y), {x + width, y}, {x, y + height}, {x + width, y + height}}) {
             Vector2 p = transform->InverseTransformPoint(renderer->transform->TransformPoint(corner));
             lo = {std::min(lo.x, p.x), std::min(lo.y, p.y)};
@@ -119,7 +119,7 @@ Bounds Collider2D::GetBounds() const {
     const Matrix& world = transform->ToWorld();
     PlaneMap toWorld{world.x, world.y, world.origin};
     std::optional<Bounds> bounds;
-    for (auto& hull : form->Shape(*this)) {
+    for (auto& hull : state->Shape(*this)) {
         Hull inWorld = hull.MappedBy(toWorld);
         for (int i = 0; i < inWorld.count; ++i) {
             Bounds point{inWorld.points[i], Vector2(inWorld.radius, inWorld.radius)};
@@ -134,23 +134,23 @@ Bounds Collider2D::GetBounds() const {
 
 bool Collider2D::Contains(Vector2 point) const {
     PhysicsWorld::Sync();
-    if (!form->actor) return false;
-    Vector2 local = FromLibrary(b2MulT(form->actor->place, ToLibrary(point)));
-    return std::ranges::any_of(form->pieces, [&](auto& piece) { return piece.hull.Contains(local); });
+    if (!state->actor) return false;
+    Vector2 local = FromLibrary(b2MulT(state->actor->place, ToLibrary(point)));
+    return std::ranges::any_of(state->pieces, [&](auto& piece) { return piece.hull.Contains(local); });
 }
 
 ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
     PhysicsWorld::Sync();
     ColliderDistance2D nearest;
-    if (!form->actor || !other->form->actor) return nearest;
+    if (!state->actor || !other->state->actor) return nearest;
     // Calculated relative to this collider, because numbers get inexact far from the middle of the world.
-    PlaneMap ownMap = ToPlaneMap(form->actor->place);
-    PlaneMap otherMap = ToPlaneMap(other->form->actor->place);
+    PlaneMap ownMap = ToPlaneMap(state->actor->place);
+    PlaneMap otherMap = ToPlaneMap(other->state->actor->place);
     Vector2 origin = ownMap.origin;
     ownMap.origin = {};
     otherMap.origin -= origin;
-    for (auto& ownPiece : form->pieces) {
-        for (auto& otherPiece : other->form->pieces) {
+    for (auto& ownPiece : state->pieces) {
+        for (auto& otherPiece : other->state->pieces) {
             Hull a = ownPiece.hull.MappedBy(ownMap);
             Hull b = otherPiece.hull.MappedBy(otherMap);
             auto border = Difference(a, b).NearestBorder({});
@@ -164,7 +164,7 @@ ColliderDistance2D Collider2D::DistanceTo(const Collider2D* other) const {
 
 // ---- in the library's world
 
-const std::vector<Hull>& Collider2D::Form::Shape(const Collider2D& collider) {
+const std::vector<Hull>& Collider2D::PhysicsState::Shape(const Collider2D& collider) {
     if (shape.empty()) {
         shape = collider.Shape();
         for (auto& hull : shape) hull = hull.MappedBy({{1, 0}, {0, 1}, collider.offset});
@@ -172,28 +172,28 @@ const std::vector<Hull>& Collider2D::Form::Shape(const Collider2D& collider) {
     return shape;
 }
 
-void Collider2D::Form::Clear() {
+void Collider2D::PhysicsState::Clear() {
     for (auto& piece : pieces) PhysicsWorld::Tree().DestroyProxy(piece.proxy);
     pieces.clear();
 }
 
-void Collider2D::Form::LeaveWorld(Collider2D& collider) {
+void Collider2D::PhysicsState::LeaveWorld(Collider2D& collider) {
     if (!actor) return;
     actor->WakeTouching();
     actor->LeaveStage();
     Clear();
-    for (auto& touch : touches) Contacts::Get().Review(touch);
+    for (auto& touch : touches) Contacts::Get().ReviewLater(touch);
     std::erase(actor->colliders, &collider);
     actor->WakeUp();
     actor = nullptr;
 }
 
 // Finds the actor that the collider belongs to now, and places its pieces anew if they have moved within the actor.
-void Collider2D::Form::Refresh(Collider2D& collider) {
+void Collider2D::PhysicsState::Refresh(Collider2D& collider) {
     const Matrix& world = collider.transform->ToWorld();  // always read it: otherwise the next move isn't reported
     body = collider.Body();
     bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
-    if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsThere()) || !isSomewhere) {
+    if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsInPhysicsWorld()) || !isSomewhere) {
         LeaveWorld(collider);
         return;
     }

@@ -22,7 +22,7 @@ class Collider2D : public Component {
     void SetUsedByEffector(bool on) { usedByEffector = on; }
     Vector2 Offset() const { return offset; }
     void SetOffset(Vector2 offset);
-    Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }
+    Ref<PhysicsMaterial2D> GetMaterial() const { return sharedMaterial; }
     void SetMaterial(Ref<PhysicsMaterial2D> material);
 
     // Nothing touches a locked collider, even if it is enabled. Each Lock needs its own Unlock. Never saved.
@@ -45,8 +45,8 @@ class Collider2D : public Component {
     void OnLayerChanged() override;
     void OnFieldsRead() override { Changed(); }
 
-    struct Form;
-    const std::unique_ptr<Form> form;  // its state in the physics world; for the folder's own use
+    struct PhysicsState;
+    const std::unique_ptr<PhysicsState> state;  // its state in the physics world; for the folder's own use
 
   protected:
     virtual std::vector<Hull> Shape() const = 0;  // in the object's own space, without the offset

@@ -9,35 +9,35 @@ int LayerIndex(int layer) { return layer & (Layers::kCount - 1); }  // also righ
 bool AreIgnored(int layerA, int layerB) { return ignoredLayers[LayerIndex(layerA)] >> LayerIndex(layerB) & 1; }
 
 std::shared_ptr<ColliderTouch> FindTouch(const Collider2D* a, const Collider2D* b) {
-    auto& list = a->form->touches.size() < b->form->touches.size() ? a->form->touches : b->form->touches;
+    auto& list = a->state->touches.size() < b->state->touches.size() ? a->state->touches : b->state->touches;
     for (auto& touch : list)
         if ((touch->a == a && touch->b == b) || (touch->a == b && touch->b == a)) return touch;
     return nullptr;
 }
 
 // Both colliders forget the touch.
-void Forget(const std::shared_ptr<ColliderTouch>& touch) {
-    for (auto* collider : {touch->a, touch->b}) std::erase(collider->form->touches, touch);
+void ForgetTouch(const std::shared_ptr<ColliderTouch>& touch) {
+    for (auto* collider : {touch->a, touch->b}) std::erase(collider->state->touches, touch);
     touch->a = touch->b = nullptr;
 }
 
 Vector2 VelocityOf(const Collider2D* collider) {
-    Actor* actor = collider->form->actor;
+    Actor* actor = collider->state->actor;
     return actor && actor->onStage ? FromLibrary(actor->onStage->GetLinearVelocity()) : Vector2();
 }
 
 GameObject* BodyObject(const Collider2D* collider) {
-    Rigidbody2D* body = collider->form->body;
+    Rigidbody2D* body = collider->state->body;
     return body ? body->gameObject : nullptr;
 }
 
-bool Hears(const Collider2D* collider, const GameObject* above) {
-    return collider->gameObject->Hears(HookContacts) || (above && above->Hears(HookContacts));
+bool HearsContacts(const Collider2D* collider, const GameObject* above) {
+    return collider->gameObject->HasHook(HookContacts) || (above && above->HasHook(HookContacts));
 }
 
 // Visits the library's contacts between two colliders on stage. It also has them for colliders that are only near.
 void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
-    Actor *actorA = a->form->actor, *actorB = b->form->actor;
+    Actor *actorA = a->state->actor, *actorB = b->state->actor;
     if (!actorA || !actorB || !actorA->onStage || !actorB->onStage) return;
     Actor* actor = actorA->isFixed ? actorB : actorA;  // its list is shorter: a floor has many contacts
     for (auto* edge = actor->onStage->GetContactList(); edge; edge = edge->next) {
@@ -49,7 +49,7 @@ void EachContact(const Collider2D* a, const Collider2D* b, auto&& visit) {
 
 // True when one of them isn't on stage, so that nobody knows whether they still touch.
 bool IsOffStage(const ColliderTouch& touch) {
-    Actor *a = touch.a->form->actor, *b = touch.b->form->actor;
+    Actor *a = touch.a->state->actor, *b = touch.b->state->actor;
     return touch.told && a && b && (!a->onStage || !b->onStage);
 }
 
@@ -103,16 +103,16 @@ void TellObject(GameObject* object, const Collision2D& collision, bool asTrigger
                 std::vector<Component*>& listeners) {
     static constexpr const char* kNames[2][3] = {{"OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"},
                                                  {"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D"}};
-    if (!object->Hears(HookContacts)) return;
+    if (!object->HasHook(HookContacts)) return;
     listeners.clear();  // a list of its own, because listeners may change the components
     for (auto* component : object->Components())
         if (component->GetType().hooks & HookContacts) listeners.push_back(component);
     for (auto* component : listeners) {
         if (!component->IsAlive()) continue;
         auto& listener = *As<IContacts>(component);
-        Guarded(component, kNames[asTrigger][moment], [&] {
+        RunGuarded(component, kNames[asTrigger][moment], [&] {
             if (asTrigger)
-                CallTriggerHook(listener, moment, collision.collider);
+                CallTriggerHook(listener, moment, collision.other);
             else
                 CallCollisionHook(listener, moment, collision);
         });
@@ -136,24 +136,24 @@ void AddPoints(const ColliderTouch& touch, Collision2D& seenByA, Collision2D& se
 
 // Tells the objects of both colliders, and those of their bodies.
 void TellBoth(ColliderTouch& touch, Moment moment) {
-    if (moment == Enter) touch.heardA = touch.heardB = false;
-    if (!Hears(touch.a, touch.aboveA) && !Hears(touch.b, touch.aboveB)) return;
+    if (moment == Enter) touch.wasToldA = touch.wasToldB = false;
+    if (!HearsContacts(touch.a, touch.aboveA) && !HearsContacts(touch.b, touch.aboveB)) return;
     ColliderTouch before = touch;  // a copy, because the first listener may end the touch
     ReusedMessage message;
     auto &seenByA = message->seenByA, &seenByB = message->seenByB;
-    seenByA.collider = seenByB.otherCollider = before.b;
-    seenByB.collider = seenByA.otherCollider = before.a;
+    seenByA.other = seenByB.ownCollider = before.b;
+    seenByB.other = seenByA.ownCollider = before.a;
     seenByA.relativeVelocity = moment == Enter ? before.speed : VelocityOf(before.b) - VelocityOf(before.a);
     seenByB.relativeVelocity = -seenByA.relativeVelocity;
     if (!before.asTrigger && moment != Exit) AddPoints(before, seenByA, seenByB);
     for (auto [seen, above] : {std::pair(&seenByA, &before.aboveA), {&seenByB, &before.aboveB}}) {
-        bool& heard = seen == &seenByA ? touch.heardA : touch.heardB;
+        bool& heard = seen == &seenByA ? touch.wasToldA : touch.wasToldB;
         if (moment == Enter ? !touch.told : !heard) continue;
         heard = true;
-        auto* ownObject = seen->otherCollider->gameObject;
-        auto* otherBody = BodyObject(seen->collider);
-        seen->rigidbody = seen->collider->form->body;
-        seen->gameObject = otherBody ? otherBody : seen->collider->gameObject;
+        auto* ownObject = seen->ownCollider->gameObject;
+        auto* otherBodyObject = BodyObject(seen->other);
+        seen->otherBody = seen->other->state->body;
+        seen->otherObject = otherBodyObject ? otherBodyObject : seen->other->gameObject;
         TellObject(ownObject, *seen, before.asTrigger, moment, message->listeners);
         if (*above && *above != ownObject) TellObject(*above, *seen, before.asTrigger, moment, message->listeners);
     }
@@ -179,10 +179,10 @@ bool Contacts::ShouldCollide(b2Fixture* a, b2Fixture* b) {
     return canBePushed(first.actor) || canBePushed(second.actor);
 }
 
-void Contacts::Review(const std::shared_ptr<ColliderTouch>& touch) {
+void Contacts::ReviewLater(const std::shared_ptr<ColliderTouch>& touch) {
     if (!touch->queued) changes.push_back(touch);
     touch->queued = true;
-    PhysicsWorld::Disturb();
+    PhysicsWorld::RequestStep();
 }
 
 void Contacts::BeginContact(b2Contact* contact) {
@@ -190,29 +190,29 @@ void Contacts::BeginContact(b2Contact* contact) {
     const Piece& b = Piece::Of(contact->GetFixtureB());
     auto touch = FindTouch(a.collider, b.collider);
     if (!touch) {
-        bool isOlder = a.collider->form->number < b.collider->form->number;  // the older one hears of it first
+        bool isOlder = a.collider->state->number < b.collider->state->number;  // the older one hears of it first
         touch = isOlder ? std::make_shared<ColliderTouch>(a.collider, b.collider)
                         : std::make_shared<ColliderTouch>(b.collider, a.collider);
-        a.collider->form->touches.push_back(touch);
-        b.collider->form->touches.push_back(touch);
+        a.collider->state->touches.push_back(touch);
+        b.collider->state->touches.push_back(touch);
     }
     if (touch->contacts++ > 0 || touch->told) return;
     touch->speed = VelocityOf(touch->b) - VelocityOf(touch->a);
     if (!a.collider->IsTrigger() && !b.collider->IsTrigger())
         for (Actor* actor : {a.actor, b.actor}) actor->awake = !actor->isFixed;
-    Review(touch);
+    ReviewLater(touch);
 }
 
 void Contacts::EndContact(b2Contact* contact) {
     auto touch = FindTouch(Piece::Of(contact->GetFixtureA()).collider, Piece::Of(contact->GetFixtureB()).collider);
-    if (touch && --touch->contacts == 0 && !isQuiet) Review(touch);
+    if (touch && --touch->contacts == 0 && !isQuiet) ReviewLater(touch);
 }
 
 void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
     contact->ResetFriction();
     contact->ResetRestitution();
     contact->SetTangentSpeed(0);  // removes what an effector has set
-    if (!Effector2D::active) return;
+    if (!Effector2D::activeCount) return;
     const Piece& a = Piece::Of(contact->GetFixtureA());
     const Piece& b = Piece::Of(contact->GetFixtureB());
     for (auto [own, other, sign] : {std::tuple(a.collider, b.collider, 1.f), {b.collider, a.collider, -1.f}}) {
@@ -229,12 +229,12 @@ void Contacts::TellListeners(std::span<Actor* const> awake) {
     std::vector<std::shared_ptr<ColliderTouch>> lasting;
     for (auto* actor : awake) {
         for (auto* collider : actor->colliders) {
-            bool hears = Hears(collider, actor->body->gameObject);
-            for (auto& touch : collider->form->touches) {
+            bool hears = HearsContacts(collider, actor->body->gameObject);
+            for (auto& touch : collider->state->touches) {
                 if (!touch->told || touch->step == step) continue;
                 touch->step = step;
                 auto* other = touch->OtherThan(collider);
-                if (hears || Hears(other, BodyObject(other))) lasting.push_back(touch);
+                if (hears || HearsContacts(other, BodyObject(other))) lasting.push_back(touch);
             }
         }
     }
@@ -243,19 +243,19 @@ void Contacts::TellListeners(std::span<Actor* const> awake) {
         touch->queued = false;
         if (!touch->a || IsOffStage(*touch)) continue;
         bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
-        if (touch->told && (!touch->Holds() || asTrigger != touch->asTrigger)) {
+        if (touch->told && (!touch->CountsAsTouch() || asTrigger != touch->asTrigger)) {
             touch->told = false;
             TellBoth(*touch, Exit);
         }
         if (!touch->a || touch->told) continue;
-        if (touch->Holds()) {
+        if (touch->CountsAsTouch()) {
             touch->told = true;
             touch->asTrigger = asTrigger;
             touch->aboveA = BodyObject(touch->a);
             touch->aboveB = BodyObject(touch->b);
             TellBoth(*touch, Enter);
         } else if (touch->contacts == 0) {
-            Forget(touch);
+            ForgetTouch(touch);
         }
     }
     for (auto& touch : lasting)
@@ -263,11 +263,11 @@ void Contacts::TellListeners(std::span<Actor* const> awake) {
 }
 
 void Contacts::EndTouchesOf(Collider2D* collider) {
-    while (!collider->form->touches.empty()) {
-        auto touch = collider->form->touches.back();
+    while (!collider->state->touches.empty()) {
+        auto touch = collider->state->touches.back();
         ColliderTouch ended = *touch;
         touch->told = false;
-        Forget(touch);
+        ForgetTouch(touch);
         if (ended.told) TellBoth(ended, Exit);
     }
 }
@@ -282,7 +282,7 @@ void Contacts::Clear() {
 void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool ignore) {
     if (!a || !b || a == b || IsIgnored(a, b) == ignore) return;
     for (auto [collider, other] : {std::pair(a, b), std::pair(b, a)}) {
-        auto& ignored = collider->form->ignored;
+        auto& ignored = collider->state->ignored;
         auto place = std::lower_bound(ignored.begin(), ignored.end(), other);
         if (ignore)
             ignored.insert(place, other);
@@ -294,7 +294,7 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
     EachContact(a, b, [&](b2Contact&, bool) { matters = true; });
     if (!matters) return;
     for (auto* collider : {a, b}) {
-        Actor* actor = collider->form->actor;
+        Actor* actor = collider->state->actor;
         if (!actor) continue;
         actor->Refilter();
         if (touch && !actor->isFixed) actor->WakeUp();  // it may have rested on the other
@@ -303,15 +303,15 @@ void Physics2D::IgnoreCollision(const Collider2D* a, const Collider2D* b, bool i
 
 bool Physics2D::IsIgnored(const Collider2D* a, const Collider2D* b) {
     // Each knows of the other. The shorter list is searched.
-    if (a->form->ignored.size() > b->form->ignored.size()) std::swap(a, b);
-    return std::binary_search(a->form->ignored.begin(), a->form->ignored.end(), b);
+    if (a->state->ignored.size() > b->state->ignored.size()) std::swap(a, b);
+    return std::binary_search(a->state->ignored.begin(), a->state->ignored.end(), b);
 }
 
 void Collider2D::OnLayerChanged() {
-    if (ignoredLayers == decltype(ignoredLayers){} || !form->actor) return;
-    form->actor->Refilter();
-    form->actor->WakeTouching();
-    form->actor->WakeUp();
+    if (ignoredLayers == decltype(ignoredLayers){} || !state->actor) return;
+    state->actor->Refilter();
+    state->actor->WakeTouching();
+    state->actor->WakeUp();
 }
 
 void Physics2D::IgnoreLayerCollision(int a, int b, bool ignore) {
@@ -330,13 +330,13 @@ bool Collider2D::IsTouching(const Collider2D* other) const {
 }
 
 bool Collider2D::IsTouchingLayers(LayerMask mask) const {
-    return std::ranges::any_of(form->touches, [&](auto& touch) {
+    return std::ranges::any_of(state->touches, [&](auto& touch) {
         return touch->told && mask.Has(touch->OtherThan(this)->gameObject->Layer());
     });
 }
 
 bool Collider2D::IsTouching(const ContactFilter2D& filter) const {
-    return std::ranges::any_of(form->touches, [&](auto& touch) {
+    return std::ranges::any_of(state->touches, [&](auto& touch) {
         auto* other = touch->OtherThan(this);
         float depth = other->transform->Position().z;
         if (!touch->told || (!filter.useTriggers && other->IsTrigger())) return false;

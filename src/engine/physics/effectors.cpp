@@ -26,7 +26,7 @@ Effector2D* Effector2D::Of(const Collider2D* collider, const Collider2D* other) 
 }
 
 void AreaEffector2D::Push(const Collider2D*, Collider2D* other) {
-    b2Body* body = other->form->actor->onStage;
+    b2Body* body = other->state->actor->onStage;
     float angle = forceAngle + (useGlobalAngle ? 0 : transform->Euler().z);
     Vector2 force = Towards(angle) * Varied(forceMagnitude, forceVariation);
     bool atCollider = forceTarget == EffectorForceTarget2D::Collider;
@@ -40,8 +40,8 @@ void AreaEffector2D::Push(const Collider2D*, Collider2D* other) {
 // Whether one of the body's colliders passes through the platform.
 static bool PassesAlready(const Actor& body, const Actor& platform) {
     for (auto* collider : body.colliders) {
-        for (auto& touch : collider->form->touches) {
-            bool isWithPlatform = touch->OtherThan(collider)->form->actor == &platform;
+        for (auto& touch : collider->state->touches) {
+            bool isWithPlatform = touch->OtherThan(collider)->state->actor == &platform;
             if (isWithPlatform && touch->way == ColliderTouch::Passes) return true;
         }
     }
@@ -58,7 +58,7 @@ void PlatformEffector2D::AdjustContact(b2Contact& contact, ColliderTouch& touch,
         const Collider2D* other = touch.OtherThan(own);
         Vector2 speed = own == touch.a ? touch.speed : -touch.speed;  // of the other
         bool passes = !isWithin(up, surfaceArc) || speed.Dot(up) > 0.01f;
-        if (useOneWayGrouping) passes |= PassesAlready(*other->form->actor, *own->form->actor);
+        if (useOneWayGrouping) passes |= PassesAlready(*other->state->actor, *own->state->actor);
         touch.way = passes ? ColliderTouch::Passes : ColliderTouch::Rests;
     }
     if (useOneWay && touch.way == ColliderTouch::Passes) {
@@ -72,7 +72,7 @@ void PlatformEffector2D::AdjustContact(b2Contact& contact, ColliderTouch& touch,
 }
 
 void SurfaceEffector2D::Push(const Collider2D* own, Collider2D* other) {
-    b2Body* body = other->form->actor->onStage;
+    b2Body* body = other->state->actor->onStage;
     auto apart = own->DistanceTo(other);
     b2Vec2 along = b2Cross(ToLibrary(-apart.normal), 1.f);
     b2Vec2 place = useContactForce ? ToLibrary(apart.pointB) : body->GetWorldCenter();

@@ -11,15 +11,15 @@ class Effector2D : public Component {
     bool useColliderMask = true;  // acts only on things on the layers of colliderMask
     LayerMask colliderMask = LayerMask::All();
 
-    void OnEnable() override { ++active; }
-    void OnDisable() override { --active; }
+    void OnEnable() override { ++activeCount; }
+    void OnDisable() override { --activeCount; }
 
     // For the folder's own use.
     static Effector2D* Of(const Collider2D* collider, const Collider2D* other);  // null when other isn't affected
     virtual void Push(const Collider2D* /*own*/, Collider2D* /*other*/) {}  // before every step, while other is awake
     // Called while they touch; may change the contact. The normal points to the other collider.
     virtual void AdjustContact(b2Contact&, ColliderTouch&, const Collider2D* /*own*/, Vector2 /*normal*/) {}
-    static inline int active = 0;
+    static inline int activeCount = 0;
 };
 
 enum class EffectorForceTarget2D { Rigidbody, Collider };

@@ -9,26 +9,26 @@ DESCRIBE(DistanceJoint2D, autoConfigureDistance, distance, maxDistanceOnly).Need
 DESCRIBE(HingeJoint2D, motorSpeed, maxMotorTorque, useMotor, lowerAngle, upperAngle, useLimits).Needs<Rigidbody2D>();
 DESCRIBE(TargetJoint2D, anchor, target, autoConfigureTarget, maxForce, dampingRatio, frequency).Needs<Rigidbody2D>();
 
-void Joint2D::OnEnable() { Renew(); }
-void Joint2D::OnDisable() { LetGo(); }
+void Joint2D::OnEnable() { Reconnect(); }
+void Joint2D::OnDisable() { ReleaseBodies(); }
 
-void Joint2D::Renew() {
-    LetGo();
+void Joint2D::Reconnect() {
+    ReleaseBodies();
     if (!ActiveAndEnabled()) return;
     PhysicsWorld::Sync();
-    Measure();
+    AutoConfigure();
     ends[0] = Get<Rigidbody2D>()->actor.get();
     ends[1] = connectedBody ? connectedBody->actor.get() : nullptr;
     for (Actor* end : ends) {
         if (!end) continue;
         end->joints.push_back(this);
-        end->answered = 0;  // even if it is on stage, it enters once more: this ties the joint
+        end->lastRollCall = 0;  // even if it is on stage, it enters once more: this ties the joint
         end->WakeUp();
     }
 }
 
-void Joint2D::LetGo() {
-    Untie();
+void Joint2D::ReleaseBodies() {
+    LeaveStage();
     for (Actor*& end : ends) {
         if (!end) continue;
         std::erase(end->joints, this);
@@ -38,20 +38,20 @@ void Joint2D::LetGo() {
 }
 
 void Joint2D::Changed() {
-    if (joint) Adjust(joint);
+    if (joint) AdjustJoint(joint);
     for (Actor* end : ends)
         if (end) end->WakeUp();
 }
 
-void Joint2D::Tie() {
+void Joint2D::EnterStage() {
     b2Body* mine = ends[0]->onStage;
     b2Body* other = ends[1] ? ends[1]->onStage : PhysicsWorld::Ground();
     if (joint || !mine || !other || mine == other) return;
-    joint = Make(mine, other);
-    if (joint) Adjust(joint);
+    joint = MakeJoint(mine, other);
+    if (joint) AdjustJoint(joint);
 }
 
-void Joint2D::Untie() {
+void Joint2D::LeaveStage() {
     if (!joint) return;
     PhysicsWorld::Stage().DestroyJoint(joint);
     joint = nullptr;
@@ -64,22 +64,22 @@ bool Joint2D::Breaks() const {
 
 void Joint2D::SetConnectedBody(Ref<Rigidbody2D> body) {
     connectedBody = std::move(body);
-    Renew();
+    Reconnect();
 }
 
 // ---- anchored
 
 void AnchoredJoint2D::SetAnchor(Vector2 to) {
     anchor = to;
-    Renew();
+    Reconnect();
 }
 void AnchoredJoint2D::SetConnectedAnchor(Vector2 to) {
     connectedAnchor = to;
     autoConfigureConnectedAnchor = false;
-    Renew();
+    Reconnect();
 }
 
-void AnchoredJoint2D::Measure() {
+void AnchoredJoint2D::AutoConfigure() {
     if (!autoConfigureConnectedAnchor) return;
     Vector2 place = AnchorInWorld();
     connectedAnchor = connectedBody ? Vector2(connectedBody->transform->InverseTransformPoint(place)) : place;
@@ -102,19 +102,19 @@ void DistanceJoint2D::SetMaxDistanceOnly(bool on) {
     Changed();
 }
 
-void DistanceJoint2D::Measure() {
-    AnchoredJoint2D::Measure();
+void DistanceJoint2D::AutoConfigure() {
+    AnchoredJoint2D::AutoConfigure();
     if (autoConfigureDistance) distance = Distance(AnchorInWorld(), ConnectedAnchorInWorld());
 }
 
-b2Joint* DistanceJoint2D::Make(b2Body* mine, b2Body* other) const {
+b2Joint* DistanceJoint2D::MakeJoint(b2Body* mine, b2Body* other) const {
     b2DistanceJointDef def;
     def.Initialize(mine, other, ToLibrary(AnchorInWorld()), ToLibrary(ConnectedAnchorInWorld()));
     def.collideConnected = enableCollision;
     return PhysicsWorld::Stage().CreateJoint(&def);
 }
 
-void DistanceJoint2D::Adjust(b2Joint* joint) const {
+void DistanceJoint2D::AdjustJoint(b2Joint* joint) const {
     auto* library = static_cast<b2DistanceJoint*>(joint);
     library->SetMinLength(0);
     library->SetMaxLength(distance);
@@ -142,28 +142,28 @@ void HingeJoint2D::SetLimits(float lower, float upper) {
     Changed();
 }
 
-float HingeJoint2D::Apart() const {
+float HingeJoint2D::AngleBetweenBodies() const {
     return (connectedBody ? connectedBody->actor->angle : 0) - Get<Rigidbody2D>()->actor->angle;
 }
-float HingeJoint2D::JointAngle() const { return (Apart() - apartAtStart) * kDegrees; }
+float HingeJoint2D::JointAngle() const { return (AngleBetweenBodies() - angleAtStart) * kDegrees; }
 
-void HingeJoint2D::Measure() {
-    AnchoredJoint2D::Measure();
-    apartAtStart = Apart();
+void HingeJoint2D::AutoConfigure() {
+    AnchoredJoint2D::AutoConfigure();
+    angleAtStart = AngleBetweenBodies();
 }
 
-b2Joint* HingeJoint2D::Make(b2Body* mine, b2Body* other) const {
+b2Joint* HingeJoint2D::MakeJoint(b2Body* mine, b2Body* other) const {
     b2RevoluteJointDef def;
     def.bodyA = mine;
     def.bodyB = other;
     def.localAnchorA = mine->GetLocalPoint(ToLibrary(AnchorInWorld()));
     def.localAnchorB = other->GetLocalPoint(ToLibrary(ConnectedAnchorInWorld()));
-    def.referenceAngle = apartAtStart;
+    def.referenceAngle = angleAtStart;
     def.collideConnected = enableCollision;
     return PhysicsWorld::Stage().CreateJoint(&def);
 }
 
-void HingeJoint2D::Adjust(b2Joint* joint) const {
+void HingeJoint2D::AdjustJoint(b2Joint* joint) const {
     auto* library = static_cast<b2RevoluteJoint*>(joint);
     auto [lower, upper] = std::minmax(lowerAngle, upperAngle);
     library->SetLimits(lower / kDegrees, upper / kDegrees);
@@ -177,7 +177,7 @@ void HingeJoint2D::Adjust(b2Joint* joint) const {
 
 void TargetJoint2D::SetAnchor(Vector2 to) {
     anchor = to;
-    Renew();
+    Reconnect();
 }
 void TargetJoint2D::SetTarget(Vector2 to) {
     target = to;
@@ -197,11 +197,11 @@ void TargetJoint2D::SetFrequency(float to) {
     Changed();
 }
 
-void TargetJoint2D::Measure() {
+void TargetJoint2D::AutoConfigure() {
     if (autoConfigureTarget) target = transform->TransformPoint(anchor);
 }
 
-b2Joint* TargetJoint2D::Make(b2Body* mine, b2Body* ground) const {
+b2Joint* TargetJoint2D::MakeJoint(b2Body* mine, b2Body* ground) const {
     b2MouseJointDef def;
     def.bodyA = ground;
     def.bodyB = mine;
@@ -210,7 +210,7 @@ b2Joint* TargetJoint2D::Make(b2Body* mine, b2Body* ground) const {
     return PhysicsWorld::Stage().CreateJoint(&def);
 }
 
-void TargetJoint2D::Adjust(b2Joint* joint) const {
+void TargetJoint2D::AdjustJoint(b2Joint* joint) const {
     auto* library = static_cast<b2MouseJoint*>(joint);
     float stiffness, damping;
     b2LinearStiffness(stiffness, damping, frequency, dampingRatio, library->GetBodyA(), library->GetBodyB());

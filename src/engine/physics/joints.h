@@ -17,21 +17,21 @@ class Joint2D : public Component {
 
     void OnEnable() override;
     void OnDisable() override;
-    void OnFieldsRead() override { Renew(); }
+    void OnFieldsRead() override { Reconnect(); }
 
     // For the folder's own use.
     Actor* OtherEnd(const Actor* end) const { return end == ends[0] ? ends[1] : ends[0]; }  // null: the world
-    void Tie();  // makes the library's joint; needs both on stage
-    void Untie();
-    void LetGo();  // of both bodies, until it is switched on or changed again
+    void EnterStage();  // makes the library's joint; needs both on stage
+    void LeaveStage();
+    void ReleaseBodies();  // of both bodies, until it is switched on or changed again
     bool Breaks() const;
 
   protected:
     // Make creates the library's joint for the bodies' present places. Adjust sets what may change while it exists.
-    virtual b2Joint* Make(b2Body*, b2Body*) const { return nullptr; }
-    virtual void Adjust(b2Joint*) const {}
-    virtual void Measure() {}  // sets the values that configure themselves
-    void Renew();
+    virtual b2Joint* MakeJoint(b2Body*, b2Body*) const { return nullptr; }
+    virtual void AdjustJoint(b2Joint*) const {}
+    virtual void AutoConfigure() {}  // sets the values that configure themselves
+    void Reconnect();
     void Changed();  // call it when only values that Adjust sets have changed
 
     Ref<Rigidbody2D> connectedBody;
@@ -51,7 +51,7 @@ class AnchoredJoint2D : public Joint2D {
     void SetConnectedAnchor(Vector2 anchor);
 
   protected:
-    void Measure() override;
+    void AutoConfigure() override;
     Vector2 AnchorInWorld() const;
     Vector2 ConnectedAnchorInWorld() const;
     Vector2 anchor, connectedAnchor;
@@ -65,9 +65,9 @@ class DistanceJoint2D : public AnchoredJoint2D {
     void SetMaxDistanceOnly(bool on);
 
   private:
-    b2Joint* Make(b2Body* mine, b2Body* other) const override;
-    void Adjust(b2Joint* joint) const override;
-    void Measure() override;
+    b2Joint* MakeJoint(b2Body* mine, b2Body* other) const override;
+    void AdjustJoint(b2Joint* joint) const override;
+    void AutoConfigure() override;
     bool autoConfigureDistance = true, maxDistanceOnly = false;
     float distance = 1;
 };
@@ -85,13 +85,13 @@ class HingeJoint2D : public AnchoredJoint2D {
     float JointAngle() const;  // in degrees; 0 when the joint was enabled
 
   private:
-    b2Joint* Make(b2Body* mine, b2Body* other) const override;
-    void Adjust(b2Joint* joint) const override;
-    void Measure() override;
-    float Apart() const;
+    b2Joint* MakeJoint(b2Body* mine, b2Body* other) const override;
+    void AdjustJoint(b2Joint* joint) const override;
+    void AutoConfigure() override;
+    float AngleBetweenBodies() const;
     float motorSpeed = 0, maxMotorTorque = 10000, lowerAngle = 0, upperAngle = 359;
     bool useMotor = false, useLimits = false;
-    float apartAtStart = 0;
+    float angleAtStart = 0;
 };
 
 // A spring that pulls the anchor to a place in the world.
@@ -104,9 +104,9 @@ class TargetJoint2D : public Joint2D {
     void SetFrequency(float frequency);
 
   private:
-    b2Joint* Make(b2Body* mine, b2Body* ground) const override;
-    void Adjust(b2Joint* joint) const override;
-    void Measure() override;
+    b2Joint* MakeJoint(b2Body* mine, b2Body* ground) const override;
+    void AdjustJoint(b2Joint* joint) const override;
+    void AutoConfigure() override;
     Vector2 anchor, target;
     bool autoConfigureTarget = true;
     float maxForce = 10000, dampingRatio = 1, frequency = 5;

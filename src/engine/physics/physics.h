@@ -13,15 +13,15 @@ struct RaycastHit2D {
     Ref<Rigidbody2D> rigidbody;
 
     explicit operator bool() const { return bool(collider.get()); }
-    GameObject* Object() const;  // the collider's own, or null
+    GameObject* GetGameObject() const;  // the collider's own, or null
 };
 
 // A touch of two colliders, told to one of them: "mine" is the one that hears it.
 struct Collision2D {
-    Collider2D* collider;       // the other's
-    Collider2D* otherCollider;  // mine
-    Rigidbody2D* rigidbody;     // the other's, or null
-    GameObject* gameObject;     // of the other's body, else of its collider
+    Collider2D* other;       // the other's
+    Collider2D* ownCollider;  // mine
+    Rigidbody2D* otherBody;     // the other's, or null
+    GameObject* otherObject;     // of the other's body, else of its collider
     Vector2 relativeVelocity;
     std::vector<Vector2> points, normals;  // the normals point at me
 };

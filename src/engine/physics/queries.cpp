@@ -28,7 +28,7 @@ void EachPiece(const b2AABB& area, LayerMask mask, CastHits hits, F visit) {
 bool IsBefore(const Collider2D* a, const Collider2D* b) {
     float za = a->transform->Position().z;
     float zb = b->transform->Position().z;
-    return za != zb ? za < zb : a->form->number < b->form->number;
+    return za != zb ? za < zb : a->state->number < b->state->number;
 }
 
 struct Obstacle {
@@ -121,7 +121,7 @@ struct Sweep {
     static RaycastHit2D Hit(const Obstacle& obstacle, float distance) {
         float fraction = distance > 0 ? obstacle.distance / distance : 0;
         Collider2D* collider = obstacle.collider;
-        return {obstacle.point, obstacle.normal, obstacle.distance, fraction, collider, collider->form->body};
+        return {obstacle.point, obstacle.normal, obstacle.distance, fraction, collider, collider->state->body};
     }
 
     std::vector<RaycastHit2D> Hits(float distance) const {
@@ -144,7 +144,7 @@ const Hull kPoint = Hull::Circle(0);
 
 }  // namespace
 
-GameObject* RaycastHit2D::Object() const { return collider ? collider->gameObject : nullptr; }
+GameObject* RaycastHit2D::GetGameObject() const { return collider ? collider->gameObject : nullptr; }
 
 RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float distance, LayerMask mask, CastHits hits) {
     return Sweep(kPoint, origin, direction, distance, mask, hits).First(distance);

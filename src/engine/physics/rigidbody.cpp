@@ -17,7 +17,7 @@ Rigidbody2D::Rigidbody2D() : actor(new Actor(this)) {}
 Rigidbody2D::~Rigidbody2D() = default;
 
 void Rigidbody2D::OnDestroy() {
-    actor->LetGoOfAll();
+    actor->ReleaseAll();
     PhysicsWorld::NoteCollidersBelow(gameObject);  // the colliders look for another body
 }
 
@@ -46,9 +46,9 @@ float Rigidbody2D::TurnFromBody() const {
 void Rigidbody2D::Refresh() {
     if (changed) {
         actor->isFixed = bodyType == RigidbodyType2D::Static;
-        if (actor->isFixed != wasFixed || IsThere() != wasThere) PhysicsWorld::NoteCollidersBelow(gameObject);
+        if (actor->isFixed != wasFixed || IsInPhysicsWorld() != wasInPhysicsWorld) PhysicsWorld::NoteCollidersBelow(gameObject);
         wasFixed = actor->isFixed;
-        wasThere = IsThere();
+        wasInPhysicsWorld = IsInPhysicsWorld();
         actor->LeaveStage();
         if (actor->isFixed) {
             actor->velocity = {0, 0};
@@ -105,7 +105,7 @@ static float Limited(float value, float lowest, float highest) {
     return Clamp(std::isfinite(value) ? value : 0, lowest, highest);
 }
 
-void Rigidbody2D::Define(b2BodyDef& def) const {
+void Rigidbody2D::FillBodyDef(b2BodyDef& def) const {
     bool isDynamic = bodyType == RigidbodyType2D::Dynamic;
     def.type = actor->isFixed ? b2_staticBody : b2_dynamicBody;
     def.linearDamping = isDynamic ? Limited(drag, 0, 1e6f) : 0;
@@ -116,13 +116,13 @@ void Rigidbody2D::Define(b2BodyDef& def) const {
     def.fixedRotation = FreezeRotation();
 }
 
-bool Rigidbody2D::StartsAsleep() {
+bool Rigidbody2D::TakeStartAsleep() {
     bool isFirstTime = isNew;
     isNew = false;
     return isFirstTime && sleepMode == kStartsAsleep;
 }
 
-b2MassData Rigidbody2D::Weight() const {
+b2MassData Rigidbody2D::ComputeMassData() const {
     b2MassData sum{0, {0, 0}, 0};
     for (auto* fixture = actor->onStage->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
         b2MassData part;
@@ -210,7 +210,7 @@ void Rigidbody2D::SetAngularVelocity(float velocity) {
     if (velocity != 0) actor->WakeUp();
 }
 
-bool Rigidbody2D::IsAwake() const { return actor->awake && IsThere(); }
+bool Rigidbody2D::IsAwake() const { return actor->awake && IsInPhysicsWorld(); }
 void Rigidbody2D::WakeUp() { actor->WakeUp(); }
 
 void Rigidbody2D::Sleep() {
@@ -222,7 +222,7 @@ void Rigidbody2D::Sleep() {
 
 void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
     PhysicsWorld::Sync();
-    if (!IsThere() || !IsNumber(this, "force", force)) return;
+    if (!IsInPhysicsWorld() || !IsNumber(this, "force", force)) return;
     actor->WakeUp();
     if (mode == ForceMode2D::Force) {
         actor->force += ToLibrary(force);
@@ -234,7 +234,7 @@ void Rigidbody2D::AddForce(Vector2 force, ForceMode2D mode) {
 
 void Rigidbody2D::AddTorque(float torque, ForceMode2D mode) {
     PhysicsWorld::Sync();
-    if (!IsThere() || !IsNumber(this, "torque", {torque, 0})) return;
+    if (!IsInPhysicsWorld() || !IsNumber(this, "torque", {torque, 0})) return;
     actor->WakeUp();
     if (mode == ForceMode2D::Force) {
         actor->torque += torque;

@@ -36,7 +36,7 @@ class Rigidbody2D : public Component {
     bool FreezesPosition() const { return constraints & kPosition; }
     void SetFreezePosition(bool x, bool y);
     void SetContinuous(bool on);                                        // on: fast, small things pass through nothing
-    Ref<PhysicsMaterial2D> Material() const { return sharedMaterial; }  // for colliders that have none
+    Ref<PhysicsMaterial2D> GetMaterial() const { return sharedMaterial; }  // for colliders that have none
     void SetSleepAllowed(bool on);  // off: it is looked at in every step, even at rest
     bool IsAwake() const;
     void WakeUp();
@@ -55,13 +55,13 @@ class Rigidbody2D : public Component {
     void OnFieldsRead() override { Changed(); }
 
     // For the folder's own use.
-    bool IsThere() const { return simulated && IsAlive() && ActiveAndEnabled(); }
+    bool IsInPhysicsWorld() const { return simulated && IsAlive() && ActiveAndEnabled(); }
     void Refresh();                     // after code has changed or moved it
     void MoveObject();                  // moves the object to where physics has moved the body
-    void Define(b2BodyDef& def) const;  // for the stage
-    b2MassData Weight() const;
+    void FillBodyDef(b2BodyDef& def) const;  // for the stage
+    b2MassData ComputeMassData() const;
     void HoldFrozen() const;
-    bool StartsAsleep();                 // asked when it enters the stage: only the first answer can be yes
+    bool TakeStartAsleep();                 // asked when it enters the stage: only the first answer can be yes
     const std::unique_ptr<Actor> actor;  // its part in the world of physics
     bool noted = false;
 
@@ -79,7 +79,7 @@ class Rigidbody2D : public Component {
     void SetSpeedForOneStep(Vector2 velocity, float angularVelocity);
 
     bool isNew = true, changed = true;
-    bool wasThere = false, wasFixed = false;
+    bool wasInPhysicsWorld = false, wasFixed = false;
     bool hasSpeedForOneStep = false;
     Vector2 velocityBefore;  // before SetSpeedForOneStep
     float angularVelocityBefore = 0;

@@ -6,7 +6,7 @@ namespace {
 
 std::unique_ptr<b2World> stage;
 b2Body* ground = nullptr;
-std::vector<Actor*> waiting;  // to enter with the next step
+std::vector<Actor*> enteringActors;  // to enter with the next step
 bool hasWork = false;         // for the next step
 bool hasNewActors = false;    // on stage
 bool hasSleepers = false;     // on stage: they may leave
@@ -45,15 +45,15 @@ b2AABB Grown(b2AABB box, float margin) {
 // ---- actors
 
 Actor::~Actor() {
-    LetGoOfAll();
-    if (isWaiting) *std::find(waiting.rbegin(), waiting.rend(), this) = nullptr;
+    ReleaseAll();
+    if (isWaiting) *std::find(enteringActors.rbegin(), enteringActors.rend(), this) = nullptr;
 }
 
-void Actor::LetGoOfAll() {
-    while (!joints.empty()) joints.back()->LetGo();
+void Actor::ReleaseAll() {
+    while (!joints.empty()) joints.back()->ReleaseBodies();
     while (!colliders.empty()) {
         auto* collider = colliders.back();
-        collider->form->LeaveWorld(*collider);
+        collider->state->LeaveWorld(*collider);
     }
     LeaveStage();
 }
@@ -71,7 +71,7 @@ void Actor::PutAt(Vector2 position, float newAngle) {
 void Actor::UpdateBoxes() {
     area = {place.p, place.p};
     for (auto* collider : colliders) {
-        for (auto& piece : collider->form->pieces) {
+        for (auto& piece : collider->state->pieces) {
             b2AABB box = BoxOf(piece.hull, place);
             if (piece.proxy < 0)
                 piece.proxy = PhysicsWorld::Tree().CreateProxy(box, &piece);
@@ -89,15 +89,15 @@ void Actor::WakeUp() {
         onStage->SetAwake(true);
         if (isFixed) hasNewActors = true;
     }
-    if (!isWaiting) waiting.push_back(this);
+    if (!isWaiting) enteringActors.push_back(this);
     isWaiting = true;
-    PhysicsWorld::Disturb();
+    PhysicsWorld::RequestStep();
 }
 
 void Actor::WakeTouching() {
     for (auto* collider : colliders) {
-        for (auto& touch : collider->form->touches) {
-            Actor* partner = touch->OtherThan(collider)->form->actor;
+        for (auto& touch : collider->state->touches) {
+            Actor* partner = touch->OtherThan(collider)->state->actor;
             if (touch->told && !touch->asTrigger && partner && !partner->isFixed) partner->WakeUp();
         }
     }
@@ -106,7 +106,7 @@ void Actor::WakeTouching() {
 void Actor::Refilter() {
     if (!onStage) return;
     for (auto* fixture = onStage->GetFixtureList(); fixture; fixture = fixture->GetNext()) fixture->Refilter();
-    PhysicsWorld::Disturb();
+    PhysicsWorld::RequestStep();
 }
 
 void Actor::EnterStage() {
@@ -115,16 +115,16 @@ void Actor::EnterStage() {
     while (!coming.empty()) {
         Actor* actor = coming.back();
         coming.pop_back();
-        if ((actor->onStage && actor->answered == rollCall) || !actor->IsThere()) continue;
-        actor->answered = rollCall;
+        if ((actor->onStage && actor->lastRollCall == rollCall) || !actor->IsInPhysicsWorld()) continue;
+        actor->lastRollCall = rollCall;
         bool isNew = !actor->onStage;
         if (isNew) actor->CreateOnStage();
         for (auto* collider : actor->colliders) {
-            for (auto& touch : collider->form->touches) {
-                Actor* partner = touch->OtherThan(collider)->form->actor;
+            for (auto& touch : collider->state->touches) {
+                Actor* partner = touch->OtherThan(collider)->state->actor;
                 if (!touch->told || !partner) continue;
                 if (!actor->isFixed && !touch->asTrigger) coming.push_back(partner);  // it may rest on that one
-                if (isNew && partner->onStage) Contacts::Get().Review(touch);
+                if (isNew && partner->onStage) Contacts::Get().ReviewLater(touch);
             }
         }
         for (auto* joint : actor->joints) {
@@ -132,12 +132,12 @@ void Actor::EnterStage() {
             ties.push_back(joint);
         }
     }
-    for (auto* joint : ties) joint->Tie();
+    for (auto* joint : ties) joint->EnterStage();
 }
 
 void Actor::LeaveStage() {
     if (!onStage) return;
-    for (auto* joint : joints) joint->Untie();
+    for (auto* joint : joints) joint->LeaveStage();
     velocity = onStage->GetLinearVelocity();
     spin = onStage->GetAngularVelocity();
     Contacts::Get().isQuiet = true;
@@ -189,8 +189,8 @@ static void AddFixture(b2Body& body, Piece& piece) {
         polygon.m_centroid += (1.f / hull.count) * polygon.m_vertices[i];
     }
     Collider2D& collider = *piece.collider;
-    PhysicsMaterial2D* material = collider.Material();
-    if (!material && collider.form->body) material = collider.form->body->Material();
+    PhysicsMaterial2D* material = collider.GetMaterial();
+    if (!material && collider.state->body) material = collider.state->body->GetMaterial();
     b2FixtureDef fixture;
     fixture.shape = hull.count == 1 ? static_cast<b2Shape*>(&circle) : &polygon;
     fixture.friction = material ? material->friction : 0.4f;
@@ -208,15 +208,15 @@ void Actor::CreateOnStage() {
     def.angularVelocity = spin;
     def.userData.pointer = reinterpret_cast<uintptr_t>(this);
     if (body)
-        body->Define(def);
+        body->FillBodyDef(def);
     else
         def.type = colliders[0]->IsTrigger() ? b2_dynamicBody : b2_staticBody;
     onStage = PhysicsWorld::Stage().CreateBody(&def);
     for (auto* collider : colliders) {
-        for (auto& piece : collider->form->pieces) AddFixture(*onStage, piece);
+        for (auto& piece : collider->state->pieces) AddFixture(*onStage, piece);
     }
     if (body && body->BodyType() == RigidbodyType2D::Dynamic) {
-        b2MassData weight = body->Weight();
+        b2MassData weight = body->ComputeMassData();
         onStage->SetMassData(&weight);
         body->HoldFrozen();
     }
@@ -231,8 +231,8 @@ namespace {
 void EnterWithTouched(Actor& actor) {
     bool isNeeded = !actor.isFixed;
     for (auto* collider : actor.colliders) {
-        for (auto& touch : collider->form->touches) {
-            if (Actor* partner = touch->OtherThan(collider)->form->actor; partner && touch->told) {
+        for (auto& touch : collider->state->touches) {
+            if (Actor* partner = touch->OtherThan(collider)->state->actor; partner && touch->told) {
                 partner->EnterStage();
                 isNeeded = true;
             }
@@ -250,13 +250,13 @@ void TidyUp() {
         if (actor.awake) EnterWithTouched(actor);
     });
     EachOnStage([](Actor& actor) {
-        if (actor.answered != rollCall) actor.LeaveStage();
+        if (actor.lastRollCall != rollCall) actor.LeaveStage();
     });
 }
 
 // New actors don't know yet what they touch and rest on. The library finds it out in a step in which no time passes.
 // Then the actors that slept before sleep again.
-void Rehearse() {
+void StepWithoutTime() {
     EachOnStage([](Actor& actor) {
         if (!actor.onStage->IsAwake()) actor.onStage->SetAwake(true);
     });
@@ -271,10 +271,10 @@ void FillStage() {
     bool isTimeToTidy = hasSleepers || ++steps % kSeldom == 0;
     hasSleepers = false;
     if (isTimeToTidy) TidyUp();
-    for (auto* actor : std::exchange(waiting, {})) {
+    for (auto* actor : std::exchange(enteringActors, {})) {
         if (!actor) continue;
         actor->isWaiting = false;
-        if (actor->body && actor->body->StartsAsleep()) actor->awake = false;
+        if (actor->body && actor->body->TakeStartAsleep()) actor->awake = false;
         EnterWithTouched(*actor);
     }
     EachOnStage([](Actor& actor) {
@@ -282,7 +282,7 @@ void FillStage() {
     });
     if (hasNewActors) {
         hasNewActors = false;
-        Rehearse();
+        StepWithoutTime();
     }
 }
 
@@ -292,9 +292,9 @@ void ApplyForces(Actor& actor) {
     if (actor.torque != 0) actor.onStage->ApplyTorque(actor.torque, true);
     actor.force = {0, 0};
     actor.torque = 0;
-    if (!Effector2D::active || !actor.awake || actor.body->BodyType() != RigidbodyType2D::Dynamic) return;
+    if (!Effector2D::activeCount || !actor.awake || actor.body->BodyType() != RigidbodyType2D::Dynamic) return;
     for (auto* collider : actor.colliders) {
-        for (auto& touch : collider->form->touches) {
+        for (auto& touch : collider->state->touches) {
             if (!touch->told) continue;
             auto* touched = touch->OtherThan(collider);
             if (auto* effector = Effector2D::Of(touched, collider)) effector->Push(touched, collider);
@@ -304,7 +304,7 @@ void ApplyForces(Actor& actor) {
 
 // A kinematic body only moves when code moves it. So it may sleep sooner than a dynamic one, which may be about to roll
 // on. When the town begins, nearly all bodies are kinematic.
-void RestSoon(Actor& actor) {
+void SleepIfStill(Actor& actor) {
     constexpr int kSoon = 4;  // steps: what is moved in every frame stays awake
     b2Body& body = *actor.onStage;
     bool isStill = body.GetLinearVelocity() == b2Vec2_zero && body.GetAngularVelocity() == 0;
@@ -316,7 +316,7 @@ void RestSoon(Actor& actor) {
 std::vector<Actor*> MoveObjects() {
     std::vector<std::pair<int, Actor*>> moved;
     EachOnStage([&](Actor& actor) {
-        RestSoon(actor);
+        SleepIfStill(actor);
         bool wasAwake = actor.awake;
         actor.awake = actor.onStage->IsAwake() && !actor.isFixed;
         if (wasAwake && !actor.awake) hasSleepers = true;
@@ -340,7 +340,7 @@ void BreakJoints(const std::vector<Actor*>& awake) {
         auto joints = actor->joints;
         for (auto* joint : joints) {
             if (joint->Breaks()) {
-                joint->LetGo();
+                joint->ReleaseBodies();
                 Destroy(joint);
             }
         }
@@ -391,4 +391,4 @@ b2Body* PhysicsWorld::Ground() {
     return ground;
 }
 
-void PhysicsWorld::Disturb() { hasWork = true; }
+void PhysicsWorld::RequestStep() { hasWork = true; }

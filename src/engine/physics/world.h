@@ -32,7 +32,7 @@ struct PhysicsWorld {
     static b2DynamicTree& Tree();
     static b2World& Stage();
     static b2Body* Ground();  // on stage, for joints that hold on to the world
-    static void Disturb();    // the next step has something to do
+    static void RequestStep();    // the next step has something to do
 };
 
 // Two colliders whose shapes meet.
@@ -40,7 +40,7 @@ struct ColliderTouch {
     Collider2D *a, *b;
     int contacts = 0;                     // between their pieces on stage
     bool told = false;                    // the listeners know that it began; stays true off stage
-    bool heardA = false, heardB = false;  // who was told: the first may end the touch before the second hears of it
+    bool wasToldA = false, wasToldB = false;  // who was told: the first may end the touch before the second hears of it
     bool asTrigger = false;               // it was told as a trigger's touch
     bool queued = false;                  // for the review after the next step
     int step = 0;                         // the last one that has looked at this touch
@@ -48,7 +48,7 @@ struct ColliderTouch {
     Vector2 speed;                                          // of b, seen from a, when they met
     Ref<GameObject> aboveA, aboveB;  // the objects of their bodies: they heard the Enter, so they hear the rest
 
-    bool Holds() const { return contacts > 0 && way != Passes; }
+    bool CountsAsTouch() const { return contacts > 0 && way != Passes; }
     Collider2D* OtherThan(const Collider2D* collider) const { return collider == a ? b : a; }
 };
 
@@ -81,7 +81,7 @@ struct Actor {
     b2Body* onStage = nullptr;
     bool isWaiting = false;               // it enters the stage with the next step
     int stillSteps = 0;                   // since something moved it
-    int answered = 0;                     // the last roll call that needed it on stage
+    int lastRollCall = 0;                     // the last roll call that needed it on stage
     b2AABB area{{0, 0}, {0, 0}};          // where it is
     b2AABB calledArea{{1, 1}, {-1, -1}};  // where it has called all others on stage; at first nowhere
 
@@ -93,12 +93,12 @@ struct Actor {
     void EnterStage();                          // with all that it rests on or is tied to
     void LeaveStage();                          // its touches go on
     void CallNeighbours();                      // brings on stage what it may soon touch
-    void LetGoOfAll();                          // of its joints and colliders
+    void ReleaseAll();                          // of its joints and colliders
     void CreateOnStage();                       // makes the library's body for it
-    bool IsThere() const { return body ? body->IsThere() : !colliders.empty(); }
+    bool IsInPhysicsWorld() const { return body ? body->IsInPhysicsWorld() : !colliders.empty(); }
 };
 
-struct Collider2D::Form {
+struct Collider2D::PhysicsState {
     std::vector<Hull> shape;  // in the object's own space; empty until it is asked for
     std::vector<Piece> pieces;
     PlaneMap placed;         // from the object's own space to that of the pieces
@@ -121,7 +121,7 @@ struct Contacts : b2ContactListener, b2ContactFilter {
     static Contacts& Get();
 
     // Checks after the next step whether the touch has begun or ended.
-    void Review(const std::shared_ptr<ColliderTouch>& touch);
+    void ReviewLater(const std::shared_ptr<ColliderTouch>& touch);
     void TellListeners(std::span<Actor* const> awake);  // what began, what lasts and what ended in this step
     void EndTouchesOf(Collider2D* collider);            // the collider is gone: all that touched it hear this now
     void Clear();

@@ -7,7 +7,7 @@
 #include "engine/scene/content.h"
 
 const std::string& Asset::GetName() const { return name; }
-DESCRIBE(Asset, name).Content({"name"});
+DESCRIBE(Asset, name).ContentOnly({"name"});
 
 namespace {
 std::map<const Type*, Assets::Loader>& Loaders() {
@@ -58,7 +58,7 @@ Ref<Object> Assets::Load(const Type& type, const std::string& name) {
     bool isData = loader == Loaders().end();
     auto asset = isData ? MakeDataAsset(type, name) : loader->second(type, name);
     if (!asset) return nullptr;
-    id = asset->GetInstanceID();  // before its fields are read, because they may lead back to this asset
+    id = asset->InstanceID();  // before its fields are read, because they may lead back to this asset
     if (isData) {
         auto file = "data/" + name + ".json";
         ContentReader::ReadAsset(asset, file, ReadFile(Content::Find(file)));
@@ -67,5 +67,5 @@ Ref<Object> Assets::Load(const Type& type, const std::string& name) {
 }
 
 const Type* Assets::LoadedAs(const Object& asset) {
-    return LoadedId(asset.GetType(), asset.GetName()) == asset.GetInstanceID() ? &KindOf(asset.GetType()) : nullptr;
+    return LoadedId(asset.GetType(), asset.GetName()) == asset.InstanceID() ? &KindOf(asset.GetType()) : nullptr;
 }

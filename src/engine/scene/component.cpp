@@ -12,7 +12,7 @@ struct DelayedCall {
     std::string key;
     std::function<void()> call;
 };
-std::vector<DelayedCall> delayed;
+std::vector<DelayedCall> delayedCalls;
 
 }  // namespace
 
@@ -47,8 +47,8 @@ void detail::StartReturned(Object* owner, Routine routine) {
 void Component::Delay(float firstDelay, Interval interval, std::string key, std::function<void()> call) {
     if (!IsAlive()) return;
     if (interval) CancelDelayed(key);
-    delayed.push_back({this, Time::Now() + firstDelay, interval, std::move(key), std::move(call)});
-    ++waiting;
+    delayedCalls.push_back({this, Time::Now() + firstDelay, interval, std::move(key), std::move(call)});
+    ++delayedCallCount;
 }
 
 void Component::After(float seconds, std::string_view name) {
@@ -61,11 +61,11 @@ void Component::After(float seconds, std::string_view name) {
 }
 
 void Component::CancelDelayed(const std::string& key) {
-    if (!waiting) return;
-    for (auto& call : delayed) {
+    if (!delayedCallCount) return;
+    for (auto& call : delayedCalls) {
         if (call.owner == this && call.key == key) {
             call.owner = nullptr;
-            --waiting;
+            --delayedCallCount;
         }
     }
 }
@@ -73,28 +73,28 @@ void Component::CancelDelayed(const std::string& key) {
 void Component::CancelAfter(std::string_view method) { CancelDelayed(std::string(method)); }
 
 void Component::CancelAllAfter() {
-    if (!waiting) return;
-    for (auto& call : delayed)
+    if (!delayedCallCount) return;
+    for (auto& call : delayedCalls)
         if (call.owner == this) call.owner = nullptr;
-    waiting = 0;
+    delayedCallCount = 0;
 }
 
-bool Component::IsWaiting() const { return waiting > 0; }
+bool Component::HasDelayedCalls() const { return delayedCallCount > 0; }
 
-void Lifecycle::RunDelayed() {
-    for (size_t i = 0, n = delayed.size(); i < n; ++i) {  // what is added now waits for the next frame
-        auto* owner = delayed[i].owner;
-        if (!owner || !Time::IsPast(delayed[i].due)) continue;
-        auto call = delayed[i].call;
-        if (delayed[i].interval) {
-            delayed[i].due += *delayed[i].interval;
+void Lifecycle::RunDelayedCalls() {
+    for (size_t i = 0, n = delayedCalls.size(); i < n; ++i) {  // what is added now waits for the next frame
+        auto* owner = delayedCalls[i].owner;
+        if (!owner || !Time::IsPast(delayedCalls[i].due)) continue;
+        auto call = delayedCalls[i].call;
+        if (delayedCalls[i].interval) {
+            delayedCalls[i].due += *delayedCalls[i].interval;
         } else {
-            delayed[i].owner = nullptr;
-            --owner->waiting;
+            delayedCalls[i].owner = nullptr;
+            --owner->delayedCallCount;
         }
-        Guarded(owner, "a delayed call", call);
+        RunGuarded(owner, "a delayed call", call);
     }
-    std::erase_if(delayed, [](auto& call) { return !call.owner; });
+    std::erase_if(delayedCalls, [](auto& call) { return !call.owner; });
 }
 
 // ---- messages
@@ -112,7 +112,7 @@ void Component::SendMessageUpwards(std::string_view method, const Argument& argu
 
 void Component::BroadcastMessage(std::string_view method, const Argument& argument) {
     std::vector<Ref<GameObject>> receivers;
-    gameObject->EachBelow<Transform>(Inactive::Skip, [&](auto* node) {
+    gameObject->AnyBelow<Transform>(Inactive::Skip, [&](auto* node) {
         receivers.push_back(node->gameObject);
         return false;
     });

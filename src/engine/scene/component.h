@@ -18,11 +18,11 @@ enum Hook : unsigned {
     HookContacts = 16,
     HookLoaded = 32,
     HookSave = 64,
-    IsApart = 128  // not a call: the class is an IApart
+    IsCarriable = 128  // not a call: the class is an ICarriable
 };
 struct IContacts;  // physics/physics.h
 // A base of all things that a finger can carry. A thing never counts as a part of the object that it was put into.
-struct IApart {};
+struct ICarriable {};
 
 // A part of a scene object. GameObject::Add, content and copies make components, never new. They are destroyed with
 // their object or by Destroy. A failure in a call below is logged with the object's name, and ends only that call.
@@ -47,10 +47,10 @@ class Component : public Object {
     virtual void OnDisable() {}      // if gameObject->ActiveInHierarchy(), only this component was switched off
     virtual void OnDestroy() {}
     virtual void OnLayerChanged() {}
-    // Prepare runs just before Awake, Retire just after OnDestroy. Base classes use these two, so that a subclass
+    // Prepare runs just before Awake, AfterDestroy just after OnDestroy. Base classes use these two, so that a subclass
     // needn't call its base's Awake or OnDestroy.
     virtual void Prepare() {}
-    virtual void Retire() {}
+    virtual void AfterDestroy() {}
     virtual void OnMoved() {}  // the object moved; comes once until ToWorld() is read. Change nothing here
 
     GameObject* gameObject = nullptr;
@@ -95,7 +95,7 @@ class Component : public Object {
         After(seconds, method);
     }
     void CancelAllAfter();
-    bool IsWaiting() const;  // for a delayed call
+    bool HasDelayedCalls() const;  // for a delayed call
 
     // Calls the method each time the event is raised, while both sides exist. A method that already listens isn't added
     // twice.
@@ -116,7 +116,7 @@ class Component : public Object {
   private:
     friend class GameObject;
     friend struct Lifecycle;
-    friend struct Census;
+    friend struct ComponentIndex;
 
     using Interval = std::optional<float>;  // seconds; empty: the call isn't repeated
     template <class C, class R>
@@ -139,20 +139,20 @@ class Component : public Object {
     bool started = false;      // Start was called
     bool ending = false;       // it is being destroyed, and can't be enabled any more
     uint8_t listed = 0;        // Hook bits: the lists of lifecycle.cpp that contain it
-    uint16_t waiting = 0;      // number of delayed calls to come
-    uint32_t censusPlace = 0;  // its index in the Census list of its class
+    uint16_t delayedCallCount = 0;      // number of delayed calls to come
+    uint32_t placeInIndex = 0;  // its index in the ComponentIndex list of its class
 };
 
 // The bit of a hook, or 0 when neither the class nor a base overrides it: then &Class::Update belongs to Component.
 template <class M>
-constexpr unsigned IfOwn(M, unsigned hook) { return std::is_same_v<M, void (Component::*)()> ? 0 : hook; }
+constexpr unsigned HookIfOverridden(M, unsigned hook) { return std::is_same_v<M, void (Component::*)()> ? 0 : hook; }
 
 #define COMPONENT(Class, Base)                                                                              \
     TYPE_BODY_(Class, Base)                                                                                 \
     static constexpr unsigned Hooks_() {                                                                    \
-        return IfOwn(&Class::Update, HookUpdate) | IfOwn(&Class::LateUpdate, HookLateUpdate) |              \
-               IfOwn(&Class::PhysicsUpdate, HookPhysicsUpdate) | IfOwn(&Class::OnMoved, HookMoved) |        \
-               IfOwn(&Class::WhenLoaded, HookLoaded) | IfOwn(&Class::BeforeSave, HookSave) |                \
+        return HookIfOverridden(&Class::Update, HookUpdate) | HookIfOverridden(&Class::LateUpdate, HookLateUpdate) |              \
+               HookIfOverridden(&Class::PhysicsUpdate, HookPhysicsUpdate) | HookIfOverridden(&Class::OnMoved, HookMoved) |        \
+               HookIfOverridden(&Class::WhenLoaded, HookLoaded) | HookIfOverridden(&Class::BeforeSave, HookSave) |                \
                (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                  \
-               (std::is_base_of_v<IApart, Class> ? IsApart : 0u);                                           \
+               (std::is_base_of_v<ICarriable, Class> ? IsCarriable : 0u);                                           \
     }

@@ -69,12 +69,12 @@ std::string Content::Version() {
 
 // Each template stands below an object of its own, its holder. The holder's tag tells the template's name, because
 // copies get the template's own tag.
-static std::unordered_map<std::string, Ref<GameObject>> holders;  // by the template's name
-static const AtReset forgetHolders([] { holders.clear(); });
+static std::unordered_map<std::string, Ref<GameObject>> templateHolders;  // by the template's name
+static const AtReset forgetHolders([] { templateHolders.clear(); });
 static constexpr std::string_view kHolderMark = "template:";
 
 GameObject* Content::Template(const std::string& name) {
-    if (GameObject* holder = holders[name]) {
+    if (GameObject* holder = templateHolders[name]) {
         if (holder->transform->ChildCount()) return holder->transform->Child(0)->gameObject;
         LogError("template " + name + " is made of itself");
         return nullptr;
@@ -86,8 +86,8 @@ GameObject* Content::Template(const std::string& name) {
     if (!reader.Parse(ReadFile(path)) || !reader.Count()) return nullptr;
     auto* holder = GameObject::CreateAsleep(name);
     holder->tag = std::string(kHolderMark) + name;
-    holder->MoveTo(Scene::Templates());
-    holders[name] = holder;
+    holder->MoveToScene(Scene::Templates());
+    templateHolders[name] = holder;
     reader.BuildNext(holder->transform);
     auto built = reader.Finish();
     if (built.empty()) return nullptr;

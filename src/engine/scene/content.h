@@ -61,6 +61,6 @@ class ContentReader {
     static void ReadAsset(Object* asset, const std::string& file, std::string_view text);
 
   private:
-    struct Work;
-    std::unique_ptr<Work> work;
+    struct Builder;
+    std::unique_ptr<Builder> builder;
 };

@@ -8,8 +8,8 @@ using Json = nlohmann::ordered_json;
 namespace {
 
 // For each template, its fields that refer to objects outside of it.
-std::map<const GameObject*, ContentValues::Upward> upwardOf;
-const AtReset forgetUpward([] { upwardOf.clear(); });
+std::map<const GameObject*, ContentValues::OuterReferences> outerReferencesOf;
+const AtReset forgetOuterReferences([] { outerReferencesOf.clear(); });
 
 // The part of the copy that was made from this part of the original.
 Transform* TwinOf(const Transform* part, const GameObject* original, GameObject* copy) {
@@ -18,10 +18,10 @@ Transform* TwinOf(const Transform* part, const GameObject* original, GameObject*
 }
 
 // The same fields in a copy of the template.
-ContentValues::Upward UpwardOf(const GameObject* original, GameObject* copy) {
-    ContentValues::Upward upward;
-    auto fields = upwardOf.find(original);
-    if (fields == upwardOf.end()) return upward;
+ContentValues::OuterReferences CopyOuterReferences(const GameObject* original, GameObject* copy) {
+    ContentValues::OuterReferences upward;
+    auto fields = outerReferencesOf.find(original);
+    if (fields == outerReferencesOf.end()) return upward;
     for (auto& [owner, json] : fields->second) {
         auto& [component, field] = owner;
         auto& siblings = component->gameObject->Components();
@@ -53,7 +53,7 @@ bool ReadBool(const Json& json, F&& set) {
 }  // namespace
 
 // Builds the objects of a file.
-struct ContentReader::Work : ContentValues {
+struct ContentReader::Builder : ContentValues {
     std::string name;  // for objects without one
     Json json;
     int next = 0;
@@ -76,7 +76,7 @@ struct ContentReader::Work : ContentValues {
         GameObject* object = templateName.empty() ? nullptr : CopyTemplate(templateName, parent, place);
         if (!object) object = GameObject::CreateAsleep("?", parent);
         if (!picture.empty()) object->name = std::filesystem::path(picture).filename();
-        if (scene && !parent) object->MoveTo(scene);
+        if (scene && !parent) object->MoveToScene(scene);
         ApplyAll(json, object);
         return object;
     }
@@ -85,7 +85,7 @@ struct ContentReader::Work : ContentValues {
         auto* original = Content::Template(templateName);
         if (original) {
             auto* copy = detail::CopyAsleep(original, parent);
-            upward.merge(UpwardOf(original, copy));
+            outerReferences.merge(CopyOuterReferences(original, copy));
             copy->name = original->name;
             return copy;
         }
@@ -186,12 +186,12 @@ struct ContentReader::Work : ContentValues {
             return;
         }
         Component* owner = nullptr;  // a template may have it in a child
-        object->EachBelow<Component>(Inactive::Include, [&](auto* component) {
+        object->AnyBelow<Component>(Inactive::Include, [&](auto* component) {
             if (&component->GetType() == type) owner = component;
             return owner != nullptr;
         });
         if (!owner) owner = object->Add(*type);
-        touched.push_back(owner);
+        changedObjects.push_back(owner);
         ReadFields(owner, *type, field, place, object);
     }
 
@@ -230,7 +230,7 @@ struct ContentReader::Work : ContentValues {
             auto* component = index < present.size() ? present[index] : object->Add(*type);
             ++index;
             if (!component) continue;
-            touched.push_back(component);
+            changedObjects.push_back(component);
             if (fields.is_object()) {
                 ReadFields(component, *type, fields, place, object);
                 CheckVolumes(component, *type, fields, place);
@@ -251,9 +251,9 @@ struct ContentReader::Work : ContentValues {
     }
 };
 
-ContentReader::ContentReader(std::string file, std::string name) : work(new Work) {
-    work->file = std::move(file);
-    work->name = std::move(name);
+ContentReader::ContentReader(std::string file, std::string name) : builder(new Builder) {
+    builder->file = std::move(file);
+    builder->name = std::move(name);
 }
 
 ContentReader::~ContentReader() = default;
@@ -283,11 +283,11 @@ static std::vector<std::string> ScenesNamed(const std::string& entry) {
 
 bool ContentReader::Parse(std::string_view text) {
     Json objects;
-    if (!ReadObjects(work->file, text, objects)) return false;
-    work->json = Json::array();
+    if (!ReadObjects(builder->file, text, objects)) return false;
+    builder->json = Json::array();
     for (auto& object : objects) {
-        if (!object.is_string() || !work->file.starts_with("scenes/")) {
-            work->json.push_back(std::move(object));
+        if (!object.is_string() || !builder->file.starts_with("scenes/")) {
+            builder->json.push_back(std::move(object));
             continue;
         }
         for (auto& name : ScenesNamed(object.get<std::string>())) {  // their objects belong to this scene, too
@@ -295,53 +295,53 @@ bool ContentReader::Parse(std::string_view text) {
             auto path = Content::Find(file);
             Json included;
             if (path.empty())
-                work->Report(name, "there is no such scene" + DidYouMean(name, Content::List("scenes", ".json")));
+                builder->Report(name, "there is no such scene" + DidYouMean(name, Content::List("scenes", ".json")));
             else if (ReadObjects(file, ReadFile(path), included))
                 for (auto& top : included) {
                     if (top.is_object() && !top.contains("name")) top["name"] = path.stem();
-                    work->files[Work::Text(top, "name")] = file;
-                    work->json.push_back(std::move(top));
+                    builder->files[Builder::Text(top, "name")] = file;
+                    builder->json.push_back(std::move(top));
                 }
         }
     }
     return true;
 }
 
-int ContentReader::Count() const { return int(work->json.size()); }
+int ContentReader::Count() const { return int(builder->json.size()); }
 
 void ContentReader::BuildNext(Transform* parent, Scene* scene) {
-    auto& json = work->json[work->next++];
-    auto* object = work->Build(json, parent, scene);
+    auto& json = builder->json[builder->next++];
+    auto* object = builder->Build(json, parent, scene);
     if (!object) return;
-    if (!work->name.empty() && !json.contains("name")) object->name = work->name;
-    work->tops.push_back(object);
+    if (!builder->name.empty() && !json.contains("name")) object->name = builder->name;
+    builder->topObjects.push_back(object);
 }
 
 std::vector<GameObject*> ContentReader::Finish() {
-    work->FinishFields();
-    if (!work->upward.empty()) upwardOf[work->tops.at(0)] = std::move(work->upward);
-    GameObject::WakeUp(work->tops);
-    return work->tops;
+    builder->FinishFields();
+    if (!builder->outerReferences.empty()) outerReferencesOf[builder->topObjects.at(0)] = std::move(builder->outerReferences);
+    GameObject::WakeUp(builder->topObjects);
+    return builder->topObjects;
 }
 
 void ContentReader::FinishCopy(const GameObject* original, GameObject* copy) {
-    auto upward = UpwardOf(original, copy);
+    auto upward = CopyOuterReferences(original, copy);
     if (upward.empty()) return;
     ContentReader reader("a copy of " + original->name);
-    reader.work->upward = std::move(upward);
-    reader.work->FinishFields();
+    reader.builder->outerReferences = std::move(upward);
+    reader.builder->FinishFields();
 }
 
 void ContentReader::ReadAsset(Object* asset, const std::string& file, std::string_view text) {
     ContentReader reader(file);
-    if (!reader.Parse(text) || reader.work->json.empty()) return;
-    auto& json = reader.work->json[0];
+    if (!reader.Parse(text) || reader.builder->json.empty()) return;
+    auto& json = reader.builder->json[0];
     if (!json.is_object()) {
-        reader.work->Report(asset->GetName(), "its fields stand in braces");
+        reader.builder->Report(asset->GetName(), "its fields stand in braces");
         return;
     }
     json.erase("type");
-    reader.work->ReadFields(asset, asset->GetType(), json, asset->GetName(), nullptr);
-    reader.work->touched.push_back(asset);
-    reader.work->FinishFields();
+    reader.builder->ReadFields(asset, asset->GetType(), json, asset->GetName(), nullptr);
+    reader.builder->changedObjects.push_back(asset);
+    reader.builder->FinishFields();
 }

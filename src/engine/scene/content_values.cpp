@@ -160,7 +160,7 @@ void ContentValues::ExtendList(Component* component, const std::string& name, co
         Report(place, "only a list of values can be extended, by a list");
         return;
     }
-    if (auto elements = upward.find({component, field}); elements != upward.end()) {  // they are read later
+    if (auto elements = outerReferences.find({component, field}); elements != outerReferences.end()) {  // they are read later
         elements->second.insert(elements->second.end(), json.begin(), json.end());
         return;
     }
@@ -264,14 +264,14 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
 
 // If the field leads to objects above a template, it isn't read now, but for each copy.
 void ContentValues::ReadField(Component* component, const Field& field, const Json& json, const std::string& place) {
-    upward.erase({component, &field});
+    outerReferences.erase({component, &field});
     size_t linksBefore = links.size();
     if (!Read(field.In(component), *field.value, json, place, component->gameObject))
         ReportWrongType(place, *field.value, json);
     auto newLinks = links.begin() + linksBefore;
     if (std::none_of(newLinks, links.end(), [&](auto& link) { return LeadsOutOfTemplate(link); })) return;
     links.erase(newLinks, links.end());
-    upward[{component, &field}] = json;
+    outerReferences[{component, &field}] = json;
 }
 
 bool ContentValues::LeadsOutOfTemplate(const Link& link) const {
@@ -289,16 +289,16 @@ bool ContentValues::LeadsOutOfTemplate(const Link& link) const {
 }
 
 void ContentValues::FinishFields() {
-    for (auto& [field, json] : std::exchange(upward, {})) {
+    for (auto& [field, json] : std::exchange(outerReferences, {})) {
         auto [component, description] = field;
         ReadField(component, *description, json,
                   component->gameObject->Path() + "." + component->GetType().name + "." + description->name);
-        touched.push_back(component);
+        changedObjects.push_back(component);
     }
     for (auto& link : links) SetReference(link);
-    auto tell = [](Object* object) { Guarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
+    auto tell = [](Object* object) { RunGuarded(object, "OnFieldsRead", [&] { object->OnFieldsRead(); }); };
     for (size_t i = assets.size(); i-- > 0;) tell(assets[i]);  // the inner ones first
-    for (auto* object : touched) tell(object);
+    for (auto* object : changedObjects) tell(object);
 }
 
 // References to objects are "#id", "/Path/From/The/Top", "Path/Below/Me", "..", "../Sibling", "." and "template:NAME".
@@ -330,8 +330,8 @@ void ContentValues::SetReference(const Link& link) {
 
 // Looks among the tops of this file. A template that is copied in play has none; then those of the scene count.
 Transform* ContentValues::FindTop(std::string_view name, const GameObject* from) const {
-    for (size_t i = tops.size(); i-- > 0;)
-        if (tops[i]->name == name) return tops[i]->transform;
+    for (size_t i = topObjects.size(); i-- > 0;)
+        if (topObjects[i]->name == name) return topObjects[i]->transform;
     if (!from) return nullptr;
     for (auto* root : from->GetScene()->roots)
         if (root->GetName() == name) return root;

@@ -12,13 +12,13 @@ struct ContentValues {
 
     std::string file;
     std::map<std::string, std::string, std::less<>> files;  // top object's name → its file, if it isn't this one
-    std::vector<GameObject*> tops;
-    std::vector<Object*> touched;                          // objects whose fields were set; they get OnFieldsRead
+    std::vector<GameObject*> topObjects;
+    std::vector<Object*> changedObjects;                          // objects whose fields were set; they get OnFieldsRead
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"
     // Fields of a template that refer to objects outside of the template. They are read again for each copy, at its
     // place.
-    using Upward = std::map<std::pair<Component*, const Field*>, Json>;
-    Upward upward;
+    using OuterReferences = std::map<std::pair<Component*, const Field*>, Json>;
+    OuterReferences outerReferences;
 
     void Report(const std::string& place, const std::string& what) const;
 

@@ -27,7 +27,7 @@ int frame = 0, stoppedFrames = 0;  // stoppedFrames: those in which no game time
 bool inStep = false, isRunning = false, stopped = false;
 
 void Run(Frame::Phase phase) {
-    for (auto& part : CallsOf(phase)) Guarded(nullptr, "a part of the frame", part.call);
+    for (auto& part : CallsOf(phase)) RunGuarded(nullptr, "a part of the frame", part.call);
 }
 
 }  // namespace
@@ -40,7 +40,7 @@ float Time::Delta() {
 }
 void Time::SetStopped(bool on) { stopped = on; }
 bool Time::IsStopped() { return stopped; }
-int Time::Frame() { return frame; }
+int Time::FrameCount() { return frame; }
 double Time::SinceStartup() {
     static const auto start = std::chrono::steady_clock::now();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
@@ -74,7 +74,7 @@ void Frame::Advance() {
     Lifecycle::RunStarts();
     Lifecycle::RunHook(HookUpdate);
     Routines::Resume(Wait::Frame);
-    Lifecycle::RunDelayed();
+    Lifecycle::RunDelayedCalls();
     Run(Animate);
     Lifecycle::RunHook(HookLateUpdate);
     Routines::ResumeLate();

@@ -19,7 +19,7 @@ GameObject* GameObject::CreateAsleep(std::string name, Transform* parent) {
     object->asleep = true;
     object->scene = parent ? parent->gameObject->scene : Scene::Active();
     object->transform = new Transform;
-    Lifecycle::Adopt(object, object->transform);
+    Lifecycle::AddComponent(object, object->transform);
     object->transform->parent = parent;
     object->transform->Siblings().push_back(object->transform);
     return object;
@@ -39,7 +39,7 @@ void GameObject::SetLayer(int to) {
     if (to == layer) return;
     layer = to;
     for (size_t i = 0; i < components.size(); ++i)  // hooks may change the list
-        Guarded(components[i], "OnLayerChanged", [&] { components[i]->OnLayerChanged(); });
+        RunGuarded(components[i], "OnLayerChanged", [&] { components[i]->OnLayerChanged(); });
 }
 
 void GameObject::SetActive(bool active) {
@@ -48,11 +48,11 @@ void GameObject::SetActive(bool active) {
     Lifecycle::UpdateActive(this);
 }
 
-void GameObject::MoveTo(Scene* to) {
+void GameObject::MoveToScene(Scene* to) {
     transform->SetParent(nullptr);
     if (to == scene) return;
-    transform->Leave();
-    EachBelow<Transform>(Inactive::Include, [&](auto* t) {
+    transform->Detach();
+    AnyBelow<Transform>(Inactive::Include, [&](auto* t) {
         t->gameObject->scene = to;
         return false;
     });
@@ -76,7 +76,7 @@ Component* GameObject::Add(const Type& type) {
     if (auto* newTransform = As<Transform>(component))
         transform->HandOverTo(newTransform);
     else
-        Lifecycle::Adopt(this, component);
+        Lifecycle::AddComponent(this, component);
     return component;
 }
 
@@ -90,7 +90,7 @@ void GameObject::SendMessage(std::string_view method, const Argument& argument) 
     for (auto* component : receivers) {
         auto* described = component->GetType().FindMethod(method);
         if (described && component->IsAlive())
-            Guarded(component, method, [&] { described->call(component, argument); });
+            RunGuarded(component, method, [&] { described->call(component, argument); });
     }
 }
 
@@ -98,7 +98,7 @@ GameObject* GameObject::Find(std::string_view path) {
     size_t slash = path.find('/');
     auto name = path.substr(0, slash);
     std::vector<Transform*> nodes;  // first the roots, then their children, and so on
-    for (auto* root : detail::Roots()) nodes.push_back(root->transform);
+    for (auto* root : detail::RootObjects()) nodes.push_back(root->transform);
     for (size_t i = 0; i < nodes.size(); ++i) {
         auto* node = nodes[i];
         if (!node->gameObject->activeInHierarchy) continue;
@@ -111,7 +111,7 @@ GameObject* GameObject::Find(std::string_view path) {
     return nullptr;
 }
 
-std::vector<GameObject*> detail::Roots() {
+std::vector<GameObject*> detail::RootObjects() {
     std::vector<GameObject*> roots;
     for (auto* scene : Scene::Loaded())
         for (auto* root : scene->roots) roots.push_back(root->gameObject);
@@ -185,7 +185,7 @@ struct Copier {
                         type.set(reference, twin->second);  // the object was copied, too: refer to its copy
                 });
             });
-        for (auto& [from, to] : pairs) Guarded(to, "OnFieldsRead", [to = to] { to->OnFieldsRead(); });
+        for (auto& [from, to] : pairs) RunGuarded(to, "OnFieldsRead", [to = to] { to->OnFieldsRead(); });
     }
 };
 

@@ -25,8 +25,8 @@ class GameObject final : public Object {
     bool isStatic = false;
     Origin sceneOrigin;     // its place in the scene's content
     Origin templateOrigin;  // its place in the template that it was copied from
-    bool IsAtHome() const;  // whether its parent is the one from the content
-    bool IsHomeOf(const GameObject& thing) const;  // whether content places thing directly below this object
+    bool HasOriginalParent() const;  // whether its parent is the one from the content
+    bool IsOriginalParentOf(const GameObject& thing) const;  // whether content places thing directly below this object
     Transform* transform = nullptr;
 
     // Rooms are saved without an object, and all below it, when its hideFlags contain all of these bits.
@@ -40,10 +40,10 @@ class GameObject final : public Object {
     bool ActiveInHierarchy() const { return activeInHierarchy; }
     void SetActive(bool active);
     Scene* GetScene() const { return scene; }
-    void MoveTo(Scene* scene);  // as a root
+    void MoveToScene(Scene* scene);  // as a root
     // True for a template and all its parts. A template never wakes up; copy it with Instantiate.
     bool IsTemplate() const;
-    bool Hears(Hook hook) const { return hooks & hook; }  // whether one of its components gets that call
+    bool HasHook(Hook hook) const { return hooks & hook; }  // whether one of its components gets that call
 
     template <class T>
     T* Add() { return static_cast<T*>(Add(TypeOf<T>())); }
@@ -66,7 +66,7 @@ class GameObject final : public Object {
     template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
     // Calls visit(T*) for each until a call returns true. It makes no list, so it is faster than AllBelow.
     enum class Parts { All, Own };  // Own: without things that were put into or onto the object
-    template <class T, class F> bool EachBelow(Inactive inactive, F&& visit, Parts parts = Parts::All) const;
+    template <class T, class F> bool AnyBelow(Inactive inactive, F&& visit, Parts parts = Parts::All) const;
 
     void SendMessage(std::string_view method, const Argument& argument = {});
 

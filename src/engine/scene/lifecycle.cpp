@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "engine/scene/census.h"
+#include "engine/scene/component_index.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
@@ -25,9 +25,9 @@ struct LaterDestruction {
     float time;
 };
 
-std::vector<Component*> starting;  // they get Start before the next Update
-std::vector<LaterDestruction> doomed;
-std::vector<Object*> graves;  // the dead, whose memory is freed at the end of the frame
+std::vector<Component*> startingComponents;  // they get Start before the next Update
+std::vector<LaterDestruction> pendingDestructions;
+std::vector<Object*> destroyedObjects;  // the dead, whose memory is freed at the end of the frame
 
 // Mostly they are sorted already. If not, grouping is fast: even a whole town has few different orders.
 void SortByOrder(std::vector<Component*>& components) {
@@ -50,7 +50,7 @@ bool Lifecycle::MayBeActive(const GameObject* object) {
 template <class F>
 static void Run(const Component* component, std::string_view hook, F&& call) {
     auto* before = std::exchange(Lifecycle::running, component);
-    Guarded(component, hook, call);
+    RunGuarded(component, hook, call);
     Lifecycle::running = before;
 }
 
@@ -96,7 +96,7 @@ void Lifecycle::Enable(Component* component) {
         if (!(component->listed & list.hook)) components.push_back(component);
         component->listed |= list.hook;
     }
-    if (!component->started) starting.push_back(component);
+    if (!component->started) startingComponents.push_back(component);
     Run(component, "OnEnable", [&] { component->OnEnable(); });
 }
 
@@ -106,11 +106,11 @@ void Lifecycle::Disable(Component* component) {
     Run(component, "OnDisable", [&] { component->OnDisable(); });
 }
 
-void Lifecycle::Adopt(GameObject* object, Component* component) {
+void Lifecycle::AddComponent(GameObject* object, Component* component) {
     component->gameObject = object;
     component->transform = object->transform;
     object->components.push_back(component);
-    Census::Join(component);
+    ComponentIndex::Add(component);
     AwakeAndEnable(component);
 }
 
@@ -130,22 +130,22 @@ void Lifecycle::AwakeAndEnable(Component* component) {
     Enable(component);
 }
 
-void Lifecycle::Replace(Component* old, Component* successor) {
-    Census::Leave(old);
-    Bury(old);
-    Census::Join(successor);
+void Lifecycle::ReplaceComponent(Component* old, Component* successor) {
+    ComponentIndex::Remove(old);
+    FreeLater(old);
+    ComponentIndex::Add(successor);
     AwakeAndEnable(successor);
 }
 
-void Lifecycle::Bury(Object* dead) {
+void Lifecycle::FreeLater(Object* dead) {
     dead->Die();
-    graves.push_back(dead);
+    destroyedObjects.push_back(dead);
 }
 
 void Lifecycle::RunStarts() {
-    while (!starting.empty()) {
-        auto batch = std::move(starting);
-        starting.clear();
+    while (!startingComponents.empty()) {
+        auto batch = std::move(startingComponents);
+        startingComponents.clear();
         SortByOrder(batch);
         std::vector<Ref<Component>> listeners;
         for (auto* component : batch) {
@@ -165,7 +165,7 @@ void Lifecycle::CallWhenLoaded(const std::vector<Ref<Component>>& listeners) {
 
 std::vector<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
     std::vector<Ref<Component>> started;
-    for (auto* component : Census::WithHook(hook))
+    for (auto* component : ComponentIndex::WithHook(hook))
         if (component->started) started.push_back(component);
     return started;
 }
@@ -198,7 +198,7 @@ void Lifecycle::RunHook(Hook hook) {
 }
 
 void Lifecycle::DestroyLater(Object* object, float delay) {
-    if (object && object->IsAlive()) doomed.push_back({object, Time::Now() + delay});
+    if (object && object->IsAlive()) pendingDestructions.push_back({object, Time::Now() + delay});
 }
 
 void Lifecycle::DestroyNow(Component* component) {
@@ -207,13 +207,13 @@ void Lifecycle::DestroyNow(Component* component) {
     Disable(component);
     if (component->awake) {
         Run(component, "OnDestroy", [&] { component->OnDestroy(); });
-        Run(component, "Retire", [&] { component->Retire(); });
+        Run(component, "AfterDestroy", [&] { component->AfterDestroy(); });
     }
     Routines::StopAll(component);
     component->CancelAllAfter();
     std::erase(component->gameObject->components, component);
-    Census::Leave(component);
-    Bury(component);
+    ComponentIndex::Remove(component);
+    FreeLater(component);
 }
 
 bool Lifecycle::IsEnding(const Component* component) { return component->ending || component->gameObject->dying; }
@@ -236,20 +236,20 @@ void Lifecycle::DestroyNow(GameObject* object) {
             std::erase(object->components, component);
         }
     }
-    object->transform->Leave();
+    object->transform->Detach();
     DestroyNow(object->transform);
-    Bury(object);
+    FreeLater(object);
 }
 
 void Lifecycle::RunDestruction() {
-    for (size_t i = 0; i < doomed.size(); ++i) {
-        if (!Time::IsPast(doomed[i].time)) continue;
-        Ref<Object> object = std::exchange(doomed[i].object, nullptr);
+    for (size_t i = 0; i < pendingDestructions.size(); ++i) {
+        if (!Time::IsPast(pendingDestructions[i].time)) continue;
+        Ref<Object> object = std::exchange(pendingDestructions[i].object, nullptr);
         if (object) ::DestroyNow(object);
     }
-    std::erase_if(doomed, [](auto& destruction) { return !destruction.object; });
-    if (graves.empty()) return;
-    std::erase_if(starting, [](auto* component) { return !component->IsAlive(); });
+    std::erase_if(pendingDestructions, [](auto& destruction) { return !destruction.object; });
+    if (destroyedObjects.empty()) return;
+    std::erase_if(startingComponents, [](auto* component) { return !component->IsAlive(); });
     for (auto& list : hookLists) {
         for (auto& [order, components] : list.byOrder)
             std::erase_if(components, [&](Component* component) {
@@ -258,14 +258,14 @@ void Lifecycle::RunDestruction() {
                 return true;
             });
     }
-    for (size_t i = 0; i < graves.size(); ++i) delete graves[i];
-    graves.clear();
+    for (size_t i = 0; i < destroyedObjects.size(); ++i) delete destroyedObjects[i];
+    destroyedObjects.clear();
 }
 
 void Lifecycle::Clear() {
-    doomed.clear();
+    pendingDestructions.clear();
     RunDestruction();
-    starting.clear();
+    startingComponents.clear();
 }
 
 void Destroy(Object* object, float delay) { Lifecycle::DestroyLater(object, delay); }

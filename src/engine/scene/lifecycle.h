@@ -20,12 +20,12 @@ struct Lifecycle {
     static void TellLoaded();
     static void TellBeforeSave();
     static void RunHook(Hook hook);  // one that runs in every frame
-    static void RunDelayed();
+    static void RunDelayedCalls();
     static void RunDestruction();  // destroys what is due, then frees the memory of all that died
     static void Clear();
 
-    static void Adopt(GameObject* object, Component* component);  // a new component joins its object
-    static void Replace(Component* old, Component* successor);    // successor already stands at the old one's place
+    static void AddComponent(GameObject* object, Component* component);  // a new component joins its object
+    static void ReplaceComponent(Component* old, Component* successor);    // successor already stands at the old one's place
 
   private:
     static bool MayBeActive(const GameObject* object);
@@ -35,5 +35,5 @@ struct Lifecycle {
     static void CallAwake(Component* component);
     static void CallWhenLoaded(const std::vector<Ref<Component>>& listeners);
     static std::vector<Ref<Component>> StartedWith(Hook hook);
-    static void Bury(Object* dead);  // all Refs to it become null now; its memory is freed at the end of the frame
+    static void FreeLater(Object* dead);  // all Refs to it become null now; its memory is freed at the end of the frame
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/census.h"
+#include "engine/scene/component_index.h"
 
 // The definitions of the look-ups that component.h and game_object.h declare.
 
@@ -10,7 +10,7 @@ T* Cast(Component* component) {
         return component->GetType().Is(TypeOf<T>()) ? static_cast<T*>(component) : nullptr;
     else return dynamic_cast<T*>(component);
 }
-std::vector<GameObject*> Roots();
+std::vector<GameObject*> RootObjects();
 }  // namespace detail
 
 template <class T>
@@ -29,14 +29,14 @@ std::vector<T*> GameObject::GetAll() const {
 }
 
 template <class T, class F>
-bool GameObject::EachBelow(Inactive inactive, F&& visit, Parts parts) const {
+bool GameObject::AnyBelow(Inactive inactive, F&& visit, Parts parts) const {
     if (inactive == Inactive::Skip && !activeInHierarchy) return false;
     for (size_t i = 0; i < components.size(); ++i)
         if (T* match = detail::Cast<T>(components[i]); match && visit(match)) return true;
     for (int i = 0; i < transform->ChildCount(); ++i) {
         auto* child = transform->Child(i)->gameObject;
-        if (parts == Parts::Own && child->Hears(IsApart)) continue;
-        if (child->EachBelow<T>(inactive, visit, parts)) return true;
+        if (parts == Parts::Own && child->HasHook(IsCarriable)) continue;
+        if (child->AnyBelow<T>(inactive, visit, parts)) return true;
     }
     return false;
 }
@@ -48,7 +48,7 @@ Ref<T> GameObject::Own(Inactive inactive) const {
         first = match;
         return true;
     };
-    EachBelow<T>(inactive, takeFirst, Parts::Own);
+    AnyBelow<T>(inactive, takeFirst, Parts::Own);
     return first;
 }
 
@@ -59,7 +59,7 @@ std::vector<T*> GameObject::AllOwn(Inactive inactive) const {
         matches.push_back(match);
         return false;
     };
-    EachBelow<T>(inactive, add, Parts::Own);
+    AnyBelow<T>(inactive, add, Parts::Own);
     return matches;
 }
 
@@ -67,7 +67,7 @@ template <class T>
 Ref<T> GameObject::Below(Inactive inactive) const {
     T* first = Own<T>(inactive).get();
     if (first) return first;
-    EachBelow<T>(inactive, [&](T* match) {
+    AnyBelow<T>(inactive, [&](T* match) {
         first = match;
         return true;
     });
@@ -77,7 +77,7 @@ Ref<T> GameObject::Below(Inactive inactive) const {
 template <class T>
 std::vector<T*> GameObject::AllBelow(Inactive inactive) const {
     std::vector<T*> matches;
-    EachBelow<T>(inactive, [&](T* match) {
+    AnyBelow<T>(inactive, [&](T* match) {
         matches.push_back(match);
         return false;
     });
@@ -113,12 +113,12 @@ template <class T>
 std::vector<T*> GameObject::FindAll(Inactive inactive, const Scene* only) {
     std::vector<T*> matches;
     if constexpr (std::derived_from<T, Component>) {
-        for (auto* component : Census::InOrder(TypeOf<T>(), inactive, only))
+        for (auto* component : ComponentIndex::InOrder(TypeOf<T>(), inactive, only))
             matches.push_back(static_cast<T*>(component));
     } else {
-        for (auto* root : detail::Roots()) {
+        for (auto* root : detail::RootObjects()) {
             if (only && root->GetScene() != only) continue;
-            root->EachBelow<T>(inactive, [&](T* match) {
+            root->AnyBelow<T>(inactive, [&](T* match) {
                 matches.push_back(match);
                 return false;
             });

@@ -4,7 +4,7 @@
 
 #include "engine/scene/scene.h"
 
-Origin Origin::Below(std::string_view name) const {
+Origin Origin::ForChild(std::string_view name) const {
     if (!file) return {};
     Origin child{file, int32_t(uint32_t(pathHash) * 31 + uint32_t(Hash(name)))};
     return IsCopy() ? child.Copy() : child.Original();
@@ -15,7 +15,7 @@ GameObject* Origin::Find(Origin origin) {
     GameObject* object = nullptr;
     for (auto* root : Scene::Active()->roots) {
         if (root->gameObject->sceneOrigin.file != origin.file) continue;
-        root->gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+        root->gameObject->AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
             if (node->gameObject->sceneOrigin != origin) return false;
             object = node->gameObject;
             return true;
@@ -33,7 +33,7 @@ static void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
         while (!taken.insert(origin.pathHash).second) origin.pathHash = (origin.pathHash + 1) & INT32_MAX;
         object->*which = origin;
         for (auto* child : object->transform->Children())
-            self(self, child->gameObject, origin.Below(child->gameObject->name));
+            self(self, child->gameObject, origin.ForChild(child->gameObject->name));
     };
     mark(mark, top, {file});
 }
@@ -53,12 +53,12 @@ void Origin::MarkScene(const std::string& app) {
     }
 }
 
-bool GameObject::IsAtHome() const {
+bool GameObject::HasOriginalParent() const {
     auto* parent = transform->Parent();
-    return parent ? parent->gameObject->IsHomeOf(*this) : !sceneOrigin.pathHash;
+    return parent ? parent->gameObject->IsOriginalParentOf(*this) : !sceneOrigin.pathHash;
 }
 
-bool GameObject::IsHomeOf(const GameObject& thing) const {
-    int64_t after = int64_t(thing.sceneOrigin.pathHash) - sceneOrigin.Below(thing.name).pathHash;
+bool GameObject::IsOriginalParentOf(const GameObject& thing) const {
+    int64_t after = int64_t(thing.sceneOrigin.pathHash) - sceneOrigin.ForChild(thing.name).pathHash;
     return thing.sceneOrigin.file == sceneOrigin.file && after >= 0 && after < kNamesakes;
 }

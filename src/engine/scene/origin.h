@@ -10,7 +10,7 @@ struct Origin {
     int32_t file = 0;      // hash of a template's name; below 0: of an object at the top of the scene; 0: made by code
     int32_t pathHash = 0;  // of the path inside of the file; 0 at its top; below 0: of a copy that was made in play
 
-    Origin Below(std::string_view name) const;  // of a child with this name; namesakes differ
+    Origin ForChild(std::string_view name) const;  // of a child with this name; namesakes differ
     bool IsInScene() const { return file < 0; }
     bool IsCopy() const { return pathHash < 0; }
     bool IsPart() const { return pathHash; }  // not at the top of the file

@@ -7,7 +7,7 @@
 #include "engine/scene/game_object.h"
 
 // The number of routines of each component. Switching off a component without routines must be quick.
-static std::unordered_map<const Component*, int> owned;
+static std::unordered_map<const Component*, int> routineCounts;
 
 // A started routine.
 struct RunningRoutine {
@@ -21,12 +21,12 @@ struct RunningRoutine {
     bool stepping = false, stopped = false;
 
     explicit RunningRoutine(Component* owner = nullptr) : owner(owner) {
-        if (owner) ++owned[owner];
+        if (owner) ++routineCounts[owner];
     }
 
     RunningRoutine(const RunningRoutine&) = delete;
     ~RunningRoutine() {
-        if (owner && --owned[owner] == 0) owned.erase(owner);
+        if (owner && --routineCounts[owner] == 0) routineCounts.erase(owner);
     }
 
     static void Push(RunningRoutine& running, Routine inner) {
@@ -47,20 +47,20 @@ struct RunningRoutine {
 };
 
 namespace {
-std::vector<std::shared_ptr<RunningRoutine>> running;
+std::vector<std::shared_ptr<RunningRoutine>> runningRoutines;
 }  // namespace
 
 std::shared_ptr<RunningRoutine> RunningRoutine::Launch(std::shared_ptr<RunningRoutine> routine, Routine body) {
     if (!body.handle) return nullptr;
     Push(*routine, std::move(body));
-    running.push_back(routine);
+    runningRoutines.push_back(routine);
     routine->Step();
     return routine->stopped ? nullptr : routine;
 }
 
 void RunningRoutine::Step() {
     stepping = true;
-    Guarded(owner, "a routine", [&] {
+    RunGuarded(owner, "a routine", [&] {
         try {
             while (!stack.empty() && !stopped) {
                 size_t depth = stack.size();
@@ -86,7 +86,7 @@ void RunningRoutine::Step() {
 }
 
 Routine::promise_type::Suspend Routine::promise_type::await_transform(Wait wait) {
-    running->waitingSince = Time::Frame();
+    running->waitingSince = Time::FrameCount();
     running->due = Time::Now() + wait.seconds;
     running->wait = std::move(wait);
     return {false};
@@ -124,9 +124,9 @@ RoutineHandle Routines::Run(Routine routine, std::string_view tag, Segment segme
     return RoutineHandle(RunningRoutine::Launch(std::move(started), std::move(routine)));
 }
 
-int Routines::Kill(std::string_view tag) {
+int Routines::StopTagged(std::string_view tag) {
     int killed = 0;
-    for (auto& routine : std::vector(running)) {
+    for (auto& routine : std::vector(runningRoutines)) {
         if (!routine->owner && !routine->stopped && routine->tag == tag) {
             routine->Stop();
             ++killed;
@@ -144,33 +144,33 @@ Routine Over(float seconds, std::function<void(float)> step) {
 }
 
 void Routines::StopAll(const Component* owner) {
-    if (!owned.contains(owner)) return;
-    for (size_t i = 0; i < running.size(); ++i)
-        if (running[i]->owner == owner) std::shared_ptr(running[i])->Stop();
+    if (!routineCounts.contains(owner)) return;
+    for (size_t i = 0; i < runningRoutines.size(); ++i)
+        if (runningRoutines[i]->owner == owner) std::shared_ptr(runningRoutines[i])->Stop();
 }
 
 static void ResumeWhere(Routines::Segment segment, auto isDue) {
-    for (size_t i = 0, n = running.size(); i < n; ++i) {
-        auto routine = running[i];
+    for (size_t i = 0, n = runningRoutines.size(); i < n; ++i) {
+        auto routine = runningRoutines[i];
         if (routine->stopped || routine->segment != segment || !isDue(*routine)) continue;
         routine->Step();
     }
-    std::erase_if(running, [](auto& routine) { return routine->stopped && !routine->stepping; });
+    std::erase_if(runningRoutines, [](auto& routine) { return routine->stopped && !routine->stepping; });
 }
 
 static bool IsFrameWaitOver(RunningRoutine& routine) {
-    if (routine.waitingSince == Time::Frame()) return false;
+    if (routine.waitingSince == Time::FrameCount()) return false;
     auto& wait = routine.wait;
     if (wait.until == Wait::Frame) return true;
     if (wait.until == Wait::Time) return Time::IsPast(routine.due);
     if (wait.until != Wait::Condition) return false;
     bool isMet = false;
-    bool isAnswered = Guarded(routine.owner, "the condition of a routine", [&] { isMet = wait.done(); });
+    bool isAnswered = RunGuarded(routine.owner, "the condition of a routine", [&] { isMet = wait.done(); });
     if (!isAnswered) routine.Stop();
     return isMet;
 }
 
-void Routines::Resume(Wait::Until point) {
+void Routines::Resume(Wait::Point point) {
     if (point == Wait::Frame) {
         ResumeWhere(Segment::Update, IsFrameWaitOver);
         return;
@@ -181,9 +181,9 @@ void Routines::Resume(Wait::Until point) {
 
 void Routines::ResumeLate() { ResumeWhere(Segment::LateUpdate, IsFrameWaitOver); }
 
-int Routines::Count() { return int(running.size()); }
+int Routines::Count() { return int(runningRoutines.size()); }
 
 void Routines::Clear() {
-    for (auto& routine : std::vector(running)) routine->Stop();
-    std::erase_if(running, [](auto& routine) { return !routine->stepping; });
+    for (auto& routine : std::vector(runningRoutines)) routine->Stop();
+    std::erase_if(runningRoutines, [](auto& routine) { return !routine->stepping; });
 }

@@ -22,7 +22,7 @@ class Object;
 // Waits for a frame, a time or a condition last at least one frame. Parameters mustn't be references.
 
 struct Wait {
-    enum Until { Frame, Time, PhysicsStep, FrameEnd, Condition } until = Frame;
+    enum Point { Frame, Time, PhysicsStep, FrameEnd, Condition } until = Frame;
     float seconds = 0;
     std::function<bool()> done;  // Condition: asked once a frame
 };
@@ -103,7 +103,7 @@ class Routines {
   public:
     enum class Segment { Update, LateUpdate };
     static RoutineHandle Run(Routine routine, std::string_view tag = {}, Segment segment = Segment::Update);
-    static int Kill(std::string_view tag);  // returns how many it stopped; the tag must be equal
+    static int StopTagged(std::string_view tag);  // returns how many it stopped; the tag must be equal
 
     static int Count();
 
@@ -113,7 +113,7 @@ class Routines {
     friend struct Lifecycle;
     static RoutineHandle Start(Routine routine, Component* owner);
     static void StopAll(const Component* owner);
-    static void Resume(Wait::Until point);  // those that wait for this point of the frame; Frame: the usual ones
+    static void Resume(Wait::Point point);  // those that wait for this point of the frame; Frame: the usual ones
     static void ResumeLate();               // those of Segment::LateUpdate
     static void Clear();
 };

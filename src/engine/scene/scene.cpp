@@ -85,7 +85,7 @@ void Continue(Load& load) {
         ++load.built;
     }
     state.progress = 0.9f * (count ? float(load.built) / count : 1);
-    if (load.built == count && state.allow) ShowScene(load);
+    if (load.built == count && state.canFinish) ShowScene(load);
 }
 
 }  // namespace
@@ -164,7 +164,7 @@ std::shared_ptr<Scene::Loading> Scene::LoadInBackground(std::string_view name, M
     return loads.back()->state;
 }
 
-void Scene::Keep(GameObject* object) { object->MoveTo(Kept()); }
+void Scene::KeepAcrossScenes(GameObject* object) { object->MoveToScene(Kept()); }
 
 void Scene::RunLoading() {
     for (size_t i = 0; i < loads.size(); ++i) Continue(*loads[i]);

@@ -30,13 +30,13 @@ class Scene {
     // Reads the scene over several frames. progress grows to 0.9 and waits there until allow is set.
     struct Loading {
         float progress = 0;
-        bool allow = true, done = false;
+        bool canFinish = true, done = false;
         std::string failure;  // if not "": done is true, and the old scene stays
     };
     static std::shared_ptr<Loading> LoadInBackground(std::string_view name, Mode mode = Mode::Alone);
 
     // Moves the object, with all below it, into a scene that stays when others are unloaded.
-    static void Keep(GameObject* object);
+    static void KeepAcrossScenes(GameObject* object);
 
     // Call it after rooms were restored: new components get Start, then all components get WhenLoaded.
     static void TellLoaded();

@@ -102,7 +102,7 @@ void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
 void Transform::Moved() {
     if (dirty) return;  // then all below it is dirty, too
     dirty = true;
-    if (gameObject->Hears(HookMoved))
+    if (gameObject->HasHook(HookMoved))
         for (auto* component : gameObject->components)
             if (component->GetType().hooks & HookMoved) component->OnMoved();
     for (auto* child : children) child->Moved();
@@ -116,7 +116,7 @@ std::vector<Transform*>& Transform::Siblings() const {
 
 int Transform::Rearrangements() { return rearrangements; }
 
-void Transform::Leave() {
+void Transform::Detach() {
     ++rearrangements;
     auto& siblings = Siblings();
     auto self = std::find(siblings.rbegin(), siblings.rend(), this);  // from the end: the last child is destroyed first
@@ -142,7 +142,7 @@ void Transform::HandOverTo(Transform* successor) {
     gameObject->transform = successor;
     for (auto* component : components) component->transform = successor;
     successor->SetAt(localPosition);
-    Lifecycle::Replace(this, successor);
+    Lifecycle::ReplaceComponent(this, successor);
 }
 
 void Transform::SetParent(Transform* newParent, bool keepWorld) {
@@ -156,10 +156,10 @@ void Transform::SetParent(Transform* newParent, bool keepWorld) {
     Quaternion rotation = Rotation();
 
     Scene* scene = newParent ? newParent->gameObject->scene : gameObject->scene;
-    Leave();
+    Detach();
     parent = newParent;
     if (scene != gameObject->scene)
-        gameObject->EachBelow<Transform>(Inactive::Include, [&](auto* node) {
+        gameObject->AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
             node->gameObject->scene = scene;
             return false;
         });

@@ -61,7 +61,7 @@ class Transform : public Component {
     friend class GameObject;
     friend struct Lifecycle;
     std::vector<Transform*>& Siblings() const;
-    void Leave();  // its parent or scene
+    void Detach();  // its parent or scene
     void HandOverTo(Transform* successor);
 
     Vector3 localPosition, localScale{1, 1, 1};

@@ -8,7 +8,7 @@ DESCRIBE(Canvas, mode, camera, height, touchable).Needs<RectTransform>();
 
 namespace {
 
-std::vector<Canvas*> canvases;  // the enabled ones
+std::vector<Canvas*> enabledCanvases;  // the enabled ones
 
 // Canvases of the mode Screen lie far from everything else. Each has its own camera, which sees only this canvas.
 constexpr float kFarBelow = -10000, kApart = 4000;
@@ -18,7 +18,7 @@ Vector3 FreePlace(const Canvas& newcomer) {
         auto isHere = [&](auto* canvas) {
             return canvas != &newcomer && std::abs(canvas->transform->Position().y - y) < kApart / 2;
         };
-        if (std::ranges::none_of(canvases, isHere)) return {0, y};
+        if (std::ranges::none_of(enabledCanvases, isHere)) return {0, y};
     }
 }
 
@@ -26,7 +26,7 @@ Vector3 FreePlace(const Canvas& newcomer) {
 
 struct CanvasFrame {
     static void PlaceAll() {
-        for (auto* canvas : canvases) canvas->Place();
+        for (auto* canvas : enabledCanvases) canvas->FollowCamera();
     }
 
     static const AtFrame placing;
@@ -51,7 +51,7 @@ Canvas* Canvas::Outermost() {
     return canvas;
 }
 
-Camera* Canvas::Eye() {
+Camera* Canvas::ShowingCamera() {
     auto* canvas = Outermost();
     if (canvas->mode == CanvasMode::Screen) return canvas->Get<Camera>();
     return canvas->mode == CanvasMode::Camera && canvas->camera ? canvas->camera : Camera::Main();
@@ -64,23 +64,23 @@ bool Canvas::IsShown() const {
 }
 
 void Canvas::OnEnable() {
-    if (mode == CanvasMode::Screen) LieApart();
-    canvases.push_back(this);
-    Place();
+    if (mode == CanvasMode::Screen) MoveFarAway();
+    enabledCanvases.push_back(this);
+    FollowCamera();
     Super::OnEnable();
 }
 
 void Canvas::OnDisable() {
     Super::OnDisable();
-    std::erase(canvases, this);
+    std::erase(enabledCanvases, this);
 }
 
 void Canvas::OnFieldsRead() {
     Super::OnFieldsRead();
-    if (ActiveAndEnabled()) Place();
+    if (ActiveAndEnabled()) FollowCamera();
 }
 
-void Canvas::LieApart() {
+void Canvas::MoveFarAway() {
     if (Outermost() != this) return;
     transform->SetPosition(FreePlace(*this));
     auto eye = Get<Camera>();
@@ -90,10 +90,10 @@ void Canvas::LieApart() {
     eye->orthographicSize = height / 2;
 }
 
-void Canvas::Place() {
+void Canvas::FollowCamera() {
     if (Outermost() != this || mode == CanvasMode::World) return;
-    if (mode == CanvasMode::Screen && !Get<Camera>()) LieApart();
-    auto* eye = Eye();
+    if (mode == CanvasMode::Screen && !Get<Camera>()) MoveFarAway();
+    auto* eye = ShowingCamera();
     if (!eye || height <= 0) return;
     auto* rect = static_cast<RectTransform*>(transform);
     Vector3 middle = eye->transform->Position();
@@ -122,11 +122,11 @@ void DrawBelow(Transform* transform, Painter& painter, const RectTransform* view
     for (size_t i = 0; i < components.size(); ++i) {
         auto* graphic = components[i]->Enabled() ? As<Graphic>(components[i]) : nullptr;
         if (!graphic) continue;
-        Rect area = graphic->Rectangle().WorldRect();
+        Rect area = graphic->GetRectTransform().WorldRect();
         graphic->SetCulled(viewport && !viewport->WorldRect().Overlaps(area));
         if (!painter.Clip().Overlaps(area)) continue;
         painter.SetMaterial(graphic->GetMaterial());
-        Guarded(graphic, "Draw", [&] { graphic->Draw(painter); });
+        RunGuarded(graphic, "Draw", [&] { graphic->Draw(painter); });
     }
     for (int i = 0; i < transform->ChildCount(); ++i) {
         auto* child = transform->Child(i);
@@ -164,15 +164,15 @@ void Canvas::Draw(Painter& painter) const {
 }
 
 Graphic* Canvas::GraphicAt(Vector2 pixels) {
-    auto* eye = Eye();
+    auto* eye = ShowingCamera();
     return eye && touchable && IsShown() ? GraphicBelow(transform, eye->ScreenToWorld(pixels)) : nullptr;
 }
 
-Graphic* Canvas::AnyAt(Vector2 pixels) {
-    auto order = canvases;
+Graphic* Canvas::FrontGraphicAt(Vector2 pixels) {
+    auto order = enabledCanvases;
     std::stable_sort(order.begin(), order.end(), [](auto* a, auto* b) {
         auto place = [](Canvas* canvas) {
-            auto* eye = canvas->Eye();
+            auto* eye = canvas->ShowingCamera();
             return std::tuple(eye ? eye->depth : 0, SortingLayers::Rank(canvas->SortingLayer()), canvas->SortingOrder(),
                               -canvas->transform->Position().z);
         };

@@ -25,9 +25,9 @@ class Canvas : public Renderer {
     static Canvas* Of(const Component* widget);  // the nearest at or above it; null when there is none
     Canvas* Outermost();
 
-    Camera* Eye();                          // the camera that shows it
+    Camera* ShowingCamera();                          // the camera that shows it
     Graphic* GraphicAt(Vector2 pixels);     // the one that a finger there would touch; null: none
-    static Graphic* AnyAt(Vector2 pixels);  // the same, on the canvas that is in front
+    static Graphic* FrontGraphicAt(Vector2 pixels);  // the same, on the canvas that is in front
 
     void Redraw() { Changed(); }
     void OnEnable() override;
@@ -39,6 +39,6 @@ class Canvas : public Renderer {
   private:
     friend struct CanvasFrame;
     bool IsShown() const;
-    void Place();
-    void LieApart();
+    void FollowCamera();
+    void MoveFarAway();
 };

@@ -101,7 +101,7 @@ Routine Dropdown::WatchFingers() {
     for (; list; co_await NextFrame()) {
         for (auto& touch : Input::Touches()) {
             if (touch.phase != TouchPhase::Began) continue;
-            auto* widget = Pointers::Under(touch.fingerId);
+            auto* widget = Pointers::WidgetUnder(touch.fingerId);
             auto* node = widget ? widget->transform : nullptr;
             if (node && (node->IsBelow(transform) || node->IsBelow(list->transform))) continue;
             Hide();

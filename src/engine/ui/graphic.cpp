@@ -51,11 +51,11 @@ void RawImage::SetTexture(Ref<Texture2D> to) {
 }
 
 void RawImage::Draw(Painter& painter) const {
-    Rect rect = Rectangle().GetRect();
+    Rect rect = GetRectTransform().GetRect();
     auto* corner = painter.AddQuads(texture, 1);
     for (int i = 0; i < 4; ++i) {
         Vector2 part(i % 2, i / 2);
         *corner++ = {transform->TransformPoint(rect.Min() + rect.Size() * part), uvRect.Min() + uvRect.Size() * part,
-                     Shade()};
+                     TintedColor()};
     }
 }

@@ -19,7 +19,7 @@ class Graphic : public Component, public IColored {
     // Fades to a second colour, by which the first is multiplied. Controls show by it that they are pressed.
     void FadeTint(Color tint, float seconds);
 
-    RectTransform& Rectangle() const { return *static_cast<RectTransform*>(transform); }
+    RectTransform& GetRectTransform() const { return *static_cast<RectTransform*>(transform); }
     virtual void Draw(Painter& painter) const = 0;  // at the object's place in the world
     void SetCulled(bool culled);                    // the canvas calls it: true when a scroll view hides all of it
 
@@ -30,7 +30,7 @@ class Graphic : public Component, public IColored {
 
   protected:
     void Changed();  // call it when its look has changed
-    Color32 Shade() const { return color * tint; }
+    Color32 TintedColor() const { return color * tint; }
     virtual void OnCulled(bool) {}
     Ref<Material> material;
 

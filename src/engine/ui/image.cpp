@@ -77,7 +77,7 @@ std::vector<Vector2> Image::FilledPart() const {
 }
 
 void Image::DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& points) const {
-    auto* shown = Shown();
+    auto* shown = ShownSprite();
     Rect uv{0, 0, 1, 1};
     if (shown) {
         Vector2 pixel(1.f / shown->texture->width, 1.f / shown->texture->height);
@@ -88,18 +88,18 @@ void Image::DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& po
     auto* corner = painter.AddTriangles(shown ? shown->texture.get() : nullptr, points.size(), triangles);
     for (auto point : points)
         *corner++ = {transform->TransformPoint(area.Min() + area.Size() * point), uv.Min() + uv.Size() * point,
-                     Shade()};
+                     TintedColor()};
 }
 
 void Image::DrawBordered(Painter& painter, Rect area) const {
-    auto* shown = Shown();
+    auto* shown = ShownSprite();
     Matrix toWorld = transform->ToWorld();
     toWorld.x = toWorld.x * kUnit;
     toWorld.y = toWorld.y * kUnit;
     Rect small{area.x / kUnit, area.y / kUnit, area.width / kUnit, area.height / kUnit};
     auto mode = type == ImageType::Tiled ? SpriteDrawMode::Tiled : SpriteDrawMode::Sliced;
     if (fillCenter) {
-        painter.AddSprite(*shown, small, toWorld, Shade(), mode);
+        painter.AddSprite(*shown, small, toWorld, TintedColor(), mode);
         return;
     }
     // Only the frame: strip by strip.
@@ -111,14 +111,14 @@ void Image::DrawBordered(Painter& painter, Rect area) const {
     for (Rect strip : {Rect::MinMax(small.Min(), {small.XMax(), lo.y}), Rect::MinMax({small.x, hi.y}, small.Max()),
                        Rect::MinMax({small.x, lo.y}, {lo.x, hi.y}), Rect::MinMax({hi.x, lo.y}, {small.XMax(), hi.y})}) {
         painter.NarrowClip(Rect::MinMax(toWorld.Point(strip.Min()), toWorld.Point(strip.Max())));
-        painter.AddSprite(*shown, small, toWorld, Shade(), mode);
+        painter.AddSprite(*shown, small, toWorld, TintedColor(), mode);
         painter.SetClip(before);
     }
 }
 
 void Image::Draw(Painter& painter) const {
-    auto* shown = Shown();
-    Rect area = Rectangle().GetRect();
+    auto* shown = ShownSprite();
+    Rect area = GetRectTransform().GetRect();
     if (shown && (type == ImageType::Sliced || type == ImageType::Tiled)) {
         DrawBordered(painter, area);
         return;

@@ -15,7 +15,7 @@ class Image : public MaskableGraphic {
     void Draw(Painter& painter) const override;
 
   private:
-    const Sprite* Shown() const { return overrideSprite ? overrideSprite : sprite; }
+    const Sprite* ShownSprite() const { return overrideSprite ? overrideSprite : sprite; }
     std::vector<Vector2> FilledPart() const;
     void DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& points) const;
     void DrawBordered(Painter& painter, Rect area) const;

@@ -28,7 +28,7 @@ int InputField::Length() const { return int(std::ranges::count_if(text, StartsLe
 
 void InputField::OnEnable() {
     Super::OnEnable();
-    Show();
+    ShowText();
 }
 
 void InputField::OnDisable() {
@@ -38,14 +38,14 @@ void InputField::OnDisable() {
 
 void InputField::OnFieldsRead() {
     Super::OnFieldsRead();
-    if (ActiveAndEnabled()) Show();
+    if (ActiveAndEnabled()) ShowText();
 }
 
 void InputField::SetText(std::string to) {
     text = std::move(to);
     caret = std::min(caret, Length());
     allSelected = false;
-    Show();
+    ShowText();
 }
 
 void InputField::OnPointerClick(const Pointer& pointer) {
@@ -56,9 +56,9 @@ void InputField::OnPointerClick(const Pointer& pointer) {
     }
     if (!textComponent) return;
     allSelected = false;
-    Vector2 place = pointer.In(*textComponent->transform) - textComponent->Corner();
+    Vector2 place = pointer.PositionIn(*textComponent->transform) - textComponent->UpperLeftCorner();
     caret = firstShown + textComponent->Layout().NearestGap(place);
-    Show();
+    ShowText();
 }
 
 void InputField::Focus() {
@@ -67,8 +67,8 @@ void InputField::Focus() {
     caret = Length();
     allSelected = caret > 0;
     Input::ShowKeyboard(true);
-    Show();
-    StartRoutine(Write());
+    ShowText();
+    StartRoutine(YWrite());
 }
 
 void InputField::EndEdit() {
@@ -77,15 +77,15 @@ void InputField::EndEdit() {
     Input::ShowKeyboard(false);
     caret = firstShown = 0;
     allSelected = false;
-    Show();
+    ShowText();
     onEndEdit(text);
 }
 
-Routine InputField::Write() {
+Routine InputField::YWrite() {
     for (co_await NextFrame(); focused; co_await NextFrame()) {
         ReadKeys();
         for (auto& touch : Input::Touches()) {
-            auto* widget = Pointers::Under(touch.fingerId);
+            auto* widget = Pointers::WidgetUnder(touch.fingerId);
             bool isInside = widget && widget->transform->IsBelow(transform);
             if (touch.phase == TouchPhase::Began && !isInside) EndEdit();
         }
@@ -98,7 +98,7 @@ Routine InputField::Write() {
 void InputField::ReadKeys() {
     std::string before = text;
     int caretBefore = caret;
-    if (!Input::Typed().empty()) Insert(Input::Typed());
+    if (!Input::TypedText().empty()) Insert(Input::TypedText());
     bool hasReturn = Input::KeyPressed("Return");
     bool takesNewlines = lineType == LineType::MultiLineNewline;
     if (hasReturn && takesNewlines) Insert("\n");
@@ -113,7 +113,7 @@ void InputField::ReadKeys() {
         caret = std::clamp(newCaret, 0, Length());
         allSelected = false;
     }
-    if (text != before || caret != caretBefore) Show();
+    if (text != before || caret != caretBefore) ShowText();
     if (text != before) onValueChanged(text);
     if ((hasReturn && !takesNewlines) || Input::BackPressed()) EndEdit();
 }
@@ -123,7 +123,7 @@ void InputField::Insert(std::string_view typed) {
     while (!typed.empty()) {
         auto letter = typed.substr(0, ByteOf(typed, 1));
         typed.remove_prefix(letter.size());
-        if ((characterLimit > 0 && Length() >= characterLimit) || !Takes(letter)) continue;
+        if ((characterLimit > 0 && Length() >= characterLimit) || !AcceptsLetter(letter)) continue;
         text.insert(ByteOf(text, caret++), letter);
     }
 }
@@ -144,7 +144,7 @@ void InputField::Erase(int from, int to) {
     allSelected = false;
 }
 
-InputField::Validation InputField::Rule() const {
+InputField::Validation InputField::CurrentValidation() const {
     switch (contentType) {
         case ContentType::IntegerNumber:
         case ContentType::Pin: return Validation::Integer;
@@ -157,13 +157,13 @@ InputField::Validation InputField::Rule() const {
     }
 }
 
-bool InputField::Takes(std::string_view letter) const {
+bool InputField::AcceptsLetter(std::string_view letter) const {
     char c = letter[0];
     bool digit = c >= '0' && c <= '9';
     bool latin = std::isalpha(uint8_t(c));
     bool foreign = letter.size() > 1;
     auto once = [&](char wanted) { return c == wanted && text.find(wanted) == text.npos; };
-    switch (Rule()) {
+    switch (CurrentValidation()) {
         case Validation::None: return uint8_t(c) >= ' ' || c == '\n';
         case Validation::Integer: return digit || (caret == 0 && once('-'));
         case Validation::Decimal: return digit || (caret == 0 && once('-')) || once('.');
@@ -185,7 +185,7 @@ bool InputField::HidesText() const {
            (contentType == ContentType::Custom && inputType == InputType::Password);
 }
 
-void InputField::Show() {
+void InputField::ShowText() {
     if (placeholder) placeholder->SetEnabled(text.empty());
     if (!textComponent) return;
     bool isOneLine = lineType == LineType::SingleLine;
@@ -195,10 +195,10 @@ void InputField::Show() {
         data.horizontalOverflow = isOneLine ? FontData::HorizontalWrap::Overflow : FontData::HorizontalWrap::Wrap;
         textComponent->SetFontData(data);
     }
-    textComponent->Rectangle().clips = isOneLine;
+    textComponent->GetRectTransform().clips = isOneLine;
     std::string shown = HidesText() ? std::string(Length(), char(asteriskChar)) : text;
     auto isCaretVisible = [&] {
-        float room = textComponent->Rectangle().Size().x - caretWidth;
+        float room = textComponent->GetRectTransform().Size().x - caretWidth;
         return textComponent->Layout().GapAt(caret - firstShown).x <= room;
     };
     // Leaves out letters at the beginning until the caret is visible.
@@ -223,9 +223,9 @@ void InputField::ShowCaret() {
         mark->raycastTarget = false;
     }
     auto& layout = textComponent->Layout();
-    auto& area = mark->Rectangle();
+    auto& area = mark->GetRectTransform();
     float high = float(textComponent->GetFontData().fontSize);
-    Vector2 from = textComponent->Corner() + layout.GapAt(allSelected ? 0 : caret - firstShown);
+    Vector2 from = textComponent->UpperLeftCorner() + layout.GapAt(allSelected ? 0 : caret - firstShown);
     float wide = allSelected ? layout.GapAt(Length() - firstShown).x - layout.GapAt(0).x : float(caretWidth);
     area.SetPivot({0, 0.2f});
     area.SetSizeDelta({wide, high * 1.1f});

@@ -36,16 +36,16 @@ class InputField : public Selectable {
     void OnPointerClick(const Pointer& pointer) override;
 
   private:
-    Routine Write();
+    Routine YWrite();
     void ReadKeys();
     void Insert(std::string_view typed);
     void EraseSelectedOr(int letter);  // all that is selected, or this letter
     void Erase(int from, int to);
-    bool Takes(std::string_view letter) const;
-    Validation Rule() const;
+    bool AcceptsLetter(std::string_view letter) const;
+    Validation CurrentValidation() const;
     bool HidesText() const;
     int Length() const;
-    void Show();
+    void ShowText();
     void ShowCaret();
 
     Ref<Text> textComponent;

@@ -11,7 +11,7 @@ DESCRIBE(GridLayoutGroup, cellSize, spacing, constraint, constraintCount).Needs<
 
 namespace {
 
-std::vector<LayoutGroup*> groups;  // the enabled ones
+std::vector<LayoutGroup*> enabledGroups;  // the enabled ones
 bool changed = false;
 
 void RebuildAll() {
@@ -21,7 +21,7 @@ void RebuildAll() {
     // Inner groups first, because outer ones ask for their size. A group that then gets another size is arranged again.
     for (int round = 0; round < 3 && changed; ++round) {
         changed = false;
-        auto order = groups;
+        auto order = enabledGroups;
         std::ranges::stable_sort(order, std::greater(), [](auto* group) { return group->transform->Depth(); });
         for (auto* group : order) group->Rebuild();
     }
@@ -33,16 +33,16 @@ const AtFrame rebuilding(Frame::Draw, -30, RebuildAll);
 void LayoutElement::SetPreferredSize(float width, float height) {
     preferredWidth = width;
     preferredHeight = height;
-    LayoutGroup::Note();
+    LayoutGroup::NoteChange();
 }
-void LayoutElement::OnFieldsRead() { LayoutGroup::Note(); }
+void LayoutElement::OnFieldsRead() { LayoutGroup::NoteChange(); }
 
-void LayoutGroup::Note() { changed = true; }
+void LayoutGroup::NoteChange() { changed = true; }
 void LayoutGroup::OnEnable() {
-    groups.push_back(this);
-    Note();
+    enabledGroups.push_back(this);
+    NoteChange();
 }
-void LayoutGroup::OnDisable() { std::erase(groups, this); }
+void LayoutGroup::OnDisable() { std::erase(enabledGroups, this); }
 
 void LayoutGroup::Rebuild() {
     std::vector<Item> items;
@@ -57,7 +57,7 @@ void LayoutGroup::Rebuild() {
     auto* area = static_cast<RectTransform*>(transform);
     Vector2 border(padding.left + padding.right, padding.top + padding.bottom);
     Vector2 size = area->Size();
-    Vector2 taken = Place(items, size - border);
+    Vector2 taken = PlaceItems(items, size - border);
     if (fitWidth) size.x = taken.x + border.x;
     if (fitHeight) size.y = taken.y + border.y;
     area->SetSize(size);
@@ -71,7 +71,7 @@ void LayoutGroup::Rebuild() {
     }
 }
 
-Vector2 HorizontalLayoutGroup::Place(std::vector<Item>& items, Vector2) const {
+Vector2 HorizontalLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2) const {
     Vector2 taken;
     for (auto& item : items) {
         item.at.x = taken.x + (taken.x > 0 ? spacing : 0);
@@ -81,7 +81,7 @@ Vector2 HorizontalLayoutGroup::Place(std::vector<Item>& items, Vector2) const {
     return taken;
 }
 
-Vector2 VerticalLayoutGroup::Place(std::vector<Item>& items, Vector2) const {
+Vector2 VerticalLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2) const {
     Vector2 taken;
     for (auto& item : items) {
         item.at.y = taken.y + (taken.y > 0 ? spacing : 0);
@@ -91,7 +91,7 @@ Vector2 VerticalLayoutGroup::Place(std::vector<Item>& items, Vector2) const {
     return taken;
 }
 
-Vector2 GridLayoutGroup::Place(std::vector<Item>& items, Vector2 room) const {
+Vector2 GridLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2 room) const {
     if (items.empty()) return {};
     int count = int(items.size());
     int fixedCount = std::max(constraintCount, 1);

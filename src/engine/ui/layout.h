@@ -27,10 +27,10 @@ class LayoutGroup : public Component {
     bool fitWidth = false, fitHeight = false;  // the group takes the size that its widgets need
 
     void Rebuild();      // at once, even while it is disabled
-    static void Note();  // call it when the size, order or number of widgets has changed
+    static void NoteChange();  // call it when the size, order or number of widgets has changed
     void OnEnable() override;
     void OnDisable() override;
-    void OnFieldsRead() override { Note(); }
+    void OnFieldsRead() override { NoteChange(); }
 
   protected:
     struct Item {
@@ -39,7 +39,7 @@ class LayoutGroup : public Component {
         Vector2 at = {};  // its upper left corner, relative to that of all items; y points down
     };
     // Sets the place of each item, and returns how much room they take together. room: how much there is.
-    virtual Vector2 Place(std::vector<Item>& items, Vector2 room) const = 0;
+    virtual Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const = 0;
     Vector2 Alignment() const { return {int(childAlignment) % 3 / 2.f, int(childAlignment) / 3 / 2.f}; }
 };
 
@@ -48,7 +48,7 @@ class HorizontalLayoutGroup : public LayoutGroup {
     float spacing = 0;
 
   protected:
-    Vector2 Place(std::vector<Item>& items, Vector2 room) const override;
+    Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const override;
 };
 
 class VerticalLayoutGroup : public LayoutGroup {
@@ -56,7 +56,7 @@ class VerticalLayoutGroup : public LayoutGroup {
     float spacing = 0;
 
   protected:
-    Vector2 Place(std::vector<Item>& items, Vector2 room) const override;
+    Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const override;
 };
 
 enum class GridConstraint { Flexible, FixedColumnCount, FixedRowCount };
@@ -70,5 +70,5 @@ class GridLayoutGroup : public LayoutGroup {
     int constraintCount = 2;
 
   protected:
-    Vector2 Place(std::vector<Item>& items, Vector2 room) const override;
+    Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const override;
 };

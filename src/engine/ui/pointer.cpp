@@ -12,7 +12,7 @@ struct Press {
     bool isDrag = false;
 };
 std::vector<Press> presses;
-std::vector<std::pair<int, Ref<Graphic>>> under;  // each finger that is down, with the widget under it
+std::vector<std::pair<int, Ref<Graphic>>> widgetsUnderFingers;  // each finger that is down, with the widget under it
 
 // The nearest object with a listener, from the touched one upwards.
 template <class Listener>
@@ -23,25 +23,25 @@ GameObject* ObjectWith(const Graphic* graphic) {
 }
 
 template <class Listener>
-void Tell(const Ref<GameObject>& object, void (Listener::*hook)(const Pointer&), const Pointer& pointer) {
+void TellListeners(const Ref<GameObject>& object, void (Listener::*hook)(const Pointer&), const Pointer& pointer) {
     if (!object) return;
     for (auto* listener : object->GetAll<Listener>()) {
         auto* component = dynamic_cast<Component*>(listener);
         if (component->ActiveAndEnabled())
-            Guarded(component, "a touch", [&, pointer = pointer] { (listener->*hook)(pointer); });
+            RunGuarded(component, "a touch", [&, pointer = pointer] { (listener->*hook)(pointer); });
     }
 }
 
-void Down(const Touch& touch, const Graphic* graphic) {
+void StartPress(const Touch& touch, const Graphic* graphic) {
     if (!graphic) return;
-    Pointer pointer{touch.fingerId, touch.position, {}, Canvas::Of(graphic)->Eye()};
+    Pointer pointer{touch.fingerId, touch.position, {}, Canvas::Of(graphic)->ShowingCamera()};
     auto press =
         presses.emplace_back(Press{pointer, ObjectWith<IPointerHandler>(graphic), ObjectWith<IDragHandler>(graphic)});
-    Tell(press.pressed, &IPointerHandler::OnPointerDown, press.pointer);
-    Tell(press.dragged, &IDragHandler::OnGrab, press.pointer);
+    TellListeners(press.pressed, &IPointerHandler::OnPointerDown, press.pointer);
+    TellListeners(press.dragged, &IDragHandler::OnGrab, press.pointer);
 }
 
-void Move(Press& press, const Touch& touch) {
+void MovePress(Press& press, const Touch& touch) {
     if (touch.phase == TouchPhase::Moved && press.dragged) {
         // When another object is dragged, the first one is no longer pressed: a list scrolls, and its button isn't hit.
         bool isFirstMove = !press.isDrag;
@@ -49,20 +49,20 @@ void Move(Press& press, const Touch& touch) {
         if (isFirstMove && press.pressed != press.dragged) {
             press.pointer.isInside = false;
             auto released = std::exchange(press.pressed, nullptr);
-            Tell(released, &IPointerHandler::OnPointerUp, press.pointer);
+            TellListeners(released, &IPointerHandler::OnPointerUp, press.pointer);
         }
-        Tell(press.dragged, &IDragHandler::OnDrag, press.pointer);
+        TellListeners(press.dragged, &IDragHandler::OnDrag, press.pointer);
     }
-    Tell(press.pressed, &IPointerHandler::OnPointerMove, press.pointer);
+    TellListeners(press.pressed, &IPointerHandler::OnPointerMove, press.pointer);
 }
 
-void Up(const Press& press, bool cancelled) {
-    Tell(press.pressed, &IPointerHandler::OnPointerUp, press.pointer);
-    if (press.pointer.isInside && !cancelled) Tell(press.pressed, &IPointerHandler::OnPointerClick, press.pointer);
-    Tell(press.dragged, &IDragHandler::OnLetGo, press.pointer);
+void EndPress(const Press& press, bool cancelled) {
+    TellListeners(press.pressed, &IPointerHandler::OnPointerUp, press.pointer);
+    if (press.pointer.isInside && !cancelled) TellListeners(press.pressed, &IPointerHandler::OnPointerClick, press.pointer);
+    TellListeners(press.dragged, &IDragHandler::OnLetGo, press.pointer);
 }
 
-void Follow(const Touch& touch, const Graphic* graphic) {
+void FollowTouch(const Touch& touch, const Graphic* graphic) {
     auto press =
         std::ranges::find_if(presses, [&](auto& candidate) { return candidate.pointer.finger == touch.fingerId; });
     if (press == presses.end()) return;
@@ -70,43 +70,43 @@ void Follow(const Touch& touch, const Graphic* graphic) {
     press->pointer.delta = touch.delta;
     press->pointer.isInside = press->pressed && ObjectWith<IPointerHandler>(graphic) == press->pressed;
     if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled) {
-        Move(*press, touch);
+        MovePress(*press, touch);
         return;
     }
     auto ended = *press;
     presses.erase(press);
-    Up(ended, touch.phase == TouchPhase::Cancelled);
+    EndPress(ended, touch.phase == TouchPhase::Cancelled);
 }
 
-void Read() {
-    under.clear();
-    for (auto& touch : Input::Touches()) under.emplace_back(touch.fingerId, Canvas::AnyAt(touch.position));
+void ReadTouches() {
+    widgetsUnderFingers.clear();
+    for (auto& touch : Input::Touches()) widgetsUnderFingers.emplace_back(touch.fingerId, Canvas::FrontGraphicAt(touch.position));
     for (size_t i = 0; i < Input::Touches().size(); ++i) {
         auto& touch = Input::Touches()[i];
-        Ref<Graphic> graphic = under[i].second;
+        Ref<Graphic> graphic = widgetsUnderFingers[i].second;
         if (touch.phase == TouchPhase::Began)
-            Down(touch, graphic);
+            StartPress(touch, graphic);
         else
-            Follow(touch, graphic);
+            FollowTouch(touch, graphic);
     }
 }
 
-const AtFrame reading(Frame::Begin, 0, Read);
+const AtFrame reading(Frame::Begin, 0, ReadTouches);
 const AtReset forgetting([] {
     presses.clear();
-    under.clear();
+    widgetsUnderFingers.clear();
 });
 
 }  // namespace
 
-Graphic* Pointers::Under(int finger) {
-    for (auto& [id, graphic] : under)
+Graphic* Pointers::WidgetUnder(int finger) {
+    for (auto& [id, graphic] : widgetsUnderFingers)
         if (id == finger) return graphic;
     return nullptr;
 }
 
 bool Pointers::IsOverWidget(int finger) {
-    for (auto& [id, graphic] : under)
+    for (auto& [id, graphic] : widgetsUnderFingers)
         if (id == finger) return graphic || graphic.WasDestroyed();  // the touch itself may have destroyed it
     return false;
 }

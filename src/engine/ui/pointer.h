@@ -9,9 +9,9 @@ struct Pointer {
     Ref<Camera> camera;       // through which it touched the widget
     bool isInside = true;     // still over that widget
 
-    Vector3 World() const { return camera->ScreenToWorld(position); }
+    Vector3 WorldPosition() const { return camera->ScreenToWorld(position); }
     // Its place relative to a widget, in the widget's units.
-    Vector2 In(const Transform& widget) const { return widget.InverseTransformPoint(World()); }
+    Vector2 PositionIn(const Transform& widget) const { return widget.InverseTransformPoint(WorldPosition()); }
 };
 
 // For components that want to know of fingers on their object's graphic, or on one below it.
@@ -33,5 +33,5 @@ struct Pointers {
     // Whether this finger is over a widget: then the things behind the widget must ignore the finger. Known before the
     // first Update of the frame. False for lifted fingers.
     static bool IsOverWidget(int finger);
-    static Graphic* Under(int finger);  // the widget; null when there is none
+    static Graphic* WidgetUnder(int finger);  // the widget; null when there is none
 };

@@ -2,7 +2,7 @@
 
 #include "engine/ui/layout.h"
 
-DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot, anchor, clips).Content({"anchor"});
+DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot, anchor, clips).ContentOnly({"anchor"});
 
 namespace {
 
@@ -57,7 +57,7 @@ void RectTransform::SetSizeDelta(Vector2 size) {
     if (size == sizeDelta) return;
     sizeDelta = size;
     Arrange();
-    LayoutGroup::Note();
+    LayoutGroup::NoteChange();
 }
 
 void RectTransform::SetPivot(Vector2 to) {
@@ -95,7 +95,7 @@ void RectTransform::OnFieldsRead() {
     }
     anchor = RectAnchor::Custom;
     Arrange();
-    LayoutGroup::Note();
+    LayoutGroup::NoteChange();
 }
 
 // Puts it, and all below, where the anchors say.
@@ -106,5 +106,5 @@ void RectTransform::Arrange() {
         if (auto* rect = As<RectTransform>(child)) rect->Arrange();
 }
 
-void RectTransform::OnEnable() { LayoutGroup::Note(); }
-void RectTransform::OnDisable() { LayoutGroup::Note(); }
+void RectTransform::OnEnable() { LayoutGroup::NoteChange(); }
+void RectTransform::OnDisable() { LayoutGroup::NoteChange(); }

@@ -50,7 +50,7 @@ Rect ScrollRect::ContentArea() const {
     return Rect::MinMax(min, max);
 }
 
-Vector2 ScrollRect::Hidden() const { return ContentArea().Size() - Viewport()->Size(); }
+Vector2 ScrollRect::HiddenSize() const { return ContentArea().Size() - Viewport()->Size(); }
 
 // How far the content must move to fill the view again, after it has moved by move.
 Vector2 ScrollRect::Excess(Vector2 move) const {
@@ -68,7 +68,7 @@ void ScrollRect::Shift(Vector2 step) { content->SetAnchoredPosition(content->Anc
 
 Vector2 ScrollRect::NormalizedPosition() const {
     if (!content) return {};
-    Vector2 hidden = Hidden();
+    Vector2 hidden = HiddenSize();
     Vector2 seen = Viewport()->GetRect().Min() - ContentArea().Min();
     Vector2 position;
     for (auto axis : kAxes) position.*axis = hidden.*axis > 0.01f ? seen.*axis / hidden.*axis : 0;
@@ -76,7 +76,7 @@ Vector2 ScrollRect::NormalizedPosition() const {
 }
 
 void ScrollRect::SetNormalizedPosition(Vector2 position) {
-    if (content) Shift(Viewport()->GetRect().Min() - ContentArea().Min() - Hidden() * position);
+    if (content) Shift(Viewport()->GetRect().Min() - ContentArea().Min() - HiddenSize() * position);
 }
 
 // ---- a frame
@@ -119,7 +119,7 @@ void ScrollRect::Coast() {
 
 void ScrollRect::ShowBar(Scrollbar* bar, ScrollbarVisibility visibility, float spacing, float Vector2::*axis) {
     if (!bar) return;
-    bool needed = Hidden().*axis > 0.01f;
+    bool needed = HiddenSize().*axis > 0.01f;
     bar->SetSize(Viewport()->Size().*axis / std::max(ContentArea().Size().*axis, 1.f));
     bar->SetValue(NormalizedPosition().*axis);
     if (visibility == ScrollbarVisibility::Permanent) return;
@@ -138,13 +138,13 @@ void ScrollRect::OnGrab(const Pointer& pointer) {
     if (!content) return;
     held = true;
     velocity = {};
-    grabbedAt = pointer.In(*Viewport());
+    grabbedAt = pointer.PositionIn(*Viewport());
     start = content->AnchoredPosition();
 }
 
 void ScrollRect::OnDrag(const Pointer& pointer) {
     if (!held || !content) return;
-    Vector2 step = start + pointer.In(*Viewport()) - grabbedAt - content->AnchoredPosition();
+    Vector2 step = start + pointer.PositionIn(*Viewport()) - grabbedAt - content->AnchoredPosition();
     if (!horizontal) step.x = 0;
     if (!vertical) step.y = 0;
     Vector2 excess = Excess(step);

@@ -13,7 +13,7 @@ class ScrollRect : public Component, public IDragHandler {
     // Which part of the content is seen: (0, 0) is its lower left end, (1, 1) the upper right one.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(Vector2 position);
-    RectTransform* Content() const { return content; }
+    RectTransform* GetContent() const { return content; }
     RectTransform* Viewport() const;
     bool IsHorizontal() const { return horizontal; }
     bool IsVertical() const { return vertical; }
@@ -29,7 +29,7 @@ class ScrollRect : public Component, public IDragHandler {
 
   private:
     Rect ContentArea() const;  // in the viewport's space
-    Vector2 Hidden() const;    // how much of the content doesn't fit into the viewport
+    Vector2 HiddenSize() const;    // how much of the content doesn't fit into the viewport
     Vector2 Excess(Vector2 move = {}) const;
     void Shift(Vector2 step);
     void Coast();

@@ -34,11 +34,11 @@ void Selectable::OnFieldsRead() {
     if (ActiveAndEnabled()) ShowState(0);
 }
 
-void Selectable::OnPointerDown(const Pointer&) { Press(interactable); }
-void Selectable::OnPointerMove(const Pointer& pointer) { Press(interactable && pointer.isInside); }
-void Selectable::OnPointerUp(const Pointer&) { Press(false); }
+void Selectable::OnPointerDown(const Pointer&) { SetPressed(interactable); }
+void Selectable::OnPointerMove(const Pointer& pointer) { SetPressed(interactable && pointer.isInside); }
+void Selectable::OnPointerUp(const Pointer&) { SetPressed(false); }
 
-void Selectable::Press(bool on) {
+void Selectable::SetPressed(bool on) {
     if (on == pressed) return;
     pressed = on;
     ShowState(colors.fadeDuration);

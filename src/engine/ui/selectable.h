@@ -55,7 +55,7 @@ class Selectable : public Component, public IPointerHandler {
     Graphic* TargetGraphic() const;  // its own object's, unless content names another
 
   private:
-    void Press(bool on);
+    void SetPressed(bool on);
     void ShowState(float seconds);
 
     Transition transition = Transition::ColorTint;

@@ -29,7 +29,7 @@ float PlaceOn(const RectTransform* rect, SlideDirection direction, const Pointer
     auto* parent = rect ? As<RectTransform>(rect->Parent()) : nullptr;
     if (!parent) return 0;
     Rect area = parent->GetRect();
-    Vector2 place = pointer.In(*parent) - area.Min();
+    Vector2 place = pointer.PositionIn(*parent) - area.Min();
     float part = IsUpright(direction) ? Ratio(place.y, area.height) : Ratio(place.x, area.width);
     return IsBackwards(direction) ? 1 - part : part;
 }
@@ -46,27 +46,27 @@ float Stepped(float value, int steps) {
 void Slider::SetValue(float to) {
     to = Clamp(to, minValue, maxValue);
     value = wholeNumbers ? std::round(to) : to;
-    Show();
+    ShowValue();
 }
 
 void Slider::OnEnable() {
     Super::OnEnable();
-    Show();
+    ShowValue();
 }
 
 void Slider::OnFieldsRead() {
     Super::OnFieldsRead();
-    if (ActiveAndEnabled()) Show();
+    if (ActiveAndEnabled()) ShowValue();
 }
 
-void Slider::Show() {
+void Slider::ShowValue() {
     float part = InverseLerp(minValue, maxValue, value);
     if (fillRect) Span(*fillRect, direction, 0, part);
     if (handleRect) Span(*handleRect, direction, part, part);
 }
 
 void Slider::OnGrab(const Pointer& pointer) {
-    bool onHandle = handleRect && handleRect->Contains(pointer.World());
+    bool onHandle = handleRect && handleRect->Contains(pointer.WorldPosition());
     grip = onHandle ? PlaceOn(handleRect, direction, pointer) - InverseLerp(minValue, maxValue, value) : 0;
     OnDrag(pointer);
 }
@@ -82,31 +82,31 @@ void Slider::OnDrag(const Pointer& pointer) {
 
 void Scrollbar::SetValue(float to) {
     value = Stepped(to, numberOfSteps);
-    Show();
+    ShowValue();
 }
 
 void Scrollbar::SetSize(float part) {
     size = Clamp01(part);
-    Show();
+    ShowValue();
 }
 
 void Scrollbar::OnEnable() {
     Super::OnEnable();
-    Show();
+    ShowValue();
 }
 
 void Scrollbar::OnFieldsRead() {
     Super::OnFieldsRead();
-    if (ActiveAndEnabled()) Show();
+    if (ActiveAndEnabled()) ShowValue();
 }
 
-void Scrollbar::Show() {
+void Scrollbar::ShowValue() {
     float start = value * (1 - size);
     if (handleRect) Span(*handleRect, direction, start, start + size);
 }
 
 void Scrollbar::OnGrab(const Pointer& pointer) {
-    bool onHandle = handleRect && handleRect->Contains(pointer.World());
+    bool onHandle = handleRect && handleRect->Contains(pointer.WorldPosition());
     grip = onHandle ? PlaceOn(handleRect, direction, pointer) - value * (1 - size) : size / 2;
     OnDrag(pointer);
 }

@@ -17,7 +17,7 @@ class Slider : public Selectable, public IDragHandler {
     void OnDrag(const Pointer& pointer) override;
 
   private:
-    void Show();
+    void ShowValue();
 
     Ref<RectTransform> fillRect, handleRect;
     SlideDirection direction = SlideDirection::LeftToRight;
@@ -41,7 +41,7 @@ class Scrollbar : public Selectable, public IDragHandler {
     void OnDrag(const Pointer& pointer) override;
 
   private:
-    void Show();
+    void ShowValue();
 
     Ref<RectTransform> handleRect;
     SlideDirection direction = SlideDirection::LeftToRight;

@@ -23,7 +23,7 @@ void Text::OnFieldsRead() {
     Super::OnFieldsRead();
 }
 
-TextLayout Text::LayOut(float size, Vector2 room) const {
+TextLayout Text::MakeLayout(float size, Vector2 room) const {
     TextStyle style{fontData.font, fontData.fontStyle, TextAlignment(int(fontData.alignment) % 3), size,
                     fontData.lineSpacing};
     style.richText = fontData.richText;
@@ -33,7 +33,7 @@ TextLayout Text::LayOut(float size, Vector2 room) const {
 }
 
 const TextLayout& Text::Layout() const {
-    Vector2 room = Rectangle().Size();
+    Vector2 room = GetRectTransform().Size();
     if (layout && laidOutFor == room) return *layout;
     laidOutFor = room;
     int size = fontData.fontSize;
@@ -42,7 +42,7 @@ const TextLayout& Text::Layout() const {
         int tooLarge = std::max(fontData.maxSize, fits) + 1;
         while (tooLarge - fits > 1) {
             size = (fits + tooLarge) / 2;
-            auto needed = LayOut(float(size), {room.x, 0}).Size();
+            auto needed = MakeLayout(float(size), {room.x, 0}).Size();
             if (needed.x <= room.x + 0.01f && needed.y <= room.y)
                 fits = size;
             else
@@ -50,13 +50,13 @@ const TextLayout& Text::Layout() const {
         }
         size = fits;
     }
-    return layout.emplace(LayOut(float(size), room));
+    return layout.emplace(MakeLayout(float(size), room));
 }
 
-Vector2 Text::PreferredSize() const { return LayOut(float(fontData.fontSize), {Rectangle().Size().x, 0}).Size(); }
+Vector2 Text::PreferredSize() const { return MakeLayout(float(fontData.fontSize), {GetRectTransform().Size().x, 0}).Size(); }
 
-Vector2 Text::Corner() const {
-    Rect area = Rectangle().GetRect();
+Vector2 Text::UpperLeftCorner() const {
+    Rect area = GetRectTransform().GetRect();
     Vector2 left = area.Size() - Layout().Size();
     return {area.x + left.x * (int(fontData.alignment) % 3) / 2,
             area.YMax() - left.y * (int(fontData.alignment) / 3) / 2};
@@ -64,6 +64,6 @@ Vector2 Text::Corner() const {
 
 void Text::Draw(Painter& painter) const {
     Matrix toWorld = transform->ToWorld();
-    toWorld.origin = toWorld.Point(Corner());
-    Layout().Draw(painter, toWorld, Shade());
+    toWorld.origin = toWorld.Point(UpperLeftCorner());
+    Layout().Draw(painter, toWorld, TintedColor());
 }

@@ -31,12 +31,12 @@ class Text : public MaskableGraphic {
     void SetFontData(FontData data);
     Vector2 PreferredSize() const;  // of the whole text, in lines as wide as the rectangle
     const TextLayout& Layout() const;
-    Vector2 Corner() const;  // where the layout's upper left corner is, relative to the pivot
+    Vector2 UpperLeftCorner() const;  // where the layout's upper left corner is, relative to the pivot
     void Draw(Painter& painter) const override;
     void OnFieldsRead() override;
 
   private:
-    TextLayout LayOut(float size, Vector2 room) const;
+    TextLayout MakeLayout(float size, Vector2 room) const;
 
     FontData fontData;
     std::string text;

@@ -13,7 +13,7 @@ class KTCAirportTrashLid : public KTInteractive {
     Ref<AudioClip> openSound, closeSound;
     RComponent RTrashSocket;
 
-    void WhenLoaded() override { Set(open, 0); }
+    void WhenLoaded() override { TurnLid(open, 0); }
     void OnPointerDown(Vector2) override {
         if (!swing) OpenClose();
     }
@@ -23,10 +23,10 @@ class KTCAirportTrashLid : public KTInteractive {
 
     void OpenClose() {
         PlaySound(open ? closeSound : openSound);
-        Set(!open, 0.4f);
+        TurnLid(!open, 0.4f);
     }
 
-    void Set(bool newOpen, float seconds) {
+    void TurnLid(bool newOpen, float seconds) {
         open = newOpen;
         CancelAllAfter();
         if (open) After(kStaysOpen, &Self::OpenClose);

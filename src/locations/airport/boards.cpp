@@ -9,7 +9,7 @@
 namespace {
 
 // Different numbers from 0 to limit - 1, in random order: count of them, or all if there are fewer.
-std::vector<int> DrawNumbers(int count, int limit) {
+std::vector<int> RandomNumbers(int count, int limit) {
     std::vector<int> numbers(static_cast<size_t>(std::max(limit, 0)));
     std::iota(numbers.begin(), numbers.end(), 0);
     KTUtilities::Shuffle(numbers);
@@ -42,8 +42,8 @@ class KTCAirportDepartureBoard : public KTInteractive {
         lock.Open();
     }
 
-    static std::string Digits(int number) { return std::string(number < 10, '0') + std::to_string(number); }
-    static std::string Flight() {
+    static std::string TwoDigits(int number) { return std::string(number < 10, '0') + std::to_string(number); }
+    static std::string RandomFlight() {
         std::string name;
         for (int letters = 1 + Random::Below(2); letters; --letters) name += char('A' + Random::Below(26));
         name += ' ';
@@ -52,9 +52,9 @@ class KTCAirportDepartureBoard : public KTInteractive {
     }
 
     void ChangeLettersVoid() {
-        for (auto& time : timesText) time->SetText(Digits(1 + Random::Below(22)) + ":" + Digits(Random::Below(59)));
-        for (auto& name : namesText) name->SetText(Flight());
-        auto chosen = DrawNumbers(int(flagRenderers.size()), int(flags.size()));
+        for (auto& time : timesText) time->SetText(TwoDigits(1 + Random::Below(22)) + ":" + TwoDigits(Random::Below(59)));
+        for (auto& name : namesText) name->SetText(RandomFlight());
+        auto chosen = RandomNumbers(int(flagRenderers.size()), int(flags.size()));
         for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[chosen[i]]);
     }
 
@@ -65,11 +65,11 @@ DESCRIBE(KTCAirportDepartureBoard, objectsToRoll, timesText, namesText, flags, f
 // A clock that doesn't show the real time: every tap moves its hands on. The hands are its first two children.
 class KTCAirportClocks : public KTInteractive {
     COMPONENT(KTCAirportClocks, KTInteractive)
-    void Start() override { Move(); }
-    void OnPointerDown(Vector2) override { Move(); }
+    void Start() override { TurnHands(); }
+    void OnPointerDown(Vector2) override { TurnHands(); }
 
   private:
-    void Move() {
+    void TurnHands() {
         for (int hand : {0, 1}) Tween::RotateBy(transform->Child(hand), -Random::Range(0.f, 1.f)).Ease(Ease::InOutSine);
     }
 };
@@ -107,21 +107,21 @@ class KTCAirportControlPanel : public KTBehaviour {
     }
 
   private:
-    void ClickedLeftArrow() { Scroll(-1); }
-    void ClickedRightArrow() { Scroll(1); }
-    void ClickedButton0() { ChangeOne(0); }
-    void ClickedButton1() { ChangeOne(1); }
-    void ClickedButton2() { ChangeOne(2); }
+    void ClickedLeftArrow() { ScrollScreens(-1); }
+    void ClickedRightArrow() { ScrollScreens(1); }
+    void ClickedButton0() { ChangeScreenAt(0); }
+    void ClickedButton1() { ChangeScreenAt(1); }
+    void ClickedButton2() { ChangeScreenAt(2); }
 
-    int Next(int screen, int steps) const { return (screen + steps + int(screens.size())) % int(screens.size()); }
-    void Scroll(int steps) {
-        for (int& screen : shown) screen = Next(screen, steps);
+    int NextScreen(int screen, int steps) const { return (screen + steps + int(screens.size())) % int(screens.size()); }
+    void ScrollScreens(int steps) {
+        for (int& screen : shown) screen = NextScreen(screen, steps);
         PopulateScreens();
     }
 
-    void ChangeOne(int place) {
+    void ChangeScreenAt(int place) {
         if (screens.size() <= 3) return;
-        do shown[place] = Next(shown[place], 1);
+        do shown[place] = NextScreen(shown[place], 1);
         while (std::count(std::begin(shown), std::end(shown), shown[place]) > 1);
         PopulateScreens();
     }
@@ -149,13 +149,13 @@ class KTCAirportControlPanelLights : public WhileShown {
   private:
     Routine Play() override {
         for (;;) {
-            auto chosen = DrawNumbers(2, int(lightPoses.size()));
-            if (chosen.size() == 2) Light(chosen);
+            auto chosen = RandomNumbers(2, int(lightPoses.size()));
+            if (chosen.size() == 2) ShowLights(chosen);
             co_await Seconds(0.5f);
         }
     }
 
-    void Light(const std::vector<int>& chosen) {
+    void ShowLights(const std::vector<int>& chosen) {
         if (teleport) {
             light1->transform->SetPosition(lightPoses[chosen[0]]->transform->Position());
             light2->transform->SetPosition(lightPoses[chosen[1]]->transform->Position());

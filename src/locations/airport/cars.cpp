@@ -5,7 +5,7 @@
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ class GateCar : public KTBehaviour {
 
   protected:
     GateCar() = default;
-    float roll = 1.5f;  // seconds to the gate, and from it
+    float rollSeconds = 1.5f;  // seconds to the gate, and from it
     struct Side {
         Ref<KTEClickObjectAnimation> gate;
         Ref<KTClickableObject> arrow;  // leads to the other side
@@ -35,7 +35,7 @@ class GateCar : public KTBehaviour {
         sides[1] = outside;
         seat = driverSeat;
         door = carDoor;
-        turning = allWheels;
+        turningWheels = allWheels;
         if (!engine) engine = LoopSound(driveSound);
         if (!sides[0].gate || !sides[1].gate || !sides[0].arrow || !sides[1].arrow) return;  // the car never drives
         Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
@@ -50,10 +50,10 @@ class GateCar : public KTBehaviour {
     void HandlePressed() {
         if (lock) return;
         waiting.Stop();
-        waiting = StartRoutine(SetOff());
+        waiting = StartRoutine(DriveWhenReady());
     }
 
-    Routine SetOff() {
+    Routine DriveWhenReady() {
         Side* from = &sides[IsOutside()];
         do co_await NextFrame();
         while (door->isPlaying || from->gate->isPlaying);
@@ -68,18 +68,18 @@ class GateCar : public KTBehaviour {
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>())
             if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
         engine.Play();
-        for (auto& wheel : turning)
-            Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * roll + kRoomChange).Ease(Ease::InOutSine);
-        co_await Tween::MoveTo(this, from->atGate, roll).Local().Ease(Ease::InSine);
+        for (auto& wheel : turningWheels)
+            Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * rollSeconds + kRoomChange).Ease(Ease::InOutSine);
+        co_await Tween::MoveTo(this, from->atGate, rollSeconds).Local().Ease(Ease::InSine);
         if (IsRoomShown())
             from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // the player follows the car
         co_await Seconds(kRoomChange);
-        GoTo(to, to->atGate);
-        co_await Tween::MoveTo(this, to->parking, roll).Local().Ease(Ease::OutSine);
+        PutAt(to, to->atGate);
+        co_await Tween::MoveTo(this, to->parking, rollSeconds).Local().Ease(Ease::OutSine);
         Park();
     }
 
-    void GoTo(Side* side, Vector2 place) {
+    void PutAt(Side* side, Vector2 place) {
         transform->SetParent(side->Room());
         SetLocalPosition(place);
     }
@@ -88,7 +88,7 @@ class GateCar : public KTBehaviour {
         StopAllRoutines();
         Tween::Stop(this);
         Side& side = sides[IsOutside()];
-        GoTo(&side, side.parking);
+        PutAt(&side, side.parking);
         engine.Stop();
         lock.Open();
     }
@@ -96,7 +96,7 @@ class GateCar : public KTBehaviour {
     Side sides[2];  // inside, outside
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;
-    std::vector<Ref<GameObject>> turning;  // the wheels
+    std::vector<Ref<GameObject>> turningWheels;  // the wheels
     OwnSound engine;
     TouchLock lock;  // while it drives
     RoutineHandle waiting;
@@ -127,11 +127,11 @@ class KTCAirportLuggageCar : public GateCar {
         isOutside = IsOutside();
     }
 };
-DESCRIBE_WITH_KEPT(KTCAirportLuggageCar, KEPT(RComponent, rGateDoorClick), rGateDoorAnim, driveSound,
-                   KEPT(Ref<KTClickableObject>, carDoorClick), carDoorAnim, carSeat, wheels, securityAPos, securityBPos,
+DESCRIBE_WITH_UNUSED(KTCAirportLuggageCar, UNUSED_FIELD(RComponent, rGateDoorClick), rGateDoorAnim, driveSound,
+                   UNUSED_FIELD(Ref<KTClickableObject>, carDoorClick), carDoorAnim, carSeat, wheels, securityAPos, securityBPos,
                    runwayAPos, runwayBPos, rGoToOutsideClickable, rGoToInsideClickable,
-                   KEPT(RGameObject, rArrowToDisable1), KEPT(RGameObject, rArrowToDisable2),
-                   KEPT(RGameObject, rArrowToDisable3), isOutside);
+                   UNUSED_FIELD(RGameObject, rArrowToDisable1), UNUSED_FIELD(RGameObject, rArrowToDisable2),
+                   UNUSED_FIELD(RGameObject, rArrowToDisable3), isOutside);
 
 // The car for passengers.
 class KTCAirportCar : public GateCar {
@@ -144,7 +144,7 @@ class KTCAirportCar : public GateCar {
     RComponent goToOutsideClickable, goToInsideClickable;
 
     void WhenLoaded() override {
-        roll = 3;
+        rollSeconds = 3;
         Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(),
                  goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
                 {{}, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos}, driverSeat,
@@ -172,7 +172,7 @@ class KTCAirportTrucksInBG : public WhileShown {
         }
         while (!trucks.empty()) {
             co_await Seconds(Random::Range(waitTime.x, waitTime.y));
-            auto truck = OneOf(trucks);
+            auto truck = RandomOf(trucks);
             bool isLeft = truck->transform->LocalScale().x < 0;
             if (auto horn = truck->Get<KTCMallSoundManager>()) PlaySoundHere(horn->sound);
             for (auto* part : truck->transform->Children())

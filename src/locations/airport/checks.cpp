@@ -2,7 +2,7 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/airport/luggage.h"
 
 // The scanners of the security check: one for bags, and one for people.
@@ -72,10 +72,10 @@ class KTCAirportMiniScanner : public KTBehaviour {
 
     Ref<KTDraggableObject> riding;
     OwnSound humming;
-    Work ride;
+    TimedWork ride;
 };
-DESCRIBE_WITH_KEPT(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio,
-                   badAudio, KEPT(Ref<Transform>, middlePos), endPos)
+DESCRIBE_WITH_UNUSED(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio,
+                   badAudio, UNUSED_FIELD(Ref<Transform>, middlePos), endPos)
     .NotSaved();
 
 // A frame to stand in. A bar of light moves over the person in it, four times, and finds forbidden things.
@@ -91,21 +91,21 @@ class KTCAirportPeopleScanner : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
-        Listen(socket->OnRemovedObject, &Self::Rest);
-        Rest();
+        Listen(socket->OnRemovedObject, &Self::StopScan);
+        StopScan();
     }
 
   private:
     static constexpr float kSweep = 1.5f;
 
     void SocketReceive(KTDraggableObject* character) { StartRoutine(Scan(character)); }
-    void Rest() {
+    void StopScan() {
         StopAllRoutines();
-        EndSweeps();
+        HideBars();
         SetAlarm(false);
     }
 
-    void EndSweeps() {
+    void HideBars() {
         scanningSound->Stop();
         EachBar([&](GameObject* bar) {
             Tween::Stop(bar);
@@ -132,7 +132,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
             co_await Seconds(kSweep);
             TestTheCharacter(character, sweep == 0);
         }
-        EndSweeps();
+        HideBars();
     }
 
     void TestTheCharacter(KTDraggableObject* character, bool isFirst) {

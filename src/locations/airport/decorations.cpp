@@ -19,10 +19,10 @@ class KTCAirportGlobeMover : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         toMove = !toMove;
-        RoomShown(IsRoomShown());
+        OnRoomShownOrHidden(IsRoomShown());
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!globe) return;
         Tween::Stop(globe);
         if (shown && toMove) Turn();
@@ -132,7 +132,7 @@ class KTCAiportSequenceAnimations : public KTInteractive {
     std::vector<Ref<AudioClip>> stateSounds;
     int currentState = 0;
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (anim->loop && !states.empty()) anim->Play(states[shown ? currentState : 0]);
     }
 

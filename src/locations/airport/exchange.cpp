@@ -53,7 +53,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         SetCount(0);
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         news.Stop();
         if (shown) news = StartRoutine(ScrollTheText());
     }
@@ -65,14 +65,14 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         Ref<KTClickSpawner> spawner;
         Vector3 open, closed;
     };
-    static constexpr int kMost = 3;
-    static constexpr float kBite = 0.3f;      // seconds that a note must be held over the slot
-    static constexpr float kBrought = 0.25f;  // units that a note must be moved there: the tray with new notes is near
+    static constexpr int kMostNotes = 3;
+    static constexpr float kHoldSeconds = 0.3f;      // seconds that a note must be held over the slot
+    static constexpr float kShortestMove = 0.25f;  // units that a note must be moved there: the tray with new notes is near
 
     void SetCount(int count) {
         moneyCount = count;
         blinking.Stop();
-        for (int i = 0; i < kMost; ++i) {
+        for (int i = 0; i < kMostNotes; ++i) {
             shelves[i].lamp->SetColor(offColor);
             shelves[i].glass->Get<BoxCollider2D>()->SetEnabled(i + 1 == count);
         }
@@ -89,10 +89,10 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     void ClickToMoneyClick() {
         if (handingOut) return;
         giveMoneySound->Play();
-        handingOut = StartRoutine(HandOut("Spawn", poofParticle, moneySpawnHere));
+        handingOut = StartRoutine(HandOutNote("Spawn", poofParticle, moneySpawnHere));
     }
 
-    Routine HandOut(const char* state, Ref<ParticleSystem> poof, Ref<Transform> place) {
+    Routine HandOutNote(const char* state, Ref<ParticleSystem> poof, Ref<Transform> place) {
         animator->SetTrigger(state);
         co_await Until([=, this] { return animator->IsInState(state) && animator->NormalizedTime() >= 0.9f; });
         auto spawner = moneySpawner->Get<KTClickSpawner>();
@@ -103,11 +103,11 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         note->BeginDrop();
     }
 
-    void HandleEntered(Vector2 position) { entered = position; }
+    void HandleEntered(Vector2 position) { enteredAt = position; }
     void HandleHeld(KTDraggableObject* note, Vector2 position) {
-        if (Distance(position, entered) < kBrought)
+        if (Distance(position, enteredAt) < kShortestMove)
             note->ResetHoverTime();
-        else if (WasHeldFor(note, kBite))
+        else if (TakeHoldTime(note, kHoldSeconds))
             GotMoney(note);
     }
 
@@ -119,10 +119,10 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         note->DestroyMe();
         getMoneyBackSound->Play();
         animator->SetTrigger("Unspawn");
-        if (moneyCount < kMost)
+        if (moneyCount < kMostNotes)
             SetCount(moneyCount + 1);
         else
-            StartRoutine(HandOut("GiveBack", poofBack, moneyGiveBackHere));
+            StartRoutine(HandOutNote("GiveBack", poofBack, moneyGiveBackHere));
     }
 
     void GlassClicked() {
@@ -158,7 +158,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     std::vector<Shelf> shelves;
     int moneyCount = 0;
-    Vector2 entered;  // where the last note was when it came over the slot
+    Vector2 enteredAt;  // where the last note was when it came over the slot
     RoutineHandle news, blinking, handingOut;
 };
 DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, onColor, number1, number2, number3, eu,

@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/reach.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 // The hose outside.
@@ -20,7 +20,7 @@ class KTCAirportFullHosedaat : public KTInteractive {
     }
 
     void OnPointerHold(Vector2) override {
-        if (maxPoints && minPoints) SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
+        if (maxPoints && minPoints) SetWorldPosition(ClampToReach(minPoints, maxPoints, WorldPosition()));
     }
 
     void OnPointerUp(Vector2) override {
@@ -28,7 +28,7 @@ class KTCAirportFullHosedaat : public KTInteractive {
         if (auto body = Get<Rigidbody2D>()) body->SetDrag(1.5f);
     }
 };
-DESCRIBE_WITH_KEPT(KTCAirportFullHosedaat, maxPoints, minPoints, KEPT(KTSocketTag, hoseSocketTag), ps);
+DESCRIBE_WITH_UNUSED(KTCAirportFullHosedaat, maxPoints, minPoints, UNUSED_FIELD(KTSocketTag, hoseSocketTag), ps);
 
 // One thing belongs to this socket. Wherever this thing is let go, it comes back.
 class KTCAirportBindToSocket : public KTBehaviour {

@@ -6,7 +6,7 @@
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Lamps and signs that blink, pulse or play patterns.
 namespace {
@@ -29,7 +29,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
 
     void StartLights() {
         StopAllRoutines();
-        StartRoutine(Play());
+        StartRoutine(YPlay());
     }
 
     void StopLights() {
@@ -38,9 +38,9 @@ class KTCAirportPhotoSign : public KTBehaviour {
     }
 
   private:
-    static constexpr size_t kWindow = 3;
+    static constexpr size_t kBulbsLit = 3;
 
-    Routine Play() {
+    Routine YPlay() {
         for (;;) {
             index = (index + 1) % 4;
             if (index == 1 || index == 2)
@@ -52,7 +52,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
 
     Routine ShineBrightLikeADiamond() {
         for (size_t i = 0; i < lights.size(); ++i) {
-            size_t behind = (i + lights.size() - std::min(kWindow, lights.size())) % lights.size();
+            size_t behind = (i + lights.size() - std::min(kBulbsLit, lights.size())) % lights.size();
             lights[behind]->SetEnabled(false);
             lights[i]->SetEnabled(true);
             co_await Seconds(0.1f + delay);
@@ -79,7 +79,7 @@ class KTCAirportLightStart : public KTInteractive {
 
     void WhenLoaded() override {
         lightsState = !lights.empty() && lights.front()->ActiveSelf();
-        RunSign();
+        SwitchSign();
     }
 
     void BeforeSave() override {
@@ -92,7 +92,7 @@ class KTCAirportLightStart : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (lock) return;
         lightsState = !lightsState;
-        RunSign();
+        SwitchSign();
         if (!lightsState) {
             for (auto& lamp : lights) lamp->SetActive(false);
             return;
@@ -102,7 +102,7 @@ class KTCAirportLightStart : public KTInteractive {
     }
 
   private:
-    void RunSign() {
+    void SwitchSign() {
         if (!mannequinLights) return;
         if (lightsState)
             mannequinLights->StartLights();
@@ -159,7 +159,7 @@ class KTCAirportSirenLight : public KTInteractive {
     Ref<GameObject> sirenLight;
 
     void Start() override { Switch(playFromStart); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (shown)
             Tween::Resume(sirenLight);
         else
@@ -178,7 +178,7 @@ class KTCAirportSirenLight : public KTInteractive {
     }
     bool isOn = false;
 };
-DESCRIBE_WITH_KEPT(KTCAirportSirenLight, playFromStart, sirenLight, KEPT(float, waitTime));
+DESCRIBE_WITH_UNUSED(KTCAirportSirenLight, playFromStart, sirenLight, UNUSED_FIELD(float, waitTime));
 METHODS(KTCAirportSirenLight, StartLight, StopLight);
 
 // The music of the mirror ball.
@@ -196,14 +196,14 @@ class KTCAiportDiscoBall : public KTInteractive {
     float topPos = 0, botPos = 0;  // heights of the ball, in its parent's space
     bool isOn = false;
 
-    void WhenLoaded() override { Run(0); }
+    void WhenLoaded() override { MoveBall(0); }
     void OnPointerDown(Vector2) override {
         isOn = !isOn;
-        Run(1);
+        MoveBall(1);
     }
 
   private:
-    void Run(float seconds) {
+    void MoveBall(float seconds) {
         StopAllRoutines();
         StartRoutine(DiscoBall(seconds));
     }

@@ -11,7 +11,7 @@ class KTCAirportBaggageSocket : public KTResponse {
     static constexpr float kSmaller = 0.85f;
 
     void OnReceivedObject(KTDraggableObject* bag) override {
-        Fit(bag, kSmaller);
+        ScaleBag(bag, kSmaller);
         Vector2 size = bag->Physics()->DraggableCollider()->GetBounds().Size();
         Vector2 room = Socket()->Collider()->GetBounds().Size();
         bool isTooHigh = size.y > room.y && !IsSuitcase(bag);
@@ -19,12 +19,12 @@ class KTCAirportBaggageSocket : public KTResponse {
     }
 
     void OnRemovedObject(KTDraggableObject* bag) override {
-        Fit(bag, 1);
+        ScaleBag(bag, 1);
         bag->SetLocalRotation(0);
     }
 
   private:
-    static void Fit(KTDraggableObject* bag, float scale) {
+    static void ScaleBag(KTDraggableObject* bag, float scale) {
         bag->SetScale({scale, scale});
         bag->Physics()->UpdateColliders();
     }

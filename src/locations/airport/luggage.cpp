@@ -86,19 +86,19 @@ class KTCAirportWeightMachine : public KTBehaviour {
     }
 
     void NullifyPicture() { monitor->SetSprite(nullptr); }
-    Work ride;
+    TimedWork ride;
 };
 DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
          goToPos)
     .NotSaved();
 
 // Another socket on the scale, beside the one for luggage: it takes all other things, so that the scale refuses them.
-class NoLuggage : public KTResponse {
-    COMPONENT(NoLuggage, KTResponse)
+class OtherThingsOnScale : public KTResponse {
+    COMPONENT(OtherThingsOnScale, KTResponse)
     Ref<KTCAirportWeightMachine> scale;
     void OnReceivedObject(KTDraggableObject* thing) override { scale->SocketReceive(thing); }
 };
-DESCRIBE(NoLuggage, scale).NotSaved();
+DESCRIBE(OtherThingsOnScale, scale).NotSaved();
 
 // The sign of the scale. After a tap the bag on this sign sinks and the needle turns, and both come back.
 class KTCAirportWeighingMachineIcon : public KTInteractive {
@@ -147,7 +147,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     }
 
     // 1 runs to the right, -1 to the left, 0 stands still.
-    void Run(int newDirection) {
+    void RunBelt(int newDirection) {
         if (direction == newDirection) return;
         direction = newDirection;
         StopAllRoutines();
@@ -158,7 +158,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
             return;
         }
         humming.Play();
-        StartRoutine(Carry());
+        StartRoutine(MoveLuggage());
     }
 
   private:
@@ -176,16 +176,16 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         return GetFrom<SpriteRenderer>(sign);
     }
 
-    void BeforeReceive(KTDraggableObject* draggable) {
-        auto suitcase = draggable->Get<KTEScannedSuitcase>();
+    void BeforeReceive(KTDraggableObject* thing) {
+        auto suitcase = thing->Get<KTEScannedSuitcase>();
         auto inside = suitcase ? suitcase->Below<KTSocket>(Inactive::Include) : nullptr;
         if (!inside) {
-            conveyorSocket.GetTarget<KTSocket>()->Discard(draggable);
+            conveyorSocket.GetTarget<KTSocket>()->Discard(thing);
             return;
         }
         if (suitcase->triggerCollider) suitcase->triggerCollider->SetEnabled(true);
         suitcase->isOk = !IsAnyForbidden(inside->DraggablesList(), forbiddenNames);
-        auto sign = SignOf(draggable);
+        auto sign = SignOf(thing);
         if (!sign) return;
         if (inside->Count() == 0)
             sign->SetSprite(emptySprite);
@@ -197,20 +197,20 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         if (auto sign = SignOf(suitcase)) sign->SetSprite(nullptr);
     }
 
-    Routine Carry() {
+    Routine MoveLuggage() {
         auto belt = conveyorSocket.GetTarget<KTSocket>();
         while (belt) {
             for (auto& suitcase : std::vector(belt->DraggablesList())) {
                 float x = suitcase->WorldPosition().x + float(direction) * Time::Delta();
-                if (direction < 0 || CanLie(suitcase, x)) suitcase->SetWorldPositionX(x);
-                if (direction < 0 && x <= mostLeftPosition->Position().x) LetOut(belt, suitcase);
+                if (direction < 0 || HasRoomAt(suitcase, x)) suitcase->SetWorldPositionX(x);
+                if (direction < 0 && x <= mostLeftPosition->Position().x) BringToHall(belt, suitcase);
             }
             co_await NextFrame();
         }
     }
 
     // At the right end of the belt the suitcases queue.
-    bool CanLie(const KTDraggableObject* suitcase, float x) const {
+    bool HasRoomAt(const KTDraggableObject* suitcase, float x) const {
         if (x > maxPos->Position().x) return false;
         auto& suitcases = conveyorSocket.GetTarget<KTSocket>()->DraggablesList();
         return std::ranges::none_of(suitcases, [=](auto& neighbour) {
@@ -219,7 +219,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         });
     }
 
-    void LetOut(KTSocket* belt, KTDraggableObject* suitcase) {
+    void BringToHall(KTSocket* belt, KTDraggableObject* suitcase) {
         belt->Remove(suitcase);
         suitcase->SetLocalRotation(0);
         suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), kApart));
@@ -240,28 +240,28 @@ class KTCAirportConveyorLever : public KTInteractive {
     Ref<KTCAirportLuggageCheck> luggageCheck;
     std::vector<Ref<Transform>> buttonPositions;  // of the three handles
 
-    void RoomShown(bool) override { Set(kMiddle); }
+    void OnRoomShownOrHidden(bool) override { SetNotch(kMiddle); }
     void OnPointerDown(Vector2 position) override {
         pressed = position;
         auto distance = [&](const Ref<Transform>& handle) { return Distance(position, Vector2(handle->Position())); };
         auto nearest =
             std::ranges::min_element(buttonPositions, [&](auto& a, auto& b) { return distance(a) < distance(b); });
-        Set(int(nearest - buttonPositions.begin()));
+        SetNotch(int(nearest - buttonPositions.begin()));
     }
 
     void OnPointerUp(Vector2 position) override {
         float swipe = position.x - pressed.x;
-        if (std::abs(swipe) > kSwipe) Set(Clamp(notch + (swipe > 0 ? 1 : -1), 0, 2));
+        if (std::abs(swipe) > kSwipe) SetNotch(Clamp(notch + (swipe > 0 ? 1 : -1), 0, 2));
     }
 
   private:
     static constexpr int kMiddle = 1;
     static constexpr float kSwipe = 0.2f;
 
-    void Set(int newNotch) {
+    void SetNotch(int newNotch) {
         notch = newNotch;
         ShowOnlyChild(transform, notch);
-        luggageCheck->Run(notch - kMiddle);
+        luggageCheck->RunBelt(notch - kMiddle);
     }
 
     int notch = kMiddle;
@@ -284,30 +284,30 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
     void Start() override { Tween::RotateBy(lightToRotate, 1, rotateTime).Ease(Ease::Linear).Loop(); }
     void OnTriggerEnter2D(Collider2D* collider) override {
         auto suitcase = collider->Above<KTEScannedSuitcase>();
-        if (!suitcase || suitcase == passing) return;
+        if (!suitcase || suitcase == scannedSuitcase) return;
         if (suitcase->Get<KTDraggableObject>()->CurrentSocketParent() != conveyorSocket.GetTarget<KTSocket>()) return;
-        passing = suitcase;
+        scannedSuitcase = suitcase;
         PlaySoundHere(suitcase->isOk ? scannerGoodSound : scannerBadSound);
         if (suitcase->isOk)
-            Change(greenImage, greenColor);
+            ShowLight(greenImage, greenColor);
         else
-            Change(redImage, redColor);
+            ShowLight(redImage, redColor);
     }
 
     void OnTriggerExit2D(Collider2D* collider) override {
-        if (!passing || collider->Above<KTEScannedSuitcase>() != passing) return;
-        passing = nullptr;
-        Change(yellowImage, yellowColor);
+        if (!scannedSuitcase || collider->Above<KTEScannedSuitcase>() != scannedSuitcase) return;
+        scannedSuitcase = nullptr;
+        ShowLight(yellowImage, yellowColor);
     }
 
   private:
-    void Change(const Ref<Sprite>& face, Color glow) {
+    void ShowLight(const Ref<Sprite>& face, Color glow) {
         lightSide1->SetSprite(face);
         lightSide2->SetSprite(face);
         lightToColor->SetColor(glow);
     }
 
-    Ref<KTEScannedSuitcase> passing;
+    Ref<KTEScannedSuitcase> scannedSuitcase;
 };
 DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSide2, lightToColor, yellowImage,
          redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
@@ -338,15 +338,15 @@ class KTCAirportOnBeforeReceiveByName : public KTResponse {
     COMPONENT(KTCAirportOnBeforeReceiveByName, KTResponse)
     std::string nameToReceive;
 
-    void WhenLoaded() override { SetStrict(false); }
+    void WhenLoaded() override { SetRefusesBigger(false); }
     void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override {
-        SetStrict(!NameContains(thing, nameToReceive, Letters::AnyCase));
+        SetRefusesBigger(!NameContains(thing, nameToReceive, Letters::AnyCase));
     }
 
-    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetStrict(false); }
+    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetRefusesBigger(false); }
 
   private:
-    void SetStrict(bool on) { Socket()->RemoveIfDraggableIsBigger = on; }
+    void SetRefusesBigger(bool on) { Socket()->RemoveIfDraggableIsBigger = on; }
 };
 DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);
 

@@ -5,48 +5,48 @@
 namespace {
 
 // The base of things that a tap moves from one state to the other. While they move, taps do nothing.
-class ToAndFro : public KTInteractive {
-    COMPONENT(ToAndFro, KTInteractive)
+class MovesOnTap : public KTInteractive {
+    COMPONENT(MovesOnTap, KTInteractive)
     bool isOpen = false;
     float animationSeconds = 1;
 
-    void Start() override { Show(isOpen); }
+    void Start() override { ShowOpened(isOpen); }
     void OnPointerDown(Vector2) override {
         if (!moving) moving = StartRoutine(Move());
     }
 
   protected:
-    ToAndFro() = default;
-    virtual void Show(float opened) = 0;  // 0 to 1
+    MovesOnTap() = default;
+    virtual void ShowOpened(float opened) = 0;  // 0 to 1
 
   private:
     Routine Move() {
         isOpen = !isOpen;
         bool opens = isOpen;
-        co_await Over(animationSeconds, [=, this](float part) { Show(opens ? part : 1 - part); });
+        co_await Over(animationSeconds, [=, this](float part) { ShowOpened(opens ? part : 1 - part); });
     }
 
     RoutineHandle moving;
 };
-DESCRIBE(ToAndFro);
+DESCRIBE(MovesOnTap);
 
 // A thing that a tap makes larger, or small again.
-class KTCAirportOnClickScale : public ToAndFro {
-    COMPONENT(KTCAirportOnClickScale, ToAndFro)
+class KTCAirportOnClickScale : public MovesOnTap {
+    COMPONENT(KTCAirportOnClickScale, MovesOnTap)
     Vector2 closedScale{1, 1}, openScale{1, 1};
 
   private:
-    void Show(float opened) override { SetScale(Lerp(closedScale, openScale, opened)); }
+    void ShowOpened(float opened) override { SetScale(Lerp(closedScale, openScale, opened)); }
 };
 DESCRIBE(KTCAirportOnClickScale, closedScale, openScale, isOpen, animationSeconds).NotSaved();
 
 // A thing that a tap moves to another place, and back.
-class KTCAirportOnClickTranslate : public ToAndFro {
-    COMPONENT(KTCAirportOnClickTranslate, ToAndFro)
+class KTCAirportOnClickTranslate : public MovesOnTap {
+    COMPONENT(KTCAirportOnClickTranslate, MovesOnTap)
     Vector2 closedPos, openPos;
 
   private:
-    void Show(float opened) override { SetLocalPosition(Lerp(closedPos, openPos, opened)); }
+    void ShowOpened(float opened) override { SetLocalPosition(Lerp(closedPos, openPos, opened)); }
 };
 DESCRIBE(KTCAirportOnClickTranslate, closedPos, openPos, isOpen, animationSeconds).NotSaved();
 
@@ -59,7 +59,7 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
     bool isOn = false;
 
     void OnPointerDown(Vector2) override {
-        Change();
+        ChangePicture();
         if (timeToChangeBack <= 0) return;
         lock.Close(this);
         After(timeToChangeBack, &Self::ChangeBack);
@@ -70,7 +70,7 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
     }
 
   private:
-    void Change() {
+    void ChangePicture() {
         isOn = !isOn;
         spriteRenderer->SetSprite(isOn ? onSprite : offSprite);
     }
@@ -78,7 +78,7 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
     void ChangeBack() {
         CancelAllAfter();
         lock.Open();
-        Change();
+        ChangePicture();
     }
 
     TouchLock lock;

@@ -3,7 +3,7 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The stalls, tables and signs of the shops.
 namespace {
@@ -15,8 +15,8 @@ class KTCAirportFakeSocketTag : public KTResponse {
 
     bool Refuses(KTDraggableObject* thing) override { return !names.empty() && !NameContainsAny(thing, names); }
 };
-DESCRIBE_WITH_KEPT(KTCAirportFakeSocketTag,
-                   KEPT(std::string, Tooltip, "Make sure to only use lower case names in the 'names' array!"), names);
+DESCRIBE_WITH_UNUSED(KTCAirportFakeSocketTag,
+                   UNUSED_FIELD(std::string, Tooltip, "Make sure to only use lower case names in the 'names' array!"), names);
 
 // A stand that takes only magazines and books.
 class KTCAirportMagazineSocket : public KTResponse {

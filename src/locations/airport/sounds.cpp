@@ -4,7 +4,7 @@
 #include "core/game/audio_controller.h"
 #include "core/game/general_game_manager.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -20,13 +20,13 @@ class KTCAirportAnnouncerSounds : public WhileShown {
     Routine Play() override {
         while (!sounds.empty()) {
             co_await Seconds(Random::Range(minWaitTime, maxWaitTime));
-            auto announcement = OneOf(sounds);
+            auto announcement = RandomOf(sounds);
             if (auto controller = PlaySoundHere(announcement)) controller->SetMaxDistance(kHeardFrom);
             co_await Seconds(announcement ? announcement->Length() : 0);
         }
     }
 };
-DESCRIBE_WITH_KEPT(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime, KEPT(RoomInformations, allowedRoom))
+DESCRIBE_WITH_UNUSED(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime, UNUSED_FIELD(RoomInformations, allowedRoom))
     .NotSaved();
 
 // A microphone, which is quiet in the hand and crackles when it is tapped or let go.

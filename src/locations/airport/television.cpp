@@ -81,12 +81,12 @@ class KTCAirportTVDoor : public KTInteractive {
         Vector3 place = TV->LocalPosition();
         TV->SetLocalPosition({place.x, Lerp(tvTopPos, tvBotPos, lowered), place.z});
         if (lowered > 0)
-            hidden.Open();
+            hiddenLock.Open();
         else
-            hidden.Close(anim.get());
+            hiddenLock.Close(anim.get());
     }
 
-    TouchLock hidden;  // closed while the television is up
+    TouchLock hiddenLock;  // closed while the television is up
 };
 DESCRIBE(KTCAirportTVDoor, doorRightPos, doorLeftPos, tvTopPos, tvBotPos, TV, anim, isOn).NotSaved();
 

@@ -5,7 +5,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Tickets and other paper: the machines that print them, and the one that checks them at the gate.
 namespace {
@@ -23,7 +23,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
         Listen(rightButton->OnPointerDown, &Self::ChangeClass);
         Listen(leftButton->OnPointerDown, &Self::ChangeClass);
         Listen(printButton->OnPointerDown, &Self::ClickedPrint);
-        Show();
+        ShowClass();
     }
 
     void BeforeSave() override {  // finishes the ticket in the tray
@@ -40,10 +40,10 @@ class KTCAirportTicketMachine : public KTBehaviour {
 
     void ChangeClass() {
         firstClass = !firstClass;
-        Show();
+        ShowClass();
     }
 
-    void Show() {
+    void ShowClass() {
         firstClassPic->SetActive(firstClass);
         secondClassPic->SetActive(!firstClass);
     }
@@ -127,7 +127,7 @@ class KTCAirportPaperPack : public KTBehaviour {
     static constexpr int kHalf = 5;  // sheets
 
     void ReceivedPaper(KTBehaviour* sheet) {
-        if (auto draggable = sheet->Get<KTDraggableObject>()) draggable->Sprites()->MainSprite()->SetSprite(blankPaper);
+        if (auto thing = sheet->Get<KTDraggableObject>()) thing->Sprites()->MainSprite()->SetSprite(blankPaper);
         ChangeSprite();
     }
 
@@ -161,20 +161,20 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         SetResultShown(Socket()->Count() > 0, 0);
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         float delay = 0;
         for (auto& arrow : arrows) SetBlinking(arrow.Target(), shown, 0.3f, delay += 0.3f);
         SetBlinking(goldenTicket.GetTarget<Transform>(), shown);
     }
 
     void BeforeSave() override {
-        Rest();
+        SettleSlot();
         auto ticket = Socket()->FirstChild();
         if (!lock || !ticket) return;
         StopAllRoutines();
         Tween::Stop(ticket->Sprites());
-        ticket->Sprites()->SetScale(kFlat);
-        Answer();
+        ticket->Sprites()->SetScale(kTicketScale);
+        ShowResult();
     }
 
     void OnReceivedObject(KTDraggableObject* ticket) override {
@@ -187,37 +187,37 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         StopAllRoutines();
         lock.Open();
         ticket->Sprites()->SetScale({1, 1});
-        Rest();
+        SettleSlot();
         SetResultShown(false, 0.5f);
     }
 
   private:
-    static constexpr Vector2 kFlat{0.83f, 0.83f};  // the size of a ticket in there
+    static constexpr Vector2 kTicketScale{0.83f, 0.83f};  // the size of a ticket in there
 
     Routine Scan(Ref<KTDraggableObject> ticket) {
         SetResultShown(false, 0);
         lock.Close(ticket);
         auto pictures = ticket->Sprites();
         co_await Tween::ScaleTo(pictures, {0.76f, 0.3f}, 0.4f).Ease(Ease::Linear);
-        co_await Tween::ScaleTo(pictures, kFlat, 0.4f).Ease(Ease::Linear);
-        co_await Lift(0.21f, 1);  // under the laser
+        co_await Tween::ScaleTo(pictures, kTicketScale, 0.4f).Ease(Ease::Linear);
+        co_await MoveSlot(0.21f, 1);  // under the laser
         auto laser = RscanLaser.GetTarget<Transform>();
         for (int leg = 0; leg < 4; ++leg) {
             PlaySound(scanSound);
             co_await Tween::MoveTo(laser, OnlyY(leg % 2 ? botCoordinate : topCoordinate), 0.5f).Local();
         }
-        Answer();
+        ShowResult();
     }
 
-    void Answer() {
+    void ShowResult() {
         lastCountry = Random::Below(RticketResultScreen.GetTarget<Transform>()->ChildCount());
         PlaySound(printSound);
         SetResultShown(true, 0.3f);
-        Lift(0, 1);
+        MoveSlot(0, 1);
         lock.Open();
     }
 
-    Tween Lift(float height, float seconds) {
+    Tween MoveSlot(float height, float seconds) {
         return Tween::MoveTo(this, OnlyY(home + height), seconds).Local().Ease(Ease::InSine);
     }
 
@@ -232,7 +232,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
     }
 
-    void Rest() {
+    void SettleSlot() {
         Tween::Stop(this);
         SetLocalPositionY(home);
     }
@@ -241,8 +241,8 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     float home = 0;  // height of the slot
     TouchLock lock;
 };
-DESCRIBE_WITH_KEPT(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
+DESCRIBE_WITH_UNUSED(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
                    screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound,
-                   KEPT(RoomInformations, room), KEPT(bool, animating));
+                   UNUSED_FIELD(RoomInformations, room), UNUSED_FIELD(bool, animating));
 
 }  // namespace

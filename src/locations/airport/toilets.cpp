@@ -9,7 +9,7 @@ class KTCAirportToiletBrush : public ScrubbedBowl {
     COMPONENT(KTCAirportToiletBrush, ScrubbedBowl)
 
   private:
-    int Behind() const override { return 2; }
+    int OrdersBehindFront() const override { return 2; }
 };
 DESCRIBE(KTCAirportToiletBrush, loopSound, minY, maxY, click, isOn);
 
@@ -56,17 +56,17 @@ class KTCAirportFlushToilet : public KTInteractive {
 
     void Start() override { SetLocalRotation(defaultRotation); }
     void OnPointerDown(Vector2) override {
-        if (!dip) dip = StartRoutine(Dip());
+        if (!turning) turning = StartRoutine(TurnLever());
     }
 
   private:
-    Routine Dip() {
+    Routine TurnLever() {
         co_await Tween::RotateTo(this, targetRotation, 0.5f).Local();
         co_await Seconds(0.5f);
         co_await Tween::RotateTo(this, defaultRotation, 0.5f).Local();
     }
 
-    RoutineHandle dip;
+    RoutineHandle turning;
 };
 DESCRIBE(KTCAirportFlushToilet, defaultRotation, targetRotation).NotSaved();
 

@@ -76,11 +76,11 @@ class KTCAirportActivateGOInSocket : public KTResponse {
     std::vector<RGameObject> gosToActivate;
     Ref<AudioClip> sound;
 
-    void OnReceivedObject(KTDraggableObject*) override { Switch(onReceived); }
-    void OnRemovedObject(KTDraggableObject*) override { Switch(!onReceived); }
+    void OnReceivedObject(KTDraggableObject*) override { SwitchObjects(onReceived); }
+    void OnRemovedObject(KTDraggableObject*) override { SwitchObjects(!onReceived); }
 
   private:
-    void Switch(bool isTheMoment) {  // false: it is the opposite one
+    void SwitchObjects(bool isTheMoment) {  // false: it is the opposite one
         if (isTheMoment) PlaySoundHere(sound);
         for (auto& object : gosToActivate) SetShown(object, isTheMoment == activate);
     }

@@ -13,31 +13,31 @@ class KTCVimble1BasketArea : public KTResponse {
     Vector2 maxForce{10, 10};
 
     void WhenLoaded() override { Socket()->maxAcceptedItems = 0; }
-    void OnDraggableEnterOverMe(KTDraggableObject* draggable, Vector2) override {
+    void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override {
         measuring.Stop();
-        measuring = StartRoutine(CalculateSpeed(draggable));
+        measuring = StartRoutine(CalculateSpeed(thing));
     }
 
-    void OnDraggableDropOverMe(KTDraggableObject* draggable, Vector2) override {
+    void OnDraggableDropOverMe(KTDraggableObject* thing, Vector2) override {
         measuring.Stop();
         Vector2 force = minForce + velocity * forceMultiplier;
-        StartRoutine(Push(draggable, {std::min(force.x, maxForce.x), std::min(force.y, maxForce.y)}));
+        StartRoutine(Push(thing, {std::min(force.x, maxForce.x), std::min(force.y, maxForce.y)}));
     }
 
   private:
-    Routine CalculateSpeed(Ref<KTDraggableObject> draggable) {
+    Routine CalculateSpeed(Ref<KTDraggableObject> thing) {
         velocity = {};
-        for (Vector2 previous = draggable->WorldPosition(); draggable;) {
+        for (Vector2 previous = thing->WorldPosition(); thing;) {
             co_await NextFrame();
-            if (!draggable || !draggable->IsMoving()) co_return;
-            velocity = (draggable->WorldPosition() - previous) / Time::Delta();
-            previous = draggable->WorldPosition();
+            if (!thing || !thing->IsMoving()) co_return;
+            velocity = (thing->WorldPosition() - previous) / Time::Delta();
+            previous = thing->WorldPosition();
         }
     }
 
-    Routine Push(Ref<KTDraggableObject> draggable, Vector2 force) const {
+    Routine Push(Ref<KTDraggableObject> thing, Vector2 force) const {
         co_await PhysicsStep();
-        if (draggable && draggable->IsFalling()) draggable->Physics()->AddForce(force);
+        if (thing && thing->IsFalling()) thing->Physics()->AddForce(force);
     }
 
     RoutineHandle measuring;
@@ -64,26 +64,26 @@ class KTCVimble1BasketHolder : public KTBehaviour {
 
   private:
     void OnPlacementCollision(const Collision2D& collision) {
-        if (auto draggable = collision.gameObject->Get<KTDraggableObject>()) Catch(draggable);
+        if (auto thing = collision.otherObject->Get<KTDraggableObject>()) ReceiveSoon(thing);
     }
 
     // Also catches a thing that a finger puts directly on the surface, because such a thing doesn't collide.
     void HandlePlaced() {
         for (auto* child : placement->transform->Children())
-            if (auto draggable = child->Get<KTDraggableObject>()) Catch(draggable);
+            if (auto thing = child->Get<KTDraggableObject>()) ReceiveSoon(thing);
     }
 
-    void Catch(Ref<KTDraggableObject> draggable) {
-        After(0, [this, draggable] {
-            if (draggable && !draggable->IsMoving() && draggable->DoNotHaveASocketParent()) ReceiveDraggable(draggable);
+    void ReceiveSoon(Ref<KTDraggableObject> thing) {
+        After(0, [this, thing] {
+            if (thing && !thing->IsMoving() && thing->DoNotHaveASocketParent()) ReceiveDraggable(thing);
         });
     }
 
-    void ReceiveDraggable(const Ref<KTDraggableObject>& draggable) {
+    void ReceiveDraggable(const Ref<KTDraggableObject>& thing) {
         for (auto& socket : sockets) {
-            if (socket->CanRecieve(draggable)) {
-                draggable->StopFalling();
-                socket->Receive(draggable);
+            if (socket->CanRecieve(thing)) {
+                thing->StopFalling();
+                socket->Receive(thing);
                 return;
             }
         }

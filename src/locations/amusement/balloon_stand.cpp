@@ -27,13 +27,13 @@ class KTEVimble1SpawnerSounds : public KTBehaviour {
 
   private:
     void HandleSpawned() {
-        if (spawner->AvailItemsCount() > 0) Sound(spawnSound);
+        if (spawner->AvailItemsCount() > 0) PlayClip(spawnSound);
     }
 
-    void HandleAdded() { Sound(addSound); }
-    void HandleHaveItems() { Sound(haveItemSound); }
-    void HandleEmpty() { Sound(emptySound); }
-    void Sound(const Ref<AudioClip>& clip) {
+    void HandleAdded() { PlayClip(addSound); }
+    void HandleHaveItems() { PlayClip(haveItemSound); }
+    void HandleEmpty() { PlayClip(emptySound); }
+    void PlayClip(const Ref<AudioClip>& clip) {
         auto controller = is3D ? PlaySoundHere(clip, volume) : PlaySound(clip, volume);
         if (!controller) return;
         controller->SetDistance(minDistance);

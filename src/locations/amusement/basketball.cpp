@@ -21,7 +21,7 @@ class KTCVimble1BasketballGame : public KTCVimble1Game {
     void HandleStart() override { SetNetsMove(true); }
     void HandleStop() override { SetNetsMove(false); }
     void HandlePoint() override {
-        int baskets = streak.Next(streakTime);
+        int baskets = streak.AddEvent(streakTime);
         if (baskets > 1) PlaySoundHere(baskets == 2 ? scoreMoreSound : scoreTwoSound);
     }
 
@@ -53,13 +53,13 @@ class KTCVimble1BasketballStack : public KTBehaviour {
 
     void WhenLoaded() override {
         auto balls = gameObject->AllBelow<KTCVimble1Basketball>();
-        std::stable_sort(balls.begin(), balls.end(), [this](auto* a, auto* b) { return Rank(a) < Rank(b); });
+        std::stable_sort(balls.begin(), balls.end(), [this](auto* a, auto* b) { return OrderInRow(a) < OrderInRow(b); });
         waiting.clear();
         for (auto* ball : balls) {
             Tween::Stop(ball);
             ball->canThrow = true;
             ball->SetScale({1, 1});
-            ball->SetLocalPosition(Place(waiting.size()));
+            ball->SetLocalPosition(PlaceOfBall(waiting.size()));
             waiting.push_back(ball);
         }
     }
@@ -69,11 +69,11 @@ class KTCVimble1BasketballStack : public KTBehaviour {
         Tween::Stop(ball);  // the ball may still be rolling up
         std::erase(waiting, ball);
         for (size_t i = 0; i < waiting.size(); ++i)
-            Tween::MoveTo(waiting[i], Place(i), ballMoveTime).Local().Ease(Ease::InOutSine);
+            Tween::MoveTo(waiting[i], PlaceOfBall(i), ballMoveTime).Local().Ease(Ease::InOutSine);
     }
 
     void PushBasketball(KTCVimble1Basketball* ball) {
-        Vector2 end = Place(waiting.size());
+        Vector2 end = PlaceOfBall(waiting.size());
         waiting.push_back(ball);
         ball->canThrow = true;
         Tween::ScaleTo(ball, {1, 1}, 0.4f);
@@ -81,9 +81,9 @@ class KTCVimble1BasketballStack : public KTBehaviour {
     }
 
   private:
-    Vector2 Place(size_t number) const { return place + Vector2(distance * float(number), 0); }
+    Vector2 PlaceOfBall(size_t number) const { return place + Vector2(distance * float(number), 0); }
     // Balls from a saved room keep their order. A ball that was on its way back comes last.
-    float Rank(const KTCVimble1Basketball* ball) const {
+    float OrderInRow(const KTCVimble1Basketball* ball) const {
         constexpr float kLast = 1000;
         Vector2 ballPlace = ball->LocalPosition();
         return std::abs(ballPlace.y - place.y) < 0.1f ? ballPlace.x : kLast;
@@ -126,7 +126,7 @@ class KTCVimble1BasketballNet : public Hoop {
     void Update() override {
         if (!isMoving) return;
         travelled += speed * Time::Delta();
-        SetLocalPositionX(PlaceAfter(0));
+        SetLocalPositionX(XAfter(0));
     }
 
     void SetMoving(bool on) { isMoving = on || moveFromStart; }
@@ -137,7 +137,7 @@ class KTCVimble1BasketballNet : public Hoop {
         Vector2 rise = ball->WorldPosition() - Bottom(ball);
         bool hits = Region()->Contains(landing - rise);
         if (!hits && !always) return false;
-        if (hits && isMoving) landing.x += PlaceAfter(flight.seconds) - LocalPosition().x;
+        if (hits && isMoving) landing.x += XAfter(flight.seconds) - LocalPosition().x;
         rack->PopBasketBall(ball);
         Throw(ball, landing);
         return true;
@@ -150,7 +150,7 @@ class KTCVimble1BasketballNet : public Hoop {
             Above<KTCVimble1BasketballGame>()->AddPoint(pointValue, WorldPosition());
             Tween::PunchScale(scoreAnimation.target, scoreAnimation.scaleAmount, scoreAnimation.time);
         } else {
-            PlaySoundHere(OneOf(bounceSounds));
+            PlaySoundHere(RandomOf(bounceSounds));
             if (std::abs(landed->WorldPosition().x - WorldPosition().x) < 1.2f)
                 Tween::PunchRotation(hitAnimation.target, hitAnimation.rotation_ping, hitAnimation.time);
         }
@@ -158,7 +158,7 @@ class KTCVimble1BasketballNet : public Hoop {
     }
 
   private:
-    float PlaceAfter(float seconds) const {
+    float XAfter(float seconds) const {
         float width = std::max(limitRight - limitLeft, 0.01f);
         float distance = std::fmod(travelled + speed * seconds, 2 * width);  // there and back
         return limitLeft + (distance > width ? 2 * width - distance : distance);

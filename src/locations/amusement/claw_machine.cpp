@@ -68,7 +68,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         Listen(joystick.clickable->OnPointerDown, &Self::HandleStickDown);
         Listen(joystick.clickable->OnPointerHold, &Self::HandleStickHold);
         Listen(joystick.clickable->OnPointerUp, &Self::HandleStickUp);
-        Listen(takeButton->OnPointerDown, &Self::HandleTake);
+        Listen(takeButton->OnPointerDown, &Self::HandleTakeButton);
         Fill();
     }
 
@@ -109,7 +109,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
     void Fill() const {
         if (itemSprites.empty()) return;
         for (auto* item : Items())
-            if (!item->IsActive()) item->Reset(OneOf(itemSprites));
+            if (!item->IsActive()) item->Reset(RandomOf(itemSprites));
     }
 
     void HandleStickDown(Vector2 position) { pointerDownPositionX = position.x; }
@@ -129,7 +129,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         joystick.spriteRendererPivot->SetLocalEuler({});
     }
 
-    void HandleTake() {
+    void HandleTakeButton() {
         if (IsBusy()) return;
         auto* toy = ToyBelowClaw();
         isHolding = toy;
@@ -155,7 +155,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
     float pointerDownPositionX = 0;
     bool isHolding = false;
     OwnSound moving;
-    Work falling;
+    TimedWork falling;
 };
 DESCRIBE(KTCVimble1ClawMachineItem).NotSaved();
 DESCRIBE(KTCVimble1ClawMachine::Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);

@@ -55,22 +55,22 @@ struct EffectTriggerer {
     Ref<ParticleSystem> particleSystemPrefab;
     Ref<Transform> particleSystemParent;
     Ref<Transform> colorEnd;    // an effect begins only to the left of it; null: everywhere
-    Ref<ParticleSystem> drawn;  // the effect at the finger; null: none
+    Ref<ParticleSystem> fingerEffect;  // the effect at the finger; null: none
 
     void Follow(Vector2 finger) {
         bool isThere = !colorEnd || finger.x < colorEnd->Position().x;
-        if (!drawn && isThere && particleSystemPrefab) {
-            drawn = Instantiate(particleSystemPrefab.get(), particleSystemParent);
-            drawn->gameObject->hideFlags |= GameObject::DontSave;
+        if (!fingerEffect && isThere && particleSystemPrefab) {
+            fingerEffect = Instantiate(particleSystemPrefab.get(), particleSystemParent);
+            fingerEffect->gameObject->hideFlags |= GameObject::DontSave;
         }
-        if (drawn) drawn->transform->SetPosition({finger, 0});
+        if (fingerEffect) fingerEffect->transform->SetPosition({finger, 0});
     }
 
     void Release() {
-        if (!drawn) return;
-        drawn->Stop();
-        if (auto end = drawn->Get<KTCVimble1DestroyDeadPS>()) end->StartCheck();
-        drawn = nullptr;
+        if (!fingerEffect) return;
+        fingerEffect->Stop();
+        if (auto end = fingerEffect->Get<KTCVimble1DestroyDeadPS>()) end->StartCheck();
+        fingerEffect = nullptr;
     }
 };
 
@@ -158,12 +158,12 @@ class KTCVimble1FadeInFadeOut : public KTCVimble1Color {
 
     void OnDisable() override { StopAllRoutines(); }
 
-    void FadeInFadeOut() { Begin(lastState == State::FadeOut ? State::FadeIn : State::FadeOut); }
-    void FadeIn() { Begin(State::FadeIn); }
-    void FadeOut() { Begin(State::FadeOut); }
+    void FadeInFadeOut() { StartFade(lastState == State::FadeOut ? State::FadeIn : State::FadeOut); }
+    void FadeIn() { StartFade(State::FadeIn); }
+    void FadeOut() { StartFade(State::FadeOut); }
 
   private:
-    void Begin(State state) {
+    void StartFade(State state) {
         StopAllRoutines();
         lastState = state;
         if (target) StartRoutine(Fade(state == State::FadeIn));

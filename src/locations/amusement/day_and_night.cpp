@@ -36,23 +36,23 @@ class KTCVimble1LightManager : public KTBehaviour {
 
     void SetMaterials() {
         isNight = !isNight;
-        for (auto* room : GameObject::FindAll<KTCVimble1LightManager>(Inactive::Include)) room->Show();
+        for (auto* room : GameObject::FindAll<KTCVimble1LightManager>(Inactive::Include)) room->ShowDayOrNight();
     }
 
-    void Awake() override { ++count; }
+    void Awake() override { ++managerCount; }
     void OnDestroy() override {
-        if (--count == 0) isNight = false;  // the next town begins by day
+        if (--managerCount == 0) isNight = false;  // the next town begins by day
     }
 
     void WhenLoaded() override {
         for (auto& item : lights) item.Instantiate(Room());
-        Show();
+        ShowDayOrNight();
     }
 
     // Rooms are always saved with their colours of the day.
     void BeforeSave() override {
         SetNightColors(false);
-        After(0, &Self::Show);
+        After(0, &Self::ShowDayOrNight);
     }
 
   private:
@@ -61,7 +61,7 @@ class KTCVimble1LightManager : public KTBehaviour {
         return room ? room->gameObject : gameObject;
     }
 
-    void Show() {
+    void ShowDayOrNight() {
         SetNightColors(isNight);
         for (auto& item : lights)
             if (item.lightInstance) item.lightInstance->SetActive(isNight);
@@ -84,7 +84,7 @@ class KTCVimble1LightManager : public KTBehaviour {
     }
 
     static inline bool isNight = false;
-    static inline int count = 0;
+    static inline int managerCount = 0;
 };
 DESCRIBE(LightItem, light, parentName, parent, localPosition, localRotation, instantiateOnStart, lightInstance);
 DESCRIBE(KTCVimble1LightManager, defaultMaterial, lightMaterial, layerMask, exceptions, lights).NotSaved();

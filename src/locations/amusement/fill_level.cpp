@@ -21,13 +21,13 @@ class SocketCount : public KTBehaviour {
 
   protected:
     SocketCount() = default;
-    virtual void Show(int count) = 0;
+    virtual void ShowCount(int count) = 0;
 
   private:
     void Recount() {
         int count = 0;
         for (auto& socket : sockets) count += socket ? socket->Count() : 0;
-        Show(count);
+        ShowCount(count);
     }
 };
 DESCRIBE(SocketCount, sockets);
@@ -38,7 +38,7 @@ class KTCVimble1ActiveBySocket : public SocketCount {
     Ref<GameObject> target;
 
   protected:
-    void Show(int count) override {
+    void ShowCount(int count) override {
         if (target) target->SetActive(count > 0);
     }
 };
@@ -57,7 +57,7 @@ class KTCVimble1SocketCountSprite : public SocketCount {
     std::vector<SocketCountSpriteItem> items;
 
   protected:
-    void Show(int count) override {
+    void ShowCount(int count) override {
         auto item = std::ranges::find_if(items, [=](auto& entry) { return entry.count == count; });
         if (item == items.end() || !item->sprite || !spriteRenderer) return;
         spriteRenderer->SetSprite(item->sprite);
@@ -84,7 +84,7 @@ class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
         bool isOpen = picture != spriteToDisable;
         socket->SetColliders(isOpen);
         if (isOpen) return;
-        ForRiders(socket->gameObject, [](KTECharacterController* waiting) { waiting->ChangeToStanding(); });
+        EachRider(socket->gameObject, [](KTECharacterController* waiting) { waiting->ChangeToStanding(); });
         socket->DiscardAll();
     }
 };
@@ -99,14 +99,14 @@ class KTCVimble1ReceiveSprite : public KTBehaviour {
     void WhenLoaded() override {
         auto socket = rSocket.GetTarget<KTSocket>();
         if (!socket) return;
-        Listen(socket->OnReceivedObject, &Self::ShowIt);
-        Listen(socket->OnRemovedObject, &Self::ShowIt);
-        Listen(socket->OnDiscardObject, &Self::ShowIt);
-        ShowIt();
+        Listen(socket->OnReceivedObject, &Self::ShowFillLevel);
+        Listen(socket->OnRemovedObject, &Self::ShowFillLevel);
+        Listen(socket->OnDiscardObject, &Self::ShowFillLevel);
+        ShowFillLevel();
     }
 
   private:
-    void ShowIt() {
+    void ShowFillLevel() {
         auto socket = rSocket.GetTarget<KTSocket>();
         auto picture = rSpriteRenderer.GetTarget<SpriteRenderer>();
         if (!socket || !picture) return;

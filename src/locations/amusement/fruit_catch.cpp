@@ -18,13 +18,13 @@ class KTCVimble1FruitGameSpawner : public Component {
 
     void StartSpawnLoop() { loop = StartRoutine(SpawnLoop()); }
     void StopSpawnLoop() { loop.Stop(); }
-    void BeforeSave() override { ClearBelow(parent); }
+    void BeforeSave() override { DestroyChildren(parent); }
 
   private:
     Routine SpawnLoop() {
         while (!items.empty()) {
             co_await Seconds(Random::Range(spawnIntervall.x, spawnIntervall.y));
-            auto* item = Instantiate(OneOf(items).get(), parent.get());
+            auto* item = Instantiate(RandomOf(items).get(), parent.get());
             Vector2 left = limitLeft->Position(), right = limitRight->Position();
             item->transform->SetPosition(Vector3(Lerp(left, right, Random::Value()), 0));
             item->transform->SetLocalEuler({0, 0, Random::Range(-40, 40)});
@@ -46,7 +46,7 @@ class KTCVimble1FruitGame : public KTCVimble1Game {
     void HandleStart() override { spawner->StartSpawnLoop(); }
     void HandleStop() override { spawner->StopSpawnLoop(); }
     void HandlePoint() override {
-        size_t caught = size_t(streak.Next(streakTime));
+        size_t caught = size_t(streak.AddEvent(streakTime));
         if (!fruitSounds.empty()) PlaySoundHere(fruitSounds[std::min(caught, fruitSounds.size()) - 1]);
     }
 
@@ -85,7 +85,7 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
         if (isInBucket || !bucket || collider->transform != bucket->moveTarget) return;
         if (collider->transform->Position().y > WorldPosition().y) return;
         isInBucket = true;
-        bucket->PlaySoundHere(OneOf(bucket->collisionSounds));
+        bucket->PlaySoundHere(RandomOf(bucket->collisionSounds));
         Tween::PunchScale(bucket->moveTarget, {0.12f, -0.12f, 0}, 0.4f);
         auto game = Above<KTCVimble1FruitGame>();
         if (game && pointPrize) game->AddPoint(pointPrize, WorldPosition());

@@ -65,7 +65,7 @@ class KTCVimble1Mascot : public KTInteractive {
     void OnGroundDroped(const Collision2D&) override { SetIdle(); }
     void OnGroundPlaced(Collider2D*) override { SetIdle(); }
     void BeforeSave() override {
-        for (auto& wave : waving) EndWave(wave);
+        for (auto& wave : waving) StopWave(wave);
         SetDangling(true);
     }
 
@@ -89,9 +89,9 @@ class KTCVimble1Mascot : public KTInteractive {
         Arm arm;
         Limits upper{}, lower{}, glove{};  // of the arm at rest
     };
-    void WaveLeft() { BeginWave(waving[0], components.arm_left, interactions.wave_left, 1); }
-    void WaveRight() { BeginWave(waving[1], components.arm_right, interactions.wave_right, -1); }
-    void BeginWave(Waving& wave, const Arm& arm, const Wave& how, float side) {  // side: 1 for left, -1 for right
+    void WaveLeft() { StartWave(waving[0], components.arm_left, interactions.wave_left, 1); }
+    void WaveRight() { StartWave(waving[1], components.arm_right, interactions.wave_right, -1); }
+    void StartWave(Waving& wave, const Arm& arm, const Wave& how, float side) {  // side: 1 for left, -1 for right
         if (wave.routine || !arm.upper || !arm.lower || !arm.glove) return;
         animations.StopAnimator();
         wave.arm = arm;
@@ -101,13 +101,13 @@ class KTCVimble1Mascot : public KTInteractive {
         wave.routine = StartRoutine(PlayWave(wave, how, side));
     }
 
-    static void EndWave(Waving& wave) {
+    static void StopWave(Waving& wave) {
         if (!wave.routine) return;
         wave.routine.Stop();
-        LetHang(wave);
+        LetArmHang(wave);
     }
 
-    static void LetHang(const Waving& wave) {
+    static void LetArmHang(const Waving& wave) {
         wave.upper.Apply(*wave.arm.upper);
         wave.lower.Apply(*wave.arm.lower);
         wave.glove.Apply(*wave.arm.glove);
@@ -126,21 +126,21 @@ class KTCVimble1Mascot : public KTInteractive {
         auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };
         arm.glove->SetUseMotor(false);
         float bent = 50 * side;
-        co_await Push(arm, how, {0, bent}, side);
+        co_await RaiseArm(arm, how, {0, bent}, side);
         arm.glove->SetLimits(how.gloveLimits.x, how.gloveLimits.y);
         float straight = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;
         for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);) {
-            co_await Swing(arm, straight + how.lowerArmRotations.y, how.gloveLimits.y, how.handRotateDuration);
-            co_await Swing(arm, straight + how.lowerArmRotations.x, how.gloveLimits.x, how.handRotateDuration);
+            co_await SwingArm(arm, straight + how.lowerArmRotations.y, how.gloveLimits.y, how.handRotateDuration);
+            co_await SwingArm(arm, straight + how.lowerArmRotations.x, how.gloveLimits.x, how.handRotateDuration);
         }
         wave.glove.Apply(*arm.glove);
-        co_await Push(arm, how, {bound(wave.upper), bound(wave.lower)}, side);
-        LetHang(wave);
+        co_await RaiseArm(arm, how, {bound(wave.upper), bound(wave.lower)}, side);
+        LetArmHang(wave);
         After(0, &Self::SetIdle);
     }
 
     // Turns the lower arm and the hand to these angles.
-    static Routine Swing(Arm arm, float elbow, float hand, float seconds) {
+    static Routine SwingArm(Arm arm, float elbow, float hand, float seconds) {
         float fromElbow = arm.lower->transform->LocalEuler().z;
         float fromHand = arm.glove->transform->Euler().z - arm.lower->transform->Euler().z;
         co_await Over(seconds, [=](float part) {
@@ -150,7 +150,7 @@ class KTCVimble1Mascot : public KTInteractive {
         });
     }
 
-    Routine Push(Arm arm, Wave how, Vector2 to, float side) {
+    Routine RaiseArm(Arm arm, Wave how, Vector2 to, float side) {
         float step = std::max(how.armUpSpeed, 0.1f);
         for (bool isThere = false; !isThere; co_await NextFrame()) {
             isThere = true;
@@ -170,7 +170,7 @@ class KTCVimble1Mascot : public KTInteractive {
 // Writes the names of the objects that touch it into the log.
 class KTCVimble1MaskotWave : public KTBehaviour, public IContacts {
     COMPONENT(KTCVimble1MaskotWave, KTBehaviour)
-    void OnCollisionEnter2D(const Collision2D& collision) override { LogName(collision.collider); }
+    void OnCollisionEnter2D(const Collision2D& collision) override { LogName(collision.other); }
     void OnTriggerEnter2D(Collider2D* collider) override { LogName(collider); }
 
   private:
@@ -184,6 +184,6 @@ DESCRIBE(Wave, socket, armUpSpeed, waveDuration, handRotateDuration, gloveLimits
 DESCRIBE(Interactions, wave_left, wave_right);
 DESCRIBE(Animations, animator, stopStateName, idleStateName);
 DESCRIBE(KTCVimble1Mascot, components, interactions, animations);
-DESCRIBE(KTCVimble1MaskotWave).NotSaved().NotPlaced("it only writes to the log");
+DESCRIBE(KTCVimble1MaskotWave).NotSaved().NotInContent("it only writes to the log");
 
 }  // namespace

@@ -41,7 +41,7 @@ class KTCVimble1DestroyParticle : public KTCHomeDestroyParticle {
     std::vector<Ref<AudioClip>> sounds;
 
   protected:
-    Ref<AudioClip> Sound() const override { return OneOf(sounds); }
+    Ref<AudioClip> Sound() const override { return RandomOf(sounds); }
 };
 DESCRIBE(KTCVimble1DestroyParticle, sounds).NotSaved();
 
@@ -102,7 +102,7 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
     }
 
     static Color RandomColor(const Wave& wave) {
-        if (!wave.colors.empty()) return OneOf(wave.colors);
+        if (!wave.colors.empty()) return RandomOf(wave.colors);
         return {Random::Value(), Random::Value(), Random::Value(), 1};
     }
 
@@ -110,7 +110,7 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
         auto& items = subEmitters.items;
         if (items.empty()) return;
         if (ps->subEmitters.empty()) ps->subEmitters.push_back({{}, subEmitters.type, subEmitters.inheritsColor});
-        ps->subEmitters[0].system = OneOf(items);
+        ps->subEmitters[0].system = RandomOf(items);
     }
 };
 DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomColor, colors);
@@ -126,12 +126,12 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
     float delay = 0;     // seconds before the effect plays
 
     void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleTouch); }
-    void OnCollisionExit2D(const Collision2D& collision) override { End(collision.gameObject); }
+    void OnCollisionExit2D(const Collision2D& collision) override { RemoveEffectAt(collision.otherObject); }
 
   private:
     void HandleTouch(const Collision2D& collision) {
-        End(collision.gameObject);  // there is no event when a thing that was set down leaves
-        auto thing = collision.gameObject->Get<KTDraggableObject>();
+        RemoveEffectAt(collision.otherObject);  // there is no event when a thing that was set down leaves
+        auto thing = collision.otherObject->Get<KTDraggableObject>();
         if (!thing || !ps) return;
         auto* copy = Instantiate(ps, {thing->WorldPosition(), 0}, ps->transform->Rotation(), transform);
         copy->hideFlags |= GameObject::DontSave;
@@ -141,7 +141,7 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
         });
     }
 
-    void End(const GameObject* thing) {
+    void RemoveEffectAt(const GameObject* thing) {
         auto left =
             std::ranges::find_if(items, [&](auto& item) { return item.first && item.first->gameObject == thing; });
         if (left == items.end()) return;
@@ -175,11 +175,11 @@ class KTCVimble1Cannon : public KTBehaviour {
         readyAt = Time::Now() + cooldown;
         auto* shot = Instantiate(prefab.get(), parent);
         shot->gameObject->hideFlags |= GameObject::DontSave;
-        shot->transform->SetLocalPosition(position + Within(randomPositionRange));
-        shot->AddForce(force + Within(randomForceRange), ForceMode2D(mode));
+        shot->transform->SetLocalPosition(position + RandomWithin(randomPositionRange));
+        shot->AddForce(force + RandomWithin(randomForceRange), ForceMode2D(mode));
     }
 
-    static Vector2 Within(Vector2 range) {
+    static Vector2 RandomWithin(Vector2 range) {
         return {Random::Range(-range.x, range.x), Random::Range(-range.y, range.y)};
     }
 

@@ -21,15 +21,15 @@ class KTCVimble1ReceiveMove : public KTResponse {
     bool discardItem = false;  // carries the thing back to moveFrom, and out of the socket
     Effect receiveParticleSystem;
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        thing = draggable;
+    void OnReceivedObject(KTDraggableObject* received) override {
+        thing = received;
         PutAt(moveFrom);
         receiveParticleSystem.Play();
-        Carry(moveFrom, moveTo, &Self::Arrive);
+        Carry(moveFrom, moveTo, &Self::HandleArrived);
     }
 
-    void OnRemovedObject(KTDraggableObject* draggable) override {
-        if (draggable != thing) return;
+    void OnRemovedObject(KTDraggableObject* removed) override {
+        if (removed != thing) return;
         moving.Stop();
         ride.Stop();
     }
@@ -56,7 +56,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
         if (thing && !IsAway(thing)) thing->transform->SetLocalPosition(place);
     }
 
-    void Arrive() {
+    void HandleArrived() {
         OnReceived(this, thing);
         if (!thing) return;
         if (destroyItem)
@@ -75,7 +75,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
         if (auto person = thing->Get<KTECharacterController>()) person->ChangeToStanding();
     }
 
-    Work ride;
+    TimedWork ride;
     RoutineHandle moving;
     Ref<KTDraggableObject> thing;
 };
@@ -87,28 +87,28 @@ class KTCVimble1ResetRemovedItemScale : public KTResponse {
     COMPONENT(KTCVimble1ResetRemovedItemScale, KTResponse)
     bool shrinksGrownUps = false;  // so that they don't stick out of the ride's roof
 
-    void OnBeforeReceivedObject(KTDraggableObject* draggable) override {
-        scales[draggable->GetInstanceID()] = draggable->transform->LossyScale();
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
+        scales[thing->InstanceID()] = thing->transform->LossyScale();
     }
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        auto person = draggable->Get<KTECharacterController>();
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        auto person = thing->Get<KTECharacterController>();
         if (!shrinksGrownUps || !person) return;
         bool isTall = person->bodyType == CharacterBodyType::Adult || person->bodyType == CharacterBodyType::Teenager;
         if (!isTall) return;
-        draggable->SetScale({1, 1});
-        scales.erase(draggable->GetInstanceID());  // after a restart this is the shrunk size
+        thing->SetScale({1, 1});
+        scales.erase(thing->InstanceID());  // after a restart this is the shrunk size
     }
 
-    void OnRemovedObject(KTDraggableObject* draggable) override {
-        auto scaleBefore = scales.extract(draggable->GetInstanceID());
-        draggable->transform->SetLocalScale(scaleBefore ? scaleBefore.mapped() : Vector3(1, 1, 1));
+    void OnRemovedObject(KTDraggableObject* thing) override {
+        auto scaleBefore = scales.extract(thing->InstanceID());
+        thing->transform->SetLocalScale(scaleBefore ? scaleBefore.mapped() : Vector3(1, 1, 1));
     }
 
   private:
     std::map<int, Vector3> scales;
 };
-DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps).Content({"shrinksGrownUps"});
+DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps).ContentOnly({"shrinksGrownUps"});
 
 // Lets a ride move its seats from one of its parts to another, and make the people in the seats sit.
 class KTCVimble1SocketPositioning : public KTBehaviour {
@@ -125,7 +125,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
     void BeforeSave() override {
         if (!resetOnLoad) return;
         for (auto& place : places)
-            if (place.socket) Put(*place.socket, place.parent, place.position);
+            if (place.socket) PutSocket(*place.socket, place.parent, place.position);
     }
 
     // input: the numbers of a seat and of its new parent, and then the seat's local place. Example: "0 1 0.5 -2 0".
@@ -136,7 +136,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
         Vector3 place;
         if (!(stream >> socket >> parent >> place.x >> place.y >> place.z)) return;
         if (socket < sockets.size() && parent < possibleParents.size() && sockets[socket])
-            Put(*sockets[socket], possibleParents[parent], place);
+            PutSocket(*sockets[socket], possibleParents[parent], place);
     }
 
     void SitCharactersInAllSocket() {
@@ -154,7 +154,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
         Ref<Transform> parent;
         Vector3 position;
     };
-    static void Put(KTSocket& socket, const Ref<Transform>& parent, Vector3 position) {
+    static void PutSocket(KTSocket& socket, const Ref<Transform>& parent, Vector3 position) {
         socket.transform->SetParent(parent);
         socket.transform->SetLocalPosition(position);
     }

@@ -7,7 +7,7 @@
 #include "behaviours/doors/automatic_door.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // How people behave on rides.
 namespace {
@@ -17,8 +17,8 @@ namespace {
 // A seat. A person who is sent away from it stands up.
 class KTCVimble1CharacterDiscard : public KTResponse {
     COMPONENT(KTCVimble1CharacterDiscard, KTResponse)
-    void OnDiscardObject(KTDraggableObject* draggable) override {
-        if (auto rider = draggable->Get<KTECharacterController>()) rider->ChangeToStanding();
+    void OnDiscardObject(KTDraggableObject* thing) override {
+        if (auto rider = thing->Get<KTECharacterController>()) rider->ChangeToStanding();
     }
 };
 DESCRIBE(KTCVimble1CharacterDiscard).NotSaved();
@@ -34,15 +34,15 @@ DESCRIBE(KTCVimble1CharacterReceive).NotSaved();
 // Riders hold on with both hands. They drop the things that they carry, and take nothing until they get out.
 class KTCVimble1HandDisabler : public KTResponse {
     COMPONENT(KTCVimble1HandDisabler, KTResponse)
-    void WhenLoaded() override { HoldOn(); }
-    void OnReceivedObject(KTDraggableObject*) override { HoldOn(); }
-    void OnRemovedObject(KTDraggableObject*) override { HoldOn(); }
+    void WhenLoaded() override { LockHands(); }
+    void OnReceivedObject(KTDraggableObject*) override { LockHands(); }
+    void OnRemovedObject(KTDraggableObject*) override { LockHands(); }
     void OnDisable() override { hands.Open(); }
 
   private:
-    void HoldOn() {
+    void LockHands() {
         hands.Open();
-        ForRiders(gameObject, [this](KTECharacterController* rider) { DropHeldThings(*rider, hands); });
+        EachRider(gameObject, [this](KTECharacterController* rider) { EmptyAndLockHands(*rider, hands); });
     }
 
     TouchLock hands;
@@ -76,14 +76,14 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
 
     void WhenLoaded() override { MoveCharacters(); }
     void BeforeSave() override {
-        Move(Ride(), Socket());
+        MoveRider(RideSocket(), Socket());
         After(0, &Self::MoveCharacters);
     }
 
   private:
-    Ref<KTSocket> Ride() const { return GetFrom<KTSocket>(saveTarget.Target()); }
-    void MoveCharacters() { Move(Socket(), Ride()); }
-    static void Move(const Ref<KTSocket>& from, const Ref<KTSocket>& to) {
+    Ref<KTSocket> RideSocket() const { return GetFrom<KTSocket>(saveTarget.Target()); }
+    void MoveCharacters() { MoveRider(Socket(), RideSocket()); }
+    static void MoveRider(const Ref<KTSocket>& from, const Ref<KTSocket>& to) {
         auto rider = from && to ? from->FirstChild() : nullptr;
         if (!rider || to->Count()) return;
         from->ForceRemove(rider);
@@ -91,8 +91,8 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
         SeatRiders(rider->gameObject);
     }
 };
-DESCRIBE_WITH_KEPT(KTCVimble1SocketCharacterResetter, KEPT(std::vector<Ref<KTECharacterController>>, characters),
-                   saveTarget, KEPT(Ref<KTSocket>, socket), KEPT(Ref<KTECharacterController>, chr));
+DESCRIBE_WITH_UNUSED(KTCVimble1SocketCharacterResetter, UNUSED_FIELD(std::vector<Ref<KTECharacterController>>, characters),
+                   saveTarget, UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<KTECharacterController>, chr));
 
 // ---- on their way there
 
@@ -104,9 +104,9 @@ class KTCVimble1CharacterOverMe : public KTResponse {
 
   protected:
     KTCVimble1CharacterOverMe() = default;
-    void PlayFor(const KTDraggableObject* draggable) {
-        if (sounds.empty() || !draggable->Get<KTECharacterController>()) return;
-        if (auto sound = OneOf(sounds)) sound->Play(delay);
+    void PlayFor(const KTDraggableObject* thing) {
+        if (sounds.empty() || !thing->Get<KTECharacterController>()) return;
+        if (auto sound = RandomOf(sounds)) sound->Play(delay);
     }
 };
 DESCRIBE(KTCVimble1CharacterOverMe, sounds, delay).NotSaved();
@@ -114,14 +114,14 @@ DESCRIBE(KTCVimble1CharacterOverMe, sounds, delay).NotSaved();
 // Plays the sound as soon as the person is over the ride.
 class KTCVimble1CharacterDragOverMe : public KTCVimble1CharacterOverMe {
     COMPONENT(KTCVimble1CharacterDragOverMe, KTCVimble1CharacterOverMe)
-    void OnDraggableOverMe(KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
+    void OnDraggableOverMe(KTDraggableObject* thing, Vector2) override { PlayFor(thing); }
 };
 DESCRIBE(KTCVimble1CharacterDragOverMe);
 
 // Plays the sound when the finger lets the person go there.
 class KTCVimble1CharacterPutOverMe : public KTCVimble1CharacterOverMe {
     COMPONENT(KTCVimble1CharacterPutOverMe, KTCVimble1CharacterOverMe)
-    void OnDraggableDropOverMe(KTDraggableObject* draggable, Vector2) override { PlayFor(draggable); }
+    void OnDraggableDropOverMe(KTDraggableObject* thing, Vector2) override { PlayFor(thing); }
 };
 DESCRIBE(KTCVimble1CharacterPutOverMe);
 
@@ -131,24 +131,24 @@ class KTCVimble1DetectCharacter : public KTCMallDetectCharacter {
     Ref<KTCMallAnim> animManager;
 
   protected:
-    void Socket_OnDraggableDragOverMe(KTDraggableObject* draggable, Vector2) override {
-        auto person = draggable->Get<KTECharacterController>();
+    void Socket_OnDraggableDragOverMe(KTDraggableObject* thing, Vector2) override {
+        auto person = thing->Get<KTECharacterController>();
         if (!person || IsListed(characters, person)) return;
         characters.push_back(person);
-        Follow();
+        UpdateGate();
     }
 
-    void Socket_OnDraggableExitOverMe(KTDraggableObject* draggable, Vector2) override {
-        std::erase(characters, draggable->Get<KTECharacterController>());
-        Follow();
+    void Socket_OnDraggableExitOverMe(KTDraggableObject* thing, Vector2) override {
+        std::erase(characters, thing->Get<KTECharacterController>());
+        UpdateGate();
     }
 
   private:
-    void Follow() {
-        if (!moving && animManager) moving = StartRoutine(Move());
+    void UpdateGate() {
+        if (!moving && animManager) moving = StartRoutine(MoveGate());
     }
 
-    Routine Move() {
+    Routine MoveGate() {
         while (isOpen == characters.empty()) {
             isOpen = !isOpen;
             if (isOpen)
@@ -178,7 +178,7 @@ class KTCVimble1CharacterCollider : public KTBehaviour {
 
   private:
     void HandleCollision(const Collision2D& collision) {
-        auto person = collision.gameObject->Get<KTECharacterController>();
+        auto person = collision.otherObject->Get<KTECharacterController>();
         auto face = person ? person->Face(Inactive::Include) : nullptr;
         if (!face || size_t(emotion) >= face->datas.size()) return;
         face->UpdateFace(int(emotion));
@@ -197,16 +197,16 @@ class KTCVimble1InvalidCollider : public KTPlacementCollider {
 
     void WhenLoaded() override {
         Listen(OnCollision, &Self::HandleCollision);
-        Every(0.3f, 0.3f, &Self::PushOff);
+        Every(0.3f, 0.3f, &Self::PushAllOff);
     }
 
   private:
     void HandleCollision(const Collision2D& collision) {
-        if (auto thing = collision.gameObject->Get<KTDraggableObject>()) Push(*thing);
+        if (auto thing = collision.otherObject->Get<KTDraggableObject>()) Push(*thing);
     }
 
     // Also pushes off a thing that a finger put there, because such a thing doesn't collide.
-    void PushOff() {
+    void PushAllOff() {
         for (auto* child : transform->Children()) {
             auto thing = child->Get<KTDraggableObject>();
             if (thing && !thing->IsMoving() && thing->Physics()->Velocity() == Vector2()) Push(*thing);
@@ -230,23 +230,23 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
     void HandleAllTargetVisibilityByY() {
         if (!limit_y) return;
         for (auto& target : targets)
-            ForRiders(target.Target(), [this](KTECharacterController* rider) {
-                Set(rider, rider->WorldPosition().y <= limit_y->Position().y);
+            EachRider(target.Target(), [this](KTECharacterController* rider) {
+                SetVisible(rider, rider->WorldPosition().y <= limit_y->Position().y);
             });
     }
 
-    void SetTargetChildrenVisible(int index) { SetAll(index, true); }
-    void SetTargetChildrenInvisible(int index) { SetAll(index, false); }
+    void SetTargetChildrenVisible(int index) { SetAllVisible(index, true); }
+    void SetTargetChildrenInvisible(int index) { SetAllVisible(index, false); }
 
   private:
-    static void Set(KTECharacterController* rider, bool visible) {
+    static void SetVisible(KTECharacterController* rider, bool visible) {
         using Status = KTEVisibility::VisibleStatus;
         rider->Visibility()->isVisibleStatus = visible ? Status::Visible : Status::Invisible;
     }
 
-    void SetAll(int index, bool visible) {
+    void SetAllVisible(int index, bool visible) {
         if (index < 0 || index >= int(targets.size())) return;
-        ForRiders(targets[index].Target(), [=](KTECharacterController* rider) { Set(rider, visible); });
+        EachRider(targets[index].Target(), [=](KTECharacterController* rider) { SetVisible(rider, visible); });
     }
 };
 DESCRIBE(KTCVimble1CharacterVisibilityHandler, targets, limit_y).NotSaved();

@@ -4,11 +4,11 @@
 // Calls a function for each person below an object, even if the object is switched off. People in the menu strip don't
 // count, because they are no longer there.
 template <class F>
-void ForRiders(const GameObject* place, F&& call) {
+void EachRider(const GameObject* place, F&& call) {
     if (!place) return;
     for (auto* rider : place->AllBelow<KTECharacterController>(Inactive::Include))
         if (!rider->IsInMenu()) call(rider);
 }
 inline void SeatRiders(const GameObject* place) {
-    ForRiders(place, [](KTECharacterController* rider) { rider->ChangeToSit(); });
+    EachRider(place, [](KTECharacterController* rider) { rider->ChangeToSit(); });
 }

@@ -32,7 +32,7 @@ METHODS(KTCVimble1RoomChanger, ChangeRoomToGotoRoom);
 class KTCVimble1OnEnableRoomChange : public KTBehaviour {
     COMPONENT(KTCVimble1OnEnableRoomChange, KTBehaviour)
     RoomInformations onEnableRoom;
-    float startLocation = KTCameraManager::kWhereItWas;
+    float startLocation = KTCameraManager::kLastLocation;
     float delay = 0;
 
     void OnEnable() override { KTCameraManager::Instance()->GoToRoom(onEnableRoom, startLocation, delay); }

@@ -17,15 +17,15 @@ class KTCVimble1StaticSavePlace : public KTBehaviour {
     Vector3 saveLocalPosition;
     bool setSavePosition = false;
 
-    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Return); }
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::MoveBack); }
     void BeforeSave() override {
-        Put(saveParent, setSavePosition, saveLocalPosition);
-        After(0, &Self::Return);
+        MoveTo(saveParent, setSavePosition, saveLocalPosition);
+        After(0, &Self::MoveBack);
     }
 
   private:
-    void Return() { Put(staticParent, setStaticPosition, staticLocalPosition); }
-    void Put(const RComponent& parent, bool isPlaced, Vector3 place) {
+    void MoveBack() { MoveTo(staticParent, setStaticPosition, staticLocalPosition); }
+    void MoveTo(const RComponent& parent, bool isPlaced, Vector3 place) {
         auto* moved = target.IsAssigned() ? target.target->transform : transform;
         moved->SetParent(parent.IsAssigned() ? parent.target->transform : nullptr);
         if (!isPlaced) return;
@@ -43,15 +43,15 @@ class KTCVimble1StaticSocket : public KTBehaviour {
     COMPONENT(KTCVimble1StaticSocket, KTBehaviour)
     RGameObject inGameParent, onSaveParent;
 
-    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Return); }
+    void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::MoveBack); }
     void BeforeSave() override {
         if (!inGameParent.IsAssigned() || !onSaveParent.IsAssigned()) return;
         transform->SetParent(onSaveParent.Target()->transform);
-        After(0, &Self::Return);
+        After(0, &Self::MoveBack);
     }
 
   private:
-    void Return() {
+    void MoveBack() {
         if (inGameParent.IsAssigned() && onSaveParent.IsAssigned())
             transform->SetParent(inGameParent.Target()->transform);
     }

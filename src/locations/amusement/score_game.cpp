@@ -15,15 +15,15 @@ DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, ti
          prize, animations, sounds)
     .NotSaved();
 
-void ClearBelow(const Ref<Transform>& parent) {
+void DestroyChildren(const Ref<Transform>& parent) {
     while (parent && parent->ChildCount()) DestroyNow(parent->Child(0)->gameObject);
 }
 
 // ---- the displays
 
-void KTCVimble1Transaction::BeforeSave() { ClearBelow(transactionInstanceParent); }
+void KTCVimble1Transaction::BeforeSave() { DestroyChildren(transactionInstanceParent); }
 
-void KTCVimble1Transaction::Write(const std::string& text) {
+void KTCVimble1Transaction::ShowText(const std::string& text) {
     if (textField) textField->SetText(text);
 }
 
@@ -52,11 +52,11 @@ void KTCVimble1Transaction::Add(int value, Vector2 from) {
 
 void KTCVimble1Points::Add(int value) {
     if (game && !game->IsPlaying()) return;
-    Write(std::to_string(currentPoints += value) + afterText);
+    ShowText(std::to_string(currentPoints += value) + afterText);
 }
 void KTCVimble1Points::Reset() {
     currentPoints = 0;
-    Write(defaultText);
+    ShowText(defaultText);
 }
 
 void KTCVimble1Timer::StartTimer(float time) {
@@ -64,30 +64,30 @@ void KTCVimble1Timer::StartTimer(float time) {
 }
 void KTCVimble1Timer::StopTimer() {
     counterRoutine.Stop();
-    Write(defaultText);
+    ShowText(defaultText);
 }
 void KTCVimble1Timer::Add(int value) {
     if (!counterRoutine) return;
     currentTime = std::max(currentTime + float(value), 0.f);
-    Write(std::to_string(int(currentTime)));
+    ShowText(std::to_string(int(currentTime)));
 }
 Routine KTCVimble1Timer::StartCount(float time) {
     for (currentTime = time; currentTime > 0;) {
-        Write(std::to_string(int(--currentTime)));
+        ShowText(std::to_string(int(--currentTime)));
         co_await Seconds(1);
     }
-    Write(defaultText);
+    ShowText(defaultText);
     onTimerFinish(this);
 }
 
-void KTCVimble1HighScore::Show() {
+void KTCVimble1HighScore::ShowScore() {
     if (textField) textField->SetText(std::to_string(Get<KTEDataHolder>()->ints));
 }
 void KTCVimble1HighScore::UpdateHighScore(int value) {
     auto kept = Get<KTEDataHolder>();
     if (value <= kept->ints) return;
     kept->ints = value;
-    Show();
+    ShowScore();
     instantiateParticleSystem.Play();
 }
 
@@ -100,7 +100,7 @@ void KTCVimble1Game::WhenLoaded() {
     if (!IsPlaying()) ShowOnlyScreen(playScreen);
 }
 
-void KTCVimble1Game::RoomShown(bool shown) {
+void KTCVimble1Game::OnRoomShownOrHidden(bool shown) {
     if (!shown) return;
     if (!IsPlaying()) ShowOnlyScreen(playScreen);
     auto room = Above<KTRoom>();
@@ -117,8 +117,8 @@ void KTCVimble1Game::StartGame() {
     if (IsPlaying()) return;
     if (points) points->Reset();
     ShowOnlyScreen(nullptr);
-    shell.Begin(this, &KTCVimble1Game::HandleEnd);
-    LookHere();
+    miniGame.Begin(this, &KTCVimble1Game::HandleEnd);
+    MoveCameraHere();
     if (timer) timer->StartTimer(gameDuration);
     for (auto& animation : animations) animation->PlayDefaultState();
     HandleStart();
@@ -126,7 +126,7 @@ void KTCVimble1Game::StartGame() {
 }
 
 // The camera moves to the game, but not beyond the ends of the room.
-void KTCVimble1Game::LookHere() const {
+void KTCVimble1Game::MoveCameraHere() const {
     auto& cameras = KTCameraManager::Instance();
     auto* room = cameras->CurrentRoom();
     if (!room) return;

@@ -25,7 +25,7 @@ class KTCVimble1Transaction : public KTBehaviour {
 
   protected:
     KTCVimble1Transaction() = default;
-    void Write(const std::string& text);
+    void ShowText(const std::string& text);
 };
 
 // Shows the points of the game.
@@ -53,7 +53,7 @@ class KTCVimble1Timer : public KTCVimble1Transaction {
     void StopTimer();
     using Super::Add;
     void Add(int value) override;
-    void Start() override { Write(defaultText); }
+    void Start() override { ShowText(defaultText); }
 
   private:
     Routine StartCount(float time);
@@ -68,10 +68,10 @@ class KTCVimble1HighScore : public KTBehaviour {
     Effect instantiateParticleSystem;
 
     void UpdateHighScore(int value);
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { ShowScore(); }
 
   private:
-    void Show();
+    void ShowScore();
 };
 
 // The base of the park's games against the clock. A button begins a game. The game ends when the time is up, or when
@@ -95,14 +95,14 @@ class KTCVimble1Game : public KTBehaviour {
     std::vector<Ref<KTCMallAnim>> animations;  // at rest during a game
     Sounds sounds;
 
-    bool IsPlaying() const { return bool(shell); }
+    bool IsPlaying() const { return bool(miniGame); }
     void StartGame();
-    void StopGame() { shell.End(); }
+    void StopGame() { miniGame.End(); }
     void AddPoint(int value, Vector2 from);
     void AddTime(int value, Vector2 from);
 
     void WhenLoaded() override;
-    void RoomShown(bool shown) override;
+    void OnRoomShownOrHidden(bool shown) override;
 
   protected:
     KTCVimble1Game() = default;
@@ -114,16 +114,16 @@ class KTCVimble1Game : public KTBehaviour {
 
   private:
     void HandleTicketButton();
-    void LookHere() const;
+    void MoveCameraHere() const;
     void HandleEnd();
     void ShowOnlyScreen(const Ref<GameObject>& shown);  // null: neither of the two
-    MiniGame shell;
+    MiniGame miniGame;
 };
 
 // Counts events that follow each other quickly.
 struct Streak {
     int count = 0;
-    int Next(float within) {
+    int AddEvent(float within) {
         count = Time::Now() - lastTime <= within ? count + 1 : 1;
         lastTime = Time::Now();
         return count;
@@ -134,4 +134,4 @@ struct Streak {
 };
 
 // Destroys all children before a save, because they were made only for a moment.
-void ClearBelow(const Ref<Transform>& parent);
+void DestroyChildren(const Ref<Transform>& parent);

@@ -33,7 +33,7 @@ class KTCVimble1BackgroundSound : public KTBehaviour {
     Routine PlayNowAndThen() {
         for (;;) {
             co_await Seconds(Random::Range(interval.x, interval.y));
-            auto sound = PlaySoundHere(OneOf(sounds));
+            auto sound = PlaySoundHere(RandomOf(sounds));
             if (sound) sound->SetMaxDistance(distance);
         }
     }
@@ -53,7 +53,7 @@ class SoundWhileThere : public KTBehaviour {
         bool wasThere = !KTGameManager::GameStarted() || Saving::IsLoading();
         if (wasThere && !loop) return;
         auto* source = parent ? parent.get() : transform;
-        controller = KTSoundManager::Instance()->Play(Choose(), 1, {.isLoop = loop, .source = is3D ? source : nullptr});
+        controller = KTSoundManager::Instance()->Play(ChooseSound(), 1, {.isLoop = loop, .source = is3D ? source : nullptr});
     }
 
     void OnDisable() override {
@@ -63,7 +63,7 @@ class SoundWhileThere : public KTBehaviour {
 
   protected:
     SoundWhileThere() = default;
-    virtual Ref<AudioClip> Choose() const = 0;
+    virtual Ref<AudioClip> ChooseSound() const = 0;
 
   private:
     Ref<KTAudioController> controller;
@@ -76,7 +76,7 @@ class KTCVimble1OnEnableSound : public SoundWhileThere {
     Ref<AudioClip> sound;
 
   protected:
-    Ref<AudioClip> Choose() const override { return sound; }
+    Ref<AudioClip> ChooseSound() const override { return sound; }
 };
 DESCRIBE(KTCVimble1OnEnableSound, sound).NotSaved();
 
@@ -86,7 +86,7 @@ class KTCVimble1OnEnableSounds : public SoundWhileThere {
     std::vector<Ref<AudioClip>> sounds;
 
   protected:
-    Ref<AudioClip> Choose() const override { return OneOf(sounds); }
+    Ref<AudioClip> ChooseSound() const override { return RandomOf(sounds); }
 };
 DESCRIBE(KTCVimble1OnEnableSounds, sounds).NotSaved();
 

@@ -26,7 +26,7 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     Ref<AudioClip> aimLoopSound;
 
     void Start() override { sound = LoopSound(aimLoopSound); }
-    void WhenLoaded() override { Show(); }
+    void WhenLoaded() override { ShowPower(); }
     void Update() override {
         if (motion == Motion::None) return;
         float height = std::max(limit_upper->Position().y - limit_lower->Position().y, 0.01f);
@@ -34,7 +34,7 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
         power = std::clamp(power + (isMovingUp ? step : -step), 0.f, 1.f);
         if (power == 0 || power == 1) isMovingUp = power == 0;
         if (power == 0 && motion == Motion::Down) motion = Motion::None;
-        Show();
+        ShowPower();
     }
 
     void StartMove() {
@@ -56,7 +56,7 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     float Power() const { return power; }
 
   private:
-    void Show() { transform->SetPosition(Lerp(limit_lower->Position(), limit_upper->Position(), power)); }
+    void ShowPower() { transform->SetPosition(Lerp(limit_lower->Position(), limit_upper->Position(), power)); }
     OwnSound sound;
     float power = 0;
     enum class Motion { None, UpAndDown, Down } motion{};  // Down: back to its lower end
@@ -72,28 +72,28 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
     Effect best;
     Ref<AudioClip> bell;
 
-    void WhenLoaded() override { Rest(); }
+    void WhenLoaded() override { ResetBar(); }
     void PlayAnimation(float power) {
-        if (!IsHit()) score = StartRoutine(Score(power));
+        if (!IsHit()) score = StartRoutine(RaiseBar(power));
     }
 
     void ResetImmediate() {
         if (!IsHit()) return;
         score.Stop();
-        score = StartRoutine(Sink());
+        score = StartRoutine(LowerBar());
     }
 
     bool IsHit() const { return bool(score); }
-    float Top() const { return WorldPosition().y + height * Scale().y; }
+    float TopOfBar() const { return WorldPosition().y + height * Scale().y; }
 
   private:
-    void Rest() {
+    void ResetBar() {
         score.Stop();
         isMovingUp = false;
         SetScale({1, 0});
     }
 
-    Routine Score(float power) {
+    Routine RaiseBar(float power) {
         constexpr float kBest = 0.9f;
         PlaySoundHere(startScoreSound);
         isMovingUp = true;
@@ -105,10 +105,10 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
             PlaySoundHere(bell);
         }
         co_await Seconds(afkTime);
-        co_await Sink();
+        co_await LowerBar();
     }
 
-    Routine Sink() {
+    Routine LowerBar() {
         isMovingUp = false;
         float from = Scale().y;
         co_await Over(animationTime, [this, from](float part) { SetScale({1, from * (1 - part)}); });
@@ -126,7 +126,7 @@ class KTCVimble1HammerGameLight : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void Update() override {
-        bool isReached = score->IsHit() && score->Top() >= WorldPosition().y;
+        bool isReached = score->IsHit() && score->TopOfBar() >= WorldPosition().y;
         if (isReached == isOn) return;
         isOn = isReached;
         Get<SpriteRenderer>()->SetSprite(isOn ? on : off);
@@ -168,7 +168,7 @@ class KTCVimble1HammerGameHammer : public KTInteractive {
     void SetRaised(bool on) { Draggable()->Sprites()->SetLocalRotation(on ? overHitareaRotation : defaultRotation); }
     void LateUpdate() override {
         if (!Draggable()->IsMoving() || Draggable()->lockPosition) return;
-        SetWorldPosition(WithinReach(limit_left, limit_right, WorldPosition()));
+        SetWorldPosition(ClampToReach(limit_left, limit_right, WorldPosition()));
     }
 
   private:

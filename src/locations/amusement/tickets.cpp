@@ -34,14 +34,14 @@ bool KTCVimble1GameTicket::TrySetTicketValue(int value) {
 
 void KTCVimble1GamePrizeGiveAway::WhenLoaded() {
     auto holder = rTicketHolder.GetTarget<KTSocket>();
-    if (holder) Listen(holder->OnReceivedObject, &Self::LockWaiting);
-    LockWaiting();
+    if (holder) Listen(holder->OnReceivedObject, &Self::LockWaitingTicket);
+    LockWaitingTicket();
 }
 
-void KTCVimble1GamePrizeGiveAway::LockWaiting() {
-    waiting.Open();
+void KTCVimble1GamePrizeGiveAway::LockWaitingTicket() {
+    ticketLock.Open();
     auto holder = rTicketHolder.GetTarget<KTSocket>();
-    if (auto ticket = holder ? holder->FirstChild() : nullptr) waiting.CloseAll(ticket);
+    if (auto ticket = holder ? holder->FirstChild() : nullptr) ticketLock.CloseAll(ticket);
 }
 
 void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
@@ -50,7 +50,7 @@ void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
     auto paper = holder ? holder->FirstChild() : nullptr;
     auto ticket = GetFrom<KTCVimble1GameTicket>(paper);
     if (!ticket || !output || output->Count() || !ticket->TrySetTicketValue(value)) return;
-    waiting.Open();
+    ticketLock.Open();
     holder->ForceRemove(paper);
     output->Receive(paper);
 }

@@ -27,8 +27,8 @@ class KTCVimble1GamePrizeGiveAway : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
-    void LockWaiting();
-    TouchLock waiting;
+    void LockWaitingTicket();
+    TouchLock ticketLock;
 };
 
 // The show at the end of a game: tickets pop up, as many as were won, and things swing.

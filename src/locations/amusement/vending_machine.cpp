@@ -4,7 +4,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/amusement/tickets.h"
 
 // The vending machine. It takes tickets and gives prizes. The button of each prize lights up if the tickets are enough.
@@ -68,31 +68,31 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
         Listen(buttonClickable->OnPointerDown, &Self::HandleButton);
         Listen(Above<KTCVimble1VendingMachine>()->OnTransaction, &Self::UpdateAvailability);
         UpdateAvailability();
-        shown.Open();
-        if (auto item = OnShow()) shown.CloseAll(item);
+        paneLock.Open();
+        if (auto item = ShownItem()) paneLock.CloseAll(item);
         Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
     }
 
   private:
-    Ref<KTDraggableObject> OnShow() const {
+    Ref<KTDraggableObject> ShownItem() const {
         return spawner->spawnTargets.empty() ? nullptr
                                              : spawner->spawnTargets[0]->gameObject->Below<KTDraggableObject>();
     }
 
-    void HandleSpawned(KTDraggableObject* item) { shown.CloseAll(item); }
+    void HandleSpawned(KTDraggableObject* item) { paneLock.CloseAll(item); }
     void UpdateAvailability() {
         bool isEnough = Above<KTCVimble1VendingMachine>()->TicketCount() >= price;
         if (buttonSpriteRenderer) buttonSpriteRenderer->SetSprite(isEnough ? available : notAvailable);
     }
 
     void HandleButton() {
-        auto item = OnShow();
+        auto item = ShownItem();
         if (!item) return;
-        shown.Open();
-        if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) shown.CloseAll(item);
+        paneLock.Open();
+        if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) paneLock.CloseAll(item);
     }
 
-    TouchLock shown;  // locks the prize behind its pane
+    TouchLock paneLock;  // locks the prize behind its pane
 };
 
 int KTCVimble1VendingMachine::GetMaxItemPrice() const {
@@ -128,31 +128,31 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
         PlaySoundHere(change < value ? countSound : fullSound);
         if (change) {
             if (change < value) ticket->TrySetTicketValue(change);
-            After(0.4f, &Self::GiveBack);
+            After(0.4f, &Self::GiveTicketBack);
             return;
         }
-        swallowed = thing;
-        drawing.lock.CloseAll(thing);
+        ticketInside = thing;
+        pullingIn.lock.CloseAll(thing);
         Tween::MoveTo(thing, thing->WorldPosition() - Vector2(0, depth), 0.6f).Ease(Ease::InOutSine);
-        drawing.Begin(this, 0.6f, &Self::HandleSwallowed);
+        pullingIn.Begin(this, 0.6f, &Self::HandlePulledIn);
     }
 
-    void WhenLoaded() override { GiveBack(); }
+    void WhenLoaded() override { GiveTicketBack(); }
 
   private:
-    void GiveBack() {
-        if (!swallowed) Socket()->DiscardAll();
+    void GiveTicketBack() {
+        if (!ticketInside) Socket()->DiscardAll();
     }
 
-    void HandleSwallowed() {
-        auto ticket = std::exchange(swallowed, nullptr);
+    void HandlePulledIn() {
+        auto ticket = std::exchange(ticketInside, nullptr);
         if (!ticket) return;
         Tween::Stop(ticket);
         ticket->DestroyMe();
     }
 
-    Work drawing;
-    Ref<KTDraggableObject> swallowed;
+    TimedWork pullingIn;
+    Ref<KTDraggableObject> ticketInside;
 };
 
 // Shows how many tickets are in the machine.
@@ -172,7 +172,7 @@ class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
     }
 };
 
-DESCRIBE_WITH_KEPT(KTCVimble1VendingMachine, KEPT(Ref<KTSocket>, ticketInput), itemOutput, door, items)
+DESCRIBE_WITH_UNUSED(KTCVimble1VendingMachine, UNUSED_FIELD(Ref<KTSocket>, ticketInput), itemOutput, door, items)
     .Needs<KTEDataHolder>();
 DESCRIBE(KTCVimble1VendingMachineItem, spawner, buttonClickable, buttonSpriteRenderer, notAvailable, available, price);
 DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, depth, countSound, fullSound).NotSaved();

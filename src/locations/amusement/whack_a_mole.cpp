@@ -53,7 +53,7 @@ class KTCVimble1Mole : public KTInteractive {
         mole.figure = spriteRenderer->transform;
         mole.hidden = game->popupFromm;
         mole.shown = game->popupToo;
-        mole.look = [this](bool struck) {
+        mole.showLook = [this](bool struck) {
             spriteRenderer->SetSprite(struck ? game->moleHitSpritee : game->moleNormalSpritee);
         };
         cycle.Stop();
@@ -67,35 +67,35 @@ class KTCVimble1Mole : public KTInteractive {
         }
         mole.Hit();
         PlaySoundHere(HitSound());
-        PlaySoundHere(OneOf(miscHitSounds));
+        PlaySoundHere(RandomOf(miscHitSounds));
         game->HandleHitMole(this);
     }
 
     bool IsActive() const { return bool(cycle); }
-    void Spawn() { cycle = StartRoutine(Pop()); }
-    int Bonus() const {  // 1: a clock, -1: a bomb
+    void Spawn() { cycle = StartRoutine(PopUp()); }
+    int TimeBonus() const {  // 1: a clock, -1: a bomb
         return int(timeBonusSpriteRenderer->gameObject->ActiveSelf()) -
                int(bombSpriteRenderer->gameObject->ActiveSelf());
     }
 
   private:
     const Ref<AudioClip>& HitSound() const {
-        if (Bonus() == 0) return baseHitSound;
-        return Bonus() > 0 ? baseClockHitSound : baseBombHitSound;
+        if (TimeBonus() == 0) return baseHitSound;
+        return TimeBonus() > 0 ? baseClockHitSound : baseBombHitSound;
     }
 
-    Routine Pop() {
+    Routine PopUp() {
         constexpr int kChance = 20;  // percent
         bool hasBonus = Random::Below(100) < kChance, isBomb = Random::Below(2) == 1;
         timeBonusSpriteRenderer->gameObject->SetActive(hasBonus && !isBomb);
         bombSpriteRenderer->gameObject->SetActive(hasBonus && isBomb);
         float height = (mole.shown - mole.hidden).Length();
-        mole.rises = height / game->popupSpeedd;
-        mole.sinks = height / game->hideSpeedd;
-        mole.waits = game->afkTimee;
-        mole.dazed = game->hideDelayy;
+        mole.riseTime = height / game->popupSpeedd;
+        mole.sinkTime = height / game->hideSpeedd;
+        mole.waitTime = game->afkTimee;
+        mole.dazedTime = game->hideDelayy;
         co_await mole.Rise();
-        if (mole.IsUp()) PlaySoundHere(OneOf(hideSounds));
+        if (mole.IsUp()) PlaySoundHere(RandomOf(hideSounds));
         co_await mole.Stay();
         co_await mole.Sink();
     }
@@ -111,14 +111,14 @@ Routine KTCVimble1WhacAMole::Game() {
         std::vector<KTCVimble1Mole*> inactiveMoles;
         for (auto* mole : gameObject->AllBelow<KTCVimble1Mole>())
             if (!mole->IsActive()) inactiveMoles.push_back(mole);
-        if (!inactiveMoles.empty()) OneOf(inactiveMoles)->Spawn();
+        if (!inactiveMoles.empty()) RandomOf(inactiveMoles)->Spawn();
     }
 }
 
 void KTCVimble1WhacAMole::HandleHitMole(KTCVimble1Mole* mole) {
     Vector2 place = mole->spriteRenderer->transform->Position();
     AddPoint(pointPerHit, place);
-    if (mole->Bonus()) AddTime(mole->Bonus() * timeBonusSecondss, place);
+    if (mole->TimeBonus()) AddTime(mole->TimeBonus() * timeBonusSecondss, place);
     onHitMole(this, mole);
 }
 
@@ -139,10 +139,10 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
     void HandleStart() { startLevels = StartRoutine(StartLevels()); }
     void HandleStop() {
         startLevels.Stop();
-        while (level > 0) Change(-1);
+        while (level > 0) ChangeLevel(-1);
     }
 
-    void Change(int by) {
+    void ChangeLevel(int by) {
         level += by;
         float value = changeValue * float(by);
         game->popupSpeedd += value;
@@ -154,7 +154,7 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
     Routine StartLevels() {
         while (level < changeCount) {
             co_await Seconds(changeDelay);
-            Change(1);
+            ChangeLevel(1);
         }
     }
 

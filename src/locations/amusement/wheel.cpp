@@ -35,7 +35,7 @@ class BigWheel : public KTBehaviour {
         Tween::RotateTo(this, to, seconds).Local().FullWay().Ease(Ease::InOutSine);
     }
 
-    Work turning;
+    TimedWork turning;
 };
 DESCRIBE(BigWheel, drive, gondolas, seconds, sound)
 .NotSaved();
@@ -64,7 +64,7 @@ class RideCamera : public KTCMallPhoto {
 
   protected:
     RideCamera() = default;
-    Ref<Sprite> Shoot() {
+    Ref<Sprite> TakePhoto() {
         Vector2Int size = prefab ? Photo::PixelsOf(prefab) : Vector2Int{};
         return Super::Capture(int(widthMultiplier * float(size.x)), int(heightMultiplier * float(size.y)),
                               float(quality));
@@ -75,7 +75,7 @@ DESCRIBE(RideCamera, prefab, widthMultiplier, heightMultiplier, quality);
 // The camera of the big wheel.
 class KTCVimble1WheelRoomCapture : public RideCamera {
     COMPONENT(KTCVimble1WheelRoomCapture, RideCamera)
-    using RideCamera::Shoot;
+    using RideCamera::TakePhoto;
 };
 DESCRIBE(KTCVimble1WheelRoomCapture)
 .NotSaved();
@@ -116,7 +116,7 @@ class KTCVimble1WheelCart : public KTBehaviour {
         if (!camera || capture || !HasCharacter()) return;
         constexpr float kToRider = -2.452f;  // units from the gondola's hook to the riders
         camera->SetWorldPosition(WorldPosition() + Vector2(0, kToRider));
-        capture = camera->Shoot();
+        capture = camera->TakePhoto();
     }
 
     static inline std::map<int, KTCVimble1WheelCart*> carts;
@@ -160,23 +160,23 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
 
     // A new photo exists only in memory and can't be saved. The screen shows it again after the save.
     void BeforeSave() override {
-        if (!screen || !Shown()) return;
-        After(0, [this, photo = Shown()] { SetScreen(photo); });
+        if (!screen || !ShownPhoto()) return;
+        After(0, [this, photo = ShownPhoto()] { SetScreen(photo); });
         SetScreen(nullptr);
     }
 
   protected:
     virtual void Spawner_OnDraggableSpawned(KTDraggableObject* sheet) {
         auto view = sheet->Sprites() ? sheet->Sprites()->MainSprite() : nullptr;
-        if (view && screen) view->SetSprite(Shown());
+        if (view && screen) view->SetSprite(ShownPhoto());
         SetScreen(nullptr);
     }
 
   private:
-    Ref<Sprite> Shown() const { return screen ? screen->GetSprite() : nullptr; }
+    Ref<Sprite> ShownPhoto() const { return screen ? screen->GetSprite() : nullptr; }
     void PrintPhoto() {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
-        if (!spawner || !Shown()) return;
+        if (!spawner || !ShownPhoto()) return;
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
 
@@ -193,7 +193,7 @@ class KTCVimble1SurfUpCapture : public RideCamera {
     RComponent photoBooth;
 
     void Capture() {
-        if (auto booth = photoBooth.GetTarget<KTCVimble1SurfUpPhotoBooth>()) booth->SetScreen(Shoot());
+        if (auto booth = photoBooth.GetTarget<KTCVimble1SurfUpPhotoBooth>()) booth->SetScreen(TakePhoto());
     }
 };
 DESCRIBE(KTCVimble1SurfUpCapture, photoBooth);
@@ -206,28 +206,28 @@ class KTCVimble1WheelRoomPhotoBooth : public KTCVimble1SurfUpPhotoBooth {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        if (getCapturesTrigger) Listen(getCapturesTrigger->OnPointerDown, &Self::Collect);
-        if (buttonToLeft) Listen(buttonToLeft->OnPointerDown, &Self::GoLeft);
-        if (buttonToRight) Listen(buttonToRight->OnPointerDown, &Self::GoRight);
+        if (getCapturesTrigger) Listen(getCapturesTrigger->OnPointerDown, &Self::FetchPhotos);
+        if (buttonToLeft) Listen(buttonToLeft->OnPointerDown, &Self::ShowPrevious);
+        if (buttonToRight) Listen(buttonToRight->OnPointerDown, &Self::ShowNext);
     }
 
   protected:
     void Spawner_OnDraggableSpawned(KTDraggableObject* sheet) override {
         Super::Spawner_OnDraggableSpawned(sheet);
         if (i < captures.size()) captures.erase(captures.begin() + std::ptrdiff_t(i));
-        GoRight();
+        ShowNext();
     }
 
   private:
-    void Collect() {
+    void FetchPhotos() {
         captures = KTCVimble1WheelCart::Captures();
         i = 0;
         SetScreen(captures.empty() ? nullptr : captures[0]);
     }
 
-    void GoRight() { Leaf(1); }
-    void GoLeft() { Leaf(captures.size() - 1); }
-    void Leaf(size_t steps) {
+    void ShowNext() { Browse(1); }
+    void ShowPrevious() { Browse(captures.size() - 1); }
+    void Browse(size_t steps) {
         i = captures.empty() ? 0 : (i + steps) % captures.size();
         if (!captures.empty()) SetScreen(captures[i]);
     }

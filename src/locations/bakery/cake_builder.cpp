@@ -2,7 +2,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "locations/bakery/cakes.h"
-#include "locations/bakery/ghosts.h"
+#include "locations/bakery/place_previews.h"
 
 // The table for party cakes. Up to three cakes of one kind can be stacked there and decorated. A tap cuts a slice off
 // the uppermost cake.
@@ -58,14 +58,14 @@ class KTCCakeDecorHandler : public KTInteractive {
     }
 
     // Hands out the next slice with its decorations, and returns whether more slices are left.
-    bool Cut() {
+    bool TakeSlice() {
         spawner->canSpawn = true;
         bool isCut = spawner->GenerateNewItem();
         spawner->canSpawn = false;
         int left = SlicesLeft();
         if (!isCut) return left > 0;
         auto slice = spawner->SpawnedDraggable();
-        KTUtilities::FreeTransform(slice);
+        KTUtilities::DetachFromParent(slice);
         slice->SetWorldPosition(WorldPosition());
         slice->SetScale({1, 1});
         Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.GiveTo(slice, left);
@@ -80,7 +80,7 @@ class KTCCakeDecorHandler : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override;
-    void OnPointerUp(Vector2) override { ghosts.Clear(); }
+    void OnPointerUp(Vector2) override { previews.Clear(); }
 
   private:
     void HandleSliceBack(KTBehaviour* slice) {
@@ -89,13 +89,13 @@ class KTCCakeDecorHandler : public KTInteractive {
     }
 
     void HandleDestroyed() {
-        Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.Return();
+        Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.SendBack();
         SetCollider(true);
         clickable->SetCollider(false);
         TogglePlate(true);
     }
 
-    Ghosts ghosts;
+    PlacePreviews previews;
 };
 DESCRIBE(KTCCakeDecorHandler, topDecoration, leftDecoration, centerDecoration, rightDecoration, spawner, clickable)
     .NotSaved();
@@ -113,10 +113,10 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         return cakes;
     }
 
-    bool Takes(KTCCakeDecorHandler* cake) const {
+    bool CanStack(KTCCakeDecorHandler* cake) const {
         auto cakes = Cakes();
         std::erase(cakes, cake);
-        if (cakes.size() >= kPlaces.size() || !cake->IsFull()) return false;
+        if (cakes.size() >= kTiers.size() || !cake->IsFull()) return false;
         return cakes.empty() || (cakes[0]->Kind() == cake->Kind() && !IsClosed(cakes));
     }
 
@@ -136,21 +136,21 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
 
     static float ScaleAt(float height) {  // of a cake that stands so high above the table
         auto distance = [=](const Tier& tier) { return std::abs(tier.height - height); };
-        return std::ranges::min_element(kPlaces, {}, distance)->scale;
+        return std::ranges::min_element(kTiers, {}, distance)->scale;
     }
 
     void Awake() override { socket->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         auto cakes = Cakes();
-        for (size_t tier = 0; tier < cakes.size(); ++tier) SetUp(cakes[tier], tier);
+        for (size_t tier = 0; tier < cakes.size(); ++tier) PlaceCake(cakes[tier], tier);
     }
 
   private:
     struct Tier {
         float height, scale;
     };
-    static constexpr std::array<Tier, 3> kPlaces{{{0, 1}, {0.43f, 0.8f}, {0.78f, 0.6f}}};
+    static constexpr std::array<Tier, 3> kTiers{{{0, 1}, {0.43f, 0.8f}, {0.78f, 0.6f}}};
 
     // Returns true if nothing more can be added, because the uppermost cake was cut or has a decoration on top.
     static bool IsClosed(const std::vector<KTCCakeDecorHandler*>& cakes) {
@@ -159,12 +159,12 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
 
     bool Refuses(KTDraggableObject* thing) {
         auto cake = thing->Get<KTCCakeDecorHandler>();
-        return cake ? !Takes(cake) : !PlaceFor(thing).place;
+        return cake ? !CanStack(cake) : !PlaceFor(thing).place;
     }
 
     void HandleReceived(KTDraggableObject* thing) {
         if (auto cake = thing->Get<KTCCakeDecorHandler>()) {
-            SetUp(cake, Cakes().size() - 1);
+            PlaceCake(cake, Cakes().size() - 1);
             return;
         }
         auto [cake, place] = PlaceFor(thing);
@@ -176,8 +176,8 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         cake->AddDecoration(thing, place);
     }
 
-    void SetUp(KTCCakeDecorHandler* cake, size_t tier) {
-        auto& place = kPlaces.at(std::min(tier, kPlaces.size() - 1));
+    void PlaceCake(KTCCakeDecorHandler* cake, size_t tier) {
+        auto& place = kTiers.at(std::min(tier, kTiers.size() - 1));
         cake->SetLocalPosition({0, place.height});
         cake->SetScale({place.scale, place.scale});
         cake->SetCollider(false);  // nobody can take the cake off the table
@@ -188,7 +188,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
 
     void HandleTap() {
         auto cakes = Cakes();
-        if (cakes.empty() || cakes.back()->Cut()) return;
+        if (cakes.empty() || cakes.back()->TakeSlice()) return;
         auto* eaten = cakes.back();
         Unlisten(eaten->clickable->OnPointerUp, &Self::HandleTap);
         eaten->Draggable()->DestroyMe();
@@ -198,16 +198,16 @@ DESCRIBE(KTCCakeBuilderUpdated, socket);
 
 void KTCCakeDecorHandler::OnPointerDown(Vector2) {
     constexpr float kFaint = 0.25f;
-    ghosts.Clear();
+    previews.Clear();
     for (auto* place : GameObject::FindAll<KTCBakeryCakeSocketDummy>()) {
         auto builder = place->Above<KTCCakeBuilderUpdated>();
         auto shown = place->Below<KTSocket>();
-        if (!builder || !shown || !builder->Takes(this)) continue;
+        if (!builder || !shown || !builder->CanStack(this)) continue;
         auto cakes = builder->Cakes();
         bool isTaken = std::ranges::any_of(
             cakes, [&](auto* cake) { return std::abs(cake->WorldPosition().y - shown->WorldPosition().y) < 0.1f; });
         float size = KTCCakeBuilderUpdated::ScaleAt(shown->WorldPosition().y - builder->socket->WorldPosition().y);
-        if (!isTaken) ghosts.Show(Draggable(), shown->transform, kFaint, {size, size});
+        if (!isTaken) previews.Show(Draggable(), shown->transform, kFaint, {size, size});
     }
 }
 
@@ -217,16 +217,16 @@ class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
     RGameObject decorSocket;  // the tables are below it
 
     void OnPointerDown(Vector2) override {
-        ghosts.Clear();
+        previews.Clear();
         auto builder = GetBelow<KTCCakeBuilderUpdated>(decorSocket.Target());
         auto place = builder ? builder->PlaceFor(Draggable().get()).place : nullptr;
-        if (place) ghosts.Show(Draggable(), place->transform, 0.5f);
+        if (place) previews.Show(Draggable(), place->transform, 0.5f);
     }
 
-    void OnPointerUp(Vector2) override { ghosts.Clear(); }
+    void OnPointerUp(Vector2) override { previews.Clear(); }
 
   private:
-    Ghosts ghosts;
+    PlacePreviews previews;
 };
 DESCRIBE(KTCBakeryCakeDecorationGhostEffect, decorSocket).NotSaved();
 

@@ -8,17 +8,17 @@ DESCRIBE(CakeMachine);
 
 void CakeMachine::Start() {
     sound = LoopSound(pouringClip);
-    sock->draggableIgnoreInterogations.Add(this, &Self::IsNoBowl);
+    sock->draggableIgnoreInterogations.Add(this, &Self::Refuses);
     Listen(sock->OnDraggableHoldOverMe, &Self::HandleBowl);
     Listen(sock->OnDraggableExitOverMe, &Self::HandleBowlGone);
     Listen(sock->OnDraggableDropOverMe, &Self::HandleBowlLetGo);
-    Listen(changeBread->OnPointerDown, &Self::HandleBread);
-    Listen(changeBreadResults->OnPointerDown, &Self::HandleResult);
+    Listen(changeBread->OnPointerDown, &Self::HandleBreadButton);
+    Listen(changeBreadResults->OnPointerDown, &Self::HandleResultButton);
 }
 
 void CakeMachine::WhenLoaded() {
     Super::WhenLoaded();
-    if (auto place = Out()) Listen(place->OnReceivedObject, &Self::HandleOut);
+    if (auto place = OutputSocket()) Listen(place->OnReceivedObject, &Self::HandleCakeOut);
     if (isPreparingFood) SpawnTarget();  // the town was closed while the cake was baking
     ShowState();
 }
@@ -33,7 +33,7 @@ void CakeMachine::BeforeSave() {
 void CakeMachine::ShowState() {
     ShowOnlyChild(readySwitch, isPreparingFood);
     if (auto hint = transform->FindChild("Batter hint")) hint->gameObject->SetActive(!hasAccepted && !isPreparingFood);
-    if (Breads() == 0) return;
+    if (BreadCount() == 0) return;
     auto chosen = Chosen();
     breadTypeSR->SetSprite(chosen.bread);
     breadResultSR->SetSprite(chosen.result);
@@ -45,18 +45,18 @@ void CakeMachine::Grow(const Ref<SpriteRenderer>& picture) {
 }
 
 void CakeMachine::ChooseNeighbour(int& number, int count, KTClickableObject* button, Vector2 finger) {
-    if (count > 0) number = (number + (IsNext(button, finger) ? 1 : count - 1)) % count;
+    if (count > 0) number = (number + (IsNextButton(button, finger) ? 1 : count - 1)) % count;
     ShowState();
 }
 
-void CakeMachine::HandleBread(Vector2 finger) {
+void CakeMachine::HandleBreadButton(Vector2 finger) {
     if (!CanChooseBread()) return;
-    ChooseNeighbour(currentBreadIndex, Breads(), changeBread, finger);
+    ChooseNeighbour(currentBreadIndex, BreadCount(), changeBread, finger);
     Grow(breadTypeSR);
     if (CanChooseResult()) Grow(breadResultSR);
 }
 
-void CakeMachine::HandleResult(Vector2 finger) {
+void CakeMachine::HandleResultButton(Vector2 finger) {
     if (!CanChooseResult()) return;
     auto chosen = Chosen();
     ChooseNeighbour(*chosen.number, chosen.count, changeBreadResults, finger);
@@ -67,7 +67,7 @@ void CakeMachine::HandleResult(Vector2 finger) {
 
 static constexpr float kTip = 1.2f;  // seconds in which the bowl tips over
 
-bool CakeMachine::IsNoBowl(KTDraggableObject* thing) { return !thing->Get<KTECrafting>(); }
+bool CakeMachine::Refuses(KTDraggableObject* thing) { return !thing->Get<KTECrafting>(); }
 bool CakeMachine::TakesBatterOf(KTDraggableObject* thing) const {
     auto batter = thing->Get<KTECrafting>();
     return !hasAccepted && !isPreparingFood && batter && batter->GetLastRecipe();
@@ -131,7 +131,7 @@ void CakeMachine::StopPouring() {
 
 // ---- the cake
 
-void CakeMachine::Bake() {
+void CakeMachine::StartBaking() {
     isPreparingFood = true;
     baking.Begin(this, delay, &Self::SpawnTarget);
     ShowState();
@@ -140,7 +140,7 @@ void CakeMachine::Bake() {
 void CakeMachine::SpawnTarget() {
     isPreparingFood = false;
     HandleBaked();
-    auto* spawner = Breads() ? Chosen().spawner : nullptr;
+    auto* spawner = BreadCount() ? Chosen().spawner : nullptr;
     if (auto cakes = GetFrom<KTClickSpawner>(spawner)) Serve(cakes);
     hasAccepted = false;
     puffInst.Play();
@@ -149,7 +149,7 @@ void CakeMachine::SpawnTarget() {
 
 // Gives a cake of another kind if all cakes of the chosen kind are in use, so that nobody bakes for nothing.
 void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
-    auto place = Out();
+    auto place = OutputSocket();
     auto giveCake = [&](KTClickSpawner& cakes) {
         while (cakes.GenerateNewItem() && place && place->Count() == 0) continue;
     };
@@ -162,9 +162,9 @@ void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
         if (place->Count() == 0) giveCake(*kind);
     for (auto& kind : kinds) {  // then a cake that nobody uses is taken back
         if (place->Count() > 0) return;
-        kind->Gather(1);
+        kind->FillPool(1);
         giveCake(*kind);
     }
 }
 
-void CakeMachine::HandleOut(KTDraggableObject* cake) { MakeWhole(cake, Out().get()); }
+void CakeMachine::HandleCakeOut(KTDraggableObject* cake) { MakeWhole(cake, OutputSocket().get()); }

@@ -41,24 +41,24 @@ class CakeMachine : public CakeServer {
                 int(type.breadSpawnerAndSprite.size())};
     }
 
-    virtual int Breads() const = 0;
+    virtual int BreadCount() const = 0;
     virtual bool CanChooseBread() const = 0;
     virtual bool CanChooseResult() const = 0;
-    virtual bool IsNext(KTClickableObject* button, Vector2 finger) const = 0;  // false: the one before
+    virtual bool IsNextButton(KTClickableObject* button, Vector2 finger) const = 0;  // false: the one before
     virtual void HandleFilled() {}
     virtual void HandleBaked() {}
     virtual void ShowState();
 
-    Ref<KTSocket> Out() const { return targetSock.GetTarget<KTSocket>(); }
-    void Bake();
+    Ref<KTSocket> OutputSocket() const { return targetSock.GetTarget<KTSocket>(); }
+    void StartBaking();
     static void Grow(const Ref<SpriteRenderer>& picture);
 
   private:
-    void HandleBread(Vector2 finger);
-    void HandleResult(Vector2 finger);
+    void HandleBreadButton(Vector2 finger);
+    void HandleResultButton(Vector2 finger);
     void ChooseNeighbour(int& number, int count, KTClickableObject* button, Vector2 finger);
 
-    bool IsNoBowl(KTDraggableObject* thing);
+    bool Refuses(KTDraggableObject* thing);
     bool TakesBatterOf(KTDraggableObject* thing) const;
     void HandleBowl(KTDraggableObject* thing);
     void HandleBowlLetGo(KTDraggableObject* thing);
@@ -69,10 +69,10 @@ class CakeMachine : public CakeServer {
 
     void SpawnTarget();
     void Serve(const Ref<KTClickSpawner>& chosen);
-    void HandleOut(KTDraggableObject* cake);
+    void HandleCakeOut(KTDraggableObject* cake);
 
     OwnSound sound;
-    Work baking;
+    TimedWork baking;
     Ref<KTDraggableObject> bowl;  // the bowl that is being poured out; null: none
     RoutineHandle pouring;
 };

@@ -134,13 +134,13 @@ class KTCCakesDecoratorSocket : public KTResponse {
     void Start() override { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleBack); }
     void WhenLoaded() override {
         for (auto* thing : pool->AllBelow<KTDraggableObject>()) thing->SetActive(false);
-        Offer();
+        OfferNextThing();
     }
 
-    void OnRemovedObject(KTDraggableObject*) override { Offer(); }
+    void OnRemovedObject(KTDraggableObject*) override { OfferNextThing(); }
 
   private:
-    void Offer() {
+    void OfferNextThing() {
         if (Socket()->Count() > 0) return;
         auto nextThing = pool->Below<KTDraggableObject>(Inactive::Include);
         if (!nextThing) return;
@@ -150,10 +150,10 @@ class KTCCakesDecoratorSocket : public KTResponse {
 
     // A thing that was eaten or thrown away comes back to the pool at once, without a wait.
     bool HandleBack(KTBehaviour* thing) {
-        if (thing->gameObject->sceneOrigin != pool->sceneOrigin.Below(thing->GetName())) return true;
+        if (thing->gameObject->sceneOrigin != pool->sceneOrigin.ForChild(thing->GetName())) return true;
         KTUtilities::SetParent(thing, pool->transform);
         thing->SetActive(false);
-        After(0, &Self::Offer);
+        After(0, &Self::OfferNextThing);
         return false;
     }
 };

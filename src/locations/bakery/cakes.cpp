@@ -6,7 +6,7 @@
 #include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
-#include "locations/bakery/ghosts.h"
+#include "locations/bakery/place_previews.h"
 
 DESCRIBE(KTCBakeryCakeHandlerv2, accepted);
 DESCRIBE(KTCBakeryCakeSocket, distance, scaling, scaleDiff, maxCakeLevel, plate, cake1);
@@ -43,7 +43,7 @@ void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft) const {
     if (slicesLeft == 0) give(left, {});
 }
 
-void Decorations::Return() const {
+void Decorations::SendBack() const {
     for (auto& place : {top, center, left, right})
         if (auto decoration = place ? place->FirstChild() : nullptr) decoration->DestroyMe();
 }
@@ -63,17 +63,17 @@ std::vector<KTCBakeryCakeHandlerv2*> KTCBakeryCakeHandlerv2::Tiers() const {
     return tiers;
 }
 
-KTCBakeryCakeHandlerv2* KTCBakeryCakeHandlerv2::Top() {
+KTCBakeryCakeHandlerv2* KTCBakeryCakeHandlerv2::TopTier() {
     auto tiers = Tiers();
     return tiers.empty() ? this : tiers.back();
 }
 
-KTCBakeryCakeHandlerv2* KTCBakeryCakeHandlerv2::Lower() const {
+KTCBakeryCakeHandlerv2* KTCBakeryCakeHandlerv2::CakeBelow() const {
     auto* holder = transform->Parent();
     return holder && holder->Parent() ? holder->Parent()->Get<KTCBakeryCakeHandlerv2>().get() : nullptr;
 }
 
-KTDraggableObject* KTCBakeryCakeHandlerv2::Carried() const { return Lower() ? Lower()->Thing() : Thing(); }
+KTDraggableObject* KTCBakeryCakeHandlerv2::Carried() const { return CakeBelow() ? CakeBelow()->Thing() : Thing(); }
 
 void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale,
                                               int sortingOrder) {
@@ -93,7 +93,7 @@ void KTCBakeryCakeHandlerv2::SetPlateShown(bool on) {
     }
 }
 
-Ref<Sprite> KTCBakeryCakeHandlerv2::Look() const {
+Ref<Sprite> KTCBakeryCakeHandlerv2::WholePicture() const {
     auto display = Below<KTESpawnerContentDisplay>(Inactive::Include);
     auto* looks = display ? display->stateObjectsParent.get() : nullptr;
     if (!looks || !looks->ChildCount()) return nullptr;
@@ -103,44 +103,44 @@ Ref<Sprite> KTCBakeryCakeHandlerv2::Look() const {
 
 // Lets children cut the next cake below.
 void KTCBakeryCakeHandlerv2::HandleEaten() {
-    auto* lowest = Lower();
+    auto* lowest = CakeBelow();
     if (!lowest) return;
     lowest->accepted = std::max(0, lowest->accepted - 1);
-    KTUtilities::FreeTransform(this);
-    lowest->Top()->SetCuttable(true);
+    KTUtilities::DetachFromParent(this);
+    lowest->TopTier()->SetCuttable(true);
 }
 
 void KTCBakeryCakeHandlerv2::HandleReturned() {
     Super::HandleReturned();
     for (auto* tier : Tiers()) tier->Thing()->DestroyMe();
-    Decorated().Return();
+    OwnDecorations().SendBack();
     accepted = 0;
     SetPlateShown(true);
 }
 
 void KTCBakeryCakeHandlerv2::HandleLifted() {
-    if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>()) place->ShowGhost(this);
+    if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>()) place->ShowPreview(this);
 }
 
 void KTCBakeryCakeHandlerv2::HandleLetGo() {
-    if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>()) place->HideGhost();
+    if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>()) place->HidePreview();
 }
 
 // ---- the plate
 
-KTCBakeryCakeHandlerv2* KTCBakeryCakeSocket::Cake() const { return Below<KTCBakeryCakeHandlerv2>(); }
+KTCBakeryCakeHandlerv2* KTCBakeryCakeSocket::LowestCake() const { return Below<KTCBakeryCakeHandlerv2>(); }
 
 bool KTCBakeryCakeSocket::CanStack(KTCBakeryCakeHandlerv2* cake) const {
-    auto* lowest = Cake();
+    auto* lowest = LowestCake();
     if (!lowest) return true;
-    if (lowest->accepted >= maxCakeLevel || cake->accepted > 0 || lowest->Decorated().IsTopped()) return false;
+    if (lowest->accepted >= maxCakeLevel || cake->accepted > 0 || lowest->OwnDecorations().IsTopped()) return false;
     auto tiers = lowest->Tiers();
-    return std::ranges::none_of(tiers, [](auto* tier) { return tier->Decorated().IsTopped(); });
+    return std::ranges::none_of(tiers, [](auto* tier) { return tier->OwnDecorations().IsTopped(); });
 }
 
-bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* draggable) {
-    auto cake = draggable->Get<KTCBakeryCakeHandlerv2>();
-    if (!cake) return !PlaceFor(draggable);
+bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* thing) {
+    auto cake = thing->Get<KTCBakeryCakeHandlerv2>();
+    if (!cake) return !PlaceFor(thing);
     auto tiers = cake->Tiers();
     bool isCut = !cake->IsUncut() || std::ranges::any_of(tiers, [](auto* t) { return !t->IsUncut(); });
     return isCut || !CanStack(cake);
@@ -148,14 +148,14 @@ bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* draggable) {
 
 // Returns the top of the uppermost cake, or the side of a cake that is nearest to the decoration.
 Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const {
-    auto* lowest = Cake();
+    auto* lowest = LowestCake();
     auto data = decoration->Get<KTEDataHolder>();
     if (!lowest || !data || !NameContains(decoration, "deco", Letters::AnyCase)) return nullptr;
     auto isKind = [&](std::string_view kind) {
         return std::ranges::equal(data->strings, kind, [](uint8_t a, uint8_t b) { return tolower(a) == tolower(b); });
     };
     if (isKind(Decorations::kTop) || isKind("topDecoration")) {
-        auto top = lowest->Top()->Decorated().top;
+        auto top = lowest->TopTier()->OwnDecorations().top;
         return top && top->Count() == 0 ? top : nullptr;
     }
     if (!isKind("sideDecoration")) return nullptr;
@@ -167,33 +167,33 @@ Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const
     Ref<KTSocket> best;
     for (auto* cake : cakes) {
         Ref<KTSocket> nearest;  // the other sides of this cake aren't offered
-        for (auto& side : cake->Decorated().Sides())
+        for (auto& side : cake->OwnDecorations().Sides())
             if (side && (!nearest || farFrom(side) < farFrom(nearest))) nearest = side;
         if (nearest && nearest->Count() == 0 && (!best || farFrom(nearest) < farFrom(best))) best = nearest;
     }
     return best;
 }
 
-void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* draggable) {
+void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* thing) {
     LockFor(0.5f);
-    if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) {
+    if (auto cake = thing->Get<KTCBakeryCakeHandlerv2>()) {
         OnCakeReceive();
         Stack(cake);
         return;
     }
-    auto place = PlaceFor(draggable);
+    auto place = PlaceFor(thing);
     if (!place) return;
-    Socket()->Remove(draggable);
-    place->Receive(draggable);
-    draggable->SetCollider(false);
-    draggable->SetScale(Decorations::ScaleAt(place));
+    Socket()->Remove(thing);
+    place->Receive(thing);
+    thing->SetCollider(false);
+    thing->SetScale(Decorations::ScaleAt(place));
 }
 
 // Puts a cake on the plate, or on the cakes there. Nobody can cut a cake while it is on the plate.
 void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
     for (auto* slices : gameObject->AllBelow<KTClickSpawner>()) slices->SetCollider(false);
     cake->SetLocalPosition({});
-    auto* lowest = Cake();
+    auto* lowest = LowestCake();
     if (!lowest || lowest == cake) return;
     constexpr int kMost = 2, kInFront = 32001;
     int tier = lowest->accepted + 1;
@@ -210,26 +210,26 @@ void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
     lowest->Thing()->RefitPointerCollider();
 }
 
-void KTCBakeryCakeSocket::OnRemovedObject(KTDraggableObject* draggable) {
-    if (auto cake = draggable->Get<KTCBakeryCakeHandlerv2>()) cake->Top()->SetCuttable(true);
+void KTCBakeryCakeSocket::OnRemovedObject(KTDraggableObject* thing) {
+    if (auto cake = thing->Get<KTCBakeryCakeHandlerv2>()) cake->TopTier()->SetCuttable(true);
 }
 
-void KTCBakeryCakeSocket::ShowGhost(KTCBakeryCakeHandlerv2* cake) {
+void KTCBakeryCakeSocket::ShowPreview(KTCBakeryCakeHandlerv2* cake) {
     constexpr float kFaint = 0.5f;
-    if (!plate || !cake1 || cake->accepted > 0 || !cake->IsUncut() || cake->Decorated().IsTopped()) return;
-    auto* lowest = Cake();
+    if (!plate || !cake1 || cake->accepted > 0 || !cake->IsUncut() || cake->OwnDecorations().IsTopped()) return;
+    auto* lowest = LowestCake();
     if (!CanStack(cake)) return;
     float tier = lowest ? float(lowest->accepted + 1) : 0;
     float size = lowest ? scaling - scaleDiff * tier : 1;
     cake1->transform->SetLocalPosition({0, distance * tier, 0});
     cake1->transform->SetLocalScale({size, size, size});
-    cake1->SetSprite(cake->Look());
+    cake1->SetSprite(cake->WholePicture());
     for (auto& picture : {plate, cake1}) picture->SetAlpha(kFaint);
     plate->SetEnabled(!lowest);
     cake1->SetEnabled(true);
 }
 
-void KTCBakeryCakeSocket::HideGhost() {
+void KTCBakeryCakeSocket::HidePreview() {
     for (auto& picture : {plate, cake1})
         if (picture) picture->SetEnabled(false);
 }
@@ -242,24 +242,24 @@ class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
     std::vector<std::string> socketNames;  // a single name: only on the uppermost cake
 
     void OnPointerDown(Vector2) override {
-        ghosts.Clear();
+        previews.Clear();
         auto place = GameObject::FindAny<KTCBakeryCakeSocket>();
-        auto* lowest = place ? place->Cake() : nullptr;
+        auto* lowest = place ? place->LowestCake() : nullptr;
         if (!lowest) return;
-        auto cakes = socketNames.size() > 1 ? lowest->Tiers() : std::vector{lowest->Top()};
+        auto cakes = socketNames.size() > 1 ? lowest->Tiers() : std::vector{lowest->TopTier()};
         if (socketNames.size() > 1) cakes.push_back(lowest);
         for (auto* cake : cakes) {
-            auto decorated = cake->Decorated();
+            auto decorated = cake->OwnDecorations();
             for (auto& socket : {decorated.top, decorated.center, decorated.left, decorated.right})
                 if (socket && socket->Count() == 0 && NameContainsAny(socket, socketNames))
-                    ghosts.Show(Draggable(), socket->transform, 0.5f, Decorations::ScaleAt(socket));
+                    previews.Show(Draggable(), socket->transform, 0.5f, Decorations::ScaleAt(socket));
         }
     }
 
-    void OnPointerUp(Vector2) override { ghosts.Clear(); }
+    void OnPointerUp(Vector2) override { previews.Clear(); }
 
   private:
-    Ghosts ghosts;
+    PlacePreviews previews;
 };
 DESCRIBE(KTCBakeryDecorationGhostingEffectv2, socketNames);
 

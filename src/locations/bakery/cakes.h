@@ -15,7 +15,7 @@ struct Decorations {
     std::vector<Ref<KTSocket>> Sides() const { return {left, right, center}; }
     bool IsTopped() const { return top && top->Count() > 0; }
     void GiveTo(KTDraggableObject* slice, int left) const;
-    void Return() const;  // sends all of them to where they came from
+    void SendBack() const;  // sends all of them to where they came from
 };
 
 // A cake that can carry smaller cakes. These are children of the object with its pictures, after the cake's own parts.
@@ -24,21 +24,21 @@ class KTCBakeryCakeHandlerv2 : public SlicedCake {
     int accepted = 0;  // how many cakes stand on it
 
     std::vector<KTCBakeryCakeHandlerv2*> Tiers() const;  // the cakes on it, lowest first
-    KTCBakeryCakeHandlerv2* Top();                       // the uppermost of them, or itself
-    Decorations Decorated() const { return Decorations::Of(this); }
+    KTCBakeryCakeHandlerv2* TopTier();                       // the uppermost of them, or itself
+    Decorations OwnDecorations() const { return Decorations::Of(this); }
     void SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale, int sortingOrder);  // onto cake
-    Ref<Sprite> Look() const;  // the picture of the whole cake
+    Ref<Sprite> WholePicture() const;  // the picture of the whole cake
 
     void Start() override;
 
   protected:
     KTDraggableObject* Carried() const override;
-    void HandleSlice(KTDraggableObject* slice, int left) override { Decorated().GiveTo(slice, left); }
+    void HandleSlice(KTDraggableObject* slice, int left) override { OwnDecorations().GiveTo(slice, left); }
     void HandleEaten() override;
     void HandleReturned() override;
 
   private:
-    KTCBakeryCakeHandlerv2* Lower() const;  // the cake that carries this one; null: none
+    KTCBakeryCakeHandlerv2* CakeBelow() const;  // the cake that carries this one; null: none
     void SetPlateShown(bool on);
     void HandleLifted();
     void HandleLetGo();
@@ -56,13 +56,13 @@ class KTCBakeryCakeSocket : public KTResponse {
     int maxCakeLevel = 2;              // how many cakes may stand on the lowest one
     Ref<SpriteRenderer> plate, cake1;  // faint pictures where a held cake would go
 
-    KTCBakeryCakeHandlerv2* Cake() const;  // the lowest one
-    void ShowGhost(KTCBakeryCakeHandlerv2* cake);
-    void HideGhost();
+    KTCBakeryCakeHandlerv2* LowestCake() const;  // the lowest one
+    void ShowPreview(KTCBakeryCakeHandlerv2* cake);
+    void HidePreview();
 
-    bool Refuses(KTDraggableObject* draggable) override;
-    void OnReceivedObject(KTDraggableObject* draggable) override;
-    void OnRemovedObject(KTDraggableObject* draggable) override;
+    bool Refuses(KTDraggableObject* thing) override;
+    void OnReceivedObject(KTDraggableObject* thing) override;
+    void OnRemovedObject(KTDraggableObject* thing) override;
 
   private:
     bool CanStack(KTCBakeryCakeHandlerv2* cake) const;

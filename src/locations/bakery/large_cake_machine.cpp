@@ -42,10 +42,10 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
 
   protected:
     Choice Chosen() override { return ChosenOf(breads, &BreadResults::breadResult); }
-    int Breads() const override { return int(breads.size()); }
+    int BreadCount() const override { return int(breads.size()); }
     bool CanChooseBread() const override { return !disableRightButton && !isPreparingFood; }
     bool CanChooseResult() const override { return !disableLeftButton && !isPreparingFood; }
-    bool IsNext(KTClickableObject* button, Vector2 finger) const override {
+    bool IsNextButton(KTClickableObject* button, Vector2 finger) const override {
         return finger.x > button->WorldPosition().x;
     }
 
@@ -72,12 +72,12 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     void HandleCakeChosen() {
         if (!CanChooseResult()) return;
         disableLeftButton = true;
-        bool isTaken = Out() && Out()->Count() > 0;
+        bool isTaken = OutputSocket() && OutputSocket()->Count() > 0;
         if (isTaken && !isOpen && !moving) SetOpen(true);
         if (isTaken) After(std::min(1.f, delay / 3), &Self::DiscardSocket);
         After(delay / 2, &Self::CloseDoor);
         PlaySoundHere(workingSound);
-        Bake();
+        StartBaking();
         OnProductBaked();
     }
 
@@ -87,7 +87,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     }
 
     void DiscardSocket() {
-        if (Out()) Out()->DiscardAll();
+        if (OutputSocket()) OutputSocket()->DiscardAll();
     }
 
     void CloseDoor() {
@@ -107,7 +107,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
 
     void LetReach() {
         behindDoor.Open();
-        if (!isOpen && Out()) behindDoor.Close(Out().get());
+        if (!isOpen && OutputSocket()) behindDoor.Close(OutputSocket().get());
     }
 
     Routine OpenCloseDoor() {

@@ -78,7 +78,7 @@ void KTCCreatePizzaHandler::CookPiza() {
     }
     if (!cooked) return;
     ShowOnlyChild(toppings->transform, -1);
-    if (auto* slices = Slices()) {
+    if (auto* slices = SliceSpawner()) {
         ScopedBool notEaten(cooked, false);
         for (Ref<KTIdentifier> identifier : GameObject::FindAll<KTIdentifier>()) {  // slices of an earlier pizza go
             auto slice = GetFrom<KTDraggableObject>(identifier);
@@ -90,7 +90,7 @@ void KTCCreatePizzaHandler::CookPiza() {
     ShowSlices();
 }
 
-KTClickSpawner* KTCCreatePizzaHandler::Slices() const {
+KTClickSpawner* KTCCreatePizzaHandler::SliceSpawner() const {
     if (!cooked) return nullptr;
     std::string kind = mainIngredient;  // or the name of its pictures: "Cheese Ketchup" for ketchup
     for (auto& look : foodSprites)
@@ -103,7 +103,7 @@ KTClickSpawner* KTCCreatePizzaHandler::Slices() const {
 void KTCCreatePizzaHandler::SetTakeable(bool on) {
     spawners->SetActive(on);
     for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include)) {
-        bool isMine = slices == Slices();
+        bool isMine = slices == SliceSpawner();
         slices->Get<KTClickableObject>()->actAsBackground = !isMine;
         slices->SetCollider(isMine && SlicesLeft() > 0);
         slices->canSpawn = isMine;
@@ -112,7 +112,7 @@ void KTCCreatePizzaHandler::SetTakeable(bool on) {
 
 // Eaten slices don't count, because they wait in the pool for the next pizza.
 int KTCCreatePizzaHandler::SlicesLeft() const {
-    auto* slices = Slices();
+    auto* slices = SliceSpawner();
     return slices && slices->poolTransform ? slices->poolTransform->ChildCount() - slicesEaten : kSlices;
 }
 
@@ -125,7 +125,7 @@ void KTCCreatePizzaHandler::ShowSlices() {
         if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
     }
     auto food = Get<KTEFoodItem>();
-    if (cooked && left > 0) food->Reset(std::min(kSlices - left, food->States() - 1));
+    if (cooked && left > 0) food->Reset(std::min(kSlices - left, food->StateCount() - 1));
     for (std::string_view name : {"food_sprite", "woodplate_sprite"}) {
         for (auto* part : transform->Child(0)->Children())
             if (part->GetName() == name) part->gameObject->SetActive(left > 0);
@@ -135,25 +135,25 @@ void KTCCreatePizzaHandler::ShowSlices() {
 }
 
 void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
-    KTUtilities::FreeTransform(slice);
+    KTUtilities::DetachFromParent(slice);
     slice->SetScale({1, 1});
     if (slicesTint != kWhite) slice->Sprites()->TintColors(slicesTint);
     if (SlicesLeft() <= 0) SetTakeable(false);
     ShowSlices();
-    Tint();
+    TintSlices();
 }
 
 void KTCCreatePizzaHandler::HandleSliceBack(Object* sender) {
-    if (!cooked || sender != Slices() || ++slicesEaten < kSlices) return;
+    if (!cooked || sender != SliceSpawner() || ++slicesEaten < kSlices) return;
     Draggable()->DestroyMe();
 }
 
 void KTCCreatePizzaHandler::Burn(Color tint) {
     slicesTint = tint;
-    Tint();
+    TintSlices();
 }
 
-void KTCCreatePizzaHandler::Tint() {
+void KTCCreatePizzaHandler::TintSlices() {
     if (slicesTint != kWhite) Draggable()->Sprites()->TintColors(slicesTint);
 }
 
@@ -261,7 +261,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
     }
 
     void OnOverSocketExit(KTSocket* socket) override {
-        if (Draggable()->IsMoving() && socket->Above<KTCCreatePizzaHandler>() == pizza) Raise().Stop();
+        if (Draggable()->IsMoving() && socket->Above<KTCCreatePizzaHandler>() == pizza) StopPouring().Stop();
     }
 
     void OnPointerUp(Vector2) override {
@@ -282,7 +282,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
         Reset();
     }
 
-    RoutineHandle Raise() {
+    RoutineHandle StopPouring() {
         Tween::Stop(this, TweenKind::Rotate);
         SetLocalRotation(0);
         psInstance.Stop();
@@ -290,7 +290,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
     }
 
     void Reset() {
-        auto routine = Raise();
+        auto routine = StopPouring();
         if (!isLeaving) {
             isLeaving = true;
             DestroyMe();  // the finger lets go, and Reset is called again

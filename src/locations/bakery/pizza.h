@@ -40,7 +40,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
     void Start() override;
     void WhenLoaded() override {
         ShowSlices();
-        Tint();
+        TintSlices();
     }
 
     void OnOverSocketRecieve(KTSocket* place) override;
@@ -48,10 +48,10 @@ class KTCCreatePizzaHandler : public KTInteractive {
 
   private:
     static constexpr int kSlices = 6;
-    KTClickSpawner* Slices() const;  // the spawner for its kind; null while the pizza is raw
+    KTClickSpawner* SliceSpawner() const;  // the spawner for its kind; null while the pizza is raw
     int SlicesLeft() const;
     void ShowSlices();
-    void Tint();
+    void TintSlices();
     void HandleTopping(KTDraggableObject* topping);
     void HandleSlice(KTDraggableObject* slice);
     void HandleSliceBack(Object* sender);

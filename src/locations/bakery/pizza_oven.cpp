@@ -67,7 +67,7 @@ class KTCOvenDoorSocketHandler : public Oven {
         Fire().Play();
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (shown && !isOpen) StartCooking();  // the player may have shut the door and left at once
     }
 
@@ -84,8 +84,8 @@ class KTCOvenDoorSocketHandler : public Oven {
   private:
     static constexpr float kCookDuration = 5, kBurnPizzaAfter = 5, kStartSprinklersAfter = 3;  // seconds
     Ref<KTCCreatePizzaHandler> Pizza() const { return socket->Below<KTCCreatePizzaHandler>(); }
-    static Effect Of(const RComponent& effect) { return effect.GetTarget<KTEInstantiateParticleSystem>(); }
-    Effect Fire() const { return Of(rFirePS); }
+    static Effect EffectOf(const RComponent& effect) { return effect.GetTarget<KTEInstantiateParticleSystem>(); }
+    Effect Fire() const { return EffectOf(rFirePS); }
     Ref<KTCCookingClock> Clock() const { return rClock.GetTarget<KTCCookingClock>(); }
 
     void StartCooking() {
@@ -101,7 +101,7 @@ class KTCOvenDoorSocketHandler : public Oven {
     }
 
     void BurnPizza() {  // the pizza only smokes yet, in spite of the name
-        Of(rSmokePS).Play();
+        EffectOf(rSmokePS).Play();
         After(kStartSprinklersAfter, &Self::StartSprinklers);
     }
 
@@ -110,7 +110,7 @@ class KTCOvenDoorSocketHandler : public Oven {
         auto detector = GetFrom<StateMachineFSM>(rSmokeDetector.Target());
         if (detector) detector->SetState("OnTrigger");
         if (auto pizza = Pizza()) pizza->Burn(kBurnt);
-        Of(rBurnedPizzaFirePS).Play();
+        EffectOf(rBurnedPizzaFirePS).Play();
         constexpr float kRains = 4;         // seconds
         After(kRains, &Self::StopSmokePS);  // even if the fire below was out before, or is lit again
         auto room = Above<KTRoom>();
@@ -121,8 +121,8 @@ class KTCOvenDoorSocketHandler : public Oven {
     }
 
     void StopSmokePS() {
-        Of(rSmokePS).Clear();
-        Of(rBurnedPizzaFirePS).Stop();
+        EffectOf(rSmokePS).Clear();
+        EffectOf(rBurnedPizzaFirePS).Stop();
     }
 
     void HandleRemoved() {

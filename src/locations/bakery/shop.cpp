@@ -17,12 +17,12 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
 
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
-        Show();
+        ShowCake();
     }
 
   private:
     static constexpr int kWhole = 9, kHalf = 4;
-    void Show() {
+    void ShowCake() {
         for (int i = 0; i < int(cakeStates.size()); ++i)
             cakeStates[i]->SetActive(left > 0 && (i == left || (i == kHalf && left > kHalf)));
         if (topDecoration) topDecoration->SetActive(left == kWhole);
@@ -39,7 +39,7 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
             top->transform->SetLocalPosition({0, 0.3f, 0});
         }
         --left;
-        Show();
+        ShowCake();
         piece->BeginDrop();
     }
 
@@ -97,16 +97,16 @@ class KTCBakeryBreadAnimation : public KTInteractive {
         if (!moving) moving = StartRoutine(Move());
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { ResetPose(); }
 
   private:
-    void Rest() {
+    void ResetPose() {
         moving.Stop();
-        Show(0, 0);
+        Pose(0, 0);
     }
 
     // turn: how far the loaves are turned, from -1 to 1. moved: how far hat and rolling pin have moved, from 0 to 1.
-    void Show(float turn, float moved) {
+    void Pose(float turn, float moved) {
         auto angle = [&](float start, float upper, float lower) {
             return start + DeltaAngle(start, turn > 0 ? upper : lower) * std::abs(turn);
         };
@@ -123,9 +123,9 @@ class KTCBakeryBreadAnimation : public KTInteractive {
     Routine Move() {
         co_await Over(1.5f, [this](float part) {
             float swing = part * 3 * kPi;
-            Show(std::sin(2 * swing), std::abs(std::sin(swing)));
+            Pose(std::sin(2 * swing), std::abs(std::sin(swing)));
         });
-        Show(0, 0);
+        Pose(0, 0);
     }
 
     float left = 0, right = 0, hatAt = 0, rollerAt = 0;
@@ -153,18 +153,18 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
 
     void BeforeSave() override {
         pulling.Stop();
-        Show(0);
+        Pose(0);
     }
 
   private:
-    void Show(float part) {
+    void Pose(float part) {
         pizzaSlice->SetLocalPosition(Lerp(place, pizzaEndPosition, part));
         cheese->SetLocalScale({1, Lerp(length, cheeseEndScale, part), 1});
     }
 
     Routine StartAnimation() {
         for (int pull = 0; pull < 3; ++pull)
-            co_await Over(1.2f, [this](float part) { Show(1 - std::abs(2 * part - 1)); });
+            co_await Over(1.2f, [this](float part) { Pose(1 - std::abs(2 * part - 1)); });
     }
 
     Vector3 place;
@@ -178,7 +178,7 @@ class KTCDisplayRandomImage : public KTBehaviour {
     COMPONENT(KTCDisplayRandomImage, KTBehaviour)
     std::vector<Ref<Sprite>> imageList;
     void Start() override {
-        if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(OneOf(imageList));
+        if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(RandomOf(imageList));
     }
 };
 DESCRIBE(KTCDisplayRandomImage, imageList).NotSaved();

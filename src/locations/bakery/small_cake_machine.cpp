@@ -27,10 +27,10 @@ class KTCBakeryCakeMachine : public CakeMachine {
 
   protected:
     Choice Chosen() override { return ChosenOf(breads, &BreadResults::breadresult); }
-    int Breads() const override { return int(breads.size()); }
+    int BreadCount() const override { return int(breads.size()); }
     bool CanChooseBread() const override { return hasAccepted && !isPreparingFood; }
     bool CanChooseResult() const override { return CanChooseBread(); }
-    bool IsNext(KTClickableObject* button, Vector2 finger) const override {
+    bool IsNextButton(KTClickableObject* button, Vector2 finger) const override {
         return finger.y > button->WorldPosition().y;
     }
 
@@ -40,7 +40,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
     }
 
     void HandleBaked() override {
-        if (Out()) Out()->DiscardAll();
+        if (OutputSocket()) OutputSocket()->DiscardAll();
     }
 
     void ShowState() override {
@@ -49,20 +49,20 @@ class KTCBakeryCakeMachine : public CakeMachine {
         for (auto& button : {changeBread, changeBreadResults}) button->SetCollider(hasAccepted);
         ShowOnlyChild(prepareFood->transform, !isPreparingFood);
         beckoning.Stop();
-        for (auto& hint : Hints()) Show(hint, 0);
+        for (auto& hint : Hints()) ShowHint(hint, 0);
         if (!isPreparingFood) beckoning = StartRoutine(FadeOut());
     }
 
   private:
     void HandlePrepare() {
-        if (CanChooseBread()) Bake();
+        if (CanChooseBread()) StartBaking();
     }
 
     std::vector<Ref<Transform>> Hints() const {
         return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio};
     }
 
-    static void Show(const Ref<Transform>& hint, float part) {
+    static void ShowHint(const Ref<Transform>& hint, float part) {
         if (!hint) return;
         float size = Lerp(1, 1.3f, part);
         hint->SetLocalScale({size, size, 1});
@@ -73,9 +73,9 @@ class KTCBakeryCakeMachine : public CakeMachine {
         while (true) {
             co_await Seconds(2);
             co_await Over(0.6f, [this](float part) {
-                for (auto& hint : Hints()) Show(hint, part);
+                for (auto& hint : Hints()) ShowHint(hint, part);
             });
-            for (auto& hint : Hints()) Show(hint, 0);
+            for (auto& hint : Hints()) ShowHint(hint, 0);
         }
     }
 

@@ -21,7 +21,7 @@ class KTCBeachAnemone : public KTBehaviour {
     }
 
     void BeforeSave() override {  // or it would stay closed after a restart
-        CancelAfter(&Self::Reverse);
+        CancelAfter(&Self::OpenAgain);
         PutAtStart(Get<KTEObjectAnimation>());
         isClosed = false;
     }
@@ -34,8 +34,8 @@ class KTCBeachAnemone : public KTBehaviour {
         Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
 
-    void HandleClosed() { After(3, &Self::Reverse); }
-    void Reverse() {
+    void HandleClosed() { After(3, &Self::OpenAgain); }
+    void OpenAgain() {
         PlaySoundHere(openSound);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
     }
@@ -166,7 +166,7 @@ class KTCBeachMermaid : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::StartAnimation);
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         CancelAfter(&Self::StartAnimation);
         if (shown) After(10, &Self::StartAnimation);
     }
@@ -178,11 +178,11 @@ class KTCBeachMermaid : public KTBehaviour {
         singing.Begin(this, 5, &Self::StopAnimation);
         singing.lock.Close(this);
         Get<KTEObjectAnimation>()->PlayTheAnimation();
-        PlaySoundHere(OneOf(mermaidSong), 0.4f);
+        PlaySoundHere(RandomOf(mermaidSong), 0.4f);
     }
 
     void StopAnimation() { PutAtStart(Get<KTEObjectAnimation>()); }
-    Work singing;
+    TimedWork singing;
 };
 DESCRIBE(KTCBeachMermaid, mermaidSong).NotSaved();
 

@@ -22,20 +22,20 @@ class KTCIceCreamScoop : public KTBehaviour {
 
     void Start() override {
         Listen(Get<KTHovering>()->OnDraggableHoldHover, &Self::HandleOnDraggableHoldHover);
-        Listen(Get<KTHovering>()->OnDraggableDropOverRegion, &Self::Scoop);
+        Listen(Get<KTHovering>()->OnDraggableDropOverRegion, &Self::FillSpoon);
     }
 
   private:
-    void HandleOnDraggableHoldHover(KTDraggableObject* draggable) {
-        if (Get<KTHovering>()->GetHoverTime(draggable) > spoonDelay) Scoop(draggable);
+    void HandleOnDraggableHoldHover(KTDraggableObject* thing) {
+        if (Get<KTHovering>()->GetHoverTime(thing) > spoonDelay) FillSpoon(thing);
     }
 
-    void Scoop(KTDraggableObject* draggable) {
-        auto spoon = draggable->Get<KTESilverware>();
+    void FillSpoon(KTDraggableObject* thing) {
+        auto spoon = thing->Get<KTESilverware>();
         if (!spoon || !spoon->foodSprite) return;
         bool isEmpty = spoon->isEmpty();
         if (isEmpty ? !NameContains(spoon, "spoon_icecream") : spoon->foodSprite->GetColor() == iceCreamColor) return;
-        draggable->ResetHoverTime();
+        thing->ResetHoverTime();
         if (isEmpty) spoon->foodSprite->SetSprite(iceCreamSprite);
         spoon->foodSprite->SetColor(iceCreamColor);
         PlaySoundHere(takeSound);
@@ -57,7 +57,7 @@ class KTCIcecreamSpawnerHelper : public KTBehaviour {
     void HandleOnDraggableSpawned(KTDraggableObject* cone) {
         auto food = cone->Below<KTEFoodItem>();
         if (!food) return;
-        food->currentState = std::min(2, food->States() - 1);
+        food->currentState = std::min(2, food->StateCount() - 1);
         food->UpdateSprite();
     }
 
@@ -89,7 +89,7 @@ DESCRIBE(KTCBeachConstantSpawnerHelper, calculateFromBase);
 // A door that shuts whenever its room comes into view.
 class KTCAutoCloseDoor : public KTBehaviour {
     COMPONENT(KTCAutoCloseDoor, KTBehaviour)
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         auto door = Get<KTEClickObjectAnimation>();
         if (shown && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
     }

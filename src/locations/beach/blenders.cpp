@@ -8,7 +8,7 @@
 #include "core/objects/sensitive_targets.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Machines that make drinks of fruit.
 namespace {
@@ -23,8 +23,8 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     Ref<AudioClip> onSound;                          // the machine works as long as this sound lasts
     RGameObject splash;                              // the stain that stays on the machine for a while
 
-    void WhenLoaded() override { Rest(); }
-    void BeforeSave() override { Wipe(); }
+    void WhenLoaded() override { StopWork(); }
+    void BeforeSave() override { HideStain(); }
     void OnPointerDown(Vector2) override {
         auto jug = socket->Below<KTEBottle>();
         auto food = GetBelow<KTEFoodItem>(jug);
@@ -63,34 +63,34 @@ class KTCSpaSmoothieMaker : public KTInteractive {
             PutAtStart(drops->Get<KTEObjectAnimation>());
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
-        Wipe();
+        HideStain();
         auto stain = splash.Target();
         if (!stain) return;
         stain->Get<SpriteRenderer>()->SetColor(juice);
         Tween::FadeTo(stain, 0, 1.2f).Delay(4.8f).Ease(Ease::Linear);
     }
 
-    void Wipe() {
+    void HideStain() {
         auto stain = splash.Target();
         if (!stain) return;
         Tween::Stop(stain);
         stain->Get<SpriteRenderer>()->SetAlpha(0);
     }
 
-    void Rest() {
+    void StopWork() {
         SetWorking(false);
         for (auto& splashPicture : anims) SetShown(splashPicture, false);
     }
 
     void HandleDone() {
-        Rest();
+        StopWork();
         if (auto jug = socket->Below<KTEBottle>()) jug->SetLevel(1);
-        if (!Saving::IsRunning()) OnBlenderDone();
+        if (!Saving::IsPreparingSave()) OnBlenderDone();
     }
 
-    Work blending;
+    TimedWork blending;
 };
-DESCRIBE_WITH_KEPT(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash, KEPT(bool, isIn));
+DESCRIBE_WITH_UNUSED(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash, UNUSED_FIELD(bool, isIn));
 
 // A blender. The first tap makes juice of the fruit in its jar, and each further tap fills the cup below its spout.
 // After five cups the jar is empty.
@@ -113,7 +113,7 @@ class KTCStoresBlender : public KTInteractive {
     void WhenLoaded() override { SetLevel(int(std::lround(liquidLevel->transform->LocalScale().y * kFull))); }
     void BeforeSave() override {
         Ref<KTECup> filled = cup;
-        EndPour();
+        StopPouring();
         if (filled) filled->SetLevel(1);
     }
 
@@ -122,7 +122,7 @@ class KTCStoresBlender : public KTInteractive {
         if (level < kCup)
             Blend();
         else
-            Pour();
+            StartPouring();
     }
 
   private:
@@ -154,7 +154,7 @@ class KTCStoresBlender : public KTInteractive {
         return JuiceOf(fruit).value_or(liquidColor);
     }
 
-    void Pour() {
+    void StartPouring() {
         auto empty = cupSocket->Below<KTECup>();
         if (!empty || empty->IsFilled() || empty->Draggable()->IsGrowingBack()) return;
         cup = empty;
@@ -165,15 +165,15 @@ class KTCStoresBlender : public KTInteractive {
         cup->FillAll(0.05f, liquidColor);
         SetLevel(level - kCup);
         OnPourJuice();
-        StartRoutine(YPour());
+        StartRoutine(WaitUntilPoured());
     }
 
-    Routine YPour() {
+    Routine WaitUntilPoured() {
         co_await Until([this] { return !cup || cup->IsFilled() || cupSocket->Below<KTECup>() != cup; });
-        EndPour();
+        StopPouring();
     }
 
-    void EndPour() {
+    void StopPouring() {
         partInst.Stop();
         stream.Stop();
         if (cup) cup->StopFilling();
@@ -183,7 +183,7 @@ class KTCStoresBlender : public KTInteractive {
     int level = 0;
     Ref<KTECup> cup;  // the cup that is being filled
     TouchLock jar;
-    Work blending;
+    TimedWork blending;
     OwnSound stream;
 };
 DESCRIBE(KTCStoresBlender::FruitsAndColors, fruitName, fruitColor);

@@ -7,8 +7,8 @@ namespace {
 
 // The base of boats. A boat glides on for a while when it is let go, and never leaves its water. The waves lift its
 // first child.
-class Craft : public KTBehaviour {
-    COMPONENT(Craft, KTBehaviour)
+class PulledBoat : public KTBehaviour {
+    COMPONENT(PulledBoat, KTBehaviour)
     RComponent rRightLimit;                             // the right end of its way; the left one mirrors it
     RComponent rCharacterSocket;                        // the seat
     Ref<GameObject> staticAnimation, dynamicAnimation;  // how it looks at rest, and on its way
@@ -33,12 +33,12 @@ class Craft : public KTBehaviour {
     }
 
     void BeforeSave() override { StopBoat(); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown) StopBoat();
     }
 
   protected:
-    Craft() = default;
+    PulledBoat() = default;
     virtual void HandleRelease() {}
     Ref<Rigidbody2D> Body() const { return Get<Rigidbody2D>(); }
 
@@ -104,11 +104,11 @@ class Craft : public KTBehaviour {
     bool isMoving = false;
     OwnSound sound;
 };
-DESCRIBE(Craft);
+DESCRIBE(PulledBoat);
 
 // A boat, which soon lies still.
-class KTCBeachBoat : public Craft {
-    COMPONENT(KTCBeachBoat, Craft)
+class KTCBeachBoat : public PulledBoat {
+    COMPONENT(KTCBeachBoat, PulledBoat)
     void Start() override {
         Super::Start();
         Body()->SetDrag(6);
@@ -117,8 +117,8 @@ class KTCBeachBoat : public Craft {
 DESCRIBE(KTCBeachBoat, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound);
 
 // A board with a sail.
-class KTCWindsurfBoard : public Craft {
-    COMPONENT(KTCWindsurfBoard, Craft)
+class KTCWindsurfBoard : public PulledBoat {
+    COMPONENT(KTCWindsurfBoard, PulledBoat)
     Event<> OnRelease;
 
   private:

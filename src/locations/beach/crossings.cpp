@@ -23,11 +23,11 @@ class KTCBeachFish : public Crossing {
     }
 
   private:
-    Vector2 End(bool isLeft) override {
+    Vector2 EndPosition(bool isLeft) override {
         return {isLeft ? leftPosition : rightPosition, Random::Range(bottomPosition, topPosition)};
     }
 
-    float Rest() const override { return Random::Range(startTime, endTime + 1); }
+    float PauseTime() const override { return Random::Range(startTime, endTime + 1); }
     void SetMoving(bool on) override {
         RunAnimation(Get<KTEObjectAnimation>(), on);  // the fins
     }
@@ -38,7 +38,7 @@ class KTCBeachFish : public Crossing {
             instantiatedPs->hideFlags |= GameObject::DontSave;
         }
         if (instantiatedPs) instantiatedPs->Below<ParticleSystem>()->Play();
-        Dart(2);
+        HurryFor(2);
     }
 
     Ref<GameObject> instantiatedPs;
@@ -58,8 +58,8 @@ class KTCBeachShark : public Crossing {
     }
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void RoomShown(bool shown) override {
-        Super::RoomShown(shown);
+    void OnRoomShownOrHidden(bool shown) override {
+        Super::OnRoomShownOrHidden(shown);
         Dive();
         if (shown) coming = StartRoutine(ComeAndGo(2, 5));  // soon after the room is shown
     }
@@ -67,7 +67,7 @@ class KTCBeachShark : public Crossing {
     void BeforeSave() override { SetLocalPosition(home); }
 
   private:
-    Vector2 End(bool isLeft) override { return home + Vector2(isLeft ? -thisLength : thisLength, 0); }
+    Vector2 EndPosition(bool isLeft) override { return home + Vector2(isLeft ? -thisLength : thisLength, 0); }
     void Dive() {
         lock.Close(this);
         Get<Animator>()->Play("Descending");
@@ -112,8 +112,8 @@ class KTCBeachPlane : public Crossing {
     }
 
   private:
-    Vector2 End(bool isLeft) override { return isLeft ? leftPosition : rightPosition; }
-    float Rest() const override { return Random::Range(startTime, endTime + 1); }
+    Vector2 EndPosition(bool isLeft) override { return isLeft ? leftPosition : rightPosition; }
+    float PauseTime() const override { return Random::Range(startTime, endTime + 1); }
     void SetMoving(bool on) override {
         if (on) PlaySoundHere(planeSound, volume);
         RunAnimation(Get<KTEObjectAnimation>(), on);  // the propeller
@@ -129,7 +129,7 @@ class KTCBeachButterfly : public KTBehaviour {
     Ref<AudioClip> butterflySound;
 
     void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         lock.Open();
         if (shown) StartRoutine(Fly(Begin::Resting));

@@ -8,7 +8,7 @@
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/line.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Ways down to the bottom of the sea, and back.
 namespace {
@@ -118,10 +118,10 @@ class KTCBeachSubmarine : public KTBehaviour {
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
         Listen(door->onStartAnimReached, &Self::Submerge);
         if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(passenger);
-        Rest();
+        EndTrip();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { EndTrip(); }
 
   private:
     static constexpr float kDiveSeconds = 2, kCruiseSeconds = 10;
@@ -130,13 +130,13 @@ class KTCBeachSubmarine : public KTBehaviour {
 
     void Submerge() {
         if (trip) return;
-        lock.CloseAll(door);
-        lock.Close(seat);
+        tripLock.CloseAll(door);
+        tripLock.Close(seat);
         LockPassenger();
-        trip = Routines::Run(Trip(this));
+        trip = Routines::Run(MakeTrip(this));
     }
 
-    static Routine Trip(Ref<KTCBeachSubmarine> self) {
+    static Routine MakeTrip(Ref<KTCBeachSubmarine> self) {
         self->TurnPropeller(true);
         self->PlaySoundHere(self->goingDownSound);
         self->Splash({0, 0.3f, 1});
@@ -159,7 +159,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->Splash({1, 1, 1});
         co_await self->Move({0, 0}, {0, self->depth}, kDiveSeconds);
         if (!self) co_return;
-        self->Rest();
+        self->EndTrip();
         PutAtStart(self->door);
         self->door->PlayAnimation();
     }
@@ -171,7 +171,7 @@ class KTCBeachSubmarine : public KTBehaviour {
     }
 
     // Puts the submarine back to the surface, with an open door.
-    void Rest() {
+    void EndTrip() {
         trip.Stop();
         hum.Stop();
         TurnPropeller(false);
@@ -180,8 +180,8 @@ class KTCBeachSubmarine : public KTBehaviour {
         SetScale({1, 1});
         SetLocalPosition({0, depth});
         if (auto ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
-        lock.Open();
-        aboard.Open();
+        tripLock.Open();
+        passengerLock.Open();
         PutAtEnd(door);
     }
 
@@ -206,10 +206,10 @@ class KTCBeachSubmarine : public KTBehaviour {
 
     // The passenger can't get out during the trip, but can be taken out of the menu strip while waiting there.
     void LockPassenger() {
-        aboard.Open();
+        passengerLock.Open();
         auto passenger = seat->FirstChild();
         bool isInStrip = submarineCharacter && submarineCharacter->IsInMenu();
-        if (passenger && !isInStrip) aboard.Close(passenger->Physics()->DraggableCollider());
+        if (passenger && !isInStrip) passengerLock.Close(passenger->Physics()->DraggableCollider());
     }
 
     void HandleSeen() {
@@ -239,9 +239,9 @@ class KTCBeachSubmarine : public KTBehaviour {
         submarinePet = passenger->Get<KTEPetController>();
     }
 
-    void HandleHidden() { aboard.Open(); }
+    void HandleHidden() { passengerLock.Open(); }
     void HandleRemovedCharacter() {
-        aboard.Open();
+        passengerLock.Open();
         if (submarineCharacter) {
             Unlisten(submarineCharacter->OnBecameVisible, &Self::HandleSeen);
             Unlisten(submarineCharacter->OnBecameInvisible, &Self::HandleHidden);
@@ -253,11 +253,11 @@ class KTCBeachSubmarine : public KTBehaviour {
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;  // shut in its first picture
     RoutineHandle trip;
-    TouchLock lock, aboard;
+    TouchLock tripLock, passengerLock;
     OwnSound hum;
 };
-DESCRIBE_WITH_KEPT(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, goingDownSound, wave, wave_splash,
-                   beachParent, underwaterParent, submarineCharacter, submarinePet, KEPT(Vector2, characterOffset));
+DESCRIBE_WITH_UNUSED(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, goingDownSound, wave, wave_splash,
+                   beachParent, underwaterParent, submarineCharacter, submarinePet, UNUSED_FIELD(Vector2, characterOffset));
 
 // The ground under water. People who land on it breathe out bubbles.
 class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
@@ -290,7 +290,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
         auto group = person->Get<SortingGroup>();
         bubbles.System()->SetSortingLayer(group->SortingLayer());
         bubbles.System()->SetSortingOrder(group->SortingOrder() + 1);
-        person->PlaySoundHere(OneOf(bubbleSounds));
+        person->PlaySoundHere(RandomOf(bubbleSounds));
     }
 
     People people;  // who stood here at the last update
@@ -305,7 +305,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     std::vector<Ref<AudioClip>> totemsSounds;
 
     void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         for (auto* glow : Totems()) glow->SetAlpha(0);
         if (shown) StartRoutine(Shine());

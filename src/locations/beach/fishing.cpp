@@ -14,8 +14,8 @@ namespace {
 // The base of places to fish. A person who sits here with a rod in the right hand fishes: the hook goes down, after a
 // while something bites, and the hook comes up. As soon as the catch is taken off, the hook goes down again. The things
 // that can be caught are in the pool of the spawner beside this script.
-class Angling : public KTBehaviour {
-    COMPONENT(Angling, KTBehaviour)
+class FishingPlace : public KTBehaviour {
+    COMPONENT(FishingPlace, KTBehaviour)
     Ref<AudioClip> reelSound;  // when a catch is pulled up
     float waitTime = 3;        // seconds until it bites
 
@@ -30,12 +30,12 @@ class Angling : public KTBehaviour {
 
     void BeforeSave() override {
         bool wasFishing = bool(rod);
-        PutAway();
+        PutRodAway();
         if (wasFishing) After(1, &Self::StartFishing);
     }
 
   protected:
-    Angling() = default;
+    FishingPlace() = default;
     struct Cast {
         Ref<AudioClip> sound;
         float depth, seconds;
@@ -46,14 +46,14 @@ class Angling : public KTBehaviour {
     virtual void HandleCast() {}
     virtual void ShowRipple(float /*x*/) {}  // where the line goes into the water
     virtual void HideRipple() {}
-    virtual void HandleTaken(KTDraggableObject* /*fish*/) {}
+    virtual void HandleFishTaken(KTDraggableObject* /*fish*/) {}
 
   private:
     void HandleOnCharacterReceived(KTDraggableObject* person) {
         character = person->Get<KTECharacterController>();
         if (!character) return;
         hand = character->socketData.rightHand;
-        Listen(character->OnBecameInvisible, &Self::PutAway);
+        Listen(character->OnBecameInvisible, &Self::PutRodAway);
         Listen(character->OnBecameVisible, &Self::StartFishing);
         Listen(hand->OnReceivedObject, &Self::StartFishing);
         Listen(hand->OnRemovedObject, &Self::ResetFishingRod);
@@ -63,7 +63,7 @@ class Angling : public KTBehaviour {
     void HandleOnCharacterRemoved() {
         ResetFishingRod();
         if (character) {
-            Unlisten(character->OnBecameInvisible, &Self::PutAway);
+            Unlisten(character->OnBecameInvisible, &Self::PutRodAway);
             Unlisten(character->OnBecameVisible, &Self::StartFishing);
             Unlisten(hand->OnReceivedObject, &Self::StartFishing);
             Unlisten(hand->OnRemovedObject, &Self::ResetFishingRod);
@@ -77,12 +77,12 @@ class Angling : public KTBehaviour {
         if (rod || !hand || character->Draggable()->IsGrowingBack()) return;
         auto held = hand->FirstChild();
         if (!held || !held->gameObject->ActiveInHierarchy() || !NameContains(held, "fishing_rod")) return;
-        auto how = HowToCast();
+        auto cast = HowToCast();
         auto* pictures = held->Sprites()->transform;
-        if (how.rig >= pictures->ChildCount()) return;
+        if (cast.rig >= pictures->ChildCount()) return;
         rod = held;
         rod->SetLocalRotation(0);
-        rig = pictures->Child(how.rig)->gameObject;
+        rig = pictures->Child(cast.rig)->gameObject;
         rig->SetActive(true);
         line = rig->Below<LineRenderer>(Inactive::Include);
         hook = rig->Below<KTSocket>(Inactive::Include);
@@ -92,12 +92,12 @@ class Angling : public KTBehaviour {
     }
 
     Routine Fish() {
-        auto how = HowToCast();
+        auto cast = HowToCast();
         for (;;) {
-            PlaySound(how.sound);
+            PlaySound(cast.sound);
             ShowRipple(hook->WorldPosition().x);
             HandleCast();
-            co_await MoveHook(home.y - how.depth, how.seconds);
+            co_await MoveHook(home.y - cast.depth, cast.seconds);
             co_await Seconds(waitTime);
             if (!spawner->GenerateNewItem()) continue;  // there is nothing to catch now
             if (auto fish = hook->FirstChild()) {
@@ -109,10 +109,10 @@ class Angling : public KTBehaviour {
             Ref<KTDraggableObject> fish = hook->FirstChild();
             float from = hook->LocalPosition().y;
             for (float time = 0; hook->Count(); time += Time::Delta()) {  // a finger may take the catch on its way up
-                PlaceHook(Lerp(from, how.top, time / how.seconds));
+                PlaceHook(Lerp(from, cast.top, time / cast.seconds));
                 co_await NextFrame();
             }
-            if (fish && fish->IsAlive()) HandleTaken(fish);
+            if (fish && fish->IsAlive()) HandleFishTaken(fish);
         }
     }
 
@@ -126,7 +126,7 @@ class Angling : public KTBehaviour {
     }
 
     // Ends the fishing while nobody sees it. A fish that still hangs on the hook goes back to the spawner.
-    void PutAway() {
+    void PutRodAway() {
         if (rod)
             for (auto caught = hook->DraggablesList(); auto& fish : caught) {
                 hook->Remove(fish);
@@ -156,11 +156,11 @@ class Angling : public KTBehaviour {
     Vector2 home;  // of the hook
     RoutineHandle fishing;
 };
-DESCRIBE(Angling);
+DESCRIBE(FishingPlace);
 
 // A place to fish at the sea. As soon as somebody takes a fish off the hook, it jumps back into the sea.
-class KTCBeachFishingSpot : public Angling {
-    COMPONENT(KTCBeachFishingSpot, Angling)
+class KTCBeachFishingSpot : public FishingPlace {
+    COMPONENT(KTCBeachFishingSpot, FishingPlace)
     Event<> OnFishingStart;
     Ref<AudioClip> initiateSound;
     RGameObject wave;  // where the line goes into the water
@@ -168,7 +168,7 @@ class KTCBeachFishingSpot : public Angling {
 
     void BeforeSave() override {
         Super::BeforeSave();
-        BringBack();
+        BringFishBack();
     }
 
   private:
@@ -186,12 +186,12 @@ class KTCBeachFishingSpot : public Angling {
         if (auto ripple = wave.Target()) ripple->SetActive(false);
     }
 
-    void HandleTaken(KTDraggableObject* fish) override {
+    void HandleFishTaken(KTDraggableObject* fish) override {
         if (IsFish(fish)) StartRoutine(Jump(fish));
     }
 
     Routine Jump(Ref<KTDraggableObject> fish) {
-        BringBack();
+        BringFishBack();
         jumping = fish;
         co_await FrameEnd();
         if (!fish) co_return;
@@ -200,10 +200,10 @@ class KTCBeachFishingSpot : public Angling {
         fish->Physics()->SetKinematic(false);
         fish->Physics()->AddForce({-5, 5}, ForceMode2D::Impulse);
         co_await Seconds(2.5f);  // by then the fish is in the sea
-        BringBack();
+        BringFishBack();
     }
 
-    void BringBack() {
+    void BringFishBack() {
         lock.Open();
         if (jumping && jumping->Active() && jumping->gameObject->ActiveInHierarchy()) jumping->DestroyMe();
         jumping = nullptr;
@@ -216,8 +216,8 @@ DESCRIBE(KTCBeachFishingSpot, initiateSound, reelSound, wave, depth, actionTime,
 EVENTS(KTCBeachFishingSpot, OnFishingStart);
 
 // A place to fish where people can keep their catch.
-class KTCBeachFishermanManager : public Angling {
-    COMPONENT(KTCBeachFishermanManager, Angling)
+class KTCBeachFishermanManager : public FishingPlace {
+    COMPONENT(KTCBeachFishermanManager, FishingPlace)
     Ref<AudioClip> goSound;
 
   private:

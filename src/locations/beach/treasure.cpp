@@ -29,7 +29,7 @@ class KTCTreasureChest : public KTBehaviour {
     void HandleOpen() { SetContentsHidden(false); }
     void HandleShut() { SetContentsHidden(true); }
     void SetContentsHidden(bool on) { covers.SetHidden(Below<KTSocket>(Inactive::Include).get(), on); }
-    Covers covers{this};
+    SocketCovers covers{this};
 };
 DESCRIBE(KTCTreasureChest);
 

@@ -8,11 +8,11 @@
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "ui/gifts.h"
 
-DESCRIBE_WITH_KEPT(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash,
-                   KEPT(std::vector<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height, heartPrefab);
+DESCRIBE_WITH_UNUSED(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash,
+                   UNUSED_FIELD(std::vector<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height, heartPrefab);
 
 void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance) {
     if (!heartPrefab || !KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
@@ -40,7 +40,7 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
     PlaySoundHere(splashSound, volume);
     if (water_splash) {
         Ref<GameObject> splash =
-            Instantiate(water_splash->gameObject, {thing->WorldPosition().x, Surface(), 0}, {}, transform);
+            Instantiate(water_splash->gameObject, {thing->WorldPosition().x, SurfaceHeight(), 0}, {}, transform);
         splash->hideFlags |= GameObject::DontSave;
         splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
         Destroy(splash, 0.7f);
@@ -48,8 +48,8 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
     if (IsFish(thing)) StartRoutine(Sink(thing));
     if (!IsBoard(thing)) return;
     auto data = thing->Get<KTEDataHolder>();
-    data->ints = int((Surface() - Depth(thing)) * 10000);
-    data->floats = kNowhere;
+    data->ints = int((SurfaceHeight() - Depth(thing)) * 10000);
+    data->floats = kNoPlaceYet;
     AddBoard(thing);
 }
 
@@ -57,7 +57,7 @@ GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
     if (!wave || IsFish(thing)) return nullptr;
     auto container = waterEffectsContainer.Target();
     auto* strip =
-        Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, container ? container->transform : transform);
+        Instantiate(wave, {thing->WorldPosition().x, SurfaceHeight(), 0}, {}, container ? container->transform : transform);
     strip->hideFlags |= GameObject::DontSave;
     float wide = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f;
     for (auto* picture : strip->AllBelow<SpriteRenderer>(Inactive::Include))
@@ -112,7 +112,7 @@ void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     float lastX = data->floats;
     data->floats = x;
     board->SetWorldPosition({x, float(data->ints) / 10000 + WaveAt(x)});
-    if (lastX == kNowhere) {
+    if (lastX == kNoPlaceYet) {
         SetSurfboardWaves(board, Waves::None);
         return;
     }
@@ -136,7 +136,7 @@ void KTCWater::HandleUp(Object* sender) {
     board->Sprites()->SetLocalRotation(0);
     if (IsRidden(board) && board->DoNotHaveASocketParent()) {
         auto data = board->Get<KTEDataHolder>();
-        float x = data->floats == kNowhere ? board->WorldPosition().x : data->floats;
+        float x = data->floats == kNoPlaceYet ? board->WorldPosition().x : data->floats;
         Float(board, WorldToLocal({x, float(data->ints) / 10000}));
         return;
     }
@@ -186,9 +186,9 @@ class KTCWaterHelper : public KTBehaviour {
         constexpr float kClose = 0.5f;
         auto thing = As<Component>(sender)->Get<KTDraggableObject>();  // the sender may be a handle
         auto support = thing->Physics()->SupportCollider();
-        for (auto* water : KTCWater::All())
-            Physics2D::IgnoreCollision(support, water->Line(),
-                                       support->GetBounds().Min().y - water->Surface() < kClose);
+        for (auto* water : KTCWater::FindAll())
+            Physics2D::IgnoreCollision(support, water->SurfaceCollider(),
+                                       support->GetBounds().Min().y - water->SurfaceHeight() < kClose);
     }
 };
 DESCRIBE(KTCWaterHelper, draggedObjects);
@@ -200,10 +200,10 @@ class KTCBeachBottomCollider : public KTBehaviour {
 
   private:
     void HandleCollision(const Collision2D& collision) {
-        Ref<KTDraggableObject> thing = collision.gameObject->Get<KTDraggableObject>();
+        Ref<KTDraggableObject> thing = collision.otherObject->Get<KTDraggableObject>();
         if (!thing || thing->IsMoving()) return;
-        for (auto* water : KTCWater::All()) {
-            Physics2D::IgnoreCollision(thing->Physics()->SupportCollider(), water->Line(), false);
+        for (auto* water : KTCWater::FindAll()) {
+            Physics2D::IgnoreCollision(thing->Physics()->SupportCollider(), water->SurfaceCollider(), false);
             float x = thing->WorldPosition().x;
             if (x > water->LeftEnd() - 1 && x < water->RightEnd() + 1 && !water->Carries(thing)) water->LetRise(thing);
         }
@@ -223,7 +223,7 @@ class KTCBeachWater : public Floating {
     void HandleCatch(KTDraggableObject*) override { PlaySound(splashSound); }
     GameObject* Wavelet(KTDraggableObject* thing) override {
         if (!wave) return nullptr;
-        auto* strip = Instantiate(wave, {thing->WorldPosition().x, Surface(), 0}, {}, waterEffectsContainer);
+        auto* strip = Instantiate(wave, {thing->WorldPosition().x, SurfaceHeight(), 0}, {}, waterEffectsContainer);
         strip->hideFlags |= GameObject::DontSave;
         auto picture = strip->Below<SpriteRenderer>();
         picture->SetSize(

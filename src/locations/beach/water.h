@@ -20,7 +20,7 @@ class KTCWater : public Floating {
     void Start() override;
     void WhenLoaded() override;
 
-    static std::vector<KTCWater*> All() { return KTUtilities::FindAllComponentsOfType<KTCWater>(); }
+    static std::vector<KTCWater*> FindAll() { return KTUtilities::FindAllComponentsOfType<KTCWater>(); }
 
   protected:
     void HandleCatch(KTDraggableObject* thing) override;
@@ -36,7 +36,7 @@ class KTCWater : public Floating {
     void SetSurfboardWaves(const KTDraggableObject* board, Waves waves);  // around a ridden board
     Routine Sink(Ref<KTDraggableObject> fish);
 
-    static constexpr float kNowhere = -10000;  // the x of a board that has just come
+    static constexpr float kNoPlaceYet = -10000;  // the x of a board that has just come
     OwnSound surfboardAC;
 };
 

@@ -4,7 +4,7 @@
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"
 #include "engine/machine/state_machine.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "ui/daily_reward.h"
 #include "ui/object_list.h"
 
@@ -177,7 +177,7 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
 
   private:
     bool isOpen = true;
-    Work moving;
+    TimedWork moving;
 };
 DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound).NotSaved();
 
@@ -189,6 +189,6 @@ class KTCCinemaShadeCharacters : public ShadedSeat {
     float Delay() const override { return 0.2f; }
     bool ClosesHands() const override { return true; }
 };
-DESCRIBE_WITH_KEPT(KTCCinemaShadeCharacters, KEPT(Ref<Material>, originalShader), characterInSocket, shader);
+DESCRIBE_WITH_UNUSED(KTCCinemaShadeCharacters, UNUSED_FIELD(Ref<Material>, originalShader), characterInSocket, shader);
 
 }  // namespace

@@ -165,7 +165,7 @@ class KTCCinemaPlayAnim : public KTInteractive {
             clickSum = -2;  // the tap that shuts it makes this -1
             PlaySound(openSound);
             SetOpen(true);
-            HandOut();
+            HandOutThing();
         }
     }
 
@@ -177,7 +177,7 @@ class KTCCinemaPlayAnim : public KTInteractive {
         After(0.5f, &Self::CanChange);
     }
 
-    void HandOut() {
+    void HandOutThing() {
         if (!spawner || spawner->spawnTarget->gameObject->Below<KTDraggableObject>()) return;
         if (!spawner->GenerateNewItem() || !spawnCustomAngle) return;
         spawner->SpawnedDraggable()->Sprites()->SetLocalRotation(customAngle);

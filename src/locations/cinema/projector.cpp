@@ -7,7 +7,7 @@
 #include "engine/animate/animator.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The room of the projector. Films lie in cans. A can without its lid goes into the film case of the projector. On the
 // wall are an owl and a photo, which move for a moment after a tap.
@@ -196,8 +196,8 @@ class KTCCinemaSetSpeed : public KTInteractive {
 
     void ProjectorExplosion();
 };
-DESCRIBE_WITH_KEPT(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, KEPT(bool, extinguishing), stateNr,
-                   KEPT(Ref<AudioClip>, sound), KEPT(Ref<Transform>, transform3d));
+DESCRIBE_WITH_UNUSED(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, UNUSED_FIELD(bool, extinguishing), stateNr,
+                   UNUSED_FIELD(Ref<AudioClip>, sound), UNUSED_FIELD(Ref<Transform>, transform3d));
 
 // The projector. It runs only with a film in its closed case, and not while it is too hot.
 class KTCCinemaProjector : public SwitchedProp {
@@ -273,49 +273,49 @@ void KTCCinemaSetSpeed::ProjectorExplosion() {
 }
 
 // The base of things that play one state of their animator to the end when they are tapped.
-class TapPlay : public KTInteractive {
-    COMPONENT(TapPlay, KTInteractive)
+class AnimatesOnTap : public KTInteractive {
+    COMPONENT(AnimatesOnTap, KTInteractive)
     void OnPointerDown(Vector2) override {
         if (playing) return;
-        Get<Animator>()->Play(State());
+        Get<Animator>()->Play(StateName());
         PlaySounds();
-        playing.Begin(this, Length(), &Self::StopAnim);
+        playing.Begin(this, StateSeconds(), &Self::StopAnim);
     }
 
   protected:
-    TapPlay() = default;
-    virtual const char* State() const = 0;
-    virtual float Length() const = 0;  // seconds
+    AnimatesOnTap() = default;
+    virtual const char* StateName() const = 0;
+    virtual float StateSeconds() const = 0;  // seconds
     virtual void PlaySounds() = 0;
-    Work playing;
+    TimedWork playing;
 
   private:
     void StopAnim() { Get<Animator>()->Play("Default"); }
 };
-DESCRIBE(TapPlay);
+DESCRIBE(AnimatesOnTap);
 
 // An owl that speaks and flaps its wings.
-class KTCCinemaOwl : public TapPlay {
-    COMPONENT(KTCCinemaOwl, TapPlay)
+class KTCCinemaOwl : public AnimatesOnTap {
+    COMPONENT(KTCCinemaOwl, AnimatesOnTap)
     Ref<AudioClip> onClick1, wingsClapping, onClick2;  // at a tap the owl says onClick1 or onClick2
 
     void Start() override { playing.signs.sound = LoopSound(wingsClapping); }
 
   protected:
-    const char* State() const override { return "Owl"; }
-    float Length() const override { return 2.2f; }
+    const char* StateName() const override { return "Owl"; }
+    float StateSeconds() const override { return 2.2f; }
     void PlaySounds() override { PlaySoundHere(Random::Below(2) ? onClick1 : onClick2); }
 };
 DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2).NotSaved();
 
 // A photo on the wall, in which somebody moves.
-class KTCCinemaPictureOnTheWall : public TapPlay {
-    COMPONENT(KTCCinemaPictureOnTheWall, TapPlay)
+class KTCCinemaPictureOnTheWall : public AnimatesOnTap {
+    COMPONENT(KTCCinemaPictureOnTheWall, AnimatesOnTap)
     Ref<AudioClip> sound;
 
   protected:
-    const char* State() const override { return "Play"; }
-    float Length() const override { return 2.1f; }
+    const char* StateName() const override { return "Play"; }
+    float StateSeconds() const override { return 2.1f; }
     void PlaySounds() override { PlaySoundHere(sound); }
 };
 DESCRIBE(KTCCinemaPictureOnTheWall, sound).NotSaved();

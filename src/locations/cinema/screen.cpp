@@ -6,7 +6,7 @@
 #include "engine/animate/animator.h"
 #include "engine/device/device.h"
 #include "engine/draw/video.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
 
@@ -112,17 +112,17 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         if (fullscreen && Input::BackPressed()) EndFilm();
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         auto start = KTCCinemaPlayVideo::Instance();
         if (!shown && start && start->isStarting) PauseMedia();  // also a film that is about to begin
     }
 
     // Brings the chosen film to its beginning, ready for a tap.
-    void Choose(const std::string& name, const std::string& address, int number) {
+    void ChooseFilm(const std::string& name, const std::string& address, int number) {
         videoName = name;
         videoID = address;
         Player()->Stop();
-        BackToStart();
+        ResetFilm();
         if (!thumbnail || number < 0 || number >= int(thumbnails.size())) return;
         thumbnail->SetSprite(thumbnails[number]);
         thumbnail->SetEnabled(true);
@@ -135,7 +135,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
 
     void Play() {
         if (Device::MemorySizeMB() < kMemoryNeeded) {
-            BackToStart();
+            ResetFilm();
             return;
         }
         SetControlsVisible(true);
@@ -172,21 +172,21 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
 
     Ref<VideoPlayer> Player() const { return Below<VideoPlayer>(Inactive::Include); }
     void SetControlsVisible(bool playing);
-    void BackToStart() {
+    void ResetFilm() {
         SetControlsVisible(false);
         SetFullScreen(false);
         KTCCinemaPlayVideo::Instance()->Show(KTCCinemaPlayVideo::Film::AtStart);
     }
 
     void OnVideoEnd() {
-        BackToStart();
+        ResetFilm();
         for (auto* confetti : {&cf1, &cf2})
             if (auto machine = confetti->GetTarget<KTCCinemaConfettiMachine>()) machine->StartConfetti();
     }
 
     void HandleErrorReceived(const std::string& message) {
         LogInfo("Video player received error: " + message);
-        BackToStart();
+        ResetFilm();
     }
 
     void HandleFocus(bool hasFocus) {
@@ -196,7 +196,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     void EndFilm() {  // the next tap begins it anew
         if (!KTCCinemaPlayVideo::Instance()->isStarting) return;
         Player()->Stop();
-        BackToStart();
+        ResetFilm();
     }
 
     bool fullscreen = false;
@@ -308,7 +308,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
         screen->SetSprite(film.Thumbnail);
         auto player = videoPlayer.GetTarget<KTCCinemaYouTubeController>();
         if (!player) player = KTCCinemaYouTubeController::Instance();
-        if (player) player->Choose(film.Name, film.Url, currentScreen);
+        if (player) player->ChooseFilm(film.Name, film.Url, currentScreen);
     }
 
     void EndSlide() {
@@ -341,7 +341,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     TouchLock ticketLock;
 };
 DESCRIBE(KTCCinemaTicketMachine::VideoData, Name, Url, Thumbnail);
-DESCRIBE_WITH_KEPT(KTCCinemaTicketMachine, screen, leftButton, rightButton, currentScreen, spawnTicket,
-                   KEPT(Ref<Transform>, ticketPlace), spawnSound, spawnPlace, videoPlayer, Videos);
+DESCRIBE_WITH_UNUSED(KTCCinemaTicketMachine, screen, leftButton, rightButton, currentScreen, spawnTicket,
+                   UNUSED_FIELD(Ref<Transform>, ticketPlace), spawnSound, spawnPlace, videoPlayer, Videos);
 
 }  // namespace

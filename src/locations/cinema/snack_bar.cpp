@@ -111,7 +111,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
     void WhenLoaded() override {
         Listen(leftDoor->OnPointerDown, &Self::HandleLeftDoor);
         Listen(rightDoor->OnPointerDown, &Self::HandleRightDoor);
-        SetBoards(gameObject, leftDoorOpen || rightDoorOpen);
+        SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen);
     }
 
   private:
@@ -121,7 +121,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
-        SetBoards(gameObject, leftDoorOpen || rightDoorOpen);
+        SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen);
         for (auto& fridgeDoor : {leftDoor, rightDoor}) fridgeDoor->LockFor(1);
     }
 };
@@ -137,7 +137,7 @@ class KTCCinemaResetSpawners : public KTBehaviour {
   private:
     void DoAfterLoad() {
         auto dish = plate.GetTarget<KTIdentifier>();
-        if (!dish || !KTUtilities::IsChildOf(dish, this)) return;
+        if (!dish || !KTUtilities::IsBelow(dish, this)) return;
         for (auto* spawner : dish->gameObject->AllOwn<KTConstantSpawner>()) spawner->GenerateNewItem();
     }
 };

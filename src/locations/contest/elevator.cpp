@@ -15,7 +15,7 @@ class KTCBeautyContestElevator : public Elevator {
     Ref<AudioClip> sound;
 
     void Awake() override { home = transform->LocalPosition(); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown) StayHome();
     }
 
@@ -27,12 +27,12 @@ class KTCBeautyContestElevator : public Elevator {
     }
 
   private:
-    Transform* CabinFloor() const override {
+    Transform* CabinGround() const override {
         return rElevatorContents.IsAssigned() ? rElevatorContents.target->transform : nullptr;
     }
 
-    Transform* Place() const override { return place; }
-    float Departure() const override { return kGate + kRide; }
+    Transform* GroundParent() const override { return place; }
+    float DepartureTime() const override { return kGate + kRide; }
     void MoveDoors(bool open) override {
         Tween::ScaleTo(gate, OnlyY(open ? 0.05f : 1), kGate).Local().Ease(Ease::InOutSine);
         rRide.target->gameObject->SetActive(open);
@@ -51,24 +51,24 @@ class KTCBeautyContestElevator : public Elevator {
         if (!IsOpen()) return;
         PlaySoundHere(sound);
         RideTo(other.GetTarget<KTCBeautyContestElevator>().get());
-        After(kGate, &Self::Leave);
+        After(kGate, &Self::LeaveFloor);
     }
 
-    void Leave() {
+    void LeaveFloor() {
         if (IsOpen()) return;  // somebody has opened it again
-        Tween::MoveTo(this, Along(home + away), kRide).Local().Ease(Ease::InSine);
-        After(kRide + kAway, &Self::Come);
-        if (auto otherElevator = other.GetTarget<KTCBeautyContestElevator>()) otherElevator->Come();
+        Tween::MoveTo(this, TweenGoal(home + away), kRide).Local().Ease(Ease::InSine);
+        After(kRide + kAway, &Self::ComeToFloor);
+        if (auto otherElevator = other.GetTarget<KTCBeautyContestElevator>()) otherElevator->ComeToFloor();
     }
 
-    void Come() {
+    void ComeToFloor() {
         SetLocalPosition(home + away);
-        Tween::MoveTo(this, Along(home), kRide).Local().Ease(Ease::OutSine);
+        Tween::MoveTo(this, TweenGoal(home), kRide).Local().Ease(Ease::OutSine);
     }
 
     void StayHome() {
-        CancelAfter(&Self::Leave);
-        CancelAfter(&Self::Come);  // nobody sees it now
+        CancelAfter(&Self::LeaveFloor);
+        CancelAfter(&Self::ComeToFloor);  // nobody sees it now
         Tween::Stop(this);
         SetLocalPosition(home);
     }

@@ -33,7 +33,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
     void BeforeSave() override { RaiseHood(0); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown) HandleAway();
     }
 
@@ -68,7 +68,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         personBelow = person;
         Listen(personBelow->OnBecameInvisible, &Self::HandleAway);
         FindStyles();
-        Tween::MoveTo(Hood(), Along(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
+        Tween::MoveTo(Hood(), TweenGoal(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
             .Ease(Ease::InOutSine)
             .Then(this, &Self::HandleArrived);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Play();
@@ -102,7 +102,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
         hum.Stop();
         if (seconds > 0)
-            Tween::MoveTo(Hood(), Along(top), seconds).Local().Ease(Ease::InOutSine);
+            Tween::MoveTo(Hood(), TweenGoal(top), seconds).Local().Ease(Ease::InOutSine);
         else
             Hood()->SetLocalPosition(top);
         lock.Open();
@@ -157,11 +157,11 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
     Ref<KTSocket> sittingSocket;
     float destroyDelay = 2;  // seconds
 
-    void Start() override { Every(kLook, kLook, &Self::Wash); }
+    void Start() override { Every(kLook, kLook, &Self::CheckShampoo); }
 
   private:
     static constexpr float kLook = 0.5f;
-    void Wash() {
+    void CheckShampoo() {
         auto sitting = sittingSocket->FirstChild();
         auto person = GetFrom<KTECharacterController>(sitting);
         bool isWashed = person && person->hasShampooPS() && Effect(Get<KTEInstantiateParticleSystem>()).IsPlaying();

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The lights and the musical stars around the stage.
 namespace {
@@ -64,7 +64,7 @@ class KTCBeautyContestLightSequence : public KTInteractive {
     std::vector<Ref<GameObject>> lights;
     std::vector<SequenceValues> sequences;
 
-    void WhenLoaded() override { BeginSequence(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
+    void WhenLoaded() override { StartSequence(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
     void OnPointerDown(Vector2) override {
         if (!Get<KTDraggableObject>()) GoToNextSequence();
     }
@@ -74,10 +74,10 @@ class KTCBeautyContestLightSequence : public KTInteractive {
   private:
     void GoToNextSequence() {
         PlaySoundHere(tapSound, volume);
-        BeginSequence(startSequenceIndex >= int(sequences.size()) ? 0 : startSequenceIndex + 1);
+        StartSequence(startSequenceIndex >= int(sequences.size()) ? 0 : startSequenceIndex + 1);
     }
 
-    void BeginSequence(int sequence) {
+    void StartSequence(int sequence) {
         startSequenceIndex = sequence;
         StopAllRoutines();
         SetAll([](size_t) { return false; });
@@ -112,7 +112,7 @@ class KTCBeautyContestLightSequence : public KTInteractive {
 };
 DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
          delayBeforeReset);
-DESCRIBE_WITH_KEPT(KTCBeautyContestLightSequence, KEPT(bool, toHaveOffState, true), startSequenceIndex, tapSound,
+DESCRIBE_WITH_UNUSED(KTCBeautyContestLightSequence, UNUSED_FIELD(bool, toHaveOffState, true), startSequenceIndex, tapSound,
                    volume, lights, sequences);
 
 // A photographer's umbrella. A tap opens it. While it is open, a tap switches its light.

@@ -6,7 +6,7 @@
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The photographer's corner.
 namespace {
@@ -94,8 +94,8 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         }
     }
 };
-DESCRIBE_WITH_KEPT(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
-                   computerScreen, duration, photoDelay, KEPT(float, psDelay, 1), rHoverArea, printerSound);
+DESCRIBE_WITH_UNUSED(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
+                   computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), rHoverArea, printerSound);
 
 // While a poster is held, the empty frames on the wall show it.
 class KTCBeautycontestPostersPreview : public KTBehaviour {

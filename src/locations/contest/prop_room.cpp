@@ -162,7 +162,7 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
             Vector2 to = places[i]->Position();
             pieces[i]->SetActive(true);
             pieces[i]->transform->SetPosition(isShut ? from : to);
-            moving = Tween::MoveTo(pieces[i], Along(isShut ? to : from), moveDuration).Ease(Ease::InOutSine);
+            moving = Tween::MoveTo(pieces[i], TweenGoal(isShut ? to : from), moveDuration).Ease(Ease::InOutSine);
         }
     }
 
@@ -190,15 +190,15 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
     int pageToStartOn = 0;
 
     void Start() override {
-        Listen(leftArrow->OnPointerDown, &Self::Back);
-        Listen(rightArrow->OnPointerDown, &Self::Next);
+        Listen(leftArrow->OnPointerDown, &Self::ShowPreviousPage);
+        Listen(rightArrow->OnPointerDown, &Self::ShowNextPage);
     }
 
     void WhenLoaded() override { ShowPage(pageToStartOn); }
 
   private:
-    void Back() { ShowPage(pageToStartOn - 1); }
-    void Next() { ShowPage(pageToStartOn + 1); }
+    void ShowPreviousPage() { ShowPage(pageToStartOn - 1); }
+    void ShowNextPage() { ShowPage(pageToStartOn + 1); }
     void ShowPage(int page) {
         int pages = int(pagesToScroll.size());
         if (!pages) return;

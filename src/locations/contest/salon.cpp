@@ -2,7 +2,7 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Furniture of the beauty salon, and how things lie on it.
 namespace {
@@ -189,6 +189,6 @@ class KTCResetTransformOnSpawn : public KTBehaviour {
   private:
     void HandleAdded(KTBehaviour* thing) { thing->SetLocalRotation(rotationTo); }
 };
-DESCRIBE_WITH_KEPT(KTCResetTransformOnSpawn, KEPT(Vector2, scaleTo, 1, 1), rotationTo);
+DESCRIBE_WITH_UNUSED(KTCResetTransformOnSpawn, UNUSED_FIELD(Vector2, scaleTo, 1, 1), rotationTo);
 
 }  // namespace

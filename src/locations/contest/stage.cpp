@@ -72,13 +72,13 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         TidyStages();
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (shown) CheckContestAvailability();
     }
 
   private:
     static constexpr float kGetReady = 2, kClear = 1, kApplause = 4, kMusicFades = 2;
-    struct Rest {
+    struct RestingWinner {
         Ref<KTDraggableObject> person;
         float until;
     };
@@ -131,11 +131,11 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         miniGame.LookAt(stageMiddle.characterHolderSocket);
         SetShown(goToHallwayButton, false);
         SetShown(inputDisabler, true);
-        contest = StartRoutine(Contest());
+        contest = StartRoutine(RunContest());
         FadeMusicTo(0);
     }
 
-    Routine Contest() {
+    Routine RunContest() {
         ClearFloors();
         co_await Seconds(kClear);
         RaiseBoards();
@@ -240,7 +240,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void MoveStage(const Stage& stage, const RGameObject& place) {
-        Tween::MoveTo(stage.stageGameObject, Along(Vector2(place.Target()->transform->Position())),
+        Tween::MoveTo(stage.stageGameObject, TweenGoal(Vector2(place.Target()->transform->Position())),
                       stageAndScoreBoardMovingDuration)
             .Ease(Ease::InOutSine);
     }
@@ -261,7 +261,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         std::vector losersMoods{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
         for (auto* stage : Stages()) {
             auto* person = PersonOn(*stage);
-            auto mood = stage == &winnerStage ? KTEEmotions::Laugh : OneOf(losersMoods);
+            auto mood = stage == &winnerStage ? KTEEmotions::Laugh : RandomOf(losersMoods);
             std::erase(losersMoods, mood);
             if (auto face = person ? person->Face() : nullptr) face->Express(mood);
         }
@@ -336,7 +336,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     static constexpr float kBoardsHeight = 3;
     MiniGame miniGame;
     RoutineHandle contest, fade;
-    std::vector<Rest> resting;
+    std::vector<RestingWinner> resting;
     OwnSound counting, music, smoke, confetti;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,

@@ -36,13 +36,13 @@ class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
     Ref<KTEWaterFiller> waterFiller;
 
     void Start() override {
-        Listen(waterFiller->OnStartFill, &Self::Bubble);
-        Listen(waterFiller->OnStopFill, &Self::Rest);
+        Listen(waterFiller->OnStartFill, &Self::StartBubbles);
+        Listen(waterFiller->OnStopFill, &Self::StopBubbles);
     }
 
   private:
-    void Bubble() { Below<ParticleSystem>()->Play(); }
-    void Rest() { Below<ParticleSystem>()->Stop(); }
+    void StartBubbles() { Below<ParticleSystem>()->Play(); }
+    void StopBubbles() { Below<ParticleSystem>()->Stop(); }
 };
 DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller).NotSaved();
 

@@ -51,17 +51,17 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     std::vector<DJButtons> buttonList;
 
   protected:
-    void BeginMusic(const KTDraggableObject* record) override {
+    void StartMusic(const KTDraggableObject* disc) override {
         // The lights and the sliders' seconds for each RecordColor, in its order.
         const std::pair<Ref<KTCFashionShowLightColorChanger>, float> parties[] = {
             {nullptr, 0.3f}, {red, 0.3f}, {green, 0.2f}, {blue, 0.15f}};
-        auto& [lights, pace] = parties[int(ColorOf(record))];
+        auto& [lights, pace] = parties[int(ColorOfDisc(disc))];
         if (lights && !KTSocket::isQuiet) lights->ChangeColor();  // not after a restart
         SetPartyOn(true);
         StartRoutine(MoveSliders(pace));
     }
 
-    void EndMusic() override {
+    void StopMusic() override {
         StopAllRoutines();
         SetPartyOn(false);
     }

@@ -6,19 +6,19 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-DESCRIBE(Record, music).NotSaved();
+DESCRIBE(MusicDisc, music).NotSaved();
 DESCRIBE(MusicPlace);
 
-RecordColor ColorOf(const KTDraggableObject* record) {
+DiscColor ColorOfDisc(const KTDraggableObject* disc) {
     auto isCalled = [&](const char* word, const char* number) {
-        return NameContains(record, word) || NameContains(record, number);
+        return NameContains(disc, word) || NameContains(disc, number);
     };
-    if (isCalled("red", "215")) return RecordColor::Red;
-    if (isCalled("green", "214")) return RecordColor::Green;
-    return isCalled("blue", "216") ? RecordColor::Blue : RecordColor::None;
+    if (isCalled("red", "215")) return DiscColor::Red;
+    if (isCalled("green", "214")) return DiscColor::Green;
+    return isCalled("blue", "216") ? DiscColor::Blue : DiscColor::None;
 }
 
-void Record::Play(bool on) {
+void MusicDisc::Play(bool on) {
     if (!tune) tune = LoopSound(music);
     tune.PlayOrStop(on);
 }
@@ -26,22 +26,22 @@ void Record::Play(bool on) {
 void MusicPlace::WhenLoaded() {
     ScopedBool quiet(KTSocket::isQuiet, true);
     isPlaying = false;
-    EndMusic();
+    StopMusic();
     Listen(Socket()->OnGrownBack, &Self::OnReceivedObject);
     for (auto& thing : Socket()->DraggablesList()) OnReceivedObject(thing);
 }
 
 void MusicPlace::OnReceivedObject(KTDraggableObject* thing) {
     if (thing->IsGrowingBack() || !MakesMusic(thing)) return;
-    if (isPlaying) EndMusic();
+    if (isPlaying) StopMusic();
     isPlaying = true;
-    if (auto record = thing->Get<Record>()) record->Play(true);
-    BeginMusic(thing);
+    if (auto disc = thing->Get<MusicDisc>()) disc->Play(true);
+    StartMusic(thing);
 }
 
 void MusicPlace::OnRemovedObject(KTDraggableObject* thing) {
-    if (auto record = thing->Get<Record>()) record->Play(false);
-    if (isPlaying) EndMusic();
+    if (auto disc = thing->Get<MusicDisc>()) disc->Play(false);
+    if (isPlaying) StopMusic();
     isPlaying = false;
 }
 
@@ -63,16 +63,16 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
     std::vector<Effect> particles;
 
   protected:
-    void BeginMusic(const KTDraggableObject* record) override {
-        ShowLight(ColorOf(record));
+    void StartMusic(const KTDraggableObject* disc) override {
+        ShowLight(ColorOfDisc(disc));
         for (auto& speaker : speakers) Throb(speaker.Target(), 0.1f);
         SetPartyOn(true);
         Every(0, 0.5f, &Self::BlinkLights);
     }
 
-    void EndMusic() override {
+    void StopMusic() override {
         CancelAllAfter();
-        ShowLight(RecordColor::None);
+        ShowLight(DiscColor::None);
         for (auto& speaker : speakers) Tween::Stop(speaker.Target());
         SetPartyOn(false);
         SetGlowing(false);
@@ -86,10 +86,10 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
         RunOrReset(discoBall.GetTarget<FrameAnimation>(), on);
     }
 
-    void ShowLight(RecordColor color) {
-        SetShown(pink, color == RecordColor::Red);
-        SetShown(green, color == RecordColor::Green);
-        SetShown(yellow, color == RecordColor::Blue);
+    void ShowLight(DiscColor color) {
+        SetShown(pink, color == DiscColor::Red);
+        SetShown(green, color == DiscColor::Green);
+        SetShown(yellow, color == DiscColor::Blue);
     }
 
     void BlinkLights() { SetGlowing(!isGlowing); }
@@ -109,8 +109,8 @@ class KTCDanceSchoolCdPlayer : public MusicPlace {
     std::vector<RGameObject> gosToActivate;  // seen while it plays
 
   protected:
-    void BeginMusic(const KTDraggableObject*) override { SetPartyOn(true); }
-    void EndMusic() override { SetPartyOn(false); }
+    void StartMusic(const KTDraggableObject*) override { SetPartyOn(true); }
+    void StopMusic() override { SetPartyOn(false); }
 
   private:
     void SetPartyOn(bool on) {
@@ -132,8 +132,8 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
     bool MakesMusic(const KTDraggableObject* thing) const override {
         return bool(thing->Get<KTECharacterController>());
     }
-    void BeginMusic(const KTDraggableObject*) override { SetPartyOn(true); }
-    void EndMusic() override { SetPartyOn(false); }
+    void StartMusic(const KTDraggableObject*) override { SetPartyOn(true); }
+    void StopMusic() override { SetPartyOn(false); }
 
   private:
     void SetPartyOn(bool on) {
@@ -162,12 +162,12 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
-        Beat(bigSpeakers, 0.2f);
-        Beat(smolSpukers, -0.15f);
+        UpdateSpeakers(bigSpeakers, 0.2f);
+        UpdateSpeakers(smolSpukers, -0.15f);
     }
 
   private:
-    void Beat(const std::vector<RGameObject>& speakers, float by) const {
+    void UpdateSpeakers(const std::vector<RGameObject>& speakers, float by) const {
         for (auto& speaker : speakers) {
             if (isOn)
                 Throb(speaker.Target(), by);

@@ -7,12 +7,12 @@
 inline void Throb(Tween::Target speaker, float by) { Tween::PunchScale(speaker, {by, by, 0}, 0.4f).Loop(); }
 
 // The colour of a record, which the stage lights take over. It stands in the record's name, as a word or a number.
-enum class RecordColor { None, Red, Green, Blue };
-RecordColor ColorOf(const KTDraggableObject* record);
+enum class DiscColor { None, Red, Green, Blue };
+DiscColor ColorOfDisc(const KTDraggableObject* disc);
 
 // A disc with a piece of music on it.
-class Record : public KTBehaviour {
-    COMPONENT(Record, KTBehaviour)
+class MusicDisc : public KTBehaviour {
+    COMPONENT(MusicDisc, KTBehaviour)
     Ref<AudioClip> music;
     void Play(bool on);
 
@@ -32,8 +32,8 @@ class MusicPlace : public KTResponse {
   protected:
     MusicPlace() = default;
     virtual bool MakesMusic(const KTDraggableObject* /*thing*/) const { return true; }
-    virtual void BeginMusic(const KTDraggableObject* thing) = 0;
-    virtual void EndMusic() = 0;
+    virtual void StartMusic(const KTDraggableObject* thing) = 0;
+    virtual void StopMusic() = 0;
 
   private:
     bool isPlaying = false;

@@ -32,11 +32,11 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
         constexpr float kPull = 0.5f;  // seconds
         LockFor(kPull);
         Tween::PunchPosition(this, {0, -0.3f, 0}, kPull);
-        After(kPull / 2, &Self::Switch);
+        After(kPull / 2, &Self::ToggleLight);
     }
 
   private:
-    void Switch() {
+    void ToggleLight() {
         isOn = !isOn && umbrellaStatus.Target()->Get<KTCFashionShowPhotoUmbrella>()->isOn;
         lightOn.Target()->SetActive(isOn);
         PlaySoundHere(isOn ? goingOn : goingOff);

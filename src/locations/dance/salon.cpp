@@ -33,21 +33,21 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
 
     void WhenLoaded() override {
         Listen(charSocket->OnReceivedObject, &Self::HandleSeated);
-        Listen(charSocket->OnRemovedObject, &Self::HandleLeft);
+        Listen(charSocket->OnRemovedObject, &Self::HandleGuestLeft);
         for (auto& shape : {upBxcd, adultBxcd, babyBxcd}) {
             if (auto hood = GetFrom<KTClickableObject>(shape)) Listen(hood->OnPointerDown, &Self::HandleHood);
         }
         if (auto person = Person()) HandleSeated(person->Get<KTDraggableObject>());
-        LiftAtOnce();
+        LiftHoodAtOnce();
     }
 
-    void BeforeSave() override { LiftAtOnce(); }
+    void BeforeSave() override { LiftHoodAtOnce(); }
     void OnPointerDown(Vector2) override {
         if (Person()) {
             SwingHood();
             return;
         }
-        LiftAtOnce();  // over an empty seat the hood only nods
+        LiftHoodAtOnce();  // over an empty seat the hood only nods
         up.Play();
         Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
@@ -71,7 +71,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         return person && person->bodyType == CharacterBodyType::Baby;
     }
 
-    float Angle() const {
+    float HoodAngle() const {
         if (!isDown) return kUp;
         auto person = Person();
         if (!person || person->bodyType == CharacterBodyType::Adult) return -20;
@@ -87,10 +87,10 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         CloseSockets();
         ShowButton();
         swingLock.Close(this);
-        Tween::RotateTo(top.Target(), Angle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::HandleArrived);
+        Tween::RotateTo(top.Target(), HoodAngle(), kSwing).Ease(Ease::Linear).Local().Then(this, &Self::HandleArrived);
     }
 
-    void LiftAtOnce() {
+    void LiftHoodAtOnce() {
         isDown = false;
         CancelAfter(&Self::SetHairColor);
         hum.Stop();
@@ -151,7 +151,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         if (hand && thing->Get<KTECharacterController>()) hand->Discard(thing);
     }
 
-    void HandleLeft(KTDraggableObject* guest) {
+    void HandleGuestLeft(KTDraggableObject* guest) {
         if (auto person = guest->Get<KTECharacterController>())
             for (auto& hand : {person->socketData.leftHand, person->socketData.rightHand})
                 if (hand) Unlisten(hand->OnReceivedObject, &Self::HandleHeld);
@@ -186,14 +186,14 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     Ref<AudioClip> pouringSound;
 
     void Start() override { pouring = LoopSound(pouringSound); }
-    void BeforeSave() override { EndPouring(); }
+    void BeforeSave() override { StopPouring(); }
     void OnDraggableHoldOverMe(KTDraggableObject* thing, Vector2 finger) override {
         if (!bottle && Socket()->Collider()->Contains(finger)) {
             heldAt = finger;
-            BeginPouring(thing);
+            StartPouring(thing);
         }
         Vector2 moved = finger - heldAt;
-        if (thing == bottle && std::max(std::abs(moved.x), std::abs(moved.y)) > kFar) EndPouring();
+        if (thing == bottle && std::max(std::abs(moved.x), std::abs(moved.y)) > kFar) StopPouring();
     }
 
   private:
@@ -208,9 +208,9 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         return nullptr;
     }
 
-    void BeginPouring(KTDraggableObject* thing) {
+    void StartPouring(KTDraggableObject* thing) {
         bottle = thing;
-        Listen(thing->OnPointerUp, &Self::EndPouring);
+        Listen(thing->OnPointerUp, &Self::StopPouring);
         thing->lockPosition = true;
         thing->SetWorldPosition(WorldPosition());
         TipBottle(-80, 60);
@@ -237,14 +237,14 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         for (auto& picture : coloringSprites) picture.Target()->Get<SpriteRenderer>()->SetColor(*color);
     }
 
-    void EndPouring() {
+    void StopPouring() {
         CancelAfter(&Self::ColorMachine);
         pouring.Stop();
         PlayStream("Default");
         if (!bottle) return;
         TipBottle(0, 0);
         bottle->lockPosition = false;
-        Unlisten(bottle->OnPointerUp, &Self::EndPouring);
+        Unlisten(bottle->OnPointerUp, &Self::StopPouring);
         bottle = nullptr;
     }
 

@@ -15,7 +15,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
 
     void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
     void OnReceivedObject(KTDraggableObject*) override {
-        if (!KTSocket::isQuiet) BeginSewing();  // after a restart the decoration is there already
+        if (!KTSocket::isQuiet) StartSewing();  // after a restart the decoration is there already
     }
 
     void OnRemovedObject(KTDraggableObject*) override {
@@ -27,7 +27,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
     static constexpr float kSews = 1;  // seconds
     static constexpr int kSeam = 2;    // number of the seam among the children of a dress's picture
 
-    void BeginSewing() {
+    void StartSewing() {
         auto clothes = Socket()->FirstChild();
         auto thread = threadSocket->FirstChild();
         if (!clothes || !thread || thread->IsGrowingBack()) return;
@@ -65,7 +65,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
         return worn == count ? Random::Below(count) : (worn + 1 + Random::Below(count - 1)) % count;
     }
 
-    Work sewing;
+    TimedWork sewing;
 };
 DESCRIBE(KTCFashionShowSewingMachine, sound, ps, anim, threadSocket);
 

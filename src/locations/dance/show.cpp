@@ -206,7 +206,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
     }
 
     void HandleApply() {
-        Apply();
+        ShowBackdrop();
         ShowPressed(applyPressed);
     }
 
@@ -217,7 +217,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[index]);
     }
 
-    void Apply() const {
+    void ShowBackdrop() const {
         for (int i = 0; i < int(stageBackdrops.size()); ++i) SetShown(stageBackdrops[i], i == index);
     }
 

@@ -4,7 +4,7 @@
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 // Stages that hang under the ceiling until their lever lets them down.
@@ -201,13 +201,13 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
 
     bool isEven = false;
 };
-DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdDJ, KEPT(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles,
-                   KEPT(bool, isOn), maskY, rmask);
+DESCRIBE_WITH_UNUSED(KTCDanceSchoolMoveStageAdDJ, UNUSED_FIELD(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles,
+                   UNUSED_FIELD(bool, isOn), maskY, rmask);
 
 // The show of the harp's stage. Stars fall, and the hall gets darker.
 class KTCDanceSchoolMoveStageAdHarp : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdHarp, KTCDanceSchoolMoveStageAd)
 };
-DESCRIBE_WITH_KEPT(KTCDanceSchoolMoveStageAdHarp, particles, KEPT(bool, isOn), maskY, rmask);
+DESCRIBE_WITH_UNUSED(KTCDanceSchoolMoveStageAdHarp, particles, UNUSED_FIELD(bool, isOn), maskY, rmask);
 
 }  // namespace

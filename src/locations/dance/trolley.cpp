@@ -37,7 +37,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         SetCurtainsVisible(true);
         Tween::RotateTo(lever, IsInProps() ? kLeft : kRight, 0.3f).Ease(Ease::Linear).Local();
         HoldLoad();
-        Ride(IsInProps() ? propsLimits.y : auditLimits.x).Then(this, &Self::RoomChanger);
+        RideTo(IsInProps() ? propsLimits.y : auditLimits.x).Then(this, &Self::RoomChanger);
     }
 
   private:
@@ -45,7 +45,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     static constexpr float kRight = 0, kLeft = -125;  // the lever's angles, for the store and for the hall
 
     bool IsInProps() const { return propsParent.IsAssigned() && transform->IsBelow(propsParent.Target()->transform); }
-    Tween Ride(float x) { return Tween::MoveTo(this, OnlyX(x)).Speed(kSpeed).Ease(Ease::Linear).Local(); }
+    Tween RideTo(float x) { return Tween::MoveTo(this, OnlyX(x)).Speed(kSpeed).Ease(Ease::Linear).Local(); }
     void RoomChanger() {
         bool wasInProps = IsInProps();
         bool isFollowed = IsRoomShown();
@@ -58,7 +58,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
             float side = wasInProps ? 0 : 1;  // where the trolley comes in: the left or the right end of the room
             KTCameraManager::Instance()->GoToRoom(room.RoomName, side);
         }
-        Ride(wasInProps ? auditLimits.y : propsLimits.x).Then(this, &Self::Stop);
+        RideTo(wasInProps ? auditLimits.y : propsLimits.x).Then(this, &Self::Stop);
     }
 
     // Holds the things on the trolley, because behind the curtains there is no floor, and a wall would push them off.

@@ -70,8 +70,8 @@ DESCRIBE(KTCFashionShowCarWindow, closedDoor, openedDoor, windowSound, driverSoc
 
 // A region behind the driver's seat. It notices people who are let go there while the van's door is shut, and knocks on
 // the door to show why they can't get in.
-class ShutDoor : public KTResponse {
-    COMPONENT(ShutDoor, KTResponse)
+class KnocksOnShutDoor : public KTResponse {
+    COMPONENT(KnocksOnShutDoor, KTResponse)
     Ref<GameObject> door;
     Ref<AudioClip> knock;
 
@@ -80,7 +80,7 @@ class ShutDoor : public KTResponse {
         PlaySoundHere(knock);
     }
 };
-DESCRIBE(ShutDoor, door, knock).NotSaved();
+DESCRIBE(KnocksOnShutDoor, door, knock).NotSaved();
 
 // A seat of the van. A person who gets in drops the things in their hands.
 class KTCFashionShowDiscardWhenInVan : public KTResponse {

@@ -16,60 +16,60 @@ class ClothesWheel : public KTBehaviour {
     int index = 0;  // the set in front
 
     void WhenLoaded() override {
-        Listen(wheelClick->OnPointerDown, &Self::TurnOn);
+        Listen(wheelClick->OnPointerDown, &Self::TurnForward);
         SettleWheel();
     }
 
     void BeforeSave() override {
         turning.Stop();
-        PutAtEnd(shut);
-        shut = nullptr;
+        PutAtEnd(shutDoor);
+        shutDoor = nullptr;
         SettleWheel();
     }
 
   protected:
     ClothesWheel() = default;
-    virtual int Count() const = 0;
+    virtual int SetCount() const = 0;
     virtual void ShowSet(int set, bool inFront) = 0;
-    void TurnOn() { TurnWheel(1); }
+    void TurnForward() { TurnWheel(1); }
     void TurnBack() { TurnWheel(-1); }
 
   private:
     static constexpr float kTurn = 0.3f;  // seconds
 
     void TurnWheel(int by) {
-        if (!turning && Count() > 0) turning = StartRoutine(YTurn(by));
+        if (!turning && SetCount() > 0) turning = StartRoutine(YTurn(by));
     }
 
     Routine YTurn(int by) {
-        index = (index + by + Count()) % Count();
+        index = (index + by + SetCount()) % SetCount();
         auto door = lockerDoor.GetTarget<FrameAnimation>();
         if (door && door->index != 0) {
-            shut = door;
+            shutDoor = door;
             door->PlayAnimation();
             co_await Seconds(kTurn);
         }
         ShowFront();
         Tween::RotateTo(wheel.Target(), Angle(), kTurn).Ease(Ease::Linear).Local();
-        if (shut) shut->PlayAnimation();  // opens it again
-        shut = nullptr;
+        if (shutDoor) shutDoor->PlayAnimation();  // opens it again
+        shutDoor = nullptr;
         co_await Seconds(kTurn + 0.1f);
     }
 
-    float Angle() const { return -360.f * float(index) / float(Count()); }
+    float Angle() const { return -360.f * float(index) / float(SetCount()); }
     void ShowFront() {
-        for (int i = 0; i < Count(); ++i) ShowSet(i, i == index);
+        for (int i = 0; i < SetCount(); ++i) ShowSet(i, i == index);
     }
 
     void SettleWheel() {
-        if (!Count()) return;
+        if (!SetCount()) return;
         ShowFront();
         Tween::Stop(wheel.Target());
         wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
     }
 
     RoutineHandle turning;
-    Ref<FrameAnimation> shut;  // the door, while it is shut only for the turn
+    Ref<FrameAnimation> shutDoor;  // the door, while it is shut only for the turn
 };
 DESCRIBE(ClothesWheel);
 
@@ -79,7 +79,7 @@ class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
     std::vector<Ref<Transform>> scrollableLists;
 
   protected:
-    int Count() const override { return int(scrollableLists.size()); }
+    int SetCount() const override { return int(scrollableLists.size()); }
     void ShowSet(int set, bool inFront) override { scrollableLists[set]->gameObject->SetActive(inFront); }
 };
 DESCRIBE(KTCDanceSchoolMannequinsWheel, wheelClick, wheel, scrollableLists, lockerDoor, index);
@@ -94,11 +94,11 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
     void WhenLoaded() override {
         Super::WhenLoaded();
         Listen(leftArrow->OnPointerDown, &Self::TurnBack);
-        Listen(rightArrow->OnPointerDown, &Self::TurnOn);
+        Listen(rightArrow->OnPointerDown, &Self::TurnForward);
     }
 
   protected:
-    int Count() const override { return int(cabinets.size()); }
+    int SetCount() const override { return int(cabinets.size()); }
     void ShowSet(int set, bool inFront) override {
         cabinets[set].Target()->SetActive(inFront);
         if (set < int(sockets.size())) sockets[set]->gameObject->SetActive(inFront);

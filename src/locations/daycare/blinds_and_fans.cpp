@@ -51,7 +51,7 @@ class KTCDaycareFann : public SwitchedProp {
 
     RoutineHandle turning;
 };
-DESCRIBE(KTCDaycareFann, go, isOn).Content({"go"});
+DESCRIBE(KTCDaycareFann, go, isOn).ContentOnly({"go"});
 
 // The wind of a fan. A tap on the fan switches its wind, too.
 class KTCDaycareFannParticleSystem : public SwitchedProp {
@@ -63,7 +63,7 @@ class KTCDaycareFannParticleSystem : public SwitchedProp {
         Super::Start();
     }
 };
-DESCRIBE(KTCDaycareFannParticleSystem, sys, isOn).Content({"sys"});
+DESCRIBE(KTCDaycareFannParticleSystem, sys, isOn).ContentOnly({"sys"});
 
 // The water dispenser. A tap lets its water run, and the next one stops it.
 class KTCDaycareWatherDispenser : public SwitchedProp {

@@ -26,7 +26,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
 
     bool IsHere() const { return LocalPosition().x > roadX / 2; }
     bool IsMoving() const { return drive != Drive::None; }
-    void ComeOrGo() {
+    void StartDrive() {
         drive = IsHere() ? Drive::Away : Drive::ToStop;
         StartRoutine(drive == Drive::Away ? Go() : Come());
     }
@@ -83,7 +83,7 @@ class KTCPreschoolBusLights : public KTInteractive {
   private:
     static const Ref<KTCPreschoolBusController>& Bus() { return KTCPreschoolBusController::Instance(); }
     Routine CallBus() {
-        Bus()->ComeOrGo();
+        Bus()->StartDrive();
         ShowLamps();
         while (Bus()->IsMoving()) co_await NextFrame();
         ShowLamps();

@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/town/room_without_menus.h"
 #include "core/objects/camera_manager.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "ui/daily_reward.h"
 #include "ui/gifts.h"
 
@@ -29,11 +29,11 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
     Ref<GameObject> sprite;  // the wheel
 
     void Start() override { rattling = LoopSound(sound); }
-    void WhenLoaded() override { TurnIfTaken(); }
-    void OnReceivedObject(KTDraggableObject*) override { TurnIfTaken(); }
+    void WhenLoaded() override { UpdateWheel(); }
+    void OnReceivedObject(KTDraggableObject*) override { UpdateWheel(); }
 
   private:
-    void TurnIfTaken() {
+    void UpdateWheel() {
         if (Socket()->Count() > 0 && !turning) turning = StartRoutine(Anim());
     }
 
@@ -60,7 +60,7 @@ DESCRIBE(KTCDaycareTankEnterExit).NotSaved();
 // Hides the buttons in the corners of the screen while the tank is shown.
 class KTCDaycareCharControler : public KTBehaviour {
     COMPONENT(KTCDaycareCharControler, KTBehaviour)
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         CancelAllAfter();
         SetButtonsVisible(true);
         if (shown) After(0, &Self::HideButtons);  // later, because a gift's screen may first show them again
@@ -109,6 +109,6 @@ DESCRIBE(KTCDaycareDailyGiftCamera);
 class KTCDaycareGiftCamera : public GiftCamera<KTGiftItem> {
     COMPONENT(KTCDaycareGiftCamera, GiftCamera<KTGiftItem>)
 };
-DESCRIBE_WITH_KEPT(KTCDaycareGiftCamera, KEPT(Ref<KTGiftItem>, giftItem));
+DESCRIBE_WITH_UNUSED(KTCDaycareGiftCamera, UNUSED_FIELD(Ref<KTGiftItem>, giftItem));
 
 }  // namespace

@@ -23,24 +23,24 @@ class KTCDaycareHandColor : public TapCycle {
 DESCRIBE(KTCDaycareHandColor, list).NotSaved();
 
 // The base of props that only make a sound. Every tap plays it from the start.
-class Sounding : public KTInteractive {
-    COMPONENT(Sounding, KTInteractive)
+class SoundsOnTap : public KTInteractive {
+    COMPONENT(SoundsOnTap, KTInteractive)
     Ref<AudioClip> sound;
 
     void Start() override { playing = KeepSound(sound); }
     void OnPointerDown(Vector2) override { playing.Play(); }
 
   protected:
-    Sounding() = default;
+    SoundsOnTap() = default;
 
   private:
     OwnSound playing;
 };
-DESCRIBE(Sounding);
+DESCRIBE(SoundsOnTap);
 
 // A pane of glass.
-class KTCDaycareGlassSound : public Sounding {
-    COMPONENT(KTCDaycareGlassSound, Sounding)
+class KTCDaycareGlassSound : public SoundsOnTap {
+    COMPONENT(KTCDaycareGlassSound, SoundsOnTap)
     Ref<AudioClip> glassSound;
 
     void Start() override {
@@ -51,14 +51,14 @@ class KTCDaycareGlassSound : public Sounding {
 DESCRIBE(KTCDaycareGlassSound, glassSound).NotSaved();
 
 // A toilet, which flushes.
-class KTCDaycareToiletSound : public Sounding {
-    COMPONENT(KTCDaycareToiletSound, Sounding)
+class KTCDaycareToiletSound : public SoundsOnTap {
+    COMPONENT(KTCDaycareToiletSound, SoundsOnTap)
 };
 DESCRIBE(KTCDaycareToiletSound, sound);
 
 // A painted hand at the entrance.
-class KTCDaycareEntranceHandSound : public Sounding {
-    COMPONENT(KTCDaycareEntranceHandSound, Sounding)
+class KTCDaycareEntranceHandSound : public SoundsOnTap {
+    COMPONENT(KTCDaycareEntranceHandSound, SoundsOnTap)
 };
 DESCRIBE(KTCDaycareEntranceHandSound, sound).NotSaved();
 

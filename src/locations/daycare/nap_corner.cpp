@@ -49,7 +49,7 @@ class KTCDaycareMatress : public KTResponse {
             stored[i]->SetLocalPosition(listOfPos[i]);
     }
 
-    Covers rolledIn{this};
+    SocketCovers rolledIn{this};
 };
 DESCRIBE(KTCDaycareMatress, listOfPos);
 

@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Toys that rock and swing the people who sit on them. After a restart they begin at rest, and move again if somebody
 // sits there.
@@ -82,8 +82,8 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     RoutineHandle rocking;
     OwnSound squeaking;
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot, yPos,
-                   yScale, step, KEPT(int, nrOfHiddenCharacters), KEPT(int, occupiedSeats));
+DESCRIBE_WITH_UNUSED(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot, yPos,
+                   yScale, step, UNUSED_FIELD(int, nrOfHiddenCharacters), UNUSED_FIELD(int, occupiedSeats));
 
 // A swing. It starts when somebody sits down, and stops when somebody gets off. A tap starts or stops it, too.
 class KTCDaycareSwing : public SwitchedProp {
@@ -237,19 +237,19 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
         if (!Surface()->Collider()->Enabled()) Every(0.1f, 0.1f, &Self::OpenWhenStanding);
     }
 
-    void BeforeSave() override { Open(); }
+    void BeforeSave() override { OpenSurface(); }
 
   private:
     Ref<KTPlacementCollider> Surface() const { return col->Get<KTPlacementCollider>(); }
     void OpenWhenStanding() {
-        if (SettleIfStanding(Get<KTDraggableObject>())) Open();
+        if (SettleIfStanding(Get<KTDraggableObject>())) OpenSurface();
     }
 
-    void Open() {
+    void OpenSurface() {
         CancelAfter(&Self::OpenWhenStanding);
         Surface()->EnableCollider();
     }
 };
-DESCRIBE_WITH_KEPT(KTCDaycareDropFromTrampoline, KEPT(Ref<GameObject>, floor), col);
+DESCRIBE_WITH_UNUSED(KTCDaycareDropFromTrampoline, UNUSED_FIELD(Ref<GameObject>, floor), col);
 
 }  // namespace

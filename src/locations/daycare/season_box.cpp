@@ -53,7 +53,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
             Door()->PlayAnimation();
     }
 
-    Work turning;
+    TimedWork turning;
     bool needOpen = false;  // the shutters open again when the season has changed
 };
 DESCRIBE(KTCDaycareSeasonSelector, sound, lists, door, seasons, selectedSeason, wheel);

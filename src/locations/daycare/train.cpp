@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // A toy train. It leaves to the right on the upper track, drives back on the lower one, and comes to its platform from
 // the left.
@@ -30,14 +30,14 @@ class KTCTrain : public KTInteractive {
         going.Stop();
         isOn = false;
         Tween::Stop(swich);
-        swich->transform->SetLocalEuler({0, 0, kOff});
+        swich->transform->SetLocalEuler({0, 0, kLeverOff});
         MoveTrain({}, kToTheRight);
         for (auto* side : {"Right", "Left"})
             for (auto* signal : {kBarrier, kLamp}) PutAtStart(SignalAt(signal, side));
         EndDrive();
     }
 
-    void RoomShown(bool shown) override {  // from another room, people can call passengers to the menu strip
+    void OnRoomShownOrHidden(bool shown) override {  // from another room, people can call passengers to the menu strip
         locked.Open();
         if (shown && going) locked.CloseAll(Train());
     }
@@ -45,12 +45,12 @@ class KTCTrain : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (!Locomotive()) return;
         isOn = !isOn;
-        Tween::RotateTo(swich, isOn ? -kOff : kOff, 0.1f).Local().Ease(Ease::Linear);
+        Tween::RotateTo(swich, isOn ? -kLeverOff : kLeverOff, 0.1f).Local().Ease(Ease::Linear);
         if (isOn && !going) going = StartRoutine(DriveRounds());
     }
 
   private:
-    static constexpr float kOff = 60;                           // degrees of the lever
+    static constexpr float kLeverOff = 60;                           // degrees of the lever
     static constexpr float kToTheRight = 1, kToTheLeft = -1;    // scale of the train, which faces the way it drives
     static constexpr const char* kBarrier = "BarierControler";  // names of children, before the name of their side
     static constexpr const char* kLamp = "LampControler";
@@ -132,7 +132,7 @@ class KTCTrain : public KTInteractive {
     TouchLock locked;
     OwnSound puffing;
 };
-DESCRIBE_WITH_KEPT(KTCTrain, listOfPos, KEPT(std::vector<Ref<KTDraggableObject>>, listOfVagons), rSocket, swich, sound);
+DESCRIBE_WITH_UNUSED(KTCTrain, listOfPos, UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, listOfVagons), rSocket, swich, sound);
 
 // A place beside the track. A locomotive that is put there joins the train.
 class KTCDaycareTrainPos : public KTResponse {

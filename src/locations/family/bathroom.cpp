@@ -5,7 +5,7 @@
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/make_up.h"
 #include "core/game/utilities.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 // Showers, bathtubs and the other things of the bathroom.
@@ -82,8 +82,8 @@ class KTCHomeShower : public KTBehaviour {
 
     RoutineHandle washing;  // the routine that was started last
 };
-DESCRIBE_WITH_KEPT(KTCHomeShower, place, switcher, removeDuration, isTurnedOn,
-                   KEPT(Ref<GameObject>, cleanParticlePrefab));
+DESCRIBE_WITH_UNUSED(KTCHomeShower, place, switcher, removeDuration, isTurnedOn,
+                   UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
 
 // Water that rises layer by layer while a tap is open. It runs off some time after the last tap was closed.
 class KTCHomeWaterLevel : public KTBehaviour {
@@ -147,17 +147,17 @@ DESCRIBE(KTCHomeWaterLevel, clickables, isOn, waters, speed, increaseDelay, decr
 class KTCHomeBasketBathRoom : public KTResponse {
     COMPONENT(KTCHomeBasketBathRoom, KTResponse)
 
-    bool Refuses(KTDraggableObject* draggable) override { return !draggable->Get<KTEClothing>(); }
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        draggableList.push_back(draggable);
-        auto size = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject);
-        draggable->SetLocalPosition({0, (size.y - WorldPosition().y) * float(draggableList.size())});
+    bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEClothing>(); }
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        draggableList.push_back(thing);
+        auto size = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
+        thing->SetLocalPosition({0, (size.y - WorldPosition().y) * float(draggableList.size())});
         SetAllGameObjectState(false);
         EnableTop();
     }
 
-    void OnRemovedObject(KTDraggableObject* draggable) override {
-        std::erase(draggableList, draggable);
+    void OnRemovedObject(KTDraggableObject* thing) override {
+        std::erase(draggableList, thing);
         EnableTop();
     }
 
@@ -179,12 +179,12 @@ DESCRIBE(KTCHomeBasketBathRoom);
 // Things and people are smaller while they are in this socket.
 class KTCHomeOnReceiveScale : public KTResponse {
     COMPONENT(KTCHomeOnReceiveScale, KTResponse)
-    void OnReceivedObject(KTDraggableObject* draggable) override { Scale(draggable, 0.65f); }
-    void OnRemovedObject(KTDraggableObject* draggable) override { Scale(draggable, 1); }
+    void OnReceivedObject(KTDraggableObject* thing) override { Scale(thing, 0.65f); }
+    void OnRemovedObject(KTDraggableObject* thing) override { Scale(thing, 1); }
 
   private:
-    static void Scale(KTDraggableObject* draggable, float size) {
-        draggable->Below<KTSprites>(Inactive::Include)->SetScale({size, size});
+    static void Scale(KTDraggableObject* thing, float size) {
+        thing->Below<KTSprites>(Inactive::Include)->SetScale({size, size});
     }
 };
 DESCRIBE(KTCHomeOnReceiveScale).NotSaved();
@@ -202,9 +202,9 @@ class KTCHomePsToReceived : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(KTDraggableObject* draggable) {
+    void HandleReceived(KTDraggableObject* thing) {
         place = psInstantiater->WorldPosition() - socket->WorldPosition();
-        psInstantiater->transform->SetParent(draggable->transform);
+        psInstantiater->transform->SetParent(thing->transform);
     }
 
     void HandleRemoved() {
@@ -223,13 +223,13 @@ class KTCHomeReceivedSmallobject : public KTResponse {
     Side moveTo{};
     float sizeLimit = 0.5f;  // wider things stay in the middle; 0: all things are moved
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        float width = draggable->Physics()->DraggableCollider()->GetBounds().Size().x;
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        float width = thing->Physics()->DraggableCollider()->GetBounds().Size().x;
         if (sizeLimit > 0 && width > sizeLimit) return;
         float half = Socket()->Collider()->GetBounds().extents.x;
         bool isOuter = moveTo == Side::Left || moveTo == Side::Right;
         float aside = (isOuter ? half : half / 2) - width;
-        draggable->SetLocalPositionX(moveTo == Side::Left || moveTo == Side::LeftCenter ? -aside : aside);
+        thing->SetLocalPositionX(moveTo == Side::Left || moveTo == Side::LeftCenter ? -aside : aside);
     }
 };
 DESCRIBE(KTCHomeReceivedSmallobject, moveTo, sizeLimit);
@@ -256,9 +256,9 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     }
 
   private:
-    void Socket_OnReceivedObject(KTDraggableObject* draggable) {
-        PlayParticleSystem(draggable->WorldPosition3());
-        if (destroyMe) draggable->DestroyMe();
+    void Socket_OnReceivedObject(KTDraggableObject* thing) {
+        PlayParticleSystem(thing->WorldPosition3());
+        if (destroyMe) thing->DestroyMe();
     }
 
     void PlayParticleSystem(Vector3 place) {

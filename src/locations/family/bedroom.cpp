@@ -22,11 +22,11 @@ class KTCHomeReceiveThat : public KTBehaviour {
     COMPONENT(KTCHomeReceiveThat, KTBehaviour)
     CharacterBodyType characterType{};
 
-    void Start() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::Ignores); }
+    void Start() override { Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
 
   private:
-    bool Ignores(KTDraggableObject* draggable) {
-        auto character = draggable->Get<KTECharacterController>();
+    bool Refuses(KTDraggableObject* thing) {
+        auto character = thing->Get<KTECharacterController>();
         return !character || character->bodyType != characterType;
     }
 };

@@ -28,12 +28,12 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
     }
 
   private:
-    void HandleReceivedObject(KTDraggableObject* draggable) {
+    void HandleReceivedObject(KTDraggableObject* thing) {
         if (positions.empty()) return;
-        if (auto* place = NearestFree(draggable))
-            PutInto(*place, draggable);
+        if (auto* place = NearestFree(thing))
+            PutInto(*place, thing);
         else
-            Get<KTSocket>()->Discard(draggable);
+            Get<KTSocket>()->Discard(thing);
     }
 
     const Position* NearestFree(KTDraggableObject* thing) const {
@@ -78,9 +78,9 @@ class KTCHomeOnSpawnSorting : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
 
   private:
-    void HandleSpawned(KTDraggableObject* draggable) {
-        float lowest = draggable->Get<BoxCollider2D>()->GetBounds().Min().y;
-        draggable->UpdateSorting(KTUtilities::GetOrderByY(lowest), SpriteLayer::S_INTERACTIVE);
+    void HandleSpawned(KTDraggableObject* thing) {
+        float lowest = thing->Get<BoxCollider2D>()->GetBounds().Min().y;
+        thing->UpdateSorting(KTUtilities::GetOrderByY(lowest), SpriteLayer::S_INTERACTIVE);
     }
 };
 DESCRIBE(KTCHomeOnSpawnSorting);
@@ -95,23 +95,23 @@ class KTCHomeSpawnedStackable : public KTBehaviour {
         for (auto& spawner : spawners)
             if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
         std::erase(draggables, nullptr);
-        for (auto& draggable : draggables) ListenOnce(draggable->OnPointerDown, &Self::HandleFirstTouch);
+        for (auto& thing : draggables) ListenOnce(thing->OnPointerDown, &Self::HandleFirstTouch);
     }
 
   private:
-    void HandleSpawned(KTDraggableObject* draggable) {
-        auto stackable = draggable->Get<KTEStackable>();
+    void HandleSpawned(KTDraggableObject* thing) {
+        auto stackable = thing->Get<KTEStackable>();
         if (!stackable) return;
         stackable->canStackOnTopOfThis = false;
-        if (IsListed(draggables, draggable)) return;
-        ListenOnce(draggable->OnPointerDown, &Self::HandleFirstTouch);
-        draggables.push_back(draggable);
+        if (IsListed(draggables, thing)) return;
+        ListenOnce(thing->OnPointerDown, &Self::HandleFirstTouch);
+        draggables.push_back(thing);
     }
 
     void HandleFirstTouch(Object* sender) {
-        auto* draggable = As<KTDraggableObject>(sender);
-        draggable->Get<KTEStackable>()->canStackOnTopOfThis = true;
-        std::erase(draggables, draggable);
+        auto* thing = As<KTDraggableObject>(sender);
+        thing->Get<KTEStackable>()->canStackOnTopOfThis = true;
+        std::erase(draggables, thing);
     }
 };
 DESCRIBE(KTCHomeSpawnedStackable, spawners, draggables);
@@ -127,15 +127,15 @@ class KTCHomeAddToPlate : public KTInteractive {
     }
 
   private:
-    void Me_OnReceivedObject(KTDraggableObject* draggable) {
+    void Me_OnReceivedObject(KTDraggableObject* thing) {
         Ref<KTSocket> nearest;
         float nearestDistance = 10000;
         for (auto& place : positions) {
             for (auto* plate : place->gameObject->AllBelow<KTSocket>()) {
-                float distance = Distance(draggable->WorldPosition(), plate->WorldPosition());
+                float distance = Distance(thing->WorldPosition(), plate->WorldPosition());
                 bool isPlate = IsListed(plateTags, plate) && plate->Above<KTDraggableObject>();  // no sink or shelf
                 bool isOpen = isPlate && plate->Collider()->Enabled();  // not in the sink, nor behind a door
-                if (isOpen && distance < nearestDistance && plate->CanRecieve(draggable)) {
+                if (isOpen && distance < nearestDistance && plate->CanRecieve(thing)) {
                     nearest = plate;
                     nearestDistance = distance;
                 }
@@ -143,11 +143,11 @@ class KTCHomeAddToPlate : public KTInteractive {
         }
         auto funnel = Get<KTSocket>();
         if (!nearest) {
-            funnel->Discard(draggable);
+            funnel->Discard(thing);
             return;
         }
-        funnel->Remove(draggable);
-        if (!nearest->Receive(draggable)) draggable->BeginDrop();
+        funnel->Remove(thing);
+        if (!nearest->Receive(thing)) thing->BeginDrop();
     }
 };
 DESCRIBE(KTCHomeAddToPlate, positions, plateTags);
@@ -158,26 +158,26 @@ class KTCHomeDiscard : public KTResponse {
     std::vector<SensitiveType> sockets;           // tags of the inner sockets that are closed
     std::vector<Ref<KTSocket>> draggableSockets;  // those that are closed now
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        Close(draggable);
-        auto pile = draggable->Get<KTEStackable>();
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        CloseSocketsOf(thing);
+        auto pile = thing->Get<KTEStackable>();
         if (pile) {
-            Listen(pile->OnStack, &Self::Close);
-            Listen(pile->OnUnstack, &Self::Open);
+            Listen(pile->OnStack, &Self::CloseSocketsOf);
+            Listen(pile->OnUnstack, &Self::OpenSocketsOfRemoved);
         }
     }
 
-    void OnRemovedObject(KTDraggableObject* draggable) override {
-        auto pile = draggable->Get<KTEStackable>();
+    void OnRemovedObject(KTDraggableObject* thing) override {
+        auto pile = thing->Get<KTEStackable>();
         if (pile) {
-            Unlisten(pile->OnStack, &Self::Close);
-            Unlisten(pile->OnUnstack, &Self::Open);
+            Unlisten(pile->OnStack, &Self::CloseSocketsOf);
+            Unlisten(pile->OnUnstack, &Self::OpenSocketsOfRemoved);
         }
-        Open();
+        OpenSocketsOfRemoved();
     }
 
   private:
-    void Close(Object* thing) {
+    void CloseSocketsOf(Object* thing) {
         for (auto* inner : As<Component>(thing)->gameObject->AllBelow<KTSocket>()) {
             if (!IsListed(sockets, inner)) continue;
             inner->DiscardAll();
@@ -186,7 +186,7 @@ class KTCHomeDiscard : public KTResponse {
         }
     }
 
-    void Open() {  // only the sockets of things that have left
+    void OpenSocketsOfRemoved() {  // only the sockets of things that have left
         std::erase_if(draggableSockets, [&](auto& inner) {
             if (inner && inner->transform->IsBelow(transform)) return false;
             if (inner) inner->Collider()->SetEnabled(true);

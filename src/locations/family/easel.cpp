@@ -6,8 +6,8 @@ namespace {
 // An easel. When a drawing is put on it, the drawing's state machine gets the event "ev0".
 class KTCHomeOnReceiveDrawing : public KTResponse {
     COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        auto fsm = draggable->Get<StateMachineFSM>();
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        auto fsm = thing->Get<StateMachineFSM>();
         if (fsm && !KTSocket::isQuiet) StartRoutine(SendFSMEvent(fsm));
     }
 
@@ -42,7 +42,7 @@ class KTCHomeDrawingPreview : public KTBehaviour {
     void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }
 };
 DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground)
-    .Content({"board", "background", "foreground"});
+    .ContentOnly({"board", "background", "foreground"});
 METHODS(KTCHomeDrawingPreview, ResetPreviews);
 
 }  // namespace

@@ -41,14 +41,14 @@ ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, 
 // Things that are put into this socket disappear.
 class KTCHomeDestroySocket : public KTResponse {
     COMPONENT(KTCHomeDestroySocket, KTResponse)
-    void OnReceivedObject(KTDraggableObject* draggable) override { StartRoutine(MyReceive(draggable)); }
+    void OnReceivedObject(KTDraggableObject* thing) override { StartRoutine(MyReceive(thing)); }
 
   private:
-    Routine MyReceive(Ref<KTDraggableObject> draggable) {
+    Routine MyReceive(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
-        if (!draggable) co_return;
-        Socket()->Remove(draggable);
-        draggable->DestroyMe();
+        if (!thing) co_return;
+        Socket()->Remove(thing);
+        thing->DestroyMe();
     }
 };
 DESCRIBE(KTCHomeDestroySocket).NotSaved();
@@ -58,10 +58,10 @@ DESCRIBE(KTCHomeDestroySocket).NotSaved();
 class KTEUpdateSortingGroupHome : public KTBehaviour, public IContacts {
     COMPONENT(KTEUpdateSortingGroupHome, KTBehaviour)
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        auto figure = collision.gameObject->Get<Figure>();
+        auto figure = collision.otherObject->Get<Figure>();
         if (!figure) return;
         float feet = figure->Draggable()->Physics()->SupportBottom();
-        if (feet > collision.otherCollider->GetBounds().Min().y) KTUtilities::SetParent(figure, this);
+        if (feet > collision.ownCollider->GetBounds().Min().y) KTUtilities::SetParent(figure, this);
     }
 };
 DESCRIBE(KTEUpdateSortingGroupHome);
@@ -109,7 +109,7 @@ class KTCHomeOnClickSockets : public KTBehaviour {
     }
 
     void BeforeSave() override {  // a restart would forget the tap that waits for its delay
-        if (!IsWaiting()) return;
+        if (!HasDelayedCalls()) return;
         CancelAllAfter();
         SetSockets();
     }
@@ -137,19 +137,19 @@ class KTCHomeFlipWateringCan : public KTBehaviour {
     }
 
   private:
-    bool Ignores(KTDraggableObject* draggable) { return !draggable->Get<KTEWateringCan>(); }
-    void Me_OnDraggableEnterOverMe(KTDraggableObject* draggable) { Turn(draggable, side); }
-    void Me_OnDraggableExitOverMe(KTDraggableObject* draggable) {
-        Turn(draggable, side == Side::Left ? Side::Right : Side::Left);
+    bool Ignores(KTDraggableObject* thing) { return !thing->Get<KTEWateringCan>(); }
+    void Me_OnDraggableEnterOverMe(KTDraggableObject* thing) { TurnCan(thing, side); }
+    void Me_OnDraggableExitOverMe(KTDraggableObject* thing) {
+        TurnCan(thing, side == Side::Left ? Side::Right : Side::Left);
     }
 
-    static void Turn(KTDraggableObject* draggable, Side to) {
-        auto can = draggable->Get<KTEWateringCan>();
+    static void TurnCan(KTDraggableObject* thing, Side to) {
+        auto can = thing->Get<KTEWateringCan>();
         if (!can) return;
         float spout = can->wateringPoint.x;
         bool isTurned = to == Side::Left ? spout <= 0 : spout >= 0;
         if (isTurned) return;
-        for (auto* picture : draggable->Sprites()->transform->Children()) {
+        for (auto* picture : thing->Sprites()->transform->Children()) {
             Vector3 scale = picture->LocalScale();
             picture->SetLocalScale({-scale.x, scale.y, scale.z});
             MoveToOtherSide(picture);

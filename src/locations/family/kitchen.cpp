@@ -19,19 +19,19 @@ class KTCHomeDoorCheck : public KTBehaviour {
     }
 
   private:
-    void ReceivedObject(KTDraggableObject* draggable) {
-        if (IsLarger(draggable)) SetDoor(false);
-        KTUtilities::ComponentSetActive<KTEStackable>(draggable, false);
+    void ReceivedObject(KTDraggableObject* thing) {
+        if (IsLarger(thing)) SetDoor(false);
+        KTUtilities::ComponentSetActive<KTEStackable>(thing, false);
     }
 
-    void RemovedObject(KTDraggableObject* draggable) {
-        KTUtilities::ComponentSetActive<KTEStackable>(draggable, true);
+    void RemovedObject(KTDraggableObject* removed) {
+        KTUtilities::ComponentSetActive<KTEStackable>(removed, true);
         auto& things = socket->DraggablesList();
         SetDoor(std::ranges::none_of(things, [&](auto& thing) { return thing && IsLarger(thing); }));
     }
 
-    bool IsLarger(const KTDraggableObject* draggable) const {
-        auto size = KTUtilities::CalculateBoundsFromRenderers(draggable->gameObject);
+    bool IsLarger(const KTDraggableObject* thing) const {
+        auto size = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject);
         return size.height > limit.y || size.width > limit.x;
     }
 
@@ -145,7 +145,7 @@ class KTCHomeOnSpawnScale : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleSpawned); }
 
   private:
-    void HandleSpawned(KTDraggableObject* draggable) { draggable->SetScale({scale, scale}); }
+    void HandleSpawned(KTDraggableObject* thing) { thing->SetScale({scale, scale}); }
 };
 DESCRIBE(KTCHomeOnSpawnScale, scale).NotSaved();
 

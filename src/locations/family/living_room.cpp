@@ -44,7 +44,7 @@ class KTCHomeRoombaRobot : public KTBehaviour {
             return;
         }
         auto drive = Tween::MoveTo(this, Vector2(path.at(index)->Position()));
-        drive.Speed(roombaSpeed).Ease(Ease::Linear).Each(this, &Self::UpdateSorting);
+        drive.Speed(roombaSpeed).Ease(Ease::Linear).EachFrame(this, &Self::UpdateSorting);
         if (pathIndex == 0) {
             drive.Then(this, &Self::SwitchState, false);
             return;

@@ -1,12 +1,12 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/hands_free_seat.h"
+#include "behaviours/characters/closed_hands_seat.h"
 #include "behaviours/characters/place_at_end.h"
 #include "behaviours/pets/pet.h"
 #include "core/game/utilities.h"
 #include "core/objects/response.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/animator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The rocking horse, the swing, the slide and the other things that children play on.
 namespace {
@@ -19,28 +19,28 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
     std::string stateName;
 
     void WhenLoaded() override {
-        Listen(socket->OnReceivedObject, &Self::Move);
-        Listen(socket->OnRemovedObject, &Self::Rest);
-        MoveIfTaken();
+        Listen(socket->OnReceivedObject, &Self::PlayMoving);
+        Listen(socket->OnRemovedObject, &Self::PlayDefault);
+        UpdateAnimation();
     }
 
   private:
-    void Move() { animator->Play(stateName, 0.25f); }
-    void Rest() { animator->Play("default"); }
+    void PlayMoving() { animator->Play(stateName, 0.25f); }
+    void PlayDefault() { animator->Play("default"); }
     void BeforeSave() override {
-        Rest();
-        After(0, &Self::MoveIfTaken);
+        PlayDefault();
+        After(0, &Self::UpdateAnimation);
     }
 
-    void MoveIfTaken() {
-        if (socket && socket->Count()) Move();
+    void UpdateAnimation() {
+        if (socket && socket->Count()) PlayMoving();
     }
 };
-DESCRIBE_WITH_KEPT(KTCHomeOnSitAnimation, socket, animator, stateName, KEPT(std::string, startStateName)).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCHomeOnSitAnimation, socket, animator, stateName, UNUSED_FIELD(std::string, startStateName)).NotSaved();
 
 // A swing, which moves while somebody sits in it. People on it hold on with both hands, so they can't carry things.
-class KTCHomeSwingSeat : public HandsFreeSeat {
-    COMPONENT(KTCHomeSwingSeat, HandsFreeSeat)
+class KTCHomeSwingSeat : public ClosedHandsSeat {
+    COMPONENT(KTCHomeSwingSeat, ClosedHandsSeat)
     Ref<Transform> myObject;  // the part that swings
     Ref<KTSocket> mySocket;
     float myAngle = 30;    // to each side
@@ -67,9 +67,9 @@ class KTCHomeSwingSeat : public HandsFreeSeat {
     }
 
   private:
-    void HandleReceived(KTDraggableObject* draggable) {
+    void HandleReceived(KTDraggableObject* thing) {
         if (!character) {
-            character = draggable->Get<KTECharacterController>();
+            character = thing->Get<KTECharacterController>();
             if (character) Listen(character->OnBecameVisible, &Self::SitStraight);
         }
         if (!creak.IsPlaying()) creak.Play();
@@ -151,36 +151,36 @@ class KTCHomeSlideReceived : public KTResponse {
         if (auto arrived = Socket()->FirstChild()) Socket()->Discard(arrived);
     }
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        if (Distance(draggable->WorldPosition(), Vector2(destination->Position())) > 0.01f)
-            StartRoutine(Slide(draggable));
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (Distance(thing->WorldPosition(), Vector2(destination->Position())) > 0.01f)
+            StartRoutine(Slide(thing));
     }
 
   private:
-    Routine Slide(Ref<KTDraggableObject> draggable) {
+    Routine Slide(Ref<KTDraggableObject> thing) {
         Vector2 from = WorldPosition(), to = destination->Position();
-        draggable->SetColliders(false);
-        sliding.push_back(draggable);
+        thing->SetColliders(false);
+        sliding.push_back(thing);
         for (float part = 0; part < 1; part += speed) {
-            draggable->SetWorldPosition(Lerp(from, to, part));
+            thing->SetWorldPosition(Lerp(from, to, part));
             co_await NextFrame();
-            if (!draggable) co_return;
+            if (!thing) co_return;
         }
-        Arrive(draggable);
-        draggable->SetWorldPosition(PlaceAtEnd(draggable.get()));
-        Socket()->Discard(draggable);
+        Arrive(thing);
+        thing->SetWorldPosition(FreePlaceAtEnd(thing.get()));
+        Socket()->Discard(thing);
     }
 
-    void Arrive(KTDraggableObject* draggable) {
-        std::erase(sliding, draggable);
-        draggable->SetColliders(true);
-        draggable->SetWorldPosition(destination->Position());
+    void Arrive(KTDraggableObject* thing) {
+        std::erase(sliding, thing);
+        thing->SetColliders(true);
+        thing->SetWorldPosition(destination->Position());
     }
 
     void ArriveAll() {
         StopAllRoutines();
-        for (auto& draggable : std::vector(sliding))
-            if (draggable) Arrive(draggable);
+        for (auto& thing : std::vector(sliding))
+            if (thing) Arrive(thing);
     }
 
     std::vector<Ref<KTDraggableObject>> sliding;
@@ -203,14 +203,14 @@ class KTCHomeBasket : public KTInteractive {
     }
 
   private:
-    void Socket_OnBeforeReceivedObject(KTDraggableObject* draggable) {
-        gravityScale = draggable->Physics()->Body2D()->GravityScale();
+    void Socket_OnBeforeReceivedObject(KTDraggableObject* thing) {
+        gravityScale = thing->Physics()->Body2D()->GravityScale();
     }
 
-    void Socket_OnReceivedObject(KTDraggableObject* draggable) {
+    void Socket_OnReceivedObject(KTDraggableObject* thing) {
         if (colliderr) colliderr->SetEnabled(false);
         socket->DiscardAll();
-        draggable->Physics()->Body2D()->SetGravityScale(gravityScale);
+        thing->Physics()->Body2D()->SetGravityScale(gravityScale);
         After(colliderEnableDelay, &Self::EnableCollider);
     }
 

@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
-#include "behaviours/machines/hob.h"
+#include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/motion/rocking.h"
 #include "behaviours/toolkit/effect.h"
@@ -12,8 +12,8 @@ namespace {
 
 // A stove, on which teapots whistle. When something is put into a pan on it, the cooking time begins again. When
 // something is taken out of a pan, the cooking stops.
-class KTCHomeStove : public Hob {
-    COMPONENT(KTCHomeStove, Hob)
+class KTCHomeStove : public CookingRing {
+    COMPONENT(KTCHomeStove, CookingRing)
     RGameObject rStoveSocket;  // the object with the stove's socket
     Ref<GameObject> onState;   // the flame
     Ref<AudioClip> turnOnSound, teapotWhistleSound;
@@ -72,7 +72,7 @@ class KTCHomeOvenButton : public KTBehaviour {
         if (rOvenDoor.IsAssigned()) door = rOvenDoor.Target()->Get<KTEClickObjectAnimation>();
         if (door) {
             Listen(door->onEndAnimReached, &Self::HandleDoorOpen);
-            Listen(door->onStartAnimReached, &Self::Shut);
+            Listen(door->onStartAnimReached, &Self::HandleDoorShut);
         }
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         hum = LoopSound(ovenSound);
@@ -97,7 +97,7 @@ class KTCHomeOvenButton : public KTBehaviour {
         if (!ovenSocket) return;
         baking.Stop();  // it was on before, and the dish still baked
         if (auto dish = ovenSocket->Below<KTDraggableObject>())
-            baking = StartRoutine(Cook(dish));
+            baking = StartRoutine(BakeDish(dish));
         else
             TurnOff();
     }
@@ -113,9 +113,9 @@ class KTCHomeOvenButton : public KTBehaviour {
         hum.SetPlaying(isOn);
     }
 
-    Routine Cook(Ref<KTDraggableObject> dish) {
+    Routine BakeDish(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);
-        bool isInside = dish && KTUtilities::IsChildOf(dish, ovenSocket);  // or taken out of the stopped oven
+        bool isInside = dish && KTUtilities::IsBelow(dish, ovenSocket);  // or taken out of the stopped oven
         if (isInside && dish->Below<KTEFoodItem>()) {
             Bake(dish->gameObject);
             isCooked = true;
@@ -130,7 +130,7 @@ class KTCHomeOvenButton : public KTBehaviour {
         heatParticle.Play();
     }
 
-    void Shut() { SetReachable(false); }
+    void HandleDoorShut() { SetReachable(false); }
     void SetReachable(bool on) {  // whether fingers can reach the things behind the door
         if (!ovenSocket) return;
         for (auto* place : ovenSocket->gameObject->AllBelow<KTSocket>()) place->Collider()->SetEnabled(on);
@@ -153,10 +153,10 @@ class KTCHomeOven : public KTInteractive {
     Ref<AudioClip> sizzle;
     bool isOn = false;
 
-    void BeforeSave() override { Clear(); }
+    void BeforeSave() override { RemoveSmoke(); }
     void WhenLoaded() override {  // the smoke was removed before the save
         for (auto* dish : Dishes())
-            if (isOn) StartRoutine(Smoke(dish));
+            if (isOn) StartRoutine(LetFoodSmoke(dish));
     }
 
     void Start() override {
@@ -173,9 +173,9 @@ class KTCHomeOven : public KTInteractive {
         sizzling.PlayOrStop(isOn);
         for (auto* dish : Dishes()) {
             if (isOn)
-                StartRoutine(Smoke(dish));
+                StartRoutine(LetFoodSmoke(dish));
             else
-                Fade(dish);
+                FadeSmoke(dish);
         }
     }
 
@@ -191,7 +191,7 @@ class KTCHomeOven : public KTInteractive {
 
     void HandleReceived(KTDraggableObject* thing) {
         for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) ListenTo(inside);
-        if (isOn) StartRoutine(Smoke(thing));
+        if (isOn) StartRoutine(LetFoodSmoke(thing));
     }
 
     void HandleRemoved(KTDraggableObject* thing) {
@@ -199,12 +199,12 @@ class KTCHomeOven : public KTInteractive {
             Unlisten(inside->OnReceivedObject, &Self::HandleReceived);
             Unlisten(inside->OnRemovedObject, &Self::HandleRemoved);
         }
-        Fade(thing);
+        FadeSmoke(thing);
     }
 
-    Routine Smoke(Ref<KTDraggableObject> thing) {
+    Routine LetFoodSmoke(Ref<KTDraggableObject> thing) {
         co_await Seconds(delay);
-        if (!isOn || !thing || !smoke.System() || !KTUtilities::IsChildOf(thing, place)) co_return;
+        if (!isOn || !thing || !smoke.System() || !KTUtilities::IsBelow(thing, place)) co_return;
         for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
             if (SmokeOf(food)) continue;
             Ref<ParticleSystem> copy = Instantiate(smoke.System(), food->transform);
@@ -221,7 +221,7 @@ class KTCHomeOven : public KTInteractive {
         return nullptr;
     }
 
-    void Fade(const KTDraggableObject* thing) {
+    void FadeSmoke(const KTDraggableObject* thing) {
         for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
             auto system = SmokeOf(food);
             if (!system) continue;
@@ -231,7 +231,7 @@ class KTCHomeOven : public KTInteractive {
         }
     }
 
-    void Clear() {
+    void RemoveSmoke() {
         for (auto& system : smoking)
             if (system) DestroyNow(system->gameObject);
         smoking.clear();
@@ -263,11 +263,11 @@ class KTCHomeOvenWhistle : public KTBehaviour {
 
   private:
     void HandleReceived() {  // a new kettle gets the whole time to boil
-        CancelAfter(&Self::Check);
-        Every(checkTime, checkTime, &Self::Check);
+        CancelAfter(&Self::CheckKettles);
+        Every(checkTime, checkTime, &Self::CheckKettles);
     }
 
-    void Check() {
+    void CheckKettles() {
         for (auto& oven : myOvens) {
             auto kettle = GetBelow<KTEOnReceiveRotation>(oven.position);
             auto* flame = Effect(oven.particleInstantiater).System();
@@ -280,8 +280,8 @@ class KTCHomeOvenWhistle : public KTBehaviour {
         }
     }
 
-    void HandleRemoved(KTDraggableObject* draggable) {
-        if (auto kettle = draggable->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
+    void HandleRemoved(KTDraggableObject* thing) {
+        if (auto kettle = thing->Get<KTEOnReceiveRotation>()) kettle->StopRotate(0);
     }
 };
 DESCRIBE(KTCHomeOvenWhistle::Oven, particleInstantiater, position);

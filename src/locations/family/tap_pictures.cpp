@@ -29,7 +29,7 @@ class KTCHomeOnClickAnim : public KTBehaviour {
 
   private:
     void HandlePointerDown() {
-        if (IsWaiting() || animStateNames.empty()) return;
+        if (HasDelayedCalls() || animStateNames.empty()) return;
         IgnoreTaps();
         auto number = size_t(currentState) % animStateNames.size();
         currentStateName = animStateNames[number];

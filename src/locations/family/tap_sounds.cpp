@@ -53,13 +53,13 @@ class KTCHomeOnClickAudios : public KTBehaviour {
     Effect ps;  // notes, which fly while a station is heard
 
     void Start() override {
-        for (auto& clip : audios) sounds.push_back(Tune(clip));
+        for (auto& clip : audios) sounds.push_back(StartStation(clip));
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
         if (playOnStart) HandlePointerDown();
     }
 
   private:
-    OwnSound Tune(const Ref<AudioClip>& clip) {
+    OwnSound StartStation(const Ref<AudioClip>& clip) {
         auto station = KeepSound(clip, 0);
         if (auto controller = station.Controller()) {
             controller->SetLoop(loop);
@@ -74,15 +74,15 @@ class KTCHomeOnClickAudios : public KTBehaviour {
     void HandlePointerDown() {
         if (sounds.empty()) return;
         if (isOn) {
-            Station().SetVolume(0);
+            CurrentStation().SetVolume(0);
             currentSound = int((size_t(currentSound) + 1) % sounds.size());
         }
         isOn = true;
-        Station().SetVolume(volume);
-        ps.PlayOrStop(bool(Station()));
+        CurrentStation().SetVolume(volume);
+        ps.PlayOrStop(bool(CurrentStation()));
     }
 
-    OwnSound& Station() { return sounds[size_t(currentSound) % sounds.size()]; }
+    OwnSound& CurrentStation() { return sounds[size_t(currentSound) % sounds.size()]; }
     std::vector<OwnSound> sounds;
     bool isOn = false;
 };

@@ -17,17 +17,17 @@ class KTCHomeTaxiCar : public PassengerCar {
 DESCRIBE(KTCHomeTaxiCar, frontSeat, backSeat, door, wheels, smokePart).NotSaved();
 
 // The button that calls the taxi. After the taxi has left, the scene of the ride is shown.
-class KTCHomeTaxiCall : public CarCall {
-    COMPONENT(KTCHomeTaxiCall, CarCall)
+class KTCHomeTaxiCall : public PassengerCarStop {
+    COMPONENT(KTCHomeTaxiCall, PassengerCarStop)
     Ref<KTCHomeTaxiCar> car;
     float mapDelay = 1;  // seconds from the taxi's departure to this scene
 
   private:
     Ref<PassengerCar> Car() const override { return car; }
-    void HandleSentOff() override { After(mapDelay, &Self::Leave); }
-    void Leave() {
+    void HandleSentOff() override { After(mapDelay, &Self::LeaveTown); }
+    void LeaveTown() {
         if (!IsRoomShown()) return;  // the player has gone to another room
-        if (KTSharing::Instance()->SaveToLeave()) Scene::Load(kRide);
+        if (KTSharing::Instance()->SaveBeforeLeaving()) Scene::Load(kRide);
     }
 
     static constexpr int kRide = 2;  // index in the list of scenes

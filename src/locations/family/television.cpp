@@ -4,7 +4,7 @@
 #include "core/game/rooms.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -51,8 +51,8 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     }
 
   private:
-    void HandleReceivedObject(KTDraggableObject* draggable) {
-        SetDisc(draggable->Get<KTEDisc>());
+    void HandleReceivedObject(KTDraggableObject* thing) {
+        SetDisc(thing->Get<KTEDisc>());
         PlayDisc(delay);
     }
 
@@ -120,8 +120,8 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     }
 
   private:
-    void HandleReceivedObject(KTDraggableObject* draggable) {
-        if (!draggable->Get<KTEDisc>()) return;
+    void HandleReceivedObject(KTDraggableObject* thing) {
+        if (!thing->Get<KTEDisc>()) return;
         CancelAllAfter();
         After(delay, &Self::Play);
     }
@@ -158,8 +158,8 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
 
     bool isPlaying = false;
 };
-DESCRIBE_WITH_KEPT(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
-                   KEPT(Ref<SpriteRenderer>, background), title, sound, delay)
+DESCRIBE_WITH_UNUSED(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
+                   UNUSED_FIELD(Ref<SpriteRenderer>, background), title, sound, delay)
     .NotSaved();
 
 // The sound of a television. The animation of the television starts and stops it.

@@ -59,11 +59,11 @@ class KTCFarmHouseCow : public KTBehaviour {
         if (isPlayingMilking) return;
         isPlayingMilking = true;
         milking.Play();
-        filled = bucket;
-        jets = StartRoutine(Milk());
+        filledBucket = bucket;
+        jets = StartRoutine(SquirtMilk());
     }
 
-    Routine Milk() {
+    Routine SquirtMilk() {
         part1.Play();
         PlaySplash("splashBucket1");
         co_await Seconds(kPause);
@@ -89,14 +89,14 @@ class KTCFarmHouseCow : public KTBehaviour {
     // The effects of the bucket whose names contain this name.
     std::vector<Effect> Splashes(std::string_view name) const {
         std::vector<Effect> splashes;
-        if (!filled) return splashes;
-        for (auto* splash : filled->gameObject->AllBelow<KTEInstantiateParticleSystem>())
+        if (!filledBucket) return splashes;
+        for (auto* splash : filledBucket->gameObject->AllBelow<KTEInstantiateParticleSystem>())
             if (NameContains(splash, name)) splashes.emplace_back(splash);
         return splashes;
     }
 
     Ref<KTSocket> udderSocket;
-    Ref<KTDraggableObject> filled;
+    Ref<KTDraggableObject> filledBucket;
     OwnSound milking;
     RoutineHandle jets;
 };
@@ -114,15 +114,15 @@ class KTCFarmHouseGoat : public KTBehaviour {
         auto draggable = Get<KTDraggableObject>();
         Listen(draggable->OnTapped, &Self::HandleTap);
         Listen(draggable->OnPointerDown, &Self::HandleTap);
-        Listen(spawner->OnDraggableSpawned, &Self::HandleTaken);
-        Listen(spawner->OnDraggableAdded, &Self::HandleBack);
+        Listen(spawner->OnDraggableSpawned, &Self::HandleWoolTaken);
+        Listen(spawner->OnDraggableAdded, &Self::HandleWoolBack);
         ShowStage(index);
     }
 
   private:
-    void HandleTap() { PlaySound(OneOf(sheepSounds)); }
-    void HandleTaken() { ShowStage(index - 1); }
-    void HandleBack() {
+    void HandleTap() { PlaySound(RandomOf(sheepSounds)); }
+    void HandleWoolTaken() { ShowStage(index - 1); }
+    void HandleWoolBack() {
         if (spawner->itemsLeft >= 0) ++spawner->itemsLeft;
         ShowStage(index + 1);
     }
@@ -133,12 +133,12 @@ class KTCFarmHouseGoat : public KTBehaviour {
         index = std::clamp(stage, 0, int(stages.size()) - 1);
         Get<KTDraggableObject>()->Sprites()->MainSprite()->SetSprite(stages[index]);
         spawner->canSpawn = index > 0;
-        if (index == 0) After(kGrow, &Self::Grow);
+        if (index == 0) After(kGrow, &Self::GrowWool);
     }
 
-    void Grow() {
+    void GrowWool() {
         if (index > 0) return;
-        spawner->Gather(spawner->AvailItemsCount() + 1);
+        spawner->FillPool(spawner->AvailItemsCount() + 1);
         if (index == 0) ShowStage(1);  // no wool came back, because all of it is in use
     }
 

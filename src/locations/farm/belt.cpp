@@ -4,7 +4,7 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The conveyor belt for the farm's goods.
 namespace {
@@ -53,7 +53,7 @@ class KTCConveyorBelt : public KTBehaviour {
         auto sockets = Stations();  // these can be sections, too
         for (auto& entry : entrys) sockets.push_back(entry.socket.GetTarget<KTSocket>());
         std::set<KTDraggableObject*> carried;
-        for (auto& socket : sockets) Carry(socket, carried);
+        for (auto& socket : sockets) MoveThings(socket, carried);
     }
 
   private:
@@ -111,7 +111,7 @@ class KTCConveyorBelt : public KTBehaviour {
         return nearest;
     }
 
-    void Carry(const Ref<KTSocket>& socket, std::set<KTDraggableObject*>& carried) {
+    void MoveThings(const Ref<KTSocket>& socket, std::set<KTDraggableObject*>& carried) {
         if (!socket) return;
         for (auto& thing : std::vector(socket->DraggablesList())) {
             if (!thing || thing->IsMoving() || carried.contains(thing.get())) continue;
@@ -124,12 +124,12 @@ class KTCConveyorBelt : public KTBehaviour {
             if (x < end - 0.1f)
                 thing->SetWorldPositionX(x);
             else
-                HandOn(thing, socket, size_t(index) + 1);
+                PassToNext(thing, socket, size_t(index) + 1);
         }
     }
 
     // Moves a thing to the beginning of the next section. Behind the last section, the thing falls off.
-    void HandOn(const Ref<KTDraggableObject>& thing, const Ref<KTSocket>& socket, size_t nextIndex) {
+    void PassToNext(const Ref<KTDraggableObject>& thing, const Ref<KTSocket>& socket, size_t nextIndex) {
         auto nextSocket = nextIndex < entrys.size() ? entrys[nextIndex].socket.GetTarget<KTSocket>() : nullptr;
         if (!nextSocket) {
             socket->Discard(thing);
@@ -144,16 +144,16 @@ class KTCConveyorBelt : public KTBehaviour {
     std::vector<OwnSound> hum;  // one at each station
 };
 DESCRIBE(KTCConveyorBelt::BeltEntry, width, socket);
-DESCRIBE_WITH_KEPT(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket,
+DESCRIBE_WITH_UNUSED(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket,
                    beltIsOn, buttonOn, buttonOff, loopSound, yardTopLight, yardBotLight, barnBotLight, marketTopLight,
                    martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
-                   elevatoeBarn, elevatorYard, KEPT(std::vector<float>, positions), entrys);
+                   elevatoeBarn, elevatorYard, UNUSED_FIELD(std::vector<float>, positions), entrys);
 
 // Once corrected the belt. Saved rooms still contain it, but it does nothing any more.
 class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {
     COMPONENT(KTCFarmHouseConveyorBeltFixer, KTBehaviour)
 };
-DESCRIBE_WITH_KEPT(KTCFarmHouseConveyorBeltFixer, KEPT(std::vector<RGameObject>, spawnedList))
-    .NotPlaced("only kept, for saved rooms");
+DESCRIBE_WITH_UNUSED(KTCFarmHouseConveyorBeltFixer, UNUSED_FIELD(std::vector<RGameObject>, spawnedList))
+    .NotInContent("only kept, for saved rooms");
 
 }  // namespace

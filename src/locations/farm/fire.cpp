@@ -3,7 +3,7 @@
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The fireplace, and the wood for it.
 namespace {
@@ -27,7 +27,7 @@ class KTCFirePlace : public KTBehaviour {
         SetBurning(fireIsOn);
     }
 
-    void RoomShown(bool) override { SetBurning(fireIsOn); }  // the time until it goes out begins again
+    void OnRoomShownOrHidden(bool) override { SetBurning(fireIsOn); }  // the time until it goes out begins again
 
   private:
     static constexpr float kBurning = 120;  // seconds
@@ -51,22 +51,22 @@ class KTCFirePlace : public KTBehaviour {
         fireIsOn = on;
         crackling.PlayOrStop(on);
         for (auto& flame : partInst) flame.PlayOrStop(on);
-        CancelAfter(&Self::GoOut);
+        CancelAfter(&Self::PutOut);
         if (on) {
-            After(kBurning, &Self::GoOut);
+            After(kBurning, &Self::PutOut);
             return;
         }
         bigFire.Stop();
         bigFire1.Stop();
     }
 
-    void GoOut() {
+    void PutOut() {
         if (IsRoomShown()) SetBurning(false);
     }
 
     OwnSound crackling;
 };
-DESCRIBE_WITH_KEPT(KTCFirePlace, logSocket, KEPT(std::vector<Ref<ParticleSystem>>, particles), partInst, bigFire,
+DESCRIBE_WITH_UNUSED(KTCFirePlace, logSocket, UNUSED_FIELD(std::vector<Ref<ParticleSystem>>, particles), partInst, bigFire,
                    bigFire1, sound, fireIsOn);
 
 // A block with a big log on it. When the axe is let go beside this log, it splits the log into three.
@@ -80,8 +80,8 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     Ref<AudioClip> chopSound;
 
     void Awake() override {
-        logorAxeSocket->draggableIgnoreInterogations.Add(this, &Self::IsNoneForTheBlock);
-        axeSocket->draggableIgnoreInterogations.Add(this, &Self::IsNoAxe);
+        logorAxeSocket->draggableIgnoreInterogations.Add(this, &Self::RefusesOnBlock);
+        axeSocket->draggableIgnoreInterogations.Add(this, &Self::RefusesInAxeSocket);
     }
 
     void Start() override {
@@ -109,9 +109,9 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     void PlaySplinterParticle() { splinterPart.Play(); }
 
   private:
-    bool IsNoneForTheBlock(KTDraggableObject* thing) { return !IsAxe(thing) && !NameContains(thing, "Log_big"); }
+    bool RefusesOnBlock(KTDraggableObject* thing) { return !IsAxe(thing) && !NameContains(thing, "Log_big"); }
 
-    bool IsNoAxe(KTDraggableObject* thing) {
+    bool RefusesInAxeSocket(KTDraggableObject* thing) {
         auto bigLog = logorAxeSocket->FirstChild();
         return !IsAxe(thing) || !bigLog || bigLog->IsGrowingBack();
     }
@@ -139,7 +139,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     }
 
     void Swing(KTDraggableObject* axe) {
-        log.Close(logorAxeSocket->FirstChild());
+        logLock.Close(logorAxeSocket->FirstChild());
         axe->SetLocalPosition(axePosInAxeSock);
         StartRoutine(YSwing(axe));
     }
@@ -153,14 +153,14 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     }
 
     void HandleAxeRemoved(KTDraggableObject* axe) {
-        log.Open();
+        logLock.Open();
         Tween::Stop(axe);
         axe->SetLocalRotation(resetPosForAxe);
     }
 
     void DestroyingLog(Ref<KTDraggableObject> axe) {
         StopAllRoutines();
-        log.Open();
+        logLock.Open();
         if (Ref<KTDraggableObject> bigLog = logorAxeSocket->FirstChild()) {
             puffPart.Play();
             PlaySound();
@@ -170,7 +170,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
         axeSocket->Discard(axe);
     }
 
-    TouchLock log;
+    TouchLock logLock;
 };
 DESCRIBE(KTCLogAndAxeSocket, axeSocket, logorAxeSocket, logSpawner1, logSpawner2, logSpawner3, puffPart, splinterPart,
          resetPosForAxe, axePosInLogSock, axePosInAxeSock, chopSound);

@@ -35,13 +35,13 @@ class KTCFlowerForBees : public KTBehaviour {
     }
 
     void BeforeSave() override {  // finishes the fruit that has begun to grow
-        if (isComing) {
+        if (isBeeComing) {
             CancelAfter(&Self::Pollinate);
             Pollinate();
         }
         if (growing) {
             growing.Stop();
-            Ripen();
+            FinishGrowing();
         }
     }
 
@@ -50,7 +50,7 @@ class KTCFlowerForBees : public KTBehaviour {
         if (hasBeenPollened) return;
         hasBeenPollened = true;
         partInst.Play();
-        isComing = true;
+        isBeeComing = true;
         After(0.5f, &Self::Pollinate);
     }
 
@@ -59,7 +59,7 @@ class KTCFlowerForBees : public KTBehaviour {
     static constexpr float kGrowSeconds = 0.7f, kBloomSeconds = 1.3f, kRestSeconds = 2;
 
     void Pollinate() {
-        isComing = false;
+        isBeeComing = false;
         sock->SetCollider(true);
         auto spawner = Get<KTClickSpawner>();
         ScopedBool fertile(spawner->canSpawn, true);
@@ -71,17 +71,17 @@ class KTCFlowerForBees : public KTBehaviour {
         spawnedItems.assign(1, fruit);
         fruit->SetScale({kSmallScale, kSmallScale});
         lock.Close(fruit);
-        growing = StartRoutine(Grow());
+        growing = StartRoutine(GrowFruit());
     }
 
-    Routine Grow() {
+    Routine GrowFruit() {
         co_await Tween::ScaleTo(flower, {kSmallScale, kSmallScale}, kGrowSeconds).Ease(Ease::Linear);
         flower->SetEnabled(false);
         co_await Tween::ScaleTo(spawnedItems.at(0), {1, 1}, kGrowSeconds).Ease(Ease::OutBack);
-        Ripen();
+        FinishGrowing();
     }
 
-    void Ripen() {
+    void FinishGrowing() {
         lock.Open();
         Tween::Stop(flower);
         flower->SetEnabled(false);
@@ -107,7 +107,7 @@ class KTCFlowerForBees : public KTBehaviour {
     }
 
     RoutineHandle growing;
-    bool isComing = false;
+    bool isBeeComing = false;
     TouchLock lock;
 };
 DESCRIBE(KTCFlowerForBees, partInst, flower, sock, hasBeenPollened, spawnedItems);
@@ -138,7 +138,7 @@ class KTCBees : public KTInteractive {
         isOnCooldown = true;
         buzz.Play();
         float delay = 0;
-        auto flower = OneOf(inBloom);
+        auto flower = RandomOf(inBloom);
         for (auto* bee : Bees()) {
             StartRoutine(Fly(bee, flower, delay));
             ++beesNumberOut;
@@ -151,7 +151,7 @@ class KTCBees : public KTInteractive {
         StopAllRoutines();
         for (auto* bee : Bees()) GoHome(bee);
         BringHoney();
-        EndOuting();
+        SendBeesHome();
     }
 
   private:
@@ -175,16 +175,16 @@ class KTCBees : public KTInteractive {
         co_await Seconds(delay);
         bee->gameObject->Get<SpriteRenderer>()->SetEnabled(true);
         Vector2 goal = flower->flower->transform->Position();
-        co_await Tween::MoveTo(bee, Along(goal), Random::Range(0.8f, 1.7f)).Ease(Ease::InOutSine);
+        co_await Tween::MoveTo(bee, TweenGoal(goal), Random::Range(0.8f, 1.7f)).Ease(Ease::InOutSine);
         for (int hop = 0; hop < kHops; ++hop) {
             if (hop == kHops / 2) flower->StartPollenning();
             Vector2 near = goal + Vector2(Random::Range(-kHop, kHop), Random::Range(-kHop, kHop));
-            co_await Tween::MoveTo(bee, Along(near), Random::Range(0.7f, 1.5f)).Ease(Ease::InOutSine);
+            co_await Tween::MoveTo(bee, TweenGoal(near), Random::Range(0.7f, 1.5f)).Ease(Ease::InOutSine);
         }
-        co_await Tween::MoveTo(bee, Along(Vector2(beginPos->Position())), 1.3f).Ease(Ease::InOutSine);
+        co_await Tween::MoveTo(bee, TweenGoal(Vector2(beginPos->Position())), 1.3f).Ease(Ease::InOutSine);
         GoHome(bee);
         BringHoney();
-        if (--beesNumberOut == 0) EndOuting();
+        if (--beesNumberOut == 0) SendBeesHome();
     }
 
     void BringHoney() {
@@ -192,7 +192,7 @@ class KTCBees : public KTInteractive {
         getHoneyCooldown = true;
     }
 
-    void EndOuting() {
+    void SendBeesHome() {
         beesNumberOut = 0;
         getHoneyCooldown = isOnCooldown = false;
         buzz.Stop();
@@ -220,7 +220,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     }
 
     void WhenLoaded() override { ShowHoney(); }
-    void ShowHoney() { SetHoney(std::min(Honey(), kMost)); }  // called by its state machine when honey has come
+    void ShowHoney() { SetStoredHoney(std::min(StoredHoney(), kMost)); }  // called by its state machine when honey has come
     void BeforeSave() override {
         while (hasBeenPressed) Pour();
     }
@@ -229,10 +229,10 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     static constexpr float kStep = 0.2f;  // seconds for each picture
     static constexpr int kMost = 6;       // units of honey that the store can hold
 
-    StateMachineFSM& Store() const { return *Get<StateMachineFSM>(); }
-    int Honey() const { return Store().Get<FsmInt>("counter"); }
-    void SetHoney(int units) {
-        Store().Set<FsmInt>("counter", units);
+    StateMachineFSM& StateMachine() const { return *Get<StateMachineFSM>(); }
+    int StoredHoney() const { return StateMachine().Get<FsmInt>("counter"); }
+    void SetStoredHoney(int units) {
+        StateMachine().Set<FsmInt>("counter", units);
         bar->SetLocalPosition({bar->LocalPosition().x, beginBarPos.y + float(units) * offset, bar->LocalPosition().z});
     }
 
@@ -240,7 +240,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         return jar && jar->Sprites()->NumOfChilds() >= spriteLastIndex ? jar->Sprites()->transform : nullptr;
     }
 
-    Transform* Jar() const { return PicturesOf(socket->FirstPresent()); }
+    Transform* JarPictures() const { return PicturesOf(socket->FirstPresent()); }
     // A jar that was thrown away or sold comes back without honey.
     bool HandleDestroyed(KTBehaviour* thing) {
         auto jar = thing->Get<KTDraggableObject>();
@@ -256,7 +256,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     }
 
     void HandlePointerDown() {
-        if (hasBeenPressed || !Jar()) return;
+        if (hasBeenPressed || !JarPictures()) return;
         hasBeenPressed = true;
         PlaySound(pourHoney);
         lock.Close(socket->FirstChild());
@@ -264,11 +264,11 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     }
 
     void Pour() {
-        auto* jar = Jar();
+        auto* jar = JarPictures();
         int level = jar ? GetLevelForHoney(jar) : spriteLastIndex;
-        if (Honey() > 0 && level + 1 < spriteLastIndex) {
+        if (StoredHoney() > 0 && level + 1 < spriteLastIndex) {
             ShowOnlyChild(jar, level + 1);
-            SetHoney(Honey() - 1);
+            SetStoredHoney(StoredHoney() - 1);
             return;
         }
         CancelAfter(&Self::Pour);

@@ -60,7 +60,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         if (isClosed)
             SetLocalPosition(to);
         else
-            Tween::MoveTo(this, Along(from)).Local().Speed(1).Ease(Ease::OutSine);
+            Tween::MoveTo(this, TweenGoal(from)).Local().Speed(1).Ease(Ease::OutSine);
         ShowThings();
     }
 
@@ -72,7 +72,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
     }
 
     Ref<KTSocket> socket;
-    Covers inside{this};
+    SocketCovers inside{this};
 };
 DESCRIBE(KTCFarmHouseDrawer, from, to, isClosed, openSound, closeSound, sortingOpen, sortingClose, maskSprite);
 
@@ -232,7 +232,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
 
     Ref<SpriteRenderer> flame;
     Ref<KTDraggableObject> dish;
-    Work baking;
+    TimedWork baking;
 };
 DESCRIBE(KTCFarmHouseOvenButton, isOn, hasCooked, stoveSocket, rdoorClickable, heatParticle);
 
@@ -243,12 +243,12 @@ class KTCSnowGlobePS : public KTDraggableObject {
 
     void Start() override {
         Super::Start();
-        Listen(OnPointerDown, &Self::Snow);
+        Listen(OnPointerDown, &Self::StartSnow);
         Listen(OnPointerUp, &Self::StopSnow);
     }
 
   private:
-    void Snow() { psInst.Play(); }
+    void StartSnow() { psInst.Play(); }
     void StopSnow() { psInst.Stop(); }
 };
 DESCRIBE(KTCSnowGlobePS, psInst);

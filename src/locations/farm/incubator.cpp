@@ -22,12 +22,12 @@ class KTCFarmHouseIncubator : public KTBehaviour {
 
     void Start() override { hum = LoopSound(loopSound); }
     void WhenLoaded() override {
-        Listen(greenButton->OnPointerDown, &Self::HandleGreen);
-        Listen(redButton->OnPointerDown, &Self::HandleRed);
+        Listen(greenButton->OnPointerDown, &Self::HandleGreenButton);
+        Listen(redButton->OnPointerDown, &Self::HandleRedButton);
         for (auto& chicks : {spawner1, spawner2, spawner3}) {
             if (chicks) chicks->spawnTarget = transform->FindChild("Hatched");  // older saved towns have other targets
         }
-        if (isOn) BeginHatching();  // it was saved while it worked, and begins again
+        if (isOn) StartHatching();  // it was saved while it worked, and begins again
     }
 
   private:
@@ -38,17 +38,17 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         return sockets;
     }
 
-    void HandleGreen() {
+    void HandleGreenButton() {
         auto sockets = Sockets();
         bool isEmpty = std::ranges::none_of(sockets, [](auto& nest) { return nest && nest->Count(); });
-        if (!isOn && !isEmpty) BeginHatching();
+        if (!isOn && !isEmpty) StartHatching();
     }
 
-    void HandleRed() {
-        if (isOn) EndHatching();
+    void HandleRedButton() {
+        if (isOn) StopHatching();
     }
 
-    void BeginHatching() {
+    void StartHatching() {
         isOn = true;
         timerSeconds1 = 2;
         timerSeconds2 = 0;
@@ -82,7 +82,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
     }
 
     void Hatch() {
-        EndHatching();
+        StopHatching();
         auto sockets = Sockets();
         const Ref<KTClickSpawner> spawners[] = {spawner3, spawner2, spawner1};
         for (size_t i = 0; i < sockets.size(); ++i) {
@@ -93,7 +93,7 @@ class KTCFarmHouseIncubator : public KTBehaviour {
         }
     }
 
-    void EndHatching() {
+    void StopHatching() {
         CancelAfter(&Self::CountDown);
         isOn = false;
         timerSeconds1 = timerSeconds2 = 0;

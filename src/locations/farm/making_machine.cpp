@@ -102,7 +102,7 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
     void BeforeSave() override {
-        if (working) Finish();
+        if (thingAtWork) FinishWork();
     }
 
   private:
@@ -111,21 +111,21 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
     void HandlePointerDown() {
         auto socket = Below<KTSocket>();
         auto thing = socket ? socket->FirstChild() : nullptr;
-        if (working || !thing) return;
-        working = thing;
+        if (thingAtWork || !thing) return;
+        thingAtWork = thing;
         thing->Physics()->DraggableCollider()->SetEnabled(false);
         Tween::ShakeRotation(this, {0, 0, 3}, kWork);
-        After(kWork, &Self::Finish);
+        After(kWork, &Self::FinishWork);
     }
 
-    void Finish() {
-        CancelAfter(&Self::Finish);
-        auto thing = working;
-        working = nullptr;
+    void FinishWork() {
+        CancelAfter(&Self::FinishWork);
+        auto thing = thingAtWork;
+        thingAtWork = nullptr;
         if (thing) Above<KTCFarmHouseMakingMachine>()->CheckDraggable(thing);
     }
 
-    Ref<KTDraggableObject> working;  // the thing on which the machine works
+    Ref<KTDraggableObject> thingAtWork;  // the thing on which the machine works
 };
 DESCRIBE(KTCFarmHouseMakingMachineButton);
 

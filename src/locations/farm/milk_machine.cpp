@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/farm/bucket.h"
 
 // The machine that fills cups with milk.
@@ -21,7 +21,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
 
     void Start() override {
         Listen(startButton->OnPointerDown, &Self::HandleStart);
-        Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucket);
+        Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucketHeld);
     }
 
     void BeforeSave() override {
@@ -43,7 +43,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     float Level() const { return milkQuantity->LocalScale().y; }
     void SetLevel(float level) { milkQuantity->SetLocalScale({1, level, 1}); }
 
-    void HandleBucket(KTDraggableObject* thing) {
+    void HandleBucketHeld(KTDraggableObject* thing) {
         if (bucket || Level() >= 1 || MilkIn(thing) <= kEnough) return;
         bucket = thing;
         if (auto splash = thing->Below<KTEInstantiateParticleSystem>()) Effect(splash).Play();
@@ -80,7 +80,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     void HandleStart() {
         auto cup = Cup();
         if (hasBeenClicked || !cup || Level() <= 0.99f) return;
-        if (cup->currentState == cup->States() - 1) return;  // the cup is full
+        if (cup->currentState == cup->StateCount() - 1) return;  // the cup is full
         if (!glassSocket->FirstPresent()) return;
         PlaySoundHere(finishSound);
         if (auto stream = Below<KTEInstantiateParticleSystem>()) Effect(stream).Play();
@@ -94,7 +94,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         SetLevel(1 - part);
         auto cup = Cup();
         if (!cup) return;
-        cup->currentState = std::max(cup->currentState, int(std::round(part * float(cup->States() - 1))));
+        cup->currentState = std::max(cup->currentState, int(std::round(part * float(cup->StateCount() - 1))));
         cup->UpdateSprite();
     }
 
@@ -109,8 +109,8 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     Tween filling;
     TouchLock lock;
 };
-DESCRIBE_WITH_KEPT(KTCFarmHouseMilkMachine, startButton, bucketSucket, glassSocket, milkQuantity,
-                   KEPT(bool, canPour, true), finishSound, pourMilk, KEPT(bool, cooldown), bucketOffsetOnSocket,
+DESCRIBE_WITH_UNUSED(KTCFarmHouseMilkMachine, startButton, bucketSucket, glassSocket, milkQuantity,
+                   UNUSED_FIELD(bool, canPour, true), finishSound, pourMilk, UNUSED_FIELD(bool, cooldown), bucketOffsetOnSocket,
                    hasBeenClicked);
 
 }  // namespace

@@ -3,11 +3,11 @@
 #include "behaviours/food/food_item.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, seedParticle, flowersSpawner,
          exampleDraggable);
-DESCRIBE_WITH_KEPT(KTCSeeder, container, seedParticle, KEPT(Effect, seedBoxParticle), numberOfSeeds, attached);
+DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, seedBoxParticle), numberOfSeeds, attached);
 
 static constexpr int kSeeds = 10;                  // in a bag
 static constexpr float kShrink = 2, kFall = 0.4f;  // seconds
@@ -17,7 +17,7 @@ static constexpr float kShrink = 2, kFall = 0.4f;  // seconds
 void KTCNewSeeder::Start() {
     flowersSpawner = Below<KTClickSpawner>();
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
-    Listen(flowersSpawner->OnDraggableSpawned, &Self::Dress);
+    Listen(flowersSpawner->OnDraggableSpawned, &Self::CopyExampleTo);
     socket = Below<KTSocket>();
     Listen(socket->OnReceivedObject, &Self::HandleReceived);
 }
@@ -34,7 +34,7 @@ void KTCNewSeeder::HandleReceived(KTDraggableObject* thing) {
         socket->Discard(thing);
         return;
     }
-    if (currentSeedBag != bag) GiveBack(currentSeedBag);
+    if (currentSeedBag != bag) GiveBagBack(currentSeedBag);
     numberOfSeeds = kSeeds;
     currentSeedBag = bag;
     auto& fruits = bag->flowersSpawner->poolTransform;
@@ -59,7 +59,7 @@ void KTCNewSeeder::HandleAfterReceive() {
     bag->SetActive(false);
 }
 
-void KTCNewSeeder::GiveBack(const Ref<KTESeedBag>& bag) {
+void KTCNewSeeder::GiveBagBack(const Ref<KTESeedBag>& bag) {
     if (!bag) return;
     bag->HidePreview();
     bag->SetActive(true);
@@ -68,16 +68,16 @@ void KTCNewSeeder::GiveBack(const Ref<KTESeedBag>& bag) {
 
 void KTCNewSeeder::AddPlant(KTSocket* bed) {
     auto hole = bed->Get<KTESeedHole>();
-    if (!hole || !hole->CanBePlanted() || !currentSeedBag || numberOfSeeds <= int(sowing.size())) return;
+    if (!hole || !hole->CanBePlanted() || !currentSeedBag || numberOfSeeds <= int(bedsToSow.size())) return;
     hole->isReceivingSeeds = true;
-    sowing.push_back(hole);
+    bedsToSow.push_back(hole);
     seedParticle.Play();
     PlaySoundHere(currentSeedBag->seedingSound);
-    After(kFall, &Self::Sow);
+    After(kFall, &Self::SowBeds);
 }
 
-void KTCNewSeeder::Sow() {
-    for (auto& hole : std::exchange(sowing, {})) {
+void KTCNewSeeder::SowBeds() {
+    for (auto& hole : std::exchange(bedsToSow, {})) {
         if (!hole || !currentSeedBag) continue;
         // The fruits look like those of the bag, but come from the seeder's spawner, which has enough for ten beds.
         auto bagSpawner = currentSeedBag->flowersSpawner;
@@ -85,15 +85,15 @@ void KTCNewSeeder::Sow() {
         hole->PlantSeed(currentSeedBag);
         currentSeedBag->flowersSpawner = bagSpawner;
         if (--numberOfSeeds > 0) continue;
-        GiveBack(std::exchange(currentSeedBag, nullptr));
+        GiveBagBack(std::exchange(currentSeedBag, nullptr));
         if (seedBagImage) seedBagImage->SetSprite(nullptr);
     }
 }
 
 void KTCNewSeeder::BeforeSave() {
     HandleAfterReceive();
-    CancelAfter(&Self::Sow);
-    Sow();
+    CancelAfter(&Self::SowBeds);
+    SowBeds();
 }
 
 static void CopyLook(KTDraggableObject& fruit, KTDraggableObject& example) {
@@ -132,7 +132,7 @@ static void CopyLook(KTEFoodItem& food, const KTEFoodItem& example) {
     food.stopPlayingSound = example.stopPlayingSound;
 }
 
-void KTCNewSeeder::Dress(KTDraggableObject* fruit) {
+void KTCNewSeeder::CopyExampleTo(KTDraggableObject* fruit) {
     auto food = fruit->Get<KTEFoodItem>();
     auto model = GetFrom<KTEFoodItem>(exampleDraggable);
     if (food) food->SetEnabled(bool(model));
@@ -154,13 +154,13 @@ void KTCSeeder::Start() {
     Super::Start();
 }
 
-Ref<KTESeeds> KTCSeeder::Box() const {
+Ref<KTESeeds> KTCSeeder::SeedBox() const {
     auto box = socket ? socket->FirstChild() : nullptr;
     return GetFrom<KTESeeds>(box);
 }
 
 void KTCSeeder::PreviewPlants(bool show) {
-    auto box = Box();
+    auto box = SeedBox();
     if (!box) return;
     if (show)
         box->OnPointerDown({});  // as if a finger held the packet
@@ -169,7 +169,7 @@ void KTCSeeder::PreviewPlants(bool show) {
 }
 
 void KTCSeeder::AddPlant(KTSocket* bed) {
-    auto box = Box();
+    auto box = SeedBox();
     bool isFree = bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Below<KTESprout>();
     if (!box || !isFree || isPlanting || box->numberOfSeeds < 1) return;
     isPlanting = true;

@@ -27,13 +27,13 @@ class KTCNewSeeder : public KTBehaviour {
   private:
     void HandleReceived(KTDraggableObject* thing);
     void HandleAfterReceive();
-    void Sow();
-    void Dress(KTDraggableObject* fruit);
+    void SowBeds();
+    void CopyExampleTo(KTDraggableObject* fruit);
     void HandleSpawnerRefill();
-    void GiveBack(const Ref<KTESeedBag>& bag);
+    void GiveBagBack(const Ref<KTESeedBag>& bag);
 
     Ref<KTSocket> socket;
-    std::vector<Ref<KTESeedHole>> sowing;  // beds that get their seeds in a moment
+    std::vector<Ref<KTESeedHole>> bedsToSow;  // beds that get their seeds in a moment
 };
 
 // An older seeder, for packets of seeds.
@@ -48,12 +48,12 @@ class KTCSeeder : public KTInteractive {
     void PreviewPlants(bool show);
     void AddPlant(KTSocket* bed);
     bool IsPlanting() const { return isPlanting; }
-    void SetIsPlanting(bool planting) { isPlanting = planting; }
+    void SetPlanting(bool planting) { isPlanting = planting; }
 
     void Start() override;
 
   private:
-    Ref<KTESeeds> Box() const;
+    Ref<KTESeeds> SeedBox() const;
     Ref<KTSocket> socket;
     bool isPlanting = false;
 };

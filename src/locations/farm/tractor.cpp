@@ -2,7 +2,7 @@
 
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/effect.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/farm/seeders.h"
 
 // The tractor, which works the field with the tool that it pulls.
@@ -61,13 +61,13 @@ class KTCFarmHouseTractor : public KTInteractive {
     }
 
     void OnOverSocketExit(KTSocket*) override {
-        if (auto sower = GetFrom<KTCSeeder>(tool)) sower->SetIsPlanting(false);
+        if (auto sower = GetFrom<KTCSeeder>(tool)) sower->SetPlanting(false);
     }
 
     void OnOverSocketHold(KTSocket* socket) override {
         auto bed = socket->Get<KTESeedHole>();
         if (!bed || !IsPlow(tool) || plowedBeds.contains(bed.get())) return;
-        if (!WasHeldFor(Draggable(), plowOnSocketDelay)) return;
+        if (!TakeHoldTime(Draggable(), plowOnSocketDelay)) return;
         plowedBeds.insert(bed.get());  // only once during a drive
         if (plowingParticle) Instantiate(plowingParticle, nullptr)->transform->SetPosition(socket->WorldPosition3());
         PlaySoundHere(soundWhenPlowing);
@@ -130,8 +130,8 @@ class KTCFarmHouseTractor : public KTInteractive {
     OwnSound engine, pouring;
     bool isWatering = false;
 };
-DESCRIBE_WITH_KEPT(KTCFarmHouseTractor, wateringPoint, plantSocket, fillSound, instpart, plowingParticle, plowNozzle,
-                   waterNozzle, seedNozzle, startTractor, tractorLoop, soundWhenPlowing, KEPT(bool, soundIsPlaying),
+DESCRIBE_WITH_UNUSED(KTCFarmHouseTractor, wateringPoint, plantSocket, fillSound, instpart, plowingParticle, plowNozzle,
+                   waterNozzle, seedNozzle, startTractor, tractorLoop, soundWhenPlowing, UNUSED_FIELD(bool, soundIsPlaying),
                    plowOnSocketDelay, smokePart);
 
 // A bed for packets of seeds. A tap digs a hole, and the next tap fills it.
@@ -208,14 +208,14 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
         leftParticle.PlayOrStop(on);
         rightParticle.PlayOrStop(on);
         hiss.PlayOrStop(on);
-        CancelAfter(&Self::Water);
+        CancelAfter(&Self::WaterBeds);
         CancelAfter(&Self::Stop);
         if (!on) return;
-        Every(0, kStep, &Self::Water);
+        Every(0, kStep, &Self::WaterBeds);
         After(kRun, &Self::Stop);
     }
 
-    void Water() {
+    void WaterBeds() {
         for (auto& socket : seedAreaSockets) {
             auto bed = GetFrom<KTESeedHole>(socket);
             if (bed && Distance(bed->WorldPosition(), WorldPosition()) < kFar) bed->Grow();
@@ -224,7 +224,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
 
     OwnSound hiss;
 };
-DESCRIBE_WITH_KEPT(KTCFarmHouseWaterSpray, leftParticle, rightParticle, KEPT(KTSocketTag, seedArea), seedAreas,
+DESCRIBE_WITH_UNUSED(KTCFarmHouseWaterSpray, leftParticle, rightParticle, UNUSED_FIELD(KTSocketTag, seedArea), seedAreas,
                    seedAreaSockets, loopSound, isOn);
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The sounds of an alarm button when it is pressed.
 class KTCFireStationAlarmButtonSound : public KTBehaviour {
@@ -12,7 +12,7 @@ class KTCFireStationAlarmButtonSound : public KTBehaviour {
 
     void Play(bool on) { PlaySoundHere(on ? openingSound : closingSound); }
 };
-DESCRIBE_WITH_KEPT(KTCFireStationAlarmButtonSound, openingSound, closingSound, KEPT(bool, isOn));
+DESCRIBE_WITH_UNUSED(KTCFireStationAlarmButtonSound, openingSound, closingSound, UNUSED_FIELD(bool, isOn));
 
 // A bell of the alarm.
 class KTCFireStationAlarmSound : public AlarmLoop {
@@ -108,7 +108,7 @@ void KTCFireStationAllAlarmButton::ShowAlarm() {
         }
         if (auto sound = bell.GetTarget<KTCFireStationAlarmSound>()) sound->SetSound(isOn);
     }
-    ShowEyes();
+    UpdateSleepers();
     StopAllRoutines();
     SetShown(lightsOn, isOn);
     if (auto button = letGoToMssionButton.Target()) button->transform->SetLocalScale({1, 1, 1});
@@ -134,18 +134,18 @@ Routine KTCFireStationAllAlarmButton::Throb() {
 }
 
 void KTCFireStationAllAlarmButton::HandleRecieve(KTDraggableObject* sleeper) {
-    if (auto person = sleeper->Get<KTECharacterController>()) Listen(person->OnBecameVisible, &Self::ShowEyes);
-    ShowEyes();
+    if (auto person = sleeper->Get<KTECharacterController>()) Listen(person->OnBecameVisible, &Self::UpdateSleepers);
+    UpdateSleepers();
 }
 
 void KTCFireStationAllAlarmButton::HandleRemove(KTDraggableObject* sleeper) {
     auto person = sleeper->Get<KTECharacterController>();
     if (!person) return;
-    Unlisten(person->OnBecameVisible, &Self::ShowEyes);
+    Unlisten(person->OnBecameVisible, &Self::UpdateSleepers);
     person->OpenCharacterEyes(false);
 }
 
-void KTCFireStationAllAlarmButton::ShowEyes() {
+void KTCFireStationAllAlarmButton::UpdateSleepers() {
     for (auto& bed : Beds) {
         auto socket = bed.GetTarget<KTSocket>();
         auto guest = socket ? socket->FirstChild() : nullptr;

@@ -52,7 +52,7 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     void ShowAlarm();
     void HandleRecieve(KTDraggableObject* sleeper);
     void HandleRemove(KTDraggableObject* sleeper);
-    void ShowEyes();
+    void UpdateSleepers();
     Routine Flash();
     Routine Throb();
 };

@@ -4,7 +4,7 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Where the crew sleeps, washes and waits.
 namespace {
@@ -41,19 +41,19 @@ DESCRIBE(KTCFireStationBathRoomJets, particleInstantiate, tapOff, tapOn, button,
 class KTCFireStationShower : public ShowerTap {
     COMPONENT(KTCFireStationShower, ShowerTap)
 };
-DESCRIBE_WITH_KEPT(KTCFireStationShower, isOn, particle, rotateThis, KEPT(Ref<KTCFireStationShower>, otherTap),
-                   KEPT(Ref<KTCFireStationBathRoomJets>, massageTap));
+DESCRIBE_WITH_UNUSED(KTCFireStationShower, isOn, particle, rotateThis, UNUSED_FIELD(Ref<KTCFireStationShower>, otherTap),
+                   UNUSED_FIELD(Ref<KTCFireStationBathRoomJets>, massageTap));
 
 // A bed. A person who lies in it has closed eyes and snores, until a finger takes the person out.
 class KTCFireStationBlinkWhenSleep : public KTResponse {
     COMPONENT(KTCFireStationBlinkWhenSleep, KTResponse)
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        if (auto sleeper = draggable->Get<KTECharacterController>()) StartRoutine(Sleep(sleeper));
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (auto sleeper = thing->Get<KTECharacterController>()) StartRoutine(Sleep(sleeper));
     }
 
-    void OnRemovedObject(KTDraggableObject* draggable) override {
-        auto sleeper = draggable->Get<KTECharacterController>();
+    void OnRemovedObject(KTDraggableObject* thing) override {
+        auto sleeper = thing->Get<KTECharacterController>();
         if (sleeper) sleeper->OpenCharacterEyes(false);
     }
 
@@ -65,7 +65,7 @@ class KTCFireStationBlinkWhenSleep : public KTResponse {
         sleeper->SleepSound().Play();
     }
 };
-DESCRIBE_WITH_KEPT(KTCFireStationBlinkWhenSleep, KEPT(Ref<KTSocket>, sleepSocket)).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCFireStationBlinkWhenSleep, UNUSED_FIELD(Ref<KTSocket>, sleepSocket)).NotSaved();
 
 // A trash can. It takes rubbish while its lid is open.
 class KTCFireStationTrashCan : public KTInteractive {
@@ -105,11 +105,11 @@ class KTCFirestationChairLever : public KTBehaviour {
         if (lever) Listen(lever->OnPointerDown, &Self::Lever_OnPointerDown);
     }
 
-    void BeforeSave() override { Arrive(); }
+    void BeforeSave() override { ArriveAtOnce(); }
 
   private:
     void Lever_OnPointerDown() {
-        Arrive();
+        ArriveAtOnce();
         isgoingup = !isgoingup;
         lever->LockFor(1);
         PlaySoundHere(sound);
@@ -120,10 +120,10 @@ class KTCFirestationChairLever : public KTBehaviour {
             goals.push_back({part, part->LocalPosition() + shift});
             Tween::MoveTo(part, goals.back().second, 1).Local().Ease(Ease::Linear);
         }
-        After(1, &Self::Arrive);
+        After(1, &Self::ArriveAtOnce);
     }
 
-    void Arrive() {
+    void ArriveAtOnce() {
         for (auto& [part, place] : std::exchange(goals, {})) {
             if (!part) continue;
             Tween::Stop(part, TweenKind::Move);

@@ -35,7 +35,7 @@ void KTCMissionFire::SetFireSize(float size) {
     SetCollider(burns);
 }
 
-void Splash(const Transform* middle, Vector2 size, LayerMask layers) {
+void SplashWater(const Transform* middle, Vector2 size, LayerMask layers) {
     if (!middle) return;
     for (auto* hit : Physics2D::OverlapBoxAll(middle->Position(), size, 0, layers)) {
         if (auto fire = hit->Get<KTCMissionFire>()) fire->Hit();

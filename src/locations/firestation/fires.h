@@ -26,4 +26,4 @@ class KTCMissionFire : public KTBehaviour {
 };
 
 // Lets a jet of water hit everything in a box: fires shrink, and pets get clean.
-void Splash(const Transform* middle, Vector2 size, LayerMask layers);
+void SplashWater(const Transform* middle, Vector2 size, LayerMask layers);

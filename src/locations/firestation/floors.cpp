@@ -4,13 +4,13 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, KEPT(float, offset),
+DESCRIBE_WITH_UNUSED(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, UNUSED_FIELD(float, offset),
                    openstate, closestate, opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition,
-                   ladderParent, sound, PoleSocket, LadderSocket, KEPT(Ref<Transform>, minYControlRoom),
+                   ladderParent, sound, PoleSocket, LadderSocket, UNUSED_FIELD(Ref<Transform>, minYControlRoom),
                    maxYControlRoom, minYHelipadRoom, UpButton, exit)
-    .Content({"exit"});
+    .ContentOnly({"exit"});
 
 // Heights of the ladder's parts. Folded, all parts are in the hatch. Unfolded, the highest part comes first.
 static constexpr float kFolded = 1.896f, kUnfolded[] = {-0.21f, -2.31f, -4.31f};
@@ -52,7 +52,7 @@ static Routine MovePerson(Ref<KTSocket> socket, Ref<KTDraggableObject> person, V
 }
 
 // Puts a person down at a place in another room.
-static void SetDown(KTDraggableObject* person, Vector2 place) {
+static void PutPersonDown(KTDraggableObject* person, Vector2 place) {
     person->SetWorldPosition(place);
     if (auto socket = person->CurrentSocketParent()) socket->Discard(person);
 }
@@ -74,10 +74,10 @@ void KTCFireStationOpenLadder::BeforeSave() {
         if (auto part = parts[i]->Target())
             part->transform->SetLocalPosition({0, isgoingdown ? kUnfolded[i] : kFolded, 0});
     }
-    SetUnfolded(isgoingdown);
+    SetLadderUnfolded(isgoingdown);
 }
 
-void KTCFireStationOpenLadder::SetUnfolded(bool down) {
+void KTCFireStationOpenLadder::SetLadderUnfolded(bool down) {
     for (auto* seen : {&openstate, &opendoor}) SetShown(*seen, down);
     for (auto* seen : {&closestate, &closedoor, &hideButton}) SetShown(*seen, !down);
     if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!down);
@@ -90,12 +90,12 @@ void KTCFireStationOpenLadder::Lace() {
     isgoingdown = !isgoingdown;
     PlaySoundHere(sound);
     moving.Stop();
-    moving = StartRoutine(Unfold(isgoingdown));
+    moving = StartRoutine(MoveLadder(isgoingdown));
 }
 
-Routine KTCFireStationOpenLadder::Unfold(bool down) {
+Routine KTCFireStationOpenLadder::MoveLadder(bool down) {
     isanim = true;
-    if (down) SetUnfolded(true);
+    if (down) SetLadderUnfolded(true);
     Ref<GameObject> parts[] = {ladder1.Target(), ladder2.Target(), ladder3.Target()};
     for (int i = 0; i < 3; ++i) {
         int number = down ? i : 2 - i;
@@ -106,21 +106,21 @@ Routine KTCFireStationOpenLadder::Unfold(bool down) {
             part->transform->SetLocalPosition({0, Lerp(from, to, progress), 0});
         });
     }
-    if (!down) SetUnfolded(false);
+    if (!down) SetLadderUnfolded(false);
     isanim = false;
 }
 
 void KTCFireStationOpenLadder::HandleReceived(KTDraggableObject* climber) {
     if (auto person = climber->Get<KTECharacterController>()) person->DropHeldThings();
-    StartRoutine(Climb(climber));
+    StartRoutine(ClimbUp(climber));
 }
 
-Routine KTCFireStationOpenLadder::Climb(Ref<KTDraggableObject> climber) {
+Routine KTCFireStationOpenLadder::ClimbUp(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
     Vector2 from = climber->WorldPosition(), to(from.x, maxYControlRoom->Position().y);
     co_await MovePerson(foot, climber, from, to, 1.2f);  // slowly enough to be seen
     if (!climber || !foot->Contains(climber)) co_return;
-    SetDown(climber.get(), FreePlaceBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
+    PutPersonDown(climber.get(), FreePlaceBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);
 }
 
@@ -141,8 +141,8 @@ class KTCFireStationPole : public KTBehaviour {
     }
 
   private:
-    void HandleReceived(KTDraggableObject* person) { StartRoutine(Slide(person)); }
-    Routine Slide(Ref<KTDraggableObject> person) {
+    void HandleReceived(KTDraggableObject* person) { StartRoutine(SlideToGround(person)); }
+    Routine SlideToGround(Ref<KTDraggableObject> person) {
         co_await SlideDown(person, person->WorldPosition(), minYControlRoom->Position(), 0.5f);
         if (!person || !socket->Contains(person)) co_return;
         auto arrow = rDownButton.Target();
@@ -153,7 +153,7 @@ class KTCFireStationPole : public KTBehaviour {
         if (!person) co_return;
         Vector2 aside = FreePlaceBeside(person.get(), below);
         co_await SlideDown(person, below, aside, 0.2f);
-        if (person && socket->Contains(person)) SetDown(person.get(), aside);
+        if (person && socket->Contains(person)) PutPersonDown(person.get(), aside);
     }
 
     Routine SlideDown(Ref<KTDraggableObject> person, Vector2 from, Vector2 to, float seconds) {
@@ -161,6 +161,6 @@ class KTCFireStationPole : public KTBehaviour {
     }
 };
 DESCRIBE(KTCFireStationPole, socket, minYControlRoom, maxYHallway, minYHallway, rDownButton, top, foot)
-    .Content({"top", "foot"});
+    .ContentOnly({"top", "foot"});
 
 }  // namespace

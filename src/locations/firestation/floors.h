@@ -34,8 +34,8 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     }
 
     void HandleReceived(KTDraggableObject* climber);
-    void SetUnfolded(bool down);
-    Routine Unfold(bool down);
-    Routine Climb(Ref<KTDraggableObject> climber);
+    void SetLadderUnfolded(bool down);
+    Routine MoveLadder(bool down);
+    Routine ClimbUp(Ref<KTDraggableObject> climber);
     RoutineHandle moving;
 };

@@ -2,7 +2,7 @@
 
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The garage door, as it is seen from outside.
 class KTCFireStationGarageDoorExterior : public KTBehaviour {
@@ -45,11 +45,11 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
         inside->SetLever();
     }
 };
-DESCRIBE_WITH_KEPT(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,
-                   KEPT(float, offset))
+DESCRIBE_WITH_UNUSED(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,
+                   UNUSED_FIELD(float, offset))
     .NotSaved();
 
-DESCRIBE_WITH_KEPT(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp, KEPT(float, offset));
+DESCRIBE_WITH_UNUSED(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp, UNUSED_FIELD(float, offset));
 
 static constexpr float kUpInside = 5.5f;
 

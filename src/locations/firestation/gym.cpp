@@ -49,28 +49,28 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        if (Draggable()->DoNotHaveASocketParent()) Lie();
+        if (Draggable()->DoNotHaveASocketParent()) LieOnFloor();
     }
 
     void BeforeSave() override {  // the weight is saved upright, because Start reads the upright shape
-        if (!lies) return;
-        Stand();
-        After(0, &Self::Lie);
+        if (!isLying) return;
+        StandUpright();
+        After(0, &Self::LieOnFloor);
     }
 
     void OnPointerDown(Vector2) override {
-        CancelAfter(&Self::Lie);
-        Stand();
+        CancelAfter(&Self::LieOnFloor);
+        StandUpright();
     }
 
-    void OnGroundDroped(const Collision2D&) override { Lie(); }
-    void OnGroundPlaced(Collider2D*) override { Lie(); }
+    void OnGroundDroped(const Collision2D&) override { LieOnFloor(); }
+    void OnGroundPlaced(Collider2D*) override { LieOnFloor(); }
 
   private:
-    void Stand() { SetPose(false, 0, 0, bxcdSize, bxcdOffset); }
-    void Lie() { SetPose(true, angleOnGround, adjustHeight, onFloor->Size(), onFloor->Offset()); }
+    void StandUpright() { SetPose(false, 0, 0, bxcdSize, bxcdOffset); }
+    void LieOnFloor() { SetPose(true, angleOnGround, adjustHeight, onFloor->Size(), onFloor->Offset()); }
     void SetPose(bool down, float angle, float height, Vector2 size, Vector2 offset) {
-        lies = down;
+        isLying = down;
         toAdjust->SetEuler({0, 0, angle});
         toAdjust->SetLocalPosition({down ? size.x / 2 : 0, height, 0});  // because it turns around its lower end
         auto box = Get<BoxCollider2D>();
@@ -79,7 +79,7 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     }
 
     Vector2 bxcdSize, bxcdOffset;  // the collider's shape while the weight is upright
-    bool lies = false;
+    bool isLying = false;
 };
 DESCRIBE(KTCFireStationRotateBarbellWeight, angleOnGround, adjustHeight, toAdjust, onFloor).NotSaved();
 

@@ -7,7 +7,7 @@
 #include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
@@ -38,25 +38,25 @@ void KTCFireStationHelicopterMovement::StartFlying() {
     flying = StartRoutine(YFly());
 }
 
-void KTCFireStationHelicopterMovement::Fly(Vector2 from, Vector2 to, float part) {
+void KTCFireStationHelicopterMovement::PlaceOnFlight(Vector2 from, Vector2 to, float part) {
     SetWorldPosition(Lerp(from, to, part));
 }
 
 Routine KTCFireStationHelicopterMovement::YFly() {
     if (sitSocket) sitSocket->SetCollider(false);  // so that nobody gets out or in during the flight
     Vector2 home = WorldPosition(), right = outOfCameraRight->Position(), left = outOfCameraLeft->Position();
-    co_await Over(delayTimeForMovingOut, [=, this](float part) { Fly(home, right, part * part); });
+    co_await Over(delayTimeForMovingOut, [=, this](float part) { PlaceOnFlight(home, right, part * part); });
     co_await Seconds(0.2f);
 
     if (sorting) sorting->SetSortingOrder(kFar);
     transform->SetLocalScale({-kFarScale, kFarScale, 1});
-    co_await Over(delayTimeForMovingFromLeftToRight, [=, this](float part) { Fly(right, left, part); });
+    co_await Over(delayTimeForMovingFromLeftToRight, [=, this](float part) { PlaceOnFlight(right, left, part); });
     SetSmoking(false);
     co_await Seconds(0.2f);
 
     if (sorting) sorting->SetSortingOrder(kNear);
     transform->SetLocalScale({1, 1, 1});
-    co_await Over(delayTimeForMovingOut, [=, this](float part) { Fly(left, home, 1 - (1 - part) * (1 - part)); });
+    co_await Over(delayTimeForMovingOut, [=, this](float part) { PlaceOnFlight(left, home, 1 - (1 - part) * (1 - part)); });
     Park();
 }
 
@@ -279,10 +279,10 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     OwnSound roar;
     TouchLock flight;
 };
-DESCRIBE_WITH_KEPT(KTCFireStationHeliPadController, ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor,
+DESCRIBE_WITH_UNUSED(KTCFireStationHeliPadController, ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor,
                    ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation,
                    bottomBladesAreOn, doorAnimation, doorIsOpen, defaultColor, pressedColor, upRisingColor,
-                   KEPT(Ref<AudioClip>, openSound), KEPT(Ref<AudioClip>, closeSound), topBlades, topBladeAnimation,
+                   UNUSED_FIELD(Ref<AudioClip>, openSound), UNUSED_FIELD(Ref<AudioClip>, closeSound), topBlades, topBladeAnimation,
                    topBladeStop, topBladesAreOn, changeColorAnimation, clickHeliButton);
 
 }  // namespace

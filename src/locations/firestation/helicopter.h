@@ -23,7 +23,7 @@ class KTCFireStationHelicopterMovement : public KTBehaviour {
   private:
     void Park();
     void SetSmoking(bool on);
-    void Fly(Vector2 from, Vector2 to, float part);
+    void PlaceOnFlight(Vector2 from, Vector2 to, float part);
     Routine YFly();
     RoutineHandle flying;
 };

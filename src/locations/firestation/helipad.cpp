@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // What stands around the helipad, on the roof.
 namespace {
@@ -48,7 +48,7 @@ class KTCFireStationWindGen : public KTBehaviour {
 
     void Start() override { Tween::RotateBy(windgen, -1, 1.3f).Local().Ease(Ease::Linear).Loop(); }
 };
-DESCRIBE_WITH_KEPT(KTCFireStationWindGen, KEPT(float, rotatingwind), windgen);
+DESCRIBE_WITH_UNUSED(KTCFireStationWindGen, UNUSED_FIELD(float, rotatingwind), windgen);
 
 // A cloud. It drifts to the left, and comes back from the right.
 class KTCFireStationCloudMovement : public KTBehaviour {

@@ -14,16 +14,16 @@ class KTCFireStationRotateInSocket : public KTResponse {
     std::vector<DraggRotate> rotateList;
     bool onlyAcceptList = false;
 
-    bool Refuses(KTDraggableObject* draggable) override {
+    bool Refuses(KTDraggableObject* thing) override {
         return onlyAcceptList && std::ranges::none_of(rotateList, [&](auto& entry) {
-                   return NameContains(draggable, entry.containName);
+                   return NameContains(thing, entry.containName);
                });
     }
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
+    void OnReceivedObject(KTDraggableObject* thing) override {
         for (auto& entry : rotateList) {
-            if (!NameContains(draggable, entry.containName, Letters::AnyCase)) continue;
-            draggable->Sprites()->SetLocalRotation(entry.rotate);
+            if (!NameContains(thing, entry.containName, Letters::AnyCase)) continue;
+            thing->Sprites()->SetLocalRotation(entry.rotate);
             return;
         }
     }
@@ -36,16 +36,16 @@ class KTCCustomSocketPosition : public KTResponse {
     COMPONENT(KTCCustomSocketPosition, KTResponse)
     std::vector<Vector2> pos;
 
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        size_t place = ChoosePlace(draggable);
-        places[place] = draggable;
-        if (place < pos.size()) draggable->SetLocalPosition(pos[place]);
-        draggable->SetSortingOrder(int(places.size() - place));
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        size_t place = ChoosePlace(thing);
+        places[place] = thing;
+        if (place < pos.size()) thing->SetLocalPosition(pos[place]);
+        thing->SetSortingOrder(int(places.size() - place));
         After(0.2f, &Self::UpdateSocketOrder);
     }
 
-    void OnRemovedObject(KTDraggableObject* draggable) override {
-        std::replace(places.begin(), places.end(), Ref(draggable), Ref<KTDraggableObject>());
+    void OnRemovedObject(KTDraggableObject* thing) override {
+        std::replace(places.begin(), places.end(), Ref(thing), Ref<KTDraggableObject>());
     }
 
   private:

@@ -2,11 +2,11 @@
 
 #include "behaviours/toolkit/reach.h"
 #include "core/objects/socket.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/firestation/water.h"
 
-DESCRIBE_WITH_KEPT(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, KEPT(bool, isWaterPipe, true),
-                   limitMin, limitMax, waterBox, waterSize, fireLayer, KEPT(Ref<KTCFireStationTruckWaterLevel>, lever),
+DESCRIBE_WITH_UNUSED(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, UNUSED_FIELD(bool, isWaterPipe, true),
+                   limitMin, limitMax, waterBox, waterSize, fireLayer, UNUSED_FIELD(Ref<KTCFireStationTruckWaterLevel>, lever),
                    sound, width);
 
 void KTCFireStationTruckHose::WhenLoaded() {
@@ -40,7 +40,7 @@ void KTCFireStationTruckHose::OnPointerDown(Vector2) {
 
 void KTCFireStationTruckHose::OnPointerHold(Vector2 position) {
     if (!limitMin || !limitMax) return;
-    SetWorldPosition(WithinReach(limitMin, limitMax, position));
+    SetWorldPosition(ClampToReach(limitMin, limitMax, position));
     bool isBehind = startLine && position.x < startLine->Position().x;
     SetScale({isBehind ? -1.f : 1.f, 1});
 }
@@ -50,7 +50,7 @@ void KTCFireStationTruckHose::OnPointerUp(Vector2) {
     After(0, &Self::GoBack);
 }
 
-void KTCFireStationTruckHose::CheckFire() { Splash(waterBox.get(), waterSize, fireLayer); }
+void KTCFireStationTruckHose::CheckFire() { SplashWater(waterBox.get(), waterSize, fireLayer); }
 
 void KTCFireStationTruckHose::StopWater() {
     CancelAfter(&Self::CheckFire);

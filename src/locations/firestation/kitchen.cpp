@@ -120,7 +120,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
         if (cup) cup->StopFilling();
     }
 
-    Work running;
+    TimedWork running;
     Ref<KTELiquidItem> cup;
 };
 DESCRIBE(KTCFireStationFridgeCreateWater, ps, isOn, socket, sound1).NotSaved();

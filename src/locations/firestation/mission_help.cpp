@@ -45,7 +45,7 @@ void KTCFireStationMissionButton::ShowHouse() {
     for (size_t i = 0; i < houses.size(); ++i) SetShown(houses[i], int(i) == housePos);
 }
 
-void KTCFireStationMissionButton::Burn(bool on) {
+void KTCFireStationMissionButton::SetHouseBurning(bool on) {
     housePos = on ? 1 : Random::Below(int(houses.size()));
     ShowHouse();
     for (auto& reference : fires)
@@ -61,11 +61,11 @@ KTECharacterController* KTCFireStationMissionButton::ChooseCasualty() const {
         auto draggable = person->DraggableObject();
         if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
         if (draggable->IsMoving()) continue;
-        if (Vehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable)) continue;
+        if (CalledVehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable)) continue;
         if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // for example, in a shut cell
         if (draggable->ContainsSocketTag(Stretcher()->socketTag)) candidates.push_back(person);
     }
-    return OneOf(candidates);
+    return RandomOf(candidates);
 }
 
 void KTCFireStationMissionButton::BringCasualty() {
@@ -111,17 +111,17 @@ void KTCFireStationMissionButton::ShowPain() {
     person->visualData.OpenEyes();
 }
 
-void KTCFireStationMissionButton::HandleRecieve(KTDraggableObject* draggable) {
-    auto person = draggable->Get<KTECharacterController>();
+void KTCFireStationMissionButton::HandleRecieve(KTDraggableObject* thing) {
+    auto person = thing->Get<KTECharacterController>();
     if (!person) return;
     SetShown(blanket, true);
     Listen(person->OnBecameVisible, &Self::ShowPain);
     After(0.5f, &Self::ShowPain);  // when the person lies on the stretcher
 }
 
-void KTCFireStationMissionButton::HandleRemoved(KTDraggableObject* draggable) {
+void KTCFireStationMissionButton::HandleRemoved(KTDraggableObject* thing) {
     SetShown(blanket, false);
-    auto person = draggable->Get<KTECharacterController>();
+    auto person = thing->Get<KTECharacterController>();
     if (!person) return;
     Unlisten(person->OnBecameVisible, &Self::ShowPain);
     person->OpenCharacterEyes(false);
@@ -149,9 +149,9 @@ void KTCFireStationMissionButton::BringPet() {
     if (std::ranges::any_of(petPositions, isPetWaiting)) return;
     for (auto* pet : GameObject::FindAll<KTEPetController>()) pet->ResetDirtPatterns();
     auto pets = PetsThatCanClimb();
-    auto* sill = TransformOf(OneOf(petPositions));
+    auto* sill = TransformOf(RandomOf(petPositions));
     if (pets.empty() || !sill) return;
-    auto* pet = OneOf(pets);
+    auto* pet = RandomOf(pets);
     pet->PullOutFromMenu();
     auto draggable = pet->DraggableObject();
     if (auto oldSocket = draggable->CurrentSocketParent()) oldSocket->Remove(draggable);

@@ -3,20 +3,20 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/ui/selectable.h"
 #include "locations/firestation/floors.h"
 #include "locations/firestation/water.h"
 
-DESCRIBE_WITH_KEPT(KTCFireStationMissionButton, teston, testChar, KEPT(Ref<GameObject>, missionOn),
-                   KEPT(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck,
-                   KEPT(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside, garageParking,
-                   outsideParking, KEPT(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
-                   KEPT(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), KEPT(RComponent, AllAlarmButton),
-                   KEPT(std::vector<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
+DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD(Ref<GameObject>, missionOn),
+                   UNUSED_FIELD(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck,
+                   UNUSED_FIELD(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside, garageParking,
+                   outsideParking, UNUSED_FIELD(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
+                   UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), UNUSED_FIELD(RComponent, AllAlarmButton),
+                   UNUSED_FIELD(std::vector<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
                    garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
                    characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
-                   arriveSound, KEPT(RGameObject, mainMenuRoom), inMission, isanim);
+                   arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim);
 
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;
@@ -26,7 +26,7 @@ int KTCFireStationMissionButton::CalledMission() const {
     return panel ? panel->garagePanelNumerator : 0;
 }
 
-Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::Vehicle() const {
+Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::CalledVehicle() const {
     auto& vehicle = CalledMission() == Casualty ? AmbulanceTruck : FireTruck;
     return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
 }
@@ -47,7 +47,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
     }
     ShowPlaces();
     ShowHouse();
-    Arrive();
+    FinishDrive();
 }
 
 // A vehicle that is still driving is saved at its goal, or back at home if the street wasn't shown yet.
@@ -55,8 +55,8 @@ void KTCFireStationMissionButton::BeforeSave() {
     wasInMission = inMission;
     if (!isanim) return;
     StopAllRoutines();
-    if (!inMission) Vehicle()->SetLight(false);
-    Arrive();
+    if (!inMission) CalledVehicle()->SetLight(false);
+    FinishDrive();
 }
 
 // ---- buttons
@@ -64,11 +64,11 @@ void KTCFireStationMissionButton::BeforeSave() {
 void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     if (!panel || isanim) return;
-    if (inMission) Vehicle()->SetLight(false);  // a new call ends the last mission
-    panel->Call();
+    if (inMission) CalledVehicle()->SetLight(false);  // a new call ends the last mission
+    panel->CallMission();
     inMission = false;
     ShowPlaces();
-    Arrive();
+    FinishDrive();
     if (CalledMission() != HelicopterFlight) {
         if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
         if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
@@ -86,7 +86,7 @@ void KTCFireStationMissionButton::HandleStart() {
         inMission = false;
         PlaceVehicles();
     }
-    Vehicle()->SetLight(true);
+    CalledVehicle()->SetLight(true);
     if (auto lamps = Lamps.GetTarget<KTCMissionLamps>()) lamps->SetLamps();
     StartRoutine(YStartMission());
 }
@@ -97,34 +97,34 @@ void KTCFireStationMissionButton::HandleBack() {
         KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
         return;
     }
-    Vehicle()->SetLight(false);
+    CalledVehicle()->SetLight(false);
     if (CalledMission() == Casualty) TakeCasualtyHome();
     StartRoutine(YBackMission());
 }
 
 // ---- drives
 
-void KTCFireStationMissionButton::SetOff() {
+void KTCFireStationMissionButton::StartDrive() {
     isanim = true;
     buttons.Open();
     for (auto* button : {&StartButton, &BackButton})
         if (auto clickable = button->GetTarget<KTClickableObject>()) buttons.Close(clickable.get());
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
-    Vehicle()->CloseDoors();
+    CalledVehicle()->CloseDoors();
     OtherVehicle()->CloseDoors();
     if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) {
         door->Open();
         buttons.Close(door->lever.get());
     }
-    if (auto ladder = Vehicle()->Below<KTCFireStationFireTruckLadder>()) ladder->Lower();
-    if (auto cannon = Vehicle()->Below<KTCFireStationWaterCannonLever>()) cannon->NoWater();
+    if (auto ladder = CalledVehicle()->Below<KTCFireStationFireTruckLadder>()) ladder->Lower();
+    if (auto cannon = CalledVehicle()->Below<KTCFireStationWaterCannonLever>()) cannon->NoWater();
 }
 
-void KTCFireStationMissionButton::Arrive() {
+void KTCFireStationMissionButton::FinishDrive() {
     isanim = false;
     PlaceVehicles();
     SetShown(garageMask, false);
-    for (auto& vehicle : {Vehicle(), OtherVehicle()})
+    for (auto& vehicle : {CalledVehicle(), OtherVehicle()})
         if (vehicle) vehicle->ResetLine();
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
     buttons.Open();
@@ -135,13 +135,13 @@ void KTCFireStationMissionButton::PlaceVehicles() {
     auto placeAt = [](const auto& vehicle, const RGameObject& parking, float x) {
         if (!vehicle || !parking.Target()) return;
         vehicle->transform->SetParent(parking.Target()->transform, false);
-        vehicle->DriveTo(x);
+        vehicle->PlaceAt(x);
         vehicle->ShowLine();
     };
     if (inMission)
-        placeAt(Vehicle(), missionStartPos, kIn);
+        placeAt(CalledVehicle(), missionStartPos, kIn);
     else
-        placeAt(Vehicle(), garageParking, 0);
+        placeAt(CalledVehicle(), garageParking, 0);
     placeAt(OtherVehicle(), outsideParking, 0);
     SetShown(ambulanceOutside, !inMission && CalledMission() == Casualty);
     SetShown(fireTruckOutside, !inMission && CalledMission() != Casualty);
@@ -151,56 +151,56 @@ bool KTCFireStationMissionButton::IsInMenu() {
     return KTGeneralGameManager::Instance()->IsStartRoom(KTCameraManager::Instance()->CurrentRoom());
 }
 
-Routine KTCFireStationMissionButton::Drive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to) {
+Routine KTCFireStationMissionButton::DriveVehicle(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to) {
     return Over(1, [=](float part) {
-        if (vehicle) vehicle->DriveTo(Lerp(from, to, part));
+        if (vehicle) vehicle->PlaceAt(Lerp(from, to, part));
     });
 }
 
 Routine KTCFireStationMissionButton::YStartMission() {
-    SetOff();
-    auto vehicle = Vehicle();
+    StartDrive();
+    auto vehicle = CalledVehicle();
     bool isMuddy = mudSpot.Target() && Random::Below(1000) < mudChance;
     SetShown(mudSpot, isMuddy);
     co_await Seconds(0.5f);
 
-    Burn(CalledMission() == BurningHouse);
+    SetHouseBurning(CalledMission() == BurningHouse);
     if (CalledMission() == Casualty) BringCasualty();
     co_await Seconds(1.5f);
     PlaySound(goSound);
-    co_await Drive(vehicle, 0, kOut);
+    co_await DriveVehicle(vehicle, 0, kOut);
     if (isMuddy) vehicle->ShowMud();
     co_await Seconds(0.6f);
 
     if (IsInMenu()) {  // the player has left for the menu, so nothing was sent
         vehicle->SetLight(false);
-        Arrive();
+        FinishDrive();
         co_return;
     }
     inMission = true;
     PlaceVehicles();
-    vehicle->DriveTo(0);
+    vehicle->PlaceAt(0);
     KTCameraManager::Instance()->GoToRoom(missionRoom, 0.85f);
     if (CalledMission() == LostPet) BringPet();
     co_await Seconds(0.5f);
     PlaySound(arriveSound);
-    co_await Drive(vehicle, 0, kIn);
-    Arrive();
+    co_await DriveVehicle(vehicle, 0, kIn);
+    FinishDrive();
 }
 
 Routine KTCFireStationMissionButton::YBackMission() {
-    SetOff();
-    auto vehicle = Vehicle();
+    StartDrive();
+    auto vehicle = CalledVehicle();
     PlaySound(goSound);
     if (mudSpot.Target() && mudSpot.Target()->ActiveSelf()) vehicle->ShowMud();
-    co_await Drive(vehicle, kIn, 0);
+    co_await DriveVehicle(vehicle, kIn, 0);
 
     inMission = false;
     PlaceVehicles();
-    vehicle->DriveTo(kOut);
+    vehicle->PlaceAt(kOut);
     if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     PlaySound(arriveSound);
-    co_await Drive(vehicle, kOut, 0);
+    co_await DriveVehicle(vehicle, kOut, 0);
     SetShown(mudSpot, false);
-    Arrive();
+    FinishDrive();
 }

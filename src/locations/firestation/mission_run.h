@@ -51,7 +51,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
 
   private:
     int CalledMission() const;                                   // a value of the enum Mission
-    Ref<KTCFireStationFireAmbulanceTruck> Vehicle() const;       // for the called mission
+    Ref<KTCFireStationFireAmbulanceTruck> CalledVehicle() const;       // for the called mission
     Ref<KTCFireStationFireAmbulanceTruck> OtherVehicle() const;  // the one that stays at home
     Ref<KTSocket> Stretcher() const;
 
@@ -60,25 +60,25 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void HandleBack();
 
     // ---- the drives
-    void SetOff();
-    void Arrive();
+    void StartDrive();
+    void FinishDrive();
     void PlaceVehicles();
     Routine YStartMission();
     Routine YBackMission();
-    Routine Drive(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to);
+    Routine DriveVehicle(Ref<KTCFireStationFireAmbulanceTruck> vehicle, float from, float to);
     static bool IsInMenu();
 
     // ---- who needs help
     void ShowPlaces();
     void ShowHouse();
-    void Burn(bool on);
+    void SetHouseBurning(bool on);
     KTECharacterController* ChooseCasualty() const;  // null when nobody can come
     void BringCasualty();
     void TakeCasualtyHome();
     static std::vector<KTEPetController*> PetsThatCanClimb();
     void BringPet();
-    void HandleRecieve(KTDraggableObject* person);
-    void HandleRemoved(KTDraggableObject* person);
+    void HandleRecieve(KTDraggableObject* thing);
+    void HandleRemoved(KTDraggableObject* thing);
     void ShowPain();
 
     TouchLock buttons;

@@ -1,11 +1,11 @@
 #include "locations/firestation/missions.h"
 
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTCFireStationMissionChange, LeftButton, RightButton, PicturesRenderer, missions,
-                   KEPT(std::vector<Ref<Sprite>>, missionsRed), missionsGarage,
-                   KEPT(std::vector<Ref<Sprite>>, missionsRedGarage), missionRooms, numerator, GaragePanel,
+DESCRIBE_WITH_UNUSED(KTCFireStationMissionChange, LeftButton, RightButton, PicturesRenderer, missions,
+                   UNUSED_FIELD(std::vector<Ref<Sprite>>, missionsRed), missionsGarage,
+                   UNUSED_FIELD(std::vector<Ref<Sprite>>, missionsRedGarage), missionRooms, numerator, GaragePanel,
                    garagePanelNumerator);
 DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate)
     .NotSaved();
@@ -31,14 +31,14 @@ class KTCFireStationMissionControl : public KTBehaviour {
 ENUM(KTCFireStationMissionControl::VehicleType, Chopper, Firetruck, Ambulance)
 DESCRIBE(KTCFireStationMissionControl::Missions, blinkingSprites, vehicle, startingRoom, goToScene, houseSprite,
          housePosition);
-DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions).NotPlaced("only kept, for saved rooms");
+DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions).NotInContent("only kept, for saved rooms");
 
 }  // namespace
 
 void KTCFireStationMissionChange::WhenLoaded() {
     if (auto left = LeftButton.GetTarget<KTClickableObject>()) Listen(left->OnPointerDown, &Self::HandleLeft);
     if (auto right = RightButton.GetTarget<KTClickableObject>()) Listen(right->OnPointerDown, &Self::HandleRight);
-    Show();
+    ShowMissions();
 }
 
 static void ShowAt(const RComponent& panel, const std::vector<Ref<Sprite>>& pictures, int number) {
@@ -46,38 +46,38 @@ static void ShowAt(const RComponent& panel, const std::vector<Ref<Sprite>>& pict
     if (screen && size_t(number) < pictures.size()) screen->SetSprite(pictures[number]);
 }
 
-void KTCFireStationMissionChange::Show() {
+void KTCFireStationMissionChange::ShowMissions() {
     ShowAt(PicturesRenderer, missions, numerator);
     ShowAt(GaragePanel, missionsGarage, garagePanelNumerator);
 }
 
-void KTCFireStationMissionChange::Step(const RComponent& arrow, int by) {
+void KTCFireStationMissionChange::ChangeMission(const RComponent& arrow, int by) {
     numerator = (numerator + by) % kMissions;
-    Show();
+    ShowMissions();
     if (arrow.target) Tween::PunchScale(arrow.target, {-0.25f, -0.25f, 0}, 0.3f);
 }
 
-void KTCFireStationMissionChange::Call() {
+void KTCFireStationMissionChange::CallMission() {
     garagePanelNumerator = numerator;
-    Show();
+    ShowMissions();
 }
 
 const std::string& KTCFireStationMissionChange::RoomName() const { return missionRooms.at(numerator).RoomName; }
 
 void KTCFireStationStreetLights::Start() {
     if (click) Listen(click->OnPointerDown, &Self::HandleTap);
-    if (lightBroke && lightBroke->Enabled()) taps = 0;  // as in the saved room
+    if (lightBroke && lightBroke->Enabled()) tapsLeft = 0;  // as in the saved room
 }
 
 void KTCFireStationStreetLights::HandleTap() {
-    if (!taps) return;
-    Show(taps - 1);
-    PlaySoundHere(taps ? onAndOffSound : brokenSound);
-    if (!taps) particleInstantiate.Play();
+    if (!tapsLeft) return;
+    ShowLamp(tapsLeft - 1);
+    PlaySoundHere(tapsLeft ? onAndOffSound : brokenSound);
+    if (!tapsLeft) particleInstantiate.Play();
 }
 
-void KTCFireStationStreetLights::Show(int left) {
-    taps = left;
-    if (lightOn) lightOn->SetEnabled(taps);
-    if (lightBroke) lightBroke->SetEnabled(!taps);
+void KTCFireStationStreetLights::ShowLamp(int left) {
+    tapsLeft = left;
+    if (lightOn) lightOn->SetEnabled(tapsLeft);
+    if (lightBroke) lightBroke->SetEnabled(!tapsLeft);
 }

@@ -15,16 +15,16 @@ class KTCFireStationMissionChange : public KTInteractive {
     RComponent GaragePanel;        // the panel in the garage, which shows the called mission
     int garagePanelNumerator = 0;  // the mission that was called
 
-    void Call();                          // calls the chosen mission
+    void CallMission();                          // calls the chosen mission
     const std::string& RoomName() const;  // of the room where the chosen mission begins
 
     void WhenLoaded() override;
 
   private:
-    void HandleLeft() { Step(LeftButton, kMissions - 1); }
-    void HandleRight() { Step(RightButton, 1); }
-    void Step(const RComponent& arrow, int by);
-    void Show();
+    void HandleLeft() { ChangeMission(LeftButton, kMissions - 1); }
+    void HandleRight() { ChangeMission(RightButton, 1); }
+    void ChangeMission(const RComponent& arrow, int by);
+    void ShowMissions();
 };
 
 // A street lamp. A tap lights it, and the fifth tap breaks it.
@@ -35,15 +35,15 @@ class KTCFireStationStreetLights : public KTBehaviour {
     Ref<AudioClip> onAndOffSound, brokenSound;
     Effect particleInstantiate;
 
-    void WorkingAgain() { Show(kTaps); }
+    void WorkingAgain() { ShowLamp(kTaps); }
 
     void Start() override;
 
   private:
     static constexpr int kTaps = 5;
     void HandleTap();
-    void Show(int left);
-    int taps = kTaps;  // taps that are left until the lamp breaks
+    void ShowLamp(int left);
+    int tapsLeft = kTaps;  // taps that are left until the lamp breaks
 };
 
 // All lamps of a street, which are mended before a mission.

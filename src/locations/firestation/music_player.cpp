@@ -1,7 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The music player of the crew.
 namespace {
@@ -78,8 +78,8 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     size_t index = 0;
     OwnSound music;
 };
-DESCRIBE_WITH_KEPT(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers,
+DESCRIBE_WITH_UNUSED(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers,
                    heightList, equalizerSprites, particleInstantiate, particleInstantiate2,
-                   KEPT(Ref<ParticleSystem>, particle), KEPT(Ref<ParticleSystem>, particle2));
+                   UNUSED_FIELD(Ref<ParticleSystem>, particle), UNUSED_FIELD(Ref<ParticleSystem>, particle2));
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "core/basics/touch_lock.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/firestation/truck.h"
 
 // The hydrant in the street, and the wash for vehicles.
@@ -55,7 +55,7 @@ class KTCFireStationHydrant : public KTBehaviour {
     }
 };
 DESCRIBE(KTCFireStationHydrant::FireHydrantPart, id, click, rotate, isOn, particle, puddle);
-DESCRIBE_WITH_KEPT(KTCFireStationHydrant, parts, KEPT(Ref<AudioClip>, openSound), loopSound);
+DESCRIBE_WITH_UNUSED(KTCFireStationHydrant, parts, UNUSED_FIELD(Ref<AudioClip>, openSound), loopSound);
 
 // The side of a vehicle: a sponge rubs its mud off.
 class KTCFireStationPolygon : public WashableSurface {
@@ -76,10 +76,10 @@ class KTCCarWash : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto* tool : GameObject::FindAll<KTEDataHolder>()) {
-            auto draggable = tool->Get<KTDraggableObject>();
-            if (!draggable || !IsListed(washID, tool->ints)) continue;
-            Listen(draggable->OnPointerDown, &Self::HandlePick);
-            Listen(draggable->OnPointerUp, &Self::HandleDrop);
+            auto thing = tool->Get<KTDraggableObject>();
+            if (!thing || !IsListed(washID, tool->ints)) continue;
+            Listen(thing->OnPointerDown, &Self::HandlePick);
+            Listen(thing->OnPointerUp, &Self::HandleDrop);
         }
         heldTools = 0;
         UpdateCollider();
@@ -128,22 +128,22 @@ class KTCFireStationHover : public KTBehaviour {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Below<ParticleSystem>()) spray->Play();
         if (!washing.IsPlaying()) washing.Play();
-        After(3, &Self::Clean);
+        After(3, &Self::CleanVehicle);
     }
 
     void HandleLeave(KTDraggableObject* tool) {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Below<ParticleSystem>()) spray->Stop();
         washing.Stop();
-        CancelAfter(&Self::Clean);
+        CancelAfter(&Self::CleanVehicle);
     }
 
-    void Clean() {
+    void CleanVehicle() {
         for (auto* side : transform->Parent()->gameObject->AllBelow<KTCFireStationPolygon>()) side->ShowCleanParticle();
     }
 
     OwnSound washing;
 };
-DESCRIBE_WITH_KEPT(KTCFireStationHover, KEPT(Effect, particleInstantiate), sound, id);
+DESCRIBE_WITH_UNUSED(KTCFireStationHover, UNUSED_FIELD(Effect, particleInstantiate), sound, id);
 
 }  // namespace

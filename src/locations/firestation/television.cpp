@@ -2,7 +2,7 @@
 #include "core/basics/user_interface.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/video.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/selectable.h"
 
@@ -56,7 +56,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
         onPlay(this);
     }
 };
-DESCRIBE_WITH_KEPT(KTCFirestationPlayVideo, KEPT(std::string, url), anim, playButton).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), anim, playButton).NotSaved();
 
 // The television of the crew. Its film is shown on the television in the room, or over the whole view. The film stops
 // when the player leaves the room.
@@ -85,7 +85,7 @@ class KTCFirestationYoutube : public KTBehaviour {
         StopMedia();
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown && videoPlayer) StopMedia();
     }
 

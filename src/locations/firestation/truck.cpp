@@ -4,12 +4,12 @@
 #include "behaviours/tools/oxygen_mask.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/firestation/hose.h"
 
-DESCRIBE_WITH_KEPT(KTCFireStationCarScaleDoors, sound, DoorSocket, KEPT(bool, recalcCollider));
+DESCRIBE_WITH_UNUSED(KTCFireStationCarScaleDoors, sound, DoorSocket, UNUSED_FIELD(bool, recalcCollider));
 DESCRIBE(KTCFireStationCarLights, clickCount, sound);
-DESCRIBE_WITH_KEPT(KTCFireStationFireAmbulanceTruck, line, charSockets, KEPT(std::vector<Ref<KTSocket>>, discardSocket),
+DESCRIBE_WITH_UNUSED(KTCFireStationFireAmbulanceTruck, line, charSockets, UNUSED_FIELD(std::vector<Ref<KTSocket>>, discardSocket),
                    lights, doorsFsm, door1, door2, mud);
 
 // ---- roller doors
@@ -18,11 +18,11 @@ static constexpr float kRolledUp = 0.2f;  // part of the door's height that stay
 
 void KTCFireStationCarScaleDoors::WhenLoaded() {
     doorisup = Scale().y < 0.5f;
-    Rest();
+    SettleDoor();
     if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(doorisup);
 }
 
-void KTCFireStationCarScaleDoors::Rest() {
+void KTCFireStationCarScaleDoors::SettleDoor() {
     Tween::Stop(this);
     SetScale({1, doorisup ? kRolledUp : 1});
 }
@@ -72,7 +72,7 @@ Routine KTCFireStationCarLights::Blink() {
 
 // ---- vehicle
 
-void KTCFireStationFireAmbulanceTruck::DriveTo(float x) {
+void KTCFireStationFireAmbulanceTruck::PlaceAt(float x) {
     constexpr float kTurn = 115;  // degrees of a wheel for each unit
     SetLocalPosition({x, 0});
     for (auto* part : transform->Children())
@@ -130,7 +130,7 @@ class KTCFireStationCharPosMission : public KTResponse {
         if (auto guest = Socket()->FirstChild()) SetRider(guest->Get<KTECharacterController>());
     }
 
-    void OnReceivedObject(KTDraggableObject* draggable) override { SetRider(draggable->Get<KTECharacterController>()); }
+    void OnReceivedObject(KTDraggableObject* thing) override { SetRider(thing->Get<KTECharacterController>()); }
 
     void OnRemovedObject(KTDraggableObject*) override { SetRider(nullptr); }
 

@@ -13,11 +13,11 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
     void CloseDoor();
 
     void WhenLoaded() override;
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { SettleDoor(); }
     void OnPointerDown(Vector2 position) override;
 
   private:
-    void Rest();
+    void SettleDoor();
     void Roll(bool up, float seconds);
     bool doorisup = false;
 };
@@ -52,7 +52,7 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     std::vector<Ref<KTCFireStationCarScaleDoors>> door2;
     Ref<Transform> mud;  // with the splashes below it
 
-    void DriveTo(float x);  // x: units from its parking place; the wheels turn, too
+    void PlaceAt(float x);  // x: units from its parking place; the wheels turn, too
     void SetLight(bool on);
     void CloseDoors();
     void ShowMud(bool on = true);
@@ -62,5 +62,5 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     void ResetLine();  // back to the vehicle, unless somebody wears the oxygen mask
     bool HasPassenger(KTDraggableObject* person) const;
 
-    void RoomShown(bool) override { ShowLine(); }
+    void OnRoomShownOrHidden(bool) override { ShowLine(); }
 };

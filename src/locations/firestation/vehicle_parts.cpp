@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Parts of the fire truck and the ambulance.
 namespace {
@@ -22,13 +22,13 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
             closedAt = ambulanceDoor->LocalPosition().x;
             isKnown = true;
         }
-        ArriveAtOnce();
+        SettleDoor();
         ambulanceSocket->SetCollider(isLeft);
     }
 
     void BeforeSave() override {  // the door is saved shut, because WhenLoaded reads the place of the shut door
         PlaceDoor(0);
-        After(0, &Self::ArriveAtOnce);
+        After(0, &Self::SettleDoor);
     }
 
     void OnPointerDown(Vector2) override { Slide(); }
@@ -49,7 +49,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         }));
     }
 
-    void ArriveAtOnce() { PlaceDoor(isLeft ? 1 : 0); }
+    void SettleDoor() { PlaceDoor(isLeft ? 1 : 0); }
     void PlaceDoor(float open) {
         Vector3 place = ambulanceDoor->LocalPosition();
         ambulanceDoor->SetLocalPosition({closedAt - distance * open, place.y, place.z});
@@ -111,7 +111,7 @@ class KTCFireStationCarWindow : public DoorWindow {
     COMPONENT(KTCFireStationCarWindow, DoorWindow)
     KTCFireStationCarWindow() : DoorWindow(-0.8f) {}
 };
-DESCRIBE_WITH_KEPT(KTCFireStationCarWindow, closedDoor, openedDoor, KEPT(Ref<Sprite>, semiopenDoor), windowSound)
+DESCRIBE_WITH_UNUSED(KTCFireStationCarWindow, closedDoor, openedDoor, UNUSED_FIELD(Ref<Sprite>, semiopenDoor), windowSound)
     .NotSaved();
 
 // The window of a house. Its pane slides upwards.
@@ -163,7 +163,7 @@ class KTCFireStationCarDoorSocket : public DoorFollower {
   protected:
     void Follow(bool isOpen) override { sit->SetCollider(isOpen); }
 };
-DESCRIBE_WITH_KEPT(KTCFireStationCarDoorSocket, sit, KEPT(Ref<KTEClickObjectAnimation>, anim));
+DESCRIBE_WITH_UNUSED(KTCFireStationCarDoorSocket, sit, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, anim));
 
 // The clock on the dashboard. After a tap, its lamps blink for a while.
 class KTCFireStationFireTruckClock : public KTInteractive {
@@ -245,8 +245,8 @@ DESCRIBE(KTCFireStationAirHorn, sound, flash).NotSaved();
 // A seat in which people can be given a mask.
 class KTCFireStationCharMask : public KTResponse {
     COMPONENT(KTCFireStationCharMask, KTResponse)
-    void OnReceivedObject(KTDraggableObject* draggable) override {
-        auto person = draggable->Get<KTECharacterController>();
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        auto person = thing->Get<KTECharacterController>();
         if (person && person->socketData.mask) person->socketData.mask->SetCollider(true);
     }
 };
@@ -275,10 +275,10 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
         ListenOnce(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
     }
 
-    void HandleOnPointerDownChar() { Silence(); }
+    void HandleOnPointerDownChar() { TurnOff(); }
     void HandleRemoved(KTDraggableObject* patient) {
         Unlisten(patient->OnPointerDown, &Self::HandleOnPointerDownChar);
-        Silence();
+        TurnOff();
         if (auto curve = Curve()) curve->StopAnimation();
     }
 
@@ -293,7 +293,7 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
         }
     }
 
-    void Silence() {
+    void TurnOff() {
         isOn = false;
         heart.Stop();
     }

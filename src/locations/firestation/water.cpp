@@ -1,12 +1,12 @@
 #include "locations/firestation/water.h"
 
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTCFireStationWaterCannonLever, KEPT(Ref<KTClickableObject>, cannon), lever, lightOn,
-                   particleInstantiate, waterLever, KEPT(bool, isCalled), isOn, waterBox, waterSize, fireLayer, sound);
-DESCRIBE_WITH_KEPT(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket, isOpen,
-                   KEPT(bool, isPlaying), sound);
-DESCRIBE_WITH_KEPT(KTCFireStationTruckWaterLevel, isThereWater, KEPT(bool, waterCannonOn), KEPT(bool, waterPipeOn),
+DESCRIBE_WITH_UNUSED(KTCFireStationWaterCannonLever, UNUSED_FIELD(Ref<KTClickableObject>, cannon), lever, lightOn,
+                   particleInstantiate, waterLever, UNUSED_FIELD(bool, isCalled), isOn, waterBox, waterSize, fireLayer, sound);
+DESCRIBE_WITH_UNUSED(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket, isOpen,
+                   UNUSED_FIELD(bool, isPlaying), sound);
+DESCRIBE_WITH_UNUSED(KTCFireStationTruckWaterLevel, isThereWater, UNUSED_FIELD(bool, waterCannonOn), UNUSED_FIELD(bool, waterPipeOn),
                    waterCannon, waterPipe, waterSprite, anim, sound, rg, water1, water2);
 
 // ---- cannon
@@ -36,10 +36,10 @@ void KTCFireStationFireTruckLadder::Start() {
     lever = Get<KTClickableObject>();
     if (lever) Listen(lever->OnPointerDown, &Self::HandleTap);
     Turn(isOpen ? kRaised : 0);
-    Show();
+    ShowIndicators();
 }
 
-void KTCFireStationFireTruckLadder::Show() {
+void KTCFireStationFireTruckLadder::ShowIndicators() {
     if (ladderUpIndicator) ladderUpIndicator->SetEnabled(isOpen);
     if (ladderDownIndicator) ladderDownIndicator->SetEnabled(!isOpen);
 }
@@ -51,7 +51,7 @@ void KTCFireStationFireTruckLadder::Turn(float angle) {
 
 void KTCFireStationFireTruckLadder::SetRaised(bool up) {
     isOpen = up;
-    Show();
+    ShowIndicators();
     LockFor(1);
     PlaySoundHere(sound);
     float from = DeltaAngle(0, ladder->LocalEuler().z);
@@ -63,7 +63,7 @@ void KTCFireStationFireTruckLadder::SetRaised(bool up) {
 // ---- tank
 
 static constexpr float kEmpty = 0.02f;                    // at a lower level no water flows
-static constexpr float kDrained = 0.03f, kFilled = 0.1f;  // parts of the tank in a second
+static constexpr float kDrainSpeed = 0.03f, kFillSpeed = 0.1f;  // parts of the tank in a second
 
 void KTCFireStationTruckWaterLevel::WhenLoaded() {
     if (!waterSprite && NumOfChilds()) waterSprite = transform->Child(0)->Get<SpriteRenderer>();
@@ -89,7 +89,7 @@ void KTCFireStationTruckWaterLevel::SetLevel(float level) {
     if (auto valve = rg.GetTarget<Rigidbody2D>()) valve->SetSimulated(level < 1 && !water1 && !water2);
 }
 
-void KTCFireStationTruckWaterLevel::SetWater(bool& outlet, bool flows) {
+void KTCFireStationTruckWaterLevel::SwitchOutlet(bool& outlet, bool flows) {
     outlet = flows;
     if (!draining && flows) draining = StartRoutine(Drain());
     SetLevel(Level());
@@ -98,7 +98,7 @@ void KTCFireStationTruckWaterLevel::SetWater(bool& outlet, bool flows) {
 Routine KTCFireStationTruckWaterLevel::Drain() {
     while (water1 || water2) {
         co_await NextFrame();
-        SetLevel(Level() - kDrained * Time::Delta());
+        SetLevel(Level() - kDrainSpeed * Time::Delta());
         if (Level() <= kEmpty) StopOutlets();
     }
 }
@@ -120,7 +120,7 @@ void KTCFireStationTruckWaterLevel::FillTank() {
 Routine KTCFireStationTruckWaterLevel::Fill() {
     while (Level() < 1) {
         co_await NextFrame();
-        SetLevel(Level() + kFilled * Time::Delta());
+        SetLevel(Level() + kFillSpeed * Time::Delta());
     }
     isThereWater = true;
     gurgle.Stop();
@@ -165,7 +165,7 @@ class KTCFireStationLadderBucket : public KTInteractive {
   private:
     static constexpr float kLength = 2.85f;
 };
-DESCRIBE_WITH_KEPT(KTCFireStationLadderBucket, KEPT(Ref<Transform>, bucket));
+DESCRIBE_WITH_UNUSED(KTCFireStationLadderBucket, UNUSED_FIELD(Ref<Transform>, bucket));
 
 // A button that fills the tank, if the water level is at lowest or below.
 class FillButton : public KTInteractive {

@@ -23,7 +23,7 @@ class KTCFireStationWaterCannonLever : public SwitchedProp {
     void Start() override;
 
   private:
-    void CheckFire() { Splash(waterBox.get(), waterSize, fireLayer); }
+    void CheckFire() { SplashWater(waterBox.get(), waterSize, fireLayer); }
 };
 
 // The ladder on the roof, which its lever raises and lowers.
@@ -45,7 +45,7 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
   private:
     void HandleTap() { SetRaised(!isOpen); }
     void SetRaised(bool up);
-    void Show();
+    void ShowIndicators();
     void Turn(float angle);
 };
 
@@ -63,15 +63,15 @@ class KTCFireStationTruckWaterLevel : public KTBehaviour {
 
     bool HasWater() const;
     float Level() const;  // 0 to 1
-    void SetWater1(bool flows) { SetWater(water1, flows); }
-    void SetWater2(bool flows) { SetWater(water2, flows); }
+    void SetWater1(bool flows) { SwitchOutlet(water1, flows); }
+    void SetWater2(bool flows) { SwitchOutlet(water2, flows); }
     void FillTank();
 
     void WhenLoaded() override;
 
   private:
     void SetLevel(float level);
-    void SetWater(bool& outlet, bool flows);
+    void SwitchOutlet(bool& outlet, bool flows);
     void HandleStopFill();
     void StopOutlets();
     Routine Fill();

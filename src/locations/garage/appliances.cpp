@@ -75,7 +75,7 @@ class KTCGarageCoffeeMachineParticle : public KTInteractive {
     }
 
   private:
-    Work steaming;
+    TimedWork steaming;
 };
 DESCRIBE(KTCGarageCoffeeMachineParticle, ps);
 
@@ -109,7 +109,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         auto snack = block->transform->Parent()->Below<KTDraggableObject>();
         block->SetActive(false);
-        if (snack) Wait(snack);
+        if (snack) WaitForTap(snack);
     }
 
     void BeforeSave() override {
@@ -130,10 +130,10 @@ class KTCGarageVendingMachine : public KTBehaviour {
         anim->PlayAnimation();
         Tween::MoveFrom(snack, {snack->WorldPosition().x, snack->WorldPosition().y + kFall}, 0.3f).Ease(Ease::InQuad);
         Tween::RotateBy(snack->Sprites(), 1, 0.3f).Ease(Ease::Linear);
-        Wait(snack);
+        WaitForTap(snack);
     }
 
-    void Wait(KTDraggableObject* snack) {
+    void WaitForTap(KTDraggableObject* snack) {
         block->SetActive(true);
         ListenOnce(snack->OnPointerDown, &Self::Draggable_OnPointerDown);
     }
@@ -191,7 +191,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
     }
 
     int left = 0;
-    Work mending;
+    TimedWork mending;
 };
 DESCRIBE(KTCGarageStreetLamps, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate, clickCount)
     .NotSaved();

@@ -4,7 +4,7 @@
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/camera.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/garage/tow.h"
 #include "locations/garage/wheel.h"
 
@@ -114,7 +114,7 @@ void KTCGarageCarRepairTool::DroppAllRepairTools() {
 
 // ---- wheels
 
-DESCRIBE_WITH_KEPT(KTCGarageCarTiresNew, KEPT(Ref<KTPhysics>, backTirePhysics), KEPT(Ref<KTPhysics>, frontTirePhysics),
+DESCRIBE_WITH_UNUSED(KTCGarageCarTiresNew, UNUSED_FIELD(Ref<KTPhysics>, backTirePhysics), UNUSED_FIELD(Ref<KTPhysics>, frontTirePhysics),
                    tireSocketFront, tireSocketBack, tireRemovedEvent, tireReceivedEvent, tireCounter);
 
 void KTCGarageCarTiresNew::WhenLoaded() {
@@ -140,10 +140,10 @@ void KTCGarageCarTiresNew::SetTireBlock(bool block) {
 
 // ---- the car
 
-DESCRIBE_WITH_KEPT(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage,
+DESCRIBE_WITH_UNUSED(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage,
                    noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole, nail,
-                   mud, wheelSocket1, wheelSocket2, KEPT(Ref<Camera>, mainC), KEPT(float, scrolSpeed, 1), gas, oil,
-                   charge, smokeParticle, KEPT(Ref<GameObject>, blinker), previewGarage, previewCarWash);
+                   mud, wheelSocket1, wheelSocket2, UNUSED_FIELD(Ref<Camera>, mainC), UNUSED_FIELD(float, scrolSpeed, 1), gas, oil,
+                   charge, smokeParticle, UNUSED_FIELD(Ref<GameObject>, blinker), previewGarage, previewCarWash);
 
 KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
     auto car = GetBelow<KTCGarageCarTire>(parkingSpot);
@@ -161,11 +161,11 @@ void KTCGarageCarTire::WhenLoaded() {
     for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
         if (!IsForGarageThings(socket)) continue;
         toolPlaces.emplace_back(socket);
-        socket->draggableIgnoreInterogations.Add(this, &Self::IsNoTool);
+        socket->draggableIgnoreInterogations.Add(this, &Self::RefusesAtToolPlace);
     }
 }
 // Sockets for tools refuse toys and food. These are for the people in the car, whose hands are behind these sockets.
-bool KTCGarageCarTire::IsNoTool(KTDraggableObject* thing) {
+bool KTCGarageCarTire::RefusesAtToolPlace(KTDraggableObject* thing) {
     return std::ranges::none_of(toolPlaces,
                                 [&](auto& socket) { return socket && thing->ContainsSocketTag(socket->socketTag); });
 }

@@ -147,7 +147,7 @@ class KTCGarageCarTire : public KTBehaviour {
 
   private:
     static void UpdateDoor(bool Self::*isInside, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
-    bool IsNoTool(KTDraggableObject* thing);
+    bool RefusesAtToolPlace(KTDraggableObject* thing);
     std::vector<Ref<KTSocket>> toolPlaces;
     bool isTowed = false;
 };

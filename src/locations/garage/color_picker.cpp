@@ -1,4 +1,4 @@
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/garage/car.h"
 
 // The place where cars are painted.
@@ -53,8 +53,8 @@ class KTCGarageParking : public KTBehaviour {
                                 std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
     }
 };
-DESCRIBE_WITH_KEPT(KTCGarageParking, KEPT(RComponent, carWash), KEPT(RGameObject, garage),
-                   KEPT(Ref<Transform>, exterior), KEPT(RComponent, pullUp), KEPT(RComponent, picker1),
-                   KEPT(RComponent, picker2));
+DESCRIBE_WITH_UNUSED(KTCGarageParking, UNUSED_FIELD(RComponent, carWash), UNUSED_FIELD(RGameObject, garage),
+                   UNUSED_FIELD(Ref<Transform>, exterior), UNUSED_FIELD(RComponent, pullUp), UNUSED_FIELD(RComponent, picker1),
+                   UNUSED_FIELD(RComponent, picker2));
 
 }  // namespace

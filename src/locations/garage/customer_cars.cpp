@@ -62,7 +62,7 @@ class KTCGarageCallCar : public KTInteractive {
         return kNone;
     }
 
-    float Middle() const { return Above<KTRoom>()->WorldPosition().x; }
+    float MiddleOfRoom() const { return Above<KTRoom>()->WorldPosition().x; }
 
     // The x in front of the car wash, or the nearest one that other cars leave free.
     float FreePlaceFor(const Ref<KTCGarageCarTire>& car) const {
@@ -74,7 +74,7 @@ class KTCGarageCallCar : public KTInteractive {
                        std::abs(otherCar->WorldPosition().x - x) < kLength;
             });
         };
-        float wantedX = Middle() + kArrives;
+        float wantedX = MiddleOfRoom() + kArrives;
         for (float distance = 0; distance < 2 * kArrives; distance += kStep)
             if (isFree(wantedX - distance)) return wantedX - distance;
         return wantedX;
@@ -85,13 +85,13 @@ class KTCGarageCallCar : public KTInteractive {
         car->SetScale({1, 1});
         car->SetCarForRepair();
         car->SetTowed(true);
-        drive.Go(this, car, Middle() + kAway, FreePlaceFor(car), 1.5f, [car] { car->SetTowed(false); });
+        drive.Go(this, car, MiddleOfRoom() + kAway, FreePlaceFor(car), 1.5f, [car] { car->SetTowed(false); });
     }
 
     void SendAway(Ref<KTCGarageCarTire> car) {
         car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
         car->SetTowed(true);
-        drive.Go(this, car, car->WorldPosition().x, Middle() + kAway, 1.5f, [this, car] {
+        drive.Go(this, car, car->WorldPosition().x, MiddleOfRoom() + kAway, 1.5f, [this, car] {
             car->SetTowed(false);
             car->SetActive(false);
             carIsUp = false;
@@ -107,7 +107,7 @@ class KTCGarageCallCar : public KTInteractive {
         car->SetScale({-1, 1});
     }
 
-    CalledCar drive;
+    CarDrive drive;
 };
 DESCRIBE(KTCGarageCallCar, cars, redButton, carIsUp, carNum);
 

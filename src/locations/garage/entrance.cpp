@@ -4,13 +4,13 @@
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/garage/tow.h"
 #include "locations/garage/wash.h"
 
-DESCRIBE_WITH_KEPT(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim, targetSpawner, outsideDoor,
+DESCRIBE_WITH_UNUSED(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim, targetSpawner, outsideDoor,
                    insideDoor, isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject,
-                   KEPT(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
+                   UNUSED_FIELD(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::OtherSide() const {
     return GetFrom<KTCGarageEntranceButton>(targetRoomButtonGameObject.Target());
@@ -144,6 +144,6 @@ class KTCGarageControlPanel : public KTBehaviour {
 
     void OnCarLeft() { carWasher->SetCar(nullptr); }
 };
-DESCRIBE(KTCGarageControlPanel, carWasher, rEntranceButton).Content({"carWasher"});
+DESCRIBE(KTCGarageControlPanel, carWasher, rEntranceButton).ContentOnly({"carWasher"});
 
 }  // namespace

@@ -39,5 +39,5 @@ class KTCGarageEntranceButton : public KTInteractive {
 
     std::vector<Ref<GameObject>> carsAtGarage;
     bool isHeld = false;
-    Work leaving;
+    TimedWork leaving;
 };

@@ -3,7 +3,7 @@
 #include "behaviours/tools/held_tool.h"
 #include "behaviours/tools/swinging_hose.h"
 #include "engine/draw/text_mesh.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/garage/car.h"
 
 // Fuel, oil and power.
@@ -32,7 +32,7 @@ class KTCGarageGasGun : public KTInteractive {
     }
 
     void OnPointerHold(Vector2) override {
-        SetWorldPosition(WithinReach(minPoints, maxPoints, WorldPosition()));
+        SetWorldPosition(ClampToReach(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles) {
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
@@ -41,7 +41,7 @@ class KTCGarageGasGun : public KTInteractive {
 
     bool RefusesSocket(KTSocket* socket) override {
         Vector2 position = socket->WorldPosition();
-        return WithinReach(minPoints, maxPoints, position) != position;
+        return ClampToReach(minPoints, maxPoints, position) != position;
     }
 
     void OnPointerUp(Vector2) override { After(0.1f, &Self::PutBack); }
@@ -60,8 +60,8 @@ class KTCGarageGasGun : public KTInteractive {
 
     Signs water;
 };
-DESCRIBE_WITH_KEPT(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
-                   waterSound, KEPT(RComponent, gasMask), KEPT(RComponent, gasMaskPillar), seedHoles, inCarSocket);
+DESCRIBE_WITH_UNUSED(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
+                   waterSound, UNUSED_FIELD(RComponent, gasMask), UNUSED_FIELD(RComponent, gasMaskPillar), seedHoles, inCarSocket);
 
 // Fills the tank into which the nozzle is put, while the pump counts the price.
 class KTCGarageGiveGas : public KTInteractive {
@@ -92,7 +92,7 @@ class KTCGarageGiveGas : public KTInteractive {
         PlaySoundHere(sound);
     }
 };
-DESCRIBE_WITH_KEPT(KTCGarageGiveGas, costText, KEPT(float, time), sound, KEPT(Ref<KTCGrandparentsHose>, hose));
+DESCRIBE_WITH_UNUSED(KTCGarageGiveGas, costText, UNUSED_FIELD(float, time), sound, UNUSED_FIELD(Ref<KTCGrandparentsHose>, hose));
 
 // A funnel. Its mouth, on the layer "Pour target", takes petrol or oil only while the funnel is in its own socket.
 class KTCGarageGasFunell : public KTInteractive {
@@ -138,12 +138,12 @@ class PouringCan : public HeldTool {
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
     void OnPointerHold(Vector2 position) override {
         auto funnel = FindAtPoint<KTCGarageGasFunell>(position, "Pour target");
-        WorkOn(funnel && funnel->GetName() == funellName && Fits(funnel) ? funnel.get() : nullptr);
+        WorkOn(funnel && funnel->GetName() == funellName && IsRightFunnel(funnel) ? funnel.get() : nullptr);
     }
 
   protected:
     PouringCan() = default;
-    virtual bool Fits(const Ref<KTCGarageGasFunell>&) const { return true; }
+    virtual bool IsRightFunnel(const Ref<KTCGarageGasFunell>&) const { return true; }
 };
 DESCRIBE(PouringCan);
 
@@ -152,9 +152,9 @@ class KTCGarageGasContainer : public PouringCan {
     COMPONENT(KTCGarageGasContainer, PouringCan)
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         auto funnelSocket = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
-        co_await Super::Work();
+        co_await Super::YWork();
         if (!funnelSocket) co_return;
         tank = funnelSocket->fill;
         tank->StartFill();
@@ -178,13 +178,13 @@ class KTCGarageOilContainer : public PouringCan {
         return funnel->Above<KTCGarageOilFunellSocket>();
     }
 
-    bool Fits(const Ref<KTCGarageGasFunell>& funnel) const override {
+    bool IsRightFunnel(const Ref<KTCGarageGasFunell>& funnel) const override {
         return SocketOf(funnel) && !SocketOf(funnel)->oil;
     }
-    Routine Work() override {
+    Routine YWork() override {
         constexpr float kPour = 5;
         auto funnelSocket = SocketOf(Target<KTCGarageGasFunell>());
-        co_await Super::Work();
+        co_await Super::YWork();
         co_await Seconds(kPour);
         if (!funnelSocket) co_return;
         funnelSocket->oil = true;
@@ -233,9 +233,9 @@ class KTCGarageChargerRed : public KTResponse {
         car->StopBlinkers();
     }
 
-    Work charging;
+    TimedWork charging;
 };
-DESCRIBE_WITH_KEPT(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, KEPT(Ref<KTSocket>, blackSocket), Sound);
+DESCRIBE_WITH_UNUSED(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, UNUSED_FIELD(Ref<KTSocket>, blackSocket), Sound);
 
 // Uses petrol while a finger drives the car.
 class KTCGarageGasConsume : public KTInteractive {

@@ -1,6 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/garage/entrance.h"
 
 // The lifts for cars.
@@ -27,7 +27,7 @@ class CarLift : public KTBehaviour {
 
     void Update() override {
         auto* car = Car();
-        if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) FallBack();
+        if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) LowerAgain();
         bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
         if (!isWaiting)
             lock.Open();
@@ -58,7 +58,7 @@ class CarLift : public KTBehaviour {
     }
 
     // Lowers the lift when it is up without a car, because the car was taken away.
-    void FallBack() {
+    void LowerAgain() {
         PutAtStart(Lever());
         SetPlatformUp(false);
     }
@@ -89,7 +89,7 @@ class KTCGaragePullUpMachine : public CarLift {
         car = Car();
     }
 };
-DESCRIBE_WITH_KEPT(KTCGaragePullUpMachine, machine, car, rlewer, KEPT(Ref<KTEClickObjectAnimation>, lewer), isUp);
+DESCRIBE_WITH_UNUSED(KTCGaragePullUpMachine, machine, car, rlewer, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, lewer), isUp);
 
 // The lift for cars that drive in.
 class KTCGaragePullUpMachineNew : public CarLift {

@@ -1,7 +1,7 @@
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/garage/car.h"
 #include "locations/garage/wheel.h"
 
@@ -31,7 +31,7 @@ DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
 class KTCGarageCarCameraController : public KTBehaviour {
     COMPONENT(KTCGarageCarCameraController, KTBehaviour)
 };
-DESCRIBE_WITH_KEPT(KTCGarageCarCameraController, KEPT(float, scrolSpeed, 1)).NotPlaced("only kept, for saved rooms");
+DESCRIBE_WITH_UNUSED(KTCGarageCarCameraController, UNUSED_FIELD(float, scrolSpeed, 1)).NotInContent("only kept, for saved rooms");
 
 // A hole in the road. It becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {
@@ -84,7 +84,7 @@ class KTCGarageNailCleanUp : public KTInteractive {
         SetScale({1, 1});
     }
 
-    Work sweeping;
+    TimedWork sweeping;
 };
 DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen).NotSaved();
 

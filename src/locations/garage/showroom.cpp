@@ -3,7 +3,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/garage/entrance.h"
 #include "ui/object_list.h"
 
@@ -37,7 +37,7 @@ class ShowroomDoor : public KTBehaviour {
         }
     }
 
-    Work leaving;
+    TimedWork leaving;
 };
 DESCRIBE(ShowroomDoor);
 
@@ -155,10 +155,10 @@ class KTCGarageCarScroller : public ShowroomDoor {
         }
     }
 
-    Work sliding;
+    TimedWork sliding;
 };
-DESCRIBE_WITH_KEPT(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform,
-                   psArray, upButton, downButton, selectButton, distance, KEPT(float, speed, 1));
+DESCRIBE_WITH_UNUSED(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform,
+                   psArray, upButton, downButton, selectButton, distance, UNUSED_FIELD(float, speed, 1));
 
 // The button for the toy cars in the window. The toy car on the shown page drives out, and then is back in its place.
 class KTCGarageCarShopBuyButton : public ShowroomDoor {
@@ -181,7 +181,7 @@ class KTCGarageCarShopBuyButton : public ShowroomDoor {
         });
     }
 };
-DESCRIBE_WITH_KEPT(KTCGarageCarShopBuyButton, scrollable, KEPT(std::vector<Ref<GameObject>>, carsList),
+DESCRIBE_WITH_UNUSED(KTCGarageCarShopBuyButton, scrollable, UNUSED_FIELD(std::vector<Ref<GameObject>>, carsList),
                    carsInScrollable, SalonDoor);
 
 }  // namespace

@@ -102,7 +102,7 @@ class KTCGarageStickerScroller : public KTResponse {
             ShowWindow();
             return;
         }
-        Tween::MoveTo(scroller, OnlyX(StripX()), seconds).Local().Ease(Ease::Linear).Each(this, &Self::ShowWindow);
+        Tween::MoveTo(scroller, OnlyX(StripX()), seconds).Local().Ease(Ease::Linear).EachFrame(this, &Self::ShowWindow);
     }
 
   private:
@@ -141,7 +141,7 @@ class KTCGarageScroller : public KTInteractive {
     }
 
   private:
-    Work moving;
+    TimedWork moving;
 };
 DESCRIBE(KTCGarageScroller, arrow, scroller, right);
 
@@ -152,12 +152,12 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     Ref<Transform> scroller;
 
     void WhenLoaded() override {
-        if (auto gift = GetFrom<KTGiftItem>(giftItem)) Listen(gift->onGiftAllocated, &Self::HandleWon);
+        if (auto gift = GetFrom<KTGiftItem>(giftItem)) Listen(gift->onGiftAllocated, &Self::HandleGiftWon);
     }
 
   private:
     Ref<KTCGarageStickerScroller> Shelf() const { return scroller->Above<KTCGarageStickerScroller>(); }
-    void HandleWon() {
+    void HandleGiftWon() {
         Shelf()->ScrollTo(KTCGarageStickerScroller::kLastStep, 0);
         float shift = scroller->LocalPosition().x;  // startPositon is for a strip that hasn't moved
         giftItem->Get<KTGiftItem>()->startPositon.x += shift;

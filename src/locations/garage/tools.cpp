@@ -13,11 +13,11 @@ Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerHold(Vector2) override { WorkOn(FindAtPoint<KTCGarageCarTire>(WorksAt(), "Car body").get()); }
+    void OnPointerHold(Vector2) override { WorkOn(FindAtPoint<KTCGarageCarTire>(WorkingPoint(), "Car body").get()); }
 
   protected:
     CarTool() = default;
-    virtual Vector2 WorksAt() { return MiddleOf(Draggable()); }
+    virtual Vector2 WorkingPoint() { return MiddleOf(Draggable()); }
     Transform* Pictures() { return Draggable()->Sprites()->transform; }
 };
 DESCRIBE(CarTool);
@@ -31,7 +31,7 @@ class MovingTool : public CarTool {
     virtual void Move(float part) = 0;  // 0 at rest, 1 at the end of its way
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         constexpr float kStroke = 0.25f;
         while (true) {
             co_await Over(kStroke, [this](float part) { Move(part); });
@@ -76,8 +76,8 @@ class KTCGarageWaterMachine : public CarTool {
     Effect ps;
 
   private:
-    Vector2 WorksAt() override { return point->transform->Position(); }
-    Routine Work() override {
+    Vector2 WorkingPoint() override { return point->transform->Position(); }
+    Routine YWork() override {
         ps.Play();
         auto mud = Target<KTCGarageCarTire>()->carMud;
         mud->mudy = 0;
@@ -102,7 +102,7 @@ class KTCGarageBuffer : public CarTool {
     }
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         Switch(true);
         for (int look = 0;; ++look) {
             ShowDisc(look % 3);
@@ -164,8 +164,8 @@ class KTCGaragePaint : public CarTool {
     Effect ps;
 
   private:
-    Vector2 WorksAt() override { return point->transform->Position(); }
-    Routine Work() override {
+    Vector2 WorkingPoint() override { return point->transform->Position(); }
+    Routine YWork() override {
         constexpr float kGrows = 0.03f;  // how much stronger the paint gets in a second
         ps.SetColor(color);
         ps.Play();

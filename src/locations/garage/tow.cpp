@@ -5,7 +5,7 @@
 #include "core/objects/camera_manager.h"
 #include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCGarageTowTruck, craneUp, craneDown);
 
@@ -19,12 +19,12 @@ void KTCGarageTowTruck::CraneUp() {
 }
 
 void KTCGarageTowTruck::WhenLoaded() {
-    if (!knowsHome) home = LocalPosition();
-    knowsHome = true;
+    if (!isHomeKnown) home = LocalPosition();
+    isHomeKnown = true;
     CraneUp();
 }
 void KTCGarageTowTruck::BeforeSave() {
-    if (!knowsHome) return;
+    if (!isHomeKnown) return;
     Tween::Stop(this);
     SetLocalPosition(home);
 }
@@ -32,16 +32,16 @@ void KTCGarageTowTruck::BeforeSave() {
 bool KTCGarageTowTruck::FetchCar(KTCGarageCarTire* car, float toX, std::function<void()> arrived) {
     constexpr float kWholeWay = 7;
     if (towing) return false;
-    hooked = car;
+    towedCar = car;
     targetX = toX;
     groundY = car->WorldPosition().y;
-    handleArrived = std::move(arrived);
+    whenArrived = std::move(arrived);
     car->SetTowed(true);
     towing.Begin(this, kWholeWay, &Self::HandleArrived);
-    StartRoutine(Drive(car, toX));
+    StartRoutine(TowCar(car, toX));
     return true;
 }
-Routine KTCGarageTowTruck::Drive(Ref<KTCGarageCarTire> car, float toX) {
+Routine KTCGarageTowTruck::TowCar(Ref<KTCGarageCarTire> car, float toX) {
     constexpr float kHook = 3.9f, kTilt = -9;  // from the truck to the car that hangs on it; degrees
     co_await Tween::MoveTo(this, OnlyX(car->WorldPosition().x + kHook), 2).Ease(Ease::InOutSine);
     CraneDown();
@@ -57,20 +57,20 @@ Routine KTCGarageTowTruck::Drive(Ref<KTCGarageCarTire> car, float toX) {
 void KTCGarageTowTruck::HandleArrived() {
     StopAllRoutines();
     CraneUp();
-    if (hooked) {
-        Tween::Stop(hooked);
-        hooked->SetLocalRotation(0);
-        hooked->SetWorldPosition({targetX, groundY});
-        hooked->SetTowed(false);
-        handleArrived();
+    if (towedCar) {
+        Tween::Stop(towedCar);
+        towedCar->SetLocalRotation(0);
+        towedCar->SetWorldPosition({targetX, groundY});
+        towedCar->SetTowed(false);
+        whenArrived();
     }
     Tween::MoveTo(this, {home.x, home.y}, 2).Local().Ease(Ease::InOutSine);
 }
 
 // ---- the call for broken cars
 
-DESCRIBE_WITH_KEPT(KTCGarageCallTruck, KEPT(RGameObject, lewer), garage, car, truck, buttonOn, blibker, exterior, cars,
-                   KEPT(Ref<KTRoomNavigator>, navToGarage), KEPT(Ref<KTRoomNavigator>, navToStreet));
+DESCRIBE_WITH_UNUSED(KTCGarageCallTruck, UNUSED_FIELD(RGameObject, lewer), garage, car, truck, buttonOn, blibker, exterior, cars,
+                   UNUSED_FIELD(Ref<KTRoomNavigator>, navToGarage), UNUSED_FIELD(Ref<KTRoomNavigator>, navToStreet));
 
 void KTCGarageCallTruck::ReportBroken(KTCGarageCarTire* broken) {
     if (!IsListed(cars, broken->gameObject)) cars.emplace_back(broken->gameObject);
@@ -103,8 +103,8 @@ void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
 
 // ---- the call for other cars
 
-DESCRIBE_WITH_KEPT(KTCGarageCallTruckNew, activeButton, truck, entranceButton, KEPT(RComponent, outsideDoor),
-                   KEPT(RComponent, insideDoor));
+DESCRIBE_WITH_UNUSED(KTCGarageCallTruckNew, activeButton, truck, entranceButton, UNUSED_FIELD(RComponent, outsideDoor),
+                   UNUSED_FIELD(RComponent, insideDoor));
 
 void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
     if (!IsListed(carsAtButton, car)) carsAtButton.emplace_back(car);

@@ -16,15 +16,15 @@ class KTCGarageTowTruck : public KTBehaviour {
     void BeforeSave() override;
 
   private:
-    Routine Drive(Ref<KTCGarageCarTire> car, float toX);
+    Routine TowCar(Ref<KTCGarageCarTire> car, float toX);
     void HandleArrived();
 
     Vector2 home;
-    bool knowsHome = false;
-    Ref<KTCGarageCarTire> hooked;
+    bool isHomeKnown = false;
+    Ref<KTCGarageCarTire> towedCar;
     float targetX = 0, groundY = 0;  // where it puts the car down
-    std::function<void()> handleArrived;
-    Work towing;
+    std::function<void()> whenArrived;
+    TimedWork towing;
 };
 
 // A lamp that blinks when a car has broken down. A tap sends the tow truck, which brings this car onto the lift.

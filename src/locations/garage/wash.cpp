@@ -1,7 +1,7 @@
 #include "locations/garage/wash.h"
 
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap, scrub, rinse, dryer, start, soapModu,
          washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff)
@@ -17,13 +17,13 @@ void KTCGarageCarWasher::Start() {
         button->OnPointerDown.Add(this, [this, module = module](Object*, Vector2) { HandleButton(module); });
     Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
 }
-void KTCGarageCarWasher::WhenLoaded() { EndWash(); }
+void KTCGarageCarWasher::WhenLoaded() { StopWash(); }
 void KTCGarageCarWasher::BeforeSave() {
     if (currentModule == Modules::none) return;
     running.Stop();
     TreatCar(currentModule);  // as if the machine had finished
     StationFor(currentModule)->PutHome();
-    EndWash();
+    StopWash();
 }
 void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     auto effect = [&](const char* name) {
@@ -65,16 +65,16 @@ Routine KTCGarageCarWasher::RunMachine(Modules module) {
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOff();
     startButtonOff->SetActive(false);
     if (lastMachine && lastMachine != machine) co_await lastMachine->GoHome();
-    Show(module);
+    ShowModule(module);
     if (machine) {
         co_await machine->ComeDown();
         TreatCar(module);
         co_await machine->RunAlongCar();
         co_await machine->GoHome();
     }
-    EndWash();
+    StopWash();
 }
-void KTCGarageCarWasher::Show(Modules module) {
+void KTCGarageCarWasher::ShowModule(Modules module) {
     currentModule = module;
     const std::pair<Ref<GameObject>, Modules> lights[] = {{washOn, Modules::Wash},
                                                           {soapOn, Modules::Soap},
@@ -83,8 +83,8 @@ void KTCGarageCarWasher::Show(Modules module) {
                                                           {dryerOn, Modules::Dryer}};
     for (auto& [light, itsModule] : lights) light->SetActive(itsModule == module);
 }
-void KTCGarageCarWasher::EndWash() {
-    Show(Modules::none);
+void KTCGarageCarWasher::StopWash() {
+    ShowModule(Modules::none);
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOn();
     startButtonOff->SetActive(!car);
 }
@@ -246,7 +246,7 @@ class KTCGarageCarWasherSoap : public JetStation {
         if (auto manager = washManager.GetTarget<KTCGarageCarWasher>()) manager->bubble.SetColor(foam);
     }
 };
-DESCRIBE_WITH_KEPT(KTCGarageCarWasherSoap, KEPT(Ref<GameObject>, carSpot), socket, ceilingDor, particle, pipes, Sound,
+DESCRIBE_WITH_UNUSED(KTCGarageCarWasherSoap, UNUSED_FIELD(Ref<GameObject>, carSpot), socket, ceilingDor, particle, pipes, Sound,
                    Sound2, washManager);
 
 // The machine with brushes. The upper brush follows the roof of the car.

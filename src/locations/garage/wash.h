@@ -28,8 +28,8 @@ class KTCGarageCarWasher : public KTBehaviour {
     Ref<WashStation> StationFor(Modules module) const;
     void HandleButton(Modules module);
     void Start_OnPointerDown();
-    void Show(Modules module);
-    void EndWash();
+    void ShowModule(Modules module);
+    void StopWash();
     void TreatCar(Modules module);
     void ShowOnCar(const Effect& trace);
     static Routine Fade(Effect trace);

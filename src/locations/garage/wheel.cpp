@@ -1,9 +1,9 @@
 #include "locations/garage/wheel.h"
 
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_KEPT(KTCGarageCarWheel, isDeflated, normal, deflated, KEPT(Ref<Sprite>, deflatedDrag), renderer, socket,
+DESCRIBE_WITH_UNUSED(KTCGarageCarWheel, isDeflated, normal, deflated, UNUSED_FIELD(Ref<Sprite>, deflatedDrag), renderer, socket,
                    pumpSound, deflateSound);
 
 void KTCGarageCarWheel::WhenLoaded() {

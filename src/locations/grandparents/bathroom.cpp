@@ -66,12 +66,12 @@ class KTCGrandparentsToilet : public KTInteractive {
             Listen(socket->OnReceivedObject, &Self::HandleReceived);
             Listen(socket->OnRemovedObject, &Self::UpdateSockets);
         }
-        rTrashSocket.GetTarget<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IgnoreFigures);
+        rTrashSocket.GetTarget<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::RefusesFigures);
         UpdateSockets();
     }
 
   private:
-    bool IgnoreFigures(KTDraggableObject* guest) { return bool(guest->Get<Figure>()); }  // they sit down
+    bool RefusesFigures(KTDraggableObject* guest) { return bool(guest->Get<Figure>()); }  // they sit down
     void HandleReceived(Object* sender) {
         auto brushes = rBrushSocket.GetTarget<KTSocket>();
         auto animator = brushes->Get<Animator>();

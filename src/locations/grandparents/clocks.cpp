@@ -51,8 +51,8 @@ class KTCGrandparentsCuckooClock : public KTBehaviour {
     void Start() override {
         bird = Get<KTEObjectAnimation>();
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
-        Listen(bird->onEndAnimReached, &Self::HandleOut);
-        Listen(bird->onStartAnimReached, &Self::HandleIn);
+        Listen(bird->onEndAnimReached, &Self::HandleBirdOut);
+        Listen(bird->onStartAnimReached, &Self::HandleBirdIn);
     }
 
   private:
@@ -65,8 +65,8 @@ class KTCGrandparentsCuckooClock : public KTBehaviour {
         bird->PlayTheAnimation();
     }
 
-    void HandleOut() { PlaySoundHere(endSound); }
-    void HandleIn() {
+    void HandleBirdOut() { PlaySoundHere(endSound); }
+    void HandleBirdIn() {
         if (--rounds <= 0)
             bird->StopAnimation();
         else

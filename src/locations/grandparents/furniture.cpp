@@ -21,7 +21,7 @@ class KTCGrandparentsLadder : public KTBehaviour {
 
     void WhenLoaded() override { bottomSocket->SetCollider(!topSocket->Count()); }
     void BeforeSave() override { ArriveAtOnce(); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown) ArriveAtOnce();  // before people go to wait in the menu strip
     }
 

@@ -97,7 +97,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     void HandleScissors() {  // also called for shears; no other thing has the tag of this socket
         if (cutSprites.empty() || !seedHole->isGrown || seedHole->isDead) return;
         wasTrimmed = true;
-        seedHole->plant->SetSprite(OneOf(cutSprites));
+        seedHole->plant->SetSprite(RandomOf(cutSprites));
         PlaySoundHere(scissorHoverSocket->recieveClip);
         if (auto leaves = scissorHoverSocket->Below<KTEInstantiateParticleSystem>()) Effect(leaves).Emit(12);
         scissorHoverSocket->SetCollider(false);
@@ -139,7 +139,7 @@ class KTCGrandparentSpriteTiler : public KTBehaviour {
     COMPONENT(KTCGrandparentSpriteTiler, KTBehaviour)
     float newHeight = 0, newWidth = 0;
 
-    void RoomShown(bool) override {
+    void OnRoomShownOrHidden(bool) override {
         if (newWidth != 0 && newHeight != 0) Get<SpriteRenderer>()->SetSize({newWidth, newHeight});
     }
 };

@@ -68,7 +68,7 @@ class KTCGrandparentsEyes : public KTBehaviour {
     COMPONENT(KTCGrandparentsEyes, KTBehaviour)
     Ref<GameObject> targetGO;
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         constexpr float kFar = 0.04f;  // local units to either side
         Settle(targetGO, OnlyX(-kFar));
         if (!shown) return;

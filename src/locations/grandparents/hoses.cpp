@@ -39,9 +39,9 @@ class KTCGrandparentsAddHoseToPointer : public KTInteractive {
         if (nozzle) KTCameraManager::Instance()->DropDraggable(nozzle);  // out of another finger that holds it
         if (auto coil = hoseCircle.Target()) {
             coil->SetActive(true);
-            auto draggable = coil->Get<KTDraggableObject>();
-            draggable->IgnoreThisTap();  // else the coil stays in the air when the finger lifts at once
-            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), draggable.get(), position);
+            auto thing = coil->Get<KTDraggableObject>();
+            thing->IgnoreThisTap();  // else the coil stays in the air when the finger lifts at once
+            KTCameraManager::Instance()->SetDraggable(Get<KTClickableObject>().get(), thing.get(), position);
         }
         for (auto* part : {&hoseFull, &hoseEnd}) SetShown(*part, false);
         gameObject->SetActive(false);
@@ -94,7 +94,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
         Every(0.5f, 0.5f, &Self::CheckPlants);
     }
 
-    void HandleDrag(Vector2 finger) { hoseDrag->SetWorldPosition(WithinReach(minPosition, maxPosition, finger)); }
+    void HandleDrag(Vector2 finger) { hoseDrag->SetWorldPosition(ClampToReach(minPosition, maxPosition, finger)); }
     void HandleUp() {
         CancelAfter(&Self::CheckPlants);
         hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
@@ -151,7 +151,7 @@ class KTCGrandparentsFullHose : public KTBehaviour {
 
     void HandleHold() {
         Vector2 position = WorldPosition();
-        SetWorldPosition(WithinReach(minPoints, maxPoints, position));
+        SetWorldPosition(ClampToReach(minPoints, maxPoints, position));
         SetScale({position.x > hoseSocket->WorldPosition().x ? -1.f : 1.f, 1});
         if (!hasWater) return;
         for (auto* bed : GameObject::FindAll<KTESeedHole>())

@@ -1,17 +1,17 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/machines/hob.h"
+#include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/toolkit/settle.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The kitchen.
 namespace {
 
 // A stove that a tap lights and puts out.
-class KTCGrandparentsStove : public Hob {
-    COMPONENT(KTCGrandparentsStove, Hob)
+class KTCGrandparentsStove : public CookingRing {
+    COMPONENT(KTCGrandparentsStove, CookingRing)
     Ref<KTSocket> stoveSocket;
     Ref<AudioClip> turnOnStoveSound, teapotWhistle;
     Ref<GameObject> onSprite;
@@ -33,19 +33,19 @@ class KTCGrandparentsStove : public Hob {
   private:
     bool IsBurning() const override { return isOn; }
     void SetSteaming(KTDraggableObject* teapot, bool on) override {
-        CancelAfter(&Self::Boil);
+        CancelAfter(&Self::StartBoiling);
         if (on) {
-            After(0, &Self::Boil);
+            After(0, &Self::StartBoiling);
             return;
         }
         Super::SetSteaming(teapot, false);
         whistle.Stop();
     }
 
-    void Boil() {
+    void StartBoiling() {
         auto teapot = stoveSocket->FirstChild();
         if (teapot->IsGrowingBack()) {
-            After(0.5f, &Self::Boil);
+            After(0.5f, &Self::StartBoiling);
             return;
         }
         Super::SetSteaming(teapot, true);
@@ -70,7 +70,7 @@ class KTCGrandparentsOven : public Oven {
     void Start() override {
         cooking.signs = {.seen = heatPipes, .sound = LoopSound(loopSound)};
         UsePlace(socket, RDoor.Target()->Get<KTEClickObjectAnimation>());
-        Listen(RDoor.Target()->Get<KTClickableObject>()->OnPointerDown, &Self::Interrupt);
+        Listen(RDoor.Target()->Get<KTClickableObject>()->OnPointerDown, &Self::StopCooking);
     }
 
   private:
@@ -82,7 +82,7 @@ class KTCGrandparentsOven : public Oven {
         indicator->SetSprite(onSprite);
     }
 
-    void Interrupt() {
+    void StopCooking() {
         cooking.Stop();
         indicator->SetSprite(offSprite);
     }
@@ -93,8 +93,8 @@ class KTCGrandparentsOven : public Oven {
         PlaySoundHere(doneSound);
     }
 };
-DESCRIBE_WITH_KEPT(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite, socket,
-                   cookingSpeed, KEPT(bool, open));
+DESCRIBE_WITH_UNUSED(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite, socket,
+                   cookingSpeed, UNUSED_FIELD(bool, open));
 
 // A toaster. A slice of bread goes down in it, and comes up again as toast.
 class KTCGrandparentsToaster : public KTBehaviour {
@@ -139,7 +139,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
     float leverUp = 0, sliceUp = 0;  // heights of the lever and the slice at rest
     bool wasDown = false;            // whether sliceUp is set
     Ref<KTSocket> slot;
-    Work toasting;
+    TimedWork toasting;
 };
 DESCRIBE(KTCGrandparentsToaster, lever, startSound, endSound);
 

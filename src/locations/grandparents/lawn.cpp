@@ -1,7 +1,7 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The lawn with its mower, and the high grass.
 namespace {
@@ -123,10 +123,10 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     void StartGrowing() {
         trimmed->SetEnabled(false);
         growThis->SetLocalScale({1, std::max(growThis->LocalScale().y, kCut), 1});
-        Tween::ScaleTo(growThis, {1, 1}, kGrowing).Ease(Ease::Linear).Then(this, &Self::Grown);
+        Tween::ScaleTo(growThis, {1, 1}, kGrowing).Ease(Ease::Linear).Then(this, &Self::HandleGrown);
     }
 
-    void Grown() {
+    void HandleGrown() {
         canBeCut = true;
         CanBeCut(this);
     }
@@ -142,7 +142,7 @@ class KTCGrandparentsGrassSocket : public KTBehaviour {
         if (auto grass = grassSprite.GetTarget<KTCGrandparentsGrassSprite>()) grass->CutGrass();
     }
 };
-DESCRIBE_WITH_KEPT(KTCGrandparentsGrassSocket, grassSprite, KEPT(bool, canBeCut, true)).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCGrandparentsGrassSocket, grassSprite, UNUSED_FIELD(bool, canBeCut, true)).NotSaved();
 METHODS(KTCGrandparentsGrassSocket, CutGrass);
 
 }  // namespace

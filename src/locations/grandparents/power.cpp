@@ -4,7 +4,7 @@
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Light switches, and the wire that breaks.
 namespace {
@@ -173,7 +173,7 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
     void DisableGhost() { ghostAnim->gameObject->SetActive(false); }
     Vector2 home;
 };
-DESCRIBE_WITH_KEPT(KTCGrandparentsGhostClicked, KEPT(Ref<KTCGrandparentsBreakingWire>, wire), animName, ghostAnim,
+DESCRIBE_WITH_UNUSED(KTCGrandparentsGhostClicked, UNUSED_FIELD(Ref<KTCGrandparentsBreakingWire>, wire), animName, ghostAnim,
                    timeAfterDisabled, ghostLaugh)
     .NotSaved();
 

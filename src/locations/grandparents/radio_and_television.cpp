@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The radio, the old television, and their antennas.
 namespace {
@@ -67,8 +67,8 @@ class KTCGrandparentsRadioController : public KTBehaviour {
 
     OwnSound program;
 };
-DESCRIBE_WITH_KEPT(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part,
-                   radioSounds, soundToPlay, KEPT(int, previous, -1), current);
+DESCRIBE_WITH_UNUSED(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part,
+                   radioSounds, soundToPlay, UNUSED_FIELD(int, previous, -1), current);
 
 // The antenna of a cassette player. It turns with the finger.
 class KTCGrandparentsCassetteAntena : public KTInteractive {
@@ -84,11 +84,11 @@ class KTCGrandparentsBuzzingEffect : public KTBehaviour {
     COMPONENT(KTCGrandparentsBuzzingEffect, KTBehaviour)
     Ref<Sprite> stage1, stage2;
 
-    void Start() override { Every(0.2f, 0.2f, &Self::Flip); }
+    void Start() override { Every(0.2f, 0.2f, &Self::FlipPicture); }
     SpriteRenderer& Picture() const { return *Below<SpriteRenderer>(Inactive::Include); }
 
   private:
-    void Flip() {
+    void FlipPicture() {
         if (!IsRoomShown()) return;
         isFirst = !isFirst;
         Picture().SetSprite(isFirst ? stage1 : stage2);
@@ -152,15 +152,15 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         }
         if (!isOn) PlaySound(tvOn);
         isOn = true;
-        tuning = StartRoutine(Tune());
+        tuning = StartRoutine(SearchChannel());
     }
 
     void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
     float SnowAt(float angle) const { return std::min(std::abs(angle) / maximumAngle, 1.f); }
-    void RoomShown(bool shown) override { program.PlayOrStop(shown && isOn && !isSearching); }
+    void OnRoomShownOrHidden(bool shown) override { program.PlayOrStop(shown && isOn && !isSearching); }
 
   private:
-    Routine Tune() {
+    Routine SearchChannel() {
         isSearching = true;
         ShowSnow(1);
         noise.Play();
@@ -203,7 +203,7 @@ class KTCGrandparentsAntena : public KTBehaviour {
         if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? tvChannel->SnowAt(angle) : 0);
     }
 };
-DESCRIBE_WITH_KEPT(KTCGrandparentsAntena, KEPT(Ref<KTCGrandparentsBuzzingEffect>, buzz), tvChannel, minimumAngle,
+DESCRIBE_WITH_UNUSED(KTCGrandparentsAntena, UNUSED_FIELD(Ref<KTCGrandparentsBuzzingEffect>, buzz), tvChannel, minimumAngle,
                    maximumAngle, rotateThis)
     .NotSaved();
 

@@ -3,7 +3,7 @@
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // A friendly ghost and its chest.
 namespace {
@@ -19,8 +19,8 @@ class KTCCinemaGhostHovering : public KTInteractive {
         StopAllRoutines();
     }
 
-    void OnPointerUp(Vector2) override { Float(); }
-    void Float() {
+    void OnPointerUp(Vector2) override { StartFloating(); }
+    void StartFloating() {
         StopAllRoutines();
         StartRoutine(GhostHover());
     }
@@ -58,7 +58,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
         }
     }
 };
-DESCRIBE_WITH_KEPT(KTCCinemaGhostHovering, hover, KEPT(Ref<EdgeCollider2D>, parent), parentForGhost);
+DESCRIBE_WITH_UNUSED(KTCCinemaGhostHovering, hover, UNUSED_FIELD(Ref<EdgeCollider2D>, parent), parentForGhost);
 
 // The ghost's chest. A tap lets the ghost out, and the next tap calls it back. Every save puts the ghost back inside.
 class KTCCinemaGhostChest : public KTInteractive {
@@ -98,9 +98,9 @@ class KTCCinemaGhostChest : public KTInteractive {
             theGhost->SetActive(true);
             theGhost->SetWorldPosition(WorldPosition() + Vector2(0, 3));
             PlaySound(ghostScream);
-            theGhost->Float();
+            theGhost->StartFloating();
         }
-        StartRoutine(FadeIn(isFaded));
+        StartRoutine(FadeGhost(isFaded));
     }
 
   private:
@@ -108,7 +108,7 @@ class KTCCinemaGhostChest : public KTInteractive {
 
     Ref<KTCCinemaGhostHovering> Ghost() const { return ghost.GetTarget<KTCCinemaGhostHovering>(); }
     void CanChange() { canChange = true; }
-    Routine FadeIn(bool in) {
+    Routine FadeGhost(bool in) {
         auto theGhost = Ghost();
         co_await Over(1, [=](float part) {
             if (theGhost) theGhost->SetAlpha(in ? part : 1 - part);
@@ -116,7 +116,7 @@ class KTCCinemaGhostChest : public KTInteractive {
         if (!in && theGhost) theGhost->GoHome(WorldPosition());
     }
 };
-DESCRIBE_WITH_KEPT(KTCCinemaGhostChest, isFaded, ghost, ghostScream, KEPT(bool, fadeOnce, true), canChange,
-                   KEPT(Vector3, backup), clickAnim);
+DESCRIBE_WITH_UNUSED(KTCCinemaGhostChest, isFaded, ghost, ghostScream, UNUSED_FIELD(bool, fadeOnce, true), canChange,
+                   UNUSED_FIELD(Vector3, backup), clickAnim);
 
 }  // namespace

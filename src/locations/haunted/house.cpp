@@ -22,15 +22,15 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
 
     void WhenLoaded() override { SetGuest(Socket()->FirstChild()); }
     void BeforeSave() override {
-        if (catching) EndCatch();
+        if (catching) StopCatch();
     }
 
     void OnReceivedObject(KTDraggableObject* person) override { SetGuest(person); }
     void OnRemovedObject(KTDraggableObject*) override {
         SetRod(nullptr);
         if (!charInTub) return;
-        Unlisten(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHand);
-        Unlisten(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHand);
+        Unlisten(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHandChanged);
+        Unlisten(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHandChanged);
         charInTub = nullptr;
     }
 
@@ -50,19 +50,19 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
     void SetGuest(const Ref<KTDraggableObject>& person) {
         charInTub = GetFrom<KTECharacterController>(person);
         if (!charInTub) return;
-        Listen(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHand);
-        Listen(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHand);
-        HandleHand();
+        Listen(charInTub->socketData.rightHand->OnReceivedObject, &Self::HandleHandChanged);
+        Listen(charInTub->socketData.rightHand->OnRemovedObject, &Self::HandleHandChanged);
+        HandleHandChanged();
     }
 
-    void HandleHand() {
+    void HandleHandChanged() {
         if (!charInTub) return;  // the person was thrown away together with the rod
         auto held = charInTub->socketData.rightHand->FirstChild();
         SetRod(held && IsRod(held) ? held : nullptr);
     }
 
     void SetRod(Ref<KTDraggableObject> rod) {
-        if (catching) EndCatch();
+        if (catching) StopCatch();
         if (fishingRod) Unlisten(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
         fishingRod = std::move(rod);
         if (fishingRod) Listen(fishingRod->OnTapped, &Self::FishingRod_OnTapped);
@@ -95,7 +95,7 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         busy.Open();
     }
 
-    void EndCatch() {
+    void StopCatch() {
         catching.Stop();
         busy.Open();
         if (!fishingRod) return;
@@ -150,7 +150,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     static constexpr float kSpeed = 3;  // units a second
 
     void HandleOnCollision(const Collision2D& collision) {
-        auto thing = GetFrom<KTDraggableObject>(collision.collider);
+        auto thing = GetFrom<KTDraggableObject>(collision.other);
         if (thing && !IsListed(sliding, thing)) sliding.push_back(thing);
     }
 

@@ -6,7 +6,7 @@
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The spellbook, and the potions beside it.
 namespace {
@@ -15,22 +15,22 @@ namespace {
 // page can't be turned.
 class SpellPage : public KTInteractive {
     COMPONENT(SpellPage, KTInteractive)
-    void OnPointerDown(Vector2) override { BeginSpell(); }
-    void OnPointerUp(Vector2) override { EndSpell(); }
-    void BeforeSave() override { EndSpell(); }
-    void OnDisable() override { EndSpell(); }
+    void OnPointerDown(Vector2) override { StartSpell(); }
+    void OnPointerUp(Vector2) override { StopSpell(); }
+    void BeforeSave() override { StopSpell(); }
+    void OnDisable() override { StopSpell(); }
 
   protected:
     SpellPage() = default;
     virtual std::array<Ref<Collider2D>, 2> Arrows() const = 0;
     virtual void SetSpellOn(bool on) = 0;
-    void BeginSpell() {
+    void StartSpell() {
         arrows.Open();
         for (auto& arrow : Arrows()) arrows.Close(arrow);
         SetSpellOn(true);
     }
 
-    void EndSpell() {
+    void StopSpell() {
         SetSpellOn(false);
         arrows.Open();
     }
@@ -53,12 +53,12 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     void Start() override { fire = {.sound = LoopSound(fireSound), .effect = partInst}; }
 
     void OnPointerDown(Vector2 position) override {
-        BeginSpell();
+        StartSpell();
         SetSpellOn(IsOnDragon(position));
     }
 
     void OnPointerHold(Vector2 position) override { SetSpellOn(IsOnDragon(position)); }
-    void Sleep() { SetSpellOn(false); }
+    void PutToSleep() { SetSpellOn(false); }
 
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
@@ -74,7 +74,7 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     bool isAwake = false;
     Signs fire;
 };
-DESCRIBE_WITH_KEPT(KTCCinemaDragonFireSpellbook, KEPT(Ref<ParticleSystem>, ps), dragonsHead, sleepingHead, awakeHead,
+DESCRIBE_WITH_UNUSED(KTCCinemaDragonFireSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps), dragonsHead, sleepingHead, awakeHead,
                    fireSound, partInst, leftButton, rightButton);
 
 // The page with lightning.
@@ -88,8 +88,8 @@ class KTCCinemaLightningSpellbook : public SpellPage {
     void Start() override { sound = LoopSound(thunder); }
     void WhenLoaded() override {
         if (!otherClick) return;
-        Listen(otherClick->OnPointerDown, &Self::BeginSpell);
-        Listen(otherClick->OnPointerUp, &Self::EndSpell);
+        Listen(otherClick->OnPointerDown, &Self::StartSpell);
+        Listen(otherClick->OnPointerUp, &Self::StopSpell);
     }
 
   protected:
@@ -130,8 +130,8 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
   private:
     OwnSound blowing;
 };
-DESCRIBE_WITH_KEPT(KTCCinemaBubbleSpellbook, KEPT(Ref<ParticleSystem>, ps1), KEPT(Ref<ParticleSystem>, ps2), sound,
-                   psInst, psInst2, KEPT(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
+DESCRIBE_WITH_UNUSED(KTCCinemaBubbleSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps1), UNUSED_FIELD(Ref<ParticleSystem>, ps2), sound,
+                   psInst, psInst2, UNUSED_FIELD(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
 
 // The spellbook. Two arrows turn its pages. After the last page comes the first one.
 class KTCCinemaSpellController : public KTBehaviour {
@@ -167,19 +167,19 @@ class KTCCinemaSpellController : public KTBehaviour {
     void HandleLeftButton() { TurnPage(-1, image2, image1); }
     void HandleRightButton() { TurnPage(1, image1, image2); }
     void TurnPage(int by, const Ref<SpriteRenderer>& firstImage, const Ref<SpriteRenderer>& secondImage) {
-        if (sets.empty() || CarriedByFingers() > 0) return;
+        if (sets.empty() || CountCarriedByFingers() > 0) return;
         PlaySound(changePage);
         for (auto& arrow : {leftButton, rightButton}) arrow->LockFor(0.7f);
         for (auto* effect : gameObject->AllBelow<ParticleSystem>()) effect->Stop();
-        if (dragonFire) dragonFire->Sleep();
+        if (dragonFire) dragonFire->PutToSleep();
         int count = int(sets.size());
         ShowOnly(sets, (currentEnabled() + by + count) % count);
         StopAllRoutines();
         HideImages();
-        StartRoutine(Flip(firstImage, secondImage));
+        StartRoutine(FlipPage(firstImage, secondImage));
     }
 
-    Routine Flip(Ref<SpriteRenderer> firstImage, Ref<SpriteRenderer> secondImage) {
+    Routine FlipPage(Ref<SpriteRenderer> firstImage, Ref<SpriteRenderer> secondImage) {
         firstImage->SetEnabled(true);
         co_await Seconds(0.1f);
         firstImage->SetEnabled(false);

@@ -25,7 +25,7 @@ class KTCCinemaStartStartsRandomly : public KTInteractive {
     }
 
   private:
-    void RandomFix() { StartRoutine(Twinkle(OneOf(psList))); }
+    void RandomFix() { StartRoutine(Twinkle(RandomOf(psList))); }
     Routine Twinkle(Ref<ParticleSystem> star) {
         co_await Seconds(Random::Range(0.2f, 1.f));
         if (star) star->Play();

@@ -6,7 +6,7 @@
 #include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The bathroom, where patients are washed.
 namespace {
@@ -66,7 +66,7 @@ class KTCHospitalShower : public KTBehaviour {
                                   std::clamp(finger.y, middle.y - lengthY / 2, middle.y + lengthY / 2)});
     }
 
-    void HandleUp() { Tween::MoveTo(shower, Along(WorldPosition()), kReturn).Then(this, &Self::HandleHome); }
+    void HandleUp() { Tween::MoveTo(shower, TweenGoal(WorldPosition()), kReturn).Then(this, &Self::HandleHome); }
     void HandleHome() { shower->SetSortingOrder(kHomeOrder); }
 
     void StartParticle() {
@@ -156,7 +156,7 @@ class KTCHospitalTub : public KTBehaviour {
     void AddSplash(Vector2 position) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(position); }
     TouchLock handLock;
 };
-DESCRIBE_WITH_KEPT(KTCHospitalTub, KEPT(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel, sound);
+DESCRIBE_WITH_UNUSED(KTCHospitalTub, UNUSED_FIELD(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel, sound);
 
 // The water that runs out of a tap. The tap is the parent, and its last picture is the open tap.
 class KTCHospitalWater : public KTBehaviour {

@@ -31,10 +31,10 @@ class KTCGetRandomCharacter : public KTBehaviour {
             bool isCaught = thing && thing->Physics()->DraggableCollider()->IsLocked();  // for example in a cell
             if (thing && !thing->IsMoving() && !isCaught) freePeople.push_back(thing);
         }
-        return OneOf(freePeople);
+        return RandomOf(freePeople);
     }
 };
-DESCRIBE(KTCGetRandomCharacter).NotPlaced("code asks it");
+DESCRIBE(KTCGetRandomCharacter).NotInContent("code asks it");
 
 // The curtain of the birth bed. A tap closes it, and when it opens again there is a baby.
 class KTCHospitalPregnant : public KTBehaviour {
@@ -117,9 +117,9 @@ class KTCHospitalPregnant : public KTBehaviour {
 
     Ref<KTSocket> babySocket, bedSocket;
     Ref<StateMachineFSM> fsm;  // of the mother's dress
-    Work birth;
+    TimedWork birth;
 };
-DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn).Content({"unborn"});
+DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn).ContentOnly({"unborn"});
 METHODS(KTCHospitalPregnant, PlaySound);
 EVENTS(KTCHospitalPregnant, OnBirth);
 

@@ -53,7 +53,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
             if (auto& probe = probes[i]; probe && !probe->IsMoving()) {
                 Tween::Stop(probe);
                 SettleProbe(i);
-                probe->SetWorldPosition(Home(i)->Position());
+                probe->SetWorldPosition(HomeOf(i)->Position());
             }
         }
     }
@@ -70,7 +70,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         probe->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
 
-    Transform* Home(int number) const {
+    Transform* HomeOf(int number) const {
         Transform* const homes[] = {pos1, pos2, pos3};
         return homes[number];
     }
@@ -92,7 +92,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         auto position = probes[number]->WorldPosition();
         SettleProbe(number);
         probes[number]->SetWorldPosition(position);
-        Tween::MoveTo(probes[number], Along(Vector2(Home(number)->Position())), kFlight);
+        Tween::MoveTo(probes[number], TweenGoal(Vector2(HomeOf(number)->Position())), kFlight);
     }
 
     Screen ScreenFor(int probe, KTSocket* socket) const {

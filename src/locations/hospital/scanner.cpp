@@ -6,7 +6,7 @@
 // The scanner: a tunnel that shows what people think of. Its bed and its power button are state machines in content.
 namespace {
 
-bool IsOn(const RGameObject& machine) {
+bool IsMachineOn(const RGameObject& machine) {
     auto fsm = GetFrom<StateMachineFSM>(machine.Target());
     return fsm && fsm->Get<FsmBool>("isOn");
 }
@@ -32,7 +32,7 @@ class KTCHospitalMRI : public KTBehaviour {
 
   private:
     void HandleDown() {
-        if (IsOn(rbutton)) humming.Play();
+        if (IsMachineOn(rbutton)) humming.Play();
     }
 
     void HandleUp() { humming.Stop(); }
@@ -40,7 +40,7 @@ class KTCHospitalMRI : public KTBehaviour {
     void HandleRight() { TellBed("isTrue"); }
     void TellBed(const char* event) {
         auto bed = GetFrom<StateMachineFSM>(rbed.Target());
-        if (bed && IsOn(rbutton)) bed->SendEvent(event);
+        if (bed && IsMachineOn(rbutton)) bed->SendEvent(event);
     }
 
     OwnSound humming;
@@ -83,7 +83,7 @@ class KTCMRIBedUnlock : public KTResponse {
     RGameObject fsm;  // the bed; "isOn" of its state machine is true while the bed is in
 
     void WhenLoaded() override { Check(); }
-    void RoomShown(bool) override { Check(); }
+    void OnRoomShownOrHidden(bool) override { Check(); }
     void OnRemovedObject(KTDraggableObject*) override { lock.Open(); }
     void Update() override {
         auto patient = Socket()->FirstChild();
@@ -94,7 +94,7 @@ class KTCMRIBedUnlock : public KTResponse {
         lock.Open();
         auto patient = Socket()->FirstChild();
         isAway = patient && IsAway(patient);
-        if (patient && !isAway && IsRoomShown() && IsOn(fsm)) lock.CloseAll(patient);
+        if (patient && !isAway && IsRoomShown() && IsMachineOn(fsm)) lock.CloseAll(patient);
     }
 
   private:

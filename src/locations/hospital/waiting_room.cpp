@@ -45,7 +45,7 @@ class KTCHospitalClock : public KTInteractive {
         p1->SetActive(false);
     }
 
-    Work ticking;
+    TimedWork ticking;
 };
 DESCRIBE(KTCHospitalClock, p1, sound, isOn).NotSaved();
 

@@ -11,7 +11,7 @@
 #include "core/objects/pool.h"
 #include "engine/draw/line.h"
 #include "engine/machine/state_machine.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/ui/image.h"
 
 // The beds of patients, and the things around them.
@@ -110,7 +110,7 @@ class KTCHospitalSetIV : public KTBehaviour {
 
     TouchLock bagLock;  // no finger can take a bag that has begun to drip
 };
-DESCRIBE_WITH_KEPT(KTCHospitalSetIV, bedSocket, ivSocket, KEPT(RGameObject, partObj), ivline, waitTime);
+DESCRIBE_WITH_UNUSED(KTCHospitalSetIV, bedSocket, ivSocket, UNUSED_FIELD(RGameObject, partObj), ivline, waitTime);
 
 // A bed with a back that goes up and down. Its two buttons are below its pictures. The first button works only with a
 // patient in the bed. While the back is up, things can stand on the blanket.
@@ -196,7 +196,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     Ref<FrameAnimation> anim;
     TouchLock bedLock;
 };
-DESCRIBE_WITH_KEPT(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, KEPT(bool, isOn), sound, colliders,
+DESCRIBE_WITH_UNUSED(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, UNUSED_FIELD(bool, isOn), sound, colliders,
                    rotateRight);
 
 // A monitor. While it is on, it draws the heartbeat of the patient in a bed.
@@ -241,7 +241,7 @@ class KTCHospitalMonitor : public SwitchedProp {
     void HandleRemove() { Switch(false); }
     Ref<KTESpriteAnimation> screen;
 };
-DESCRIBE_WITH_KEPT(KTCHospitalMonitor, R_socket, KEPT(Ref<GameObject>, button), sound, mute);
+DESCRIBE_WITH_UNUSED(KTCHospitalMonitor, R_socket, UNUSED_FIELD(Ref<GameObject>, button), sound, mute);
 METHODS(KTCHospitalMonitor, SetMute);
 
 // A radio. It plays while its last picture, onSprite, is seen.
@@ -268,7 +268,7 @@ class KTCHospitalRadio : public KTBehaviour {
 DESCRIBE(KTCHospitalRadio, sound, onSprite).NotSaved();
 
 // Turns a thing in a socket by the angle that its tag for this socket says, and by some more degrees.
-void Straighten(KTDraggableObject* thing, const KTSocket& socket, float extraDegrees = 0) {
+void StraightenInSocket(KTDraggableObject* thing, const KTSocket& socket, float extraDegrees = 0) {
     if (auto* tag = thing->ContainsSocketTag(socket.socketTag)) thing->SetLocalRotation(tag->rotate + extraDegrees);
 }
 
@@ -276,10 +276,10 @@ void Straighten(KTDraggableObject* thing, const KTSocket& socket, float extraDeg
 class KTCPutChildInSocket : public KTResponse {
     COMPONENT(KTCPutChildInSocket, KTResponse)
     void WhenLoaded() override {
-        for (auto& thing : Socket()->DraggablesList()) Straighten(thing, *Socket(), thing->defaultRotation);
+        for (auto& thing : Socket()->DraggablesList()) StraightenInSocket(thing, *Socket(), thing->defaultRotation);
     }
 };
-DESCRIBE_WITH_KEPT(KTCPutChildInSocket, KEPT(bool, rotZero));
+DESCRIBE_WITH_UNUSED(KTCPutChildInSocket, UNUSED_FIELD(bool, rotZero));
 
 // Things of some kinds hang straight again after a restart.
 class KTCFixLoadRotate : public KTResponse {
@@ -293,7 +293,7 @@ class KTCFixLoadRotate : public KTResponse {
         for (auto& thing : Socket()->DraggablesList()) {
             auto data = thing->Get<KTEDataHolder>();
             if (!data || !IsListed(ids, data->ints)) continue;
-            Straighten(thing, *Socket());
+            StraightenInSocket(thing, *Socket());
             thing->Sprites()->SetLocalRotation(thing->defaultRotation);
         }
     }
@@ -304,8 +304,8 @@ DESCRIBE(KTCFixLoadRotate, ids);
 class KTCMicrophone : public KTInteractive {
     COMPONENT(KTCMicrophone, KTInteractive)
 };
-DESCRIBE_WITH_KEPT(KTCMicrophone, KEPT(Ref<GameObject>, used), KEPT(Ref<GameObject>, unused),
-                   KEPT(Ref<Image>, progress), KEPT(float, recordingTime, 5))
-    .NotPlaced("only kept, for saved rooms");
+DESCRIBE_WITH_UNUSED(KTCMicrophone, UNUSED_FIELD(Ref<GameObject>, used), UNUSED_FIELD(Ref<GameObject>, unused),
+                   UNUSED_FIELD(Ref<Image>, progress), UNUSED_FIELD(float, recordingTime, 5))
+    .NotInContent("only kept, for saved rooms");
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The room where people are X-rayed.
 namespace {
@@ -90,7 +90,7 @@ class KTCHospitalXray : public KTBehaviour {
     TouchLock headLock;
     OwnSound start, humming;
 };
-DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area).Content({"area"});
+DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area).ContentOnly({"area"});
 
 // The bed of the X-ray machine. It shows the patient's bones and the broken one, which is always the same for the same
 // patient. A hint tells which plaster helps.
@@ -172,15 +172,15 @@ class PlasterPlace : public KTResponse {
     COMPONENT(PlasterPlace, KTResponse)
     Ref<KTSocket> bed;
 
-    bool Refuses(KTDraggableObject*) override { return !Limb(); }
+    bool Refuses(KTDraggableObject*) override { return !LimbSocket(); }
     void OnReceivedObject(KTDraggableObject* plaster) override {
-        auto limb = Limb();
+        auto limb = LimbSocket();
         Socket()->Remove(plaster);
         if (!limb || !limb->Receive(plaster)) plaster->BeginDrop();
     }
 
   private:
-    Ref<KTSocket> Limb() {
+    Ref<KTSocket> LimbSocket() {
         auto lyingThing = bed->FirstPresent();
         auto patient = GetFrom<KTECharacterController>(lyingThing);
         if (!patient) return nullptr;
@@ -240,7 +240,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
 };
-DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn).Content({"isOn"});
+DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn).ContentOnly({"isOn"});
 
 // A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
 class KTCRemoveShifter : public KTResponse {
@@ -256,6 +256,6 @@ class KTCRemoveShifter : public KTResponse {
         }
     }
 };
-DESCRIBE_WITH_KEPT(KTCRemoveShifter, KEPT(bool, onlyHide), removeHiden);
+DESCRIBE_WITH_UNUSED(KTCRemoveShifter, UNUSED_FIELD(bool, onlyHide), removeHiden);
 
 }  // namespace

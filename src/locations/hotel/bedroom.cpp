@@ -5,7 +5,7 @@
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/animator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Things in the bedroom and in the suite.
 namespace {
@@ -47,7 +47,7 @@ class KTCTv : public KTInteractive {
         constexpr float kOn = 1, kNext = 2;  // seconds of waving
         if (position.x >= WorldPosition().x) return;
         CancelAfter(&Self::TurnOff);
-        if (!IsWaiting()) After(isOn ? kNext : kOn, &Self::TurnOn);
+        if (!HasDelayedCalls()) After(isOn ? kNext : kOn, &Self::TurnOn);
     }
 
     void HandleOnMouseUp() {
@@ -238,7 +238,7 @@ DESCRIBE(KTEHotelPerfume, perfumeSound);
 class KTCHotelPaperHolder : public PaperHolder {
     COMPONENT(KTCHotelPaperHolder, PaperHolder)
 };
-DESCRIBE_WITH_KEPT(KTCHotelPaperHolder, KEPT(int, remainingPiece, -1));
+DESCRIBE_WITH_UNUSED(KTCHotelPaperHolder, UNUSED_FIELD(int, remainingPiece, -1));
 
 // A trash can for bottles. A bottle that still tips back when it is thrown away stands upright at once.
 class KTCBottleTrash : public KTResponse {

@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/animator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -159,8 +159,8 @@ class KTCHotelBed : public KTBehaviour {
             side->SetCollider(!side->FirstPresent());  // else a taken side covers the free one
     }
 };
-DESCRIBE_WITH_KEPT(KTCHotelBed, sleepSocket1, sleepSocket2, KEPT(std::vector<Ref<KTSocket>>, sitSockets),
-                   KEPT(Vector2, pillowOffset), blanket1, blanket2);
+DESCRIBE_WITH_UNUSED(KTCHotelBed, sleepSocket1, sleepSocket2, UNUSED_FIELD(std::vector<Ref<KTSocket>>, sitSockets),
+                   UNUSED_FIELD(Vector2, pillowOffset), blanket1, blanket2);
 
 // A blanket to carry around. It is crumpled while a finger holds it, and lies spread out on a bed.
 class KTCBlanket : public KTInteractive {
@@ -209,7 +209,7 @@ class KTCHotelFoldableBed : public KTBehaviour {
 
   private:
     void Clickable_OnPointerDown() {
-        if (CarriedByFingers() > 0) return;  // somebody is being put there
+        if (CountCarriedByFingers() > 0) return;  // somebody is being put there
         for (auto& socket : {sitSocketUnfolded, sitSocketFolded, sleepSocket1, sleepSocket2})
             if (socket->Count()) return;
         isOut = !isOut;

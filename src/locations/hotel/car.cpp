@@ -1,6 +1,6 @@
 #include "behaviours/doors/door.h"
 #include "behaviours/vehicles/called_car.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -34,14 +34,14 @@ class KTCHotelCar : public PassengerCar {
 DESCRIBE(KTCHotelCar, frontSeat, backSeat, door, wheels, smokePart);
 
 // The bell at the entrance. It calls the hotel's car, and sends it off.
-class KTCCallCar : public CarCall {
-    COMPONENT(KTCCallCar, CarCall)
+class KTCCallCar : public PassengerCarStop {
+    COMPONENT(KTCCallCar, PassengerCarStop)
     Ref<KTCHotelCar> car;
 
   private:
     Ref<PassengerCar> Car() const override { return car; }
 };
-DESCRIBE_WITH_KEPT(KTCCallCar, lightSprite, arriveSound, departSound, sprite1, sprite2, KEPT(Color, glow1),
-                   KEPT(Color, glow2), delay, button, startoffset, stopoffset, startoffset2, speed, car, rbellboy);
+DESCRIBE_WITH_UNUSED(KTCCallCar, lightSprite, arriveSound, departSound, sprite1, sprite2, UNUSED_FIELD(Color, glow1),
+                   UNUSED_FIELD(Color, glow2), delay, button, startoffset, stopoffset, startoffset2, speed, car, rbellboy);
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "core/objects/placement.h"
 #include "core/objects/tags.h"
 #include "engine/animate/animator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Tables of the dining room, and the things around them.
 namespace {
@@ -30,7 +30,7 @@ class KTCPianoKey : public KTInteractive {
         highlight->gameObject->SetActive(on);
     }
 };
-DESCRIBE_WITH_KEPT(KTCPianoKey, ps, highlight, sound, KEPT(Ref<ParticleSystem>, particle));
+DESCRIBE_WITH_UNUSED(KTCPianoKey, ps, highlight, sound, UNUSED_FIELD(Ref<ParticleSystem>, particle));
 
 // A gong or the like. A tap plays the state "ring" of its animator.
 class KTCAlarm : public KTInteractive {

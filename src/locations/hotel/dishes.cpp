@@ -11,36 +11,36 @@ namespace {
 
 // The base of scripts that put the things in a new glass or on a new plate side by side. They do so when the glass or
 // the plate has grown to its full size.
-class Laid : public KTBehaviour {
-    COMPONENT(Laid, KTBehaviour)
+class ArrangesContents : public KTBehaviour {
+    COMPONENT(ArrangesContents, KTBehaviour)
 
     void WhenLoaded() override {
         auto spawner = Below<KTConstantSpawner>();
         if (!spawner) return;
         Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
-        for (auto& target : spawner->spawnTargets) LayAll(target);
-        LayAll(spawner->poolTransform);
+        for (auto& target : spawner->spawnTargets) ArrangeAll(target);
+        ArrangeAll(spawner->poolTransform);
     }
 
   protected:
-    Laid() = default;
-    virtual Ref<KTSocket> Contents(const KTDraggableObject* item) const = 0;  // null for things of other kinds
+    ArrangesContents() = default;
+    virtual Ref<KTSocket> SocketIn(const KTDraggableObject* thing) const = 0;  // null for things of other kinds
 
   private:
-    void LayAll(const Transform* parent) {
+    void ArrangeAll(const Transform* parent) {
         if (!parent) return;
-        for (auto* item : parent->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
-            ResetInSocket(Contents(item));
+        for (auto* thing : parent->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            ResetInSocket(SocketIn(thing));
     }
 
-    void HandleSpawn(KTDraggableObject* item) {
-        if (Contents(item)) StartRoutine(YCheckSize(item));
+    void HandleSpawn(KTDraggableObject* thing) {
+        if (SocketIn(thing)) StartRoutine(YCheckSize(thing));
     }
 
-    Routine YCheckSize(Ref<KTDraggableObject> item) {
+    Routine YCheckSize(Ref<KTDraggableObject> thing) {
         constexpr float kGrows = 1;  // second
         co_await Seconds(kGrows);
-        if (item) ResetInSocket(Contents(item));
+        if (thing) ResetInSocket(SocketIn(thing));
     }
 
     // The first thing goes to the middle, the others in turn to the left and to the right.
@@ -57,15 +57,15 @@ class Laid : public KTBehaviour {
         }
     }
 };
-DESCRIBE(Laid);
+DESCRIBE(ArrangesContents);
 
 // Glasses with pens.
-class KTCSetPenGlass : public Laid {
-    COMPONENT(KTCSetPenGlass, Laid)
+class KTCSetPenGlass : public ArrangesContents {
+    COMPONENT(KTCSetPenGlass, ArrangesContents)
 
   protected:
-    Ref<KTSocket> Contents(const KTDraggableObject* item) const override {
-        auto machine = item->Below<StateMachineFSM>(Inactive::Include);
+    Ref<KTSocket> SocketIn(const KTDraggableObject* thing) const override {
+        auto machine = thing->Below<StateMachineFSM>(Inactive::Include);
         constexpr auto kPenGlass = "PenHolder";  // the name of the state machine of these glasses
         if (!machine || machine->fsm.name != kPenGlass) return nullptr;
         return machine->gameObject->Get<KTSocket>();
@@ -74,12 +74,12 @@ class KTCSetPenGlass : public Laid {
 DESCRIBE(KTCSetPenGlass);
 
 // Plates with food.
-class KTCSetPlateSocket : public Laid {
-    COMPONENT(KTCSetPlateSocket, Laid)
+class KTCSetPlateSocket : public ArrangesContents {
+    COMPONENT(KTCSetPlateSocket, ArrangesContents)
 
   protected:
-    Ref<KTSocket> Contents(const KTDraggableObject* item) const override {
-        auto plate = item->Below<KTEPlate>(Inactive::Include);
+    Ref<KTSocket> SocketIn(const KTDraggableObject* thing) const override {
+        auto plate = thing->Below<KTEPlate>(Inactive::Include);
         return plate ? plate->PlateSocket() : nullptr;
     }
 };

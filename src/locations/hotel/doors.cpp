@@ -2,7 +2,7 @@
 #include "behaviours/containers/data_holder.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -62,8 +62,8 @@ class KTCHotelDoor : public KTBehaviour {
         }
     }
 };
-DESCRIBE_WITH_KEPT(KTCHotelDoor, socket, keySprite1, keySprite2, keySprite3, cardSprite, keytype,
-                   KEPT(bool, foreceUnlock), keyIDs, cardtype, rdoor);
+DESCRIBE_WITH_UNUSED(KTCHotelDoor, socket, keySprite1, keySprite2, keySprite3, cardSprite, keytype,
+                   UNUSED_FIELD(bool, foreceUnlock), keyIDs, cardtype, rdoor);
 
 // One half of a double door. When it closes, the other half closes, too.
 class KTCCloseOtherDoor : public KTBehaviour {

@@ -6,7 +6,7 @@
 #include "core/basics/touch_lock.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The games in the lobby. Both end at the latest when the town is saved, and give the hammer back.
 namespace {
@@ -33,7 +33,7 @@ class KTCWhackGame : public KTBehaviour {
         moles = std::vector<Mole>(hit.size());
         for (size_t i = 0; i < moles.size(); ++i) {
             moles[i].figure = hit[i]->transform->Parent();
-            moles[i].look = [this, i](bool struck) {
+            moles[i].showLook = [this, i](bool struck) {
                 hit[i]->gameObject->SetActive(struck);
                 nohit[i]->gameObject->SetActive(!struck);
             };
@@ -81,7 +81,7 @@ class KTCWhackGame : public KTBehaviour {
             co_await Seconds(kPause);
         }
         for (int blink = 0; blink < 8; ++blink) {
-            if (auto display = Display()) display->gameObject->SetActive(blink % 2);
+            if (auto display = ScoreText()) display->gameObject->SetActive(blink % 2);
             co_await Seconds(kPause);
         }
         ShowScore(0);
@@ -102,9 +102,9 @@ class KTCWhackGame : public KTBehaviour {
         moles[hole].Hit();
     }
 
-    Ref<TextMesh> Display() const { return outText.GetTarget<TextMesh>(); }
+    Ref<TextMesh> ScoreText() const { return outText.GetTarget<TextMesh>(); }
     void ShowScore(int number) {
-        auto display = Display();
+        auto display = ScoreText();
         if (!display) return;
         auto digits = std::to_string(number);
         display->SetText(std::string(3 - std::min<size_t>(digits.size(), 3), '0') + digits);
@@ -115,7 +115,7 @@ class KTCWhackGame : public KTBehaviour {
     RoutineHandle game, blow;
     int hits = 0;
 };
-DESCRIBE_WITH_KEPT(KTCWhackGame, outText, psInst, sockets, nohit, hit, KEPT(float, upTime, 5), KEPT(float, delay, 1.5f),
+DESCRIBE_WITH_UNUSED(KTCWhackGame, outText, psInst, sockets, nohit, hit, UNUSED_FIELD(float, upTime, 5), UNUSED_FIELD(float, delay, 1.5f),
                    ids, popSound, hitSound, button, minRot, maxRot);
 
 // A game with a pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower shows
@@ -203,8 +203,8 @@ class KTCHammerGame : public KTBehaviour {
 
     RoutineHandle blow;  // until the tower is dark again
 };
-DESCRIBE_WITH_KEPT(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum,
-                   KEPT(SensitiveType, socketTag), hitRot, KEPT(float, maxRot, -100), hit1, hit2, hit3, hit4, ids,
+DESCRIBE_WITH_UNUSED(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum,
+                   UNUSED_FIELD(SensitiveType, socketTag), hitRot, UNUSED_FIELD(float, maxRot, -100), hit1, hit2, hit3, hit4, ids,
                    offset);
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "behaviours/containers/tagged.h"
 #include "behaviours/wearables/clothing.h"
 #include "behaviours/wearables/shoes.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -24,9 +24,9 @@ class KTCSuitcase : public KTBehaviour {
     void BeforeSave() override {  // after a restart the suitcase has only active clothes, and shows the first
         int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
-            auto item = clothSocket->GetDraggableAtIndex((shown + i) % count);
-            item->SetActive(true);
-            item->transform->SetSiblingIndex(item->transform->Parent()->ChildCount() - 1);
+            auto thing = clothSocket->GetDraggableAtIndex((shown + i) % count);
+            thing->SetActive(true);
+            thing->transform->SetSiblingIndex(thing->transform->Parent()->ChildCount() - 1);
         }
         After(0, &Self::ShowSame);
     }
@@ -34,9 +34,9 @@ class KTCSuitcase : public KTBehaviour {
   private:
     bool IgnoreNotCloth(KTDraggableObject* thing) { return !thing->Get<KTEClothItem>() && !thing->Get<KTEShoes>(); }
 
-    void HandleLeft() { LeafThrough(-1); }
-    void HandleRight() { LeafThrough(1); }
-    void LeafThrough(int step) {
+    void HandleLeft() { BrowseClothes(-1); }
+    void HandleRight() { BrowseClothes(1); }
+    void BrowseClothes(int step) {
         PlaySoundHere(changeClothes);
         ShowNeighbour(step);
     }
@@ -49,7 +49,7 @@ class KTCSuitcase : public KTBehaviour {
         }
     }
 
-    void HandleAdd(KTDraggableObject* item) { After(0, item->IsGrowingBack() ? &Self::ShowSame : &Self::ShowLast); }
+    void HandleAdd(KTDraggableObject* thing) { After(0, thing->IsGrowingBack() ? &Self::ShowSame : &Self::ShowLast); }
 
     void HandleRemove(KTDraggableObject* thing) {
         thing->SetActive(true);
@@ -63,21 +63,21 @@ class KTCSuitcase : public KTBehaviour {
         constexpr float kHangs = 0.5f;
         shown = number;
         for (int i = 0; i < clothSocket->Count(); ++i) {
-            auto item = clothSocket->GetDraggableAtIndex(i);
-            item->SetActive(i == shown);
+            auto thing = clothSocket->GetDraggableAtIndex(i);
+            thing->SetActive(i == shown);
             if (i != shown) continue;
-            item->Physics()->SetKinematic(true);
-            auto outfit = item->Get<KTEClothing>();
+            thing->Physics()->SetKinematic(true);
+            auto outfit = thing->Get<KTEClothing>();
             if (!outfit) continue;
             outfit->ChangeState(KTEClothing::ClothStateType::Standing, true);
-            if (!outfit->babySize) item->SetLocalPositionY(kHangs);
+            if (!outfit->babySize) thing->SetLocalPositionY(kHangs);
         }
     }
 
     Ref<KTSocket> clothSocket;
     int shown = 0;
 };
-DESCRIBE_WITH_KEPT(KTCSuitcase, changeClothes, KEPT(Ref<Transform>, baseObj), leftBtn, rightBtn);
+DESCRIBE_WITH_UNUSED(KTCSuitcase, changeClothes, UNUSED_FIELD(Ref<Transform>, baseObj), leftBtn, rightBtn);
 
 // A socket that refuses bags, suitcases, gift boxes and large cakes.
 class KTCIgnoreBag : public KTResponse {

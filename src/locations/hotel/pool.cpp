@@ -6,7 +6,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ class KTCSwimmingpool : public KTBehaviour {
     }
 
   private:
-    static constexpr float kBody = 0.4f;  // half of a body's width
+    static constexpr float kHalfBody = 0.4f;  // half of a body's width
 
     void HandleClick(Vector2 position) {
         int order = KTUtilities::GetOrderByY(position.y);
@@ -66,7 +66,7 @@ class KTCSwimmingpool : public KTBehaviour {
     }
 
     // The ball or swimming ring that floats: the thing itself, or one that the person wears or holds. Null: none.
-    static Ref<KTDraggableObject> Floater(const KTDraggableObject* thing) {
+    static Ref<KTDraggableObject> FloaterOn(const KTDraggableObject* thing) {
         for (auto* carried : thing->gameObject->AllBelow<KTDraggableObject>())
             if (IsTagged(carried, "floater")) return carried;
         return nullptr;
@@ -80,22 +80,22 @@ class KTCSwimmingpool : public KTBehaviour {
         return size_t(std::find(socket.begin(), socket.end(), partSocket) - socket.begin());
     }
 
-    float Level(size_t part) const { return WorldPosition().y + waterLevel[part]; }
+    float WaterHeight(size_t part) const { return WorldPosition().y + waterLevel[part]; }
     RestingPlace FindRestingPlace(size_t part, KTDraggableObject* thing) const {
         float overFeet = thing->WorldPosition().y - thing->Physics()->SupportBottom();
-        float depth = Level(part) - colliders[part]->WorldPosition().y;
+        float depth = WaterHeight(part) - colliders[part]->WorldPosition().y;
         auto person = thing->Get<KTECharacterController>();
-        auto floater = Floater(thing);
+        auto floater = FloaterOn(thing);
         bool isLight = person ? person->bodyType != CharacterBodyType::Adult : bool(floater);
         if (nofloat || !isLight || overFeet - floatoffset >= depth)
             return {socket[part]->WorldPosition().y + overFeet, false};
         float lift = overFeet;
         bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
         if (isWorn) lift = std::max(lift, thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f);
-        return {Level(part) + lift - (person ? floatoffset : Draught(thing)), true};
+        return {WaterHeight(part) + lift - (person ? floatoffset : DepthInWater(thing)), true};
     }
 
-    static float Draught(KTDraggableObject* thing) {
+    static float DepthInWater(KTDraggableObject* thing) {
         constexpr float kBelow = 0.3f;  // share of the thing's height that is under water
         return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, thing->Sprites()->MainSprite()).height *
                kBelow;
@@ -105,7 +105,7 @@ class KTCSwimmingpool : public KTBehaviour {
     // may be in the next part.
     void MakeRoom(size_t part, KTDraggableObject* thing) {
         float before = thing->WorldPosition().x;
-        float x = FreePlace(part, thing);
+        float x = FreeX(part, thing);
         thing->SetWorldPositionX(x);
         size_t nextPart = part + 1;
         if (x <= before || nextPart == socket.size() || x < LeftEnd(nextPart)) return;
@@ -115,11 +115,11 @@ class KTCSwimmingpool : public KTBehaviour {
         socket[nextPart]->Receive(thing, ownTag ? ownTag : &anyTag);
     }
 
-    float LeftEnd(size_t part) const { return socket[part]->Collider()->GetBounds().Min().x + kBody; }
-    float FreePlace(size_t part, const KTDraggableObject* thing) const {   // its x
+    float LeftEnd(size_t part) const { return socket[part]->Collider()->GetBounds().Min().x + kHalfBody; }
+    float FreeX(size_t part, const KTDraggableObject* thing) const {   // its x
         float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
         float from = thing->WorldPosition().x;
-        float right = socket.back()->Collider()->GetBounds().Max().x - kBody;
+        float right = socket.back()->Collider()->GetBounds().Max().x - kHalfBody;
         for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
             float x = from + aside;
             bool isInPool = aside == 0 || (x >= LeftEnd(part) && x <= right);
@@ -144,10 +144,10 @@ class KTCSwimmingpool : public KTBehaviour {
         auto part = PartOf(partSocket);
         MakeRoom(part, thing);
         if (!socket[part]->Contains(thing)) return;  // it has gone to the next part
-        Splash({thing->WorldPosition().x, Level(part)}, colliders[part]->Order() + 1);
+        Splash({thing->WorldPosition().x, WaterHeight(part)}, colliders[part]->Order() + 1);
         auto restingPlace = FindRestingPlace(part, thing);
         if (restingPlace.floats)
-            StartRoutine(YMove(thing, socket[part], Level(part), restingPlace.height));
+            StartRoutine(YMove(thing, socket[part], WaterHeight(part), restingPlace.height));
         else
             thing->SetWorldPositionY(restingPlace.height);
     }
@@ -173,8 +173,8 @@ class KTCSwimmingpool : public KTBehaviour {
 
     Effect splash;
 };
-DESCRIBE_WITH_KEPT(KTCSwimmingpool, splashSound, KEPT(Ref<GameObject>, splashParticle), waterSprite,
-                   KEPT(float, offset), floatoffset, colliders, socket, waterLevel, speed1, speed2, jumpOffset,
+DESCRIBE_WITH_UNUSED(KTCSwimmingpool, splashSound, UNUSED_FIELD(Ref<GameObject>, splashParticle), waterSprite,
+                   UNUSED_FIELD(float, offset), floatoffset, colliders, socket, waterLevel, speed1, speed2, jumpOffset,
                    nofloat);
 
 static constexpr int kBeforePool = 26635;  // sorting order of people who fly into the pool
@@ -194,7 +194,7 @@ class KTCJumpdeck : public KTBehaviour {
         if (socket->Count()) HandleRecieve();
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (shown && socket && socket->Count()) HandleRecieve();
     }
 
@@ -249,7 +249,7 @@ class KTCJumpdeck : public KTBehaviour {
     Ref<KTSocket> socket;
     RoutineHandle jumping;
 };
-DESCRIBE_WITH_KEPT(KTCJumpdeck, plank, jumpLenght, jumpHeight, KEPT(float, jumpDelay, 0.5f), offsetX, offsetY,
+DESCRIBE_WITH_UNUSED(KTCJumpdeck, plank, jumpLenght, jumpHeight, UNUSED_FIELD(float, jumpDelay, 0.5f), offsetX, offsetY,
                    jumpSound);
 
 // The water slide. People and pets whoosh down, things stay at the top.

@@ -3,7 +3,7 @@
 #include "core/objects/tags.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
   private:
     void DestroyThis() { Destroy(gameObject); }
 };
-DESCRIBE_WITH_KEPT(KTCCannonBall, ps, explosionSound, KEPT(Ref<AudioClip>, fallSound));
+DESCRIBE_WITH_UNUSED(KTCCannonBall, ps, explosionSound, UNUSED_FIELD(Ref<AudioClip>, fallSound));
 
 // A water cannon. A finger on its handle aims, and a tap on its button fires some balls.
 class KTCCannon : public KTBehaviour {
@@ -86,7 +86,7 @@ class KTCCannon : public KTBehaviour {
         auto* shot = Instantiate(ball.get(), point->Position());
         shot->SetActive(true);
         if (auto picture = shot->Below<SpriteRenderer>()) {
-            if (!colors.empty()) picture->SetColor(OneOf(colors));
+            if (!colors.empty()) picture->SetColor(RandomOf(colors));
             picture->SetSortingOrder(kInFront);
         }
         auto body = shot->Get<Rigidbody2D>();

@@ -3,7 +3,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The lobby with its reception desk.
 namespace {
@@ -110,7 +110,7 @@ class KTCBell : public KTInteractive {
     COMPONENT(KTCBell, KTInteractive)
     void OnPointerUp(Vector2) override { Get<Animator>()->Play("bell"); }
 };
-DESCRIBE_WITH_KEPT(KTCBell, KEPT(Ref<AudioClip>, bellSound));
+DESCRIBE_WITH_UNUSED(KTCBell, UNUSED_FIELD(Ref<AudioClip>, bellSound));
 
 // A place on the wall for several pictures. At each start a random one hangs there.
 class KTCHotelImage : public KTBehaviour {
@@ -118,7 +118,7 @@ class KTCHotelImage : public KTBehaviour {
     std::vector<Ref<SpriteRenderer>> images;
 
     void Start() override {
-        auto chosen = OneOf(images);
+        auto chosen = RandomOf(images);
         for (auto& image : images) image->SetEnabled(image == chosen);
     }
 };

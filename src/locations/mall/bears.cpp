@@ -3,13 +3,13 @@
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "ui/gifts.h"
 
 // Machines that dress toy bears. A bear's first picture is the bear itself; each other picture is a piece of clothing.
 namespace {
 
-void ShowOnlyFrom(const Transform* parent, int number, int firstIndex = 0) {
+void ShowOnlyChildFrom(const Transform* parent, int number, int firstIndex = 0) {
     for (int i = firstIndex; i < parent->ChildCount(); ++i) parent->Child(i)->gameObject->SetActive(i == number);
 }
 
@@ -35,8 +35,8 @@ class KTCMallBearMachine : public KTBehaviour {
         if (!socket || set.empty()) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
-        if (auto arrow = rLeft.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleLeft);
-        if (auto arrow = rRight.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleRight);
+        if (auto arrow = rLeft.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleLeftArrow);
+        if (auto arrow = rRight.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleRightArrow);
         if (auto ok = rOk.GetTarget<KTClickableObject>()) Listen(ok->OnPointerDown, &Self::HandleOk);
         auto bear = socket->FirstChild();
         if (bear)
@@ -84,8 +84,8 @@ class KTCMallBearMachine : public KTBehaviour {
         ShowImage();
     }
 
-    void HandleLeft() { ChangeClothes(-1); }
-    void HandleRight() { ChangeClothes(1); }
+    void HandleLeftArrow() { ChangeClothes(-1); }
+    void HandleRightArrow() { ChangeClothes(1); }
     void ChangeClothes(int by) {
         auto bear = socket->FirstChild();
         if (!bear) return;
@@ -158,7 +158,7 @@ class KTCMallBearMachineFixed : public KTBehaviour {
     void ShowScreen() {
         auto bear = socket->FirstChild();
         if (rScreensParent.IsAssigned())
-            ShowOnlyFrom(rScreensParent.Target()->transform, bear ? GetCurrentCostumeIndex(bear) : 0);
+            ShowOnlyChildFrom(rScreensParent.Target()->transform, bear ? GetCurrentCostumeIndex(bear) : 0);
     }
 
     void HandleButtonLeft() { SwitchCostume(-1); }
@@ -172,7 +172,7 @@ class KTCMallBearMachineFixed : public KTBehaviour {
             nextCostume = (nextCostume + by + count) % count;
             if (costumes[nextCostume]._isUnlocked) break;
         }
-        ShowOnlyFrom(bear->Sprites()->transform, nextCostume, 1);
+        ShowOnlyChildFrom(bear->Sprites()->transform, nextCostume, 1);
         ShowScreen();
         psInst.Play();
         PlaySound(sound);
@@ -204,9 +204,9 @@ class KTCMallGiftCostume : public KTBehaviour {
         auto shown = Below<SpriteRenderer>();
         if (machine && shown) machine->Unlock(shown->GetSprite());
         if (parent) SetWorldPosition(parent->Position());
-        Gifts::SetLayer(gameObject, "S_DRAGGABLE");  // in front of the machine
+        Gifts::SetSortingLayer(gameObject, "S_DRAGGABLE");  // in front of the machine
         if (!room.RoomName.empty()) KTCameraManager::Instance()->GoToRoom(room, location);
-        Gifts::Sparkle(burst, WorldPosition3(), 4);
+        Gifts::PlayEffect(burst, WorldPosition3(), 4);
         if (!vibrate) {
             Destroy(gameObject);
             return;
@@ -252,7 +252,7 @@ class KTCMallDummy : public KTBehaviour {
         if (!dummy || !IsRoomShown()) return;
         const BearsAndPreviews* bear = nullptr;
         for (auto* held : KTCameraManager::Instance()->GetCurrentObjects())
-            if (!bear) bear = Find(As<KTDraggableObject>(held));
+            if (!bear) bear = FindBear(As<KTDraggableObject>(held));
         if (bool(bear) == dummy->ActiveSelf()) return;
         dummy->SetActive(bear);
         auto picture = dummy->Below<SpriteRenderer>();
@@ -260,7 +260,7 @@ class KTCMallDummy : public KTBehaviour {
     }
 
   private:
-    const BearsAndPreviews* Find(const KTDraggableObject* held) const {
+    const BearsAndPreviews* FindBear(const KTDraggableObject* held) const {
         for (auto& entry : bearsAndPreviews) {
             if (auto original = held ? entry.bear.GetTarget<KTDraggableObject>() : nullptr;
                 original && original->gameObject->sceneOrigin.Original() == held->gameObject->sceneOrigin.Original())
@@ -324,7 +324,7 @@ class KTCMallMaskOrder : public KTBehaviour {
     void WhenLoaded() override {
         if (!socket || !mask) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
-        Listen(socket->OnRemovedObject, &Self::TakeBack);
+        Listen(socket->OnRemovedObject, &Self::ReturnMask);
         if (auto thing = socket->FirstChild()) HandleReceived(thing);
     }
 
@@ -334,9 +334,9 @@ class KTCMallMaskOrder : public KTBehaviour {
         mask->SetSortingOrder(thing->Sprites()->MainSprite()->SortingOrder() + 1);
     }
 
-    void TakeBack() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
+    void ReturnMask() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }
 };
 ENUM(KTCMallMaskOrder::Position, behind, between, front)
-DESCRIBE_WITH_KEPT(KTCMallMaskOrder, socket, mask, maskDefaultParent, KEPT(Position, position));
+DESCRIBE_WITH_UNUSED(KTCMallMaskOrder, socket, mask, maskDefaultParent, UNUSED_FIELD(Position, position));
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The claw machine.
 namespace {
@@ -34,7 +34,7 @@ class KTCMallClawMachine : public ClawMachine {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         Listen(spawner->OnDraggableAdded, &Self::Spawner_OnDraggableAdded);
-        for (auto* won : output->gameObject->AllBelow<KTDraggableObject>()) spawner->NoteHandedOut(won);
+        for (auto* won : output->gameObject->AllBelow<KTDraggableObject>()) spawner->RememberHandedOut(won);
         LockItems();
     }
 
@@ -80,9 +80,9 @@ class KTCMallClawMachine : public ClawMachine {
 
     bool IsInside(const KTDraggableObject* ball) const { return IsListed(items, ball); }
     void LockItems() {
-        inside.Open();
+        insideLock.Open();
         std::erase(items, nullptr);
-        for (auto& ball : items) inside.CloseAll(ball);
+        for (auto& ball : items) insideLock.CloseAll(ball);
     }
 
     static constexpr auto kToy = "toy";  // in the name of the picture inside a ball
@@ -117,12 +117,12 @@ class KTCMallClawMachine : public ClawMachine {
         if (toy && toy->GetSprite()) gifts.push_back(toy->GetSprite());
     }
 
-    TouchLock inside;
+    TouchLock insideLock;
     Ref<KTDraggableObject> falling;  // the ball that falls into the tray
 };
 DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
          pickup);
-DESCRIBE_WITH_KEPT(KTCMallClawMachine, spawner, clickable, claw, output, items, gifts, delays, sounds,
-                   KEPT(bool, isPlaying), currentItem);
+DESCRIBE_WITH_UNUSED(KTCMallClawMachine, spawner, clickable, claw, output, items, gifts, delays, sounds,
+                   UNUSED_FIELD(bool, isPlaying), currentItem);
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "behaviours/taps/touch_effects.h"
 #include "core/game/general_game_manager.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 // Confetti and other effects: a fountain, and a piñata.
@@ -85,7 +85,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
         if (ps) StartRoutine(ChangeAmount());
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!ps) ps = Get<ParticleSystem>();
         if (ps && shown) ps->Play();
         if (ps && !shown) ps->Stop();
@@ -100,7 +100,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
         }
     }
 };
-DESCRIBE_WITH_KEPT(KTCMallBackgroundParticle, KEPT(RoomInformations, room), ps, emission, timeChange, maxParticles)
+DESCRIBE_WITH_UNUSED(KTCMallBackgroundParticle, UNUSED_FIELD(RoomInformations, room), ps, emission, timeChange, maxParticles)
     .NotSaved();
 
 // A thing that bursts after a few taps. After a while it is whole again.

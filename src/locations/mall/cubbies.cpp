@@ -20,13 +20,13 @@ class KTCMallSocketPositions : public KTResponse {
 
     void WhenLoaded() override {  // for things that already stand at their places
         for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
-            if (thing->transform->Parent() != transform && Find(thing) && Socket()->CanRecieve(thing))
+            if (thing->transform->Parent() != transform && FindItem(thing) && Socket()->CanRecieve(thing))
                 Socket()->Receive(thing, KTSocket::Entrance::Silent);
         }
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {
-        auto* item = Find(thing);
+        auto* item = FindItem(thing);
         if (!item || !item->position) {
             Socket()->Discard(thing);
             return;
@@ -34,28 +34,28 @@ class KTCMallSocketPositions : public KTResponse {
         KTUtilities::SetParent(thing, item->position.get());
         thing->SetLocalPosition({});
         thing->SetLocalRotation(0);
-        EachPart(thing, *item, [](Transform* part, const Item& partItem) {
+        ForEachPart(thing, *item, [](Transform* part, const Item& partItem) {
             part->SetPosition(partItem.position->Position());
             part->SetLocalEuler(partItem.position->Euler());
         });
     }
 
     void OnRemovedObject(KTDraggableObject* thing) override {
-        if (auto* item = Find(thing))
-            EachPart(thing, *item, [](Transform* part, const Item& partItem) {
+        if (auto* item = FindItem(thing))
+            ForEachPart(thing, *item, [](Transform* part, const Item& partItem) {
                 part->SetLocalPosition(Vector3(partItem.offset, 0));
                 part->SetEuler(partItem.rotation);
             });
     }
 
   private:
-    const Item* Find(const KTDraggableObject* thing) const {
+    const Item* FindItem(const KTDraggableObject* thing) const {
         for (auto& item : items)
             if (!item.name.empty() && item.name == thing->GetName()) return &item;
         return nullptr;
     }
 
-    static void EachPart(KTDraggableObject* thing, const Item& item, void (*arrange)(Transform*, const Item&)) {
+    static void ForEachPart(KTDraggableObject* thing, const Item& item, void (*arrange)(Transform*, const Item&)) {
         for (auto& child : item.childs) {
             for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
                 if (part->GetName() == child.name) arrange(part->transform, child);

@@ -31,12 +31,12 @@ class KTCMallEscalator : public KTBehaviour {
             Listen(step->OnReceivedObject, &Self::HandleReceived);
             Listen(step->OnRemovedObject, &Self::HandleRemoved);
             step->SetSortingOrder(IsUpstairs() ? sortingOrderTop : sortingOrderBot);
-            if (step->Count() == 0) SendHome(step.get());
+            if (step->Count() == 0) ReturnToStart(step.get());
         }
     }
 
     void BeforeSave() override {
-        for (auto& ride : std::vector(rides)) StepOff(ride.step);
+        for (auto& ride : std::vector(rides)) LetRiderOff(ride.step);
     }
 
   private:
@@ -60,15 +60,15 @@ class KTCMallEscalator : public KTBehaviour {
 
     void HandleReceived(Object* step, KTDraggableObject* rider) {
         if (!rider->Get<KTECharacterController>() || isArriving) return;
-        BeginRide(As<KTSocket>(step), LeaveFloor(As<KTSocket>(step)));
+        StartRide(As<KTSocket>(step), LeaveFloor(As<KTSocket>(step)));
     }
 
     void HandleRemoved(Object* step) {
-        EndRide(As<KTSocket>(step));
-        SendHome(As<KTSocket>(step));
+        StopRide(As<KTSocket>(step));
+        ReturnToStart(As<KTSocket>(step));
     }
 
-    void BeginRide(KTSocket* step, Routine routine) {
+    void StartRide(KTSocket* step, Routine routine) {
         if (rides.empty())
             for (auto& sound : soundManagers) sound->Play();
         rides.push_back({step, {}});
@@ -77,20 +77,20 @@ class KTCMallEscalator : public KTBehaviour {
             if (ride.step == step) ride.routine = handle;
     }
 
-    void EndRide(const KTSocket* step) {
+    void StopRide(const KTSocket* step) {
         for (auto& ride : rides)
             if (ride.step == step) ride.routine.Stop();
         if (std::erase_if(rides, [step](auto& ride) { return ride.step == step; }) && rides.empty())
             for (auto& sound : soundManagers) sound->Stop();
     }
 
-    void SendHome(KTSocket* step) const { step->SetWorldPosition(Here().start->Position()); }
-    void StepOff(Ref<KTSocket> step) {
+    void ReturnToStart(KTSocket* step) const { step->SetWorldPosition(Here().start->Position()); }
+    void LetRiderOff(Ref<KTSocket> step) {
         for (auto& rider : step->DraggablesList())
             rider->SetWorldPosition(FreePlace(rider.get(), rider->WorldPosition() + Vector2(moveAwayX, 0), 1.2f));
-        EndRide(step.get());
+        StopRide(step.get());
         step->DiscardAll();
-        SendHome(step.get());
+        ReturnToStart(step.get());
     }
 
     Routine MoveStep(Ref<KTSocket> step, Ref<Transform> from, Ref<Transform> to) const {
@@ -101,7 +101,7 @@ class KTCMallEscalator : public KTBehaviour {
 
     static bool IsRiderAway(const Ref<KTSocket>& step) { return step->Count() > 0 && IsAway(step->FirstChild().get()); }
     // Waits while the rider is in the menu strip: there nobody would see how he gets off.
-    static Routine UntilSeen(Ref<KTSocket> step) {
+    static Routine WaitUntilSeen(Ref<KTSocket> step) {
         while (IsRiderAway(step)) co_await NextFrame();
     }
 
@@ -115,7 +115,7 @@ class KTCMallEscalator : public KTBehaviour {
         bool isWatched = IsRoomShown();
         if (!rider || !otherHalf || !otherHalf->TakeRider(rider)) {
             co_await MoveStep(step, Here().teleport, Here().start);  // no floor or no free step there: back again
-            StepOff(step);
+            LetRiderOff(step);
             co_return;
         }
         if (auto arrow = Here().rNavigator.GetTarget<KTRoomNavigator>(); arrow && isWatched)
@@ -132,7 +132,7 @@ class KTCMallEscalator : public KTBehaviour {
             isArriving = true;
             bool isOn = step->Receive(rider, KTSocket::Entrance::AtOnce);
             isArriving = false;
-            if (isOn) BeginRide(step.get(), YArrive(step));
+            if (isOn) StartRide(step.get(), YArrive(step));
             return isOn;
         }
         return false;
@@ -141,14 +141,14 @@ class KTCMallEscalator : public KTBehaviour {
     Routine YArrive(Ref<KTSocket> step) {
         constexpr float kStep = 0.66f;  // seconds
         co_await MoveStep(step, Here().teleport, Here().start);
-        co_await UntilSeen(step);
+        co_await WaitUntilSeen(step);
         if (auto rider = step->FirstChild()) {
             Vector2 from = rider->WorldPosition(), to = FreePlace(rider.get(), from + Vector2(moveAwayX, 0), 1.2f);
             co_await Over(kStep, [=](float part) {
                 if (!IsAway(rider.get())) rider->SetWorldPosition(Lerp(from, to, part));
             });
         }
-        co_await UntilSeen(step);
+        co_await WaitUntilSeen(step);
         step->DiscardAll();
     }
 

@@ -1,6 +1,6 @@
 #include "core/objects/spawners.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The machine that hands out chewing gum.
 namespace {
@@ -8,8 +8,8 @@ namespace {
 class KTCMallCyclicSpawner : public KTBehaviour {
     COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
 };
-DESCRIBE_WITH_KEPT(KTCMallCyclicSpawner, KEPT(std::vector<Ref<KTDraggableObject>>, itemsArray))
-    .NotPlaced("only kept, for saved rooms");
+DESCRIBE_WITH_UNUSED(KTCMallCyclicSpawner, UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, itemsArray))
+    .NotInContent("only kept, for saved rooms");
 
 // A spawner that also hands out things by itself: one from time to time, or the next one when the last one is back.
 class KTCMallSpawnAfterDestroy : public KTClickSpawner {
@@ -22,7 +22,7 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
             StartRoutine(GenerateByTime());
             return;
         }
-        Listen(OnDraggableAdded, &Self::HandleBack);
+        Listen(OnDraggableAdded, &Self::HandleThingAdded);
         After(0, &Self::Generate);
     }
 
@@ -33,7 +33,7 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
         while (GenerateNewItem());
     }
 
-    void HandleBack() { Postpone(Pause(), &Self::Generate); }
+    void HandleThingAdded() { Postpone(Pause(), &Self::Generate); }
 
     void Generate() {
         if (poolTransform->ChildCount() == startCount) GenerateNewItem();

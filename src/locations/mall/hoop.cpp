@@ -84,14 +84,14 @@ class KTCMallBasketHoop : public Hoop {
         Reset();
     }
 
-    void ThrowFlicked(KTBehaviour* ball, Vector2 flick) { BeginThrow(ball, Aim(ball, flick)); }
+    void ThrowFlicked(KTBehaviour* ball, Vector2 flick) { StartThrow(ball, Aim(ball, flick)); }
 
   protected:
     Collider2D* Region() const override { return net.collider.get(); }
     void HandleLanded(KTBehaviour* ball, bool isIn) override {
         PlaySoundHere(isIn ? sounds.ballInNet : sounds.backboard);
         if (isIn && isActive) {
-            PlaySoundHere(OneOf(sounds.score));
+            PlaySoundHere(RandomOf(sounds.score));
             WriteNumber(score, ++currentScore);
         }
         bool isOnRim = !isIn && edge.collider && edge.collider->Contains(Bottom(ball));
@@ -100,7 +100,7 @@ class KTCMallBasketHoop : public Hoop {
 
   private:
     // Balls that fly or fall can't be touched.
-    void BeginThrow(KTBehaviour* ball, Vector2 landing) {
+    void StartThrow(KTBehaviour* ball, Vector2 landing) {
         if (IsMoving(ball)) return;
         moving.push_back(ball);
         LockMoving();
@@ -111,9 +111,9 @@ class KTCMallBasketHoop : public Hoop {
 
     bool IsMoving(const KTBehaviour* ball) const { return IsListed(moving, ball); }
     void LockMoving() {
-        flying.Open();
+        flyingLock.Open();
         for (auto& ball : moving)
-            if (ball) flying.CloseAll(ball);
+            if (ball) flyingLock.CloseAll(ball);
     }
 
     void HandleReceived(KTDraggableObject* ball) { StartRoutine(YThrow(ball)); }
@@ -123,7 +123,7 @@ class KTCMallBasketHoop : public Hoop {
         if (!ball || !throwArea->Contains(ball)) co_return;
         throwArea->ForceRemove(ball);
         Vector2 position = ball->WorldPosition(), middle = net.collider->GetBounds().center;
-        BeginThrow(ball.get(), {Lerp(position.x, middle.x, kAim), middle.y + position.y - Bottom(ball).y});
+        StartThrow(ball.get(), {Lerp(position.x, middle.x, kAim), middle.y + position.y - Bottom(ball).y});
     }
 
     // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
@@ -163,15 +163,15 @@ class KTCMallBasketHoop : public Hoop {
         bool isBelowBasket = Bottom(ball).y < basket->Position().y - 0.1f;
         ball->SetLocalRotation(0);
         if (isActive || isBelowBasket)
-            PutToBottom(ball);
+            PutAtBottom(ball);
         else
             PutIntoBasket(ball, *basket);  // also if the ball was still on its way
         ShowKeeper();
     }
 
-    void PutToBottom(KTBehaviour* ball) {
+    void PutAtBottom(KTBehaviour* ball) {
         ball->SetScale({1, 1});
-        ball->SetWorldPosition({FreePlace(), ball->WorldPosition().y});
+        ball->SetWorldPosition({FreeX(), ball->WorldPosition().y});
         auto thing = ball->Get<KTDraggableObject>();
         if (thing && ballArea->Receive(thing)) return;
         KTUtilities::SetParent(ball, ballArea.get());
@@ -190,7 +190,7 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     // The x at the bottom that is farthest from all other balls.
-    float FreePlace() const {
+    float FreeX() const {
         constexpr float kSide = 1, kStep = 0.1f;
         float middle = ballArea->WorldPosition().x;
         float bestX = middle;
@@ -218,8 +218,8 @@ class KTCMallBasketHoop : public Hoop {
         return kept;
     }
 
-    void ShowKeeper() { ShowEnd(cover.keepBallAnimation, !KeptBalls().empty()); }
-    static void ShowEnd(const Ref<KTESpriteAnimation>& look, bool isLast) {
+    void ShowKeeper() { ShowFirstOrLast(cover.keepBallAnimation, !KeptBalls().empty()); }
+    static void ShowFirstOrLast(const Ref<KTESpriteAnimation>& look, bool isLast) {
         if (look && !look->sprites.empty())
             look->spriteRenderer->SetSprite(isLast ? look->sprites.back() : look->sprites.front());
     }
@@ -232,7 +232,7 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     void SetCoverOpen(bool open) {
-        ShowEnd(cover.stateAnimation, open);
+        ShowFirstOrLast(cover.stateAnimation, open);
         cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
     }
 
@@ -281,7 +281,7 @@ class KTCMallBasketHoop : public Hoop {
     int currentScore = 0, currentTime = 0;
     OwnSound background;
     std::vector<Ref<KTBehaviour>> moving;
-    TouchLock flying;
+    TouchLock flyingLock;
 };
 DESCRIBE(KTCMallBasketHoop::Edge, collider, push, duration);
 DESCRIBE(KTCMallBasketHoop::Net, transform, collider, leftLimit, rightLimit);

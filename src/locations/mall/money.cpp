@@ -169,7 +169,7 @@ class KTCMallCashRegister : public KTInteractive {
     }
 
     void StartPushObjects() {
-        if (isOpen && !isPushing) isPushing = StartRoutine(Push());
+        if (isOpen && !isPushing) isPushing = StartRoutine(PushThings());
     }
 
     void StopPushObjects() { isPushing.Stop(); }
@@ -177,12 +177,12 @@ class KTCMallCashRegister : public KTInteractive {
   private:
     void ShowDrawer() {
         if (auto drawer = Get<Animator>()) drawer->Play(isOpen ? open : close);
-        shut.Open();
+        drawerLock.Open();
         if (socket && !isOpen)
-            for (auto& kept : socket->DraggablesList()) shut.CloseAll(kept);
+            for (auto& kept : socket->DraggablesList()) drawerLock.CloseAll(kept);
     }
 
-    Routine Push() {
+    Routine PushThings() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
         constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
         for (float end = Time::Now() + kSeconds; !Time::IsPast(end);) {
@@ -200,7 +200,7 @@ class KTCMallCashRegister : public KTInteractive {
     }
 
     RoutineHandle isPushing;
-    TouchLock shut;
+    TouchLock drawerLock;
 };
 DESCRIBE(KTCMallCashRegister, openSound, closeSound, spawner, socket, numberTimesClicked, clickTimeNeeded, open, close,
          isOpen, pushPlacement, pushLeft);

@@ -82,24 +82,24 @@ class KTCMallDrums : public KTBehaviour {
         auto drummer = guest->Get<KTECharacterController>();
         if (!drummer) return;
         auto& body = drummer->socketData;
-        hands.Open();
+        handLock.Open();
         for (auto& hand : {body.leftHand, body.rightHand, body.accesory}) {
             if (!hand) continue;
             if (sender) hand->DiscardAll();  // no sender after a load: this person goes on playing
-            hands.Close(hand.get());
+            handLock.Close(hand.get());
         }
         Vector2 offset = rightStickPosition;
-        if (leftStick && body.leftHand) Hold(leftStick, body.leftHand->WorldPosition() + Vector2(-offset.x, offset.y));
-        if (rightStick && body.rightHand) Hold(rightStick, body.rightHand->WorldPosition() + offset);
+        if (leftStick && body.leftHand) MoveStick(leftStick, body.leftHand->WorldPosition() + Vector2(-offset.x, offset.y));
+        if (rightStick && body.rightHand) MoveStick(rightStick, body.rightHand->WorldPosition() + offset);
         SetDrums(true);
     }
 
     void HandleRemoved() {
-        hands.Open();
+        handLock.Open();
         SetDrums(false);
     }
 
-    static void Hold(const Ref<Transform>& stick, Vector2 position) {
+    static void MoveStick(const Ref<Transform>& stick, Vector2 position) {
         stick->SetPosition(Vector3(position, stick->Position().z));
     }
 
@@ -112,7 +112,7 @@ class KTCMallDrums : public KTBehaviour {
         if (ps && !on) ps->Stop();
     }
 
-    TouchLock hands;
+    TouchLock handLock;
 };
 DESCRIBE(KTCMallDrums, socket, soundManager, ps, leftStick, rightStick, rightStickPosition).NotSaved();
 

@@ -2,7 +2,7 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/placement.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Places for pets.
 namespace {
@@ -19,7 +19,7 @@ class KTCMallCollision : public KTBehaviour {
         if (auto sound = Get<KTCMallSoundManager>()) sound->Play();
     }
 };
-DESCRIBE_WITH_KEPT(KTCMallCollision, KEPT(std::string, Notes));
+DESCRIBE_WITH_UNUSED(KTCMallCollision, UNUSED_FIELD(std::string, Notes));
 
 // A surface on which pets sit down.
 class KTCMallPetCollider : public KTBehaviour {
@@ -36,7 +36,7 @@ class KTCMallPetCollider : public KTBehaviour {
 
   private:
     void HandleCollision(const Collision2D& collision) {
-        if (collision.collider) SitDownSoon(collision.collider->Above<KTEPetController>());
+        if (collision.other) SitDownSoon(collision.other->Above<KTEPetController>());
     }
 
     void SitDownSoon(Ref<KTEPetController> pet) {

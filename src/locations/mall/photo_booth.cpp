@@ -4,7 +4,7 @@
 #include "behaviours/doors/curtain.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The photo booth, and who may sit in it.
 namespace {
@@ -34,7 +34,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     void BeforeSave() override { CancelAllAfter(); }
 
   private:
-    bool IsActive() const { return !isOpen && socket && socket->Below<KTECharacterController>(); }
+    bool IsOccupied() const { return !isOpen && socket && socket->Below<KTECharacterController>(); }
     void HandleCurtain() {
         constexpr float kGap = 0.06f;  // of its width
         if (anim && !Time::IsPast(nextTime)) return;
@@ -49,16 +49,16 @@ class KTCMallPhotoBooth : public PhotoBooth {
 
     void Flash() {
         if (anim) isOpen = anim->index == 0;  // the curtain may have been stopped halfway
-        if (!IsActive()) return;
+        if (!IsOccupied()) return;
         auto photo = TakePhoto(photoQualityMultiplier);
         if (!photo) return;
         ps.Play();
         PlaySound(sound);
         SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration);
-        After(photoDelay, &Self::Print);
+        After(photoDelay, &Self::PlayPrintSound);
     }
 
-    void Print() { PlaySound(photoPrintSound); }
+    void PlayPrintSound() { PlaySound(photoPrintSound); }
     Ref<KTClickableObject> clickable;
     Ref<KTEClickObjectAnimation> anim;
     float nextTime = 0;  // when the curtain stops moving
@@ -79,7 +79,7 @@ class KTCMallSocketIgnore : public KTResponse {
         return false;
     }
 };
-DESCRIBE_WITH_KEPT(KTCMallSocketIgnore, KEPT(Ref<KTSocket>, socket), ignoreComponent);
+DESCRIBE_WITH_UNUSED(KTCMallSocketIgnore, UNUSED_FIELD(Ref<KTSocket>, socket), ignoreComponent);
 
 // The drawing order depends on the person's body type, so that people of all sizes can be seen well.
 class KTCMallSocketOrderByCharacter : public KTResponse {

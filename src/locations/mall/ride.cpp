@@ -28,10 +28,10 @@ class KTCMallSlotMachine : public KTBehaviour {
     void HandleReceived(KTDraggableObject* guest) {
         if (!guest->Get<KTECharacterController>()) return;
         SetSigns(true);
-        After(delay, &Self::BeginRide);
+        After(delay, &Self::StartRide);
     }
 
-    void BeginRide() {
+    void StartRide() {
         riding.Begin(this, duration, &Self::HandleEnd);
         if (soundManager) soundManager->Play();
         if (ignoreDraggable)
@@ -66,7 +66,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         if (occupied) occupied->gameObject->SetActive(isTaken);
     }
 
-    Work riding;
+    TimedWork riding;
 };
 DESCRIBE(KTCMallSlotMachine, socket, moveThis, duration, delay, defPos, soundManager, empty, occupied, ignoreDraggable,
          angle, speed, radius);
@@ -96,19 +96,19 @@ class KTCMallSocketSortOrder : public KTResponse {
     int defaultSortOrder = 0, onReceiveSortOrder = 0;
 
     void WhenLoaded() override {
-        if (Socket()->Count() > 0) Sort(onReceiveSortOrder);
+        if (Socket()->Count() > 0) ApplyOrder(onReceiveSortOrder);
     }
 
     void OnBeforeReceivedObject(KTDraggableObject*) override {
-        if (Socket()->Count() == 0) Sort(onReceiveSortOrder);
+        if (Socket()->Count() == 0) ApplyOrder(onReceiveSortOrder);
     }
 
     void OnRemovedObject(KTDraggableObject*) override {
-        if (Socket()->Count() == 0) Sort(defaultSortOrder);
+        if (Socket()->Count() == 0) ApplyOrder(defaultSortOrder);
     }
 
   private:
-    void Sort(int order) {
+    void ApplyOrder(int order) {
         if (auto group = Get<SortingGroup>()) group->SetSortingOrder(order);
     }
 };

@@ -176,7 +176,7 @@ void KTCStreetDentistMiniGameTray::ShowTray() {
     tooth->SetActive(false);
     Tween::MoveTo(this, shownPos->Position(), 0.3f).Ease(Ease::InSine);
 }
-bool KTCStreetDentistMiniGameTray::Take(KTCStreetDentistMiniGameTool* pliers) {
+bool KTCStreetDentistMiniGameTray::TakeTooth(KTCStreetDentistMiniGameTool* pliers) {
     constexpr float kNear = 1.1f;
     if (!pliers->HasTooth() || Distance(pliers->tip->Position(), WorldPosition()) > kNear) return false;
     pliers->tooth->SetActive(false);
@@ -195,8 +195,8 @@ void KTCStreetDentistMiniGameManager::Start() {
 }
 
 void KTCStreetDentistMiniGameManager::StartGame() {
-    shell.Begin(this, &Self::HandleEnd);
-    shell.LookAt(this);
+    session.Begin(this, &Self::HandleEnd);
+    session.LookAt(this);
     miniGameBody->SetActive(true);
     RestartGame();
 }
@@ -216,7 +216,7 @@ void KTCStreetDentistMiniGameManager::RestartGame() {
 }
 
 void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool, bool moved) {
-    if (tray->Take(tool)) PlaySound(dropToothSound);
+    if (tray->TakeTooth(tool)) PlaySound(dropToothSound);
     bool hadTooth = tool->HasTooth();
     bool works = false;
     int points = 0;

@@ -82,7 +82,7 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
 
     void StartGame();
     void RestartGame();
-    void EndGame() { shell.End(); }
+    void EndGame() { session.End(); }
     void UseTool(KTCStreetDentistMiniGameTool* tool, bool moved);
     void FixedATooth(int points);
 
@@ -91,7 +91,7 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
   private:
     void HandleEnd();
     void ShowMeter(int state);
-    MiniGame shell{"DentistMinigame"};
+    MiniGame session{"DentistMinigame"};
 };
 
 // The dentist's tray. It slides in when a tooth was pulled, and carries the tooth away.
@@ -102,7 +102,7 @@ class KTCStreetDentistMiniGameTray : public KTBehaviour {
 
     void InstaHide();
     void ShowTray();
-    bool Take(KTCStreetDentistMiniGameTool* pliers);  // takes the tooth if they are near enough; returns whether it did
+    bool TakeTooth(KTCStreetDentistMiniGameTool* pliers);  // takes the tooth if they are near enough; returns whether it did
 
   private:
     void HideTray() { Tween::MoveTo(this, hiddenPos->Position(), 0.3f).Ease(Ease::OutSine); }

@@ -4,7 +4,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -88,14 +88,14 @@ class KTCStreetTeethSign : public KTInteractive {
         rightOrig = rightTooth->transform->LocalPosition();
     }
 
-    void OnPointerDown(Vector2) override { Move(leftPos, rightPos); }
+    void OnPointerDown(Vector2) override { MoveTeeth(leftPos, rightPos); }
     void OnPointerUp(Vector2) override {
-        Move(leftOrig, rightOrig);
+        MoveTeeth(leftOrig, rightOrig);
         PlaySoundHere(bite);
     }
 
   private:
-    void Move(Vector3 left, Vector3 right) {
+    void MoveTeeth(Vector3 left, Vector3 right) {
         Tween::MoveTo(leftTooth, left, enumerateTime).Local().Ease(Ease::InOutSine);
         Tween::MoveTo(rightTooth, right, enumerateTime).Local().Ease(Ease::InOutSine);
     }
@@ -126,16 +126,16 @@ class KTCStreetXRayMachine : public KTBehaviour {
         if (isStarted) return;  // the screen keeps its picture when rooms are restored
         isStarted = true;
         if (HasPatient())
-            Show(Last());
+            ShowPicture(LastIndex());
         else
             TurnOff();
     }
 
   private:
-    int Last() const { return int(sprites.size()) - 1; }
+    int LastIndex() const { return int(sprites.size()) - 1; }
     bool HasPatient() const { return rSitSocket.GetTarget<KTSocket>()->Below<KTECharacterController>(); }
     void OnPatientSitDown() {
-        if (HasPatient()) Show(Last());
+        if (HasPatient()) ShowPicture(LastIndex());
     }
 
     void OnPatientStandUp() {
@@ -144,8 +144,8 @@ class KTCStreetXRayMachine : public KTBehaviour {
     }
 
     void TurnOn() {
-        int pictures = HasPatient() ? Last() + 1 : Last();
-        if (pictures > 0) Show((index + 1) % pictures);
+        int pictures = HasPatient() ? LastIndex() + 1 : LastIndex();
+        if (pictures > 0) ShowPicture((index + 1) % pictures);
     }
 
     void TurnOff() {
@@ -153,11 +153,11 @@ class KTCStreetXRayMachine : public KTBehaviour {
         playBtn->SetActive(false);
     }
 
-    void Show(int number) {
+    void ShowPicture(int number) {
         index = number;
         screen->SetSprite(sprites.at(number));
         screen->gameObject->SetActive(true);
-        playBtn->SetActive(number == Last());
+        playBtn->SetActive(number == LastIndex());
     }
 
     int index = 0;
@@ -200,8 +200,8 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
   private:
     int index = 0;
 };
-DESCRIBE_WITH_KEPT(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim,
-                   KEPT(std::vector<Ref<KTDraggableObject>>, poolChildren));
+DESCRIBE_WITH_UNUSED(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim,
+                   UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, poolChildren));
 
 // The ticket machine. A tap prints a ticket, which hangs in the slot until somebody takes it.
 class KTCStreetTicketMachine : public KTInteractive {

@@ -19,13 +19,13 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
     Ref<KTClickSpawner> bowlFoodSpawner, plateFoodSpawner;
 
     void Start() override { Every(kPause, kPause, &Self::CheckBowlsInSocket); }
-    void OnReceivedObject(KTDraggableObject* dish) override { Fill(dish); }
+    void OnReceivedObject(KTDraggableObject* dish) override { FillDish(dish); }
 
   private:
     static constexpr float kPause = 30;  // seconds
     void CheckBowlsInSocket() {
         for (auto& dish : std::vector(Socket()->DraggablesList()))
-            if (dish) Fill(dish);
+            if (dish) FillDish(dish);
     }
 
     Ref<KTClickSpawner> SpawnerFor(const KTDraggableObject* dish) const {
@@ -33,7 +33,7 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
         return NameContains(dish, kBowl, Letters::AnyCase) ? bowlFoodSpawner : nullptr;
     }
 
-    void Fill(KTDraggableObject* dish) {
+    void FillDish(KTDraggableObject* dish) {
         auto spawner = SpawnerFor(dish);
         auto socket = dish->Below<KTSocket>();
         if (!spawner || !socket || socket->Count() || spawner->AvailItemsCount() < 1) return;
@@ -95,7 +95,7 @@ class KTCStreetWashingMachine : public Dishwasher {
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown) washing.Finish();
     }
 
@@ -146,7 +146,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     void ShowTimer(size_t face) { timerSR->SetSprite(timerSprites.at(face)); }
 
     Ref<KTEClickObjectAnimation> door;
-    Work washing;
+    TimedWork washing;
 };
 DESCRIBE(KTCStreetWashingMachine, onLight, offLight, socket, doorColl, inst, sparkleInst, timerSR, timerSprites,
          timeToWash, allowedNames, plateMoveAmount, beepSound, workingSound)

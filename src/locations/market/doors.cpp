@@ -43,19 +43,19 @@ class KTCStreetDoors : public KTResponse {
     }
 
     void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override {
-        ++waiting;
+        ++heldToys;
         SetOpen(true);
     }
 
     void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override {
-        waiting = std::max(waiting - 1, 0);
-        if (waiting == 0) After(kStaysOpen, &Self::Close);
+        heldToys = std::max(heldToys - 1, 0);
+        if (heldToys == 0) After(kStaysOpen, &Self::Close);
     }
 
     void BeforeSave() override {
         CancelAllAfter();
         opened = false;
-        waiting = 0;
+        heldToys = 0;
         Tween::Stop(leftDoor);
         Tween::Stop(rightDoor);
         leftDoor->SetLocalPositionX(leftOrigin);
@@ -80,7 +80,7 @@ class KTCStreetDoors : public KTResponse {
     }
 
     float leftOrigin = 0, rightOrigin = 0;
-    int waiting = 0;  // number of toys that fingers hold in front of the doors
+    int heldToys = 0;  // number of toys that fingers hold in front of the doors
     bool opened = false;
 };
 DESCRIBE(KTCStreetDoors, leftDoor, rightDoor, openedLeftX, openedRightX, openSound, closeSound).NotSaved();

@@ -8,7 +8,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/physics/physics.h"
 
 // The view, the rug, the calendar and the other things of the flat.
@@ -24,23 +24,23 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
     void Start() override {
         dayTime = Random::Below(int(dayCycles.size()));
-        for (int i = 0; i < int(dayCycles.size()); ++i) SetSeen(dayCycles[i], i == dayTime, 0);
-        SetSeen(rainBg, false, 0);
+        for (int i = 0; i < int(dayCycles.size()); ++i) FadeSky(dayCycles[i], i == dayTime, 0);
+        FadeSky(rainBg, false, 0);
         rain->SetActive(false);
         Every(waitTime, waitTime, &Self::ChangeWeather);
     }
 
   private:
     void ChangeWeather() {
-        SetSeen(dayCycles[dayTime], false, 1);
+        FadeSky(dayCycles[dayTime], false, 1);
         dayTime = (dayTime + 1) % int(dayCycles.size());
-        SetSeen(dayCycles[dayTime], true, 1);
+        FadeSky(dayCycles[dayTime], true, 1);
         bool rains = Random::Value() <= rainChance;
-        if (rains != rain->ActiveSelf()) SetSeen(rainBg, rains, 1);
+        if (rains != rain->ActiveSelf()) FadeSky(rainBg, rains, 1);
         rain->SetActive(rains);
     }
 
-    static void SetSeen(const Ref<GameObject>& sky, bool isSeen, float seconds) { Tween::FadeTo(sky, isSeen, seconds); }
+    static void FadeSky(const Ref<GameObject>& sky, bool isSeen, float seconds) { Tween::FadeTo(sky, isSeen, seconds); }
     int dayTime = 0;
 };
 DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance).NotSaved();
@@ -54,36 +54,36 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     bool open = false, hiddenDoorOpened = false;
 
     void Start() override {
-        Listen(Rug()->onEndAnimReached, &Self::Follow);
-        Listen(Rug()->onStartAnimReached, &Self::Follow);
-        Listen(hiddenDoor->onEndAnimReached, &Self::Follow);
-        Listen(hiddenDoor->onStartAnimReached, &Self::Follow);
+        Listen(Rug()->onEndAnimReached, &Self::UpdateSurfaces);
+        Listen(Rug()->onStartAnimReached, &Self::UpdateSurfaces);
+        Listen(hiddenDoor->onEndAnimReached, &Self::UpdateSurfaces);
+        Listen(hiddenDoor->onStartAnimReached, &Self::UpdateSurfaces);
     }
 
-    void WhenLoaded() override { Follow(); }
+    void WhenLoaded() override { UpdateSurfaces(); }
 
   private:
     Ref<KTEClickObjectAnimation> Rug() const { return Get<KTEClickObjectAnimation>(); }
-    void Follow() {
+    void UpdateSurfaces() {
         open = Rug()->index > 0;
         hiddenDoorOpened = hiddenDoor->index > 0;
-        Switch(aboveRugCollider, !open);
-        Switch(belowRugCollider, open);
-        Switch(hiddenDoorCollider, open && !hiddenDoorOpened);
+        SwitchSurface(aboveRugCollider, !open);
+        SwitchSurface(belowRugCollider, open);
+        SwitchSurface(hiddenDoorCollider, open && !hiddenDoorOpened);
         hiddenDoor->SetCollider(open);
         SetCollider(!hiddenDoorOpened);
         if (hiddenDoorOpened) DropThingsOnDoor();
     }
 
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
-    static void Switch(const RGameObject& surface, bool on) {
+    static void SwitchSurface(const RGameObject& surface, bool on) {
         std::vector<Transform*> children = surface.Target()->transform->Children();
         SetShown(surface, on);
         if (on) return;
         for (auto* child : children) {
             auto thing = child->gameObject->Get<KTDraggableObject>();
             if (!thing) continue;
-            KTUtilities::FreeTransform(thing);
+            KTUtilities::DetachFromParent(thing);
             thing->BeginDrop();
         }
     }
@@ -149,14 +149,14 @@ class KTCStreetCalendar : public KTBehaviour {
         auto poster = socket->Get<SpriteRenderer>();
         if (poster->Enabled() && socket->Count()) return;  // the sticker was there already when the town was opened
         poster->SetEnabled(false);
-        After(kWait, [poster] { Show(poster); });
+        After(kWait, [poster] { ShowPoster(poster); });
     }
 
     void ShowPosters() {
-        for (auto& poster : {firstPoster, secondPoster, thirdPoster}) Show(poster);
+        for (auto& poster : {firstPoster, secondPoster, thirdPoster}) ShowPoster(poster);
     }
 
-    static void Show(const Ref<SpriteRenderer>& poster) { poster->SetEnabled(poster->Get<KTSocket>()->Count()); }
+    static void ShowPoster(const Ref<SpriteRenderer>& poster) { poster->SetEnabled(poster->Get<KTSocket>()->Count()); }
 };
 DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
 
@@ -165,11 +165,11 @@ class KTCStreetGetInactiveWith : public KTInteractive {
     COMPONENT(KTCStreetGetInactiveWith, KTInteractive)
     Ref<GameObject> getInactivityFrom, setInactiveTo;
 
-    void Start() override { Follow(); }
-    void OnPointerDown(Vector2) override { After(0, &Self::Follow); }
+    void Start() override { UpdateActive(); }
+    void OnPointerDown(Vector2) override { After(0, &Self::UpdateActive); }
 
   private:
-    void Follow() { setInactiveTo->SetActive(!getInactivityFrom->ActiveSelf()); }
+    void UpdateActive() { setInactiveTo->SetActive(!getInactivityFrom->ActiveSelf()); }
 };
 DESCRIBE(KTCStreetGetInactiveWith, getInactivityFrom, setInactiveTo).NotSaved();
 
@@ -210,6 +210,6 @@ class KTCStreetCookieJarReturnToPool : public KTResponse {
     Ref<KTDraggableObject> newCookie;
     float refusedUntil = 0;
 };
-DESCRIBE_WITH_KEPT(KTCStreetCookieJarReturnToPool, KEPT(std::string, draggableName));
+DESCRIBE_WITH_UNUSED(KTCStreetCookieJarReturnToPool, UNUSED_FIELD(std::string, draggableName));
 
 }  // namespace

@@ -10,14 +10,14 @@ namespace {
 // A part of the floor that notices each new thing on it. It looks for them only while the room is on the screen.
 class NoticingSurface : public KTBehaviour {
     COMPONENT(NoticingSurface, KTBehaviour)
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         constexpr float kPause = 0.3f;
         CancelAfter(&Self::NoticeNewThings);
         carried = FindCarried();
         if (shown) Every(kPause, kPause, &Self::NoticeNewThings);
     }
 
-    virtual void Noticed(KTDraggableObject* thing) = 0;
+    virtual void HandleNewThing(KTDraggableObject* thing) = 0;
     bool Carries(KTDraggableObject* thing) const {
         Bounds area = Area();
         Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
@@ -49,7 +49,7 @@ class NoticingSurface : public KTBehaviour {
     void NoticeNewThings() {
         auto before = std::exchange(carried, FindCarried());
         for (auto& thing : std::vector(carried))
-            if (thing && !IsListed(before, thing)) Noticed(thing);
+            if (thing && !IsListed(before, thing)) HandleNewThing(thing);
     }
 
     std::vector<Ref<KTDraggableObject>> carried;  // when it looked last
@@ -63,7 +63,7 @@ class KTCStreetRoombaCollider : public NoticingSurface {
     COMPONENT(KTCStreetRoombaCollider, NoticingSurface)
     float waitTime = 2;  // seconds until it sets off
 
-    void Noticed(KTDraggableObject* thing) override;
+    void HandleNewThing(KTDraggableObject* thing) override;
 };
 DESCRIBE(KTCStreetRoombaCollider, waitTime).NotSaved();
 
@@ -80,10 +80,10 @@ class KTCStreetRoomba : public KTBehaviour {
     }
 
     void GoHere(const Ref<KTDraggableObject>& rubbish) {
-        if (!Lies(rubbish)) return;
+        if (!LiesHere(rubbish)) return;
         hum.Play();
         Drive(transform->InverseTransformPoint(rubbish->WorldPosition3()).x).Then(this, [this, rubbish] {
-            if (Lies(rubbish)) rubbish->DestroyMe();
+            if (LiesHere(rubbish)) rubbish->DestroyMe();
             Drive(startXPos).Then(this, [this] { hum.Stop(); });
         });
     }
@@ -94,7 +94,7 @@ class KTCStreetRoomba : public KTBehaviour {
     }
 
   private:
-    bool Lies(const Ref<KTDraggableObject>& rubbish) const {
+    bool LiesHere(const Ref<KTDraggableObject>& rubbish) const {
         return rubbish && rubbish->canBeDestroyed && !rubbish->Below<Figure>() &&
                Below<KTCStreetRoombaCollider>()->Carries(rubbish);
     }
@@ -105,7 +105,7 @@ class KTCStreetRoomba : public KTBehaviour {
 };
 DESCRIBE(KTCStreetRoomba, theRoomba, speed, sound).NotSaved();
 
-void KTCStreetRoombaCollider::Noticed(KTDraggableObject* thing) {
+void KTCStreetRoombaCollider::HandleNewThing(KTDraggableObject* thing) {
     After(waitTime, [robot = Above<KTCStreetRoomba>(), rubbish = Ref(thing)] { robot->GoHere(rubbish); });
 }
 
@@ -114,7 +114,7 @@ class KTCStreetStandOnDoormat : public NoticingSurface {
     COMPONENT(KTCStreetStandOnDoormat, NoticingSurface)
     RComponent RClickable;
 
-    void Noticed(KTDraggableObject*) override {
+    void HandleNewThing(KTDraggableObject*) override {
         if (auto bell = RClickable.GetTarget<KTClickableObject>()) bell->SimulatePointerDown(WorldPosition());
     }
 };
@@ -124,7 +124,7 @@ DESCRIBE(KTCStreetStandOnDoormat, RClickable);
 class KTCStreetEnableColliderOfFallenItem : public KTBehaviour, public IContacts {
     COMPONENT(KTCStreetEnableColliderOfFallenItem, KTBehaviour)
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        if (auto thing = collision.gameObject->Get<KTDraggableObject>()) thing->SetCollider(true);
+        if (auto thing = collision.otherObject->Get<KTDraggableObject>()) thing->SetCollider(true);
     }
 };
 DESCRIBE(KTCStreetEnableColliderOfFallenItem);

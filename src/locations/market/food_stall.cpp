@@ -36,13 +36,13 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
   private:
-    struct Family {
+    struct FoodKind {
         std::string name;  // part of the name of the plates for this food
         Ref<SpriteRenderer> preview;
         const std::vector<Ref<Sprite>>& dishes;
         const std::vector<RComponent>& spawners;
     };
-    std::vector<Family> Families() const {
+    std::vector<FoodKind> FoodKinds() const {
         return {{"dimsum", dimsumPreview, dimsums, dimsumSpawners},
                 {"ramen", ramenPreview, ramens, ramenSpawners},
                 {"dish_15", otherPreview, others, otherSpawners}};
@@ -54,9 +54,9 @@ class KTCStreetFoodieFood : public KTBehaviour {
         return plate && !plate->Below<KTEFoodItem>() ? plate : nullptr;
     }
 
-    std::optional<Family> Chosen() const {
+    std::optional<FoodKind> ChosenKind() const {
         auto plate = EmptyPlate();
-        for (auto& family : Families())
+        for (auto& family : FoodKinds())
             if (plate && NameContains(plate, family.name, Letters::AnyCase)) return family;
         return {};
     }
@@ -68,14 +68,14 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
     void HandleDoor() {
-        behindDoor.Open();
-        if (IsShut()) behindDoor.CloseAll(Counter());
+        behindDoorLock.Open();
+        if (IsShut()) behindDoorLock.CloseAll(Counter());
         SetPreviewShown(IsShut());
     }
 
     void SetPreviewShown(bool on) {
-        for (auto& family : Families()) family.preview->SetEnabled(false);
-        auto family = Chosen();
+        for (auto& family : FoodKinds()) family.preview->SetEnabled(false);
+        auto family = ChosenKind();
         if (!on || !family || cooking) return;
         family->preview->SetEnabled(true);
         family->preview->SetSprite(family->dishes.at(selected));
@@ -84,7 +84,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     void PressedLeft() { SelectItem(-1); }
     void PressedRight() { SelectItem(1); }
     void SelectItem(int step) {
-        auto family = Chosen();
+        auto family = ChosenKind();
         if (!family) return;
         int count = int(family->dishes.size());
         selected = (selected + step + count) % count;
@@ -92,7 +92,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
     void PressedSpawn() {
-        auto family = Chosen();
+        auto family = ChosenKind();
         if (!family || cooking) return;
         spawner = family->spawners.at(selected).GetTarget<KTClickSpawner>();
         if (!spawner || spawner->AvailItemsCount() < 1) return;
@@ -121,8 +121,8 @@ class KTCStreetFoodieFood : public KTBehaviour {
         PlaySoundHere(foodReadySound);
     }
 
-    Work cooking;
-    TouchLock behindDoor;  // locks the dish while the door is shut
+    TimedWork cooking;
+    TouchLock behindDoorLock;  // locks the dish while the door is shut
     Ref<KTClickSpawner> spawner;
     int selected = 0;
 };

@@ -1,6 +1,6 @@
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -10,20 +10,20 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     Ref<GameObject> fridgeSocket1, fridgeSocket2;  // inside
     Ref<GameObject> socket;                        // on the door
 
-    void Start() override { Open(!socket->ActiveSelf()); }
-    void Open(bool open) {
+    void Start() override { SetOpen(!socket->ActiveSelf()); }
+    void SetOpen(bool open) {
         socket->SetActive(!open);
-        food.Open();
+        foodLock.Open();
         for (auto& shelf : {fridgeSocket1, fridgeSocket2}) {
             shelf->Get<Collider2D>()->SetEnabled(open);
-            if (!open) food.CloseAll(shelf->transform);
+            if (!open) foodLock.CloseAll(shelf->transform);
         }
     }
 
   private:
-    TouchLock food;  // locks the food while the door is closed
+    TouchLock foodLock;  // locks the food while the door is closed
 };
-DESCRIBE_WITH_KEPT(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, KEPT(float, scale));
+DESCRIBE_WITH_UNUSED(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, UNUSED_FIELD(float, scale));
 
 // A component on the picture of the open fridge door. It tells the fridge when the door opens and closes.
 class KTCStreetFridgeDoor : public KTBehaviour {
@@ -35,7 +35,7 @@ class KTCStreetFridgeDoor : public KTBehaviour {
 
   private:
     void SetOpen(bool open) {
-        if (magnetScript) magnetScript->Open(open);
+        if (magnetScript) magnetScript->SetOpen(open);
     }
 };
 DESCRIBE(KTCStreetFridgeDoor, magnetScript);

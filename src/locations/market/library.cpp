@@ -7,7 +7,7 @@
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -18,11 +18,11 @@ class KTCStreetLibrarySignBook : public KTBehaviour {
     float speed = 3;       // units a second
 
     void Start() override { startPos = LocalPosition().y; }
-    void MoveDown() { Go(startPos - newPositions.x, startPos - newPositions.y); }
-    void MoveUp() { Go(startPos - newPositions.x, startPos); }
+    void MoveDown() { MoveOverTo(startPos - newPositions.x, startPos - newPositions.y); }
+    void MoveUp() { MoveOverTo(startPos - newPositions.x, startPos); }
 
   private:
-    void Go(float over, float to) {
+    void MoveOverTo(float over, float to) {
         auto step = [this](float y) { return Tween::MoveTo(this, OnlyY(y)).Local().Speed(speed).Ease(Ease::Linear); };
         step(over).Then(this, [step, to] { step(to); });
     }
@@ -70,14 +70,14 @@ class KTCStreetBookLift : public KTInteractive {
         for (auto& book : books) initPoses.push_back(book->LocalPosition().y);
     }
 
-    void OnPointerDown(Vector2 position) override { Lift(position); }
-    void OnPointerDrag(Vector2 position) override { Lift(position); }
+    void OnPointerDown(Vector2 position) override { LiftBook(position); }
+    void OnPointerDrag(Vector2 position) override { LiftBook(position); }
     void BeforeSave() override {
         for (size_t i = 0; i < initPoses.size(); ++i) Settle(books[i], OnlyY(initPoses[i]));
     }
 
   private:
-    void Lift(Vector2 finger) {
+    void LiftBook(Vector2 finger) {
         auto distance = [&](auto& book) { return Distance(finger, Vector2(book->Position())); };
         auto nearest = std::ranges::min_element(books, [&](auto& a, auto& b) { return distance(a) < distance(b); });
         if (nearest == books.end()) return;
@@ -99,8 +99,8 @@ class KTCStreetBookChangePoster : public KTResponse {
     COMPONENT(KTCStreetBookChangePoster, KTResponse)
     RGameObject elphantPoster, witchPoster;  // for the magic books 1 and 2
 
-    void WhenLoaded() override { Welcome(); }
-    void OnReceivedObject(KTDraggableObject*) override { Welcome(); }
+    void WhenLoaded() override { ListenToReader(); }
+    void OnReceivedObject(KTDraggableObject*) override { ListenToReader(); }
     void OnRemovedObject(KTDraggableObject*) override {
         for (auto& hand : hands)
             if (hand) Unlisten(hand->OnReceivedObject, &Self::CheckBook);
@@ -109,7 +109,7 @@ class KTCStreetBookChangePoster : public KTResponse {
     }
 
   private:
-    void Welcome() {
+    void ListenToReader() {
         auto reader = Socket()->Below<KTECharacterController>();
         if (!reader || !hands.empty()) return;
         hands = {reader->socketData.leftHand, reader->socketData.rightHand, reader->socketData.accesory};
@@ -208,7 +208,7 @@ class KTCStreetSpriteSequencer : public TapCycle {
 
     void OnPointerDown(Vector2 position) override {
         Super::OnPointerDown(position);
-        PlaySoundHere(OneOf(sounds));
+        PlaySoundHere(RandomOf(sounds));
     }
 
   private:
@@ -226,17 +226,17 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     Ref<KTSocket> target;
 
     void WhenLoaded() override {
-        Listen(spawner->OnDraggableAdded, &Self::HandleBack);
+        Listen(spawner->OnDraggableAdded, &Self::HandleThingAdded);
         Spawn();
     }
 
   private:
     static constexpr float kGrowsBack = 30;  // seconds, as for all things that were thrown away
-    void HandleBack() { After(kGrowsBack, &Self::Spawn); }
+    void HandleThingAdded() { After(kGrowsBack, &Self::Spawn); }
     void Spawn() {
         if (spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
     }
 };
-DESCRIBE_WITH_KEPT(KTCStreetSpawnTheFirstTime, spawner, target, KEPT(bool, firstStartUp, true));
+DESCRIBE_WITH_UNUSED(KTCStreetSpawnTheFirstTime, spawner, target, UNUSED_FIELD(bool, firstStartUp, true));
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/reach.h"
 #include "core/objects/response.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ class KTCStreetMask : public KTInteractive {
 
     void WhenLoaded() override {
         if (!gas) gas = LoopSound(gasLoop, 0.5f);
-        if (IsOnFace()) Blow(lastWearer);
+        if (IsOnFace()) StartGas(lastWearer);
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -27,10 +27,10 @@ class KTCStreetMask : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        if (!IsOnFace()) Forget();  // a finger takes the mask, so it stops waiting for its last wearer
+        if (!IsOnFace()) ForgetWearer();  // a finger takes the mask, so it stops waiting for its last wearer
     }
 
-    void OnPointerHold(Vector2) override { SetWorldPosition(InReach()); }
+    void OnPointerHold(Vector2) override { SetWorldPosition(PositionInReach()); }
     void OnPointerUp(Vector2) override {
         if (!Draggable()->CurrentSocketParent()) GoBack();
     }
@@ -43,14 +43,14 @@ class KTCStreetMask : public KTInteractive {
             After(0, &Self::GoBack);
             return;
         }
-        Blow(wearer);
-        PlaySoundHere(OneOf(SoundsOf(*wearer)));
+        StartGas(wearer);
+        PlaySoundHere(RandomOf(SoundsOf(*wearer)));
     }
 
     void OnRemovedFromSocket(KTSocket*) override {
         StopAllRoutines();
         gas.Stop();
-        if (lastWearer && !lastWearer->IsInMenu()) Forget();
+        if (lastWearer && !lastWearer->IsInMenu()) ForgetWearer();
     }
 
     void GoBack() {
@@ -68,8 +68,8 @@ class KTCStreetMask : public KTInteractive {
         return wearer.gender == CharacterGender::Female ? femaleSounds : maleSounds;
     }
 
-    void Blow(Ref<KTECharacterController> wearer) {
-        Forget();
+    void StartGas(Ref<KTECharacterController> wearer) {
+        ForgetWearer();
         lastWearer = wearer;
         if (wearer) {
             Listen(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
@@ -80,7 +80,7 @@ class KTCStreetMask : public KTInteractive {
         StartRoutine(CheckRange());
     }
 
-    void Forget() {
+    void ForgetWearer() {
         auto wearer = std::exchange(lastWearer, nullptr);
         if (!wearer) return;
         Unlisten(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
@@ -95,7 +95,7 @@ class KTCStreetMask : public KTInteractive {
     void CurrentWearerIsOnScreen() {
         auto face = lastWearer->socketData.mask;
         if (RefusesSocket(face)) {
-            Forget();
+            ForgetWearer();
             return;
         }
         ownerSocket->Remove(Draggable());
@@ -103,9 +103,9 @@ class KTCStreetMask : public KTInteractive {
     }
 
     bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
-    Vector2 InReach() const { return WithinReach(minPoints, maxPoints, WorldPosition()); }
+    Vector2 PositionInReach() const { return ClampToReach(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
-        while (Distance(WorldPosition(), InReach()) < 0.01f) co_await NextFrame();
+        while (Distance(WorldPosition(), PositionInReach()) < 0.01f) co_await NextFrame();
         Postpone(0, &Self::GoBack);  // somebody carried the wearer out of the hose's reach
     }
 
@@ -123,6 +123,6 @@ class KTCStreetMaskRemover : public KTResponse {
         if (worn && worn->transform->IsBelow(patient->transform)) worn->GoBack();
     }
 };
-DESCRIBE_WITH_KEPT(KTCStreetMaskRemover, mask, KEPT(Ref<KTSocket>, ownerSocket));
+DESCRIBE_WITH_UNUSED(KTCStreetMaskRemover, mask, UNUSED_FIELD(Ref<KTSocket>, ownerSocket));
 
 }  // namespace

@@ -31,14 +31,14 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
-        Listen(dvdSocket->OnReceivedObject, &Self::Insert);
-        Listen(dvdSocket->OnRemovedObject, &Self::TakeOut);
+        Listen(dvdSocket->OnReceivedObject, &Self::InsertDisc);
+        Listen(dvdSocket->OnRemovedObject, &Self::HandleDiscTaken);
         bool wasOn = isOn;
         bool wasEmpty = wrongImage.Target() && wrongImage.Target()->ActiveSelf();
         TurnOff();
         auto disc = dvdSocket->FirstChild();
         if (disc && wasOn && !wasEmpty) {
-            Insert(disc);
+            InsertDisc(disc);
             return;
         }
         if (disc) disc->SetLocalPosition({});  // the player had given it back before the save
@@ -52,13 +52,13 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         if (!NameContains(disc, kDisc) && !disc->Get<KTEDisc>()) dvdSocket->Discard(disc);
     }
 
-    void Insert(KTDraggableObject* disc) {
+    void InsertDisc(KTDraggableObject* disc) {
         hasDVD = true;
         Tween::MoveTo(disc, insidePoint, kSlide).Local();
         StartTV();
     }
 
-    void TakeOut(KTDraggableObject* disc) {
+    void HandleDiscTaken(KTDraggableObject* disc) {
         Tween::Stop(disc, TweenKind::Move);  // or it would slide away from the finger
         TurnOff();
     }
@@ -66,7 +66,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     void StartTV() {
         if (!hasDVD) {
             isOn = !isOn;
-            Show(isOn ? wrongImage.Target() : nullptr);
+            ShowPicture(isOn ? wrongImage.Target() : nullptr);
             return;
         }
         isOn = true;
@@ -74,11 +74,11 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         firstTune.Stop();
         secondTune.Stop();
         (isFirst ? firstTune : secondTune).Play();
-        Show((isFirst ? image1 : image2).Target());
+        ShowPicture((isFirst ? image1 : image2).Target());
         tvClickable->LockFor(waitBetweenImages);
     }
 
-    void Show(GameObject* picture) {  // null: none
+    void ShowPicture(GameObject* picture) {  // null: none
         for (auto image : {wrongImage.Target(), image1.Target(), image2.Target()})
             if (image) image->SetActive(image == picture);
         if (!picture) return;
@@ -90,7 +90,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         hasDVD = isOn = isFirst = false;
         firstTune.Stop();
         secondTune.Stop();
-        Show(nullptr);
+        ShowPicture(nullptr);
     }
 
     void Eject() {
@@ -112,14 +112,14 @@ class KTCStreetMuicPlayer : public KTResponse {
     }
 
     void OnReceivedObject(KTDraggableObject* disk) override {
-        auto record = disk->Get<Record>();
-        if (!record) return;
-        record->Play(true);
+        auto music = disk->Get<MusicDisc>();
+        if (!music) return;
+        music->Play(true);
         Notes().Play();
     }
 
     void OnRemovedObject(KTDraggableObject* disk) override {
-        if (auto record = disk->Get<Record>()) record->Play(false);
+        if (auto music = disk->Get<MusicDisc>()) music->Play(false);
         Notes().Stop();
     }
 
@@ -189,7 +189,7 @@ class KTCStreetSpeakers : public SwitchedProp {
         Super::Start();
     }
 
-    void RoomShown(bool shown) override { Play(isOn && shown); }
+    void OnRoomShownOrHidden(bool shown) override { Play(isOn && shown); }
     void Switch(bool on) override {
         Super::Switch(on);
         Play(on && IsRoomShown());

@@ -18,7 +18,7 @@ namespace {
 
 constexpr float kHalf = 0.6f;  // of a tile, in its own units
 constexpr int kDown = 2;       // a side of a tile
-const Vector2 kWays[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+const Vector2 kDirections[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
 
 // For each tile type and each side where water comes in: the side where it leaves. The tile is unturned. -1: closed.
 constexpr int kExits[][4] = {{-1, -1, -1, -1}, {2, -1, 0, -1}, {-1, 2, 1, -1}, {3, 2, 1, 0},
@@ -28,13 +28,13 @@ bool IsOnBoard(Vector2Int cell) {
     using Board = KTCStreetPipeGameSpawner;
     return cell.x >= 0 && cell.x < Board::kColumns && cell.y >= 0 && cell.y < Board::kRows;
 }
-Vector2Int Beside(Vector2Int cell, int side) { return {cell.x + int(kWays[side].x), cell.y - int(kWays[side].y)}; }
+Vector2Int NeighbourCell(Vector2Int cell, int side) { return {cell.x + int(kDirections[side].x), cell.y - int(kDirections[side].y)}; }
 
 }  // namespace
 
 // ---- a tile
 
-void KTCStreetPipeGameTile::Lay(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom) {
+void KTCStreetPipeGameTile::SetTile(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom) {
     StopAllRoutines();
     StopFlowingWater();
     Tween::Stop(this);
@@ -48,7 +48,7 @@ void KTCStreetPipeGameTile::Lay(TileType type, const Ref<Sprite>& top, const Ref
 }
 
 bool KTCStreetPipeGameTile::IsOpen(int side) const {
-    int unturned = Unturned(side);
+    int unturned = SideWithoutTurns(side);
     return tileType == TileType::Start ? unturned == kDown : kExits[int(tileType)][unturned] >= 0;
 }
 
@@ -61,7 +61,7 @@ void KTCStreetPipeGameTile::OnPointerDown(Vector2) {
 
 void KTCStreetPipeGameTile::StartWater(int side) {
     full = true;
-    StartRoutine(Flow(Unturned(side)));
+    StartRoutine(Flow(SideWithoutTurns(side)));
 }
 
 void KTCStreetPipeGameTile::StopFlowingWater() {
@@ -74,8 +74,8 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
     bool isEnd = tileType == TileType::End;
     if (tileType != TileType::Start) Above<KTCStreetPipeGameManager>()->HandleWaterIn(this, timesEntered++ > 0);
     int to = kExits[int(tileType)][from];
-    Vector2 start = tileType == TileType::Start ? Vector2() : kWays[from] * kHalf;
-    Vector2 end = isEnd ? Vector2() : kWays[to] * kHalf;
+    Vector2 start = tileType == TileType::Start ? Vector2() : kDirections[from] * kHalf;
+    Vector2 end = isEnd ? Vector2() : kDirections[to] * kHalf;
     auto* stream = Instantiate(waterGo, transform);
     streams.push_back(stream);
     stream->SetActive(true);
@@ -108,11 +108,11 @@ std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
     Vector2Int head;
     typeOf(head) = TileType::Start;
     for (int side = 1 + Random::Below(2); way.size() < kLongest;) {
-        if (!isFree(Beside(head, side))) side = (side + 2) % 4;
-        if (!isFree(Beside(head, side))) break;
+        if (!isFree(NeighbourCell(head, side))) side = (side + 2) % 4;
+        if (!isFree(NeighbourCell(head, side))) break;
         for (int left = 1 + Random::Below(2); left > 0; --left) {
-            head = Beside(head, side);
-            bool turns = left == 1 || !isFree(Beside(head, side));
+            head = NeighbourCell(head, side);
+            bool turns = left == 1 || !isFree(NeighbourCell(head, side));
             bool isPlain = Random::Below(2);
             if (turns)
                 typeOf(head) = isPlain ? TileType::Curve : TileType::DoubleCurve;
@@ -141,17 +141,17 @@ void KTCStreetPipeGameSpawner::NewSetTile(int number) {
     if (type == TileType::None) type = TileType(1 + Random::Below(4));
     auto& tile = tiles.at(number);
     if (type == TileType::Start) {
-        tile->Lay(type, startTileSprite, startBackTileSprite);
+        tile->SetTile(type, startTileSprite, startBackTileSprite);
         return;
     }
     if (type == TileType::End) {
-        tile->Lay(type, endTileSprite, endBackTileSprite);
+        tile->SetTile(type, endTileSprite, endBackTileSprite);
         return;
     }
     size_t look = size_t(type) + 1;  // straight pipes and curves have two looks each, the others one
     if (type == TileType::Straight) look = size_t(Random::Below(2));
     if (type == TileType::Curve) look = size_t(2 + Random::Below(2));
-    tile->Lay(type, tileSprites.at(look), backTileSprites.at(look));
+    tile->SetTile(type, tileSprites.at(look), backTileSprites.at(look));
 }
 
 void KTCStreetPipeGameSpawner::StartWater() {
@@ -161,7 +161,7 @@ void KTCStreetPipeGameSpawner::StartWater() {
 
 void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int side) {
     int number = int(std::find(tiles.begin(), tiles.end(), tile) - tiles.begin());
-    Vector2Int cell = Beside({number % kColumns, number / kColumns}, side);
+    Vector2Int cell = NeighbourCell({number % kColumns, number / kColumns}, side);
     auto neighbour = IsOnBoard(cell) ? tiles.at(size_t(cell.y * kColumns + cell.x)) : nullptr;
     int oppositeSide = (side + 2) % 4;
     if (neighbour && neighbour->IsOpen(oppositeSide)) {
@@ -171,7 +171,7 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
     for (auto& boardTile : tiles) boardTile->full = true;  // nobody can turn them any more
     auto& leak = endWaterInsts.at(side);
     leak->transform->SetPosition(
-        tile->transform->Parent()->TransformPoint(tile->LocalPosition() + kWays[side] * kHalf));
+        tile->transform->Parent()->TransformPoint(tile->LocalPosition() + kDirections[side] * kHalf));
     leak->Play();
     Above<KTCStreetPipeGameManager>()->GameOver();
 }

@@ -18,7 +18,7 @@ class KTCStreetPipeGameTile : public KTInteractive {
     Ref<SpriteRenderer> topSR, botSR;  // the glass, and the empty pipe behind the water
     Ref<GameObject> waterGo;           // a line; each stream is a copy of it
 
-    void Lay(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom);  // unturned and empty
+    void SetTile(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom);  // unturned and empty
     bool IsOpen(int side) const;
     void StartWater(int side);  // side: where the water comes in
     void StopFlowingWater();
@@ -26,7 +26,7 @@ class KTCStreetPipeGameTile : public KTInteractive {
     void OnPointerDown(Vector2 position) override;
 
   private:
-    int Unturned(int side) const { return (side + 4 - rotation) % 4; }  // where this side would be without the turns
+    int SideWithoutTurns(int side) const { return (side + 4 - rotation) % 4; }  // where this side would be without the turns
     Routine Flow(int from);
 
     int timesEntered = 0;

@@ -10,30 +10,30 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
     Ref<TextMesh> scoreText, highScoreText;
     Ref<GameObject> flyingText, plusFiveFlyingText, timesTwoText;  // each is copied when it rises from a tile
 
-    void Start() override { Show(); }
+    void Start() override { ShowScore(); }
     void ResetScore() {
         score = 0;
-        Show();
+        ShowScore();
     }
 
     void IncrementScore(Vector2 startPos, bool endTile, int bonus) {
         if (endTile)
-            Fly(timesTwoText, startPos, 2);
+            FlyText(timesTwoText, startPos, 2);
         else
-            Fly(bonus == 5 ? plusFiveFlyingText : flyingText, startPos, 0.2f);
+            FlyText(bonus == 5 ? plusFiveFlyingText : flyingText, startPos, 0.2f);
         score = (endTile ? 2 * score : score) + bonus;
         if (score > HighScore()) Preferences::Set("HighScore", score);
-        Show();
+        ShowScore();
     }
 
   private:
     static int HighScore() { return Preferences::GetInt("HighScore"); }
-    void Show() {
+    void ShowScore() {
         scoreText->SetText(std::to_string(score));
         highScoreText->SetText(std::to_string(HighScore()));
     }
 
-    void Fly(const Ref<GameObject>& text, Vector2 from, float size) {  // size: its scale at the end
+    void FlyText(const Ref<GameObject>& text, Vector2 from, float size) {  // size: its scale at the end
         constexpr float kSeconds = 1.2f;
         auto* copy = Instantiate(text, text->transform->Parent());
         copy->transform->SetPosition(from);
@@ -98,7 +98,7 @@ void KTCStreetPipeGameManager::Start() {
     musicAC = LoopSound(music, 0.5f);
     waterFlowInPipeAC = LoopSound(waterFlowInPipeSound, 0.6f);
     waterOverflowAC = LoopSound(waterOverflowSound, 0.6f);
-    dry = waterGo->transform->LocalPosition();
+    dryPosition = waterGo->transform->LocalPosition();
     Listen(machine->OnPointerDown, &Self::StartGame);
     Listen(again->OnPointerDown, &Self::StartGame);
     Listen(leave->OnPointerDown, &Self::ExitGame);
@@ -107,8 +107,8 @@ void KTCStreetPipeGameManager::Start() {
 }
 
 void KTCStreetPipeGameManager::StartGame() {
-    shell.Begin(this, &Self::HandleEnd);
-    shell.LookAt(this);
+    session.Begin(this, &Self::HandleEnd);
+    session.LookAt(this);
     gameUI->SetActive(true);
     Get<KTCStreetPipeGameScoreManager>()->ResetScore();
     auto board = Get<KTCStreetPipeGameSpawner>();
@@ -163,7 +163,7 @@ void KTCStreetPipeGameManager::GameOver() { LetFloodRise(Result::Lost); }
 void KTCStreetPipeGameManager::LetFloodRise(Result result) {
     waterFlowInPipeAC.Stop();
     waterGo->SetActive(true);
-    auto rise = Tween::MoveTo(waterGo, OnlyY(dry.y + floodHeight), 1.6f).Local().Ease(Ease::InOutSine);
+    auto rise = Tween::MoveTo(waterGo, OnlyY(dryPosition.y + floodHeight), 1.6f).Local().Ease(Ease::InOutSine);
     rise.Then(this, [this, result] {
         Get<KTCStreetPipeGameSpawner>()->StopWater();
         exitButton->SetActive(true);
@@ -184,6 +184,6 @@ void KTCStreetPipeGameManager::HandleEnd() {
     inst.Stop();
     Get<KTCStreetPipeGameSpawner>()->StopWater();
     Tween::Stop(waterGo);
-    waterGo->transform->SetLocalPosition(dry);
+    waterGo->transform->SetLocalPosition(dryPosition);
     for (auto& end : {waterGo, exitButton, prize, gameUI}) end->SetActive(false);
 }

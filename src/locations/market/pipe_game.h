@@ -26,7 +26,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     float floodHeight = 10;                               // how far the flood rises
 
     void StartGame();
-    void ExitGame() { shell.End(); }
+    void ExitGame() { session.End(); }
     void PauseGame();
 
     // Called by the board and its tiles.
@@ -42,8 +42,8 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     void LetFloodRise(Result result);
     Routine Countdown();
 
-    MiniGame shell{"PipeMinigame"};
+    MiniGame session{"PipeMinigame"};
     RoutineHandle countdown;
     OwnSound musicAC, waterFlowInPipeAC, waterOverflowAC;
-    Vector3 dry;  // where the flood is before it rises
+    Vector3 dryPosition;  // where the flood is before it rises
 };

@@ -15,13 +15,13 @@ class KTCStreetEntrancePosters : public KTInteractive {
 
   private:
     void ChangePosters() {
-        Draw(topSR, topSprites);
-        Draw(midSR, midSprites);
-        Draw(botSR, botSprites);
+        ShowRandomPicture(topSR, topSprites);
+        ShowRandomPicture(midSR, midSprites);
+        ShowRandomPicture(botSR, botSprites);
     }
 
-    static void Draw(const Ref<SpriteRenderer>& poster, const std::vector<Ref<Sprite>>& sprites) {
-        poster->SetSprite(OneOf(sprites));
+    static void ShowRandomPicture(const Ref<SpriteRenderer>& poster, const std::vector<Ref<Sprite>>& sprites) {
+        poster->SetSprite(RandomOf(sprites));
     }
 };
 DESCRIBE(KTCStreetEntrancePosters, topSprites, midSprites, botSprites, topSR, midSR, botSR).NotSaved();
@@ -32,15 +32,15 @@ class KTCStreetPosterChangeSprite : public KTInteractive {
     float timeToWait = 1, waitBefore = 0;  // seconds: with the other picture, and before it
     Ref<Sprite> sprite;
 
-    void Start() override { usual = Get<SpriteRenderer>()->GetSprite(); }
+    void Start() override { usualPicture = Get<SpriteRenderer>()->GetSprite(); }
     void OnPointerDown(Vector2) override {
         CancelAllAfter();
         After(waitBefore, [this] { Get<SpriteRenderer>()->SetSprite(sprite); });
-        After(waitBefore + timeToWait, [this] { Get<SpriteRenderer>()->SetSprite(usual); });
+        After(waitBefore + timeToWait, [this] { Get<SpriteRenderer>()->SetSprite(usualPicture); });
     }
 
   private:
-    Ref<Sprite> usual;
+    Ref<Sprite> usualPicture;
 };
 DESCRIBE(KTCStreetPosterChangeSprite, timeToWait, waitBefore, sprite).NotSaved();
 

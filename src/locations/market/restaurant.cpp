@@ -15,43 +15,43 @@ class KTCStreetRestaurantGlass : public KTInteractive {
     Effect breakInst, poofInst;
     Ref<AudioClip> breakSound;
 
-    void WhenLoaded() override { SetGlass(true); }
+    void WhenLoaded() override { SetWhole(true); }
     void OnPointerDown(Vector2) override {
         constexpr int kTaps = 6;
         constexpr float kQuick = 0.5f;
         if (!window->Enabled()) return;
         Tween::ShakePosition(window, {0.05f, 0.02f, 0}, 0.3f);
-        Postpone(kQuick, &Self::Forget);
+        Postpone(kQuick, &Self::ResetTaps);
         if (++tapCount == kTaps) BreakGlass();
     }
 
   private:
-    void Forget() { tapCount = 0; }
+    void ResetTaps() { tapCount = 0; }
     void BreakGlass() {
         constexpr float kMending = 60;
         PlaySoundHere(breakSound);
         breakInst.Play();
-        SetGlass(false);
+        SetWhole(false);
         After(kMending, &Self::Reset);
     }
 
     void Reset() {
         poofInst.Play();
-        SetGlass(true);
+        SetWhole(true);
     }
 
-    void SetGlass(bool whole) {
+    void SetWhole(bool whole) {
         window->SetEnabled(whole);
         SetCollider(whole);
-        food.Open();
+        foodLock.Open();
         for (auto& place : {socket1, socket2}) {
             if (!place) continue;
             place->SetEnabled(!whole);
-            if (whole) food.CloseAll(place.get());
+            if (whole) foodLock.CloseAll(place.get());
         }
     }
 
-    TouchLock food;  // locks the food while the glass is whole
+    TouchLock foodLock;  // locks the food while the glass is whole
     int tapCount = 0;
 };
 DESCRIBE(KTCStreetRestaurantGlass, window, socket1, socket2, breakInst, poofInst, breakSound);
@@ -123,11 +123,11 @@ class KTCStreetCoffeeLight : public KTBehaviour {
         Listen(Get<KTEWaterFiller>()->OnStopFill, &Self::HandleChange);
     }
 
-    void WhenLoaded() override { Follow(); }
+    void WhenLoaded() override { UpdateLight(); }
 
   private:
-    void HandleChange() { After(0, &Self::Follow); }  // because the machine sends its event before it stops
-    void Follow() {
+    void HandleChange() { After(0, &Self::UpdateLight); }  // because the machine sends its event before it stops
+    void UpdateLight() {
         bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
         SetShown(rOnState, on);
         SetShown(rOffState, !on);
@@ -157,12 +157,12 @@ class StreetPuddle : public KTBehaviour {
     virtual void SetSize(float part) = 0;  // 0 to 1
 
   private:
-    void HandleButton() { After(0, &Self::Follow); }  // later, when the dispenser has handled the tap, too
+    void HandleButton() { After(0, &Self::UpdatePuddle); }  // later, when the dispenser has handled the tap, too
     void HandleChange() {
         if (isOn) HandleButton();
     }
 
-    void Follow() {
+    void UpdatePuddle() {
         bool wet = waterController->isPlaying && glassSocket->Count() == 0;
         if (wet == isOn) return;
         isOn = wet;

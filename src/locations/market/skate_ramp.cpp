@@ -35,35 +35,35 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
     void Start() override { skating = KeepSound(skateSound); }
     void WhenLoaded() override {
-        Listen(Board()->OnReceivedObject, &Self::Receive);
-        Listen(Board()->OnRemovedObject, &Self::Rest);
-        if (auto board = Board()->FirstChild()) AwaitRider(board);
-        Rest();
+        Listen(BoardSocket()->OnReceivedObject, &Self::Receive);
+        Listen(BoardSocket()->OnRemovedObject, &Self::StopSkating);
+        if (auto board = BoardSocket()->FirstChild()) AwaitRider(board);
+        StopSkating();
     }
 
-    void OnTriggerStay2D(Collider2D* collider) override { Catch(collider); }
-    void OnTriggerEnter2D(Collider2D* collider) override { Catch(collider); }
+    void OnTriggerStay2D(Collider2D* collider) override { CatchBoard(collider); }
+    void OnTriggerEnter2D(Collider2D* collider) override { CatchBoard(collider); }
     void OnPointerDown(Vector2) override { Skate(); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (shown) return;
-        Rest();
-        auto board = Board()->FirstChild();
+        StopSkating();
+        auto board = BoardSocket()->FirstChild();
         if (!board) return;
-        Board()->Remove(board);
+        BoardSocket()->Remove(board);
         board->SetWorldPosition(WorldPosition() - Vector2(0, 1.3f));  // outside of the ramp's reach
         board->BeginDrop();
     }
 
-    void BeforeSave() override { Rest(); }
+    void BeforeSave() override { StopSkating(); }
 
   private:
-    Ref<KTSocket> Board() const { return animationGO->Get<KTSocket>(); }
-    void Catch(Collider2D* collider) {
+    Ref<KTSocket> BoardSocket() const { return animationGO->Get<KTSocket>(); }
+    void CatchBoard(Collider2D* collider) {
         auto board = collider->Get<KTDraggableObject>();
         auto rolls = SkateboardOf(board);
-        if (!rolls || board->IsMoving() || board->HaveASocketParent() || Board()->Count()) return;
+        if (!rolls || board->IsMoving() || board->HaveASocketParent() || BoardSocket()->Count()) return;
         rolls->SetEnabled(false);  // otherwise the rider would get off
-        Board()->Receive(board);
+        BoardSocket()->Receive(board);
         rolls->SetEnabled(true);
     }
 
@@ -89,7 +89,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         animationGO->Get<Animator>()->Play(kTricks[Random::Below(4)]);
     }
 
-    void Rest() {
+    void StopSkating() {
         CancelAllAfter();
         skating.Stop();
         animationGO->Get<Animator>()->Play("Rest");

@@ -61,7 +61,7 @@ class KTCStreetPlayRandomSound : public KTInteractive {
     COMPONENT(KTCStreetPlayRandomSound, KTInteractive)
     std::vector<Ref<AudioClip>> soundsToPlay;
 
-    void OnPointerDown(Vector2) override { PlaySoundHere(OneOf(soundsToPlay)); }
+    void OnPointerDown(Vector2) override { PlaySoundHere(RandomOf(soundsToPlay)); }
 };
 DESCRIBE(KTCStreetPlayRandomSound, soundsToPlay).NotSaved();
 

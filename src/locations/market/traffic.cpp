@@ -34,13 +34,13 @@ class KTCStreetStartCarInBG : public KTBehaviour {
     std::vector<Ref<KTCStreetCarInBackground>> cars;
     float waitTime = 1.5f;  // seconds between two cars
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         CancelAllAfter();
         if (shown) Every(waitTime, waitTime, &Self::StartCars);
     }
 
   private:
-    void StartCars() { OneOf(cars)->MoveCar(); }
+    void StartCars() { RandomOf(cars)->MoveCar(); }
 };
 DESCRIBE(KTCStreetStartCarInBG, cars, waitTime).NotSaved();
 
@@ -120,10 +120,10 @@ class KTCStreetScooter : public KTInteractive {
         headLight->SetEnabled(false);
         Tween::Stop(this);
         for (auto& wheel : wheels) Tween::Stop(wheel);
-        MayBeMissed();
+        ReleaseRider();
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown) GoHome();
     }
 
@@ -144,10 +144,10 @@ class KTCStreetScooter : public KTInteractive {
         SetLocalPosition({rightPos, home->y});
         TurnWheels(Ease::OutSine);
         co_await Tween::MoveTo(this, OnlyX(home->x)).Local().Speed(speed).Ease(Ease::OutSine);
-        MayBeMissed();
+        ReleaseRider();
     }
 
-    void MayBeMissed() {
+    void ReleaseRider() {
         if (rider) rider->addToMenu = true;
         rider = nullptr;
     }

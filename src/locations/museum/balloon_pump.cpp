@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -25,7 +25,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* balloon) override {
         constexpr float kPumping = 1, kFull = 1.5f;
-        if (auto body = Body(balloon)) balloonColor = body->GetColor();
+        if (auto body = PictureOf(balloon)) balloonColor = body->GetColor();
         PlaySoundHere(inflateSound);
         pumping.Begin(this, kPumping, &Self::PlaySoundPs);
         pumping.lock.Close(balloon->Physics()->DraggableCollider());
@@ -33,7 +33,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
     }
 
   private:
-    static Ref<SpriteRenderer> Body(KTDraggableObject* balloon) { return balloon->Sprites()->Below<SpriteRenderer>(); }
+    static Ref<SpriteRenderer> PictureOf(KTDraggableObject* balloon) { return balloon->Sprites()->Below<SpriteRenderer>(); }
 
     void PlaySoundPs() {
         auto balloon = Socket()->FirstChild();
@@ -54,7 +54,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
     }
 
     void Spwner_OnDraggableSpawned(KTDraggableObject* balloon) {
-        if (auto body = Body(balloon)) body->SetColor(balloonColor);
+        if (auto body = PictureOf(balloon)) body->SetColor(balloonColor);
         for (auto* burst : balloon->gameObject->AllBelow<KTEInstantiateParticleSystem>())
             Effect(Ref(burst)).SetColor(balloonColor);
         balloon->BeginDrop();
@@ -71,9 +71,9 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 
     std::vector<Ref<KTDraggableObject>> balloons;  // empty ones that were pumped up, hidden until they come back
     Color balloonColor = kWhite;
-    Work pumping;
+    TimedWork pumping;
 };
-DESCRIBE_WITH_KEPT(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
-                   respawnDelay, KEPT(Ref<KTDraggableObject>, balloons));
+DESCRIBE_WITH_UNUSED(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
+                   respawnDelay, UNUSED_FIELD(Ref<KTDraggableObject>, balloons));
 
 }  // namespace

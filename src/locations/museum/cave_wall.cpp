@@ -35,11 +35,11 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
 
     void Update() override {
         if (!chalk) return;
-        if (!isOver) {
-            HandleLeft();
+        if (!isChalkOver) {
+            HandleChalkGone();
             return;
         }
-        isOver = false;
+        isChalkOver = false;
         chalk->Sprites()->SetLocalRotation(13 * std::sin(15 * Time::Now()));
         if (Time::Now() >= nextStrokeTime) DrawStroke();
     }
@@ -55,19 +55,19 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         auto data = GetFrom<KTEDataHolder>(held);
         if (!data || data->strings != "museum_chalk" || data->ints < 0 || size_t(data->ints) >= trails.size()) return;
         if (chalk != held) {
-            HandleLeft();
+            HandleChalkGone();
             nextStrokeTime = 0;
         }
         chalk = held;
         chalkNumber = size_t(data->ints);
-        isOver = true;
+        isChalkOver = true;
         constexpr float kWidth = 1.2f, kHeight = 0.7f;  // from the wall's middle to its edges
         Vector2 middle = WorldPosition();
-        tip = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
+        chalkTip = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
                std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
     }
 
-    void HandleLeft() {
+    void HandleChalkGone() {
         scratching.Stop();
         if (chalk) chalk->Sprites()->SetLocalRotation(0);
         chalk = nullptr;
@@ -82,11 +82,11 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         Tween::Stop(stroke);
         stroke->SetEnabled(true);
         stroke->SetColor(Color(1, 1, 1, 0));
-        stroke->transform->SetPosition({tip, stroke->transform->Position().z});
+        stroke->transform->SetPosition({chalkTip, stroke->transform->Position().z});
         Tween::FadeTo(stroke, 1, kStroke).Ease(Ease::Linear);
         if (auto* oldest = strokes[nextIndex]; oldest != stroke && oldest->Enabled())
             Tween::FadeTo(oldest, 0, kFade).Ease(Ease::Linear).Then(this, [oldest] { oldest->SetEnabled(false); });
-        Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(tip);
+        Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(chalkTip);
         if (chalkNumber >= audioo.size()) return;
         scratching.SetClip(audioo[chalkNumber]);
         scratching.Play();
@@ -95,8 +95,8 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     std::vector<Trail> trails;
     Ref<KTDraggableObject> chalk;  // held over the wall; null: none
     size_t chalkNumber = 0;
-    bool isOver = false;  // the chalk was held over the wall in this frame
-    Vector2 tip;          // of the chalk
+    bool isChalkOver = false;  // the chalk was held over the wall in this frame
+    Vector2 chalkTip;          // of the chalk
     float nextStrokeTime = 0;
     OwnSound scratching;
 };

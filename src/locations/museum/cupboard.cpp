@@ -28,15 +28,15 @@ class KTCMuseumRightDoorFix : public KTInteractive {
   private:
     void SettleDoor() {
         StopAllRoutines();
-        curr = isOpen ? Last() : 0;
+        curr = isOpen ? LastIndex() : 0;
         ShowOnly(doorGameobjects, curr);
         SetPassable(isOpen);
     }
 
-    int Last() const { return int(doorGameobjects.size()) - 1; }
+    int LastIndex() const { return int(doorGameobjects.size()) - 1; }
     Routine SwingDoor() {
         constexpr float kPicture = 0.1f;  // seconds
-        while (curr != (isOpen ? Last() : 0)) {
+        while (curr != (isOpen ? LastIndex() : 0)) {
             co_await Seconds(kPicture);
             curr += isOpen ? 1 : -1;
             ShowOnly(doorGameobjects, curr);
@@ -46,13 +46,13 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     }
 
     void SetPassable(bool on) {
-        lockBehind.Open();
+        behindDoorLock.Open();
         if (on || !otherDoor) return;
         for (auto* box : otherDoor->gameObject->AllBelow<BoxCollider2D>())
-            if (box->IsTrigger() && box->gameObject != otherDoor->gameObject) lockBehind.Close(Ref<Collider2D>(box));
+            if (box->IsTrigger() && box->gameObject != otherDoor->gameObject) behindDoorLock.Close(Ref<Collider2D>(box));
     }
 
-    TouchLock lockBehind;
+    TouchLock behindDoorLock;
 };
 DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects).NotSaved();
 

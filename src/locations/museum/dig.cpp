@@ -1,6 +1,6 @@
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/sensitive_targets.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"
 
@@ -24,7 +24,7 @@ class KTEDinoBones : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        return socket->HasTag(washingTag) && curr < Last() && socket->Below<KTSimpleSensitiveTarget>();
+        return socket->HasTag(washingTag) && curr < LastIndex() && socket->Below<KTSimpleSensitiveTarget>();
     }
 
     void StartWashing() {
@@ -34,7 +34,7 @@ class KTEDinoBones : public KTInteractive {
 
     void StopWashing() { washing.Stop(); }
     void CleaningWithBrush() {  // makes it one state cleaner
-        if (curr >= Last())
+        if (curr >= LastIndex())
             hasBeenWashed = true;
         else
             SetToState(++curr);
@@ -43,7 +43,7 @@ class KTEDinoBones : public KTInteractive {
     const Ref<Sprite>& CleanLook() const { return states.back(); }
 
   private:
-    int Last() const { return int(states.size()) - 1; }
+    int LastIndex() const { return int(states.size()) - 1; }
     void SetToState(int look) { Draggable()->Sprites()->MainSprite()->SetSprite(states.at(look)); }
     Routine WashingBones() {
         while (!hasBeenWashed) {
@@ -77,7 +77,7 @@ class KTEBrushForDinos : public HeldTool {
     }
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         Switch(true);
         while (auto bone = Target<KTEDinoBones>()) {
             for (int side : {1, -1}) {
@@ -88,7 +88,7 @@ class KTEBrushForDinos : public HeldTool {
         }
     }
 };
-DESCRIBE_WITH_KEPT(KTEBrushForDinos, brushingSound, KEPT(bool, hasBeenCalled), animSpeed);
+DESCRIBE_WITH_UNUSED(KTEBrushForDinos, brushingSound, UNUSED_FIELD(bool, hasBeenCalled), animSpeed);
 
 // A bucket of water, which washes bones. Things that are too large for it become smaller while they are inside.
 class KTEBucketForDinos : public KTResponse {
@@ -129,7 +129,7 @@ class KTEBucketForDinos : public KTResponse {
     }
 };
 DESCRIBE(KTEBucketForDinos::ExceptionScaling, scaling, exceptionItem, defaultScale);
-DESCRIBE_WITH_KEPT(KTEBucketForDinos, exceptions, KEPT(Ref<KTSocket>, bucket));
+DESCRIBE_WITH_UNUSED(KTEBucketForDinos, exceptions, UNUSED_FIELD(Ref<KTSocket>, bucket));
 
 // The tap of a wash tub. While the water runs, the tray is under it.
 class KTEWashingBones : public KTInteractive {
@@ -144,13 +144,13 @@ class KTEWashingBones : public KTInteractive {
     }
 
     void BeforeSave() override {
-        if (inWater) TurnTap();
+        if (inWater) ToggleWater();
     }
 
-    void OnPointerDown(Vector2) override { TurnTap(); }
+    void OnPointerDown(Vector2) override { ToggleWater(); }
 
   private:
-    void TurnTap() {
+    void ToggleWater() {
         inWater = !inWater;
         SwapLooks(animationTr);
         socket->SetWorldPosition((inWater ? firstPosition : secondPosition)->Position());
@@ -187,34 +187,34 @@ class KTEMagnifyingForBones : public HeldTool {
     }
 
   private:
-    Routine Work() override {
+    Routine YWork() override {
         PlaySound(foundSound);
         auto bone = Target<KTEDinoBones>();
-        if (!vision) MakeVision(bone->transform->Root());
-        vision->SetSprite(bone->CleanLook());
-        vision->transform->SetPosition(bone->Draggable()->Sprites()->WorldPosition3());
-        vision->gameObject->SetActive(true);
+        if (!bonePicture) CreateBonePicture(bone->transform->Root());
+        bonePicture->SetSprite(bone->CleanLook());
+        bonePicture->transform->SetPosition(bone->Draggable()->Sprites()->WorldPosition3());
+        bonePicture->gameObject->SetActive(true);
         co_return;
     }
 
     void Rest() override {
-        if (vision) vision->gameObject->SetActive(false);
+        if (bonePicture) bonePicture->gameObject->SetActive(false);
     }
 
-    void MakeVision(Transform* room) {
+    void CreateBonePicture(Transform* room) {
         constexpr int kInFront = 30000;  // of all things in the room
         auto* object = GameObject::Create("Found bone", room);
         object->hideFlags = GameObject::DontSave;
-        vision = object->Add<SpriteRenderer>();
-        vision->SetSharedMaterial(mat);
-        vision->SetSortingLayer("S_INTERACTIVE");
-        vision->SetSortingOrder(kInFront);
+        bonePicture = object->Add<SpriteRenderer>();
+        bonePicture->SetSharedMaterial(mat);
+        bonePicture->SetSortingLayer("S_INTERACTIVE");
+        bonePicture->SetSortingOrder(kInFront);
     }
 
-    Ref<SpriteRenderer> vision;
+    Ref<SpriteRenderer> bonePicture;
 };
-DESCRIBE_WITH_KEPT(KTEMagnifyingForBones, mat, foundSound, KEPT(bool, hasFound), KEPT(RGameObject, secondFloorRndObj),
-                   KEPT(RGameObject, caveRndObj));
+DESCRIBE_WITH_UNUSED(KTEMagnifyingForBones, mat, foundSound, UNUSED_FIELD(bool, hasFound), UNUSED_FIELD(RGameObject, secondFloorRndObj),
+                   UNUSED_FIELD(RGameObject, caveRndObj));
 
 // Celebrates when the dinosaur has its last bone. Then it sends "OnTrigger" to its state machine, if it has one.
 class KTEDinoParticleEffectController : public KTBehaviour {

@@ -15,7 +15,7 @@ class KTCMuseumPharaohHead : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         if (rocking) return;
-        rocking.Begin(this, kSeconds, &Self::HandleStill);
+        rocking.Begin(this, kSeconds, &Self::HandleRockingEnd);
         rocking.lock.Close(this);
         swings = StartRoutine(Over(kSeconds, [this](float part) {
             float time = part * kSeconds;
@@ -25,12 +25,12 @@ class KTCMuseumPharaohHead : public KTInteractive {
 
   private:
     static constexpr float kSeconds = 6, kAngle = 25;
-    void HandleStill() {
+    void HandleRockingEnd() {
         swings.Stop();
         SetLocalRotation(0);
     }
 
-    Work rocking;
+    TimedWork rocking;
     RoutineHandle swings;
 };
 DESCRIBE(KTCMuseumPharaohHead).NotSaved();
@@ -46,7 +46,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
             Listen(socket->OnReceivedObject, &Self::HandleLaidDown);
             Listen(socket->OnRemovedObject, &Self::HandleTakenOut);
         }
-        LullSleepers();
+        CloseSleepersEyes();
     }
 
     void OnReceivedObject(KTDraggableObject*) override {
@@ -56,7 +56,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     }
 
   private:
-    void LullSleepers() {
+    void CloseSleepersEyes() {
         if (Socket()->Count() >= maxJewels) return;
         for (auto& socket : {leftSocket, rightSocket}) HandleLaidDown(socket->FirstChild());
     }
@@ -64,7 +64,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void HandleLaidDown(KTDraggableObject* thing) {
         auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
-        Listen(sleeper->OnBecameVisible, &Self::LullSleepers);  // people open their eyes when they come into view again
+        Listen(sleeper->OnBecameVisible, &Self::CloseSleepersEyes);  // people open their eyes when they come into view again
         StartRoutine(Sleep(sleeper));
     }
 
@@ -79,7 +79,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void HandleTakenOut(KTDraggableObject* thing) {
         auto sleeper = thing->Get<KTECharacterController>();
         if (!sleeper) return;
-        Unlisten(sleeper->OnBecameVisible, &Self::LullSleepers);
+        Unlisten(sleeper->OnBecameVisible, &Self::CloseSleepersEyes);
         sleeper->visualData.OpenEyes();
         sleeper->OpenCharacterEyes(false);
     }
@@ -122,8 +122,8 @@ class KTCMuseumSarcophag : public KTInteractive {
     Ref<AudioClip> openCloseSound;
 
     void Start() override {
-        slide = KeepSound(openCloseSound);
-        shut = LocalPosition().x + (isOpened ? distance : 0);
+        slideSound = KeepSound(openCloseSound);
+        shutX = LocalPosition().x + (isOpened ? distance : 0);
         SetCollider(!isOpened);
     }
 
@@ -132,13 +132,13 @@ class KTCMuseumSarcophag : public KTInteractive {
         if (!isOpened && !sliding) return;
         sliding.Stop();
         isOpened = false;
-        SetLocalPositionX(shut);
+        SetLocalPositionX(shutX);
         HandleShut();
     }
 
     void MovingAnimation() {
         sliding.Stop();
-        slide.Play();
+        slideSound.Play();
         isOpened = !isOpened;
         SetCollider(false);
         if (isOpened) OnOpening(this);
@@ -147,7 +147,7 @@ class KTCMuseumSarcophag : public KTInteractive {
 
   private:
     Routine LerpingSarcofag() {
-        float from = LocalPosition().x, to = shut - (isOpened ? distance : 0);
+        float from = LocalPosition().x, to = shutX - (isOpened ? distance : 0);
         co_await Over(2, [=, this](float part) { SetLocalPositionX(Lerp(from, to, part)); });
         if (!isOpened) HandleShut();
     }
@@ -157,8 +157,8 @@ class KTCMuseumSarcophag : public KTInteractive {
         SetCollider(true);
     }
 
-    float shut = 0;  // the x of the shut lid
-    OwnSound slide;
+    float shutX = 0;  // the x of the shut lid
+    OwnSound slideSound;
     RoutineHandle sliding;
 };
 DESCRIBE(KTCMuseumSarcophag, distance, isOpened, openCloseSound).NotSaved();
@@ -201,17 +201,17 @@ class KTCMuseumSphinxMouth : public KTInteractive {
         isOpened = !isOpened;
         PlaySoundHere(mothOpenSound);
         LockFor(1);
-        Tween::RotateTo(this, Angle(), 1).Local().Ease(Ease::Linear);
-        After(0.5f, &Self::ShowPlace);
+        Tween::RotateTo(this, JawAngle(), 1).Local().Ease(Ease::Linear);
+        After(0.5f, &Self::ShowJewelPlace);
     }
 
   private:
-    float Angle() const { return isOpened ? -rotate : 0; }
-    void ShowPlace() { jewelSocket->SetActive(isOpened); }
+    float JawAngle() const { return isOpened ? -rotate : 0; }
+    void ShowJewelPlace() { jewelSocket->SetActive(isOpened); }
     void SettleJaw() {
         Tween::Stop(this);
-        SetLocalRotation(Angle());
-        ShowPlace();
+        SetLocalRotation(JawAngle());
+        ShowJewelPlace();
     }
 };
 DESCRIBE(KTCMuseumSphinxMouth, jewelSocket, mothOpenSound, rotate, isOpened);

@@ -24,7 +24,7 @@ class KTCMuseumChangeBanner : public KTInteractive {
     void ChangePicture(const Ref<SpriteRenderer>& banner, const Ref<Sprite>& neighbour) {
         auto choice = availableList;
         std::erase_if(choice, [&](auto& picture) { return picture == banner->GetSprite() || picture == neighbour; });
-        if (!choice.empty()) banner->SetSprite(OneOf(choice));
+        if (!choice.empty()) banner->SetSprite(RandomOf(choice));
     }
 };
 DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject).NotSaved();
@@ -35,7 +35,7 @@ class KTCMuseumSaleStand : public KTInteractive {
     int sale = 10;  // per cent
     Ref<TextMesh> salePercentage3D;
 
-    void WhenLoaded() override { sale = std::atoi(salePercentage3D->Text().c_str()); }
+    void WhenLoaded() override { sale = std::atoi(salePercentage3D->GetText().c_str()); }
     void OnPointerDown(Vector2) override {
         sale += 10;
         if (sale >= 100) sale /= 10;
@@ -73,7 +73,7 @@ class KTCMuseumCar : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(taxiDoor->OnPointerDown, &Self::HandleDoorOpening);
-        Listen(socket->OnRemovedObject, &Self::HandleLeft);
+        Listen(socket->OnRemovedObject, &Self::HandlePassengerGone);
         isOpened = IsOn(taxiDoor);
         ShowDoor();
     }
@@ -84,7 +84,7 @@ class KTCMuseumCar : public KTBehaviour {
         ShowDoor();
     }
 
-    void HandleLeft() {
+    void HandlePassengerGone() {
         isOpened = true;
         ShowDoor();
     }

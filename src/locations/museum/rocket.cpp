@@ -14,11 +14,11 @@ class Rocket : public KTBehaviour {
     COMPONENT(Rocket, KTBehaviour)
 
     void TakeOff() {  // works also while it is still on the way back
-        if (!flight) pad = LocalPosition().y;
+        if (!flight) padHeight = LocalPosition().y;
         flight.Begin(this, kRise + kAway + kFall, &Self::HandleLanded);
         flight.lock.CloseAll(this);
-        path.Stop();
-        path = StartRoutine(Fly(LocalPosition().y - pad));
+        flightRoutine.Stop();
+        flightRoutine = StartRoutine(Fly(LocalPosition().y - padHeight));
     }
 
   private:
@@ -26,20 +26,20 @@ class Rocket : public KTBehaviour {
     static constexpr float kSky = 13;
 
     Routine Fly(float from) {
-        co_await Over(kRise, [=, this](float part) { SetLocalPositionY(pad + Lerp(from, kSky, part * part * part)); });
+        co_await Over(kRise, [=, this](float part) { SetLocalPositionY(padHeight + Lerp(from, kSky, part * part * part)); });
         co_await Seconds(kAway);
-        co_await Over(kFall, [this](float part) { SetLocalPositionY(pad + kSky * (1 - part) * (1 - part)); });
+        co_await Over(kFall, [this](float part) { SetLocalPositionY(padHeight + kSky * (1 - part) * (1 - part)); });
     }
 
     void HandleLanded() {
-        path.Stop();
-        SetLocalPositionY(pad);
+        flightRoutine.Stop();
+        SetLocalPositionY(padHeight);
         if (auto flames = Below<ParticleSystem>()) flames->Stop();
     }
 
-    float pad = 0;
-    Work flight;
-    RoutineHandle path;
+    float padHeight = 0;
+    TimedWork flight;
+    RoutineHandle flightRoutine;
 };
 DESCRIBE(Rocket).NotSaved();
 

@@ -98,18 +98,18 @@ class KTCMuseumOpenWindow : public KTBehaviour {
   private:
     void SettleWindow() {
         Tween::Stop(window);
-        window->transform->SetPosition(Goal());
+        window->transform->SetPosition(WindowTarget());
     }
 
-    void HandleButton1() { SwitchButton(hasBeenClick1); }
-    void HandleButton2() { SwitchButton(hasBeenClick2); }
-    void HandleButton3() { SwitchButton(hasBeenClick3); }
-    void SwitchButton(bool& button) {
+    void HandleButton1() { ToggleButton(hasBeenClick1); }
+    void HandleButton2() { ToggleButton(hasBeenClick2); }
+    void HandleButton3() { ToggleButton(hasBeenClick3); }
+    void ToggleButton(bool& button) {
         button = !button;
         ShowButtons();
         if (isDown != AreAllOn()) return;
         isDown = !isDown;
-        Tween::MoveTo(window, Goal(), 2).Ease(Ease::Linear);
+        Tween::MoveTo(window, WindowTarget(), 2).Ease(Ease::Linear);
     }
 
     bool AreAllOn() const { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
@@ -119,7 +119,7 @@ class KTCMuseumOpenWindow : public KTBehaviour {
         ShowLook(button3, hasBeenClick3);
     }
 
-    Vector3 Goal() const { return (isDown ? downPosition : UpPosition)->Position(); }
+    Vector3 WindowTarget() const { return (isDown ? downPosition : UpPosition)->Position(); }
 };
 DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window).NotSaved();
 

@@ -2,7 +2,7 @@
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Tickets, the cash register, the visitors' book, and a ham that nobody should eat.
 namespace {
@@ -68,7 +68,7 @@ class KTEMuseumPen : public HeldTool {
         WorkOn(Find<KTClickableObject>(WorldPosition(), 0, isBook));
     }
 };
-DESCRIBE_WITH_KEPT(KTEMuseumPen, scriblingSound, KEPT(bool, soundIsPlaying));
+DESCRIBE_WITH_UNUSED(KTEMuseumPen, scriblingSound, UNUSED_FIELD(bool, soundIsPlaying));
 
 // A ham on display. Once somebody has taken a bite, it can't be put back. It is whole again after it was thrown into
 // the bin, or eaten up.

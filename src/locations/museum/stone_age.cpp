@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/work.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The volcano and the skeleton in the room of the Stone Age.
 namespace {
@@ -17,7 +17,7 @@ class KTCMuseumVolcano : public KTInteractive {
         if (IsRoomShown()) rumbling.Play();
     }
 
-    void RoomShown(bool shown) override { rumbling.PlayOrStop(shown); }
+    void OnRoomShownOrHidden(bool shown) override { rumbling.PlayOrStop(shown); }
     void OnPointerDown(Vector2) override {
         auto lava = volcanoExplosion->Below<ParticleSystem>();
         if (!lava || eruption) return;
@@ -30,10 +30,10 @@ class KTCMuseumVolcano : public KTInteractive {
   private:
     void StopLava() { volcanoExplosion->Below<ParticleSystem>()->Stop(); }
 
-    Work eruption;
+    TimedWork eruption;
     OwnSound rumbling;
 };
-DESCRIBE_WITH_KEPT(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, KEPT(bool, isOnCooldown),
+DESCRIBE_WITH_UNUSED(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, UNUSED_FIELD(bool, isOnCooldown),
                    cooldownTime, loopVolume, explosionVolume);
 
 // A skeleton that rattles for a moment when it is tapped.

@@ -3,7 +3,7 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -76,8 +76,8 @@ METHODS(KTCPetstorePetsPoop, play, stop);
 class KTCPetStoreDroppingsManager : public KTBehaviour {
     COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
 };
-DESCRIBE_WITH_KEPT(KTCPetStoreDroppingsManager, KEPT(std::vector<RGameObject>, spawnedList))
-    .NotPlaced("only kept, for saved rooms")
+DESCRIBE_WITH_UNUSED(KTCPetStoreDroppingsManager, UNUSED_FIELD(std::vector<RGameObject>, spawnedList))
+    .NotInContent("only kept, for saved rooms")
     .Formerly("KTCPetStoreShitManager");
 
 }  // namespace

@@ -38,7 +38,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
             if (!moving[side]) continue;
             moving[side].Stop();
             Tween::Stop(Curtain(side));
-            Curtain(side)->SetLocalScale({kOpen * Mirrored(side), 1, 1});
+            Curtain(side)->SetLocalScale({kOpen * MirrorSign(side), 1, 1});
         }
     }
 
@@ -46,7 +46,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
     static constexpr int kLeft = 0, kRight = 1;
     static constexpr float kOpen = 0.1f;  // the width of an open curtain
 
-    static float Mirrored(int side) { return side == kRight ? -1 : 1; }
+    static float MirrorSign(int side) { return side == kRight ? -1 : 1; }
     Transform* Curtain(int side) const { return curtainParentRGO.Target()->transform->Child(side); }
     Ref<KTEPetMannequin> MannequinOnShow() const {
         Ref<KTEPetMannequin> shown;
@@ -66,14 +66,14 @@ class KTCPetStoreCurtainController : public KTBehaviour {
 
     Routine CloseForMoment(int side) {
         Ref<Transform> curtain = Curtain(side);
-        co_await Tween::ScaleTo(curtain, OnlyX(Mirrored(side)), 0.5f).Ease(Ease::OutSine);
+        co_await Tween::ScaleTo(curtain, OnlyX(MirrorSign(side)), 0.5f).Ease(Ease::OutSine);
         co_await Seconds(0.5f);
-        co_await Tween::ScaleTo(curtain, OnlyX(kOpen * Mirrored(side)), 0.5f).Ease(Ease::OutSine);
+        co_await Tween::ScaleTo(curtain, OnlyX(kOpen * MirrorSign(side)), 0.5f).Ease(Ease::OutSine);
     }
 
     RoutineHandle moving[2];
 };
-DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSound, bell).Content({"bell"});
+DESCRIBE(KTCPetStoreCurtainController, curtainParentRGO, mannequins, curtainSound, bell).ContentOnly({"bell"});
 METHODS(KTCPetStoreCurtainController, CloseCurtains);
 
 // Switches the pet's seat off while the curtains are closed.

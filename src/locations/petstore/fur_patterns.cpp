@@ -51,12 +51,12 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         return pet->bodyType == Kind::Dog ? dogPatterns : catPatterns;
     }
 
-    static SpriteRenderer* Drawn(const KTEPetController* pet, size_t layer) {
+    static SpriteRenderer* RendererOf(const KTEPetController* pet, size_t layer) {
         auto& layers = pet->visualData.bodyRenderers;
         return layer < layers.size() ? layers[layer].get() : nullptr;
     }
 
-    static Ref<Sprite> Standing(const KTEPetController* pet, size_t layer) {
+    static Ref<Sprite> StandingPicture(const KTEPetController* pet, size_t layer) {
         auto& looks = pet->visualData.standSprites;
         return layer < looks.size() ? looks[layer] : nullptr;
     }
@@ -77,12 +77,12 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         auto& places = pet->bodyType == Kind::Dog ? dog : cat;
         pattern->transform->SetLocalPosition(places.patternPos);
         body->transform->SetLocalPosition(places.bodyPos);
-        body->SetSprite(Standing(pet, Fur));
-        catBodyPattern->SetSprite(Standing(pet, Markings));
+        body->SetSprite(StandingPicture(pet, Fur));
+        catBodyPattern->SetSprite(StandingPicture(pet, Markings));
         Pet_OnChangeColor();
         auto& patterns = PatternsFor(pet);
         auto worn =
-            std::ranges::find_if(patterns, [&](auto& looks) { return looks.standPattern == Standing(pet, Pattern); });
+            std::ranges::find_if(patterns, [&](auto& looks) { return looks.standPattern == StandingPicture(pet, Pattern); });
         current = int(worn - patterns.begin());
         if (worn == patterns.end()) --current;  // no pattern of this list: the last one is shown
         SetCurrentSprite(patterns);
@@ -94,7 +94,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         const std::pair<SpriteRenderer*, Layer> layers[] = {
             {body, Fur}, {pattern, Pattern}, {catBodyPattern, Markings}};
         for (auto [shown, layer] : layers)
-            if (auto* drawn = Drawn(pet, layer)) shown->SetColor(drawn->GetColor());
+            if (auto* drawn = RendererOf(pet, layer)) shown->SetColor(drawn->GetColor());
         pattern->SetAlpha(1);
         if (head) head->Below<SpriteRenderer>()->SetColor(pet->visualData.headRenderers.front()->GetColor());
     }
@@ -130,18 +130,18 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         stars.Play();
         PlaySound(sound);
         fading.Stop();
-        if (Drawn(pet, Pattern)) fading = StartRoutine(FadingInPattern(pet));
+        if (RendererOf(pet, Pattern)) fading = StartRoutine(FadingInPattern(pet));
     }
 
     Routine FadingInPattern(Ref<KTEPetController> pet) {
         co_await Over(0.3f, [=](float part) {
-            if (pet) Drawn(pet, Pattern)->SetAlpha(part);
+            if (pet) RendererOf(pet, Pattern)->SetAlpha(part);
         });
     }
 
     void EndFading(const KTEPetController* pet) {
         fading.Stop();
-        if (auto* drawn = Drawn(pet, Pattern)) drawn->SetAlpha(1);
+        if (auto* drawn = RendererOf(pet, Pattern)) drawn->SetAlpha(1);
     }
 
     RoutineHandle fading;

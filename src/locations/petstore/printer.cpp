@@ -1,7 +1,7 @@
 #include "core/game/sound_manager.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ class KTCPetstorePlayDropSound : public KTBehaviour {
     void HandleSpawned() { After(waitTime, &Self::Play); }
     void Play() { KTSoundManager::Instance()->Play(dropSound, 1); }
 };
-DESCRIBE_WITH_KEPT(KTCPetstorePlayDropSound, dropSound, KEPT(float, dropPitch, 1), waitTime);
+DESCRIBE_WITH_UNUSED(KTCPetstorePlayDropSound, dropSound, UNUSED_FIELD(float, dropPitch, 1), waitTime);
 
 // A printer. The print from its spawner comes out after a moment. Until then the printer can't be tapped again.
 class KTCPetstoreLaserPrinter : public KTBehaviour {
@@ -30,8 +30,8 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
     void BeforeSave() override { ShowPrint(); }
 
   private:
-    void HandleSpawn(KTDraggableObject* draggable) {
-        print = draggable;
+    void HandleSpawn(KTDraggableObject* thing) {
+        print = thing;
         print->SetActive(false);
         LockFor(4);
         if (!printing.IsPlaying()) printing.Play();

@@ -98,11 +98,11 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
     }
 
     void SetupLists() {
-        for (auto* ball : gameObject->AllBelow<KTEBallWithToy>(Inactive::Include)) TakeBack(ball);
+        for (auto* ball : gameObject->AllBelow<KTEBallWithToy>(Inactive::Include)) ReturnToy(ball);
     }
 
-    void HandleDraggableAdded(KTBehaviour* ball) { TakeBack(ball); }
-    void TakeBack(const KTBehaviour* ball) {
+    void HandleDraggableAdded(KTBehaviour* ball) { ReturnToy(ball); }
+    void ReturnToy(const KTBehaviour* ball) {
         auto renderer = PictureOf(ball, Toy);
         auto toy = renderer ? renderer->GetSprite() : nullptr;
         if (!toy) return;

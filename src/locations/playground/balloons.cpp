@@ -13,9 +13,9 @@ class KTCBakeryEntranceBallons : public KTInteractive {
     Effect psInt;
     Ref<AudioClip> popSound;
 
-    void RoomShown(bool) override {  // every balloon is back when somebody enters the room
+    void OnRoomShownOrHidden(bool) override {  // every balloon is back when somebody enters the room
         ballAnim.Stop();
-        Show(1);
+        ShowWithSize(1);
     }
 
     void OnPointerDown(Vector2) override {
@@ -27,15 +27,15 @@ class KTCBakeryEntranceBallons : public KTInteractive {
         constexpr float kQuick = 0.2f, kGone = 25;  // seconds
         TouchLock popped;
         popped.Close(this);
-        co_await Over(kQuick, [this](float part) { Show(Lerp(1, 1.5f, part)); });
+        co_await Over(kQuick, [this](float part) { ShowWithSize(Lerp(1, 1.5f, part)); });
         Get<SpriteRenderer>()->SetEnabled(false);
         psInt.Play();
         PlaySound(popSound);
         co_await Seconds(kGone);
-        co_await Over(kQuick, [this](float part) { Show(Lerp(0.3f, 1, part)); });
+        co_await Over(kQuick, [this](float part) { ShowWithSize(Lerp(0.3f, 1, part)); });
     }
 
-    void Show(float size) {
+    void ShowWithSize(float size) {
         SetScale({size, size});
         Get<SpriteRenderer>()->SetEnabled(true);
     }
@@ -106,14 +106,14 @@ class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
     void Start() override { MoveBalloon(); }
     void MoveBalloon() {
         SetLocalRotation(0);
-        Tween::RotateBy(this, kSwing, 1.5f).Ease(Ease::Linear).Then(this, &Self::Repeat);
+        Tween::RotateBy(this, kSwingTurns, 1.5f).Ease(Ease::Linear).Then(this, &Self::Repeat);
     }
 
     void OnPointerDown(Vector2) override { Tween::Resume(this); }
 
   private:
-    static constexpr float kSwing = 0.0416f;  // of a whole turn
-    void Repeat() { Tween::RotateBy(this, -2 * kSwing, 3).Ease(Ease::Linear).PingPong(); }
+    static constexpr float kSwingTurns = 0.0416f;  // of a whole turn
+    void Repeat() { Tween::RotateBy(this, -2 * kSwingTurns, 3).Ease(Ease::Linear).PingPong(); }
 };
 DESCRIBE(KTCBakeryMoveMonkeyBalloon).NotSaved();
 

@@ -114,10 +114,10 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         });
         sock->SetCollider(open);
         swing.Stop();
-        swing = StartRoutine(YMoveDoor(open));
+        swing = StartRoutine(MoveDoor(open));
     }
 
-    Routine YMoveDoor(bool open) {
+    Routine MoveDoor(bool open) {
         for (int frame = 1; frame < LastFrame(); ++frame) {
             co_await Seconds(kFrame);
             ShowOnlyChild(door->transform, open ? frame : LastFrame() - frame);
@@ -136,16 +136,16 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         SetLit(botLighs, false);
         if (!sock->FirstPresent()) return;
         PlaySoundHere(clickAnimationSound);
-        sending.Begin(this, float(topLights.size()) * kLight + kSqueeze + kShoot, &Self::HandOver);
+        sending.Begin(this, float(topLights.size()) * kLight + kSqueeze + kShoot, &Self::HandItemsOver);
         sending.lock.Close(click);
         for (auto& item : sock->DraggablesList())
             if (!item->Below<KTEStackable>()) sending.lock.CloseAll(item);
         for (auto& machine : {Ref(this), Partner()})
             if (machine && machine->isOpen) machine->StartClosing();
-        run = StartRoutine(Send(sock->DraggablesList()));
+        run = StartRoutine(MoveItems(sock->DraggablesList()));
     }
 
-    Routine Send(Items items) {
+    Routine MoveItems(Items items) {
         for (auto& light : topLights) {
             light->SetEnabled(true);
             co_await Seconds(kLight);
@@ -167,7 +167,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         });
     }
 
-    void HandOver() {
+    void HandItemsOver() {
         run.Stop();
         auto partner = Partner();
         Items items = sock->DraggablesList();
@@ -208,7 +208,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     }
 
     Ref<KTClickableObject> click;  // starts sending
-    Work moving, sending;          // the door moves; food is sent
+    TimedWork moving, sending;          // the door moves; food is sent
     RoutineHandle run, swing, blinking;
 };
 DESCRIBE(KTCBakeryBlueMachine, openDoor, closeDoor, elevatorSound, clickAnimationSound, topLights, botLighs, anim, wire,

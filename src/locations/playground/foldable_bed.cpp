@@ -57,7 +57,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         area->SetOffset(model->Offset());
     }
 
-    Work folding;
+    TimedWork folding;
 };
 DESCRIBE(KTCBakeryFoldableBedWithCabinet, cabinetBgWithBed, cabinetLeft, cabinetRight, cabinetSockets, bedSocket,
          isOpen);

@@ -144,7 +144,7 @@ class KTCBakeryJuiceMachine : public DrinkTap {
         if (leverOff) leverOff->SetActive(!on);
     }
 
-    float Spills() const override { return 2; }
+    float SpillTime() const override { return 2; }
 };
 DESCRIBE(KTCBakeryJuiceMachine, liquidColor, liquidLevel, sound, soundWithNoGlass, partInst, refills, refillInterval,
          isOn, refillWhenEmpty, leverOn, leverOff, _socket);
@@ -193,7 +193,7 @@ class KTCBakeryFaucet : public KTInteractive {
         isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;  // as in the save
         faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
         SetWater(isOn, isOn);
-        Run();
+        UpdateStream();
     }
 
     void WhenLoaded() override {
@@ -214,7 +214,7 @@ class KTCBakeryFaucet : public KTInteractive {
         }
         co_await Tween::RotateTo(faucet, opens ? rotation : 0, kTurn).Local().Ease(Ease::Linear);
         isOn = opens;
-        if (isOn) Run();
+        if (isOn) UpdateStream();
         fading.Stop();
         fading = StartRoutine(WaterFader(isOn));
     }
@@ -236,7 +236,7 @@ class KTCBakeryFaucet : public KTInteractive {
         water->transform->SetLocalPosition({place.x, y, place.z});
     }
 
-    void Run() {
+    void UpdateStream() {
         psInst.PlayOrStop(isOn);
         running.PlayOrStop(isOn);
     }
@@ -245,7 +245,7 @@ class KTCBakeryFaucet : public KTInteractive {
         auto cup = held->Get<KTECup>();
         if (!cup) return;
         if (!isOn) {
-            Leave(cup);
+            StopFillingCup(cup);
             return;
         }
         held->SetWorldPosition(WorldPosition() + glassPosition);
@@ -259,10 +259,10 @@ class KTCBakeryFaucet : public KTInteractive {
     }
 
     void GlassSocket_OnDraggableExitOverMe(KTDraggableObject* held) {
-        if (auto cup = held->Get<KTECup>()) Leave(cup);
+        if (auto cup = held->Get<KTECup>()) StopFillingCup(cup);
     }
 
-    void Leave(const Ref<KTECup>& cup) {
+    void StopFillingCup(const Ref<KTECup>& cup) {
         if (!alreadyCalled) return;
         alreadyCalled = false;
         cup->StopFilling();

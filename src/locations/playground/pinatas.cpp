@@ -5,7 +5,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/physics/rigidbody.h"
 
 namespace {
@@ -30,7 +30,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned);
         Listen(pinataClickable->OnPointerDown, &Self::PinataClickable_OnPointerDown);
         Listen(pinataSockets->OnDraggableDragOverMe, &Self::PinataSockets_OnDraggableDragOverMe);
-        if (!pinataClickable->Active()) Hang();
+        if (!pinataClickable->Active()) HangUp();
     }
 
   private:
@@ -84,18 +84,18 @@ class KTCBakeryPinatav2 : public KTBehaviour {
 
     void CandySpawner_OnDraggableSpawned(KTDraggableObject* candy) {
         candy->BeginDrop();
-        KTUtilities::FreeTransform(candy);
+        KTUtilities::DetachFromParent(candy);
         candy->Physics()->SetKinematic(false);
         candy->Physics()->AddForce({float(Random::Below(20) - 10), float(10 + Random::Below(10))},
                                    ForceMode2D::Impulse);
     }
 
     void RespawnPinata() {
-        Hang();
+        HangUp();
         explosionInst.Play();
     }
 
-    void Hang() {
+    void HangUp() {
         CancelAfter(&Self::RespawnPinata);
         pinataClickable->SetActive(true);
         pinataSockets->SetCollider(true);
@@ -104,8 +104,8 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         body->SetVelocity({});
     }
 };
-DESCRIBE_WITH_KEPT(KTCBakeryPinatav2, pinataSockets, pinataClickable, KEPT(Ref<GameObject>, candyGameObject),
-                   KEPT(std::vector<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst, destroyPinataSound,
+DESCRIBE_WITH_UNUSED(KTCBakeryPinatav2, pinataSockets, pinataClickable, UNUSED_FIELD(Ref<GameObject>, candyGameObject),
+                   UNUSED_FIELD(std::vector<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst, destroyPinataSound,
                    hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
 EVENTS(KTCBakeryPinatav2, OnPinataDestroyed);
 
@@ -121,11 +121,11 @@ class KTCBakeryPinata : public KTBehaviour {
         if (clickable) Listen(clickable->OnPointerDown, &Self::GenerateNewItem);
         CancelAfter(&Self::SetPinataBack);
         SetHanging(true);
-        about.clear();
+        droppedSweets.clear();
         auto room = Above<KTRoom>();
         if (!room) return;
         for (auto* thing : room->gameObject->AllBelow<KTDraggableObject>())  // sweets from a saved room
-            if (NameContains(thing, candyInstance->name)) about.push_back(thing);
+            if (NameContains(thing, candyInstance->name)) droppedSweets.push_back(thing);
     }
 
     void GenerateNewItem() {
@@ -133,8 +133,8 @@ class KTCBakeryPinata : public KTBehaviour {
         candy->transform->SetLocalPosition({Random::Range(-0.6f, 0.6f), 1.805f, 0});
         auto sweet = candy->Get<KTDraggableObject>();
         sweet->BeginDrop();
-        about.push_back(sweet);
-        if (about.size() > kMostAbout) TakeOldest();
+        droppedSweets.push_back(sweet);
+        if (droppedSweets.size() > kMostSweets) TakeOldest();
     }
 
     void spawnCandies() {
@@ -147,11 +147,11 @@ class KTCBakeryPinata : public KTBehaviour {
     }
 
   private:
-    static constexpr size_t kMostAbout = 12;  // sweets
+    static constexpr size_t kMostSweets = 12;  // sweets
 
     void TakeOldest() {
-        auto sweet = about.front();
-        about.erase(about.begin());
+        auto sweet = droppedSweets.front();
+        droppedSweets.erase(droppedSweets.begin());
         if (sweet && !sweet->IsMoving() && !sweet->CurrentSocketParent()) Destroy(sweet->gameObject);
     }
 
@@ -162,7 +162,7 @@ class KTCBakeryPinata : public KTBehaviour {
         SetCollider(on);
     }
 
-    std::vector<Ref<KTDraggableObject>> about;
+    std::vector<Ref<KTDraggableObject>> droppedSweets;
 };
 DESCRIBE(KTCBakeryPinata, pinata, pinataHolderTop, candyInstance, clickable, spawnCounter);
 METHODS(KTCBakeryPinata, spawnCandies);

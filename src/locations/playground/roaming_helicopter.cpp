@@ -32,7 +32,7 @@ class KTCRoamingHelicopter : public KTInteractive {
         if (IsRoomShown()) StartEngine();
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!_roaming) {
             StopMoving();
             if (shown)
@@ -60,26 +60,26 @@ class KTCRoamingHelicopter : public KTInteractive {
     }
 
     void Update() override {
-        if (flies == Vector2()) return;
+        if (flightDirection == Vector2()) return;
         Vector2 place = LocalPosition();
-        bool isAtLimit = (flies.x < 0 && place.x <= roomLeftLimit) || (flies.x > 0 && place.x >= roomRightLimit) ||
-                         (flies.y > 0 && place.y >= roomUpLimit) || (flies.y < 0 && place.y <= roomDownLimit);
+        bool isAtLimit = (flightDirection.x < 0 && place.x <= roomLeftLimit) || (flightDirection.x > 0 && place.x >= roomRightLimit) ||
+                         (flightDirection.y > 0 && place.y >= roomUpLimit) || (flightDirection.y < 0 && place.y <= roomDownLimit);
         if (isAtLimit) {
             StopMoving();
             return;
         }
-        SetLocalPosition(place + flies * (moveBy / 3 * Time::Delta()));
+        SetLocalPosition(place + flightDirection * (moveBy / 3 * Time::Delta()));
         auto& camera = KTCameraManager::Instance();
         camera->SetCameraXPosition(WorldPosition().x);
         camera->Slide({}, 0.1f);  // the camera follows the helicopter
     }
 
-    void GoLeft() { Go({-1, 0}); }
-    void GoRight() { Go({1, 0}); }
-    void GoUp() { Go({0, 1}); }
-    void GoDown() { Go({0, -1}); }
+    void GoLeft() { FlyTowards({-1, 0}); }
+    void GoRight() { FlyTowards({1, 0}); }
+    void GoUp() { FlyTowards({0, 1}); }
+    void GoDown() { FlyTowards({0, -1}); }
     void StopMoving() {
-        flies = {};
+        flightDirection = {};
         Tween::Stop(this);
         SetLocalRotation(0);
     }
@@ -140,8 +140,8 @@ class KTCRoamingHelicopter : public KTInteractive {
         StopMoving();
     }
 
-    void Go(Vector2 direction) {
-        flies = direction;
+    void FlyTowards(Vector2 direction) {
+        flightDirection = direction;
         if (direction.x != 0)
             Face(direction.x > 0);
         else
@@ -152,7 +152,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     bool _engineStarted = false;  // between two flights the engine rests
     bool _start = true;           // the next flight goes to roamTo
     int _currentState = 0;
-    Vector2 flies;  // direction from the remote control; zero: none
+    Vector2 flightDirection;  // direction from the remote control; zero: none
     OwnSound engine;
 };
 DESCRIBE(KTCRoamingHelicopter, states, time, randomStartInterval, sound, roamFrom, roamTo, rotation, remote, moveBy,

@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/characters/hands_free_seat.h"
+#include "behaviours/characters/closed_hands_seat.h"
 #include "core/basics/touch_lock.h"
 #include "engine/math/random.h"
 
@@ -8,8 +8,8 @@ namespace {
 
 // A toilet. Two lights show that somebody sits there. After a while this person makes a sound, and then the water
 // flushes. A tap on the lid closes or opens the seat.
-class KTCBakeryToilet : public HandsFreeSeat {
-    COMPONENT(KTCBakeryToilet, HandsFreeSeat)
+class KTCBakeryToilet : public ClosedHandsSeat {
+    COMPONENT(KTCBakeryToilet, ClosedHandsSeat)
     Ref<SpriteRenderer> redButton1, redButton2;
     Ref<KTClickableObject> ktc;  // the lid
     Ref<KTSocket> sock;
@@ -56,8 +56,8 @@ class KTCBakeryToilet : public HandsFreeSeat {
 DESCRIBE(KTCBakeryToilet, redButton1, redButton2, ktc, sock, sound, flushSound);
 
 // A seat that needs the left hand of its guest. Things can't be put into this hand or taken out of it.
-class KTCBakeryDisableHand : public HandsFreeSeat {
-    COMPONENT(KTCBakeryDisableHand, HandsFreeSeat)
+class KTCBakeryDisableHand : public ClosedHandsSeat {
+    COMPONENT(KTCBakeryDisableHand, ClosedHandsSeat)
     void WhenLoaded() override { Watch(Get<KTSocket>()); }
 
   protected:

@@ -47,13 +47,13 @@ class KTCBakeryShelves : public KTInteractive {
     void FollowDoors() { SetOpen(!doors->IsAtStart()); }  // moving doors ignore taps
     void SetOpen(bool open) {
         isOpen = open;
-        closed.Open();
+        behindDoors.Open();
         if (!open)
-            for (auto& place : socketList) closed.CloseAll(place);
+            for (auto& place : socketList) behindDoors.CloseAll(place);
     }
 
     Ref<KTEClickObjectAnimation> doors;
-    TouchLock closed;
+    TouchLock behindDoors;
 };
 DESCRIBE(KTCBakeryShelves, socketList, isOpen);
 

@@ -56,7 +56,7 @@ class KTCBakeryCashRegister : public KTInteractive {
     bool isOpen = false;
 
     void Start() override {
-        if (auto* inside = Inside()) isOpen = inside->ActiveSelf();  // as in the save
+        if (auto* inside = DrawerContents()) isOpen = inside->ActiveSelf();  // as in the save
         SetOpen(isOpen);
     }
 
@@ -75,14 +75,14 @@ class KTCBakeryCashRegister : public KTInteractive {
     }
 
   private:
-    GameObject* Inside() const {  // where the items lie
+    GameObject* DrawerContents() const {  // where the items lie
         bool isApart = spawner && spawner->spawnTarget && spawner->spawnTarget != spawner->transform;
         return isApart ? spawner->spawnTarget->gameObject : nullptr;
     }
 
     void SetOpen(bool opened) {
         isOpen = opened;
-        if (auto* inside = Inside()) inside->SetActive(opened);
+        if (auto* inside = DrawerContents()) inside->SetActive(opened);
         if (auto drawer = Get<Animator>()) drawer->Play(opened ? open : close);
     }
 };

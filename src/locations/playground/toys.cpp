@@ -60,14 +60,14 @@ class KTCBakerySlide : public KTResponse {
         Splash().Play();
         PlaySoundHere(endSlideSound);
         Ref<KTDraggableObject> person = _character->DraggableObject();
-        Vector2 place = PlaceAtEnd(person.get());
+        Vector2 place = FreePlaceAtEnd(person.get());
         if (place == person->WorldPosition()) return;
         person->SetWorldPosition(place);
         Socket()->Discard(person);
     }
 
     Ref<KTECharacterController> _character;  // the last person on the slide
-    Work sliding;
+    TimedWork sliding;
     OwnSound rushing;
 };
 DESCRIBE(KTCBakerySlide, slideSound, endSlideSound);
@@ -149,7 +149,7 @@ class KTCBakeryGlasses : public KTInteractive {
         if (isBroken)
             Break();
         else
-            Show(state);
+            ShowPane(state);
     }
 
     void OnPointerDown(Vector2) override {
@@ -161,19 +161,19 @@ class KTCBakeryGlasses : public KTInteractive {
             return;
         }
         PlaySound(glassTap);
-        Show(state - 1);
+        ShowPane(state - 1);
     }
 
   private:
     static constexpr int kNone = -1, kWhole = 1;
     void Break() {
-        Show(kNone);
+        ShowPane(kNone);
         LockFor(respawnTime);
         After(respawnTime, &Self::Respawn);
     }
 
-    void Respawn() { Show(kWhole); }
-    void Show(int pane) {
+    void Respawn() { ShowPane(kWhole); }
+    void ShowPane(int pane) {
         state = pane;
         isBroken = pane == kNone;
         for (int i = 0; i < NumOfChilds(); ++i)

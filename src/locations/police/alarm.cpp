@@ -128,20 +128,20 @@ class KTCPoliceBoardLight : public KTBehaviour {
         for (auto* socket : gameObject->AllOwn<KTSocket>())
             Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
         if (socketBoard) Listen(socketBoard->OnDraggableEnterOverMe, &Self::DraggableEnter);
-        PutAtStart(Light());
+        PutAtStart(LightAnimation());
     }
 
   private:
-    Ref<KTEClickObjectAnimation> Light() const { return Get<KTEClickObjectAnimation>(); }
+    Ref<KTEClickObjectAnimation> LightAnimation() const { return Get<KTEClickObjectAnimation>(); }
     void DraggableEnter() {
         constexpr float kLit = 4;  // seconds
-        if (Light()->index != 0 || Light()->isPlaying) return;
-        Light()->PlayAnimation();
+        if (LightAnimation()->index != 0 || LightAnimation()->isPlaying) return;
+        LightAnimation()->PlayAnimation();
         After(kLit, &Self::StopAnimation);
     }
 
     void StopAnimation() {
-        if (Light()->index != 0) Light()->PlayAnimation();
+        if (LightAnimation()->index != 0) LightAnimation()->PlayAnimation();
     }
 };
 DESCRIBE(KTCPoliceBoardLight, socketBoard).NotSaved();

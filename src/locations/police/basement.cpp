@@ -17,7 +17,7 @@ class KTCPoliceSteam : public KTInteractive {
         blowing.signs.sound = LoopSound(steamSound);
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (shown && !blowing) Puff(0.7f);
     }
 
@@ -35,7 +35,7 @@ class KTCPoliceSteam : public KTInteractive {
 
     void StopSteam() { steam.Stop(); }
     Effect steam;
-    Work blowing;
+    TimedWork blowing;
 };
 DESCRIBE(KTCPoliceSteam, steamSound).NotSaved();
 
@@ -53,8 +53,8 @@ class KTCPoliceValve : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        CancelAfter(&Self::Clean);
-        if (on) After(4, &Self::Clean);
+        CancelAfter(&Self::RemoveDirt);
+        if (on) After(4, &Self::RemoveDirt);
     }
 
   private:
@@ -63,7 +63,7 @@ class KTCPoliceValve : public SwitchedProp {
         Super::HandleTap();
     }
 
-    void Clean() {
+    void RemoveDirt() {
         for (auto& place : here) {
             auto dirt = GetBelow<KTDraggableObject>(place.Target());
             if (dirt) dirt->DestroyMe();
@@ -157,7 +157,7 @@ class KTCPoliceCabinet : public KTBehaviour {
         if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.SetHidden(inside.get(), !open);
     }
 
-    Covers covers{this};
+    SocketCovers covers{this};
 };
 DESCRIBE(KTCPoliceCabinet, openSound, closeSound);
 

@@ -5,7 +5,7 @@
 #include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The police car, its jack and its doors.
 namespace {
@@ -32,14 +32,14 @@ class KTCCarJack : public KTInteractive {
     bool IsSet() const { return bool(liftPoint); }
 
     void WhenLoaded() override {
-        Listen(dragPoint->OnPointerDown, &Self::DragPoint_OnPointerDown);
-        Listen(dragPoint->OnPointerDrag, &Self::DragPoint_OnPointerDrag);
+        Listen(dragPoint->OnPointerDown, &Self::HandleGripPressed);
+        Listen(dragPoint->OnPointerDrag, &Self::HandleGripDragged);
         for (auto& socket : {leftTireSocket, rightTireSocket}) {
             Listen(socket->OnReceivedObject, &Self::LockWheels);
             socket->SetCollider(true);  // older versions saved it switched off
             if (auto wheel = socket->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
         }
-        home = car->LocalPosition();
+        carHome = car->LocalPosition();
         liftPoint = nullptr;
         for (auto& jackPoint : {distLeft, distRight})
             if (DistanceTo(jackPoint) < 0.01f) liftPoint = jackPoint;
@@ -88,8 +88,8 @@ class KTCCarJack : public KTInteractive {
 
   private:
     float DistanceTo(const Ref<Transform>& jackPoint) const { return Distance(WorldPosition(), jackPoint->Position()); }
-    void DragPoint_OnPointerDown(Vector2 position) { lastY = position.y; }
-    void DragPoint_OnPointerDrag(Vector2 position) {
+    void HandleGripPressed(Vector2 position) { lastY = position.y; }
+    void HandleGripDragged(Vector2 position) {
         constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
         float step = lastY - position.y;                       // downwards
         lastY = position.y;
@@ -111,7 +111,7 @@ class KTCCarJack : public KTInteractive {
         constexpr float kArm = 25, kCar = 3.1f;  // degrees
         raised = Clamp01(part);
         inside->SetLocalEuler({0, 0, kArm * raised});
-        car->SetLocalPosition(home);
+        car->SetLocalPosition(carHome);
         car->SetLocalEuler({});
         bool isLeft = liftPoint == distLeft;
         if (raised > 0) car->RotateAround(Pivot(!isLeft)->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
@@ -119,15 +119,15 @@ class KTCCarJack : public KTInteractive {
     }
 
     void LockWheels() {
-        fixed.Open();
-        if (liftPoint != distLeft || raised < 1) fixed.CloseAll(leftTireSocket);
-        if (liftPoint != distRight || raised < 1) fixed.CloseAll(rightTireSocket);
+        wheelLock.Open();
+        if (liftPoint != distLeft || raised < 1) wheelLock.CloseAll(leftTireSocket);
+        if (liftPoint != distRight || raised < 1) wheelLock.CloseAll(rightTireSocket);
     }
 
     Ref<Transform> Pivot(bool left) const;
-    TouchLock fixed;           // the wheels that can't be taken off now
+    TouchLock wheelLock;           // the wheels that can't be taken off now
     Ref<Transform> liftPoint;  // where the jack is set, or null
-    Vector3 home;              // of the car
+    Vector3 carHome;              // of the car
     Vector2 pressed, grip;
     float raised = 0, lastY = 0, angle = 40;
     bool isCarried = false;
@@ -142,7 +142,7 @@ class KTCPoliceCarJackShadow : public KTInteractive {
     void OnPointerUp(Vector2) override { spritesGo.Target()->SetActive(false); }
     void BeforeSave() override { spritesGo.Target()->SetActive(false); }
 };
-DESCRIBE_WITH_KEPT(KTCPoliceCarJackShadow, spritesGo, KEPT(Ref<KTClickableObject>, clickable));
+DESCRIBE_WITH_UNUSED(KTCPoliceCarJackShadow, spritesGo, UNUSED_FIELD(Ref<KTClickableObject>, clickable));
 
 // The socket of the siren, which flashes and howls while the car is out.
 class KTCPoliceCarSiren : public KTResponse {
@@ -176,7 +176,7 @@ class KTCPoliceCarController : public KTBehaviour {
     }
 
     void BeforeSave() override {
-        if (!out) return;
+        if (!awayLock) return;
         StopAllRoutines();
         ArriveHome();
     }
@@ -189,7 +189,7 @@ class KTCPoliceCarController : public KTBehaviour {
     }
 
     void DoorAnim_onEndAnimReached() {
-        if (!out && IsReady()) StartRoutine(DriveOut());
+        if (!awayLock && IsReady()) StartRoutine(DriveOut());
     }
 
     Routine DriveOut() {
@@ -198,8 +198,8 @@ class KTCPoliceCarController : public KTBehaviour {
         for (auto* carDoor : gameObject->AllOwn<KTEClickObjectAnimation>())
             if (carDoor->index != 0) carDoor->PlayAnimation();
         for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // not the people in the car
-            if (part->IsTrigger() && !part->Above<KTECharacterController>()) out.Close(Ref<Collider2D>(part));
-        out.Close(Door().get());
+            if (part->IsTrigger() && !part->Above<KTECharacterController>()) awayLock.Close(Ref<Collider2D>(part));
+        awayLock.Close(Door().get());
         carJack->isCarOut = true;
         exhaust.Play();
         engine.Play();
@@ -207,18 +207,18 @@ class KTCPoliceCarController : public KTBehaviour {
         co_await Seconds(2.5f);
         engine.Stop();
         leaving.Play();
-        Roll(-1);
+        RollWheels(-1);
         co_await Tween::MoveTo(this, OnlyX(home + kWay)).Local().Speed(kSpeed).Ease(Ease::InSine);
         leaving.Stop();
         co_await Seconds(kAway - kHeard);
         coming.Play();
         co_await Seconds(kHeard);
-        Roll(1);
+        RollWheels(1);
         co_await Tween::MoveTo(this, OnlyX(home)).Local().Speed(kSpeed).Ease(Ease::OutSine);
         ArriveHome();
     }
 
-    void Roll(float turns) {
+    void RollWheels(float turns) {
         for (auto& wheel : {leftTireSocket, rightTireSocket})
             Tween::RotateBy(wheel, turns, 1.2f).Ease(Ease::Linear).Loop();
     }
@@ -235,7 +235,7 @@ class KTCPoliceCarController : public KTBehaviour {
         coming.Stop();
         exhaust.Stop();
         SwitchSiren(false);
-        out.Open();
+        awayLock.Open();
         carJack->isCarOut = false;
         if (Door()->index != 0) Door()->PlayAnimation();
     }
@@ -247,7 +247,7 @@ class KTCPoliceCarController : public KTBehaviour {
     float home = 0;
     Effect exhaust;
     OwnSound engine, leaving, coming;
-    TouchLock out;  // closed while the car is out
+    TouchLock awayLock;  // closed while the car is out
 };
 DESCRIBE(KTCPoliceCarController, door, leftTireSocket, rightTireSocket, frontSitSocket, leftPivot, rightPivot,
          driveAwaySound, driveBackSound, engineStartSound, carJack);
@@ -283,12 +283,12 @@ class KTCPoliceCarDoors : public KTBehaviour {
             SetSeatsOpen(door, door->index != 0);
         }
         for (int number : {0, 1, 2, 3}) {
-            Listen(Seat(number)->OnReceivedObject, &Self::HandleGuest);
+            Listen(Seat(number)->OnReceivedObject, &Self::HandleGuestCame);
             if (auto guest = Seat(number)->FirstChild()) {
                 guest->Physics()->DraggableCollider()->SetEnabled(true);  // older versions saved it switched off
-                HandleGuest(guest);
+                HandleGuestCame(guest);
             }
-            Listen(Seat(number)->OnRemovedObject, &Self::HandleLeft);
+            Listen(Seat(number)->OnRemovedObject, &Self::HandleGuestLeft);
         }
         Seat(0)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
         Seat(1)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets);
@@ -302,7 +302,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
     bool IgnoreFrontSockets2() { return Seat(1)->Count() > 0; }
     bool IgnoreBackSockets() { return Seat(2)->Count() == 0; }
     bool IgnoreBackSockets2() { return Seat(3)->Count() > 0; }
-    void HandleGuest(KTDraggableObject* guest) {
+    void HandleGuestCame(KTDraggableObject* guest) {
         LockGuests();
         auto person = guest->Get<KTECharacterController>();
         if (!person) return;
@@ -310,7 +310,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         Listen(person->OnBecameVisible, &Self::LockGuests);
     }
 
-    void HandleLeft(KTDraggableObject* guest) {
+    void HandleGuestLeft(KTDraggableObject* guest) {
         LockGuests();
         auto person = guest->Get<KTECharacterController>();
         if (!person) return;
@@ -320,10 +320,10 @@ class KTCPoliceCarDoors : public KTBehaviour {
 
     // Locks the people behind shut doors, but not people who wait in the menu strip: these aren't below their seats.
     void LockGuests() {
-        behindDoors.Open();
+        behindDoorsLock.Open();
         for (int number : {0, 1, 2, 3}) {
             auto seat = Seat(number);
-            if (!seat->Collider()->Enabled()) behindDoors.CloseAll(seat->Below<KTDraggableObject>());
+            if (!seat->Collider()->Enabled()) behindDoorsLock.CloseAll(seat->Below<KTDraggableObject>());
         }
     }
 
@@ -336,10 +336,10 @@ class KTCPoliceCarDoors : public KTBehaviour {
         LockGuests();
     }
 
-    TouchLock behindDoors;
+    TouchLock behindDoorsLock;
 };
-DESCRIBE_WITH_KEPT(KTCPoliceCarDoors, KEPT(Ref<BoxCollider2D>, sitLeft), KEPT(Ref<BoxCollider2D>, sitRight), sitSockets,
-                   KEPT(Ref<PolygonCollider2D>, clickableLeft), KEPT(Ref<PolygonCollider2D>, clickableRight),
-                   KEPT(std::vector<Ref<KTEClickObjectAnimation>>, doors));
+DESCRIBE_WITH_UNUSED(KTCPoliceCarDoors, UNUSED_FIELD(Ref<BoxCollider2D>, sitLeft), UNUSED_FIELD(Ref<BoxCollider2D>, sitRight), sitSockets,
+                   UNUSED_FIELD(Ref<PolygonCollider2D>, clickableLeft), UNUSED_FIELD(Ref<PolygonCollider2D>, clickableRight),
+                   UNUSED_FIELD(std::vector<Ref<KTEClickObjectAnimation>>, doors));
 
 }  // namespace

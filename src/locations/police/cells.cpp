@@ -5,7 +5,7 @@
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The cell with its door and its key, and the wall through which a thief can escape.
 namespace {
@@ -36,7 +36,7 @@ class KTCPoliceBricks : public KTBehaviour {
             Listen(slots.back()->OnGrownBack, &Self::HandleGrownBack);
         }
         ListenTo(socketPoster);
-        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previous = shown->RoomName;
+        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previousRoom = shown->RoomName;
         UpdateSlots();
         EndFall();
     }
@@ -52,7 +52,7 @@ class KTCPoliceBricks : public KTBehaviour {
         if (!isFalling) return;
         StopAllRoutines();
         for (size_t i = slots.size(); i-- > 0;) DropBrick(i);
-        Reveal();
+        RevealEscapeRoute();
     }
 
     void ListenTo(const Ref<KTSocket>& socket) {
@@ -110,10 +110,10 @@ class KTCPoliceBricks : public KTBehaviour {
             co_await Seconds(kPause);
             DropBrick(i);
         }
-        Reveal();
+        RevealEscapeRoute();
     }
 
-    void Reveal() {
+    void RevealEscapeRoute() {
         isFalling = false;
         UpdateSlots();
         OnEscapeRouteRevealed();
@@ -121,8 +121,8 @@ class KTCPoliceBricks : public KTBehaviour {
 
     void OnRoomChange(RoomInformations* room) {
         constexpr auto kBasement = "BasementRoom", kCells = "GroundFloorRoom";
-        bool isBack = previous == kBasement && room->RoomName == kCells;
-        previous = room->RoomName;
+        bool isBack = previousRoom == kBasement && room->RoomName == kCells;
+        previousRoom = room->RoomName;
         if (!isBack) return;
         OnLanding();
         socketPoster->DiscardAll();
@@ -130,17 +130,17 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     std::vector<Ref<KTSocket>> slots;
-    std::string previous;  // the room that was seen before
+    std::string previousRoom;  // the room that was seen before
 };
-DESCRIBE_WITH_KEPT(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, KEPT(Ref<EdgeCollider2D>, coll),
-                   KEPT(RComponent, cellDoorR), isFalling, isEmpty,
-                   KEPT(std::vector<Ref<KTDraggableObject>>, bricksDob));
+DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, UNUSED_FIELD(Ref<EdgeCollider2D>, coll),
+                   UNUSED_FIELD(RComponent, cellDoorR), isFalling, isEmpty,
+                   UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, bricksDob));
 EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
 
 class KTCPoliceBricksDummy : public KTBehaviour {
     COMPONENT(KTCPoliceBricksDummy, KTBehaviour)
 };
-DESCRIBE(KTCPoliceBricksDummy).NotPlaced("only kept, for saved rooms");
+DESCRIBE(KTCPoliceBricksDummy).NotInContent("only kept, for saved rooms");
 
 // The cell's door. It opens only with a key in its lock, and while it is open, the key can't be taken out. While it is
 // shut, nothing can be hung on the cell's wall, and nobody gets in or out unless this wall has a hole.
@@ -157,13 +157,13 @@ class KTCPoliceCellDoor : public DoorFollower {
         Listen(socket->OnReceivedObject, &Self::UpdateLocks);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
-        if (auto wall = Above<KTCPoliceBricks>()) Listen(wall->OnLanding, &Self::LetIn);
+        if (auto wall = Above<KTCPoliceBricks>()) Listen(wall->OnLanding, &Self::LetPrisonersIn);
     }
 
   private:
     bool IgnorePoster() { return !isOpened; }
     // Opens the shut cell for a moment, so that bricks and people from the basement land in it. Then they are caught.
-    void LetIn() {
+    void LetPrisonersIn() {
         constexpr float kWhile = 3;  // seconds
         inside.Open();
         CancelAfter(&Self::Shut);
@@ -191,7 +191,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     void Follow(bool isOpen) override {
         isOpened = isOpen;
         UpdateLocks();
-        LetIn();
+        LetPrisonersIn();
     }
 
     void Socket_OnRemovedObject(KTDraggableObject* key) {
@@ -204,10 +204,10 @@ class KTCPoliceCellDoor : public DoorFollower {
         for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
         if (key) key->Sprites()->SetActive(false);
         Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
-        bars.Open();
+        barsLock.Open();
         keyLock.Open();
         if (isOpened) keyLock.CloseAll(socket);
-        if (!key && !isOpened && HasHole()) bars.CloseAll(this);  // fingers reach through the bars
+        if (!key && !isOpened && HasHole()) barsLock.CloseAll(this);  // fingers reach through the bars
     }
 
     bool HasHole() {
@@ -215,10 +215,10 @@ class KTCPoliceCellDoor : public DoorFollower {
         return wall && wall->HasHole();
     }
 
-    TouchLock keyLock, inside, bars;
+    TouchLock keyLock, inside, barsLock;
 };
-DESCRIBE_WITH_KEPT(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
-                   KEPT(RoomInformations, room), socket);
+DESCRIBE_WITH_UNUSED(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
+                   UNUSED_FIELD(RoomInformations, room), socket);
 
 // A place for a thing in front of a brick. Meanwhile the brick is hidden. When the brick falls, the thing falls, too.
 class KTCPoliceInsideBrickSockets : public KTResponse {

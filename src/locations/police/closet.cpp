@@ -2,7 +2,7 @@
 #include "behaviours/machines/coffee_machine.h"
 #include "core/basics/named_events.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The secrets of the office: a closet and a safe.
 namespace {
@@ -22,8 +22,8 @@ class KTCPoliceLiftDown : public KTBehaviour {
     Ref<AudioClip> goDownSound, goUpSound, accessDeniadSound;
 
     void Start() override {
-        denied = KeepSound(accessDeniadSound);
-        denied.SetPitch(pitch);
+        deniedSound = KeepSound(accessDeniadSound);
+        deniedSound.SetPitch(pitch);
     }
 
     void WhenLoaded() override {
@@ -32,17 +32,17 @@ class KTCPoliceLiftDown : public KTBehaviour {
         SetClosetVisible(!isUp);
         PutAtStartOrEnd(Wall(), !isUp);
         Vector3 position = aquariumTransform->LocalPosition();
-        aquariumTransform->SetLocalPosition({position.x, Height(), position.z});
+        aquariumTransform->SetLocalPosition({position.x, AquariumHeight(), position.z});
     }
 
   private:
     Ref<KTClickableObject> Hand() const { return handClickR.GetTarget<KTClickableObject>(); }
     Ref<KTEClickObjectAnimation> Wall() const { return coffeeMachineR.GetTarget<KTEClickObjectAnimation>(); }
     void SetClosetVisible(bool on) { socketsGo->gameObject->SetActive(on); }
-    float Height() const { return isUp ? 4.43f : 3.285f; }  // of the aquarium
+    float AquariumHeight() const { return isUp ? 4.43f : 3.285f; }  // of the aquarium
     void HandClick() {
         if (coffeMachine->isPouring) {
-            denied.Play();
+            deniedSound.Play();
             return;
         }
         coffeMachine->socketMachine->DiscardAll();
@@ -52,7 +52,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         PlaySound(isUp ? goUpSound : goDownSound);
         PutAtStartOrEnd(Wall(), isUp);
         Wall()->PlayAnimation();
-        auto lift = Tween::MoveTo(aquariumTransform, OnlyY(Height())).Local().Speed(2).Ease(Ease::InSine);
+        auto lift = Tween::MoveTo(aquariumTransform, OnlyY(AquariumHeight())).Local().Speed(2).Ease(Ease::InSine);
         if (isUp) {
             lift.Then(this, &Self::DisableThings);
             return;
@@ -62,12 +62,12 @@ class KTCPoliceLiftDown : public KTBehaviour {
     }
 
     void DisableThings() { SetClosetVisible(!isUp); }
-    OwnSound denied;
+    OwnSound deniedSound;
 };
-DESCRIBE_WITH_KEPT(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo,
-                   KEPT(Ref<Transform>, socketUpTransform), KEPT(Ref<GameObject>, mannequin), coffeMachine,
-                   KEPT(Ref<BoxCollider2D>, clickableBg), KEPT(Ref<BoxCollider2D>, fishTank), pitch,
-                   KEPT(float, socketsPos), KEPT(float, socketUpPos), goDownSound, goUpSound, accessDeniadSound);
+DESCRIBE_WITH_UNUSED(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo,
+                   UNUSED_FIELD(Ref<Transform>, socketUpTransform), UNUSED_FIELD(Ref<GameObject>, mannequin), coffeMachine,
+                   UNUSED_FIELD(Ref<BoxCollider2D>, clickableBg), UNUSED_FIELD(Ref<BoxCollider2D>, fishTank), pitch,
+                   UNUSED_FIELD(float, socketsPos), UNUSED_FIELD(float, socketUpPos), goDownSound, goUpSound, accessDeniadSound);
 EVENTS(KTCPoliceLiftDown, OnClosetMannequinRevealed);
 
 // The gate of a safe. With a key in its lock, a finger can slide it open. It locks only when the key is taken out while
@@ -115,8 +115,8 @@ class KTCPoliceSafeGate : public KTInteractive {
     float distance = 0;  // from the finger
     OwnSound sliding;
 };
-DESCRIBE_WITH_KEPT(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, KEPT(RGameObject, boxColl),
-                   KEPT(Ref<GameObject>, poly), KEPT(float, clampY), sound, keySocket, inside)
-    .Content({"keySocket", "inside"});
+DESCRIBE_WITH_UNUSED(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, UNUSED_FIELD(RGameObject, boxColl),
+                   UNUSED_FIELD(Ref<GameObject>, poly), UNUSED_FIELD(float, clampY), sound, keySocket, inside)
+    .ContentOnly({"keySocket", "inside"});
 
 }  // namespace

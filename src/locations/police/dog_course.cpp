@@ -22,12 +22,12 @@ class KTCPoliceSlide : public KTBehaviour {
         if (Seat()->Count() == 0) return;
         Get<Animator>()->Play("PetArea");
         Seat()->SetLocalPosition({0, 0});
-        LetOff();
+        LetPetOff();
     }
 
     Ref<KTSocket> Seat() const { return Below<KTSocket>(); }
-    void LetOff() {
-        riding.Open();
+    void LetPetOff() {
+        rideLock.Open();
         auto pet = Seat()->FirstChild();
         Seat()->DiscardAll();
         if (auto dog = GetFrom<KTEPetController>(pet)) dog->ChangeToSit();
@@ -35,11 +35,11 @@ class KTCPoliceSlide : public KTBehaviour {
 
   private:
     void Socket_OnReceivedObject(KTDraggableObject* pet) {
-        riding.CloseAll(pet);
+        rideLock.CloseAll(pet);
         Get<Animator>()->Play("New State");
     }
 
-    TouchLock riding;
+    TouchLock rideLock;
 };
 DESCRIBE(KTCPoliceSlide);
 
@@ -63,9 +63,9 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         auto dog = GetFrom<KTEPetController>(pet);
         if (dog && x > slidePos && dog->socketData.hat) dog->socketData.hat->DiscardAll();
         if (x < kTires)
-            Repeat(sounds->tireSound, tireNextTime, pauseTime);
+            PlayAtIntervals(sounds->tireSound, tireNextTime, pauseTime);
         else if (x < kWood)
-            Repeat(sounds->woodSound, woodNextTime, pauseTimeWood);
+            PlayAtIntervals(sounds->woodSound, woodNextTime, pauseTimeWood);
         else if (!hasSlid) {
             hasSlid = true;
             sounds->PlaySoundHere(sounds->slideSound);
@@ -76,11 +76,11 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         auto seat = course ? course->Seat() : nullptr;
         if (!seat || seat->Count() == 0) return;
         Effect(course->Below<KTEInstantiateParticleSystem>()).PlayAt(seat->WorldPosition());
-        course->LetOff();
+        course->LetPetOff();
     }
 
   private:
-    void Repeat(const Ref<AudioClip>& sound, float& nextTime, float pause) {
+    void PlayAtIntervals(const Ref<AudioClip>& sound, float& nextTime, float pause) {
         if (!Time::IsPast(nextTime)) return;
         nextTime = Time::Now() + pause;
         sounds->PlaySoundHere(sound);
@@ -91,6 +91,6 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     float tireNextTime = 0, woodNextTime = 0;
     bool hasSlid = false;
 };
-DESCRIBE(KTCPoliceAnimatorPlaying).NotPlaced("the state of an animator names it");
+DESCRIBE(KTCPoliceAnimatorPlaying).NotInContent("the state of an animator names it");
 
 }  // namespace

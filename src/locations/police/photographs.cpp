@@ -3,7 +3,7 @@
 #include "core/basics/named_events.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Machines of the police that print pictures of people and things.
 namespace {
@@ -66,7 +66,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
     Ref<SpriteRenderer> redLight, greenLight;
     Ref<GameObject> scanLight;
 
-    void Start() override { home = Beam()->LocalPosition().x; }
+    void Start() override { beamHome = Beam()->LocalPosition().x; }
     void BeforeSave() override {
         StopAllRoutines();
         StopScan();
@@ -83,7 +83,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
         constexpr float kSweep = 0.845f;
         StopScan();
         SetDone(false);
-        Tween::MoveTo(Beam(), OnlyX(home + kSweep)).Local().Speed(0.8f).Ease(Ease::InSine).Then(this, &Self::LightBack);
+        Tween::MoveTo(Beam(), OnlyX(beamHome + kSweep)).Local().Speed(0.8f).Ease(Ease::InSine).Then(this, &Self::LightBack);
         for (auto& mark : loadingList) {
             mark->SetActive(true);
             co_await Seconds(0.25f);
@@ -96,7 +96,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
         SetDone(true);
     }
 
-    void LightBack() { Tween::MoveTo(Beam(), OnlyX(home)).Local().Speed(0.9f).Ease(Ease::InSine); }
+    void LightBack() { Tween::MoveTo(Beam(), OnlyX(beamHome)).Local().Speed(0.9f).Ease(Ease::InSine); }
     void SetDone(bool done) {
         redLight->SetEnabled(!done);
         greenLight->SetEnabled(done);
@@ -104,14 +104,14 @@ class KTCPoliceScannerLights : public KTBehaviour {
 
     void StopScan() {
         Tween::Stop(Beam());
-        Beam()->SetLocalPosition({home, Beam()->LocalPosition().y, Beam()->LocalPosition().z});
+        Beam()->SetLocalPosition({beamHome, Beam()->LocalPosition().y, Beam()->LocalPosition().z});
         for (auto& mark : loadingList) mark->SetActive(false);
         SetDone(true);
     }
 
-    float home = 0;
+    float beamHome = 0;
 };
-DESCRIBE_WITH_KEPT(KTCPoliceScannerLights, loadingList, KEPT(RGameObject, scanner), redLight, greenLight, scanLight);
+DESCRIBE_WITH_UNUSED(KTCPoliceScannerLights, loadingList, UNUSED_FIELD(RGameObject, scanner), redLight, greenLight, scanLight);
 
 // The camera and the paper of the printer.
 class PoliceScanner : public PhotoBooth {
@@ -159,9 +159,9 @@ class KTCPolicePrinter : public KTBehaviour {
   private:
     Ref<PoliceScanner> Scanner() const { return Get<PoliceScanner>(); }
     void LockUnusedBed() {
-        unusedBed.Open();
-        if (socketChar->Count() > 0) unusedBed.Close(socketObj.get());
-        if (socketObj->Count() > 0) unusedBed.Close(socketChar.get());
+        unusedBedLock.Open();
+        if (socketChar->Count() > 0) unusedBedLock.Close(socketObj.get());
+        if (socketObj->Count() > 0) unusedBedLock.Close(socketChar.get());
     }
 
     void Button_OnPointerDown() {
@@ -197,12 +197,12 @@ class KTCPolicePrinter : public KTBehaviour {
     }
 
     void HandleScanned() { PlaySoundHere(printSound); }
-    Work scanning;
-    TouchLock unusedBed;  // the place that isn't used
+    TimedWork scanning;
+    TouchLock unusedBedLock;  // the place that isn't used
 };
-DESCRIBE_WITH_KEPT(KTCPolicePrinter, duration, spawnerObj, KEPT(std::vector<Ref<KTDraggableObject>>, cloneList), moveTo,
+DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj, UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, cloneList), moveTo,
                    button, socketChar, socketObj, scanSound, printSound, scannerLights,
-                   KEPT(Ref<KTSocket>, poolSocket));
+                   UNUSED_FIELD(Ref<KTSocket>, poolSocket));
 EVENTS(KTCPolicePrinter, OnPrintItem);
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "core/objects/spawners.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // A sand pit with buried things.
 namespace {
@@ -103,11 +103,11 @@ class KTCPoliceSand : public KTBehaviour {
         if (!spawnersLeft.empty()) spawnersLeft[size_t(Random::Below(int(spawnersLeft.size()) - 1))]->GenerateNewItem();
     }
 
-    Covers covers{this};
+    SocketCovers covers{this};
 };
-DESCRIBE_WITH_KEPT(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound,
-                   KEPT(Ref<KTSocket>, firstSocket), isInCoroutine, KEPT(Ref<KTDraggableObject>, dobSpawner),
-                   KEPT(int, randomNumber));
+DESCRIBE_WITH_UNUSED(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound,
+                   UNUSED_FIELD(Ref<KTSocket>, firstSocket), isInCoroutine, UNUSED_FIELD(Ref<KTDraggableObject>, dobSpawner),
+                   UNUSED_FIELD(int, randomNumber));
 
 // On each spawner of the sand pit: a thing that was found and thrown away is buried again after a while.
 class KTCPoliceSandSpawner : public KTBehaviour {
@@ -115,12 +115,12 @@ class KTCPoliceSandSpawner : public KTBehaviour {
     bool isGenerating = false;  // the thing will be buried soon
 
     void WhenLoaded() override {
-        Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleBack);
+        Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleThingAdded);
         if (isGenerating) Postpone(5, &Self::GenerateItem);
     }
 
   private:
-    void HandleBack() {
+    void HandleThingAdded() {
         isGenerating = true;
         Postpone(20, &Self::GenerateItem);
     }
@@ -131,6 +131,6 @@ class KTCPoliceSandSpawner : public KTBehaviour {
         if (isGenerating) After(20, &Self::GenerateItem);  // another thing lies there
     }
 };
-DESCRIBE_WITH_KEPT(KTCPoliceSandSpawner, isGenerating, KEPT(bool, wasDestroyed), KEPT(Ref<StateMachineFSM>, fsm));
+DESCRIBE_WITH_UNUSED(KTCPoliceSandSpawner, isGenerating, UNUSED_FIELD(bool, wasDestroyed), UNUSED_FIELD(Ref<StateMachineFSM>, fsm));
 
 }  // namespace

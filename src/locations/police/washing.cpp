@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/hovering.h"
 #include "engine/machine/state_machine.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Washing the car: a sponge makes bubbles, a squeegee wipes them away.
 namespace {
@@ -21,18 +21,18 @@ class KTCPoliceBubblesSound : public KTBehaviour {
         squeegee = KeepSound(squeegeSound);
     }
 
-    void Rub(const Object* tool) {
-        if (!Of(tool).IsPlaying()) Of(tool).Play();
+    void StartRubbing(const Object* tool) {
+        if (!SoundOf(tool).IsPlaying()) SoundOf(tool).Play();
     }
 
-    void Rest(const Object* tool) { Of(tool).Stop(); }
+    void StopRubbing(const Object* tool) { SoundOf(tool).Stop(); }
 
   private:
-    OwnSound& Of(const Object* tool) { return IsSqueegee(tool) ? squeegee : sponge; }
+    OwnSound& SoundOf(const Object* tool) { return IsSqueegee(tool) ? squeegee : sponge; }
     OwnSound sponge, squeegee;
 };
-DESCRIBE_WITH_KEPT(KTCPoliceBubblesSound, squeegeSound, spongeSound, KEPT(bool, isPlayingSponge),
-                   KEPT(bool, isPlayingSqueegee));
+DESCRIBE_WITH_UNUSED(KTCPoliceBubblesSound, squeegeSound, spongeSound, UNUSED_FIELD(bool, isPlayingSponge),
+                   UNUSED_FIELD(bool, isPlayingSqueegee));
 
 // A part of the car that can be washed.
 class KTCPoliceBubbles2 : public KTBehaviour {
@@ -41,7 +41,7 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         bubbles = Effect(Get<KTEInstantiateParticleSystem>());
         sounds = Above<KTCPoliceBubblesSound>();
         auto region = Get<KTHovering>();
-        region->draggableIgnoreInterogations.Add(this, &Self::IgnoreOthers);
+        region->draggableIgnoreInterogations.Add(this, &Self::IsOtherThing);
         Listen(region->OnDragOverRegion, &Self::DragOverHover);
         Listen(region->OnDraggableLeaveRegion, &Self::HandleGone);
         Listen(region->OnDraggableDropOverRegion, &Self::HandleGone);
@@ -51,25 +51,25 @@ class KTCPoliceBubbles2 : public KTBehaviour {
 
   private:
     // Ignores all other things, so that people reach the seats behind this region.
-    bool IgnoreOthers(KTDraggableObject* tool) { return !IsSponge(tool) && !IsSqueegee(tool); }
+    bool IsOtherThing(KTDraggableObject* tool) { return !IsSponge(tool) && !IsSqueegee(tool); }
     void DragOverHover(KTDraggableObject* tool, Vector2 position) {
         if (IsSqueegee(tool))
             bubbles.Clear();
         else
             bubbles.PlayAt(position);
-        if (position.x != lastX && sounds) sounds->Rub(tool);
+        if (position.x != lastX && sounds) sounds->StartRubbing(tool);
         lastX = position.x;
     }
 
     void HandleGone(KTDraggableObject* tool) {
         bubbles.Stop();
-        if (sounds) sounds->Rest(tool);
+        if (sounds) sounds->StopRubbing(tool);
     }
 
     Effect bubbles;
     Ref<KTCPoliceBubblesSound> sounds;
     float lastX = 0;
 };
-DESCRIBE_WITH_KEPT(KTCPoliceBubbles2, KEPT(Ref<StateMachineFSM>, fsm));
+DESCRIBE_WITH_UNUSED(KTCPoliceBubbles2, UNUSED_FIELD(Ref<StateMachineFSM>, fsm));
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The two ways from the basement up to other rooms.
 namespace {
@@ -17,7 +17,7 @@ class WayUp : public KTBehaviour {
     COMPONENT(WayUp, KTBehaviour)
 
     void BeforeSave() override { ComeDown(); }
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown) ComeDown();
     }
 
@@ -26,7 +26,7 @@ class WayUp : public KTBehaviour {
     void Climb(KTSocket* from, KTDraggableObject* person) {
         climber = person;
         rung = from;
-        foot = person->WorldPosition();
+        climbStart = person->WorldPosition();
         person->Physics()->DraggableCollider()->SetEnabled(false);
         climbing = StartRoutine(YClimb());
     }
@@ -53,7 +53,7 @@ class WayUp : public KTBehaviour {
 
     void ComeDown() {
         climbing.Stop();
-        if (climber) LetGo(climber, foot);
+        if (climber) LetGo(climber, climbStart);
         climber = nullptr;
     }
 
@@ -64,7 +64,7 @@ class WayUp : public KTBehaviour {
         rung->Discard(person);
     }
 
-    Vector2 foot;  // where the climb began
+    Vector2 climbStart;  // where the climb began
     Ref<KTDraggableObject> climber;
     Ref<KTSocket> rung;
     RoutineHandle climbing;
@@ -108,16 +108,16 @@ class KTCPoliceManHole : public WayUp {
         Listen(Rung()->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
         for (auto* brick : {&brickSocket, &brickSocket1}) {
             auto socket = brick->Target()->Get<KTSocket>();
-            Listen(socket->OnReceivedObject, &Self::Block);
-            Listen(socket->OnRemovedObject, &Self::Block);
-            Listen(socket->OnGrownBack, &Self::Block);
+            Listen(socket->OnReceivedObject, &Self::UpdateBrickLock);
+            Listen(socket->OnRemovedObject, &Self::UpdateBrickLock);
+            Listen(socket->OnGrownBack, &Self::UpdateBrickLock);
         }
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);
         PutAtStartOrEnd(lever, isOpen);
         PutAtStartOrEnd(Ladder(), isOpen);
         ShowWays();
-        Block();
+        UpdateBrickLock();
     }
 
   private:
@@ -136,8 +136,8 @@ class KTCPoliceManHole : public WayUp {
     void LeverAnim_onStartAnimReached() { StartMoving(CloseManhole()); }
     void StartMoving(Routine routine) {
         sliding.Stop();
-        moving.Open();
-        moving.Close(this);
+        movingLock.Open();
+        movingLock.Close(this);
         sliding = StartRoutine(std::move(routine));
     }
 
@@ -149,7 +149,7 @@ class KTCPoliceManHole : public WayUp {
         MoveLadder();
         co_await Seconds(kLadder);
         ShowWays();
-        moving.Open();
+        movingLock.Open();
         OnLadderActivated();
     }
 
@@ -161,7 +161,7 @@ class KTCPoliceManHole : public WayUp {
         SlideCover(kShut);
         co_await Seconds(kLadder);
         PlaySound(closeSound);
-        moving.Open();
+        movingLock.Open();
     }
 
     void MoveLadder() {
@@ -189,19 +189,19 @@ class KTCPoliceManHole : public WayUp {
         put(right.Target(), places.right);
     }
 
-    void Block() {
-        blocked.Open();
+    void UpdateBrickLock() {
+        brickLock.Open();
         for (auto* brick : {&brickSocket, &brickSocket1})
-            if (brick->Target()->Get<KTSocket>()->FirstPresent()) blocked.Close(this);
+            if (brick->Target()->Get<KTSocket>()->FirstPresent()) brickLock.Close(this);
     }
 
     void LedderSocket_OnReceivedObject(KTDraggableObject* person) { Climb(Rung(), person); }
 
     bool isOpen = false;
     RoutineHandle sliding;
-    TouchLock moving, blocked;
+    TouchLock movingLock, brickLock;
 };
-DESCRIBE_WITH_KEPT(KTCPoliceManHole, left, right, KEPT(RGameObject, bricksGo), ledderSocket, brickSocket, brickSocket1,
+DESCRIBE_WITH_UNUSED(KTCPoliceManHole, left, right, UNUSED_FIELD(RGameObject, bricksGo), ledderSocket, brickSocket, brickSocket1,
                    rledder, charUp, charRoomPos, room, arrow, holeOutside, goToBasement, closeSound, openSound,
                    ledderSound);
 EVENTS(KTCPoliceManHole, OnLadderActivated);

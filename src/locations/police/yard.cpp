@@ -133,12 +133,12 @@ class KTCPolicePoop : public KTBehaviour {
 
     void Start() override { currentDraggables.clear(); }  // their time begins again
     void WhenLoaded() override {
-        Listen(Get<KTPlacementCollider>()->OnLayerUpdate, &Self::LookAround);
-        LookAround();
+        Listen(Get<KTPlacementCollider>()->OnLayerUpdate, &Self::UpdatePets);
+        UpdatePets();
     }
 
   private:
-    void LookAround() {
+    void UpdatePets() {
         std::erase_if(currentDraggables, [&](auto& pet) { return !IsHere(pet); });
         for (auto* controller : gameObject->AllBelow<KTEPetController>()) {
             auto pet = controller->Get<KTDraggableObject>();
@@ -171,7 +171,7 @@ class KTCPolicePoopDestroy : public KTBehaviour {
     Ref<KTClickSpawner> spawner;
     RGameObject anim;
 };
-DESCRIBE(KTCPolicePoopDestroy, spawner, anim).NotPlaced("only kept, for saved rooms");
+DESCRIBE(KTCPolicePoopDestroy, spawner, anim).NotInContent("only kept, for saved rooms");
 
 // A carousel for a pet. After a tap its beam turns round and round.
 class KTCPoliceCarousel : public KTInteractive {
@@ -185,9 +185,9 @@ class KTCPoliceCarousel : public KTInteractive {
     void BeforeSave() override { OnComplete(); }
     void OnPointerDown(Vector2) override {
         constexpr float kTurns = 9, kSeconds = 18;
-        if (turning) return;
-        turning.Close(this);
-        turning.CloseAll(socket.get());
+        if (turnLock) return;
+        turnLock.Close(this);
+        turnLock.CloseAll(socket.get());
         sound.Play();
         Tween::RotateBy(rotatingBeam, -kTurns, kSeconds).Ease(Ease::InOutBack).Then(this, &Self::OnComplete);
     }
@@ -197,11 +197,11 @@ class KTCPoliceCarousel : public KTInteractive {
         Tween::Stop(rotatingBeam);
         rotatingBeam->SetLocalEuler({});
         sound.Stop();
-        turning.Open();
+        turnLock.Open();
     }
 
     OwnSound sound;
-    TouchLock turning;
+    TouchLock turnLock;
 };
 DESCRIBE(KTCPoliceCarousel, socket, rotatingBeam, rotatingSound).NotSaved();
 

@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     void PlayAudio() {
         if (sounds.empty()) return;
         noise.Stop();
-        noise = KeepSound(OneOf(sounds));
+        noise = KeepSound(RandomOf(sounds));
         noise.Play();
     }
 
@@ -98,7 +98,7 @@ class KTCPreschoolSinkSound : public KTInteractive {
     bool isOpen = false;  // as its handle shows it
     OwnSound water;
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolSinkSound, sound, socket, KEPT(Ref<Component>, waterFiller)).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCPreschoolSinkSound, sound, socket, UNUSED_FIELD(Ref<Component>, waterFiller)).NotSaved();
 
 // The handle of a sink, or another switch with one picture for on and one for off.
 class KTCPreschoolTap : public SwitchedProp {

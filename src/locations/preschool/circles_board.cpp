@@ -4,20 +4,20 @@
 namespace {
 
 constexpr int kColumns = 9, kRows = 5;
-constexpr float kWay = 0.4f;  // units that a finger moves to take a circle to the next place
+constexpr float kStepLength = 0.4f;  // units that a finger moves to take a circle to the next place
 
 // One of the circles. It is a child of the board. The board's own place is the middle of the board.
 class MontesoriCircles : public KTInteractive {
     COMPONENT(MontesoriCircles, KTInteractive)
     Ref<AudioClip> sound;
 
-    void Start() override { step = KeepSound(sound); }
+    void Start() override { stepSound = KeepSound(sound); }
     void OnPointerDown(Vector2 finger) override { refPos = finger; }
     void OnPointerDrag(Vector2 finger) override {
         Vector2 moved = finger - refPos;
         bool isAcross = std::abs(moved.x) > std::abs(moved.y);
         float length = isAcross ? moved.x : moved.y;
-        if (std::abs(length) <= kWay) return;
+        if (std::abs(length) <= kStepLength) return;
         int forward = length > 0 ? 1 : -1;
         Place place = Nearest(LocalPosition());
         Place nextPlace =
@@ -25,7 +25,7 @@ class MontesoriCircles : public KTInteractive {
         if (!nextPlace.IsOnTrack() || IsTaken(nextPlace)) return;
         SetLocalPosition(nextPlace.Middle());
         refPos = WorldPosition();
-        step.Play();
+        stepSound.Play();
     }
 
   private:
@@ -52,7 +52,7 @@ class MontesoriCircles : public KTInteractive {
     }
 
     Vector2 refPos;  // where the finger took the circle, and later where the circle jumped last
-    OwnSound step;
+    OwnSound stepSound;
 };
 DESCRIBE(MontesoriCircles, sound).NotSaved();
 

@@ -2,7 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/spawners.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/preschool/pictures.h"
 
 namespace {
@@ -63,7 +63,7 @@ class KTCPreschoolParrot : public TappedPictures {
     void Start() override { StartRoutine(Blink(ClosedEye(this))); }
 
   protected:
-    void PlayTapSound() override { PlaySound(OneOf(sounds)); }
+    void PlayTapSound() override { PlaySound(RandomOf(sounds)); }
     Routine PlayAll() override {
         co_await Play();
         co_await Play(PlayOrder::Backwards);
@@ -130,7 +130,7 @@ class KTCPreschoolRadio : public TapCycle {
     OwnSound music;
 };
 DESCRIBE(KTCPreschoolRadio, sprites, currentSprite, spriteRenderer, songs)
-    .Content({"sprites", "spriteRenderer", "songs"});
+    .ContentOnly({"sprites", "spriteRenderer", "songs"});
 
 // An air conditioner. Its first child is a light, which is seen while it is on.
 class KTCPreschoolAirConditioner : public SwitchedProp {
@@ -179,7 +179,7 @@ DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites).NotSaved();
 class KTCPreschoolCube : public KTBehaviour {
     COMPONENT(KTCPreschoolCube, KTBehaviour)
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolCube, KEPT(int, place, -1)).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCPreschoolCube, UNUSED_FIELD(int, place, -1)).NotSaved();
 
 // The shelf for building blocks. A block that is dropped onto it goes on to the first free place. If no place is free,
 // the block waits here.
@@ -188,14 +188,14 @@ class KTCPreschoolPlaceCube : public KTResponse {
     std::vector<Ref<KTSocket>> sockets;
 
     void WhenLoaded() override {
-        for (auto& socket : sockets) Listen(socket->OnRemovedObject, &Self::HandOn);
+        for (auto& socket : sockets) Listen(socket->OnRemovedObject, &Self::PassCubeOnLater);
     }
 
-    void OnReceivedObject(KTDraggableObject*) override { HandOn(); }
+    void OnReceivedObject(KTDraggableObject*) override { PassCubeOnLater(); }
 
   private:
-    void HandOn() { After(0, &Self::HandOnFirst); }  // later, because the other place is still letting its block go
-    void HandOnFirst() {
+    void PassCubeOnLater() { After(0, &Self::PassCubeOn); }  // later, because the other place is still letting its block go
+    void PassCubeOn() {
         auto cube = Socket()->FirstChild();
         if (!cube) return;
         for (auto& socket : sockets) {

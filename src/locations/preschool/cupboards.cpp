@@ -32,7 +32,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* thing) override {
         if (positions.empty()) return;
-        float foot = Foot(thing);
+        float foot = DistanceToBottom(thing);
         if (auto* point = NearestFreePoint(thing->WorldPosition() - Vector2(0, foot)))
             StandOn(*point, thing, foot);
         else
@@ -53,7 +53,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         }
         return nearest;
     }
-    float Foot(KTDraggableObject* thing) const {  // how far the thing reaches below its place
+    float DistanceToBottom(KTDraggableObject* thing) const {  // how far the thing reaches below its place
         if (!calculateFromBase) return 0;
         return thing->WorldPosition().y - thing->Physics()->DraggableCollider()->GetBounds().Min().y;
     }

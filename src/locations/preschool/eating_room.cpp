@@ -2,7 +2,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -25,20 +25,20 @@ class KTCPreschoolDishButton : public KTInteractive {
     void SpawnFood(const Ref<KTSocket>& plate) {
         Effect(rPart.GetTarget<KTEInstantiateParticleSystem>()).Play();
         SetLit(false);
-        auto food = Food();
+        auto food = FoodSpawner();
         if (!food || !plate) return;
         food->spawnTarget = plate->transform;
         food->GenerateNewItem();
     }
 
   private:
-    Ref<KTClickSpawner> Food() const { return GetFrom<KTClickSpawner>(rPool.Target()); }
+    Ref<KTClickSpawner> FoodSpawner() const { return GetFrom<KTClickSpawner>(rPool.Target()); }
     bool IsDoorOpen() const {
         auto door = GetFrom<KTEClickObjectAnimation>(rMachineDoor.Target());
         return door && !door->IsAtStart();
     }
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor, KEPT(bool, winterDish),
+DESCRIBE_WITH_UNUSED(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor, UNUSED_FIELD(bool, winterDish),
                    onSprite, offSprite, rPart);
 
 // The food machine. Blinking lamps tell its state: it waits for an order (blue), cooks (red), or has a meal (green).
@@ -54,16 +54,16 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
         Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
         StopAllRoutines();
         StartRoutine(BlinkLights());
-        if (!cooking) Light(blueLight);
+        if (!cooking) ShowLight(blueLight);
     }
 
     void StartSpawn(Ref<KTCPreschoolDishButton> dish, Ref<KTSocket> plate) {
         cooking.Begin(this, kCook, [this, dish, plate] {
             if (dish) dish->SpawnFood(plate);
-            Light(dishSocket->Count() ? greenLight : blueLight);
+            ShowLight(dishSocket->Count() ? greenLight : blueLight);
         });
         dish->SetLit(true);
-        Light(redLight);
+        ShowLight(redLight);
         PlaySound(doneSound);
     }
 
@@ -78,10 +78,10 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     }
 
     void HandleRemoved() {
-        if (!cooking) Light(blueLight);
+        if (!cooking) ShowLight(blueLight);
     }
 
-    void Light(const Ref<Transform>& lit) {
+    void ShowLight(const Ref<Transform>& lit) {
         for (auto& lamp : {blueLight, redLight, greenLight}) lamp->gameObject->SetActive(lamp == lit);
     }
 
@@ -92,7 +92,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
         }
     }
 
-    Work cooking;
+    TimedWork cooking;
 };
 DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door);
 
@@ -104,7 +104,7 @@ void KTCPreschoolDishButton::OnPointerDown(Vector2) {
         if (!plate->HasTag(kPlate)) continue;
         for (auto list = plate->DraggablesList(); auto& food : list)
             if (food->Get<KTEFoodItem>()) food->DestroyMe();
-        if (Food() && Food()->AvailItemsCount()) machine->StartSpawn(this, plate);
+        if (FoodSpawner() && FoodSpawner()->AvailItemsCount()) machine->StartSpawn(this, plate);
         return;
     }
 }

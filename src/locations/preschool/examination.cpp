@@ -9,7 +9,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/preschool/pictures.h"
 
 // The nurse's room. A machine finds out which illness a child has, and prints a card. For each illness there is a cure.
@@ -206,17 +206,17 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
     }
 
     void OnPointerUp(Vector2) override {
-        GiveBack();
+        ReturnToMachine();
         healthMachine->StopMachine();
-        Tween::MoveTo(this, Along(origin), 0.5f).Local();
+        Tween::MoveTo(this, TweenGoal(origin), 0.5f).Local();
     }
 
-    void BeforeSave() override { GiveBack(); }
+    void BeforeSave() override { ReturnToMachine(); }
 
   private:
     static constexpr int kOrder = 11;
 
-    void GiveBack() {
+    void ReturnToMachine() {
         KTUtilities::SetParent(this, healthMachine->transform);
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
@@ -268,7 +268,7 @@ class KTCPreschoolCures : public KTBehaviour {
         int id = character->IdentifierID();
         int problem = patients->CheckForPatient(id);
         auto face = character->Face();
-        bool isSad = face && face->LastEmotion() == KTEEmotions::Sad;  // any medicine comforts a healthy child
+        bool isSad = face && face->CurrentMood() == KTEEmotions::Sad;  // any medicine comforts a healthy child
         if (isSad && problem == kUnknown) {
             AskForExamination();
             return;
@@ -303,6 +303,6 @@ class KTCPreschoolMedicine : public KTBehaviour {
     enum class MedicineType { A, B, C, D };
 };
 ENUM(KTCPreschoolMedicine::MedicineType, A, B, C, D)
-DESCRIBE_WITH_KEPT(KTCPreschoolMedicine, KEPT(KTCPreschoolMedicine::MedicineType, medicineType));
+DESCRIBE_WITH_UNUSED(KTCPreschoolMedicine, UNUSED_FIELD(KTCPreschoolMedicine::MedicineType, medicineType));
 
 }  // namespace

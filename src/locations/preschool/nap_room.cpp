@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "core/game/audio_controller.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "locations/preschool/pictures.h"
 
 namespace {
@@ -18,11 +18,11 @@ void SetEyes(KTECharacterController* child, bool open) {
         child->CloseCharacterEyes(true);
     }
 }
-void Sleep(KTECharacterController* child) {
+void PutToSleep(KTECharacterController* child) {
     SetEyes(child, false);
     child->SleepSound().Play();
 }
-void Wake(KTECharacterController* child) {
+void WakeChild(KTECharacterController* child) {
     SetEyes(child, true);
     child->SleepSound().Stop();
 }
@@ -42,14 +42,14 @@ class KTCPreschoolBedFixer : public KTResponse {
     void OnRemovedObject(KTDraggableObject* thing) override {
         auto sleeper = thing->Get<KTECharacterController>();
         if (!sleeper) return;
-        Wake(sleeper);
+        WakeChild(sleeper);
         sleeper->OpenCharacterEyes(false);  // the person may blink again
     }
 
   private:
     Routine FallAsleep(Ref<KTECharacterController> sleeper) {
         co_await Seconds(0.1f);
-        if (sleeper && Socket()->Contains(sleeper->DraggableObject())) Sleep(sleeper);
+        if (sleeper && Socket()->Contains(sleeper->DraggableObject())) PutToSleep(sleeper);
     }
 };
 DESCRIBE(KTCPreschoolBedFixer);
@@ -96,7 +96,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
             if (child) SetEyes(child, true);
             co_await Seconds(1 - closed);
         }
-        if (child) Sleep(child);
+        if (child) PutToSleep(child);
     }
 
     RoutineHandle alarm, waking;
@@ -212,18 +212,18 @@ class KTCPreschoolClickRadio : public KTInteractive {
         ps.PlayOrStop(isHeard);
         CancelAfter(&Self::WakeSleepers);
         if (isHeard) Every(0, 0.5f, &Self::WakeSleepers);
-        if (!isHeard) ForSleepers(Sleep);
+        if (!isHeard) ForEachSleeper(PutToSleep);
     }
 
     // Also wakes children who fell asleep again after an alarm clock, or who came back from the menu strip.
     void WakeSleepers() {
-        ForSleepers([](KTECharacterController* child) {
-            if (!child->visualData.AreEyesOpen()) Wake(child);
+        ForEachSleeper([](KTECharacterController* child) {
+            if (!child->visualData.AreEyesOpen()) WakeChild(child);
         });
     }
 
     template <class F>
-    void ForSleepers(F&& visit) const {
+    void ForEachSleeper(F&& visit) const {
         for (auto& bed : bedSockets) {
             auto socket = bed.GetTarget<KTSocket>();
             auto child = GetBelow<KTECharacterController>(socket);
@@ -237,14 +237,14 @@ class KTCPreschoolClickRadio : public KTInteractive {
 
     Routine KeepAwake(Ref<KTECharacterController> child) {
         co_await Seconds(0.2f);  // by then the bed has sent the child to sleep
-        if (child && isHeard) Wake(child);
+        if (child && isHeard) WakeChild(child);
     }
 
     std::vector<OwnSound> sounds;
     bool isHeard = false;
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance,
-                   KEPT(AudioRolloffMode, volumeRoloff), ps, bedSockets)
+DESCRIBE_WITH_UNUSED(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance,
+                   UNUSED_FIELD(AudioRolloffMode, volumeRoloff), ps, bedSockets)
     .NotSaved();
 
 }  // namespace

@@ -28,9 +28,9 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     int selectedSet = 0;        // number of the season's picture that is seen
     bool inProgress = false;
 
-    void WhenLoaded() override { Finish(); }
+    void WhenLoaded() override { FinishChange(); }
     void BeforeSave() override {  // else no button would answer after a restart
-        if (inProgress) Finish();
+        if (inProgress) FinishChange();
     }
 
     void SelectSeason(int index) {
@@ -42,31 +42,31 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         selectedSeason = index;
         selectedSet = 0;
         if (index < int(seasonSounds.size())) PlaySound(seasonSounds[index], 0.6f);
-        Tween::RotateTo(arrow, Angle(), 0.3f).Ease(Ease::Linear).Local();
-        BeginChange();
+        Tween::RotateTo(arrow, ArrowAngle(), 0.3f).Ease(Ease::Linear).Local();
+        StartChange();
     }
 
     void TurnSet(int by) {
         if (inProgress) return;
         int count = seasons.at(selectedSeason)->ChildCount();
         selectedSet = (selectedSet + by + count) % count;
-        BeginChange();
+        StartChange();
     }
 
   protected:
     void ShowSeason(int season) override {
         if (season != selectedSeason) selectedSet = 0;
         selectedSeason = season;
-        arrow->SetLocalEuler({0, 0, Angle()});
+        arrow->SetLocalEuler({0, 0, ArrowAngle()});
         ShowSet();
     }
 
   private:
     Ref<KTEClickObjectAnimation> Door() const { return doorAnimScript.GetTarget<KTEClickObjectAnimation>(); }
-    bool IsOpen() const { return !Door()->IsAtStart(); }
-    float Angle() const { return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow; }
+    bool IsDoorOpen() const { return !Door()->IsAtStart(); }
+    float ArrowAngle() const { return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow; }
 
-    void BeginChange() {
+    void StartChange() {
         inProgress = true;
         StartRoutine(ChangeSeason());
     }
@@ -84,11 +84,11 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     Routine SetDoorOpen(bool open) {
         auto door = Door();
         while (door->isPlaying) co_await NextFrame();
-        if (IsOpen() != open) door->PlayAnimation();
+        if (IsDoorOpen() != open) door->PlayAnimation();
         while (door->isPlaying) co_await NextFrame();
     }
 
-    void Finish() {
+    void FinishChange() {
         StopAllRoutines();
         Tween::Stop(arrow);
         if (inProgress) PutAtEnd(Door());

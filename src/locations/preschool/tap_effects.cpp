@@ -1,6 +1,6 @@
 #include "core/game/audio_controller.h"
 #include "core/script.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 // Things that answer a tap with an effect or a sound.
@@ -77,22 +77,22 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     Ref<KTClickableObject> clickable;
 
     void Start() override {
-        kept = loopSound ? LoopSound(sound) : KeepSound(sound);
-        if (kept) kept.Controller()->Set3D(is3D);
+        tapSound = loopSound ? LoopSound(sound) : KeepSound(sound);
+        if (tapSound) tapSound.Controller()->Set3D(is3D);
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
         HandleSound(isPlaying);
     }
 
   private:
-    void HandlePointerDown() { HandleSound(!kept.IsPlaying()); }
+    void HandlePointerDown() { HandleSound(!tapSound.IsPlaying()); }
     void HandleSound(bool play) {
         isPlaying = play;
-        kept.SetPlaying(play);
+        tapSound.SetPlaying(play);
     }
 
-    OwnSound kept;
+    OwnSound tapSound;
 };
-DESCRIBE_WITH_KEPT(KTCPreschoolSoundManager, sound, loopSound, is3D, KEPT(bool, playOnAwaker), isPlaying, clickable)
+DESCRIBE_WITH_UNUSED(KTCPreschoolSoundManager, sound, loopSound, is3D, UNUSED_FIELD(bool, playOnAwaker), isPlaying, clickable)
     .NotSaved();
 
 }  // namespace

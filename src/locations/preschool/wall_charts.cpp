@@ -11,8 +11,8 @@ class KTCPreschoolMeasurer : public KTResponse {
     RComponent rRuler;  // the slider; at rest its local y is 0
 
     void Start() override {
-        in = KeepSound(inSocketSound);
-        out = KeepSound(outSocketSound);
+        receivedSound = KeepSound(inSocketSound);
+        removedSound = KeepSound(outSocketSound);
     }
 
     void WhenLoaded() override {
@@ -20,8 +20,8 @@ class KTCPreschoolMeasurer : public KTResponse {
         if (auto ruler = rRuler.GetTarget<Transform>()) ruler->SetLocalPosition({0, person ? HeightOf(person) : 0});
     }
 
-    void OnReceivedObject(KTDraggableObject* person) override { SlideRuler(HeightOf(person), in); }
-    void OnRemovedObject(KTDraggableObject*) override { SlideRuler(0, out); }
+    void OnReceivedObject(KTDraggableObject* person) override { SlideRuler(HeightOf(person), receivedSound); }
+    void OnRemovedObject(KTDraggableObject*) override { SlideRuler(0, removedSound); }
 
   private:
     static constexpr float kMaxHeight = 1.88f;
@@ -34,13 +34,13 @@ class KTCPreschoolMeasurer : public KTResponse {
     }
 
     void SlideRuler(float height, OwnSound& sound) {
-        in.Stop();
-        out.Stop();
+        receivedSound.Stop();
+        removedSound.Stop();
         sound.Play();
         if (auto ruler = rRuler.GetTarget<Transform>()) Tween::MoveTo(ruler, OnlyY(height), 1).Local();
     }
 
-    OwnSound in, out;
+    OwnSound receivedSound, removedSound;
 };
 DESCRIBE(KTCPreschoolMeasurer, inSocketSound, outSocketSound, rRuler);
 

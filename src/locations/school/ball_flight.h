@@ -3,7 +3,7 @@
 #include "engine/machine/state_machine.h"
 
 // Throws a ball from one player to the other, even if they move meanwhile. The ball flies half as high as height says.
-inline Routine Bounce(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> to, float height, float seconds) {
+inline Routine ThrowBall(Ref<Transform> ball, Ref<Transform> from, Ref<Transform> to, float height, float seconds) {
     Vector2 start = from->Position(), top = (start + Vector2(to->Position())) * 0.5f + Vector2(0, height);
     for (float part = 0; part < 1 && ball && from && to;) {
         part = std::min(part + Time::Delta() / seconds, 1.f);

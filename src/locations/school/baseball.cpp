@@ -23,13 +23,13 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
             if (!player->tool) continue;
             Listen(player->tool->OnOverSocketRecieve, &Self::HandleTaken);
             Listen(player->tool->OnRemovedFromSocket, &Self::HandleLost);
-            if (auto hand = player->tool->CurrentSocketParent()) FindPerson(*player, hand);
+            if (auto hand = player->tool->CurrentSocketParent()) AssignPerson(*player, hand);
         }
         RepairWindow();
         PlayGame();
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         if (!shown)
             StopPlaying();
         else
@@ -52,11 +52,11 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     Player& PlayerWith(Object* tool) { return tool == batter.tool ? batter : catcher; }
     void HandleTaken(Object* tool, KTSocket* socket) {
         if (!IsRoomShown()) return;
-        FindPerson(PlayerWith(tool), socket);
+        AssignPerson(PlayerWith(tool), socket);
         PlayGame();
     }
 
-    void FindPerson(Player& player, const KTSocket* hand) {
+    void AssignPerson(Player& player, const KTSocket* hand) {
         using Tag = KTTagsDefinitions::DefaultSocketTags;
         if (!hand->socketTag.IsEqual(Tag::CharLeftHand) && !hand->socketTag.IsEqual(Tag::CharRightHand)) return;
         auto character = hand->Above<KTECharacterController>();
@@ -96,13 +96,13 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         auto strike = PointOf(batter.tool, "middle")->transform->Get<Transform>();
         for (;; co_await Seconds(kPause)) {
             SetBallVisible(true);
-            co_await Bounce(ball, home, strike, 1, kFlight);
+            co_await ThrowBall(ball, home, strike, 1, kFlight);
             hitContr.Play();
             if (++cicle < 3 || isBroken) {
-                co_await Bounce(ball, strike, home, 1, kFlight);
+                co_await ThrowBall(ball, strike, home, 1, kFlight);
                 continue;
             }
-            co_await Bounce(ball, strike, yardWindow.target->transform, 1, kFlight);
+            co_await ThrowBall(ball, strike, yardWindow.target->transform, 1, kFlight);
             SetBallVisible(false);
             SetCracked(true);
             breakContr.Play();

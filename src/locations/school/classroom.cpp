@@ -67,7 +67,7 @@ class KTCSchoolBirdSing : public KTInteractive {
         Get<KTEObjectAnimation>()->ResetAnimation();
     }
 
-    Work singing;
+    TimedWork singing;
 };
 DESCRIBE(KTCSchoolBirdSing, birdSing, particle).NotSaved();
 
@@ -85,7 +85,7 @@ class KTCSchoolDrawer : public KTInteractive {
         isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
         SetLocalPositionX(isOpen ? limits.y : limits.x);
         for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(thing);
-        OfferPlace();
+        UpdateSocketReach();
     }
 
     void OnPointerDown(Vector2) override {
@@ -102,10 +102,10 @@ class KTCSchoolDrawer : public KTInteractive {
 
     void SetThings() {
         isOpen = !isOpen;
-        OfferPlace();
+        UpdateSocketReach();
     }
 
-    void OfferPlace() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
+    void UpdateSocketReach() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
     void PushDown(KTDraggableObject* thing) {
         float above = thing->Physics()->DraggableCollider()->GetBounds().Max().y - upperLimit;
         if (above > 0) thing->SetLocalPositionY(thing->LocalPosition().y - above);
@@ -218,10 +218,10 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
     COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
     RGameObject blueGrade, redGrade, yellowGrade;
 
-    void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::Write); }
+    void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::WriteGrade); }
 
   private:
-    void Write(KTDraggableObject* pencil) {
+    void WriteGrade(KTDraggableObject* pencil) {
         const std::pair<const char*, RGameObject*> marks[] = {
             // with a word in the names of pencils, or of their pictures
             {"blue", &blueGrade},

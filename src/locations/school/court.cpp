@@ -35,7 +35,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     void BeforeSave() override;
     void SetPath(const Ref<KTCSchoolGamesSocket>& first);
     Ref<KTDraggableObject> StopPlaying();  // answers the volleyball if it flew and is back in its hand now
-    bool IsFor(const KTEDataHolder* thing) const {
+    bool IsForCurrentGame(const KTEDataHolder* thing) const {
         static constexpr const char* kWords[] = {"volley", "badminton", "tennis"};
         return thing && thing->strings.find(kWords[int(currentGame)]) != std::string::npos;
     }
@@ -46,7 +46,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     void HandleOnClosedLockerDoor() { lockerDoorIsOpen = false; }
     void HandleGameChange();
     Routine SwitchGame();
-    void LayOut();
+    void ArrangeCourt();
     bool Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to);
     void PlayTheGame();
     Routine YPlay(Ref<AudioClip> hit);
@@ -56,7 +56,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     Ref<KTSocket> ballParent;  // the hand from which the volleyball was thrown
     RoutineHandle playing, switching;
     bool isReady = false;  // false until the town is loaded, and while the ball returns to a hand
-    TouchLock changing;
+    TouchLock changeLock;
 };
 ENUM(KTCSchoolGamesManager::SchoolGames, VolleyBall, Badminton, Tennis)
 DESCRIBE(KTCSchoolGamesManager, currentGame, gameChanger, lever, web, leftSocket, rightSocket, tennisBall,
@@ -74,7 +74,7 @@ class KTCSchoolGamesSocket : public PlayersPlace {
         middles.clear();
         if (!HasPlayer()) return;
         for (auto* thing : gameObject->AllBelow<KTEDataHolder>()) {
-            if (!Court()->IsFor(thing) || thing->Get<KTDraggableObject>()->IsGrowingBack()) continue;
+            if (!Court()->IsForCurrentGame(thing) || thing->Get<KTDraggableObject>()->IsGrowingBack()) continue;
             auto middle = PointOf(thing, "middle");
             rackets.push_back(thing);
             middles.push_back(middle ? middle->transform : thing->transform->Parent());
@@ -86,7 +86,7 @@ class KTCSchoolGamesSocket : public PlayersPlace {
         if (auto court = Court()) court->SetPath(this);
     }
 
-    bool IsForGame(KTDraggableObject* thing) const override { return Court()->IsFor(thing->Get<KTEDataHolder>()); }
+    bool IsForGame(KTDraggableObject* thing) const override { return Court()->IsForCurrentGame(thing->Get<KTEDataHolder>()); }
     // A player who goes to the menu strip keeps the ball. The other player may go on alone.
     void CharacterBecameInvisible() override {
         auto court = Court();
@@ -106,7 +106,7 @@ void KTCSchoolGamesManager::WhenLoaded() {
         Listen(door->onEndAnimReached, &Self::HandleOnOpenedLockerDoor);
         Listen(door->onStartAnimReached, &Self::HandleOnClosedLockerDoor);
     }
-    LayOut();
+    ArrangeCourt();
     isReady = true;
     PlayAgain();
 }
@@ -115,8 +115,8 @@ void KTCSchoolGamesManager::WhenLoaded() {
 void KTCSchoolGamesManager::BeforeSave() {
     if (switching) {
         switching.Stop();
-        LayOut();
-        changing.Open();
+        ArrangeCourt();
+        changeLock.Open();
     }
     StopPlaying();
     After(0, &Self::PlayAgain);
@@ -124,7 +124,7 @@ void KTCSchoolGamesManager::BeforeSave() {
 
 void KTCSchoolGamesManager::HandleGameChange() {
     currentGame = SchoolGames((int(currentGame) + 1) % 3);
-    changing.Close(gameChanger);
+    changeLock.Close(gameChanger);
     switching = StartRoutine(SwitchGame());
 }
 
@@ -135,16 +135,16 @@ Routine KTCSchoolGamesManager::SwitchGame() {
         Door()->PlayAnimation();
         co_await Seconds(0.4f);
     }
-    LayOut();
+    ArrangeCourt();
     if (wasOpen && !lockerDoorIsOpen) {
         Door()->PlayAnimation();
         co_await Seconds(0.4f);
     }
-    changing.Open();
+    changeLock.Open();
     PlayAgain();
 }
 
-void KTCSchoolGamesManager::LayOut() {
+void KTCSchoolGamesManager::ArrangeCourt() {
     static constexpr float kLever[] = {4.65f, 4.34f, 4.05f}, kWeb[] = {3.4f, 2.9f, 2.4f};
     auto raise = [](GameObject* part, float height) {
         if (part) part->transform->SetLocalPosition({part->transform->LocalPosition().x, height, 0});
@@ -216,7 +216,7 @@ Routine KTCSchoolGamesManager::YPlay(Ref<AudioClip> hit) {
     for (size_t i = 0;; i = i + 2 < pointsList.size() ? i + 1 : 0) {
         auto from = pointsList[i], to = pointsList[i + 1];
         ball->SetEuler({0, 0, to->Position().x > from->Position().x ? 90.f : -90});
-        co_await Bounce(ball, from, to, float(ballHeight), 0.5f / ballSpeed);
+        co_await ThrowBall(ball, from, to, float(ballHeight), 0.5f / ballSpeed);
         PlaySoundHere(hit);
     }
 }

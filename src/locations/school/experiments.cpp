@@ -15,7 +15,7 @@ class KTCSchoolVolcano : public KTResponse {
     void Start() override { errupt = LoopSound(volcanoLoop); }
     void WhenLoaded() override { Listen(Filling()->onEndAnimReached, &Self::Erupt); }
     void BeforeSave() override {
-        SetFree();
+        ReleaseFlask();
         lavaBubbles.Stop();
         lavaBurst.Stop();
         StopAllRoutines();
@@ -31,22 +31,22 @@ class KTCSchoolVolcano : public KTResponse {
         vessel->transform->SetPosition(Vector3(WorldPosition()));
         vessel->SetLocalRotation(80);
         drag = vessel;
-        Listen(vessel->OnPointerUp, &Self::SetFree);
+        Listen(vessel->OnPointerUp, &Self::ReleaseFlask);
     }
 
     void OnDraggableHoldOverMe(KTDraggableObject* vessel, Vector2 finger) override {
         Vector2 away = vessel->WorldPosition() - finger;
-        if (std::max(std::abs(away.x), std::abs(away.y)) > kLeash) SetFree();
+        if (std::max(std::abs(away.x), std::abs(away.y)) > kLeash) ReleaseFlask();
     }
 
   private:
     static constexpr float kLeash = 1.2f;  // a finger so far away takes the flask along
 
     Ref<KTEObjectAnimation> Filling() const { return rObjectAnim.GetTarget<KTEObjectAnimation>(); }
-    void SetFree() {
+    void ReleaseFlask() {
         auto vessel = std::exchange(drag, nullptr);
         if (!vessel) return;
-        Unlisten(vessel->OnPointerUp, &Self::SetFree);
+        Unlisten(vessel->OnPointerUp, &Self::ReleaseFlask);
         vessel->SetLocalRotation(0);
         vessel->lockPosition = false;
     }

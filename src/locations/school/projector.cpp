@@ -22,7 +22,7 @@ class KTCSchoolProjector : public SwitchedProp {
         voice = KeepSound(animalSounds.at(0));
         Listen(leftArrow->OnPointerDown, &Self::ShowPrevious);
         Listen(rightArrow->OnPointerDown, &Self::ShowNext);
-        Listen(soundClick->OnPointerDown, &Self::LetBeHeard);
+        Listen(soundClick->OnPointerDown, &Self::PlayAnimalSound);
         Super::Start();
     }
 
@@ -69,20 +69,20 @@ class KTCSchoolProjector : public SwitchedProp {
         slide->gameObject->SetActive(isOn);
     }
 
-    void ShowNext() { ShowSlide(shown + 1); }
-    void ShowPrevious() { ShowSlide(shown - 1); }
+    void ShowNext() { ShowSlide(shownSlide + 1); }
+    void ShowPrevious() { ShowSlide(shownSlide - 1); }
     void ShowSlide(int number) {
         int count = int(animals.size());
-        shown = (number + count) % count;
-        slide->SetSprite(animals[shown]);
+        shownSlide = (number + count) % count;
+        slide->SetSprite(animals[shownSlide]);
     }
 
-    void LetBeHeard() {
-        voice.SetClip(animalSounds.at(shown));
+    void PlayAnimalSound() {
+        voice.SetClip(animalSounds.at(shownSlide));
         voice.Play();
     }
 
-    int shown = 0;
+    int shownSlide = 0;
     OwnSound voice;
 };
 DESCRIBE(KTCSchoolProjector, animals, animalSounds, whiteCanvas, onState, offState, slide, projectorController,

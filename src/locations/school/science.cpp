@@ -27,13 +27,13 @@ class KTCSchoolTesla : public KTInteractive {
         for (auto* person : roomParent.Target()->AllBelow<KTECharacterController>()) {
             if (hair == hairs.end()) break;
             if (!ShowsHair(person)) continue;
-            PutOn(**hair, person->visualData);
+            PutHairOn(**hair, person->visualData);
             ++hair;
         }
     }
 
     void OnPointerUp(Vector2) override { Reset(); }
-    void RoomShown(bool) override { Reset(); }
+    void OnRoomShownOrHidden(bool) override { Reset(); }
     void BeforeSave() override { Reset(); }
 
   private:
@@ -42,7 +42,7 @@ class KTCSchoolTesla : public KTInteractive {
         return (!mask || mask->keepHairAndWig) && !person->socketData.hat->NumOfChilds();
     }
 
-    static void PutOn(GameObject& hair, const KTECharacterController::CharacterVisualData& look) {
+    static void PutHairOn(GameObject& hair, const KTECharacterController::CharacterVisualData& look) {
         auto picture = hair.Get<SpriteRenderer>();
         picture->SetColor(look.hairRenderer->GetColor());
         picture->SetSortingOrder(look.hairRenderer->SortingOrder() + 1);
@@ -109,23 +109,23 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
             Listen(animation->onEndAnimReached, &Self::HandleEnd);
             animation->SetActive(false);
         }
-        Still()->SetEnabled(true);
+        StillPicture()->SetEnabled(true);
     }
 
     void OnPointerDown(Vector2) override {
         lock.Close(this);
         chosen = size_t(Random::Below(int(animations.size())));
-        Still()->SetEnabled(false);
+        StillPicture()->SetEnabled(false);
         animations[chosen]->SetActive(true);
         animations[chosen]->PlayTheAnimation();
-        PlaySoundHere(OneOf(sounds));
+        PlaySoundHere(RandomOf(sounds));
     }
 
   private:
-    Ref<SpriteRenderer> Still() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> StillPicture() const { return Below<SpriteRenderer>(); }
     void HandleEnd() { After(0, &Self::EndAnimation); }  // later, because the animation is still calling its listeners
     void EndAnimation() {
-        Still()->SetEnabled(true);
+        StillPicture()->SetEnabled(true);
         animations[chosen]->StopAnimation();
         animations[chosen]->ResetAnimation();
         animations[chosen]->SetActive(false);

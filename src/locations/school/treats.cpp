@@ -22,18 +22,18 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         Listen(stickIceCream->OnPointerDown, &Self::ShowSticks);
         Listen(doughnut->OnPointerDown, &Self::ShowDoughnuts);
         Listen(coneIceCream->OnPointerDown, &Self::ShowCones);
-        Listen(leftArrow->OnPointerDown, &Self::TurnBack);
-        Listen(rightArrow->OnPointerDown, &Self::TurnOn);
+        Listen(leftArrow->OnPointerDown, &Self::ShowPreviousPage);
+        Listen(rightArrow->OnPointerDown, &Self::ShowNextPage);
         for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
-        Postpone(0.2f, &Self::ShowPresent);  // once all shelves are filled
+        Postpone(0.2f, &Self::ShowCurrentTreats);  // once all shelves are filled
     }
 
   private:
     static constexpr auto kStick = "stick", kDoughnut = "doughnut", kCone = "cone";
     static constexpr const char* kKinds[] = {kStick, kDoughnut, kCone};
 
-    void ShowPresent() {
+    void ShowCurrentTreats() {
         ShowPage(index);
         bool isKnown = std::ranges::any_of(kKinds, [this](auto* kind) { return presentCategory == kind; });
         ChangeCategory(isKnown ? presentCategory : kDoughnut);
@@ -42,8 +42,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowSticks() { ChangeCategory(kStick); }
     void ShowDoughnuts() { ChangeCategory(kDoughnut); }
     void ShowCones() { ChangeCategory(kCone); }
-    void TurnBack() { TurnPage(-1); }
-    void TurnOn() { TurnPage(1); }
+    void ShowPreviousPage() { TurnPage(-1); }
+    void ShowNextPage() { TurnPage(1); }
     void TurnPage(int step) {  // only ice cream on sticks has pages; from another kind an arrow leads back to it
         if (presentCategory != kStick) {
             ChangeCategory(kStick);

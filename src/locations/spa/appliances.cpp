@@ -7,7 +7,7 @@
 #include "core/objects/placement.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The fan, the radio, the aquarium and the flower bed of the spa.
 namespace {
@@ -69,7 +69,7 @@ class KTCSpaFishtank : public KTBehaviour {
     std::vector<Ref<Transform>> fishes;  // mirrored ones look to the left
     Vector3 leftLimit, rightLimit;       // two corners of the water, local to the tank
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         for (auto& fish : fishes) {
             if (!fish) continue;
@@ -101,7 +101,7 @@ class KTCSpaFlowersColliders : public KTBehaviour {
   private:
     void OnCollision(const Collision2D& collision) {
         constexpr auto kFlower = "flowerpieceprefab";  // in the names of flowers
-        auto thing = collision.gameObject->Get<KTDraggableObject>();
+        auto thing = collision.otherObject->Get<KTDraggableObject>();
         if (!thing || NameContains(thing, kFlower, Letters::AnyCase)) return;
         if (thing->Physics()->Kinematic()) {  // it was set down, so it first has to be lifted above the bed
             float lift = Get<Collider2D>()->GetBounds().Max().y + 0.05f - thing->Physics()->SupportBottom();
@@ -116,6 +116,6 @@ class KTCSpaFlowersColliders : public KTBehaviour {
     void ReenableCollider() { falling.pop_front(); }
     std::list<TouchLock> falling;
 };
-DESCRIBE_WITH_KEPT(KTCSpaFlowersColliders, KEPT(Ref<KTDraggableObject>, drag));
+DESCRIBE_WITH_UNUSED(KTCSpaFlowersColliders, UNUSED_FIELD(Ref<KTDraggableObject>, drag));
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // Things in the baby store that swing, turn or ride.
 namespace {
@@ -73,7 +73,7 @@ class KTCStoresHangingToys : public KTBehaviour {
     bool isTurning = false;
     OwnSound tune;
 };
-DESCRIBE_WITH_KEPT(KTCStoresHangingToys, loop, KEPT(int, numberOfToys));
+DESCRIBE_WITH_UNUSED(KTCStoresHangingToys, loop, UNUSED_FIELD(int, numberOfToys));
 
 // A mobile. Its figures hang on strings, and move up and down while its tune plays.
 class KTCStoresMobileAnimation : public SwitchedProp {
@@ -106,7 +106,7 @@ class KTCStoresMobileAnimation : public SwitchedProp {
     Routine AnimateMobiles() {
         for (;;) {
             float seconds = Random::Range(0.6f, 1.f);
-            MoveFigures(OneOf(positions), seconds);
+            MoveFigures(RandomOf(positions), seconds);
             co_await Seconds(seconds);
             MoveFigures(kRest, 0.4f);
             co_await Seconds(0.5f);

@@ -14,19 +14,19 @@ class TrainingMachine : public KTResponse {
 
     void Start() override { training.sound = LoopSound(loop); }
     void WhenLoaded() override {
-        Listen(Socket()->OnGrownBack, &Self::Train);
-        Train();
+        Listen(Socket()->OnGrownBack, &Self::UpdateTraining);
+        UpdateTraining();
     }
 
-    void OnReceivedObject(KTDraggableObject*) override { Train(); }
-    void OnRemovedObject(KTDraggableObject*) override { Train(); }
+    void OnReceivedObject(KTDraggableObject*) override { UpdateTraining(); }
+    void OnRemovedObject(KTDraggableObject*) override { UpdateTraining(); }
 
   protected:
     TrainingMachine() = default;
     virtual void SetMoving(bool on) = 0;
 
   private:
-    void Train() {
+    void UpdateTraining() {
         auto athlete = Socket()->FirstPresent();
         bool on(athlete);
         auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();

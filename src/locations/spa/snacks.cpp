@@ -5,7 +5,7 @@
 #include "core/basics/named_events.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The snack truck, and the fruits for the chocolate fountain.
 namespace {
@@ -41,8 +41,8 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
     }
 };
 ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
-DESCRIBE_WITH_KEPT(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
-                   KEPT(Ref<KTDraggableObject>, popcornDrag), popcornSocket, popcornInst, isPlaying, loopSound,
+DESCRIBE_WITH_UNUSED(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
+                   UNUSED_FIELD(Ref<KTDraggableObject>, popcornDrag), popcornSocket, popcornInst, isPlaying, loopSound,
                    selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
@@ -102,7 +102,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
         auto food = GetBelow<KTEFoodItem>(fruit);
         if (!food || food->foodSprites == chocolateBlob) return;
         PlaySoundHere(dipping);
-        food->currentState += int(chocolateBlob.size()) - food->States();  // a whole fruit stays whole
+        food->currentState += int(chocolateBlob.size()) - food->StateCount();  // a whole fruit stays whole
         food->ChangeLooks(chocolateBlob);
         fruit->Physics()->UpdateColliders();
     }

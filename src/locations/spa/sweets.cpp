@@ -59,10 +59,10 @@ class KTCStoresIcecreamMachine : public KTInteractive {
   private:
     static constexpr int kScoops = 3;
 
-    void BlueClick_OnPointerDown() { PressButton(blue); }
-    void YellowClick_OnPointerDown() { PressButton(yellow); }
-    void RedClick_OnPointerDown() { PressButton(red); }
-    void PressButton(bool& button) {
+    void BlueClick_OnPointerDown() { ToggleButton(blue); }
+    void YellowClick_OnPointerDown() { ToggleButton(yellow); }
+    void RedClick_OnPointerDown() { ToggleButton(red); }
+    void ToggleButton(bool& button) {
         if (pouring) return;
         button = !button;
         ComputeColor();
@@ -124,7 +124,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     }
 
     Ref<KTEFoodItem> cone;  // the one that is being filled
-    Work pouring;
+    TimedWork pouring;
 };
 ENUM(KTCStoresIcecreamMachine::CreamColor, BLUE, RED, ORANGE, PURPLE, GREEN, YELLOW, RAINBOW, NONE)
 DESCRIBE(KTCStoresIcecreamMachine::IceCreamType, icecreamColor, sprites);
@@ -170,7 +170,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
             hoverArea->SetCollider(true);  // in older saves it is off while the machine is off
             Listen(hoverArea->OnDraggableEnterRegion, &Self::HoverArea_OnDraggableEnterRegion);
             Listen(hoverArea->OnDraggableLeaveRegion, &Self::HoverArea_OnDraggableLeaveRegion);
-            Listen(hoverArea->OnDraggableDropOverRegion, &Self::HoverArea_OnDraggableDropOverRegion);
+            Listen(hoverArea->OnDraggableDropOverRegion, &Self::HandleStickDropped);
         }
         Switch(isOn);
     }
@@ -215,7 +215,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         Postpone(1, &Self::MakeCottonCandy);
     }
 
-    void HoverArea_OnDraggableDropOverRegion(KTDraggableObject* stick) {
+    void HandleStickDropped(KTDraggableObject* stick) {
         candyStick = CandyOn(stick);
         MakeCottonCandy();
         candyStick = nullptr;
@@ -228,7 +228,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     void MakeCottonCandy() {
         if (!isOn || !candyStick || candyStick->currentState != 0) return;
         CancelAfter(&Self::BeckonWithSticks);  // no more hints: somebody knows how it works
-        candyStick->currentState = candyStick->States() - 1;
+        candyStick->currentState = candyStick->StateCount() - 1;
         candyStick->UpdateSprite();
         candyStick->Get<KTDraggableObject>()->Physics()->UpdateColliders();
         OnCottonCandyMade();
@@ -237,7 +237,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     Ref<KTEFoodItem> candyStick;  // in the bowl
 };
 DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks)
-    .Content({"sticks"});
+    .ContentOnly({"sticks"});
 
 // A wall of sweets with a valve. A tap lets a sweet slide down the chute. The next one comes only after it was taken.
 class KTCStoresCandyWall : public KTInteractive {

@@ -30,7 +30,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
         charInSocket = socket->Below<KTECharacterController>();
-        if (charInSocket) BeginMassage();
+        if (charInSocket) StartMassage();
     }
 
     void BeforeSave() override {
@@ -49,7 +49,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         if (type == CharacterBodyType::Child || type == CharacterBodyType::Baby)
             DoTweens(seatPositions.z, socketPositions.z);
         PlaySoundHere(switchOnSound);
-        BeginMassage();
+        StartMassage();
     }
 
     void Socket_OnRemovedObject() {
@@ -63,7 +63,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         SetMassaging(false);
     }
 
-    void BeginMassage() {
+    void StartMassage() {
         Listen(charInSocket->OnBecameInvisible, &Self::Character_OnBecameInvisible);
         Listen(charInSocket->OnBecameVisible, &Self::Character_OnBecameVisible);
         SetShoesVisible(false);
@@ -148,7 +148,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
 
     Ref<KTDraggableObject> polish;
     Ref<Transform> brush;  // of the polish
-    Work painting;
+    TimedWork painting;
 };
 DESCRIBE(KTCSpaNailPolisher, rightCharSock, animParent, anim, sound, particle);
 

@@ -19,31 +19,31 @@ class Avenue : public KTBehaviour {
         std::erase_if(places, [&](auto& place) { return place->street != Above<KTRoom>()->Name(); });
         for (size_t i = 0; i < places.size(); ++i) {
             auto& place = places[i];
-            Vector3 middle{(Part(i) - 0.5f) * width, height, 0};  // its height sorts the door among the people
+            Vector3 middle{(PositionInStreet(i) - 0.5f) * width, height, 0};  // its height sorts the door among the people
             auto* front = Instantiate(house, transform->TransformPoint(middle), {}, transform);
             front->name = place->ShortName();
             if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
-            FitInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.98f);
+            FitPictureInto(front->transform->FindChild("Sign/Picture")->gameObject, place->picture, 0.98f);
             auto* door = front->transform->FindChild("Door")->gameObject;
             if (place->door) door->Get<SpriteRenderer>()->SetSprite(place->door);
             door->Get<KTRoomNavigator>()->goToRoom = place->rooms[0].room;
         }
-        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
     }
 
-    void RoomChanged(RoomInformations* room) {
+    void HandleRoomChanged(RoomInformations* room) {
         auto* street = KTGeneralGameManager::Instance()->ReturnReferencedRoom(Above<KTRoom>()->RoomTag);
         if (!street || !room) return;
         for (size_t i = 0; i < places.size(); ++i) {
             for (auto& [inside, picture] : places[i]->rooms) {
                 if (inside.RoomName == room->RoomName)
-                    street->navigator = transform->Position().x + (Part(i) - 0.5f) * width;
+                    street->navigator = transform->Position().x + (PositionInStreet(i) - 0.5f) * width;
             }
         }
     }
 
   private:
-    float Part(size_t number) const { return (float(number) + 0.5f) / float(places.size()); }
+    float PositionInStreet(size_t number) const { return (float(number) + 0.5f) / float(places.size()); }
     std::vector<Ref<TownPlace>> places;
 };
 DESCRIBE(Avenue, house, width, height).NotSaved();
@@ -66,7 +66,7 @@ class RoomSign : public KTBehaviour {
         upright->transform->SetLocalScale({std::copysign(1.f, stretched.x), std::copysign(1.f, stretched.y), 1});
         auto* shown = upright->transform->Child(0);
         shown->SetLocalPosition({});  // because FitInto has already moved a saved picture
-        FitInto(shown->gameObject, picture, 0.84f);
+        FitPictureInto(shown->gameObject, picture, 0.84f);
     }
 
   private:

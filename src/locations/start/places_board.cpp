@@ -29,17 +29,17 @@ class PlacesBoard : public KTBehaviour {
         }
     }
 
-    void ShowRooms(Object* card) { Show(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
-    void ShowPlaces() { Show(places); }
-    void RoomShown(bool isShown) override {
-        if (!isShown && shown) Show(places);
+    void ShowRooms(Object* card) { ShowList(roomsOf.at(static_cast<Component*>(card)->gameObject)); }
+    void ShowPlaces() { ShowList(places); }
+    void OnRoomShownOrHidden(bool isShown) override {
+        if (!isShown && visibleList) ShowList(places);
     }
 
     bool GoBack() {  // from the rooms of a place to all places; returns whether it did
-        if (!IsRoomShown() || !shown || shown == places) return false;
+        if (!IsRoomShown() || !visibleList || visibleList == places) return false;
         auto eye = KTCameraManager::Instance()->GameCamera();
-        if (Canvas::AnyAt(eye->WorldToScreen(eye->transform->Position()))) return false;  // a menu covers the cards
-        Show(places);
+        if (Canvas::FrontGraphicAt(eye->WorldToScreen(eye->transform->Position()))) return false;  // a menu covers the cards
+        ShowList(places);
         return true;
     }
 
@@ -62,7 +62,7 @@ class PlacesBoard : public KTBehaviour {
         list->colsPerPage = std::clamp(int(cards), 1, columns);
         list->rowsPerPage = int(cards) > columns ? 2 : 1;
         if (int(cards) > 2 * columns) {
-            turned.insert(list);
+            pagedLists.insert(list);
             ShowButtons(list);
         }
         constexpr float kLargest = 1.35f, kInTwoRows = 0.76f, kRowWidth = 8.7f;
@@ -80,13 +80,13 @@ class PlacesBoard : public KTBehaviour {
                         const Ref<Sprite>& picture) {
         auto* card = Instantiate(original, list->objectsParent);
         card->name = name;
-        if (picture) FitInto(card->transform->FindChild("Picture")->gameObject, picture, pictureSize);
+        if (picture) FitPictureInto(card->transform->FindChild("Picture")->gameObject, picture, pictureSize);
         return card;
     }
 
-    void Show(const Ref<KTEScrollableObjectList>& list) {
-        (shown ? shown : places)->ShowHide(false);
-        shown = list;
+    void ShowList(const Ref<KTEScrollableObjectList>& list) {
+        (visibleList ? visibleList : places)->ShowHide(false);
+        visibleList = list;
         list->ShowHide(true);
         ShowButtons(list.get());
         list->ShowPage(list->currentPage, {.isSilent = true, .isForced = true});
@@ -96,18 +96,18 @@ class PlacesBoard : public KTBehaviour {
     }
 
     void ShowButtons(KTEScrollableObjectList* list) {
-        for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(turned.count(list));
+        for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(pagedLists.count(list));
     }
 
-    std::set<KTEScrollableObjectList*> turned;                    // lists with more than one page
-    Ref<KTEScrollableObjectList> places, shown;                   // shown: the visible list; null at first: places
+    std::set<KTEScrollableObjectList*> pagedLists;                    // lists with more than one page
+    Ref<KTEScrollableObjectList> places, visibleList;                   // shown: the visible list; null at first: places
     std::map<GameObject*, Ref<KTEScrollableObjectList>> roomsOf;  // by the place's card
 };
 DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize).NotSaved();
 
 // The back key leads from the rooms of a place to all places.
 const struct : ISurroundings {
-    bool GoBack() const override {
+    bool CloseFrontScreen() const override {
         auto board = GameObject::FindAny<PlacesBoard>();
         return board && board->GoBack();
     }

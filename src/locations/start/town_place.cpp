@@ -18,11 +18,11 @@ std::vector<Ref<TownPlace>> TownPlace::All() {
     return places;
 }
 
-void FitInto(GameObject* object, const Ref<Sprite>& picture, float side) {
+void FitPictureInto(GameObject* object, const Ref<Sprite>& picture, float side) {
     constexpr float kWide = 1.25f;
     object->Get<SpriteRenderer>()->SetSprite(picture);
     if (!picture) return;
-    auto shape = picture->Local();
+    auto shape = picture->LocalRect();
     float scale = side / std::max(shape.height, shape.width / kWide);
     object->transform->SetLocalScale({scale, scale, 1});
     object->transform->SetLocalPosition(object->transform->LocalPosition() - Vector3(shape.Center() * scale));

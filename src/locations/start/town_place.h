@@ -22,4 +22,4 @@ class TownPlace : public Asset {
 
 // Shows a picture in the middle of the object's place, as large as fits into a square. Wide pictures may be wider than
 // the square by a quarter, because they would look too small otherwise.
-void FitInto(GameObject* object, const Ref<Sprite>& picture, float side);
+void FitPictureInto(GameObject* object, const Ref<Sprite>& picture, float side);

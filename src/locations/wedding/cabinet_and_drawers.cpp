@@ -26,20 +26,20 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
 
   private:
     void AnimStartReached() {
-        behindDoor.CloseAll(this);
-        SetBoards(gameObject, false);
+        behindDoorLock.CloseAll(this);
+        SetBoardsEnabled(gameObject, false);
     }
 
     void AnimEndReached() {
-        behindDoor.Open();
-        SetBoards(gameObject, true);
+        behindDoorLock.Open();
+        SetBoardsEnabled(gameObject, true);
     }
 
     void HandleThingBack() {  // a thing that was thrown away is back in the cabinet
-        if (door.GetTarget<KTEClickObjectAnimation>()->index == 0) behindDoor.CloseAll(this);
+        if (door.GetTarget<KTEClickObjectAnimation>()->index == 0) behindDoorLock.CloseAll(this);
     }
 
-    TouchLock behindDoor;
+    TouchLock behindDoorLock;
 };
 DESCRIBE(KTCWeddingCabinetSocket, door);
 

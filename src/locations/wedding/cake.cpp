@@ -56,7 +56,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
     }
 
     Vector2 socketOrigPos;
-    Work sending;
+    TimedWork sending;
 };
 DESCRIBE(KTCWeddingCakeTransport, partySocket, storeSocket, tweenLimit, buttonOn, buttonOff, clickSound, teleportSound);
 
@@ -69,7 +69,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
     void WhenLoaded() override {
         Super::WhenLoaded();
         spawner = Get<KTClickSpawner>();
-        Listen(Place()->OnRemovedObject, &Self::SpawnLater);
+        Listen(CakeSocket()->OnRemovedObject, &Self::SpawnLater);
         Listen(spawner->OnDraggableAdded, &Self::SpawnLater);
     }
 
@@ -77,11 +77,11 @@ class KTCWeddingSpawnFullCake : public CakeServer {
     void HandleLoaded() override { SpawnNew(); }
 
   private:
-    KTSocket* Place() const { return spawner->spawnTarget->Get<KTSocket>().get(); }
+    KTSocket* CakeSocket() const { return spawner->spawnTarget->Get<KTSocket>().get(); }
     void SpawnLater() { Postpone(waitTime, &Self::SpawnNew); }
 
     void SpawnNew() {
-        if (Place()->Count() > 0) return;
+        if (CakeSocket()->Count() > 0) return;
         Transform* nextCake = nullptr;
         for (auto* cake : spawner->poolTransform->Children())
             if (!nextCake || SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) nextCake = cake;
@@ -92,7 +92,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         auto& order = spawner->prefabsToSpawn;  // the first one comes next
         int nextID = nextCake->Get<KTIdentifier>()->ID;
         std::stable_partition(order.begin(), order.end(), [nextID](int id) { return id == nextID; });
-        if (spawner->GenerateNewItem()) MakeWhole(spawner->SpawnedDraggable().get(), Place());
+        if (spawner->GenerateNewItem()) MakeWhole(spawner->SpawnedDraggable().get(), CakeSocket());
     }
 
     Ref<KTClickSpawner> spawner;

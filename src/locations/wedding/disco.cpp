@@ -30,7 +30,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
             if (!*voice && !sounds->empty()) *voice = LoopSound(sounds->front(), 0);
         Listen(singerSocket->OnReceivedObject, &Self::HandleSinger);
         Listen(singerSocket->OnRemovedObject, &Self::MuteVoices);
-        EndParty();
+        StopParty();
         MuteVoices();
         if (auto singer = singerSocket->FirstChild()) HandleSinger(singer.get());
         if (auto disc = Socket()->FirstChild()) OnReceivedObject(disc.get());
@@ -42,13 +42,13 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         for (auto [voice, sounds] : Songs())
             if (number < sounds->size()) voice->SetClip(sounds->at(number));
         for (auto* voice : Voices()) voice->Play();
-        quietRoom.Begin(this);
+        quietRoom.Mute(this);
         waitTime = number < std::size(kDiscs) ? kDiscs[number].flashTime : kFlashTime;
         SetPartyOn(true);
         StartRoutine(LightsSwitch());
     }
 
-    void OnRemovedObject(KTDraggableObject*) override { EndParty(); }
+    void OnRemovedObject(KTDraggableObject*) override { StopParty(); }
 
   private:
     struct Disc {
@@ -72,10 +72,10 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
 
     std::vector<OwnSound*> Voices() { return {&male, &female, &girl, &boy}; }
 
-    void EndParty() {
+    void StopParty() {
         StopAllRoutines();
         for (auto* voice : Voices()) voice->Stop();
-        quietRoom.End();
+        quietRoom.Unmute();
         SetPartyOn(false);
         for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(false);
     }
@@ -100,10 +100,10 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
             if (lit) {
                 for (auto* spot : discoBallLights.Target()->AllBelow<SpriteRenderer>(Inactive::Include)) {
                     spot->SetEnabled(Random::Below(2) == 1);
-                    spot->SetColor(AnyColor());
+                    spot->SetColor(RandomColor());
                 }
                 for (auto* dot : floorLights.Target()->AllBelow<SpriteRenderer>(Inactive::Include))
-                    dot->SetColor(AnyColor());
+                    dot->SetColor(RandomColor());
             }
             for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(lit);
             for (auto& slider : buttonList) {
@@ -116,7 +116,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         }
     }
 
-    static Color AnyColor() {
+    static Color RandomColor() {
         auto part = [] { return Random::Range(0.2f, 1); };
         return {part(), part(), part(), 1};
     }

@@ -3,7 +3,7 @@
 
 #include "core/objects/camera_manager.h"
 #include "engine/animate/animator.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 #include "engine/physics/colliders.h"
 
 namespace {
@@ -34,14 +34,14 @@ class KTCWeddingElevator : public Elevator {
         Super::WhenLoaded();
     }
 
-    void RoomShown(bool) override { UpdateArrow(); }
+    void OnRoomShownOrHidden(bool) override { UpdateArrow(); }
 
   protected:
-    Transform* CabinFloor() const override {
+    Transform* CabinGround() const override {
         return elevatorColliders.Target() ? elevatorColliders.Target()->transform : nullptr;
     }
 
-    Transform* Place() const override { return parentObj->transform; }
+    Transform* GroundParent() const override { return parentObj->transform; }
     void MoveDoors(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) dummyClick->SetEnabled(false);
@@ -93,9 +93,9 @@ class KTCWeddingElevator : public Elevator {
         arrow->Play(isUp ? animStart : animEnd);
     }
 };
-DESCRIBE_WITH_KEPT(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart, animEnd,
-                   tweenMoveLimits, tweenTime, KEPT(float, tweenOpenLimit), KEPT(float, tweenCloseLimit),
-                   KEPT(float, lightsWait), RoomTag, roomStartPos, parentObj, isUp, KEPT(bool, isAnimate), dummyClick,
+DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart, animEnd,
+                   tweenMoveLimits, tweenTime, UNUSED_FIELD(float, tweenOpenLimit), UNUSED_FIELD(float, tweenCloseLimit),
+                   UNUSED_FIELD(float, lightsWait), RoomTag, roomStartPos, parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick,
                    doorsOpened, twin);
 
 }  // namespace

@@ -26,10 +26,10 @@ class KTCWeddingFireworks : public KTBehaviour {
 
   private:
     void Clickable_OnPointerDown() {
-        if (!show) show = StartRoutine(Show());
+        if (!show) show = StartRoutine(ShowFireworks());
     }
 
-    Routine Show() {
+    Routine ShowFireworks() {
         constexpr float kFlight = 0.5f, kDark = 0.2f, kPause = 30;
         SetCollider(false);
         PlacePlunger(kPressed);

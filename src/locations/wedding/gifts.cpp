@@ -2,7 +2,7 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The place where presents are wrapped. Two wrapped presents are there from the start.
 namespace {
@@ -16,7 +16,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
 
     void WhenLoaded() override {
         boxes.Find(spawner);
-        WrapWaiting();
+        WrapWaitingThing();
     }
 
     // It also refuses everything until somebody has taken away the last gift box.
@@ -26,7 +26,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
                thing->Below<KTSocket>(Inactive::Include);
     }
 
-    void OnReceivedObject(KTDraggableObject*) override { WrapWaiting(); }
+    void OnReceivedObject(KTDraggableObject*) override { WrapWaitingThing(); }
 
   private:
     // Whether it is a wrapped present or a flower. A teddy bear with roses is neither.
@@ -38,14 +38,14 @@ class KTCWeddingGiftWrapper : public KTResponse {
     }
 
     // Wraps the thing that lies here. If every box is full, the thing waits until somebody has unwrapped one.
-    void WrapWaiting() {
+    void WrapWaitingThing() {
         constexpr float kLookAgain = 1;  // second
-        CancelAfter(&Self::WrapWaiting);
+        CancelAfter(&Self::WrapWaitingThing);
         auto thing = Socket()->FirstChild();
         if (!thing) return;
         auto box = boxes.TakeOne();
         if (!box) {
-            After(kLookAgain, &Self::WrapWaiting);
+            After(kLookAgain, &Self::WrapWaitingThing);
             return;
         }
         PlaySoundHere(sound);
@@ -56,7 +56,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
 
     GiftBoxes boxes;
 };
-DESCRIBE_WITH_KEPT(KTCWeddingGiftWrapper, spawner, sound, KEPT(bool, isWrapping));
+DESCRIBE_WITH_UNUSED(KTCWeddingGiftWrapper, spawner, sound, UNUSED_FIELD(bool, isWrapping));
 
 // Wraps two presents when the town is new, and then removes itself.
 class KTCWeddingGiftBoxes : public KTBehaviour {

@@ -26,9 +26,9 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
   private:
     void Play(bool on) {
         if (on)
-            quietRoom.Begin(this);
+            quietRoom.Mute(this);
         else
-            quietRoom.End();
+            quietRoom.Unmute();
         tune.PlayOrStop(on);
     }
 
@@ -63,19 +63,19 @@ class KTCWeddingPianoMain : public KTInteractive {
     }
 
     void Open(Ref<KTCWeddingPianoPlayOnSocketRec> piano) {
-        player = std::move(piano);
-        if (player) player->Pause();
+        pausedPiano = std::move(piano);
+        if (pausedPiano) pausedPiano->Pause();
         SetActive(true);
-        shell.Begin(this, &Self::HandleEnd);
-        shell.LookAt(this);
-        quietRoom.Begin(this);
+        session.Begin(this, &Self::HandleEnd);
+        session.LookAt(this);
+        quietRoom.Mute(this);
         PlaySound(enterZoomInSound);
         SetScale({kSmall, kSmall});
         Tween::ScaleTo(this, {1, 1}, 0.5f);
         Reset();
     }
 
-    void ExitGame() { shell.End(); }
+    void ExitGame() { session.End(); }
 
     // Begins the game anew, with any of the tunes.
     void Reset() {
@@ -137,7 +137,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         Tween::MoveTo(tilesParent, OnlyY(parentY), note->Length())
             .Local()
             .Ease(Ease::Linear)
-            .Each(this, &Self::MoveBackBlack);
+            .EachFrame(this, &Self::MoveBackBlack);
     }
 
     // Black tiles that have left the board below come again at the top, unless only the last notes are left.
@@ -174,17 +174,17 @@ class KTCWeddingPianoMain : public KTInteractive {
     void HandleEnd() {
         CancelAllAfter();
         Tween::Stop(tilesParent);
-        quietRoom.End();
-        if (player) player->Resume();
+        quietRoom.Unmute();
+        if (pausedPiano) pausedPiano->Resume();
         PlaySound(exitZoomOutSound);
         Tween::ScaleTo(this, {kSmall, kSmall}, 0.3f).Ease(Ease::Linear).Then(this, &Self::Hide);
     }
 
     void Hide() { SetActive(false); }
 
-    MiniGame shell{"PianoTilesMinigame"};
+    MiniGame session{"PianoTilesMinigame"};
     QuietRoom quietRoom;
-    Ref<KTCWeddingPianoPlayOnSocketRec> player;  // silent during the game
+    Ref<KTCWeddingPianoPlayOnSocketRec> pausedPiano;  // silent during the game
     Ref<SpriteRenderer> whiteTile;               // the wrong one that was tapped, or null
     int currentScore = 0;
     std::vector<Ref<AudioClip>> currentMusic;

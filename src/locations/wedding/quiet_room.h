@@ -7,28 +7,28 @@
 class QuietRoom {
   public:
     QuietRoom() = default;
-    ~QuietRoom() { End(); }
+    ~QuietRoom() { Unmute(); }
     QuietRoom(const QuietRoom&) = delete;
     QuietRoom& operator=(const QuietRoom&) = delete;
 
-    void Begin(const Component* source) {  // mutes the room of this component
-        End();
+    void Mute(const Component* source) {  // mutes the room of this component
+        Unmute();
         room = source->Above<KTRoom>();
         if (!room) return;
-        quietRooms.push_back(room);
+        mutedRooms.push_back(room);
         room->SetMute(true);
     }
 
-    void End() {
-        auto entry = std::find(quietRooms.begin(), quietRooms.end(), room);
-        if (room && entry != quietRooms.end()) {
-            quietRooms.erase(entry);
-            room->SetMute(IsListed(quietRooms, room));
+    void Unmute() {
+        auto entry = std::find(mutedRooms.begin(), mutedRooms.end(), room);
+        if (room && entry != mutedRooms.end()) {
+            mutedRooms.erase(entry);
+            room->SetMute(IsListed(mutedRooms, room));
         }
         room = nullptr;
     }
 
   private:
-    static inline std::vector<Ref<KTRoom>> quietRooms;  // holds a room once for each QuietRoom that mutes it
+    static inline std::vector<Ref<KTRoom>> mutedRooms;  // holds a room once for each QuietRoom that mutes it
     Ref<KTRoom> room;
 };

@@ -21,14 +21,14 @@ class CarContainer : public KTBehaviour {
     void BeforeSave() override { MoveCharactersIn(); }  // only this object knows the hidden passengers
 
   private:
-    bool areOut = false;
+    bool areCharactersOut = false;
     void Received(Object* seat, KTDraggableObject* passenger);
     void Removed(KTDraggableObject* passenger);
 };
 
 DESCRIBE(CarContainer, charactersIDs, socketNames)
     .NotSaved()
-    .NotPlaced("the cars of the town and of its map keep their passengers themselves");
+    .NotInContent("the cars of the town and of its map keep their passengers themselves");
 
 static int NumberOf(const Component* passenger) {
     auto item = passenger->Get<KTShareItem>();
@@ -64,14 +64,14 @@ void CarContainer::MoveCharactersOut() {
         person->ChangeToStanding();
         person->HideCharacter();
     }
-    areOut = true;
+    areCharactersOut = true;
     charactersIDs = ids;
     socketNames = seats;  // else nobody would find their seat again
 }
 
 void CarContainer::MoveCharactersIn() {
-    if (!areOut) return;
-    areOut = false;
+    if (!areCharactersOut) return;
+    areCharactersOut = false;
     auto ids = std::exchange(charactersIDs, {});
     auto names = std::exchange(socketNames, {});
     for (size_t i = 0; i < ids.size(); ++i) {

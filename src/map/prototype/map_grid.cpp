@@ -4,8 +4,8 @@
 #include <cmath>
 #include <set>
 
-DESCRIBE(vMapGrid, nodeRadius).NotSaved().NotPlaced("the map that needs it adds it");
-DESCRIBE(vMapPathfinding, seeker, target).NotSaved().NotPlaced("the map that needs it adds it");
+DESCRIBE(vMapGrid, nodeRadius).NotSaved().NotInContent("the map that needs it adds it");
+DESCRIBE(vMapPathfinding, seeker, target).NotSaved().NotInContent("the map that needs it adds it");
 
 void vMapGrid::CreateGrid(int width, int height, Vector2 from, int skipX, int skipY) {
     constexpr int kPenalty = 1000;

@@ -23,9 +23,9 @@ class GenerateMap : public Component {
     float mapWidth = 0, mapHeight = 0;
     RoadLines lines;
 
-    Vector2 Period() const { return {islandWidth + roadWidth, islandHeight + roadWidth}; }
-    Vector2 Middle(int column, int row) const {  // of a block
-        return Vector2((float(column) + 0.5f) * Period().x, (float(row) + 0.5f) * Period().y) +
+    Vector2 BlockSpacing() const { return {islandWidth + roadWidth, islandHeight + roadWidth}; }
+    Vector2 BlockMiddle(int column, int row) const {  // of a block
+        return Vector2((float(column) + 0.5f) * BlockSpacing().x, (float(row) + 0.5f) * BlockSpacing().y) +
                Vector2(roadWidth - mapWidth, roadWidth - mapHeight) / 2;
     }
 
@@ -33,25 +33,25 @@ class GenerateMap : public Component {
     std::optional<Vector2> RoadBefore(Vector2 position) const {
         for (int column = 0; column < columns; ++column) {
             for (int row = 0; row < rows; ++row) {
-                Vector2 middle = Middle(column, row);
+                Vector2 middle = BlockMiddle(column, row);
                 Vector2 away = position - middle;
                 if (std::abs(away.x) < islandWidth / 2 && std::abs(away.y) < islandHeight / 2)
-                    return middle - Vector2(0, Period().y / 2);
+                    return middle - Vector2(0, BlockSpacing().y / 2);
             }
         }
         return {};
     }
 
     void Awake() override {
-        mapWidth = roadWidth + Period().x * float(columns);
-        mapHeight = roadWidth + Period().y * float(rows);
+        mapWidth = roadWidth + BlockSpacing().x * float(columns);
+        mapHeight = roadWidth + BlockSpacing().y * float(rows);
         int wide = int(roadWidth) + int(islandWidth), high = int(roadWidth) + int(islandHeight);
         gameObject->Add<vMapPathfinding>();
         gameObject->Add<vMapGrid>()->CreateGrid(columns * wide + 3, rows * high + 3,
                                                 {-mapWidth / 2, -mapHeight / 2 - 0.5f}, wide - 1, high - 1);
         std::vector<float> across, along;
-        for (int i = 0; i <= columns; ++i) across.push_back((roadWidth - mapWidth) / 2 + Period().x * float(i));
-        for (int i = 0; i <= rows; ++i) along.push_back((roadWidth - mapHeight) / 2 + Period().y * float(i));
+        for (int i = 0; i <= columns; ++i) across.push_back((roadWidth - mapWidth) / 2 + BlockSpacing().x * float(i));
+        for (int i = 0; i <= rows; ++i) along.push_back((roadWidth - mapHeight) / 2 + BlockSpacing().y * float(i));
         lines.ProcessLines(across, along, intersectionRadius);
         GenerateRoadMesh(across, along);
     }
@@ -91,12 +91,12 @@ class GenerateMap : public Component {
                 AddRoad(crossing, turns, 1, roadWidth, isCorner ? kCorner : kIntersection);
                 if (!isRight) {  // with a crosswalk before the middle of the block
                     float side = (islandWidth - roadWidth) / 2, away = (side + roadWidth) / 2;
-                    Vector2 middle = crossing + Vector2(Period().x / 2, 0);
+                    Vector2 middle = crossing + Vector2(BlockSpacing().x / 2, 0);
                     AddRoad(middle - Vector2(away, 0), 0, 2, side, kRoad);
                     AddRoad(middle, 0, 1, roadWidth, kCrosswalk);
                     AddRoad(middle + Vector2(away, 0), 0, 2, side, kRoad);
                 }
-                if (!isHigh) AddRoad(crossing + Vector2(0, Period().y / 2), 1, 3, islandHeight, kRoad);
+                if (!isHigh) AddRoad(crossing + Vector2(0, BlockSpacing().y / 2), 1, 3, islandHeight, kRoad);
             }
         }
         Get<MeshFilter>()->SetMesh(mesh);
@@ -112,7 +112,7 @@ class MapBuildings : public Component {
     void Start() override {
         auto map = Above<GenerateMap>();
         for (int i = 0; i < transform->ChildCount() && i < map->columns * map->rows; ++i)
-            transform->Child(i)->SetLocalPosition(map->Middle(i % map->columns, i / map->columns));
+            transform->Child(i)->SetLocalPosition(map->BlockMiddle(i % map->columns, i / map->columns));
     }
 };
 DESCRIBE(MapBuildings).NotSaved();
@@ -228,7 +228,7 @@ class MapNavigator : public Component {
         if (Input::Touches().empty()) return;
         auto& touch = Input::Touches()[0];
         Vector2 ground = camera->ScreenToWorld(touch.position);
-        if (touch.phase == TouchPhase::Began && !Canvas::AnyAt(touch.position)) {
+        if (touch.phase == TouchPhase::Began && !Canvas::FrontGraphicAt(touch.position)) {
             isDown = true;
             pressed = touch.position;
             last = ground;

@@ -24,9 +24,9 @@ void WriteHead(SerializationWriter& to, const std::string& name, F&& writeRest) 
 
 class EncodedHead {
   public:
-    explicit EncodedHead(SerializationReader& from) : from(from), left(from.Left()), length(from.Read<int32_t>()) {}
+    explicit EncodedHead(SerializationReader& from) : from(from), left(from.BytesLeft()), length(from.Read<int32_t>()) {}
     void End() const {
-        if (left - from.Left() != size_t(length)) from.Fail("a head of " + std::to_string(length) + " bytes");
+        if (left - from.BytesLeft() != size_t(length)) from.Fail("a head of " + std::to_string(length) + " bytes");
     }
 
   private:
@@ -122,8 +122,8 @@ Ref<AudioClip> AudioClipEncoder::Deserialize(SerializationReader& from) {
     int channels = from.Read<uint8_t>();
     int frequency = from.Read<int32_t>();
     head.End();
-    if (count < 0 || size_t(count) != from.Left() / 2 || from.Left() % 2)
-        from.Fail(std::to_string(count) + " samples in " + std::to_string(from.Left()) + " bytes");
+    if (count < 0 || size_t(count) != from.BytesLeft() / 2 || from.BytesLeft() % 2)
+        from.Fail(std::to_string(count) + " samples in " + std::to_string(from.BytesLeft()) + " bytes");
     if (channels < 1 || channels > 2 || count % channels || frequency < 1 || frequency > 192000)
         from.Fail("a sound of " + std::to_string(channels) + " channels at " + std::to_string(frequency) + " Hz");
     std::vector<float> samples;

@@ -100,7 +100,7 @@ void AssetFile::LoadChanges() {
     bool isWhole = int32_t(entries.size()) == count && indexed.size() <= entries.size() &&
                    std::equal(indexed.begin(), indexed.end(), entries.begin(), isSame);
     if (!isWhole) {
-        Mend(indexed, count, length);
+        Repair(indexed, count, length);
         return;
     }
     committed = entries.size();
@@ -133,7 +133,7 @@ bool AssetFile::ReadEntry(int64_t length) {
 }
 
 // Whether the file holds the entry where the index has it.
-bool AssetFile::Stands(const AssetMetadata& entry) const {
+bool AssetFile::IsInPlace(const AssetMetadata& entry) const {
     Head head;
     auto size = size_t(SizeOfHead(entry.typeId));
     return ReadAt(entry.streamPosition - int64_t(size), head.data(), size) == size &&
@@ -142,7 +142,7 @@ bool AssetFile::Stands(const AssetMetadata& entry) const {
 
 // Empty when the index is missing or damaged.
 std::vector<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
-    std::string heads = ReadSaved(indexFile);
+    std::string heads = ReadFileIfExists(indexFile);
     uint32_t sum = 0;
     if (heads.size() % kHead != sizeof(sum)) return {};
     std::memcpy(&sum, &heads[heads.size() - sizeof(sum)], sizeof(sum));
@@ -170,32 +170,32 @@ void AssetFile::WriteIndex() const {
 }
 
 // Rewrites a damaged file. Every asset in the index keeps its number, and its data if that is still there.
-void AssetFile::Mend(const std::vector<AssetMetadata>& indexed, int32_t count, int64_t length) {
+void AssetFile::Repair(const std::vector<AssetMetadata>& indexed, int32_t count, int64_t length) {
     if (!indexed.empty()) {
         entries = indexed;
         ReadEntries(count, length);
     }
-    SetAside();
+    KeepDamagedCopy();
     int64_t damageStart = count < 0 ? 0 : End();  // in bytes
     int lost = 0;
     if (count > int32_t(entries.size())) lost = count - int32_t(entries.size());
     auto hasData = [&](size_t i) {
         auto& entry = entries[i];
-        bool stands = Stands(entry);
+        bool isInPlace = IsInPlace(entry);
         bool isWithin = entry.streamPosition + entry.dataSize <= length;
-        if (!stands) damageStart = std::min(damageStart, entry.streamPosition);
+        if (!isInPlace) damageStart = std::min(damageStart, entry.streamPosition);
         // When the next entry stands where it should, only this entry's head can be damaged. Its data is good.
-        stands |= i + 1 < entries.size() ? Stands(entries[i + 1]) : End() == length;
-        lost += entry.typeId != Nothing && !(stands && isWithin);
-        return stands && isWithin;
+        isInPlace |= i + 1 < entries.size() ? IsInPlace(entries[i + 1]) : End() == length;
+        lost += entry.typeId != Nothing && !(isInPlace && isWithin);
+        return isInPlace && isWithin;
     };
-    WriteAnew(hasData, count);
+    Rewrite(hasData, count);
     LogError(Name() + ", byte " + std::to_string(damageStart) + ": it is damaged; " + std::to_string(lost) + " of " +
              std::to_string(entries.size()) + " assets are lost");
 }
 
 // Writes all entries into a new file, with data only where hasData is true. Adds empty entries until there are least.
-void AssetFile::WriteAnew(const std::function<bool(size_t index)>& hasData, int32_t least) {
+void AssetFile::Rewrite(const std::function<bool(size_t index)>& hasData, int32_t least) {
     auto name = databaseFile;
     AssetFile draft(name += ".new", lockFile);
     draft.file = open(name.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
@@ -221,14 +221,14 @@ void AssetFile::WriteAnew(const std::function<bool(size_t index)>& hasData, int3
     WriteIndex();
 }
 
-void AssetFile::KeepData(const std::function<bool(size_t index)>& isNeeded) {
+void AssetFile::KeepOnlyData(const std::function<bool(size_t index)>& isNeeded) {
     int64_t needed = 0;
     for (size_t i = 0; i < entries.size(); ++i) needed += isNeeded(i) ? entries[i].dataSize : 0;
     if (needed > End() / 2) return;
-    WriteAnew(isNeeded);
+    Rewrite(isNeeded);
 }
 
-void AssetFile::SetAside() const {
+void AssetFile::KeepDamagedCopy() const {
     constexpr uintmax_t kLongest = 1 << 30;  // bytes; a larger copy might leave no room to save the town
     std::error_code error;
     if (fs::file_size(databaseFile, error) > kLongest) {

@@ -39,9 +39,9 @@ class AssetFile {
 
     void Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data = {});
     void Commit();  // makes the appended assets permanent
-    bool HasNews() const { return entries.size() > committed; }
+    bool HasUncommitted() const { return entries.size() > committed; }
     // Removes the data of unneeded assets, if that halves the file. They keep their numbers. index is counted from 0.
-    void KeepData(const std::function<bool(size_t index)>& isNeeded);
+    void KeepOnlyData(const std::function<bool(size_t index)>& isNeeded);
     int64_t Size() const { return End(); }
     void Clear();
 
@@ -51,12 +51,12 @@ class AssetFile {
     void LoadChanges();
     void ReadEntries(int32_t count, int64_t length);
     bool ReadEntry(int64_t length);
-    bool Stands(const AssetMetadata& entry) const;
+    bool IsInPlace(const AssetMetadata& entry) const;
     std::vector<AssetMetadata> ReadIndex() const;
     void WriteIndex() const;
-    void Mend(const std::vector<AssetMetadata>& indexed, int32_t count, int64_t length);
-    void WriteAnew(const std::function<bool(size_t index)>& hasData, int32_t least = 0);
-    void SetAside() const;
+    void Repair(const std::vector<AssetMetadata>& indexed, int32_t count, int64_t length);
+    void Rewrite(const std::function<bool(size_t index)>& hasData, int32_t least = 0);
+    void KeepDamagedCopy() const;
     void CommitEntries();
     size_t ReadAt(int64_t position, void* to, size_t size) const;
     void SetLength(int64_t length);

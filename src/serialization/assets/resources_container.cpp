@@ -15,7 +15,7 @@ int32_t HashOf(const NoRefObject& asset, const std::string& size) {
 
 // The size of a picture's PNG, or of a sound's file. It tells two versions with one name apart.
 std::string MarkOf(const std::string& file) {
-    auto picture = file.ends_with(".pixels") ? PictureHead::Read(file) : std::nullopt;
+    auto picture = file.ends_with(".pixels") ? PictureHeader::Read(file) : std::nullopt;
     return std::to_string(picture ? size_t(picture->pngSize) : std::filesystem::file_size(file));
 }
 

@@ -20,23 +20,23 @@ bool RuntimeAssetDatabase::TryLockDatabaseFile() {
 }
 
 void RuntimeAssetDatabase::UnlockDatabaseFile() {
-    if (IsLocked()) Guarded(nullptr, "adding its assets to the shared ones", [&] { Commit(); });
+    if (IsLocked()) RunGuarded(nullptr, "adding its assets to the shared ones", [&] { Commit(); });
     file.Unlock();
 }
 
 void RuntimeAssetDatabase::ReadNumbers() {
     numbers.clear();
-    asked = {};
+    numberCache = {};
     for (int32_t id = 0; auto& entry : file.Entries()) numbers[entry.assetHashCode] = ++id;
 }
 
 void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
-    asked = {};
-    own.clear();
+    numberCache = {};
+    ownAssets.clear();
     container.clear();
     for (auto& entry : newContainer.entries) {
         for (int32_t hash : {entry.hash, ResourcesContainer::OwnHash(entry.asset)}) {
-            auto [twin, isNew] = own.emplace(hash, entry.asset);
+            auto [twin, isNew] = ownAssets.emplace(hash, entry.asset);
             if (!isNew && twin->second != entry.asset)
                 LogError(entry.asset.name + " can't be told from " + twin->second.name +
                          " in rooms: rename one of them");
@@ -46,7 +46,7 @@ void RuntimeAssetDatabase::LoadContainerDatas(ResourcesContainer newContainer) {
 }
 
 void RuntimeAssetDatabase::Commit() {
-    if (!file.HasNews()) return;
+    if (!file.HasUncommitted()) return;
     try {
         file.Commit();
     } catch (...) {
@@ -62,13 +62,13 @@ void RuntimeAssetDatabase::DeleteExistingDataAndReset() {
     }
     file.Clear();
     numbers.clear();
-    asked = {};
+    numberCache = {};
 }
 
-void RuntimeAssetDatabase::KeepData(const std::set<int32_t>& neededIds) {
+void RuntimeAssetDatabase::KeepOnlyData(const std::set<int32_t>& neededIds) {
     std::set<int32_t> neededHashes;  // an asset may have two numbers, and data only under the newer one
     for (int32_t id : neededIds) neededHashes.insert(HashOf(id));
-    file.KeepData([&](size_t index) { return neededHashes.contains(file.Entries()[index].assetHashCode); });
+    file.KeepOnlyData([&](size_t index) { return neededHashes.contains(file.Entries()[index].assetHashCode); });
     ReadNumbers();
 }
 
@@ -96,7 +96,7 @@ int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return Number
 int32_t RuntimeAssetDatabase::NumberOf(Object* asset, Reader reader) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
-    int32_t& number = asked[reader][asset->GetInstanceID()];  // a cache: the same few are asked thousands of times
+    int32_t& number = numberCache[reader][asset->InstanceID()];  // a cache: the same few are asked thousands of times
     if (!number) number = FindNumber(asset, reader);
     return number;
 }
@@ -106,7 +106,7 @@ int32_t RuntimeAssetDatabase::FindNumber(Object* asset, Reader reader) {
         auto number = numbers.find(hash);
         return number == numbers.end() ? 0 : number->second;
     };
-    auto loadedHash = loadedHashes.find(asset->GetInstanceID());
+    auto loadedHash = loadedHashes.find(asset->InstanceID());
     if (loadedHash != loadedHashes.end()) return numberOf(loadedHash->second);
     auto ownEntry = container.find(NoRefObject::Of(*asset));
     if (ownEntry == container.end()) return 0;
@@ -126,9 +126,9 @@ int32_t RuntimeAssetDatabase::FindNumber(Object* asset, Reader reader) {
 void RuntimeAssetDatabase::CacheObject(Object* asset, int32_t id) {
     int32_t hash = HashOf(id);
     if (!hash || !asset) return;
-    loaded[hash] = asset->GetInstanceID();
-    loadedHashes[asset->GetInstanceID()] = hash;
-    asked = {};
+    loaded[hash] = asset->InstanceID();
+    loadedHashes[asset->InstanceID()] = hash;
+    numberCache = {};
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedObject(int32_t id) {
@@ -138,8 +138,8 @@ Ref<Object> RuntimeAssetDatabase::GetCachedObject(int32_t id) {
 
 Ref<Object> RuntimeAssetDatabase::GetCachedLocalAsset(int32_t id) {
     if (auto present = GetCachedObject(id)) return present;
-    auto asset = own.find(HashOf(id));
-    return asset == own.end() ? nullptr : asset->second.GetInstance();
+    auto asset = ownAssets.find(HashOf(id));
+    return asset == ownAssets.end() ? nullptr : asset->second.GetInstance();
 }
 
 Ref<Object> RuntimeAssetDatabase::GetCachedDiskAsset(int32_t id) {
@@ -170,7 +170,7 @@ Ref<Object> RuntimeAssetDatabase::ReadDiskAsset(int32_t id) {
 // ---- locking
 
 DatabaseLock::DatabaseLock(RuntimeAssetDatabase& database, std::chrono::milliseconds patience)
-    : database(database), isOuter(!database.IsLocked()), failures(std::uncaught_exceptions()) {
+    : database(database), isOuter(!database.IsLocked()), exceptionsBefore(std::uncaught_exceptions()) {
     auto end = std::chrono::steady_clock::now() + patience;
     while (isOuter && !database.TryLockDatabaseFile()) {
         if (!database.IsBusy()) return;
@@ -184,7 +184,7 @@ DatabaseLock::DatabaseLock(RuntimeAssetDatabase& database, std::chrono::millisec
 
 DatabaseLock::~DatabaseLock() {
     if (!isOuter || !database.IsLocked()) return;
-    if (std::uncaught_exceptions() > failures)
+    if (std::uncaught_exceptions() > exceptionsBefore)
         LogWarning("the work with the shared files failed, their lock ends here");
     database.UnlockDatabaseFile();
 }

@@ -28,7 +28,7 @@ class RuntimeAssetDatabase : public AssetDatabase {
     void DeleteExistingDataAndReset();
     int64_t Size() const { return file.Size(); }  // of the shared file, in bytes
     // Removes the data of all other assets: after an update, that may be much.
-    void KeepData(const std::set<int32_t>& neededIds);
+    void KeepOnlyData(const std::set<int32_t>& neededIds);
 
     int32_t GetUniqueIdForAsset(Object* asset) override;
     Ref<Object> GetCachedLocalAsset(int32_t id) override;
@@ -60,8 +60,8 @@ class RuntimeAssetDatabase : public AssetDatabase {
     AssetFile file;
     // Numbers by hash. When the file is started anew, numbers change and hashes don't: so all that lasts uses hashes.
     std::unordered_map<int32_t, int32_t> numbers;
-    std::array<std::unordered_map<int32_t, int32_t>, 2> asked;  // numbers by instance id, for each Reader
-    std::unordered_map<int32_t, NoRefObject> own;
+    std::array<std::unordered_map<int32_t, int32_t>, 2> numberCache;  // numbers by instance id, for each Reader
+    std::unordered_map<int32_t, NoRefObject> ownAssets;
     std::map<NoRefObject, ResourcesContainer::ContainerEntry> container;
     std::unordered_map<int32_t, int32_t> loaded;        // instance ids by hash
     std::unordered_map<int32_t, int32_t> loadedHashes;  // hashes by instance id
@@ -79,5 +79,5 @@ class DatabaseLock {
   private:
     RuntimeAssetDatabase& database;
     const bool isOuter;
-    const int failures;
+    const int exceptionsBefore;
 };

@@ -60,7 +60,7 @@ AtlassBuilder::AtlassBuilder(int width, int height) : width(width), height(heigh
 
 AtlassBuilder::~AtlassBuilder() {
     current = nullptr;
-    for (auto& atlas : atlasses) atlas.picture->EndDrawing();
+    for (auto& atlas : atlases) atlas.picture->EndDrawing();
 }
 
 AtlassBuilder* AtlassBuilder::Current() { return current; }
@@ -72,20 +72,20 @@ void AtlassBuilder::Add(Sprite& sprite, int32_t textureId) {
     std::optional<Vector2Int> place;
     size_t i = 0;
     while (!place) {
-        if (i == atlasses.size()) atlasses.emplace_back(width, height);
-        place = atlasses[i++].packer.Insert(neededWidth, neededHeight);
+        if (i == atlases.size()) atlases.emplace_back(width, height);
+        place = atlases[i++].packer.Insert(neededWidth, neededHeight);
     }
-    auto& atlas = atlasses[i - 1].picture;
+    auto& atlas = atlases[i - 1].picture;
     Vector2 corner(float(place->x + kPadding), float(place->y + kPadding));
     atlas->Blit(texture, nullptr,
                 {corner.x / width, corner.y / height, float(texture->width) / width, float(texture->height) / height});
-    originals[sprite.GetInstanceID()] = {textureId, {texture->width, texture->height}, sprite.rect};
+    originals[sprite.InstanceID()] = {textureId, {texture->width, texture->height}, sprite.rect};
     sprite.texture = atlas;
     sprite.rect.x += corner.x;
     sprite.rect.y += corner.y;
 }
 
 const AtlassBuilder::OriginalData* AtlassBuilder::OriginalOf(const Sprite& sprite) {
-    auto found = originals.find(sprite.GetInstanceID());
+    auto found = originals.find(sprite.InstanceID());
     return found == originals.end() ? nullptr : &found->second;
 }

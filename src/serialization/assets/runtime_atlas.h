@@ -25,5 +25,5 @@ class AtlassBuilder {
   private:
     struct RuntimeAtlass;
     const int width, height;
-    std::vector<RuntimeAtlass> atlasses;
+    std::vector<RuntimeAtlass> atlases;
 };

@@ -7,7 +7,7 @@
 #include "engine/scene/frame.h"
 
 DESCRIBE(RuntimeShaderUtilities::ShaderData, ShaderName, Propertys);
-DESCRIBE(RuntimeShaderUtilities, ShaderDatas).NotPlaced("the defaults do, until somebody wants others");
+DESCRIBE(RuntimeShaderUtilities, ShaderDatas).NotInContent("the defaults do, until somebody wants others");
 
 namespace {
 

@@ -5,7 +5,7 @@
 namespace {
 
 struct CookingTest : KitchenTest {
-    static KTEFoodItem* Food(const char* name, Vector2 place) { return Place(name, place)->Get<KTEFoodItem>(); }
+    static KTEFoodItem* Food(const char* name, Vector2 place) { return AddThing(name, place)->Get<KTEFoodItem>(); }
 };
 
 TEST_F(CookingTest, FoodIsEatenBiteByBite) {
@@ -16,7 +16,7 @@ TEST_F(CookingTest, FoodIsEatenBiteByBite) {
     slice->OnStateChanged.Add(slice, [&](float part) { eaten.push_back(part); });
     slice->OnConsumed.Add(slice, [&](Object*) { ++consumed; });
     slice->eatOnlyIfCooked = true;
-    EXPECT_EQ(Seen(slice->gameObject), "food/slice");
+    EXPECT_EQ(PictureOf(slice->gameObject), "food/slice");
 
     Take(slice->gameObject);
     CarryTo(Middle(mouth->gameObject));
@@ -24,14 +24,14 @@ TEST_F(CookingTest, FoodIsEatenBiteByBite) {
     EXPECT_EQ(slice->currentState, 2) << "nobody eats it raw";
     slice->isCooked = true;
     Wait(0.1f);
-    EXPECT_EQ(Seen(slice->gameObject), "food/slice_2");
+    EXPECT_EQ(PictureOf(slice->gameObject), "food/slice_2");
     CarryTo({0, 4});
     Wait(1);
     CarryTo(Middle(mouth->gameObject));
     Wait(0.3f);
     EXPECT_EQ(slice->currentState, 1) << "the wait begins anew";
     Wait(0.8f);
-    EXPECT_EQ(Seen(slice->gameObject), "food/slice_3");
+    EXPECT_EQ(PictureOf(slice->gameObject), "food/slice_3");
     Wait(1);
     EXPECT_TRUE(IsAway(slice->gameObject));
     EXPECT_EQ(consumed, 1);
@@ -41,7 +41,7 @@ TEST_F(CookingTest, FoodIsEatenBiteByBite) {
     Release();
     Wait(33);
     EXPECT_FALSE(IsAway(slice->gameObject));
-    EXPECT_EQ(Seen(slice->gameObject), "food/slice") << "it grows back whole, and raw";
+    EXPECT_EQ(PictureOf(slice->gameObject), "food/slice") << "it grows back whole, and raw";
     EXPECT_FALSE(slice->isCooked);
 }
 
@@ -74,13 +74,13 @@ TEST_F(CookingTest, FoodBrownsInASecond) {
     slice->foodSprites = {Assets::Load<Sprite>("food/dough"), Assets::Load<Sprite>("food/bread")};
     slice->Reset();
     slice->CookFood();
-    EXPECT_EQ(Seen(slice->gameObject), "food/bread");
+    EXPECT_EQ(PictureOf(slice->gameObject), "food/bread");
     EXPECT_EQ(slice->currentState, 0);
 }
 
 TEST_F(CookingTest, SomeFoodHasAPlateForItself) {
-    auto* dish = Place("kitchen/Dish", {0, 1});
-    auto plate = Inside(dish, "Dish/Plate")->Get<KTSocket>();
+    auto* dish = AddThing("kitchen/Dish", {0, 1});
+    auto plate = PartOf(dish, "Dish/Plate")->Get<KTSocket>();
     auto* cake = Food("kitchen/Cake", {-4, 1});
     auto* slice = Food("kitchen/Slice", {4, 1});
     cake->isOnlyFood = true;
@@ -98,26 +98,26 @@ TEST_F(CookingTest, SomeFoodHasAPlateForItself) {
 }
 
 TEST_F(CookingTest, AnEggIsFriedServedAndEaten) {
-    auto* stove = Place("kitchen/Stove", {0, 2});
-    auto* dish = Place("kitchen/Dish", {5, 1});
-    auto* pan = Place("kitchen/FryingPan", {-3, 1});
-    auto* egg = Place("kitchen/Egg", {-5, 1});
-    auto* fork = Place("kitchen/Fork", {7, 1});
-    auto* hob = Inside(stove, "Hob");
-    auto* plate = Inside(dish, "Dish/Plate");
+    auto* stove = AddThing("kitchen/Stove", {0, 2});
+    auto* dish = AddThing("kitchen/Dish", {5, 1});
+    auto* pan = AddThing("kitchen/FryingPan", {-3, 1});
+    auto* egg = AddThing("kitchen/Egg", {-5, 1});
+    auto* fork = AddThing("kitchen/Fork", {7, 1});
+    auto* hob = PartOf(stove, "Hob");
+    auto* plate = PartOf(dish, "Dish/Plate");
     auto isCooked = [&] { return Value(egg, "KTEEgg.isCooked") == 1; };
     Put(pan, hob);
     ASSERT_TRUE(hob->Get<KTSocket>()->Contains(pan->Get<KTDraggableObject>()));
-    Put(egg, Inside(pan, "Inside"));
+    Put(egg, PartOf(pan, "Inside"));
     ASSERT_TRUE(egg->transform->IsBelow(pan->transform));
-    EXPECT_EQ(Seen(egg), "food/egg_fried");
+    EXPECT_EQ(PictureOf(egg), "food/egg_fried");
     Wait(4);
     EXPECT_FALSE(isCooked()) << "the stove is off";
     Tap(stove);
-    EXPECT_TRUE(Inside(stove, "Flames/Ring")->ActiveInHierarchy());
+    EXPECT_TRUE(PartOf(stove, "Flames/Ring")->ActiveInHierarchy());
     Wait(3.3f);
     EXPECT_TRUE(isCooked());
-    auto fire = Inside(egg, "Fire")->Get<KTEFire>();
+    auto fire = PartOf(egg, "Fire")->Get<KTEFire>();
     EXPECT_TRUE(fire->IsBurning());
 
     Take(pan);  // just in time: the egg doesn't burn
@@ -135,30 +135,30 @@ TEST_F(CookingTest, AnEggIsFriedServedAndEaten) {
         Take(fork);
         CarryTo(Middle(plate));
         Wait(1.2f);
-        EXPECT_TRUE(Inside(fork, "Pictures/Egg")->ActiveSelf());
-        EXPECT_EQ(IsAway(egg) ? "" : Seen(egg), left);
+        EXPECT_TRUE(PartOf(fork, "Pictures/Egg")->ActiveSelf());
+        EXPECT_EQ(IsAway(egg) ? "" : PictureOf(egg), left);
         CarryTo(Middle(mouth->gameObject));
         CarryTo(Middle(mouth->gameObject) + Vector2(0.05f, 0));
-        EXPECT_FALSE(Inside(fork, "Pictures/Egg")->ActiveSelf());
+        EXPECT_FALSE(PartOf(fork, "Pictures/Egg")->ActiveSelf());
         CarryTo({7, 2});
         Release();
         Wait(1);
     }
-    Inside(fork, "Pictures/Egg")->SetActive(true);
+    PartOf(fork, "Pictures/Egg")->SetActive(true);
     fork->Get<KTDraggableObject>()->DestroyMe();
-    EXPECT_FALSE(Inside(fork, "Pictures/Egg")->ActiveSelf()) << "it is thrown away with the last bite";
+    EXPECT_FALSE(PartOf(fork, "Pictures/Egg")->ActiveSelf()) << "it is thrown away with the last bite";
     EXPECT_TRUE(IsAway(egg)) << "the next one grows back";
     EXPECT_EQ(plate->Get<KTSocket>()->Count(), 0) << "and has room on the plate";
 }
 
 TEST_F(CookingTest, EggsBurnAndBreak) {
-    auto* stove = Place("kitchen/Stove", {0, 2});
-    auto* pan = Place("kitchen/FryingPan", {-3, 1});
-    auto* egg = Place("kitchen/Egg", {-5, 1});
-    auto* hob = Inside(stove, "Hob");
+    auto* stove = AddThing("kitchen/Stove", {0, 2});
+    auto* pan = AddThing("kitchen/FryingPan", {-3, 1});
+    auto* egg = AddThing("kitchen/Egg", {-5, 1});
+    auto* hob = PartOf(stove, "Hob");
     auto isLocked = [&] { return !pan->Get<KTPhysics>()->DraggableCollider()->Enabled(); };
     Tap(stove);
-    Put(egg, Inside(pan, "Inside"));
+    Put(egg, PartOf(pan, "Inside"));
     Put(pan, hob);
     Wait(8);
     EXPECT_TRUE(isLocked());
@@ -167,22 +167,22 @@ TEST_F(CookingTest, EggsBurnAndBreak) {
     EXPECT_FALSE(isLocked());
     EXPECT_TRUE(IsAway(egg));
 
-    auto* low = Place("kitchen/Egg", {5, 1});
-    auto* high = Place("kitchen/Egg", {8, 1});
+    auto* low = AddThing("kitchen/Egg", {5, 1});
+    auto* high = AddThing("kitchen/Egg", {8, 1});
     Put(low, {5, 3});
     Put(high, {8, 6});
     Wait(1);
-    EXPECT_EQ(Seen(low), "food/egg");
-    EXPECT_EQ(Seen(high), "food/egg_broken");
+    EXPECT_EQ(PictureOf(low), "food/egg");
+    EXPECT_EQ(PictureOf(high), "food/egg_broken");
     Wait(3);
     EXPECT_TRUE(IsAway(high));
 }
 
 TEST_F(CookingTest, AnOvenBakesBehindItsDoor) {
-    auto* stove = Place("kitchen/Stove", {0, 2});
-    auto* dough = Place("kitchen/Dough", {-4, 1});
-    auto* door = Inside(stove, "Door");
-    auto* oven = Inside(stove, "Oven");
+    auto* stove = AddThing("kitchen/Stove", {0, 2});
+    auto* dough = AddThing("kitchen/Dough", {-4, 1});
+    auto* door = PartOf(stove, "Door");
+    auto* oven = PartOf(stove, "Oven");
     Put(dough, oven);
     EXPECT_FALSE(dough->transform->IsBelow(oven->transform)) << "its door is closed";
     Tap(door);
@@ -195,13 +195,13 @@ TEST_F(CookingTest, AnOvenBakesBehindItsDoor) {
     };
     tapDoor();
     Wait(1);
-    EXPECT_EQ(Seen(dough), "food/dough_2");
+    EXPECT_EQ(PictureOf(dough), "food/dough_2");
     tapDoor();
     Wait(5);
-    EXPECT_EQ(Seen(dough), "food/dough_2") << "it waits while the door is open";
+    EXPECT_EQ(PictureOf(dough), "food/dough_2") << "it waits while the door is open";
     tapDoor();
     Wait(3);
-    EXPECT_EQ(Seen(dough), "food/bread");
+    EXPECT_EQ(PictureOf(dough), "food/bread");
     EXPECT_TRUE(dough->Get<KTEFoodItem>()->isCooked);
     tapDoor();
     Put(dough, {-4, 2});
@@ -209,10 +209,10 @@ TEST_F(CookingTest, AnOvenBakesBehindItsDoor) {
 }
 
 TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
-    auto* toaster = Place("kitchen/Toaster", {0, 1});
-    auto* slot = Inside(toaster, "Slots/Left");
-    auto* bitten = Place("kitchen/Slice", {-6, 1});
-    auto* whole = Place("kitchen/Slice", {-4, 1});
+    auto* toaster = AddThing("kitchen/Toaster", {0, 1});
+    auto* slot = PartOf(toaster, "Slots/Left");
+    auto* bitten = AddThing("kitchen/Slice", {-6, 1});
+    auto* whole = AddThing("kitchen/Slice", {-4, 1});
     auto isIn = [&](GameObject* slice) { return slot->Get<KTSocket>()->Contains(slice->Get<KTDraggableObject>()); };
     bitten->Get<KTEFoodItem>()->ConsumeFood();
     Put(bitten, slot);
@@ -225,7 +225,7 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     CarryTo({-6, 2});  // carrying it past the toaster disturbs nobody
     Release();
     Wait(7);
-    EXPECT_EQ(Seen(whole), "food/slice_toasted");
+    EXPECT_EQ(PictureOf(whole), "food/slice_toasted");
     Put(whole, {-4, 2});
     Put(whole, slot);
     ASSERT_TRUE(isIn(whole));
@@ -233,12 +233,12 @@ TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
     Put(whole, {-4, 2});
     EXPECT_FALSE(isIn(whole));
     whole->Get<KTEFoodItem>()->ConsumeFood();
-    EXPECT_EQ(Seen(whole), "food/slice_toasted_2");
+    EXPECT_EQ(PictureOf(whole), "food/slice_toasted_2");
     Ref<Sprite> bite;  // a piece on a fork
     while (!IsAway(whole)) bite = whole->Get<KTEFoodItem>()->GetItem();
     EXPECT_EQ(bite->GetName(), "food/slice_toasted") << "the last one, too";
     Wait(32);
-    EXPECT_EQ(Seen(whole), "food/slice");
+    EXPECT_EQ(PictureOf(whole), "food/slice");
     EXPECT_EQ(whole->Get<KTEFoodItem>()->foodSprite->GetName(), "food/morsel");
 }
 

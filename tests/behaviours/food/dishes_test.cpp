@@ -14,9 +14,9 @@ namespace {
 struct DishesTest : KitchenTest {};
 
 TEST_F(DishesTest, SoupGoesFromThePotOntoAPlateAndIntoAMouth) {
-    auto *pot = Place("kitchen/SoupPot", {0, 3}); auto  *dish = Place("kitchen/Dish", {4, 1});
-    auto plate = Inside(dish, "Dish/Plate")->Get<KTEPlate>();
-    auto* spoon = Place("kitchen/Spoon", {7, 1})->Get<KTESilverware>().get();
+    auto *pot = AddThing("kitchen/SoupPot", {0, 3}); auto  *dish = AddThing("kitchen/Dish", {4, 1});
+    auto plate = PartOf(dish, "Dish/Plate")->Get<KTEPlate>();
+    auto* spoon = AddThing("kitchen/Spoon", {7, 1})->Get<KTESilverware>().get();
     auto soup = pot->Get<KTESoupLaddleSpawner>();
     auto serve = [&] {
         Press(Middle(pot));
@@ -58,8 +58,8 @@ TEST_F(DishesTest, SoupGoesFromThePotOntoAPlateAndIntoAMouth) {
 }
 
 TEST_F(DishesTest, ABowlIsFilledWithFlakesAndSpoonedOut) {
-    auto* bowl = Place("kitchen/Bowl", {0, 1})->Get<KTEBowl>().get();
-    auto *box = Place("kitchen/Cereal", {-5, 1}); auto  *spoon = Place("kitchen/Spoon", {5, 1});
+    auto* bowl = AddThing("kitchen/Bowl", {0, 1})->Get<KTEBowl>().get();
+    auto *box = AddThing("kitchen/Cereal", {-5, 1}); auto  *spoon = AddThing("kitchen/Spoon", {5, 1});
     Take(box);
     CarryTo(Middle(bowl->bowlSocket->gameObject));
     Wait(2);
@@ -85,12 +85,12 @@ TEST_F(DishesTest, ABowlIsFilledWithFlakesAndSpoonedOut) {
 }
 
 TEST_F(DishesTest, APlateIsEmptiedIntoTheBin) {
-    auto *dish = Place("kitchen/Dish", {-4, 1}); auto  *bin = Place("Bin", {4, 2});
-    auto plate = Inside(dish, "Dish/Plate")->Get<KTSocket>();
-    for (float x : {-0.35f, 0.35f}) Put(Place("kitchen/Popcorn", {0, 1}), Middle(plate->gameObject) + Vector2(x, 0));
+    auto *dish = AddThing("kitchen/Dish", {-4, 1}); auto  *bin = AddThing("Bin", {4, 2});
+    auto plate = PartOf(dish, "Dish/Plate")->Get<KTSocket>();
+    for (float x : {-0.35f, 0.35f}) Put(AddThing("kitchen/Popcorn", {0, 1}), Middle(plate->gameObject) + Vector2(x, 0));
     ASSERT_EQ(plate->Count(), 2);
     Take(dish);
-    CarryTo(Middle(Inside(bin, "Opening")));
+    CarryTo(Middle(PartOf(bin, "Opening")));
     Wait(2.5f);
     EXPECT_EQ(plate->Count(), 0);
     CarryTo({-4, 2});
@@ -98,10 +98,10 @@ TEST_F(DishesTest, APlateIsEmptiedIntoTheBin) {
 }
 
 TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
-    auto* bowl = Place("kitchen/MixingBowl", {0, 2})->Get<KTECrafting>().get();
-    auto *flour = Place("kitchen/Flour", {-5, 1}); auto  *sugar = Place("kitchen/Sugar", {-7, 1});
-    auto *egg = Place("kitchen/Egg", {5, 1}); auto  *milk = Place("kitchen/Milk", {7, 1});
-    auto* opening = Inside(bowl->gameObject, "Opening");
+    auto* bowl = AddThing("kitchen/MixingBowl", {0, 2})->Get<KTECrafting>().get();
+    auto *flour = AddThing("kitchen/Flour", {-5, 1}); auto  *sugar = AddThing("kitchen/Sugar", {-7, 1});
+    auto *egg = AddThing("kitchen/Egg", {5, 1}); auto  *milk = AddThing("kitchen/Milk", {7, 1});
+    auto* opening = PartOf(bowl->gameObject, "Opening");
     std::vector<std::string> made;
     bowl->OnRecipeComplete.Add(bowl, [&](KTECrafting*, std::string name) { made.push_back(name); });
     Put(flour, opening);
@@ -126,7 +126,7 @@ TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
     Put(egg, opening);
     EXPECT_FALSE(IsAway(egg)) << "there is no room now";
 
-    auto* cookies = Inside(bowl->gameObject, "Cookies");
+    auto* cookies = PartOf(bowl->gameObject, "Cookies");
     ASSERT_TRUE(cookies->ActiveSelf());
     Press(Middle(cookies));
     Move(Middle(cookies), {3, 4}, 10);
@@ -138,14 +138,14 @@ TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
     Put(egg, opening);
     EXPECT_TRUE(IsAway(egg));
     for (auto name : {"flour", "milk"}) bowl->ReceiveIngredient(name);
-    EXPECT_TRUE(Inside(bowl->gameObject, "Sparkles")->Get<ParticleSystem>()->IsEmitting()) << "for the next one, too";
+    EXPECT_TRUE(PartOf(bowl->gameObject, "Sparkles")->Get<ParticleSystem>()->IsEmitting()) << "for the next one, too";
 }
 
 TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
-    auto *cup = Place("kitchen/MuffinCup", {0, 1}); auto  *oven = Place("kitchen/MuffinOven", {5, 2});
-    auto *egg = Place("kitchen/Egg", {-3, 1}); auto  *milk = Place("kitchen/MilkCarton", {-8, 1}); auto  *inside = Inside(cup, "Inside");
-    auto* brown = Place("kitchen/MuffinFlour", {-5, 1});
-    auto* yellow = Place("kitchen/MuffinFlour", {-6, 1});
+    auto *cup = AddThing("kitchen/MuffinCup", {0, 1}); auto  *oven = AddThing("kitchen/MuffinOven", {5, 2});
+    auto *egg = AddThing("kitchen/Egg", {-3, 1}); auto  *milk = AddThing("kitchen/MilkCarton", {-8, 1}); auto  *inside = PartOf(cup, "Inside");
+    auto* brown = AddThing("kitchen/MuffinFlour", {-5, 1});
+    auto* yellow = AddThing("kitchen/MuffinFlour", {-6, 1});
     yellow->name = "Flour_Yellow";
     Put(brown, inside);
     Put(yellow, inside);
@@ -154,7 +154,7 @@ TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
     Put(yellow, {-6, 2});
     Put(egg, inside);
     Take(cup);
-    CarryTo(Middle(Inside(oven, "Mouth")));
+    CarryTo(Middle(PartOf(oven, "Mouth")));
     Wait(1);
     EXPECT_EQ(Value(cup, "KTEMixerCup.isEgged"), 1) << "the milk is missing";
     CarryTo({0, 2});
@@ -167,17 +167,17 @@ TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
     CarryTo({-8, 2});
     Release();
     Take(cup);
-    CarryTo(Middle(Inside(oven, "Mouth")));
+    CarryTo(Middle(PartOf(oven, "Mouth")));
     Wait(1);
     EXPECT_EQ(Value(cup, "KTEMixerCup.isEgged"), 0);
     CarryTo({0, 2});
     Release();
     Wait(2);
-    auto muffin = Inside(oven, "Mouth")->Get<KTSocket>()->FirstChild();
+    auto muffin = PartOf(oven, "Mouth")->Get<KTSocket>()->FirstChild();
     ASSERT_TRUE(muffin);
-    EXPECT_EQ(Looks(muffin), "food/muffin_brown");
+    EXPECT_EQ(PictureNameOf(muffin), "food/muffin_brown");
 
-    Put(Place("kitchen/Egg", {3, 1}), inside);
+    Put(AddThing("kitchen/Egg", {3, 1}), inside);
     cup->Get<KTDraggableObject>()->DestroyMe();
     EXPECT_EQ(Value(cup, "KTEMixerCup.isEgged"), 0) << "it grows back filled";
 }
@@ -187,14 +187,14 @@ TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {
     auto* egg = Instantiate(Content::Template("farm/Egg"), {}, {}, pool->transform);
     egg->Get<KTEFoodItem>()->currentState = 0;  // as it was saved when it had only one look
     egg->transform->SetParent(nullptr);
-    EXPECT_EQ(Seen(egg), "farm/egg_white");
+    EXPECT_EQ(PictureOf(egg), "farm/egg_white");
     EXPECT_EQ(egg->Get<KTEFoodItem>()->currentState, 1);
 }
 
 TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
-    auto *machine = Place("kitchen/PopcornMachine", {0, 2}); auto  *box = Place("kitchen/PopcornBox", {-5, 1});
+    auto *machine = AddThing("kitchen/PopcornMachine", {0, 2}); auto  *box = AddThing("kitchen/PopcornBox", {-5, 1});
     auto popcorn = box->Get<KTEPopcornBox>();
-    Put(box, Inside(machine, "Tray"));
+    Put(box, PartOf(machine, "Tray"));
     Tap(machine);
     Put(box, {-5, 2});  // before the box is full
     int some = popcorn->currLevel;
@@ -203,7 +203,7 @@ TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
     Tap(machine);
     Wait(3);
     EXPECT_EQ(popcorn->currLevel, some) << "it isn't there any more";
-    Put(box, Inside(machine, "Tray"));
+    Put(box, PartOf(machine, "Tray"));
     Tap(machine);
     Wait(4);
     EXPECT_EQ(popcorn->currLevel, 5);
@@ -223,19 +223,19 @@ TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
 }
 
 TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
-    auto *cart = Place("picnic/IceCart", {0, 2}); auto  *fork = Place("kitchen/Fork", {-6, 1});
-    auto* plate = Inside(Place("kitchen/Dish", {5, 1}), "Dish/Plate");
+    auto *cart = AddThing("picnic/IceCart", {0, 2}); auto  *fork = AddThing("kitchen/Fork", {-6, 1});
+    auto* plate = PartOf(AddThing("kitchen/Dish", {5, 1}), "Dish/Plate");
     Take(fork);
-    CarryTo(Middle(Inside(cart, "Vanilla")));
+    CarryTo(Middle(PartOf(cart, "Vanilla")));
     EXPECT_FALSE(fork->Get<KTESilverware>()->isEmpty());
     CarryTo(Middle(plate));
     Wait(0.5f);
     EXPECT_TRUE(fork->Get<KTESilverware>()->isEmpty());
     auto piece = plate->Get<KTSocket>()->FirstChild();
     ASSERT_TRUE(piece);
-    EXPECT_EQ(Looks(piece), "food/strawberry");
+    EXPECT_EQ(PictureNameOf(piece), "food/strawberry");
 
-    CarryTo(Middle(Inside(cart, "Vanilla")));
+    CarryTo(Middle(PartOf(cart, "Vanilla")));
     CarryTo({-6, 2});
     Release();
     Wait(1);
@@ -248,15 +248,15 @@ TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
 }
 
 TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
-    auto *cart = Place("picnic/IceCart", {0, 2}); auto  *spoon = Place("picnic/IceSpoon", {-6, 1});
-    auto* cone = Inside(cart, "Cones 1/Cone");
-    auto food = [&](const char* name) { return Inside(cone, name)->Get<KTEFoodItem>(); };
+    auto *cart = AddThing("picnic/IceCart", {0, 2}); auto  *spoon = AddThing("picnic/IceSpoon", {-6, 1});
+    auto* cone = PartOf(cart, "Cones 1/Cone");
+    auto food = [&](const char* name) { return PartOf(cone, name)->Get<KTEFoodItem>(); };
     Put(cone, {-4, 1});
     Take(spoon);
     for (int scoops = 0; scoops < 3; ++scoops) {
-        CarryTo(Middle(Inside(cart, "Vanilla")));
+        CarryTo(Middle(PartOf(cart, "Vanilla")));
         EXPECT_FALSE(spoon->Get<KTESilverware>()->isEmpty());
-        CarryTo(Middle(Inside(cone, "Top")));
+        CarryTo(Middle(PartOf(cone, "Top")));
         Wait(1.3f);
         EXPECT_TRUE(spoon->Get<KTESilverware>()->isEmpty());
         EXPECT_EQ(food("Pictures/Scoops")->currentState, scoops);
@@ -269,11 +269,11 @@ TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
     Wait(2.8f);
     EXPECT_FALSE(food("Pictures/Scoops")->Active());
     EXPECT_EQ(food("Pictures/Cone")->currentState, 1);
-    CarryTo(Middle(Inside(cart, "Ice machine/Tray")));
+    CarryTo(Middle(PartOf(cart, "Ice machine/Tray")));
     Frame::Advance(3);
     Release();
     Wait(1);
-    Tap(Inside(cart, "Ice machine/Green"));
+    Tap(PartOf(cart, "Ice machine/Green"));
     Wait(0.2f);
     EXPECT_TRUE(food("Pictures/Soft ice")->Active());
     EXPECT_EQ(food("Pictures/Soft ice")->currentState, 2);
@@ -290,8 +290,8 @@ TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
 }
 
 TEST_F(DishesTest, SauceAndSaltFindTheFood) {
-    auto *cake = Place("kitchen/Cake", {0, 1}); auto  *dish = Place("kitchen/Dish", {6, 1});
-    auto *ketchup = Place("kitchen/Ketchup", {-4, 1}); auto  *salt = Place("kitchen/Salt", {9, 1});
+    auto *cake = AddThing("kitchen/Cake", {0, 1}); auto  *dish = AddThing("kitchen/Dish", {6, 1});
+    auto *ketchup = AddThing("kitchen/Ketchup", {-4, 1}); auto  *salt = AddThing("kitchen/Salt", {9, 1});
     auto flows = [](GameObject* thing) { return thing->Below<ParticleSystem>()->IsEmitting(); };
     auto turn = [&] { return std::round(ketchup->Get<KTDraggableObject>()->Sprites()->WorldRotation()); };
     Take(ketchup);
@@ -306,7 +306,7 @@ TEST_F(DishesTest, SauceAndSaltFindTheFood) {
     EXPECT_FALSE(flows(ketchup));
     EXPECT_EQ(turn(), 0);
 
-    auto* plate = Inside(dish, "Dish/Plate");
+    auto* plate = PartOf(dish, "Dish/Plate");
     Take(salt);
     CarryTo(Middle(plate));
     EXPECT_FALSE(flows(salt)) << "the plate is empty";
@@ -326,8 +326,8 @@ TEST_F(DishesTest, SauceAndSaltFindTheFood) {
 }
 
 TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
-    auto* girl = Place("people/Girl", {4, 1})->Get<KTECharacterController>().get();
-    auto* potion = Place("picnic/Potion", {-4, 1})->Get<KTEPotion>().get();
+    auto* girl = AddThing("people/Girl", {4, 1})->Get<KTECharacterController>().get();
+    auto* potion = AddThing("picnic/Potion", {-4, 1})->Get<KTEPotion>().get();
     auto duck = potion->transform->FindChild("Duck")->gameObject;
     Take(potion->gameObject);
     CarryTo(girl->socketData.mouth->WorldPosition());
@@ -349,7 +349,7 @@ TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
     Wait(3);
     Release();
     ASSERT_FALSE(girl->gameObject->ActiveInHierarchy());
-    auto hand = Place("people/Boy", {-6, 1})->Get<KTECharacterController>()->socketData.leftHand;
+    auto hand = AddThing("people/Boy", {-6, 1})->Get<KTECharacterController>()->socketData.leftHand;
     Put(duck, hand->gameObject);
     ASSERT_EQ(hand->Count(), 1);
     KTSharing::Instance()->onBeforeSave();
@@ -358,18 +358,18 @@ TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
 }
 
 TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
-    auto *tea = Place("picnic/TrayDrink", {-4, 1}); auto  *melon = Place("picnic/Melon", {4, 1});
-    auto *cocoa = Place("picnic/Cocoa", {8, 1}); auto  *lolly = Place("picnic/Lolly", {0, 1});
+    auto *tea = AddThing("picnic/TrayDrink", {-4, 1}); auto  *melon = AddThing("picnic/Melon", {4, 1});
+    auto *cocoa = AddThing("picnic/Cocoa", {8, 1}); auto  *lolly = AddThing("picnic/Lolly", {0, 1});
     Put(tea, {-4, 2});
     Wait(1);
-    EXPECT_TRUE(Inside(tea, "Puddle")->ActiveSelf());
+    EXPECT_TRUE(PartOf(tea, "Puddle")->ActiveSelf());
     Wait(3);
     EXPECT_TRUE(IsAway(tea));
     Wait(31);
-    Put(tea, Inside(Place("Bin", {-8, 2}), "Opening"));
+    Put(tea, PartOf(AddThing("Bin", {-8, 2}), "Opening"));
     Wait(1);
     EXPECT_TRUE(IsAway(tea));
-    EXPECT_FALSE(Inside(tea, "Puddle")->ActiveSelf()) << "it went whole";
+    EXPECT_FALSE(PartOf(tea, "Puddle")->ActiveSelf()) << "it went whole";
 
     for (int i = 0; i < 3; ++i) melon->Get<KTEFoodItem>()->ConsumeFood();
     for (int i = 0; i < 2; ++i) cocoa->Get<KTEFoodItem>()->ConsumeFood();
@@ -395,14 +395,14 @@ TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
 }
 
 TEST_F(DishesTest, AGlassKeepsItsStrawWhenThePlateBelowItBreaks) {
-    auto *dish = Place("Plate", {0, 1}); auto  *glass = Place("kitchen/Glass", {3, 1}); auto 
-         *straw = Place("cinema/Straw", {5, 1});
+    auto *dish = AddThing("Plate", {0, 1}); auto  *glass = AddThing("kitchen/Glass", {3, 1}); auto 
+         *straw = AddThing("cinema/Straw", {5, 1});
     auto put = [](GameObject* thing, const GameObject* place) {
         ASSERT_TRUE(place->Get<KTSocket>()->Receive(thing->Get<KTDraggableObject>()));
         Wait(0.5f);
     };
-    put(straw, Inside(glass, "Straw"));
-    put(glass, Inside(dish, "Plate"));
+    put(straw, PartOf(glass, "Straw"));
+    put(glass, PartOf(dish, "Plate"));
     dish->Get<KTEBreaker>()->Break();
     Wait(0.5f);
     EXPECT_FALSE(glass->transform->IsBelow(dish->transform));

@@ -5,7 +5,7 @@
 namespace {
 
 struct DrinksTest : KitchenTest {
-    static KTELiquidItem* Vessel(const char* name, Vector2 place) { return Place(name, place)->Get<KTELiquidItem>(); }
+    static KTELiquidItem* Vessel(const char* name, Vector2 place) { return AddThing(name, place)->Get<KTELiquidItem>(); }
     static constexpr Color kRed{1, 0, 0, 1}, kBlue{0, 0, 1, 1};
 };
 
@@ -69,7 +69,7 @@ TEST_F(DrinksTest, ColoursMixOnceForEachThatComes) {
 }
 
 TEST_F(DrinksTest, ACupTellsOnceThatItIsFull) {
-    auto* cup = Place("kitchen/Glass", {0, 1})->Get<KTECup>().get();
+    auto* cup = AddThing("kitchen/Glass", {0, 1})->Get<KTECup>().get();
     int full = 0;
     cup->OnIsFull.Add(cup, [&](Object*) { ++full; });
     cup->FillAll(0.05f, kRed);
@@ -96,19 +96,19 @@ TEST_F(DrinksTest, ABottleIsFullAgainWhenNobodyLooks) {
 }
 
 TEST_F(DrinksTest, ACupNeverHoldsMoreThanItsWhole) {
-    auto* cup = Place("kitchen/Glass", {0, 1})->Get<KTECup>().get();
+    auto* cup = AddThing("kitchen/Glass", {0, 1})->Get<KTECup>().get();
     cup->SetLevel(0.93f);
     EXPECT_FALSE(cup->Fill(0.05f, kRed)) << "the last drops don't fit";
     EXPECT_EQ(cup->scale, cup->maxScale);
 }
 
 TEST_F(DrinksTest, AMachineFillsWhatStandsBelow) {
-    auto* machine = Place("kitchen/Dispenser", {0, 2});
-    auto* tray = Inside(machine, "Tray");
+    auto* machine = AddThing("kitchen/Dispenser", {0, 2});
+    auto* tray = PartOf(machine, "Tray");
     auto* glass = Vessel("kitchen/Glass", {-4, 1});
     auto filler = machine->Get<KTEWaterFiller>();
-    auto* puddle = Inside(machine, "Puddle")->transform;
-    Tap(Inside(machine, "Red"));
+    auto* puddle = PartOf(machine, "Puddle")->transform;
+    Tap(PartOf(machine, "Red"));
     EXPECT_TRUE(filler->isPlaying);
     Wait(1);
     EXPECT_NEAR(puddle->LocalScale().x, 0.5f, 0.01f);
@@ -116,7 +116,7 @@ TEST_F(DrinksTest, AMachineFillsWhatStandsBelow) {
     Wait(0.3f);
     EXPECT_GT(glass->scale, 0) << "the water runs into it";
     EXPECT_EQ(glass->color, filler->buttons[0].color);
-    Tap(Inside(machine, "Blue"));
+    Tap(PartOf(machine, "Blue"));
     Wait(0.1f);
     EXPECT_NE(glass->color, filler->buttons[0].color);
     Wait(2);
@@ -124,26 +124,26 @@ TEST_F(DrinksTest, AMachineFillsWhatStandsBelow) {
     EXPECT_FALSE(filler->isPlaying);
     EXPECT_EQ(puddle->LocalScale().x, 0);
 
-    Tap(Inside(machine, "Blue"));
+    Tap(PartOf(machine, "Blue"));
     EXPECT_FALSE(filler->isPlaying) << "there is no room in it";
     Put(glass->gameObject, {-4, 2});
-    Tap(Inside(machine, "Red"));
-    Tap(Inside(machine, "Red"));
+    Tap(PartOf(machine, "Red"));
+    Tap(PartOf(machine, "Red"));
     EXPECT_FALSE(filler->isPlaying);
 }
 
 TEST_F(DrinksTest, AKettleFillsACupThatBreaksWhenItFalls) {
-    auto* kettle = Place("kitchen/Kettle", {-5, 1});
-    auto* cup = Place("kitchen/CoffeeCup", {2, 1});
-    auto* rail = Place("kitchen/CoffeeRail", {6, 6});
-    auto hook = Inside(rail, "3")->Get<KTSocket>();
-    auto coffee = [&] { return Inside(cup, "Pictures/Coffee")->transform->LocalScale().x; };
+    auto* kettle = AddThing("kitchen/Kettle", {-5, 1});
+    auto* cup = AddThing("kitchen/CoffeeCup", {2, 1});
+    auto* rail = AddThing("kitchen/CoffeeRail", {6, 6});
+    auto hook = PartOf(rail, "3")->Get<KTSocket>();
+    auto coffee = [&] { return PartOf(cup, "Pictures/Coffee")->transform->LocalScale().x; };
     Put(cup, hook->gameObject);
     EXPECT_EQ(hook->Count(), 1);
     Put(cup, {2, 2});
     Take(kettle);
-    Vector2 spout = Vector2(Inside(kettle, "Spout")->transform->Position() - kettle->transform->Position());
-    CarryTo(Middle(Inside(cup, "Opening")) - spout + Vector2(0, 0.3f));
+    Vector2 spout = Vector2(PartOf(kettle, "Spout")->transform->Position() - kettle->transform->Position());
+    CarryTo(Middle(PartOf(cup, "Opening")) - spout + Vector2(0, 0.3f));
     Wait(0.5f);
     float some = coffee();
     EXPECT_GT(some, 0.05f);
@@ -162,12 +162,12 @@ TEST_F(DrinksTest, AKettleFillsACupThatBreaksWhenItFalls) {
     Wait(7);
     EXPECT_TRUE(IsAway(cup));
     Wait(33);
-    EXPECT_EQ(Seen(cup), "kitchen/coffee_cup");
+    EXPECT_EQ(PictureOf(cup), "kitchen/coffee_cup");
     EXPECT_EQ(coffee(), 0);
 }
 
 TEST_F(DrinksTest, LemonadeSlopsAgainstTheMovement) {
-    auto* glass = Place("picnic/Lemonade", {0, 1});
+    auto* glass = AddThing("picnic/Lemonade", {0, 1});
     auto shake = [&] { return Value(glass, "KTEGlass.shake"); };
     Take(glass);
     CarryTo({4, 2});

@@ -32,7 +32,7 @@ TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
     Touch("Stove/Door");
     Put("Slice", "Toaster/Slots/Left");
     Put("Dropped egg", Vector2(9, 6));
-    EXPECT_EQ(Seen("Dropped egg"), "food/egg_broken");
+    EXPECT_EQ(PictureOf("Dropped egg"), "food/egg_broken");
     OpenAgain();
     struct {
         std::string path, cooked, raw;
@@ -43,7 +43,7 @@ TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
     EXPECT_TRUE(IsThere("Girl/Pictures/Right hand/Coffee cup"));
     for (auto& thing : things) {
         auto draggable = At<KTDraggableObject>(thing.path);
-        EXPECT_EQ(Seen(thing.path), thing.cooked);
+        EXPECT_EQ(PictureOf(thing.path), thing.cooked);
         draggable->DestroyMe();
         EXPECT_EQ(draggable->Sprites()->MainSprite()->GetSprite()->GetName(), thing.raw) << "the next one";
     }

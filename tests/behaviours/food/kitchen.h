@@ -17,7 +17,7 @@ struct KitchenTest : testing::Test, Town {
 
     void TearDown() override { EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All(); }
 
-    static GameObject* Place(const std::string& name, Vector2 place) {
+    static GameObject* AddThing(const std::string& name, Vector2 place) {
         auto* asleep = GameObject::CreateAsleep("Asleep");
         auto* thing = Instantiate(Content::Template(name), Vector3(place), {}, asleep->transform);
         for (auto* identifier : thing->AllBelow<KTIdentifier>(Inactive::Include)) identifier->ID = ++identifiers;
@@ -27,7 +27,7 @@ struct KitchenTest : testing::Test, Town {
         return thing;
     }
 
-    static GameObject* Inside(GameObject* thing, const char* path) {
+    static GameObject* PartOf(GameObject* thing, const char* path) {
         auto part = thing->transform->FindChild(path);
         if (!part) throw std::runtime_error(thing->GetName() + " has no " + path);
         return part->gameObject;
@@ -39,7 +39,7 @@ struct KitchenTest : testing::Test, Town {
 
     static float Value(GameObject* thing, const char* property) { return Property(thing, property).Get()[0]; }
     static bool IsAway(GameObject* thing) { return !thing->Get<KTDraggableObject>()->Sprites()->Active(); }
-    static std::string Seen(GameObject* thing) { return Looks(thing->Get<KTDraggableObject>()); }
+    static std::string PictureOf(GameObject* thing) { return PictureNameOf(thing->Get<KTDraggableObject>()); }
 
     void Take(GameObject* thing) {
         auto physics = thing->Get<KTPhysics>();

@@ -19,7 +19,7 @@ struct CameraGameTest : GameTown {
 
 // The cellar is 20 wide. A wider screen gets bars, at once and whenever its size changes.
 TEST_F(CameraGameTest, AWideWindowShowsOneRoom) {
-    Begin();
+    LoadTown();
     for (const char* before : {"Start", "Kitchen"}) {
         Camera::SetScreenSize({1600, 900});
         Cameras().GoToRoom(before);
@@ -39,7 +39,7 @@ TEST_F(CameraGameTest, AWideWindowShowsOneRoom) {
 }
 
 TEST_F(CameraGameTest, SwipesInALockedRoomAreForgotten) {
-    Begin();
+    LoadTown();
     Cameras().GoToRoom("Cellar", 0);
     Press({800, 600});
     Move({800, 600}, {100, 600}, 4);
@@ -52,7 +52,7 @@ TEST_F(CameraGameTest, SwipesInALockedRoomAreForgotten) {
 
 // Games lock a room's slider, and then move the camera themselves.
 TEST_F(CameraGameTest, AnUnlockedRoomIsSeenFromWhereItWasSeenLast) {
-    Begin();
+    LoadTown();
     Cameras().GoToRoom("Start", 0);
     Cameras().CurrentRoom()->DisableSliderInThisRoom = true;
     Frame::Advance();
@@ -69,7 +69,7 @@ TEST_F(CameraGameTest, ARoomWithoutWallsOrLimitsIsSeen) {
     auto town = ReadFile(folder / "scenes/Town.json");
     town.insert(town.find("{\"name\": \"Start\""), R"({"name": "Shed", "KTRoom": {}}, )");
     Write("scenes/Town.json", town);
-    Begin();
+    LoadTown();
     Cameras().GoToRoom("Shed", 0.5f);
     Frame::Advance(3);
     EXPECT_NEAR(CameraX(), GameObject::Find("Shed")->transform->Position().x, 0.01f);
@@ -83,7 +83,7 @@ TEST_F(CameraGameTest, ARoomWithoutWallsOrLimitsIsSeen) {
 
 // Two arrows were tapped in one frame, then a thing was carried elsewhere.
 TEST_F(CameraGameTest, TheLastWishForARoomCounts) {
-    Begin();
+    LoadTown();
     Cameras().GoToRoom("Kitchen", 0, 0.5f);
     Cameras().GoToRoom("Cellar", 0, 0.5f);
     Cameras().GoToRoom("Start", 0);
@@ -92,7 +92,7 @@ TEST_F(CameraGameTest, TheLastWishForARoomCounts) {
 }
 
 TEST_F(CameraGameTest, WhoeverIsAtTheEdgeScrolls) {
-    Begin();
+    LoadTown();
     auto* still = ::Town::Thing("still", {20, 4});
     auto* moving = ::Town::Thing("moving", {22, 4});
     Press(Pixel(still->WorldPosition()), 1);
@@ -104,7 +104,7 @@ TEST_F(CameraGameTest, WhoeverIsAtTheEdgeScrolls) {
 
 // A listener that hears of a change may ask for another room.
 TEST_F(CameraGameTest, CameraAndRoomStayTogether) {
-    Begin();
+    LoadTown();
     std::string story;
     auto* watch = GameObject::Create("watch")->Add<KTAnimate>();
     Cameras().onRoomChanged.Add(watch, [&](RoomInformations* room) {
@@ -119,7 +119,7 @@ TEST_F(CameraGameTest, CameraAndRoomStayTogether) {
 
 // A finger carries a thing one room further, although it stays at the edge of the screen, where the next arrow waits.
 TEST_F(CameraGameTest, AThingIsCarriedOneRoomAtATime) {
-    Begin();
+    LoadTown();
     Cameras().GoToRoom("Cellar", 0);
     Arrow({81, 4}, "Kitchen", 1);
     Arrow({65, 4}, "Start", 1);  // under the finger in the next room
@@ -140,7 +140,7 @@ TEST_F(CameraGameTest, AThingIsCarriedOneRoomAtATime) {
 
 // Some pictures are in memory only while their room is in view. A save needs them, too.
 TEST_F(CameraGameTest, UnloadedPicturesAreSaved) {
-    Begin(true);
+    LoadTown(true);
     auto* renderer = GameObject::Create("Poster", GameObject::Find("Kitchen")->transform)->Add<SpriteRenderer>();
     renderer->SetSprite(Assets::Load<Sprite>("effects/circle"));
     renderer->gameObject->Add<RuntimeSprite>();

@@ -50,7 +50,7 @@ struct GameTown : testing::Test {
     }
 
     // Loads the town; without saved rooms it starts at once.
-    void Begin(bool sharing = false) {
+    void LoadTown(bool sharing = false) {
         if (!sharing) Preferences::Set("DisableSave", 1);
         Scene::Load("Town");
         Frame::Advance(sharing ? 90 : 3);

@@ -11,7 +11,7 @@ Ref<AudioClip> Clip(const std::string& name, float seconds) {
 int Controllers() { return int(GameObject::FindAll<KTAudioController>(Inactive::Include).size()); }
 
 struct SoundGameTest : GameTown {
-    KTSoundManager& sounds = (Begin(), *KTSoundManager::Instance());
+    KTSoundManager& sounds = (LoadTown(), *KTSoundManager::Instance());
 };
 
 TEST_F(SoundGameTest, SoundsOverlapAndAreReused) {

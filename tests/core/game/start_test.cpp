@@ -102,7 +102,7 @@ TEST_F(StartTest, TheLoadingSceneBringsTheTown) {
         EXPECT_TRUE(GameObject::FindAny<SpriteRenderer>()->GetSprite());
         std::string last;
         for (int i = 0; i < 300 && Scene::Active()->name == "Loading"; ++i) {
-            if (text) last = text->Text();
+            if (text) last = text->GetText();
             Frame::Advance();
             usleep(1000);
         }

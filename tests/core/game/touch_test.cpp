@@ -49,7 +49,7 @@ struct TouchGameTest : GameTown {
 // ---- who is touched
 
 TEST_F(TouchGameTest, TheFrontmostThingHoldsTheFinger) {
-    Begin();
+    LoadTown();
     Put("back", {20, 4}, 1);
     auto* front = Put("front", {20.2f, 4}, 2);
     Put("solid", {20, 4}, 9)->Get<BoxCollider2D>()->SetTrigger(false);
@@ -81,7 +81,7 @@ TEST_F(TouchGameTest, TheFrontmostThingHoldsTheFinger) {
 }
 
 TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
-    Begin();
+    LoadTown();
     auto* thing = Put("a", {20, 4});
     auto place = Pixel({20, 4});
     Press(place);
@@ -121,7 +121,7 @@ TEST_F(TouchGameTest, AFingerIsLetGoOnceWhateverHappens) {
 
 // A small child's palm lies on the floor or on furniture, and trembles.
 TEST_F(TouchGameTest, APalmHoldsUpNobody) {
-    Begin();
+    LoadTown();
     auto* wardrobe = Content::Build(R"({"name": "Wardrobe", "layer": "L_INTERACTIVE",
         "BoxCollider2D": {"isTrigger": true, "size": [3, 3]}, "KTClickableObject": {}})");
     Put("a", {60, 8});
@@ -158,7 +158,7 @@ TEST_F(TouchGameTest, APalmHoldsUpNobody) {
 }
 
 TEST_F(TouchGameTest, NoFingerKeepsAnythingWhenAllLetGo) {
-    Begin();
+    LoadTown();
     Content::Build(R"({"name": "Lever", "layer": "L_INTERACTIVE", "at": [20, 4], "BoxCollider2D": {"isTrigger": true},
                        "KTClickableObject": {"actAsBackground": false}})");
     for (int finger : {1, 2}) Press(Pixel({20, 4}), finger);
@@ -168,7 +168,7 @@ TEST_F(TouchGameTest, NoFingerKeepsAnythingWhenAllLetGo) {
 }
 
 TEST_F(TouchGameTest, EachHeldThingCanBeDropped) {
-    Begin();
+    LoadTown();
     auto* cup = Town::Thing("cup", {12, 4});
     auto* jug = Town::Thing("jug", {18, 4});
     for (auto* thing : {cup, jug}) Press(Pixel(thing->WorldPosition()), thing == jug);
@@ -206,7 +206,7 @@ TEST_F(TouchGameTest, NothingIsTouchedBelowAWidgetOrBeforeTheStart) {
 // ---- the camera
 
 TEST_F(TouchGameTest, AFreeFingerSlidesTheRoomAndItCoasts) {
-    Begin();
+    LoadTown();
     EXPECT_FLOAT_EQ(CameraX(), 20) << "the middle of the start room";
     Press({800, 600});
     Move({800, 600}, {500, 600}, 5);
@@ -243,7 +243,7 @@ TEST_F(TouchGameTest, AFreeFingerSlidesTheRoomAndItCoasts) {
 }
 
 TEST_F(TouchGameTest, CarryingToTheEdgeScrolls) {
-    Begin();
+    LoadTown();
     Put("a", {20, 4});
     Press(Pixel({20, 4}));
     Move({800, 400}, {1550, 400}, 2);
@@ -270,7 +270,7 @@ TEST_F(TouchGameTest, CarryingToTheEdgeScrolls) {
 // ---- the rooms
 
 TEST_F(TouchGameTest, ATapOnAnArrowChangesTheRoom) {
-    Begin();
+    LoadTown();
     auto* arrow = Content::Build(R"({"name": "Arrow", "at": [20, 4], "layer": "L_INTERACTIVE",
         "BoxCollider2D": {"isTrigger": true},
         "KTRoomNavigator": {"goToRoom": {"RoomName": "Kitchen"}, "startLocation": 1, "delay": 0.5}})");
@@ -294,7 +294,7 @@ TEST_F(TouchGameTest, ATapOnAnArrowChangesTheRoom) {
 }
 
 TEST_F(TouchGameTest, AHeldThingGoesAlongThroughAnArrow) {
-    Begin();
+    LoadTown();
     Content::Build(R"({"name": "Arrow", "at": [26, 4], "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true},
         "KTRoomNavigator": {"goToRoom": {"RoomName": "Kitchen"}, "startLocation": 0.5}})");
     auto* ball = Town::Thing("ball", {20, 4});
@@ -312,7 +312,7 @@ TEST_F(TouchGameTest, AHeldThingGoesAlongThroughAnArrow) {
 }
 
 TEST_F(TouchGameTest, WhatIsCarriedToTheEdgeGetsThroughTheDoorThere) {
-    Begin();
+    LoadTown();
     Content::Build(R"({"name": "Room", "KTRoom": {"RoomTag": {"RoomName": "Start"}}, "children": [
         {"name": "Door", "at": [39, 4], "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true},
          "KTRoomNavigator": {"goToRoom": {"RoomName": "Kitchen"}, "startLocation": 0.5}}]})");
@@ -325,7 +325,7 @@ TEST_F(TouchGameTest, WhatIsCarriedToTheEdgeGetsThroughTheDoorThere) {
 }
 
 TEST_F(TouchGameTest, WhatIsLetGoAsTheRoomChangesIsInTheNewOne) {
-    Begin();
+    LoadTown();
     auto* ball = Town::Thing("ball", {20, 4});
     Press(Pixel({20, 4.2f}));
     Move(Pixel({20, 4.2f}), Pixel({22, 4.2f}), 10);
@@ -335,7 +335,7 @@ TEST_F(TouchGameTest, WhatIsLetGoAsTheRoomChangesIsInTheNewOne) {
 }
 
 TEST_F(TouchGameTest, AFreeFingerCanBeGivenAThing) {
-    Begin();
+    LoadTown();
     auto* gift = Town::Thing("gift", {10, 4});
     auto* other = Town::Thing("other", {12, 4});
     Press({800, 800}, 3);
@@ -354,7 +354,7 @@ TEST_F(TouchGameTest, AFreeFingerCanBeGivenAThing) {
 }
 
 TEST_F(TouchGameTest, TheBackKeyLeadsHome) {
-    Begin();
+    LoadTown();
     auto* gifts = GameObject::Create("Gifts")->Add<KTGiftSystem>();
     struct {
         const char *room, *next;
@@ -382,7 +382,7 @@ TEST_F(TouchGameTest, TheBackKeyLeadsHome) {
 }
 
 TEST_F(TouchGameTest, AnOldPictureFadesOverTheNewRoom) {
-    Begin();
+    LoadTown();
     auto* interface = GameObject::Create("interface");
     interface->Add<KTUserInterface>();
     auto* effects = KTGameManager::Instance()->gameCamera->gameObject->Add<KTCameraEffects>();
@@ -417,7 +417,7 @@ class SaveWatch : public Component {
 DESCRIBE(SaveWatch);
 
 TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
-    Begin(true);
+    LoadTown(true);
     GameObject::Create("watch")->Add<SaveWatch>();
     Cameras().GoToRoom("Kitchen");
     Put("a", {60, 4});
@@ -447,7 +447,7 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
 }
 
 TEST_F(TouchGameTest, ADamagedRecordLeavesAllOthers) {
-    Begin(true);
+    LoadTown(true);
     auto room = KTSaveManager::LocalPath().parent_path() / "Kitchen.roominfo";
     std::ofstream(room) << "saved";
     std::ofstream(KTSaveManager::LocalPath()) << "versioning\n{\"lastRe\nroomInformations\n{\"lastRoom\":\"Cellar\"}\n";
@@ -460,7 +460,7 @@ TEST_F(TouchGameTest, ADamagedRecordLeavesAllOthers) {
 
 TEST_F(TouchGameTest, AResetStartsAnewAndForgetsTheLastRoom) {
     Write("data/TestSounds.json", R"({"type": "KTSoundManager", "thisIsLumvik": "jingle"})");
-    Begin(true);
+    LoadTown(true);
     auto room = KTGameManager::SharedFolder() / "test" / "Kitchen.roominfo";
     std::ofstream(room) << "saved";
     Cameras().GoToRoom("Kitchen");
@@ -474,7 +474,7 @@ TEST_F(TouchGameTest, AResetStartsAnewAndForgetsTheLastRoom) {
     EXPECT_TRUE(old.WasDestroyed());
     EXPECT_EQ(Room(), "Start");
     EXPECT_FALSE(Preferences::Has("RESET"));
-    EXPECT_LT(Jingle::Heard(), 0.2f) << "it begins anew, too";
+    EXPECT_LT(Jingle::SecondsSinceStart(), 0.2f) << "it begins anew, too";
     Frame::Advance(90);
     EXPECT_TRUE(KTGameManager::GameStarted());
     EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "");

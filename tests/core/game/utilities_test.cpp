@@ -152,7 +152,7 @@ class Waiter : public Component {
     COMPONENT(Waiter, Component)
     Routine Wait(std::shared_ptr<bool> enough) {
         co_await KTWaitForSeconds(0.5f, [enough] { return *enough; });
-        ended = Time::Frame();
+        ended = Time::FrameCount();
     }
 
     int ended = 0;
@@ -163,7 +163,7 @@ TEST(WaitsTest, AWaitEndsInTimeOrWhenItIsEnough) {
     auto* waiter = GameObject::Create("waiter")->Add<Waiter>();
     for (int early : {0, 4}) {
         auto enough = std::make_shared<bool>(false);
-        int begun = Time::Frame();
+        int begun = Time::FrameCount();
         waiter->StartRoutine(waiter->Wait(enough));
         Frame::Advance(early);
         *enough = early;

@@ -126,7 +126,7 @@ TEST_F(StockTest, NothingHangsBeforeAFullTray) {
     auto second = At<KTClickSpawner>("Till")->SpawnedDraggable();
     EXPECT_EQ(At<KTSocket>("Till/Tray")->Count(), 1);
     EXPECT_LT(second->WorldPosition().y, 2);
-    EXPECT_TRUE(Reach(second));
+    EXPECT_TRUE(TouchPlaceOf(second));
 }
 
 TEST_F(StockTest, WhatIsCopiedForEverLeavesWhatIsHeld) {

@@ -14,12 +14,12 @@ void Touch(const fs::path& file) {
 
 TEST_F(AppsTest, AResetReachesEveryAppAndSparesWhatIsNoSave) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         SavedTown::SetNumber(1);
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         SavedTown::Pause();
         for (auto* name : {"lvk_promotion/picture.png", "home/scores.zrw", "home/Restore/home_3.prefab"})
@@ -30,7 +30,7 @@ TEST_F(AppsTest, AResetReachesEveryAppAndSparesWhatIsNoSave) {
         EXPECT_EQ(left, (std::set<std::string>{"Save.json", "assetsData.assets", "assetsData.lock", "away/Save.json",
                                                "home/Save.json", "home/scores.zrw", "lvk_promotion/picture.png"}));
     });
-    home.Do([] {
+    home.Run([] {
         Ref<KTGameManager> before = KTGameManager::Instance();
         SavedTown::Resume();
         Frame::Advance(95);

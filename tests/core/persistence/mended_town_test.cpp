@@ -141,11 +141,11 @@ TEST_F(MendedTownTest, WhoCameWithAnUpdateOutlivesARoom) {
 // Anna visits this app. A room of her own app was damaged, too.
 TEST_F(MendedTownTest, GuestsStay) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         SavedTown::Pause();
         OpenAgainForLong();

@@ -190,7 +190,7 @@ static std::string WithoutFields(std::string_view room, size_t first) {
         size_t field = first;
         auto* data = SerializationMappings::Find(number(at + 4));
         bool isPlain =
-            data && !data->form && data->type->Is(TypeOf<Component>()) && !data->type->Is(TypeOf<Transform>());
+            data && !data->codec && data->type->Is(TypeOf<Component>()) && !data->type->Is(TypeOf<Transform>());
         constexpr size_t kHead = 9;
         size_t fields = isPlain && body + kHead < end ? body + kHead : end;
         rest += room.substr(at, fields - at);
@@ -215,7 +215,7 @@ static std::map<std::string, std::string> Things() {
         auto picture = thing->Below<SpriteRenderer>();
         auto* sprite = picture ? picture->GetSprite().get() : nullptr;
         things[thing->gameObject->Path()] +=
-            Where(thing->transform->LocalPosition()) + (sprite ? sprite->GetName() : "");
+            DescribePlace(thing->transform->LocalPosition()) + (sprite ? sprite->GetName() : "");
     }
     return things;
 }

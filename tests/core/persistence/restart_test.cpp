@@ -41,7 +41,7 @@ class Key : public KTBehaviour {
     void Start() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::Count); }
     void Count() { ++loads; }
 };
-DESCRIBE(Key, winder, ID, uses, teeth, turned, fits, opens).Content({"teeth", "turned"});
+DESCRIBE(Key, winder, ID, uses, teeth, turned, fits, opens).ContentOnly({"teeth", "turned"});
 
 // Stands beside the rooms' saved parts and counts who touches the ball.
 class Keeper : public KTBehaviour {

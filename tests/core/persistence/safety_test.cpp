@@ -6,7 +6,7 @@
 #include <random>
 #include <thread>
 
-#include "core/persistence/save_meanwhile.h"
+#include "core/persistence/auto_save.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/background_copy.h"
 #include "failing_disk.h"
@@ -42,7 +42,7 @@ void Put(const fs::path& file, const std::vector<uint8_t>& bytes) {
         .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
 }
 
-unsigned Seed(int round) { return unsigned(Setting("TOWN_SEED", 1) * 1'000'000 + round); }
+unsigned Seed(int round) { return unsigned(NumberFromEnvironment("TOWN_SEED", 1) * 1'000'000 + round); }
 
 // The killed app's notes about its saves. The next start must find the last town that was saved for certain, or a later
 // one.
@@ -69,7 +69,7 @@ void SaveForEver() {
     for (Progress progress{number, number + 1};; ++progress.tried) {
         if (pwrite(file, &progress, sizeof progress, 0) != sizeof progress) return;
         SavedTown::SetNumber(progress.tried);
-        Guarded(nullptr, "saving", [] { KTSharing::Instance()->Save(); });
+        RunGuarded(nullptr, "saving", [] { KTSharing::Instance()->Save(); });
         auto clock = "\"x\":" + std::to_string(progress.tried) + ".0";
         if (ReadFile(SavedTown::Shared() / "home/Other.data").find(clock) != clock.npos)
             progress.saved = progress.tried;
@@ -84,30 +84,30 @@ void SaveForEverOnABadDisk() {
 
 TEST_F(SafetyTest, AKillLeavesTheOldTownOrTheNewOne) {
     std::mt19937 random(Seed(0));
-    for (int i = Setting("TOWN_ROUNDS", 8); i > 0 && !HasFailure(); --i) {
+    for (int i = NumberFromEnvironment("TOWN_ROUNDS", 8); i > 0 && !HasFailure(); --i) {
         SiblingApp app(folder, "home");
-        app.Do(OpenAndCheck);
-        app.Begin(i % 2 ? SaveForEver : SaveForEverOnABadDisk);
+        app.Run(OpenAndCheck);
+        app.StartStep(i % 2 ? SaveForEver : SaveForEverOnABadDisk);
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 50'000));
         app.Kill();
     }
-    SiblingApp(folder, "home").Do(OpenAndCheck);
+    SiblingApp(folder, "home").Run(OpenAndCheck);
 }
 
 TEST_F(SafetyTest, AKilledResetDeletesAllOrNothing) {
     std::mt19937 random(Seed(0));
-    for (int i = Setting("TOWN_ROUNDS", 5); i > 0 && !HasFailure(); --i) {
+    for (int i = NumberFromEnvironment("TOWN_ROUNDS", 5); i > 0 && !HasFailure(); --i) {
         SiblingApp app(folder, "home");
-        app.Do([] {
+        app.Run([] {
             SavedTown::Open();
             SavedTown::SetNumber(5);
             SavedTown::Pause();
             SavedTown::Resume();
         });
-        app.Begin([] { KTSharing::Instance()->DeleteAllSavesOfGames(); });
+        app.StartStep([] { KTSharing::Instance()->DeleteAllSavesOfGames(); });
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 5'000));
         app.Kill();
-        SiblingApp(folder, "home").Do([] {
+        SiblingApp(folder, "home").Run([] {
             SavedTown::Open();
             auto numbers = SavedTown::Numbers();
             EXPECT_TRUE(numbers == std::set{5} || numbers == std::set{0}) << "half of the town is left";
@@ -170,7 +170,7 @@ TEST_F(SafetyTest, ANearlyFullDiskIsReadAndNotWritten) {
 
 TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
     SiblingApp app(folder, "home");
-    app.Do([] {
+    app.Run([] {
         SavedTown::Open();
         SavedTown::SetNumber(1);
         SavedTown::Pause();
@@ -208,7 +208,7 @@ TEST_F(SafetyTest, ADiskThatFailsNowAndThenLosesNothing) {
     SetNumber(1);
     Pause();
     int last = 1, saves = 0;
-    for (int round = 0; round < Setting("TOWN_ROUNDS", 40) && !HasFailure(); ++round) {
+    for (int round = 0; round < NumberFromEnvironment("TOWN_ROUNDS", 40) && !HasFailure(); ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
         LogCapture log;
         unsigned seed = Seed(round);
@@ -335,8 +335,8 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
     Sibling::Step furnish = [] { Furnish(R"({"name": "Bomb", "KTIdentifier": {}, "Bomb": {}})"); };
     auto start = [&](Sibling::Step step) {
         SiblingApp app(folder, "home");
-        app.Do(furnish);
-        app.Do(step);
+        app.Run(furnish);
+        app.Run(step);
     };
     start([] {
         PlayTwoDays();
@@ -345,8 +345,8 @@ TEST_F(SafetyTest, ARoomThatEndsTheAppGoesBackAlone) {
     });
     {
         SiblingApp app(folder, "home");
-        app.Do(furnish);
-        app.Begin(Open);
+        app.Run(furnish);
+        app.StartStep(Open);
         auto note = folder / "files/shared/group.lumvik/2/home/Starts.note";
         for (int tries = 0; tries < 1000 && ReadFile(note).empty(); ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -468,7 +468,7 @@ TEST_F(DamageTest, ALostFileHarmsNothingElse) {
 }
 
 TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
-    for (int round = 0; round < Setting("TOWN_ROUNDS", 100) && !HasFailure(); ++round) {
+    for (int round = 0; round < NumberFromEnvironment("TOWN_ROUNDS", 100) && !HasFailure(); ++round) {
         auto& name = names[size_t(round) % names.size()];
         SCOPED_TRACE(name.string() + ", round " + std::to_string(round));
         LogCapture log;
@@ -493,7 +493,7 @@ void WaitForCopy() {
 TEST_F(SafetyTest, ACopyIsSavedWhileTheTownGoesOn) {
     Open();
     SetNumber(7);
-    ASSERT_TRUE(SaveMeanwhile::Now());
+    ASSERT_TRUE(AutoSave::SaveNow());
     SetNumber(8);  // too late for the copy of the town
     WaitForCopy();
     EXPECT_FALSE(KTGameManager::Instance()->IsPaused);
@@ -512,7 +512,7 @@ TEST_F(SafetyTest, ACopyLeavesTheProgressAlone) {
     progress.commonData._hearts = 7;
     progress.roomInformations.lastRoom = "Cellar";
     auto before = ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath());
-    ASSERT_TRUE(SaveMeanwhile::Now());
+    ASSERT_TRUE(AutoSave::SaveNow());
     WaitForCopy();
     EXPECT_TRUE(BackgroundCopy::HasSucceeded());
     EXPECT_EQ(ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath()), before);
@@ -523,7 +523,7 @@ TEST_F(SafetyTest, ACopyLeavesTheProgressAlone) {
 TEST_F(SafetyTest, PlayGoesOnInTheRoomWhereTheBatteryWasEmpty) {
     Open();
     KTCameraManager::Instance()->GoToRoom("Cellar");
-    ASSERT_TRUE(SaveMeanwhile::Now());
+    ASSERT_TRUE(AutoSave::SaveNow());
     WaitForCopy();
     Frame::Reset();
     Open();
@@ -533,7 +533,7 @@ TEST_F(SafetyTest, PlayGoesOnInTheRoomWhereTheBatteryWasEmpty) {
 TEST_F(SafetyTest, WhoBeginsAnewWhileACopyIsSavedDoes) {
     Open();
     SetNumber(7);
-    ASSERT_TRUE(SaveMeanwhile::Now());
+    ASSERT_TRUE(AutoSave::SaveNow());
     KTSharing::Instance()->DeleteAllSavesOfGames();
     WaitForCopy();
     Frame::Reset();
@@ -549,7 +549,7 @@ TEST_F(SafetyTest, ATownThatCouldntBeLeftIsSavedAtTheNextPause) {
     {
         LogCapture log;
         FailingDisk disk(Shared(), 1, 1);
-        EXPECT_FALSE(KTSharing::Instance()->SaveToLeave());
+        EXPECT_FALSE(KTSharing::Instance()->SaveBeforeLeaving());
     }
     Frame::Advance(10);
     SetNumber(7);

@@ -5,7 +5,7 @@
 // The app of this name, not yet opened. Apps with the same folder share their saves.
 struct SiblingApp : Sibling {
     SiblingApp(const std::filesystem::path& folder, const std::string& name) : Sibling(folder / name) {
-        Do([] {
+        Run([] {
             SavedTown::UseContent(Folder());
             Folders::SetBase(Folder().parent_path() / "files");
         });

@@ -25,8 +25,8 @@ void Tell(const std::string& deed) {
 void Take(const char* name, Transform* to) {
     auto* object = GameObject::Find(name);
     if (!object || !to) return;
-    auto draggable = object->Get<KTDraggableObject>();
-    draggable->OnPointerDown(draggable, draggable->WorldPosition());
+    auto thing = object->Get<KTDraggableObject>();
+    thing->OnPointerDown(thing, thing->WorldPosition());
     object->transform->SetParent(to);
     Tell("moves " + object->name);
 }
@@ -63,17 +63,17 @@ void GiveDoll() {
 constexpr Sibling::Step kDeeds[] = {Leave, Leave, TakeAnna, TakeDoll, GiveDoll};
 
 TEST_F(SideBySideTest, NobodyIsThereTwice) {
-    for (int round = 0; round < Setting("TOWN_ROUNDS", 8) && !HasFailure(); ++round) {
+    for (int round = 0; round < NumberFromEnvironment("TOWN_ROUNDS", 8) && !HasFailure(); ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
-        std::mt19937 random(unsigned(Setting("TOWN_SEED", 1) * 1'000'000 + round));
+        std::mt19937 random(unsigned(NumberFromEnvironment("TOWN_SEED", 1) * 1'000'000 + round));
         auto place = folder / std::to_string(round);
         SiblingApp home(place, "home"), away(place, "away");
-        home.Do([] {
+        home.Run([] {
             SavedTown::Open();
             SavedTown::AddShared(SavedTown::Floor("Kitchen"), "home", 50)->gameObject->name = "Doll";
             Leave();
         });
-        away.Do([] {
+        away.Run([] {
             SavedTown::Open();
             Leave();
         });
@@ -81,17 +81,17 @@ TEST_F(SideBySideTest, NobodyIsThereTwice) {
         for (int deeds = 0; deeds < 20 && !HasFailure(); ++deeds) {
             auto app = random() % 2;
             auto deed = isOpen[app] ? kDeeds[random() % std::size(kDeeds)] : random() % 4 ? Return : Restart;
-            (app ? away : home).Do(deed);
+            (app ? away : home).Run(deed);
             isOpen[app] = deed != Leave;
         }
         for (int app : {0, 1})
-            if (isOpen[app]) (app ? away : home).Do(Leave);
-        home.Do([] {
+            if (isOpen[app]) (app ? away : home).Run(Leave);
+        home.Run([] {
             std::filesystem::rename(Story(), Story() += ".before");
             Return();
             Leave();
         });
-        away.Do([] {
+        away.Run([] {
             Return();
             EXPECT_NE(ReadFile(Story()).find("Doll"), std::string::npos) << ReadFile(Story() += ".before");
         });

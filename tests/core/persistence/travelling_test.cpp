@@ -15,20 +15,20 @@ const std::string& AppOf(Component* thing) { return thing->Get<KTShareItem>()->s
 
 // Does what a finger does when it takes Anna from the menu into the room.
 void TakeAnna() {
-    auto draggable = Anna()->Get<KTDraggableObject>();
-    draggable->OnPointerDown(draggable, draggable->WorldPosition());
-    draggable->transform->SetParent(SavedTown::Floor("Cellar"));
-    draggable->transform->SetPosition({25, 1, 0});
+    auto anna = Anna()->Get<KTDraggableObject>();
+    anna->OnPointerDown(anna, anna->WorldPosition());
+    anna->transform->SetParent(SavedTown::Floor("Cellar"));
+    anna->transform->SetPosition({25, 1, 0});
 }
 
 TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         EXPECT_EQ(Anna()->mood, "0");
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         EXPECT_EQ(AppOf(Anna()), "home") << "she only waits here";
         SavedTown::Pause();
@@ -40,7 +40,7 @@ TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
         Anna()->mood = "wild";
         SavedTown::Pause();
     });
-    home.Do([] {
+    home.Run([] {
         SavedTown::Resume();
         Frame::Advance(5);
         EXPECT_EQ(Anna()->mood, "wild");
@@ -53,7 +53,7 @@ TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
         Anna()->mood = "tired";
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Resume();
         EXPECT_EQ(Anna()->mood, "tired");
         EXPECT_EQ(AppOf(Anna()), "home");
@@ -62,7 +62,7 @@ TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
         EXPECT_EQ(Anna()->mood, "tired");
         EXPECT_EQ(AppOf(Anna()), "home");
     });
-    home.Do([] {
+    home.Run([] {
         SavedTown::OpenAgain();
         EXPECT_EQ(Anna()->mood, "tired");
         EXPECT_EQ(Anna()->transform->Parent(), SavedTown::Floor("Cellar"));
@@ -71,12 +71,12 @@ TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
 
 TEST_F(TravellingTest, WhoComesWithEveryAppIsThereOnce) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         Zoe()->mood = "dressed up";
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         EXPECT_EQ(Zoe()->mood, "dressed up") << "the one that the child knows";
         EXPECT_EQ(AppOf(Zoe()), "home");
@@ -85,7 +85,7 @@ TEST_F(TravellingTest, WhoComesWithEveryAppIsThereOnce) {
         SavedTown::OpenAgain();
         EXPECT_EQ(Zoe()->mood, "dressed up") << "although she stood in no room";
     });
-    home.Do([] {
+    home.Run([] {
         SavedTown::Resume();
         EXPECT_EQ(AppOf(Zoe()), "away");
     });
@@ -103,11 +103,11 @@ TEST_F(TravellingTest, WhoIsSwitchedOffIsThereOnce) {
 
 TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         Frame::Advance(5);
         TakeAnna();
@@ -121,7 +121,7 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
         SavedTown::OpenAgain();
         EXPECT_EQ(SavedTown::Count("Anna"), 0);
     });
-    home.Do([] {
+    home.Run([] {
         SavedTown::Resume();
         EXPECT_EQ(Anna()->mood, "dizzy");
         EXPECT_EQ(AppOf(Anna()), "home");
@@ -136,11 +136,11 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
 // Anna's own app has deleted her after she came home, and no other app has her either.
 TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         Frame::Advance(5);
         TakeAnna();
@@ -150,13 +150,13 @@ TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
         Anna()->DestroyMe();
         Frame::Advance();
     });
-    home.Do([] {
+    home.Run([] {
         SavedTown::Resume();
         KTSharing::Instance()->DeleteCharacter(Anna()->Get<KTShareItem>().get());
         DestroyNow(Anna()->gameObject);
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::OpenAgain();
         EXPECT_EQ(SavedTown::Count("Anna"), 0);
     });
@@ -191,8 +191,8 @@ TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
         SCOPED_TRACE(std::string(isKilled ? "killed" : "saved") + (isShared ? ", a doll" : ", a duck"));
         auto family = folder / std::to_string(i);
         SiblingApp home(family, "home"), away(family, "away");
-        home.Do(isShared ? GiveDoll : GiveDuck);
-        away.Do([] {
+        home.Run(isShared ? GiveDoll : GiveDuck);
+        away.Run([] {
             SavedTown::Open();
             Frame::Advance(5);
             SavedTown::Pause();
@@ -204,11 +204,11 @@ TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
             Frame::Advance();
         });
         if (!isKilled)
-            away.Do([] {
+            away.Run([] {
                 SavedTown::Pause();
                 SavedTown::Resume();
             });
-        away.Do([] {
+        away.Run([] {
             for (int kills = 0; kills < 2; ++kills) {
                 SavedTown::OpenAgain();
                 EXPECT_EQ(SavedTown::Count("Anna"), 0);
@@ -219,7 +219,7 @@ TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
             SavedTown::Find("Doll");
             SavedTown::Pause();
         });
-        home.Do([] {
+        home.Run([] {
             SavedTown::Resume();
             EXPECT_EQ(SavedTown::Count("Anna"), 1);
             EXPECT_EQ(SavedTown::Count("Doll"), 0);
@@ -230,8 +230,8 @@ TEST_F(TravellingTest, WhatIsTakenFromWhoIsSentHomeStays) {
 // The thing's own room is in the other app.
 TEST_F(TravellingTest, WhatAGuestBroughtGrowsBackWhereItWasThrownAway) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do(GiveDuck);
-    away.Do([] {
+    home.Run(GiveDuck);
+    away.Run([] {
         SavedTown::Open();
         Frame::Advance(5);
         TakeAnna();
@@ -247,14 +247,14 @@ TEST_F(TravellingTest, WhatAGuestBroughtGrowsBackWhereItWasThrownAway) {
 // Somebody who was made while playing, not by content.
 TEST_F(TravellingTest, WhoIsDeletedWhileAwayDoesntComeBack) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         auto* mia = SavedTown::AddShared(SavedTown::Floor("Kitchen"), "home", 60)->gameObject;
         mia->name = "Mia";
         mia->Add<Traveller>();
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         Frame::Advance(5);
         auto mia = SavedTown::Find("Mia")->Get<KTShareItem>();
@@ -266,7 +266,7 @@ TEST_F(TravellingTest, WhoIsDeletedWhileAwayDoesntComeBack) {
         DestroyNow(mia->gameObject);
         SavedTown::Pause();
     });
-    home.Do([] {
+    home.Run([] {
         SavedTown::Resume();
         EXPECT_EQ(SavedTown::Count("Mia"), 0);
         SavedTown::OpenAgain();
@@ -277,12 +277,12 @@ TEST_F(TravellingTest, WhoIsDeletedWhileAwayDoesntComeBack) {
 
 TEST_F(TravellingTest, WhatIsTakenOutOfHerHandsIsThereOnce) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         SavedTown::AddShared(Anna()->transform, "home", 50)->gameObject->name = "Doll";
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         Frame::Advance(5);
         auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
@@ -299,25 +299,25 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
     for (bool isSent : {true, false}) {
         auto family = folder / (isSent ? "sent" : "fetched");
         SiblingApp home(family, "home"), away(family, "away");
-        home.Do([] {
+        home.Run([] {
             SavedTown::Open();
             SavedTown::AddShared(Anna()->transform, "home", 50)->gameObject->name = "Doll";
             SavedTown::Pause();
         });
-        away.Do([] {
+        away.Run([] {
             SavedTown::Open();
             Frame::Advance(5);
             TakeAnna();
             SavedTown::Pause();
         });
         if (isSent)
-            away.Do([] {
+            away.Run([] {
                 SavedTown::Resume();
                 Anna()->DestroyMe();
                 Frame::Advance();
                 SavedTown::Pause();
             });
-        home.Do([] {
+        home.Run([] {
             namespace fs = std::filesystem;
             auto files = SavedTown::Shared();
             auto before = Folders::Shared().parent_path() / "before";
@@ -354,18 +354,18 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
 
 TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         Frame::Advance(5);
         TakeAnna();
         Anna()->mood = "wild";
         SavedTown::Pause();
     });
-    home.Do([] {
+    home.Run([] {
         {
             FailingDisk disk(SavedTown::Shared(), 1, 1);
             SavedTown::Resume();
@@ -377,7 +377,7 @@ TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
         EXPECT_EQ(AppOf(Anna()), "away");
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::OpenAgain();
         EXPECT_EQ(Anna()->mood, "wild");
         EXPECT_EQ(AppOf(Anna()), "away");
@@ -386,7 +386,7 @@ TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
 
 TEST_F(TravellingTest, WhatSheWasGivenAfterTheLastSaveStays) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Do([] {
+    home.Run([] {
         SavedTown::Open();
         auto give = [](const char* thing, const char* name) {  // the other app has such things, too
             auto* object = SavedTown::Find(thing);
@@ -401,14 +401,14 @@ TEST_F(TravellingTest, WhatSheWasGivenAfterTheLastSaveStays) {
         FailingDisk disk(SavedTown::Shared(), 1, 1);
         SavedTown::Pause();
     });
-    away.Do([] {
+    away.Run([] {
         SavedTown::Open();
         Frame::Advance(5);
         EXPECT_EQ(SavedTown::Find("Scarf")->transform->Parent(), Anna()->transform);
         TakeAnna();
         SavedTown::Pause();
     });
-    home.Do([] {
+    home.Run([] {
         SavedTown::Resume();
         EXPECT_EQ(AppOf(Anna()), "away");
         EXPECT_EQ(SavedTown::Find("Scarf")->transform->Parent(), Anna()->transform);
@@ -434,20 +434,20 @@ TEST_F(TravellingTest, WhatAGuestWasGivenIsThereOnce) {
     for (bool isOpen : {true, false}) {
         auto family = folder / (isOpen ? "side by side" : "one by one");
         SiblingApp home(family, "home"), away(family, "away");
-        home.Do([] {
+        home.Run([] {
             SavedTown::Open();
             SavedTown::Pause();
         });
-        away.Do([] {
+        away.Run([] {
             SavedTown::Open();
             Frame::Advance(5);
         });
         if (isOpen)
-            home.Do([] {
+            home.Run([] {
                 SavedTown::Resume();
                 Frame::Advance(5);
             });
-        away.Do([] {
+        away.Run([] {
             TakeAnna();
             GiveHerTheDuck();
             LogCapture log;
@@ -455,17 +455,17 @@ TEST_F(TravellingTest, WhatAGuestWasGivenIsThereOnce) {
             SavedTown::Pause();
         });
         if (!isOpen)
-            home.Do([] {
+            home.Run([] {
                 SavedTown::OpenAgain();
                 Frame::Advance(5);
             });
-        home.Do([] {
+        home.Run([] {
             TakeAnna();
             SavedTown::Pause();
         });
         for (int i = 0; i < 2; ++i) {
-            away.Do(ExpectOneTeddy);
-            home.Do(ExpectOneTeddy);
+            away.Run(ExpectOneTeddy);
+            home.Run(ExpectOneTeddy);
         }
     }
 }
@@ -479,34 +479,34 @@ void ExpectOneAnna() {
 }
 
 TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheComesOrGoes) {
-    std::mt19937 random(unsigned(Setting("TOWN_SEED", 1)));
-    for (int i = Setting("TOWN_ROUNDS", 3); i > 0 && !HasFailure(); --i) {
+    std::mt19937 random(unsigned(NumberFromEnvironment("TOWN_SEED", 1)));
+    for (int i = NumberFromEnvironment("TOWN_ROUNDS", 3); i > 0 && !HasFailure(); --i) {
         SiblingApp home(folder, "home"), away(folder, "away");
-        home.Do([] {
+        home.Run([] {
             SavedTown::Open();
             Frame::Advance(5);
             TakeAnna();
             SavedTown::Pause();
             std::filesystem::remove(SavedTown::Shared() / "owner.lock");
         });
-        away.Do([] {
+        away.Run([] {
             SavedTown::Open();
             Frame::Advance(5);
             TakeAnna();
         });
-        away.Begin([] {
+        away.StartStep([] {
             SavedTown::Pause();
             SavedTown::Resume();
             Anna()->DestroyMe();  // sends her home
         });
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 40'000));
         away.Kill();
-        home.Do([] {
+        home.Run([] {
             SavedTown::Resume();
             ExpectOneAnna();
             SavedTown::Pause();
         });
-        SiblingApp(folder, "away").Do([] {
+        SiblingApp(folder, "away").Run([] {
             SavedTown::Open();
             ExpectOneAnna();
         });

@@ -17,8 +17,8 @@ TEST(WebHostsTest, OnlyPlainAddressesOfKnownHostsCount) {
     WebHosts hosts{{"toys.example", "127.0.0.1:8080"}};
     for (auto* address :
          {"https://toys.example/a/b?c=d%20e", "http://toys.example/", "http://127.0.0.1:8080/list.json"})
-        EXPECT_EQ(hosts.Check(address), address);
-    EXPECT_EQ(hosts.Check("HTTPS://Toys.Example:443/"), "https://Toys.Example/");
+        EXPECT_EQ(hosts.AllowedAddress(address), address);
+    EXPECT_EQ(hosts.AllowedAddress("HTTPS://Toys.Example:443/"), "https://Toys.Example/");
     for (std::string address :
          {"", "toys.example/a", "file:///etc/passwd", "file://toys.example/etc/passwd", "ftp://toys.example/",
           "javascript:alert(1)", "https://evil.example/", "https://toys.example.evil.example/",
@@ -26,8 +26,8 @@ TEST(WebHostsTest, OnlyPlainAddressesOfKnownHostsCount) {
           "https://toys.example:8080/", "https://127.0.0.1/", "https://evil.example\\@toys.example/",
           "https://toys.example/ --option", "https://toys.example/$(reboot)`reboot`", "https://toys.example/{SENDER}",
           "https://toys.example/\n"})
-        EXPECT_EQ(hosts.Check(address), "") << address;
-    EXPECT_EQ(hosts.Check("https://toys.example/" + std::string(100000, 'a')), "");
+        EXPECT_EQ(hosts.AllowedAddress(address), "") << address;
+    EXPECT_EQ(hosts.AllowedAddress("https://toys.example/" + std::string(100000, 'a')), "");
 }
 
 TEST(WebHostsTest, NoAnswerLeadsElsewhere) {

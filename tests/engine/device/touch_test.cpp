@@ -91,17 +91,17 @@ TEST_F(WindowTest, AMouseAndSeveralFingersTouch) {
     Finger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
     Mouse(SDL_MOUSEBUTTONDOWN, 200, 75, SDL_TOUCH_MOUSEID);
     Mouse(SDL_MOUSEBUTTONDOWN, 100, 200);
-    Device::ReadWindow();
+    Device::ReadWindowEvents();
     EXPECT_EQ(NextFrameTells(), "0 began 200,225; 1 began 100,100");
     Finger(SDL_FINGERUP, 7001, 0.5f, 0.25f);
     Mouse(SDL_MOUSEMOTION, 150, 200);
-    Device::ReadWindow();
+    Device::ReadWindowEvents();
     EXPECT_EQ(NextFrameTells(), "0 ended 200,225; 1 moved 150,100");
     Finger(SDL_FINGERDOWN, 7002, 0, 1);
-    Device::ReadWindow();
+    Device::ReadWindowEvents();
     EXPECT_EQ(NextFrameTells(), "1 stationary 150,100; 0 began 0,0");
     Window(SDL_WINDOWEVENT_FOCUS_LOST);
-    Device::ReadWindow();
+    Device::ReadWindowEvents();
     EXPECT_EQ(NextFrameTells(), "1 cancelled 150,100; 0 cancelled 0,0");
 }
 
@@ -112,7 +112,7 @@ TEST_F(WindowTest, KeysCountInOneFrameMinimizingPausesAndClosingQuits) {
     SDL_PushEvent(&key);
     key.key.keysym.sym = SDLK_F12;
     SDL_PushEvent(&key);
-    Device::ReadWindow();
+    Device::ReadWindowEvents();
     EXPECT_FALSE(Input::BackPressed());
     Frame::Advance();
     EXPECT_TRUE(Input::BackPressed() && Input::KeyPressed("F12"));
@@ -120,16 +120,16 @@ TEST_F(WindowTest, KeysCountInOneFrameMinimizingPausesAndClosingQuits) {
     EXPECT_FALSE(Input::BackPressed() || Input::KeyPressed("F12"));
 
     Window(SDL_WINDOWEVENT_MINIMIZED);
-    Device::ReadWindow();
+    Device::ReadWindowEvents();
     EXPECT_TRUE(Device::IsPaused());
     Window(SDL_WINDOWEVENT_RESTORED);
-    Device::ReadWindow();  // waits for the window
+    Device::ReadWindowEvents();  // waits for the window
     EXPECT_FALSE(Device::IsPaused());
 
     SDL_Event close{};
     close.type = SDL_QUIT;
     SDL_PushEvent(&close);
-    Device::ReadWindow();
+    Device::ReadWindowEvents();
     EXPECT_TRUE(Device::IsQuitting());
 }
 

@@ -27,13 +27,13 @@ TEST_F(CameraTest, DrawsItsLayersIntoItsPart) {
     over->cullingMask = {1 << 3};
     camera->cullingMask = {~(1 << 3)};
     Put(kBlue32, {1, 0});
-    EXPECT_EQ(See(), "#ff0000");
-    EXPECT_EQ(See({1, 0}), "#0000ff");
+    EXPECT_EQ(DrawnColor(), "#ff0000");
+    EXPECT_EQ(DrawnColor({1, 0}), "#0000ff");
     over->viewport = {0, 0, 0.5f, 1};
-    EXPECT_EQ(See(), "#000000");
-    EXPECT_EQ(Name(Screen::PixelAt({50, 50})), "#ff0000");
+    EXPECT_EQ(DrawnColor(), "#000000");
+    EXPECT_EQ(ColorName(Screen::PixelAt({50, 50})), "#ff0000");
     over->depth = -1;
-    EXPECT_EQ(See({-2.5f, 0}), "#000000") << "the later camera clears all";
+    EXPECT_EQ(DrawnColor({-2.5f, 0}), "#000000") << "the later camera clears all";
 }
 
 TEST_F(CameraTest, PhotographsWhatItSees) {
@@ -44,8 +44,8 @@ TEST_F(CameraTest, PhotographsWhatItSees) {
     EXPECT_EQ(photo->PixelAt(30, 30), kRed32);
     EXPECT_EQ(photo->PixelAt(5, 30).a, 0);
     camera->backgroundColor = kBlack;
-    EXPECT_EQ(See({0.3f, 0.3f}), "#ff0000") << "in the same frame, at its old size";
-    EXPECT_EQ(See({0.7f, 0}), "#000000");
+    EXPECT_EQ(DrawnColor({0.3f, 0.3f}), "#ff0000") << "in the same frame, at its old size";
+    EXPECT_EQ(DrawnColor({0.7f, 0}), "#000000");
     EXPECT_EQ(camera->Aspect(), 2);
 }
 
@@ -68,10 +68,10 @@ DESCRIBE(Artist);
 
 TEST_F(CameraTest, ShowsWhatWasPaintedWhileThePictureWasRead) {
     auto* picture = Put(kRed32)->GetSprite()->texture.get();
-    camera->ReadAhead();
+    camera->ReadVisiblePictures();
     for (int i = 0; i < 100; ++i) picture->SetPixel(i % 10, i / 10, kGreen32);
     picture->Apply();
-    EXPECT_EQ(See(), "#00ff00");
+    EXPECT_EQ(DrawnColor(), "#00ff00");
 }
 
 TEST_F(CameraTest, LetsOthersDrawBeforeAndAfter) {
@@ -81,8 +81,8 @@ TEST_F(CameraTest, LetsOthersDrawBeforeAndAfter) {
     camera->clear = CameraClear::Nothing;
     artist->Listen(camera->onPreRender, &Artist::Before);
     artist->Listen(camera->onPostRender, &Artist::After);
-    EXPECT_EQ(See({1, 0}), "#ff0000");
-    EXPECT_EQ(Name(Screen::PixelAt({80, 50})), "#00ff00");
+    EXPECT_EQ(DrawnColor({1, 0}), "#ff0000");
+    EXPECT_EQ(ColorName(Screen::PixelAt({80, 50})), "#00ff00");
     Frame::Advance();
     EXPECT_EQ(artist->before, 2);
 }
@@ -95,15 +95,15 @@ TEST_F(CameraTest, DrawsIntoAPictureThatOthersShow) {
     painter->transform->SetPosition({100, 0});
     auto* screen = Put(kRed32);
     screen->SetSprite(Sprite::Create(painter->target, {0, 0, 50, 50}, {0.5f, 0.5f}, 50));
-    EXPECT_EQ(See(), "#00ff00");
+    EXPECT_EQ(DrawnColor(), "#00ff00");
     painter->backgroundColor = {0, 0, 1, 1};
     painter->depth = 1;
-    EXPECT_EQ(See(), "#0000ff") << "pictures are drawn before the screen, whatever their camera's depth";
+    EXPECT_EQ(DrawnColor(), "#0000ff") << "pictures are drawn before the screen, whatever their camera's depth";
     painter->SetEnabled(false);
     painter->backgroundColor = {0, 1, 0, 1};
-    EXPECT_EQ(See(), "#0000ff");
+    EXPECT_EQ(DrawnColor(), "#0000ff");
     painter->Render();
-    EXPECT_EQ(See(), "#00ff00") << "drawn when asked";
+    EXPECT_EQ(DrawnColor(), "#00ff00") << "drawn when asked";
 
     auto copy = RenderTexture::Create(10, 10);
     copy->Clear({1, 0, 0, 1});

@@ -14,12 +14,12 @@ struct DrawTest : testing::Test {
     }
 
     // Advances a frame, and returns the colour at a place in the world, as "#rrggbb".
-    std::string See(Vector2 place = {}) {
+    std::string DrawnColor(Vector2 place = {}) {
         Frame::Advance();
-        return Name(Screen::PixelAt(camera->WorldToScreen(place)));
+        return ColorName(Screen::PixelAt(camera->WorldToScreen(place)));
     }
 
-    static std::string Name(Color32 color) {
+    static std::string ColorName(Color32 color) {
         char text[8];
         std::snprintf(text, sizeof text, "#%02x%02x%02x", color.r, color.g, color.b);
         return text;

@@ -11,19 +11,19 @@ using OrderTest = DrawTest;
 TEST_F(OrderTest, LayerThenOrderThenDepthThenHierarchy) {
     auto* first = Put(kRed32);
     auto* second = Put(kGreen32);
-    EXPECT_EQ(See(), "#00ff00") << "later in the hierarchy";
+    EXPECT_EQ(DrawnColor(), "#00ff00") << "later in the hierarchy";
     first->transform->SetSiblingIndex(5);
-    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_EQ(DrawnColor(), "#ff0000");
     second->transform->SetLocalPosition({0, 0, -1});
-    EXPECT_EQ(See(), "#00ff00") << "nearer";
+    EXPECT_EQ(DrawnColor(), "#00ff00") << "nearer";
     first->SetSortingOrder(32767);
-    EXPECT_EQ(See(), "#ff0000") << "a higher order";
+    EXPECT_EQ(DrawnColor(), "#ff0000") << "a higher order";
     second->SetSortingOrder(2147483647);
-    EXPECT_EQ(See(), "#00ff00") << "orders beyond the last count as it";
+    EXPECT_EQ(DrawnColor(), "#00ff00") << "orders beyond the last count as it";
     first->SetSortingLayer("S_INTERACTIVE");
-    EXPECT_EQ(See(), "#ff0000") << "a later layer";
+    EXPECT_EQ(DrawnColor(), "#ff0000") << "a later layer";
     second->SetSortingLayer("S_DRAGGABLE");
-    EXPECT_EQ(See(), "#00ff00");
+    EXPECT_EQ(DrawnColor(), "#00ff00");
     second->SetSortingLayer("no such layer");
     EXPECT_EQ(second->SortingLayer(), 0);
 }
@@ -35,46 +35,46 @@ TEST_F(OrderTest, AGroupIsDrawnAsOne) {
     auto* inLow = Put(kRed32, {}, low->transform);
     inLow->SetSortingOrder(1000);
     Put(kGreen32, {}, high->transform);
-    EXPECT_EQ(See(), "#00ff00");
+    EXPECT_EQ(DrawnColor(), "#00ff00");
 
     auto* inner = GameObject::Create("inner", high->transform)->Add<SortingGroup>();
     inner->SetSortingOrder(-1);
     Put(kBlue32, {}, inner->transform)->SetSortingOrder(1000);
-    EXPECT_EQ(See(), "#00ff00") << "a group within a group stands at its own place there";
+    EXPECT_EQ(DrawnColor(), "#00ff00") << "a group within a group stands at its own place there";
     inLow->transform->SetParent(inner->transform);
     inner->SetSortingOrder(1);
-    EXPECT_EQ(See(), "#ff0000") << "equal orders: the later sibling";
+    EXPECT_EQ(DrawnColor(), "#ff0000") << "equal orders: the later sibling";
     inLow->SetSortingOrder(999);
-    EXPECT_EQ(See(), "#0000ff");
+    EXPECT_EQ(DrawnColor(), "#0000ff");
     inner->SetEnabled(false);
     inLow->SetSortingOrder(1001);
-    EXPECT_EQ(See(), "#ff0000") << "what was in it sorts among the outer group's";
+    EXPECT_EQ(DrawnColor(), "#ff0000") << "what was in it sorts among the outer group's";
     high->gameObject->SetActive(false);
-    EXPECT_EQ(See(), "#000000");
+    EXPECT_EQ(DrawnColor(), "#000000");
     high->gameObject->SetActive(true);
-    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_EQ(DrawnColor(), "#ff0000");
     Destroy(high->gameObject);
-    EXPECT_EQ(See(), "#ff0000");
-    EXPECT_EQ(See(), "#000000");
+    EXPECT_EQ(DrawnColor(), "#ff0000");
+    EXPECT_EQ(DrawnColor(), "#000000");
 }
 
 TEST_F(OrderTest, WhatRestsIsNotDrawnAgain) {
     auto* square = Put(kRed32);
     auto* unseen = Put(kGreen32, {50, 0});
-    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_EQ(DrawnColor(), "#ff0000");
     EXPECT_TRUE(square->IsVisible());
     EXPECT_FALSE(unseen->IsVisible());
     int calls = Painter::DrawCalls();
     Frame::Advance(3);
     EXPECT_EQ(Painter::DrawCalls(), calls);
     unseen->transform->SetPosition({60, 0});
-    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_EQ(DrawnColor(), "#ff0000");
     EXPECT_EQ(Painter::DrawCalls(), calls) << "nobody sees it move";
     unseen->transform->SetPosition({1, 0});
-    EXPECT_EQ(See({1, 0}), "#00ff00");
+    EXPECT_EQ(DrawnColor({1, 0}), "#00ff00");
     camera->transform->SetPosition({1, 0});
     Frame::Advance();
-    EXPECT_EQ(Name(Screen::PixelAt({100, 50})), "#00ff00");
+    EXPECT_EQ(ColorName(Screen::PixelAt({100, 50})), "#00ff00");
 }
 
 TEST_F(OrderTest, OnlyPartsAreDrawnAgainAndNothingLeavesATrace) {
@@ -131,7 +131,7 @@ TEST_F(OrderTest, WhenNobodyTouchesHalfOfThePicturesDoAndTheLastIsRight) {
     EXPECT_EQ(picturesOfTen(), 10);
     Frame::Advance(300);
     EXPECT_EQ(picturesOfTen(), 5);
-    EXPECT_EQ(See({3, 0}), "#ff0000");
+    EXPECT_EQ(DrawnColor({3, 0}), "#ff0000");
     Input::Press(0, {1, 1});
     EXPECT_EQ(picturesOfTen(), 10);
 }
@@ -148,13 +148,13 @@ TEST_F(OrderTest, WhatIsHiddenByACoverIsNotDrawn) {
     cover->transform->SetLocalScale({100, 100, 1});
     Frame::Advance();  // now the cover is known to be opaque
     EXPECT_EQ(calls(cover, {1, 1, 0.9f, 1}), 1);
-    EXPECT_EQ(See(), "#00ff00");
+    EXPECT_EQ(DrawnColor(), "#00ff00");
     EXPECT_EQ(calls(cover, kWhite.WithAlpha(0)), 1);
-    EXPECT_EQ(See(), "#ff0000") << "through a clear one";
+    EXPECT_EQ(DrawnColor(), "#ff0000") << "through a clear one";
     EXPECT_EQ(calls(cover, kWhite.WithAlpha(0.5f)), 2);
     cover->SetColor(kWhite);
     cover->transform->SetPosition({51, 0});
-    EXPECT_EQ(See(), "#ff0000") << "beside it";
+    EXPECT_EQ(DrawnColor(), "#ff0000") << "beside it";
 }
 
 TEST_F(OrderTest, ThreeTexturesAreDrawnTogetherUnlessSomethingLiesBetween) {
@@ -172,9 +172,9 @@ TEST_F(OrderTest, ThreeTexturesAreDrawnTogetherUnlessSomethingLiesBetween) {
     EXPECT_EQ(calls(), 2);
     put(2, {0.5f, 0.5f});  // over a white square
     put(1, {0.5f, 1});     // over the one before
-    EXPECT_EQ(See({0.5f, -0.2f}), "#ffffff");
-    EXPECT_EQ(See({0.5f, 0.3f}), "#0000ff");
-    EXPECT_EQ(See({0.5f, 0.8f}), "#00ff00");
+    EXPECT_EQ(DrawnColor({0.5f, -0.2f}), "#ffffff");
+    EXPECT_EQ(DrawnColor({0.5f, 0.3f}), "#0000ff");
+    EXPECT_EQ(DrawnColor({0.5f, 0.8f}), "#00ff00");
     EXPECT_EQ(calls(), 3);
 }
 

@@ -25,22 +25,22 @@ Ref<Texture2D> Quarters() {
 TEST_F(SpriteTest, IsPlacedTintedAndFlipped) {
     auto* renderer = GameObject::Create("picture")->Add<SpriteRenderer>();
     renderer->SetSprite(Sprite::Create(Quarters(), {0, 0, 40, 40}, {0, 0}, 20));
-    EXPECT_EQ(See({0.5f, 0.5f}), "#ff0000");
-    EXPECT_EQ(See({1.5f, 0.5f}), "#00ff00");
-    EXPECT_EQ(See({0.5f, 1.5f}), "#0000ff");
+    EXPECT_EQ(DrawnColor({0.5f, 0.5f}), "#ff0000");
+    EXPECT_EQ(DrawnColor({1.5f, 0.5f}), "#00ff00");
+    EXPECT_EQ(DrawnColor({0.5f, 1.5f}), "#0000ff");
     renderer->SetFlip(true, false);
-    EXPECT_EQ(See({-0.5f, 0.5f}), "#ff0000") << "mirrored about the pivot";
+    EXPECT_EQ(DrawnColor({-0.5f, 0.5f}), "#ff0000") << "mirrored about the pivot";
     renderer->SetFlip(false, false);
     renderer->transform->SetLocalScale({1, 1, 0});
     renderer->transform->SetLocalEuler({0, 0, 90});
-    EXPECT_EQ(See({-0.5f, 0.5f}), "#ff0000");
-    EXPECT_EQ(See({-0.5f, 1.5f}), "#00ff00");
+    EXPECT_EQ(DrawnColor({-0.5f, 0.5f}), "#ff0000");
+    EXPECT_EQ(DrawnColor({-0.5f, 1.5f}), "#00ff00");
     renderer->SetColor({0.5f, 1, 1, 255});
-    EXPECT_EQ(See({-0.5f, 0.5f}), "#800000") << "an alpha above 1 counts as 1";
+    EXPECT_EQ(DrawnColor({-0.5f, 0.5f}), "#800000") << "an alpha above 1 counts as 1";
     renderer->SetColor({1, 1, 1, 0.5f});
-    EXPECT_EQ(See({-0.5f, 0.5f}), "#800000");
+    EXPECT_EQ(DrawnColor({-0.5f, 0.5f}), "#800000");
     renderer->transform->SetPosition({0, 0, -90000});
-    EXPECT_EQ(See({-0.5f, 0.5f}), "#800000") << "however near or far";
+    EXPECT_EQ(DrawnColor({-0.5f, 0.5f}), "#800000") << "however near or far";
 }
 
 TEST_F(SpriteTest, IsSlicedAndTiled) {
@@ -50,24 +50,24 @@ TEST_F(SpriteTest, IsSlicedAndTiled) {
     renderer->SetDrawMode(SpriteDrawMode::Sliced);
     EXPECT_EQ(renderer->Size(), Vector2(1, 1));
     renderer->SetSize({4, 2});
-    EXPECT_EQ(See({0.4f, 0.4f}), "#ff0000");
-    EXPECT_EQ(See({1, 0.4f}), "#ff0000");
-    EXPECT_EQ(See({3.6f, 0.4f}), "#00ff00");
+    EXPECT_EQ(DrawnColor({0.4f, 0.4f}), "#ff0000");
+    EXPECT_EQ(DrawnColor({1, 0.4f}), "#ff0000");
+    EXPECT_EQ(DrawnColor({3.6f, 0.4f}), "#00ff00");
     EXPECT_EQ(renderer->GetBounds().Max(), Vector3(4, 2));
 
     renderer->SetSprite(Sprite::Create(Quarters(), {0, 0, 40, 40}, {0, 0}, 40));
     renderer->SetDrawMode(SpriteDrawMode::Tiled);
     renderer->SetSize({2.25f, 1});
-    for (float x : {0.25f, 1.25f, 2.2f}) EXPECT_EQ(See({x, 0.25f}), "#ff0000") << x;
-    for (float x : {0.75f, 1.75f}) EXPECT_EQ(See({x, 0.25f}), "#00ff00") << x;
-    EXPECT_EQ(See({2.3f, 0.25f}), "#000000");
+    for (float x : {0.25f, 1.25f, 2.2f}) EXPECT_EQ(DrawnColor({x, 0.25f}), "#ff0000") << x;
+    for (float x : {0.75f, 1.75f}) EXPECT_EQ(DrawnColor({x, 0.25f}), "#00ff00") << x;
+    EXPECT_EQ(DrawnColor({2.3f, 0.25f}), "#000000");
 }
 
 TEST_F(SpriteTest, ComesFromContentByName) {
     auto folder = std::filesystem::temp_directory_path() / "town_draw_test";
     std::filesystem::create_directories(folder / "art/kitchen");
     for (auto* name : {"kitchen/cup@2x", "door", "kitchen/pan", "kitchen/lid"})
-        PictureHead::Write(folder / "art" / name += ".pixels", Quarters()->Pixels().data(), 40, 40);
+        PictureHeader::Write(folder / "art" / name += ".pixels", Quarters()->Pixels().data(), 40, 40);
     std::ofstream(folder / "art/broken.pixels") << "no picture";
     std::ofstream(folder / "art/kitchen.json") << R"({"pivot": [0.5, 1], "middle": ["lid"]})";
     std::ofstream(folder / "art/kitchen/cup.json") << R"({"pivot": [0, 0], "border": [1, 1, 1, 1]})";
@@ -82,17 +82,17 @@ TEST_F(SpriteTest, ComesFromContentByName) {
     auto* renderer = GameObject::Create("cup")->Add<SpriteRenderer>();
     renderer->SetSprite(cup);
     renderer->transform->SetLocalScale({10, 10, 1});
-    EXPECT_EQ(See({0.5f, 0.5f}), "#ff0000");
+    EXPECT_EQ(DrawnColor({0.5f, 0.5f}), "#ff0000");
     EXPECT_EQ(Assets::Load<Sprite>("kitchen/cup"), cup);
 
     auto* unseen = GameObject::Create("next door")->Add<SpriteRenderer>();
     unseen->transform->SetPosition({8, 0});
     unseen->SetSprite(Assets::Load<Sprite>("door"));
-    for (int i = 0; i < 1000 && !unseen->GetSprite()->texture->gpu; ++i) {
+    for (int i = 0; i < 1000 && !unseen->GetSprite()->texture->cardTexture; ++i) {
         Frame::Advance();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    EXPECT_TRUE(unseen->GetSprite()->texture->gpu) << "read before the camera gets there";
+    EXPECT_TRUE(unseen->GetSprite()->texture->cardTexture) << "read before the camera gets there";
 
     LogCapture log;
     auto missing = Assets::Load<Sprite>("kitchen/cap");
@@ -110,7 +110,7 @@ TEST_F(SpriteTest, IsToldOfWhenDamagedAndLeavesTheOthersAlone) {
     std::filesystem::create_directories(folder);
     auto put = [&](const std::string& name, float x) {
         auto file = folder / (name + ".pixels");
-        PictureHead::Write(file, Quarters()->Pixels().data(), 40, 40);
+        PictureHeader::Write(file, Quarters()->Pixels().data(), 40, 40);
         auto* renderer = GameObject::Create(name)->Add<SpriteRenderer>();
         renderer->SetSprite(Sprite::Create(Texture2D::FromFile(file), {0, 0, 40, 40}, {0, 0}, 40));
         renderer->transform->SetPosition({x, 0});
@@ -119,15 +119,15 @@ TEST_F(SpriteTest, IsToldOfWhenDamagedAndLeavesTheOthersAlone) {
     put("left", -1);
     put("right", 3);
     std::filesystem::remove(put("gone", 0));
-    std::filesystem::resize_file(put("cut", 1), sizeof(PictureHead) + 20);
-    PictureHead::Write(put("larger", 2), std::vector<uint8_t>(80 * 80 * 4, 255).data(), 80, 80);
+    std::filesystem::resize_file(put("cut", 1), sizeof(PictureHeader) + 20);
+    PictureHeader::Write(put("larger", 2), std::vector<uint8_t>(80 * 80 * 4, 255).data(), 80, 80);
 
     LogCapture log;
     for (float x : {-1, 3}) {
-        EXPECT_EQ(See({x + 0.25f, 0.25f}), "#ff0000");
-        EXPECT_EQ(See({x + 0.75f, 0.75f}), "#ffffff");
+        EXPECT_EQ(DrawnColor({x + 0.25f, 0.25f}), "#ff0000");
+        EXPECT_EQ(DrawnColor({x + 0.75f, 0.75f}), "#ffffff");
     }
-    for (float x : {0, 1, 2}) EXPECT_EQ(See({x + 0.25f, 0.25f}), "#000000") << x;
+    for (float x : {0, 1, 2}) EXPECT_EQ(DrawnColor({x + 0.25f, 0.25f}), "#000000") << x;
     for (auto* name : {"gone", "cut", "larger"}) EXPECT_TRUE(log.Has(name + std::string(".pixels can't be read")));
     EXPECT_EQ(log.Count(LogLevel::Error), 3) << log.All();
     std::filesystem::remove_all(folder);
@@ -141,7 +141,7 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
         stripes.insert(stripes.end(), {shade, shade, shade, 255});
     }
     auto file = std::filesystem::temp_directory_path() / "stripes.pixels";
-    PictureHead::Write(file, stripes.data(), kSide, kSide);
+    PictureHeader::Write(file, stripes.data(), kSide, kSide);
     auto sprite = Sprite::Create(Texture2D::FromFile(file), {0, 0, kSide, kSide}, {0, 0}, 16);
     for (auto [x, scale] : {std::pair(0.f, 0.05f), {100.f, 1.f}}) {
         auto* renderer = GameObject::Create("stripes")->Add<SpriteRenderer>();
@@ -155,8 +155,8 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
     buttons->transform->SetPosition({0, -1000});
     Frame::Advance();
     camera->transform->SetPosition({100, 0});
-    EXPECT_EQ(See({100.25f, 1}), "#ffffff");
-    EXPECT_EQ(Name(Screen::PixelAt(camera->WorldToScreen({100.75f, 1}))), "#000000");
+    EXPECT_EQ(DrawnColor({100.25f, 1}), "#ffffff");
+    EXPECT_EQ(ColorName(Screen::PixelAt(camera->WorldToScreen({100.75f, 1}))), "#000000");
     std::filesystem::remove(file);
 }
 
@@ -165,10 +165,10 @@ TEST_F(SpriteTest, IsSharpAtOnceWhereTheCameraJumpsTo) {
 TEST_F(SpriteTest, IsSeenHoweverWide) {
     constexpr int kWide = 40000, kHigh = 8;
     auto file = std::filesystem::temp_directory_path() / "wide.pixels";
-    PictureHead::Write(file, std::vector<uint8_t>(kWide * kHigh * 4, 255).data(), kWide, kHigh);
+    PictureHeader::Write(file, std::vector<uint8_t>(kWide * kHigh * 4, 255).data(), kWide, kHigh);
     GameObject::Create("wide")->Add<SpriteRenderer>()->SetSprite(
         Sprite::Create(Texture2D::FromFile(file), {0, 0, kWide, kHigh}, {0.5f, 0.5f}, 8));
-    EXPECT_EQ(See(), "#ffffff");
+    EXPECT_EQ(DrawnColor(), "#ffffff");
     std::filesystem::remove(file);
 }
 

@@ -11,17 +11,17 @@ TEST_F(TextTest, StandsAtItsAnchorInItsColours) {
                     ->Get<TextMesh>();
     EXPECT_NEAR(text->GetBounds().Size().y, 1, 1e-5f) << "a line of size 64 is one unit high";
     EXPECT_EQ(text->GetBounds().center, Vector3());
-    EXPECT_EQ(See({0.3f, 0}), "#00ff00");
+    EXPECT_EQ(DrawnColor({0.3f, 0}), "#00ff00");
     text->SetText("█<color=#ff0000>█</color>");
-    EXPECT_EQ(See({-0.3f, 0}), "#00ff00");
-    EXPECT_EQ(See({0.3f, 0}), "#ff0000");
+    EXPECT_EQ(DrawnColor({-0.3f, 0}), "#00ff00");
+    EXPECT_EQ(DrawnColor({0.3f, 0}), "#ff0000");
     text->SetText("█<color=red>█</color>");
-    EXPECT_EQ(See({0.3f, 0}), "#c03030");
+    EXPECT_EQ(DrawnColor({0.3f, 0}), "#c03030");
     text->SetText("█\n");
-    EXPECT_EQ(See({0, 0.5f}), "#00ff00");
-    EXPECT_EQ(See({0, -0.5f}), "#000000");
+    EXPECT_EQ(DrawnColor({0, 0.5f}), "#00ff00");
+    EXPECT_EQ(DrawnColor({0, -0.5f}), "#000000");
     text->SetText("");
-    EXPECT_EQ(See(), "#000000");
+    EXPECT_EQ(DrawnColor(), "#000000");
 }
 
 TEST(Text, IsBrokenIntoLines) {

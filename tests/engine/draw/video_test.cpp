@@ -32,20 +32,20 @@ struct VideoTest : DrawTest {
 };
 
 TEST_F(VideoTest, PlaysPausesAndEnds) {
-    EXPECT_EQ(See(), "#0000ff");
+    EXPECT_EQ(DrawnColor(), "#0000ff");
     player->Play();
-    EXPECT_EQ(See(), "#ff0000");
+    EXPECT_EQ(DrawnColor(), "#ff0000");
     EXPECT_TRUE(player->audioSource->IsPlaying());
     player->Pause();
     Frame::Advance(9);
-    EXPECT_EQ(See(), "#ff0000") << "the picture stays";
+    EXPECT_EQ(DrawnColor(), "#ff0000") << "the picture stays";
     EXPECT_FALSE(player->audioSource->IsPlaying());
     player->Play();
     Frame::Advance(3);
-    EXPECT_EQ(See(), "#00ff00");
+    EXPECT_EQ(DrawnColor(), "#00ff00");
     EXPECT_EQ(Tell(), "");
     Frame::Advance(3);
-    EXPECT_EQ(See(), "#0000ff") << "the screen's own picture is back";
+    EXPECT_EQ(DrawnColor(), "#0000ff") << "the screen's own picture is back";
     EXPECT_EQ(Tell(), "end ");
     EXPECT_FALSE(player->IsPlaying());
 
@@ -55,7 +55,7 @@ TEST_F(VideoTest, PlaysPausesAndEnds) {
     EXPECT_EQ(Tell(), "end end ");
     EXPECT_TRUE(player->IsPlaying());
     player->SetEnabled(false);
-    EXPECT_EQ(See(), "#0000ff");
+    EXPECT_EQ(DrawnColor(), "#0000ff");
     player->SetEnabled(true);
     player->clip = nullptr;
     player->Play();
@@ -64,12 +64,12 @@ TEST_F(VideoTest, PlaysPausesAndEnds) {
 
 TEST_F(VideoTest, MovesToAnotherScreen) {
     player->Play();
-    EXPECT_EQ(See({4.5f, 2}), "#000000");
+    EXPECT_EQ(DrawnColor({4.5f, 2}), "#000000");
     player->ShowOver(camera);
-    EXPECT_EQ(See({4.5f, 2}), "#ff0000") << "over all that the camera sees";
+    EXPECT_EQ(DrawnColor({4.5f, 2}), "#ff0000") << "over all that the camera sees";
     auto texture = RenderTexture::Create(10, 10);
     player->ShowIn(texture);
-    EXPECT_EQ(See(), "#0000ff");
+    EXPECT_EQ(DrawnColor(), "#0000ff");
     EXPECT_EQ(texture->PixelAt(5, 5), kRed32);
     player->Stop();
     EXPECT_EQ(texture->PixelAt(5, 5).a, 0);

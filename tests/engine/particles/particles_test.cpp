@@ -84,13 +84,13 @@ TEST_F(ParticlesTest, FlyFallGrowAndFade) {
     EXPECT_NEAR(particle.position.x, 1, 0.01f);
     EXPECT_NEAR(particle.position.y, 2 - 0.5f, 0.05f);
     EXPECT_NEAR(system->CurrentSize(particle), 1, 0.01f);
-    EXPECT_EQ(See({0.6f, 1.5f}).substr(3), "0000") << "red, half faded to black";
-    EXPECT_NE(See({0.6f, 1.5f}), "#000000");
-    EXPECT_EQ(See({0.3f, 1.5f}), "#000000") << "beside it";
+    EXPECT_EQ(DrawnColor({0.6f, 1.5f}).substr(3), "0000") << "red, half faded to black";
+    EXPECT_NE(DrawnColor({0.6f, 1.5f}), "#000000");
+    EXPECT_EQ(DrawnColor({0.3f, 1.5f}), "#000000") << "beside it";
 
     // Others may take particles out of the list, for example when a bubble pops.
     system->Particles().clear();
-    EXPECT_EQ(See({0.6f, 1.5f}), "#000000");
+    EXPECT_EQ(DrawnColor({0.6f, 1.5f}), "#000000");
 
     // A larger system has larger and faster particles. A turned system sends them in its own direction.
     system->transform->SetLocalScale({2, 2, 1});

@@ -24,8 +24,8 @@ class Diary : public Component, public IContacts {
             touched.erase(entry);
     }
 
-    void OnCollisionEnter2D(const Collision2D& c) override { Open(c.collider); }
-    void OnCollisionExit2D(const Collision2D& c) override { Close(c.collider); }
+    void OnCollisionEnter2D(const Collision2D& c) override { Open(c.other); }
+    void OnCollisionExit2D(const Collision2D& c) override { Close(c.other); }
     void OnTriggerEnter2D(Collider2D* other) override { Open(other); }
     void OnTriggerExit2D(Collider2D* other) override { Close(other); }
 };

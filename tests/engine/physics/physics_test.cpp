@@ -22,14 +22,14 @@ class Listener : public Component, public IContacts {
 
     void OnCollisionEnter2D(const Collision2D& c) override {
         last = c;
-        Hear("+", c.collider);
+        Hear("+", c.other);
     }
 
-    void OnCollisionExit2D(const Collision2D& c) override { Hear("-", c.collider); }
+    void OnCollisionExit2D(const Collision2D& c) override { Hear("-", c.other); }
     void OnCollisionStay2D(const Collision2D& c) override {
         if (stays) {
             last = c;
-            Hear(".", c.collider);
+            Hear(".", c.other);
         }
     }
 
@@ -94,7 +94,7 @@ TEST_F(PhysicsTest, CastsFindEveryShape) {
     for (auto& [name, x, top, side, normal] : cases) {
         auto hit = Physics2D::Raycast({x, 5}, {0, -1});
         ASSERT_TRUE(hit) << name;
-        EXPECT_EQ(hit.Object()->name, name);
+        EXPECT_EQ(hit.GetGameObject()->name, name);
         EXPECT_NEAR(hit.point.y, top, 1e-4f) << name;
         EXPECT_NEAR(hit.distance, 5 - top, 1e-4f) << name;
         EXPECT_NEAR(Distance(hit.normal, normal), 0, 1e-3f) << name;
@@ -323,10 +323,10 @@ TEST_F(PhysicsTest, CollisionsTellWhatHappened) {
     EXPECT_TRUE(log.Has("Listener on ball failed in OnCollisionEnter2D: poor listener"));
     listener->fails = false;
     auto& seen = listener->last;
-    EXPECT_EQ(seen.collider, floor);
-    EXPECT_EQ(seen.otherCollider, shape);
-    EXPECT_EQ(seen.rigidbody, nullptr);
-    EXPECT_EQ(hears->last.rigidbody, ball);
+    EXPECT_EQ(seen.other, floor);
+    EXPECT_EQ(seen.ownCollider, shape);
+    EXPECT_EQ(seen.otherBody, nullptr);
+    EXPECT_EQ(hears->last.otherBody, ball);
     EXPECT_GT(seen.relativeVelocity.y, 9.9f);
     ASSERT_EQ(seen.points.size(), 1u);
     EXPECT_NEAR(seen.points[0].y, 0, 0.02f);

@@ -34,7 +34,7 @@ class Rascal : public Component, public IContacts {
 
     void Update() override {
         Expect(isOn && isStarted, "updated while it is on");
-        updated = Time::Frame();
+        updated = Time::FrameCount();
         Play();
     }
 
@@ -61,7 +61,7 @@ class Rascal : public Component, public IContacts {
     void OnLayerChanged() override { Play(); }
     void OnCollisionEnter2D(const Collision2D&) override { Later(); }
     void OnCollisionExit2D(const Collision2D&) override { Later(); }
-    void Retire() override {
+    void AfterDestroy() override {
         Expect(isGone, "retired when it is gone");
         Play();
     }
@@ -85,7 +85,7 @@ class Rascal : public Component, public IContacts {
     void Play() {
         if (!isWild || depth > 5 || Random::Below(3)) return;
         ++depth;
-        Guarded(this, "a prank", [&] { Prank(); });
+        RunGuarded(this, "a prank", [&] { Prank(); });
         --depth;
     }
 
@@ -161,7 +161,7 @@ void ExpectOrder() {
              *parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
         EXPECT_EQ(object->ActiveInHierarchy(), object->ActiveSelf() && (!parent || parent->ActiveInHierarchy()));
         EXPECT_EQ(rascal->isOn, rascal->ActiveAndEnabled());
-        EXPECT_EQ(rascal->updated == Time::Frame(), rascal->isOn);
+        EXPECT_EQ(rascal->updated == Time::FrameCount(), rascal->isOn);
     }
 }
 

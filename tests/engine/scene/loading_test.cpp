@@ -29,9 +29,9 @@ TEST_F(LoadingTest, ASceneReplacesTheOldOneOnlyWhenAllowed) {
     Write("scenes/Island.json", R"({"objects": [{"name": "Palm"}, {"name": "Boat", "children": [{"name": "Oar"}]}]})");
     auto* old = GameObject::Create("Harbour");
     auto* kept = GameObject::Create("Sailor");
-    Scene::Keep(kept);
+    Scene::KeepAcrossScenes(kept);
     auto loading = Scene::LoadInBackground("Island");
-    loading->allow = false;
+    loading->canFinish = false;
     for (int i = 0; i < 200 && loading->progress < 0.9f; ++i) {
         Frame::Advance();
         usleep(1000);
@@ -39,7 +39,7 @@ TEST_F(LoadingTest, ASceneReplacesTheOldOneOnlyWhenAllowed) {
     EXPECT_FLOAT_EQ(loading->progress, 0.9f);
     EXPECT_TRUE(old->IsAlive());
     EXPECT_FALSE(GameObject::Find("Boat"));
-    loading->allow = true;
+    loading->canFinish = true;
     Ref<GameObject> seen = old;
     Frame::Advance();
     EXPECT_TRUE(loading->done);
@@ -52,7 +52,7 @@ TEST_F(LoadingTest, ASceneThatIsStillReadOutlivesAChangeOfScenes) {
     Write("scenes/Island.json", R"({"objects": [{"name": "Palm"}]})");
     Write("scenes/Harbour.json", R"({"objects": [{"name": "Boat"}]})");
     auto loading = Scene::LoadInBackground("Island");
-    loading->allow = false;
+    loading->canFinish = false;
     while (loading->progress < 0.9f && !loading->done) {
         Frame::Advance();
         usleep(1000);
@@ -60,7 +60,7 @@ TEST_F(LoadingTest, ASceneThatIsStillReadOutlivesAChangeOfScenes) {
     Scene::Load("Harbour");
     Frame::Advance();
     EXPECT_TRUE(GameObject::Find("Boat"));
-    loading->allow = true;
+    loading->canFinish = true;
     Frame::Advance();
     EXPECT_TRUE(GameObject::Find("Palm"));
     EXPECT_FALSE(GameObject::Find("Boat"));

@@ -64,24 +64,24 @@ TEST_F(CanvasTest, RectanglesHangOnTheirParents) {
 TEST_F(CanvasTest, CoversWhatItsCameraSees) {
     auto image = Put<Image>(R"({"name": "corner", "RectTransform": {"anchor": "UpperRight", "sizeDelta": [20, 20]},
                                 "Image": {"color": "#ff0000"}})");
-    EXPECT_EQ(SeePixel({195, 95}), "#ff0000");
-    EXPECT_EQ(SeePixel({175, 95}), "#000000");
+    EXPECT_EQ(DrawnPixel({195, 95}), "#ff0000");
+    EXPECT_EQ(DrawnPixel({175, 95}), "#000000");
     camera->transform->SetPosition({100, 3});
     camera->orthographicSize = 10;
-    EXPECT_EQ(SeePixel({195, 95}), "#ff0000") << "wherever that looks";
+    EXPECT_EQ(DrawnPixel({195, 95}), "#ff0000") << "wherever that looks";
     Camera::SetScreenSize({100, 100});
     Frame::Advance();
     EXPECT_EQ(static_cast<RectTransform*>(canvas->transform)->Size(), Vector2(100, 100));
 
     Screen::OpenHidden({200, 100});
     canvas->SetEnabled(false);
-    EXPECT_EQ(SeePixel({195, 95}), "#000000");
+    EXPECT_EQ(DrawnPixel({195, 95}), "#000000");
     EXPECT_TRUE(image->gameObject->ActiveInHierarchy());
     canvas->SetEnabled(true);
-    EXPECT_EQ(SeePixel({195, 95}), "#ff0000");
+    EXPECT_EQ(DrawnPixel({195, 95}), "#ff0000");
     Tween::FadeTo(canvas, 0, 0.1f);
     Frame::Advance(5);
-    EXPECT_EQ(SeePixel({195, 95}), "#000000");
+    EXPECT_EQ(DrawnPixel({195, 95}), "#000000");
 }
 
 TEST_F(CanvasTest, OneOnTheScreenIsInFrontAndInNoPhotograph) {
@@ -89,19 +89,19 @@ TEST_F(CanvasTest, OneOnTheScreenIsInFrontAndInNoPhotograph) {
     Build(R"({"name": "overlay", "Canvas": {"mode": "Screen", "height": 100}, "children": [
         {"name": "one", "RectTransform": {"sizeDelta": [10, 10]}, "Image": {"color": "#ff0000"}},
         {"name": "other", "at": [5, 0], "RectTransform": {"sizeDelta": [10, 10]}, "Image": {"color": "#00ff00"}}]})");
-    EXPECT_EQ(SeePixel({97, 50}), "#ff0000");
-    EXPECT_EQ(SeePixel({102, 50}), "#00ff00") << "later siblings lie over earlier ones";
-    EXPECT_EQ(SeePixel({92, 50}), "#0000ff");
-    EXPECT_EQ(Name(camera->Photograph(200, 100)->PixelAt(97, 50)), "#0000ff");
-    EXPECT_EQ(Canvas::AnyAt({102, 50})->gameObject->name, "other");
+    EXPECT_EQ(DrawnPixel({97, 50}), "#ff0000");
+    EXPECT_EQ(DrawnPixel({102, 50}), "#00ff00") << "later siblings lie over earlier ones";
+    EXPECT_EQ(DrawnPixel({92, 50}), "#0000ff");
+    EXPECT_EQ(ColorName(camera->Photograph(200, 100)->PixelAt(97, 50)), "#0000ff");
+    EXPECT_EQ(Canvas::FrontGraphicAt({102, 50})->gameObject->name, "other");
     auto* other = GameObject::Find("overlay/other")->transform;
     other->SetLocalScale({0, 0, 1});
-    EXPECT_EQ(Canvas::AnyAt({102, 50})->gameObject->name, "one") << "what is shrunk to nothing is nowhere";
-    EXPECT_EQ(Canvas::AnyAt({10, 50}), nullptr);
+    EXPECT_EQ(Canvas::FrontGraphicAt({102, 50})->gameObject->name, "one") << "what is shrunk to nothing is nowhere";
+    EXPECT_EQ(Canvas::FrontGraphicAt({10, 50}), nullptr);
     other->SetLocalScale({1, 1, 1});
     auto* copy = Instantiate(GameObject::Find("overlay"));
     copy->transform->FindChild("one")->gameObject->Get<Image>()->SetColor({0, 0, 1, 0.5f});
-    EXPECT_EQ(SeePixel({97, 50}).substr(0, 2), "#7") << "half red, half blue: each is drawn once";
+    EXPECT_EQ(DrawnPixel({97, 50}).substr(0, 2), "#7") << "half red, half blue: each is drawn once";
 }
 
 TEST_F(CanvasTest, ImagesAreFilledAndStretched) {
@@ -129,7 +129,7 @@ TEST_F(CanvasTest, ImagesAreFilledAndStretched) {
         image->SetSprite(frame);
         std::string told;
         for (int i = 0; i < 9; ++i) {
-            auto color = SeePixel({78.f + i % 3 * 23, 72.f - i / 3 * 23});
+            auto color = DrawnPixel({78.f + i % 3 * 23, 72.f - i / 3 * 23});
             told += std::string(i && i % 3 == 0 ? " " : "") + (color == "#ff0000"   ? 'r'
                                                                : color == "#ffffff" ? 'w'
                                                                                     : '.');
@@ -143,8 +143,8 @@ TEST_F(CanvasTest, ARawImageShowsAPartOfATexture) {
     auto image = Put<RawImage>(R"({"name": "video", "RectTransform": {"anchor": "Stretch", "sizeDelta": [0, 0]},
                                    "RawImage": {"uvRect": [0.5, 0, 0.5, 1]}})");
     image->SetTexture(Texture2D::FromPixels(2, 1, {255, 0, 0, 255, 0, 255, 0, 255}));
-    EXPECT_EQ(SeePixel({150, 50}), "#00ff00");
-    EXPECT_EQ(image->Rectangle().Size(), Vector2(200, 100));
+    EXPECT_EQ(DrawnPixel({150, 50}), "#00ff00");
+    EXPECT_EQ(image->GetRectTransform().Size(), Vector2(200, 100));
 }
 
 TEST_F(CanvasTest, TextKeepsWithinItsRectangle) {
@@ -164,7 +164,7 @@ TEST_F(CanvasTest, TextKeepsWithinItsRectangle) {
     EXPECT_LE(text->Layout().Size().y, 40);
     text->SetText("one");
     EXPECT_GT(text->Layout().Size().y, 30) << "a short one grows";
-    text->Rectangle().SetSizeDelta({80, 20});
+    text->GetRectTransform().SetSizeDelta({80, 20});
     EXPECT_LE(text->Layout().Size().y, 20);
 }
 

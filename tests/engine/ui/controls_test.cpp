@@ -49,11 +49,11 @@ TEST_F(ControlsTest, ButtonsAnswerTheFinger) {
     Press({100, 50});
     EXPECT_TRUE(watcher->over);
     EXPECT_TRUE(button->IsPressed());
-    EXPECT_EQ(SeePixel({100, 50}), "#ff0000");
+    EXPECT_EQ(DrawnPixel({100, 50}), "#ff0000");
     EXPECT_EQ(notes(), "");
     Lift();
     EXPECT_EQ(notes(), "hit;");
-    EXPECT_EQ(SeePixel({100, 50}), "#ffffff");
+    EXPECT_EQ(DrawnPixel({100, 50}), "#ffffff");
 
     Press({100, 50});
     Move({100, 80});
@@ -68,7 +68,7 @@ TEST_F(ControlsTest, ButtonsAnswerTheFinger) {
     EXPECT_FALSE(watcher->over);
 
     button->SetInteractable(false);
-    EXPECT_EQ(SeePixel({100, 50}), "#0000ff");
+    EXPECT_EQ(DrawnPixel({100, 50}), "#0000ff");
     Tap({100, 50});
     EXPECT_TRUE(watcher->over) << "it still covers what is behind it";
     EXPECT_EQ(notes(), "");
@@ -88,11 +88,11 @@ TEST_F(ControlsTest, ButtonsMaySwapTheirPicture) {
                                   "Button": {"transition": "SpriteSwap"}})");
     button->Get<Image>()->SetSprite(Square(kGreen32));
     button->spriteState.pressedSprite = Square(kRed32);
-    EXPECT_EQ(SeePixel({100, 50}), "#00ff00");
+    EXPECT_EQ(DrawnPixel({100, 50}), "#00ff00");
     Press({100, 50});
-    EXPECT_EQ(SeePixel({100, 50}), "#ff0000");
+    EXPECT_EQ(DrawnPixel({100, 50}), "#ff0000");
     Lift();
-    EXPECT_EQ(SeePixel({100, 50}), "#00ff00");
+    EXPECT_EQ(DrawnPixel({100, 50}), "#00ff00");
 }
 
 TEST_F(ControlsTest, TogglesOfAGroup) {
@@ -123,7 +123,7 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
     Frame::Advance();
     Press({80, 50});
     EXPECT_EQ(slider->Value(), 3);
-    EXPECT_EQ(SeePixel({80, 50}), "#ff0000");
+    EXPECT_EQ(DrawnPixel({80, 50}), "#ff0000");
     Move({200, 90});
     Lift();
     EXPECT_EQ(slider->Value(), 10);
@@ -143,9 +143,9 @@ TEST_F(ControlsTest, ListsScroll) {
                  "Button": {}}]}]})");
     auto item = view->Below<Button>();
     Hear(item->onClick);
-    EXPECT_EQ(SeePixel({100, 85}), "#000000");
-    EXPECT_EQ(SeePixel({100, 75}), "#ff0000");
-    EXPECT_EQ(SeePixel({100, 15}), "#000000") << "what lies beyond the view isn't seen";
+    EXPECT_EQ(DrawnPixel({100, 85}), "#000000");
+    EXPECT_EQ(DrawnPixel({100, 75}), "#ff0000");
+    EXPECT_EQ(DrawnPixel({100, 15}), "#000000") << "what lies beyond the view isn't seen";
     Tap({100, 15});
     EXPECT_EQ(Notes(), "") << "nor touched";
     Tap({100, 75});
@@ -187,7 +187,7 @@ TEST_F(ControlsTest, AChoiceFromAList) {
         Frame::Advance();
         auto options = object->AllBelow<Toggle>();
         ASSERT_EQ(options.size(), 3u);
-        Tap(dropdown->Above<Canvas>()->Eye()->WorldToScreen(options[option]->transform->Position()));
+        Tap(dropdown->Above<Canvas>()->ShowingCamera()->WorldToScreen(options[option]->transform->Position()));
     };
     tapOption(1);
     EXPECT_EQ(Notes(), "1;");

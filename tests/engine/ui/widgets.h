@@ -41,9 +41,9 @@ struct WidgetTest : DrawTest {
         Lift();
     }
 
-    std::string SeePixel(Vector2 at) {
+    std::string DrawnPixel(Vector2 at) {
         Frame::Advance();
-        return Name(Screen::PixelAt(at));
+        return ColorName(Screen::PixelAt(at));
     }
 
     Ref<Canvas> canvas;

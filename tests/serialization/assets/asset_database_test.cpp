@@ -30,7 +30,7 @@ struct AssetDatabaseTest : SharedFolder {
         std::vector<uint8_t> pixels;
         for (int i = 0; i < 12; ++i) pixels.insert(pixels.end(), {uint8_t(i * shade), 100, 200, 255});
         auto png = Texture2D::FromPixels(4, 3, pixels)->EncodePng();
-        PictureHead::Write(folder / "content/art/shared/cup@2x.pixels", pixels.data(), 4, 3, png);
+        PictureHeader::Write(folder / "content/art/shared/cup@2x.pixels", pixels.data(), 4, 3, png);
     }
 
     void Write(const std::string& file, std::string_view bytes) {
@@ -230,13 +230,13 @@ TEST_F(AssetDatabaseTest, GivesBackTheRoomOfWhatNothingNeeds) {
     int32_t cupId = home.GetUniqueIdForAsset(cup);
     int32_t clinkId = home.GetUniqueIdForAsset(clink);
     home.Commit();
-    home.KeepData({cupId});
+    home.KeepOnlyData({cupId});
     EXPECT_LT(home.Size(), int64_t(ClipData::Size(*clink)));
     EXPECT_TRUE(home.ReadDiskAsset(cupId));
     EXPECT_FALSE(home.ReadDiskAsset(clinkId));
     EXPECT_GT(home.GetUniqueIdForAsset(clink), clinkId) << "whoever needs it again adds it again";
     EXPECT_TRUE(home.ReadDiskAsset(clinkId));
-    home.KeepData({clinkId});
+    home.KeepOnlyData({clinkId});
     EXPECT_TRUE(home.ReadDiskAsset(clinkId)) << "its data lie under the newer number";
 }
 

@@ -60,7 +60,7 @@ TEST_F(AssetFileTest, AnAppThatEndsWhileWritingLeavesNoTrace) {
     file.Unlock();
     LogCapture log;
     for (size_t length = before.size(); length <= after.size(); ++length) {
-        Put(after.substr(0, length));
+        WriteAssets(after.substr(0, length));
         ASSERT_TRUE(file.TryLock());
         EXPECT_EQ(ReadFile(assets), before);
         file.Unlock();
@@ -88,7 +88,7 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindItWhereThereIsNoIndex) {
     for (auto& [bytes, hashes, error] : cases) {
         SCOPED_TRACE(error + (" " + std::to_string(bytes.size())));
         std::filesystem::remove(index);
-        Put(bytes);
+        WriteAssets(bytes);
         for (bool mended : {false, true}) {
             LogCapture log;
             ASSERT_TRUE(file.TryLock());
@@ -108,7 +108,7 @@ TEST_F(AssetFileTest, DamageCostsOnlyWhatLiesBehindItWhereThereIsNoIndex) {
 }
 
 TEST_F(AssetFileTest, TellsWhyADamagedFileCantBeRewritten) {
-    Put("damaged");
+    WriteAssets("damaged");
     std::filesystem::create_directories(folder / "assetsData.assets.new");
     LogCapture log;
     EXPECT_FALSE(file.TryLock());
@@ -136,10 +136,10 @@ TEST_F(AssetFileTest, WithTheIndexEveryNumberStaysAndOnlyDamagedDataGoes) {
     for (auto& [bytes, left] : cases) {
         SCOPED_TRACE(Hex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}));
         std::filesystem::remove(index);
-        Put(sound);
+        WriteAssets(sound);
         ASSERT_TRUE(file.TryLock());
         file.Unlock();
-        Put(bytes);
+        WriteAssets(bytes);
         for (bool isMended : {false, true}) {
             LogCapture log;
             ASSERT_TRUE(file.TryLock());
@@ -195,7 +195,7 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     std::vector<uint8_t> noise(7 * 5 * 4);
     std::generate(noise.begin(), noise.end(), std::mt19937());
     auto picture = Texture2D::FromPixels(7, 5, noise, "noise");
-    PictureHead::Write(folder / "noise.pixels", noise.data(), 7, 5);
+    PictureHeader::Write(folder / "noise.pixels", noise.data(), 7, 5);
     LogCapture quiet;
     ASSERT_TRUE(file.TryLock());
     SerializationWriter data;
@@ -207,7 +207,7 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
     append(AssetFile::Texture, [&] { TextureEncoder::Serialize(*picture, data); });
     append(AssetFile::Nothing, [] {});
     append(AssetFile::Clip, [&] { AudioClipEncoder::Serialize(*AudioClip::FromSamples("a", 1, 22050, {0, 1}), data); });
-    int rounds = Setting("TOWN_ROUNDS", 300);
+    int rounds = NumberFromEnvironment("TOWN_ROUNDS", 300);
     int decoded = 0;
     int asked = 0;
     if (rounds > 300)  // the image library prints a line for each fault that it finds
@@ -220,9 +220,9 @@ TEST_F(AssetFileTest, RandomDamageIsSurvived) {
 
     for (int round = 0; round < rounds; ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
-        auto bytes = Damaged(good, unsigned(Setting("TOWN_SEED", 0) + round));
+        auto bytes = Damaged(good, unsigned(NumberFromEnvironment("TOWN_SEED", 0) + round));
         if (round % 2) std::filesystem::remove(index);
-        Put({reinterpret_cast<char*>(bytes.data()), bytes.size()});
+        WriteAssets({reinterpret_cast<char*>(bytes.data()), bytes.size()});
         RuntimeAssetDatabase database(assets, lock);
         ASSERT_TRUE(database.TryLockDatabaseFile());
         for (int32_t id = 1; id <= 4; ++id, ++asked) decoded += database.ReadDiskAsset(id) != nullptr;

@@ -12,7 +12,7 @@ struct SharedFolder : testing::Test {
     SharedFolder() { std::filesystem::create_directories(folder); }
     ~SharedFolder() override { std::filesystem::remove_all(folder); }
 
-    void Put(std::string_view bytes) { std::ofstream(assets, std::ios::binary) << bytes; }
+    void WriteAssets(std::string_view bytes) { std::ofstream(assets, std::ios::binary) << bytes; }
 
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "shared";
     const std::filesystem::path assets = folder / "assetsData.assets", lock = folder / "assetsData.lock",

@@ -42,7 +42,7 @@ using Siblings = SharedFolder;
 TEST_F(Siblings, NothingIsTornOrLostWhenOneIsKilled) {
     std::mt19937 random(1);
     Sibling survivor(folder);
-    survivor.Begin(AddAssets);
+    survivor.StartStep(AddAssets);
     for (int kills = 0; kills < 10 || !fs::exists(folder / "hit"); ++kills) {
         ASSERT_LT(kills, 200) << "none was hit while it was writing";
         Sibling victim(folder);
@@ -51,7 +51,7 @@ TEST_F(Siblings, NothingIsTornOrLostWhenOneIsKilled) {
                                  [](auto& file) { return file.path().extension() == ".notes"; });
         };
         auto before = writers();
-        victim.Begin(AddAssets);
+        victim.StartStep(AddAssets);
         for (int i = 0; i < 500 && writers() == before; ++i) std::this_thread::sleep_for(1ms);  // until it writes
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 10'000));
         auto size = fs::file_size(assets);  // every second one is killed as soon as somebody writes
@@ -59,7 +59,7 @@ TEST_F(Siblings, NothingIsTornOrLostWhenOneIsKilled) {
         victim.Kill();
     }
     std::ofstream(folder / "enough");
-    survivor.End();
+    survivor.WaitForStep();
 
     AssetFile file(assets, lock);
     LogCapture log;

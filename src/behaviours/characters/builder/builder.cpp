@@ -32,7 +32,7 @@ void KTBuilderUI::Start() {
     AddSets(characterMouthSpriteEnumerator, options.mouthSprites, &MadePerson::mouth);
     AddColors(characterLipsColorEnumerator, options.lipsColors, &MadePerson::lipsColor);
     AddTemplates(
-        characterClothesEnumerator, [this, &options] { return options.GetClothesFor(Person()); }, &MadePerson::clothes);
+        characterClothesEnumerator, [this, &options] { return options.GetClothesFor(SelectedPerson()); }, &MadePerson::clothes);
     AddTemplates(
         characterShoesEnumerator, [&options] { return options.shoes; }, &MadePerson::shoes);
     for (auto& part :
@@ -52,13 +52,13 @@ void KTBuilderUI::Start() {
 }
 
 void KTBuilderUI::SaveAndExit() {
-    KeepPerson();
+    StorePerson();
     Scene::Load(town);
 }
 
 void KTBuilderUI::NextEmotion() {
     auto face = character->Face();
-    face->UpdateFace((face->LastEmotion() + 1) % int(face->datas.size()));
+    face->UpdateFace((face->CurrentMood() + 1) % int(face->datas.size()));
 }
 
 void KTBuilderUI::Sit() {
@@ -93,9 +93,9 @@ std::string KTBuilderUI::FreeName(const std::string& wanted) const {
 }
 
 void KTBuilderUI::SaveCharacterAs(MadePerson person) {
-    person.id = 1 + Random::Below(std::numeric_limits<int>::max() - MadePerson::kIdsOfOne);
+    person.id = 1 + Random::Below(std::numeric_limits<int>::max() - MadePerson::kIdsPerPerson);
     people.push_back(person);
-    MadePerson::Keep(people, people.back());
+    MadePerson::Store(people, people.back());
     SelectCharacter(int(people.size()) - 1);
     ShowConsoleMessage("<color=orange>New character created:</color>", "", person.name);
 }
@@ -104,17 +104,17 @@ void KTBuilderUI::CreateCharacter() {
     auto& options = *BuilderOptions::Instance();
     MadePerson person;
     person.gender = CharacterGender(Random::Below(2));
-    person.hair = OneOf(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))->name;
+    person.hair = RandomOf(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))->name;
     person.eyes = options.eyesSprites[0].name;
     person.nose = options.noseSprites[0].name;
     person.head = options.headSprites[0].name;
     person.mouth = options.mouthSprites[0].name;
     person.eyebrows = options.eyebrowsSprites[0].name;
-    person.hairColor = person.eyebrowsColor = OneOf(options.hairColors);
-    person.skinColor = OneOf(options.skinColors);
+    person.hairColor = person.eyebrowsColor = RandomOf(options.hairColors);
+    person.skinColor = RandomOf(options.skinColors);
     person.makeupColor = options.makeupColors[0];
     person.lipsColor = options.lipsColors[0];
-    person.clothes = OneOf(options.GetClothesFor(person))->name;
+    person.clothes = RandomOf(options.GetClothesFor(person))->name;
     person.shoes = options.shoes[0]->name;
     person.name = FreeName(NameOfKind(person));
     SaveCharacterAs(person);
@@ -123,12 +123,12 @@ void KTBuilderUI::CreateCharacter() {
 void KTBuilderUI::ToggleClonePanel() {
     Toggle(goCloneChar);
     if (!goCloneChar->ActiveSelf()) return;
-    saveAsNameInput->SetText(FreeName(Person().name + " Clone"));
+    saveAsNameInput->SetText(FreeName(SelectedPerson().name + " Clone"));
     saveAsNameInput->Focus();
 }
 
 void KTBuilderUI::CloneCharacter() {
-    MadePerson clone = Person();
+    MadePerson clone = SelectedPerson();
     clone.name = saveAsNameInput->GetText();
     if (clone.name.empty() || IsNameTaken(clone.name)) {
         ShowConsoleMessage("<color=red><b>already exists!</b></color>", clone.name);
@@ -139,24 +139,24 @@ void KTBuilderUI::CloneCharacter() {
 }
 
 void KTBuilderUI::RenameCharacter(std::string newName) {
-    if (newName.empty() || newName == Person().name) {
-        nameInput->SetText(Person().name);
+    if (newName.empty() || newName == SelectedPerson().name) {
+        nameInput->SetText(SelectedPerson().name);
         return;
     }
     if (IsNameTaken(newName, currentCharacter)) {
         // Partners know this text as it is spelled here.
         ShowConsoleMessage("<color=red>This caharcter name already exists:</color>", "", newName);
-        nameInput->SetText(Person().name);
+        nameInput->SetText(SelectedPerson().name);
         return;
     }
-    Person().name = newName;
-    MadePerson::Keep(people, Person());
+    SelectedPerson().name = newName;
+    MadePerson::Store(people, SelectedPerson());
 }
 
 void KTBuilderUI::DeleteCharacter() {
-    Person().isGone = true;
-    MadePerson::Keep(people, Person());
-    std::string name = Person().name;
+    SelectedPerson().isGone = true;
+    MadePerson::Store(people, SelectedPerson());
+    std::string name = SelectedPerson().name;
     if (PresentPeople().empty())
         CreateCharacter();
     else
@@ -165,7 +165,7 @@ void KTBuilderUI::DeleteCharacter() {
 }
 
 void KTBuilderUI::SelectCharacter(int index) {
-    KeepPerson();
+    StorePerson();
     currentCharacter = index;
     LoadCharacter();
     CloseList();

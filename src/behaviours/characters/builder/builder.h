@@ -67,7 +67,7 @@ class KTBuilderUI : public KTBehaviour {
     template <class T>
     void ChangeKind(T MadePerson::*kind, int chosen);
 
-    MadePerson& Person() { return people[currentCharacter]; }
+    MadePerson& SelectedPerson() { return people[currentCharacter]; }
     std::vector<int> PresentPeople() const;  // indices of the people who aren't deleted
     static constexpr int kNobody = -1;
     bool IsNameTaken(const std::string& name, int except = kNobody) const;
@@ -90,7 +90,7 @@ class KTBuilderUI : public KTBehaviour {
     void Selected(KTValuesEnumerator* stepper);
     Vector2& SelectedPlace();
     void DragJoystick(Vector3 delta);
-    void KeepPerson();  // stores what the joystick has moved
+    void StorePerson();  // stores what the joystick has moved
 
     std::vector<MadePerson> people;
     int currentCharacter = 0;

@@ -30,33 +30,33 @@ void KTBuilderUI::AddFeature(Feature feature) {
         if (isCharacterLoading) return;
         PlaySound(chosenClip);
         feature.choose(index);
-        MadePerson::Keep(people, Person());
+        MadePerson::Store(people, SelectedPerson());
         LoadCharacter();
     });
 }
 
 void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& sets, std::string MadePerson::*chosen) {
-    auto fitting = [this, &sets] { return BuilderOptions::GetSpritesFor(Person().age, sets); };
+    auto fitting = [this, &sets] { return BuilderOptions::GetSpritesFor(SelectedPerson().age, sets); };
     AddFeature({stepper, [=] { return int(fitting().size()); },
-                [=, this] { return IndexOfName(fitting(), Person().*chosen); },
-                [=, this](int index) { Person().*chosen = fitting()[index]->name; },
+                [=, this] { return IndexOfName(fitting(), SelectedPerson().*chosen); },
+                [=, this](int index) { SelectedPerson().*chosen = fitting()[index]->name; },
                 [=, this](Image& image, int index) {
                     size_t part = chosen == &MadePerson::mouth ? 2 * KTEEmotions::Normal : 0;
-                    image.SetSprite(fitting()[index]->For(Person().age)[part]);
-                    if (chosen == &MadePerson::hair) image.SetColor(Person().hairColor);
-                    if (chosen == &MadePerson::head) image.SetColor(Person().skinColor);
+                    image.SetSprite(fitting()[index]->For(SelectedPerson().age)[part]);
+                    if (chosen == &MadePerson::hair) image.SetColor(SelectedPerson().hairColor);
+                    if (chosen == &MadePerson::head) image.SetColor(SelectedPerson().skinColor);
                 }});
 }
 
 void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::vector<Color>& colors,
                             Color MadePerson::*chosen) {
     AddFeature({stepper, [&] { return int(colors.size()); },
-                [&colors, chosen, this] { return IndexOf(colors, Person().*chosen, 0); },
+                [&colors, chosen, this] { return IndexOf(colors, SelectedPerson().*chosen, 0); },
                 [&colors, chosen, this](int index) {
                     bool changesBrows =
-                        chosen == &MadePerson::hairColor && Person().eyebrowsColor == Person().hairColor;
-                    Person().*chosen = colors[index];
-                    if (changesBrows) Person().eyebrowsColor = colors[index];
+                        chosen == &MadePerson::hairColor && SelectedPerson().eyebrowsColor == SelectedPerson().hairColor;
+                    SelectedPerson().*chosen = colors[index];
+                    if (changesBrows) SelectedPerson().eyebrowsColor = colors[index];
                 },
                 [&colors](Image& image, int index) { image.SetColor(colors[index].WithAlpha(1)); }});
 }
@@ -65,8 +65,8 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
                                std::function<std::vector<Ref<GameObject>>()> templates,
                                std::string MadePerson::*chosen) {
     AddFeature({stepper, [=] { return int(templates().size()); },
-                [=, this] { return IndexOfName(templates(), Person().*chosen); },
-                [=, this](int index) { Person().*chosen = templates()[index]->name; },
+                [=, this] { return IndexOfName(templates(), SelectedPerson().*chosen); },
+                [=, this](int index) { SelectedPerson().*chosen = templates()[index]->name; },
                 [=](Image& image, int index) {
                     for (auto* picture : templates()[index]->template AllBelow<SpriteRenderer>(Inactive::Include)) {
                         if (!picture->GetSprite()) continue;
@@ -79,7 +79,7 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
 // People without a name of their own are called by their kind, and so get another name.
 template <class T>
 void KTBuilderUI::ChangeKind(T MadePerson::*kind, int chosen) {
-    auto& person = Person();
+    auto& person = SelectedPerson();
     if (person.*kind == T(chosen)) return;
     bool isNameless = person.name.starts_with(NameOfKind(person));
     person.*kind = T(chosen);
@@ -87,10 +87,10 @@ void KTBuilderUI::ChangeKind(T MadePerson::*kind, int chosen) {
 }
 
 void KTBuilderUI::AddAgeAndGender() {
-    AddFeature({characterTypeEnumerator, [] { return 4; }, [this] { return int(Person().age); },
+    AddFeature({characterTypeEnumerator, [] { return 4; }, [this] { return int(SelectedPerson().age); },
                 [this](int index) { ChangeKind(&MadePerson::age, index); },
-                [this](Image& image, int) { image.SetSprite(PictureOfKind(Person())); }});
-    AddFeature({characterGenderEnumerator, [] { return 2; }, [this] { return int(Person().gender); },
+                [this](Image& image, int) { image.SetSprite(PictureOfKind(SelectedPerson())); }});
+    AddFeature({characterGenderEnumerator, [] { return 2; }, [this] { return int(SelectedPerson().gender); },
                 [this](int index) { ChangeKind(&MadePerson::gender, index); },
                 [](Image& image, int index) {
                     image.SetSprite(Assets::Load<Sprite>(index ? "builder/female" : "builder/male"));
@@ -107,15 +107,15 @@ void KTBuilderUI::LoadCharacter() {
         feature.stepper->SetCurrentIndex(index);
     }
     isCharacterLoading = false;
-    nameInput->SetText(Person().name);
+    nameInput->SetText(SelectedPerson().name);
     ShowCharacter();
 }
 
 void KTBuilderUI::ShowCharacter() {
     bool sits = character && character->charState() == CharState::Sitting;
-    int mood = character ? character->Face()->LastEmotion() : -1;
+    int mood = character ? character->Face()->CurrentMood() : -1;
     if (character) DestroyNow(character->gameObject);
-    character = Person().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
+    character = SelectedPerson().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
     character->addToMenu = false;
     for (auto* fixed : character->gameObject->AllBelow<KTDraggableObject>())  // fingers can't drag the person here
         fixed->Physics()->DraggableCollider()->SetEnabled(false);
@@ -132,7 +132,7 @@ void KTBuilderUI::Selected(KTValuesEnumerator* stepper) {
 }
 
 Vector2& KTBuilderUI::SelectedPlace() {
-    auto& person = Person();
+    auto& person = SelectedPerson();
     if (selected == characterHairSpriteEnumerator) return person.hairPlace;
     if (selected == characterEyesSpriteEnumerator) return person.eyesPlace;
     if (selected == characterNoseSpriteEnumerator) return person.nosePlace;
@@ -146,13 +146,13 @@ void KTBuilderUI::DragJoystick(Vector3 delta) {
     auto& position = SelectedPlace();
     position += Vector2(delta) * (moveSpeed * Time::Delta());
     if (position.Length() > kFarthest) position = position.Normalized() * kFarthest;
-    Person().PlaceFace(*character);
+    SelectedPerson().PlaceFace(*character);
     isMoved = true;
-    Postpone(0.2f, &Self::KeepPerson);
+    Postpone(0.2f, &Self::StorePerson);
 }
 
-void KTBuilderUI::KeepPerson() {
+void KTBuilderUI::StorePerson() {
     if (!isMoved) return;
     isMoved = false;
-    MadePerson::Keep(people, Person());
+    MadePerson::Store(people, SelectedPerson());
 }

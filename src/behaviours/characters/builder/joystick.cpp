@@ -8,7 +8,7 @@ void KTJoystick::Update() {
     constexpr float kBack = 6, kAfterFinger = 12;  // speeds: back to the middle, and after the finger
     Vector2 aim;
     if (isHeld) {
-        aim = finger.In(*transform);
+        aim = finger.PositionIn(*transform);
         if (aim.Length() > radius) aim = aim.Normalized() * radius;
     }
     target = Lerp(target, aim, std::min((isHeld ? kAfterFinger : kBack) * Time::Delta(), 1.f));

@@ -31,16 +31,16 @@ class Looks : public Component {
         }
         auto& options = *BuilderOptions::Instance();
         Makeover makeover{*person};
-        if (!hair.empty()) makeover.Hair(hair);
-        if (!head.empty()) makeover.Head(head);
-        if (!eyes.empty()) makeover.Eyes(eyes);
-        if (!eyebrows.empty()) makeover.Eyebrows(eyebrows);
-        if (!nose.empty()) makeover.Nose(nose);
-        if (!mouth.empty()) makeover.Mouth(mouth);
-        if (skin != Skin::Same) makeover.SkinColor(options.skinColors.at(size_t(skin)));
-        if (hairColor != HairColor::Same) makeover.HairColor(options.hairColors.at(size_t(hairColor)));
+        if (!hair.empty()) makeover.SetHair(hair);
+        if (!head.empty()) makeover.SetHead(head);
+        if (!eyes.empty()) makeover.SetEyes(eyes);
+        if (!eyebrows.empty()) makeover.SetEyebrows(eyebrows);
+        if (!nose.empty()) makeover.SetNose(nose);
+        if (!mouth.empty()) makeover.SetMouth(mouth);
+        if (skin != Skin::Same) makeover.SetSkinColor(options.skinColors.at(size_t(skin)));
+        if (hairColor != HairColor::Same) makeover.SetHairColor(options.hairColors.at(size_t(hairColor)));
         for (auto& name : wears)
-            if (auto* thing = FindClothes(name, person->bodyType == CharacterBodyType::Baby)) makeover.Wear(thing);
+            if (auto* thing = FindClothes(name, person->bodyType == CharacterBodyType::Baby)) makeover.PutOn(thing);
         if (mood != Mood::Same) person->Face(Inactive::Include)->UpdateFace(int(mood));
         DestroyNow(this);  // or else people would get this look again whenever a room is restored
     }

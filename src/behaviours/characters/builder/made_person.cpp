@@ -22,7 +22,7 @@ std::vector<MadePerson> MadePerson::All() {
     return people;
 }
 
-void MadePerson::Keep(std::vector<MadePerson>& people, MadePerson& changed) {
+void MadePerson::Store(std::vector<MadePerson>& people, MadePerson& changed) {
     int lastChange = 0;
     for (auto& person : people) lastChange = std::max(lastChange, person.change);
     changed.change = lastChange + 1;
@@ -35,7 +35,7 @@ void MadePerson::Delete(int id) {
     auto person = std::ranges::find_if(people, isDeleted);
     if (person == people.end()) return;
     person->isGone = true;
-    Keep(people, *person);
+    Store(people, *person);
 }
 
 void MadePerson::ForgetAll() { Preferences::Delete(kKey); }
@@ -59,14 +59,14 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) 
     person->gender = gender;
 
     Makeover makeover{*person};
-    makeover.Hair(hair);
-    makeover.Head(head);
-    makeover.Eyes(eyes);
-    makeover.Eyebrows(eyebrows);
-    makeover.Nose(nose);
-    makeover.Mouth(mouth);
-    makeover.HairColor(hairColor);
-    makeover.SkinColor(skinColor);
+    makeover.SetHair(hair);
+    makeover.SetHead(head);
+    makeover.SetEyes(eyes);
+    makeover.SetEyebrows(eyebrows);
+    makeover.SetNose(nose);
+    makeover.SetMouth(mouth);
+    makeover.SetHairColor(hairColor);
+    makeover.SetSkinColor(skinColor);
     auto face = person->Face(Inactive::Include);
     face->eyebrowsRenderer->SetColor(eyebrowsColor);
     face->exterior->SetColor(lipsColor);
@@ -74,8 +74,8 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) 
     look.originalLipsColor = lipsColor;
     look.makeupRenderer->SetColor(makeupColor);
     look.isMakeupChanged = makeupColor.a > 0;  // so that a tissue can take it off
-    makeover.Wear(person->socketData.outfit, Named(options.GetClothesFor(*this), clothes));
-    makeover.Wear(person->socketData.shoes, Named(options.shoes, shoes));
+    makeover.PutOn(person->socketData.outfit, Named(options.GetClothesFor(*this), clothes));
+    makeover.PutOn(person->socketData.shoes, Named(options.shoes, shoes));
     int nextId = id;
     for (auto* identifier : body->AllBelow<KTIdentifier>(Inactive::Include)) {
         identifier->ID = nextId;

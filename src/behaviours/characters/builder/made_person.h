@@ -5,7 +5,7 @@
 // new person wears and looks like at first is decided in KTBuilderUI::CreateCharacter.
 struct MadePerson {
     RECORD(MadePerson)
-    static constexpr int kIdsOfOne = 1000;  // how many identifiers belong to one person and their clothes
+    static constexpr int kIdsPerPerson = 1000;  // how many identifiers belong to one person and their clothes
     int id = 0;           // the person's identifier in the town; the next numbers belong to their clothes
     int change = 0;       // number of the last change; they count up over all people
     bool isGone = false;  // deleted in the builder; the town may still show the person
@@ -21,7 +21,7 @@ struct MadePerson {
 
     static std::vector<MadePerson> All();  // all people who were ever made, also the deleted ones
     // Stores them, after one of them has changed. This happens at once, not together with the saved rooms.
-    static void Keep(std::vector<MadePerson>& people, MadePerson& changed);
+    static void Store(std::vector<MadePerson>& people, MadePerson& changed);
     static void Delete(int id);  // called when the town deletes a person; ignores those who weren't made here
     static void ForgetAll();
 
@@ -29,6 +29,6 @@ struct MadePerson {
     KTECharacterController* Create(Transform* parent, Vector2 position) const;
     void PlaceFace(KTECharacterController& person) const;
     bool HasBrought(const KTBehaviour& thing) const {
-        return thing.IdentifierID() >= id && thing.IdentifierID() < id + kIdsOfOne;
+        return thing.IdentifierID() >= id && thing.IdentifierID() < id + kIdsPerPerson;
     }
 };

@@ -17,7 +17,7 @@ static Ref<Sprite> Part(const std::vector<Ref<Sprite>>& set, size_t part) {
     return part < set.size() ? set[part] : nullptr;
 }
 
-void Makeover::Hair(const std::string& name) const {
+void Makeover::SetHair(const std::string& name) const {
     auto& look = person.visualData;
     auto set = Chosen(person, BuilderOptions::Instance()->hairSprites, name);
     look.hairSprite = Part(set, 0);
@@ -26,16 +26,16 @@ void Makeover::Hair(const std::string& name) const {
     for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
 }
 
-void Makeover::Head(const std::string& name) const {
+void Makeover::SetHead(const std::string& name) const {
     person.visualData.headRenderer->SetSprite(Part(Chosen(person, BuilderOptions::Instance()->headSprites, name), 0));
 }
 
-void Makeover::Eyes(const std::string& name) const {
+void Makeover::SetEyes(const std::string& name) const {
     person.visualData.eyesOpenRenderer->SetSprite(
         Part(Chosen(person, BuilderOptions::Instance()->eyesSprites, name), 0));
 }
 
-void Makeover::Eyebrows(const std::string& name) const {
+void Makeover::SetEyebrows(const std::string& name) const {
     auto face = person.Face(Inactive::Include);
     auto set = Chosen(person, BuilderOptions::Instance()->eyebrowsSprites, name);
     face->normalEyebrow = Part(set, 0);
@@ -44,12 +44,12 @@ void Makeover::Eyebrows(const std::string& name) const {
     face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
 }
 
-void Makeover::Nose(const std::string& name) const {
+void Makeover::SetNose(const std::string& name) const {
     auto set = Chosen(person, BuilderOptions::Instance()->noseSprites, name);
     person.Face(Inactive::Include)->noseRenderer->SetSprite(Part(set, 0));
 }
 
-void Makeover::Mouth(const std::string& name) const {
+void Makeover::SetMouth(const std::string& name) const {
     auto face = person.Face(Inactive::Include);
     auto set = Chosen(person, BuilderOptions::Instance()->mouthSprites, name);
     auto shown =
@@ -63,30 +63,30 @@ void Makeover::Mouth(const std::string& name) const {
     face->exterior->SetSprite(shown->exterior);
 }
 
-void Makeover::HairColor(Color color) const {
+void Makeover::SetHairColor(Color color) const {
     auto& look = person.visualData;
     for (auto& part : {look.hairRenderer, look.hairRenderer2, person.Face(Inactive::Include)->eyebrowsRenderer})
         part->SetColor(color);
 }
 
-void Makeover::SkinColor(Color color) const {
+void Makeover::SetSkinColor(Color color) const {
     for (auto& part : {person.visualData.headRenderer, person.visualData.bodyRenderer}) part->SetColor(color);
 }
 
-void Makeover::Wear(const Ref<KTSocket>& socket, const GameObject* thing) const {
+void Makeover::PutOn(const Ref<KTSocket>& socket, const GameObject* thing) const {
     if (!socket) return;
     for (auto* worn : socket->transform->Children())
         if (worn->Get<KTDraggableObject>()) DestroyNow(worn->gameObject);
     if (thing) Instantiate(thing, socket->transform)->name = thing->name;
 }
 
-void Makeover::Wear(const GameObject* thing) const {
+void Makeover::PutOn(const GameObject* thing) const {
     auto worn = thing->Get<KTDraggableObject>();
     auto& body = person.socketData;
     for (auto& socket : {body.outfit, body.shoes, body.hat, body.wig, body.glasses, body.mask, body.neck, body.accesory,
                          body.gloveLeft, body.gloveRight}) {
         if (worn && socket && worn->ContainsTagType(socket->socketTag.name)) {
-            Wear(socket, thing);
+            PutOn(socket, thing);
             return;
         }
     }

@@ -5,15 +5,15 @@
 struct Makeover {
     KTECharacterController& person;
 
-    void Hair(const std::string& name) const;
-    void Head(const std::string& name) const;
-    void Eyes(const std::string& name) const;
-    void Eyebrows(const std::string& name) const;
-    void Nose(const std::string& name) const;
-    void Mouth(const std::string& name) const;
-    void HairColor(Color color) const;  // also colours the eyebrows
-    void SkinColor(Color color) const;
+    void SetHair(const std::string& name) const;
+    void SetHead(const std::string& name) const;
+    void SetEyes(const std::string& name) const;
+    void SetEyebrows(const std::string& name) const;
+    void SetNose(const std::string& name) const;
+    void SetMouth(const std::string& name) const;
+    void SetHairColor(Color color) const;  // also colours the eyebrows
+    void SetSkinColor(Color color) const;
     // Replaces what is worn in that place by a copy of the thing. null: the place is empty afterwards.
-    void Wear(const Ref<KTSocket>& socket, const GameObject* thing) const;
-    void Wear(const GameObject* thing) const;  // in the first place that takes the thing
+    void PutOn(const Ref<KTSocket>& socket, const GameObject* thing) const;
+    void PutOn(const GameObject* thing) const;  // in the first place that takes the thing
 };

@@ -21,7 +21,7 @@ class KTGoToCharacterBuilder : public KTBehaviour {
 
   private:
     void Clicked() {
-        if (!KTSharing::Instance()->SaveToLeave()) {  // for the next press
+        if (!KTSharing::Instance()->SaveBeforeLeaving()) {  // for the next press
             Awake();
             return;
         }

@@ -75,13 +75,13 @@ class KTCAirportShortcircuit : public KTBehaviour {
         SetWhole(true);
     }
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
-        if (shown) StartRoutine(IsCut() ? LightFire() : Wait());
+        if (shown) StartRoutine(IsCut() ? LightFire() : BreakLater());
     }
 
   private:
-    static constexpr float kQuiet = 120, kUntilFire = 10;  // seconds
+    static constexpr float kUntilBreak = 120, kUntilFire = 10;  // seconds
     static constexpr int kTaps = 5;
 
     bool IsCut() const { return wireCut->ActiveSelf(); }
@@ -96,7 +96,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
         if (fireScript->IsBurning()) return;
         if (IsCut()) {
             SetWhole(true);
-            RoomShown(IsRoomShown());
+            OnRoomShownOrHidden(IsRoomShown());
             return;
         }
         ++timesClicked;
@@ -105,11 +105,11 @@ class KTCAirportShortcircuit : public KTBehaviour {
 
     void Break() {
         SetWhole(false);
-        RoomShown(IsRoomShown());
+        OnRoomShownOrHidden(IsRoomShown());
     }
 
-    Routine Wait() {
-        co_await Seconds(kQuiet);
+    Routine BreakLater() {
+        co_await Seconds(kUntilBreak);
         Break();
     }
 

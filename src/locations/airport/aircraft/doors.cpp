@@ -18,7 +18,7 @@ void AircraftDoor::Start() {
     if (!particles) LogError(Describe() + " has no particles.");
     wind = LoopSound(openedInAirSound, volume);
     moveBackPos = LocalPosition().x;
-    SetThingsBehind(false);
+    ShowThingsBehind(false);
 }
 
 void AircraftDoor::OnPointerDown(Vector2) { SetOpen(!opened); }
@@ -41,9 +41,9 @@ Routine AircraftDoor::Open() {
     co_await Tween::RotateBy(transform->Child(0), -2, kTurn);
     if (particles && IsInAir()) {
         particles->PlayAllParticles();
-        Blow(wind);
+        StartWind(wind);
     }
-    SetThingsBehind(true);
+    ShowThingsBehind(true);
     PlaySoundHere(openCloseDoor);
     co_await Tween::MoveTo(this, OnlyX(movePos), time).Local().Ease(Ease::InOutSine);
     lock.Open();
@@ -51,18 +51,18 @@ Routine AircraftDoor::Open() {
 
 Routine AircraftDoor::Close() {
     PlaySoundHere(openCloseDoor);
-    if (wind.IsPlaying()) Calm(wind);
+    if (wind.IsPlaying()) FadeWind(wind);
     Tween::ScaleTo(this, {1, 1}, 0.2f).Ease(Ease::Linear);
     co_await Tween::MoveTo(this, OnlyX(moveBackPos), time).Local().Ease(Ease::InOutSine);
     if (particles) particles->StopAllParticles();
     wind.Stop();
-    SetThingsBehind(false);
+    ShowThingsBehind(false);
     PlaySoundHere(rotateLever);
     co_await Tween::RotateBy(transform->Child(0), 2, kTurn);
     lock.Open();
 }
 
-void AircraftDoor::SetThingsBehind(bool open) {
+void AircraftDoor::ShowThingsBehind(bool open) {
     for (auto& thing : thingsToActivateWhileOpen) thing->SetActive(open);
     for (auto& thing : thingsToDeactivateWhileOpen) thing->SetActive(!open);
     if (view) ShowOnlyChild(view, IsInAir());
@@ -74,7 +74,7 @@ namespace {
 class KTCAirplaneDoor : public AircraftDoor {
     COMPONENT(KTCAirplaneDoor, AircraftDoor)
     bool IsInAir() const override {
-        auto lever = KTCAirportSpeedLever::Plane();
+        auto lever = KTCAirportSpeedLever::FindInTown();
         return lever && lever->inAir;
     }
 };
@@ -90,8 +90,8 @@ class KTCAirportEmergencyDoor : public AircraftDoor {
         return lever && lever->inAir;
     }
 
-    void Blow(OwnSound& wind) override { wind.FadeIn(time); }
-    void Calm(OwnSound& wind) override { wind.FadeOut(time); }
+    void StartWind(OwnSound& wind) override { wind.FadeIn(time); }
+    void FadeWind(OwnSound& wind) override { wind.FadeOut(time); }
 };
 DESCRIBE(KTCAirportEmergencyDoor, rSpeedLever).NotSaved();
 

@@ -34,14 +34,14 @@ class AircraftDoor : public KTInteractive {
   protected:
     AircraftDoor() = default;
     virtual bool IsInAir() const = 0;
-    virtual void Blow(OwnSound& wind) { wind.Play(); }
-    virtual void Calm(OwnSound& /*wind*/) {}  // when the door begins to close; a shut door has no wind
+    virtual void StartWind(OwnSound& wind) { wind.Play(); }
+    virtual void FadeWind(OwnSound& /*wind*/) {}  // when the door begins to close; a shut door has no wind
 
   private:
     void SetOpen(bool open);
     Routine Open();
     Routine Close();
-    void SetThingsBehind(bool open);
+    void ShowThingsBehind(bool open);
 
     float moveBackPos = 0;
     bool opened = false;

@@ -42,7 +42,7 @@ static void MoveClouds(const RComponent& clouds, bool takesOff, float secondsToS
 
 static constexpr float kReach = 0.3f, kTilt = 22;  // units and degrees to either side
 
-Ref<KTCAirportSpeedLever> KTCAirportSpeedLever::Plane() {
+Ref<KTCAirportSpeedLever> KTCAirportSpeedLever::FindInTown() {
     static Ref<KTCAirportSpeedLever> plane;
     if (!plane) plane = GameObject::FindAny<KTCAirportSpeedLever>(Inactive::Include);
     return plane;
@@ -105,11 +105,11 @@ void KTCAirportSpeedLever::ResetCollider() {
 void KTCAirportEngineButton::Start() {
     Listen(Get<KTClickableObject>()->OnPointerDown, &Self::StartEngine);
     running = LoopSound(loopSound, 0.4f);
-    Show();
+    ShowEngineState();
 }
 
 void KTCAirportEngineButton::GlobalEngineTakeAction() {
-    auto plane = KTCAirportSpeedLever::Plane();
+    auto plane = KTCAirportSpeedLever::FindInTown();
     if (plane && plane->buttonScript) plane->buttonScript->StartEngine();
 }
 
@@ -119,10 +119,10 @@ void KTCAirportEngineButton::StartEngine() {
     lever->ShowEngine(!lever->engine);
     PlaySoundHere(lever->engine ? startSound : stopSound);
     if (startSound) LockFor(startSound->Length() - 0.1f);
-    Show();
+    ShowEngineState();
 }
 
-void KTCAirportEngineButton::Show() {
+void KTCAirportEngineButton::ShowEngineState() {
     bool on = lever->engine;
     ShowOnlyChild(transform, on);
     running.PlayOrStop(on);
@@ -155,11 +155,11 @@ void KTCAirportTakeOffLandSign::SetLanding(bool land) {
 
 void KTCAirportPlaneStateSynchManager::TakeAction(bool takeOff) {
     following.Stop();
-    following = StartRoutine(Follow(takeOff));
+    following = StartRoutine(ChangeCabin(takeOff));
 }
 
-Routine KTCAirportPlaneStateSynchManager::Follow(bool takeOff) {
-    auto lever = KTCAirportSpeedLever::Plane();
+Routine KTCAirportPlaneStateSynchManager::ChangeCabin(bool takeOff) {
+    auto lever = KTCAirportSpeedLever::FindInTown();
     if (auto door = RAirplaneDoor.GetTarget<AircraftDoor>()) door->BlockDoor(lever ? lever->timeToMovePlane : 0);
     SetViewInAir(takeOff);
     if (!takeOff) {

@@ -25,7 +25,7 @@ class KTCAirportSpeedLever : public KTBehaviour {
     bool inAir = false;   // from the beginning of a take-off to the beginning of a landing
     Ref<AudioClip> pilotLandingSound;
 
-    static Ref<KTCAirportSpeedLever> Plane();  // the lever of the town's aircraft; null without a cockpit
+    static Ref<KTCAirportSpeedLever> FindInTown();  // the lever of the town's aircraft; null without a cockpit
     void TakeAction();                         // takes off or lands; ignored while the engine is off or IsBusy
     bool IsBusy() const { return bool(lock); }
     void ShowEngine(bool on);
@@ -56,7 +56,7 @@ class KTCAirportEngineButton : public KTBehaviour {
     void Start() override;
 
   private:
-    void Show();
+    void ShowEngineState();
     OwnSound running;
 };
 
@@ -87,7 +87,7 @@ class KTCAirportPlaneStateSynchManager : public KTBehaviour {
     void Start() override { SetViewInAir(false); }
 
   private:
-    Routine Follow(bool takeOff);
+    Routine ChangeCabin(bool takeOff);
     void SetViewInAir(bool inAir);
     void ChangeAmbient(bool inAir);
     RoutineHandle following;

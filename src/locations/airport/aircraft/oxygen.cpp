@@ -2,7 +2,7 @@
 #include "behaviours/tools/hose.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 // The oxygen masks over the seats of the cabin.
 namespace {
@@ -16,7 +16,7 @@ class KTCAirportOxygenMaskDoor : public KTInteractive {
     Ref<KTCAirportOxygenMask> maskStuff;
 
     void OnPointerDown(Vector2) override;
-    void Slide(float open) {  // 0 to 1
+    void PlaceDoor(float open) {  // 0 to 1
         SetLocalPositionX(Lerp(doorRightPos, doorLeftPos, open));
         SetScale({Lerp(1, 0.5f, open), 1});
     }
@@ -46,38 +46,38 @@ class KTCAirportOxygenMask : public KTResponse {
     Ref<KTCAirportHose> hose;
 
     void ReleaseMask() {
-        if (!moving && Socket()->Count()) moving = StartRoutine(Release());
+        if (!moving && Socket()->Count()) moving = StartRoutine(LowerMask());
     }
 
     void OnReceivedObject(KTDraggableObject*) override {
         moving.Stop();
-        moving = StartRoutine(Stow());
+        moving = StartRoutine(RaiseMask());
     }
 
-    void OnRemovedObject(KTDraggableObject*) override { Rest(); }
-    void WhenLoaded() override { Rest(); }
-    void BeforeSave() override { Rest(); }
+    void OnRemovedObject(KTDraggableObject*) override { SettleMask(); }
+    void WhenLoaded() override { SettleMask(); }
+    void BeforeSave() override { SettleMask(); }
 
   private:
     static constexpr float kTime = 1;  // seconds for each direction
 
-    void Rest() {
+    void SettleMask() {
         moving.Stop();
-        Put(Socket()->Count() ? 0 : 1);
+        PlaceMask(Socket()->Count() ? 0 : 1);
     }
 
-    void Put(float out) {  // 0: put away, 0.5: the door is open, 1: o2Set is down
-        if (door) door->Slide(Clamp01(2 * out));
+    void PlaceMask(float out) {  // 0: put away, 0.5: the door is open, 1: o2Set is down
+        if (door) door->PlaceDoor(Clamp01(2 * out));
         o2Set->SetLocalPosition({o2Set->LocalPosition().x, Lerp(o2SetTopPos, o2SetBotPos, Clamp01(2 * out - 1)), 0});
     }
 
-    Routine Release() {
-        co_await Over(kTime, [this](float part) { Put(part); });
+    Routine LowerMask() {
+        co_await Over(kTime, [this](float part) { PlaceMask(part); });
         Socket()->DiscardAll();
     }
 
-    Routine Stow() {
-        co_await Over(kTime, [this](float part) { Put(1 - part); });
+    Routine RaiseMask() {
+        co_await Over(kTime, [this](float part) { PlaceMask(1 - part); });
     }
 
     RoutineHandle moving;
@@ -98,13 +98,13 @@ class KTCAirportOxygenDraggable : public KTInteractive {
 
     void WhenLoaded() override {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
-        Follow(IsFree() ? lastWearer : Above<KTECharacterController>());
+        WatchWearer(IsFree() ? lastWearer : Above<KTECharacterController>());
     }
 
     void OnPointerHold(Vector2 position) override {
         Vector2 from = ownerSocket->WorldPosition();
         Vector2 pulled = position - from;
-        SetWorldPosition(from + Vector2(Clamp(pulled.x, -kTube, kTube), Clamp(pulled.y, -kTube, kTube)));
+        SetWorldPosition(from + Vector2(Clamp(pulled.x, -kTubeLength, kTubeLength), Clamp(pulled.y, -kTubeLength, kTubeLength)));
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -116,19 +116,19 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     void OnPointerUp(Vector2 position) override {
-        bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTube;  // the tube pulls it back
+        bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTubeLength;  // the tube pulls it back
         bool isHigh = WorldPosition().y > maxPoints->Position().y;
-        if (IsFree()) GoTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
+        if (IsFree()) FlyTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
 
-    void OnOverSocketRecieve(KTSocket* socket) override { Follow(socket->Above<KTECharacterController>()); }
+    void OnOverSocketRecieve(KTSocket* socket) override { WatchWearer(socket->Above<KTECharacterController>()); }
     void OnRemovedFromSocket(KTSocket*) override {
-        if (lastWearer && !lastWearer->IsInMenu()) Follow(nullptr);
-        After(0, &Self::Hang);
+        if (lastWearer && !lastWearer->IsInMenu()) WatchWearer(nullptr);
+        After(0, &Self::HangUp);
     }
 
   private:
-    void Follow(Ref<KTECharacterController> wearer) {
+    void WatchWearer(Ref<KTECharacterController> wearer) {
         if (lastWearer) {
             Unlisten(lastWearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
             Unlisten(lastWearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
@@ -144,27 +144,27 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (!face || !face->Contains(Draggable())) return;
         face->Remove(Draggable());
         SetWorldPosition(maxPoints->Position());
-        Hang();
+        HangUp();
     }
 
     void CurrentWearerIsOnScreen() {
         auto face = lastWearer->socketData.mask;
         if (!IsFree() || !face || RefusesSocket(face)) {
-            Follow(nullptr);
+            WatchWearer(nullptr);
             return;
         }
         Tween::Stop(this);
         face->Receive(Draggable(), KTSocket::Entrance::AtOnce);
     }
 
-    static constexpr float kTube = 3.9f;  // length: how far the mask can go to each side
+    static constexpr float kTubeLength = 3.9f;  // length: how far the mask can go to each side
 
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
-    void Hang() {
-        if (IsFree()) GoTo(maxPoints);
+    void HangUp() {
+        if (IsFree()) FlyTo(maxPoints);
     }
 
-    void GoTo(Transform* place) {
+    void FlyTo(Transform* place) {
         constexpr float kFlight = 0.4f;  // seconds
         constexpr int kOrder = 7;        // in front of the compartment
         Draggable()->StopFalling();
@@ -172,21 +172,21 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         Draggable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
         KTUtilities::SetParent(this, maxPoints->Parent());
         SetScale({1, 1});
-        Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::Arrive, place);
+        Tween::MoveTo(this, Vector2(place->Position()), kFlight).Then(this, &Self::ArriveAt, place);
     }
 
-    void Arrive(Ref<Transform> place) {
+    void ArriveAt(Ref<Transform> place) {
         if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
     }
 };
-DESCRIBE_WITH_KEPT(KTCAirportOxygenDraggable, ownerSocket, maxPoints, KEPT(Ref<LineRenderer>, backline),
-                   KEPT(int, lineSortingOrder, 8), lastWearer);
+DESCRIBE_WITH_UNUSED(KTCAirportOxygenDraggable, ownerSocket, maxPoints, UNUSED_FIELD(Ref<LineRenderer>, backline),
+                   UNUSED_FIELD(int, lineSortingOrder, 8), lastWearer);
 
 // Part of a seat. A person who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {
     COMPONENT(KTCAirportOxygenMaskRemover, KTResponse)
-    void OnRemovedObject(KTDraggableObject* draggable) override {
-        auto person = draggable->Get<KTECharacterController>();
+    void OnRemovedObject(KTDraggableObject* thing) override {
+        auto person = thing->Get<KTECharacterController>();
         auto face = person ? person->socketData.mask : nullptr;
         auto mask = GetBelow<KTCAirportOxygenDraggable>(face);
         if (mask) face->Discard(mask->Draggable());

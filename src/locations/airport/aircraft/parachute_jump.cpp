@@ -33,16 +33,16 @@ class KTCAirportParachuteSky : public KTResponse {
     bool Refuses(KTDraggableObject* person) override {
         auto lever = leverScript.GetTarget<KTCAirportSpeedLever>();
         if (lever && !lever->inAir) return true;
-        if (CarriedByFingers() > 1) return true;  // the camera would leave the other finger's toy behind
-        return parachuteist || !person->Get<KTECharacterController>() || !(WornBy(person) || Spare());
+        if (CountCarriedByFingers() > 1) return true;  // the camera would leave the other finger's toy behind
+        return parachuteist || !person->Get<KTECharacterController>() || !(ParachuteOf(person) || SpareParachute());
     }
 
     void OnReceivedObject(KTDraggableObject* person) override {
         parachuteist = person;
         CancelAllAfter();  // a person who jumps again at once keeps the lent parachute
-        if (lent && !lent->transform->IsBelow(person->transform)) TakeBack();
-        if (!WornBy(person)) LendParachute(person);
-        if (auto parachute = WornBy(person)) parachute->OpenParachute();
+        if (lentParachute && !lentParachute->transform->IsBelow(person->transform)) TakeParachuteBack();
+        if (!ParachuteOf(person)) LendParachute(person);
+        if (auto parachute = ParachuteOf(person)) parachute->OpenParachute();
         PlaySound(jumpSound);
         if (cloudSpawner) cloudSpawner->StartSpawn();
         PutOutFire();
@@ -51,19 +51,19 @@ class KTCAirportParachuteSky : public KTResponse {
         jump = StartRoutine(Jump());
     }
 
-    void OnRemovedObject(KTDraggableObject*) override { End(); }
+    void OnRemovedObject(KTDraggableObject*) override { EndJump(); }
     void OnDraggableHoldOverMe(KTDraggableObject* person, Vector2) override {
         if (Socket()->GetHoverTime(person) > kHesitation) KTCameraManager::Instance()->DropDraggable(person);
     }
 
     void BeforeSave() override {
         Land();
-        TakeBack();
+        TakeParachuteBack();
     }
 
     void Start() override {
         home = LocalPosition();
-        order = Socket()->SortingGroup()->SortingOrder();
+        emptyOrder = Socket()->SortingGroup()->SortingOrder();
         Listen(cover->OnPointerDown, &Self::Tickle);
     }
 
@@ -75,16 +75,16 @@ class KTCAirportParachuteSky : public KTResponse {
         auto& rooms = *KTGeneralGameManager::Instance();
         auto* below = rooms.ReturnReferencedRoom(entrance);
         Vector2 sky = camPos->Position();
-        LookAt(rooms.RoomAt(sky.x), sky.x);
+        MoveCameraTo(rooms.RoomAt(sky.x), sky.x);
         Vector2 clouds = FreePlaceNear(topOfEntrance->Position());
         Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
         bool goesOn = below && below->room;
         landing = goesOn ? FreePlaceNear(ground) : clouds;
-        co_await Sway(sky, clouds, seconds);
+        co_await SwayDown(sky, clouds, seconds);
         if (goesOn) {
             landing = FreePlaceNear(ground);  // another person may stand there by now
-            LookAt(below, landing.x);
-            co_await Sway(landing + Vector2(0, kAbove), landing, kComesDown);
+            MoveCameraTo(below, landing.x);
+            co_await SwayDown(landing + Vector2(0, kAbove), landing, kComesDown);
         }
         PlaySound(landingSound);
         Land();
@@ -110,7 +110,7 @@ class KTCAirportParachuteSky : public KTResponse {
         return nearest;
     }
 
-    Routine Sway(Vector2 from, Vector2 to, float time) {
+    Routine SwayDown(Vector2 from, Vector2 to, float time) {
         co_await Over(time, [=, this](float part) {
             float swing = 1.2f * time * part;
             float width = std::min(1.f, 5 * (1 - part));
@@ -119,15 +119,15 @@ class KTCAirportParachuteSky : public KTResponse {
         });
     }
 
-    void LookAt(RoomInformations* room, float x) {
-        ScopedBool changing(isOnItsWay, true);
+    void MoveCameraTo(RoomInformations* room, float x) {
+        ScopedBool changing(isChangingRoom, true);
         if (room != KTCameraManager::Instance()->CurrentRoom())
             KTCameraManager::Instance()->GoToRoom(*room, InverseLerp(room->leftLimit, room->rightLimit, x));
-        shell.Begin(this, &Self::HandleLeft);
+        miniGame.Begin(this, &Self::HandleRoomLeft);
     }
 
-    void HandleLeft() {
-        if (!isOnItsWay) Land();
+    void HandleRoomLeft() {
+        if (!isChangingRoom) Land();
     }
 
     void Tickle() {
@@ -150,55 +150,55 @@ class KTCAirportParachuteSky : public KTResponse {
     }
 
     // Cleans up after a jump, however the jump ended.
-    void End() {
+    void EndJump() {
         jump.Stop();
         cover->SetActive(false);
-        Socket()->SortingGroup()->SetSortingOrder(order);
+        Socket()->SortingGroup()->SetSortingOrder(emptyOrder);
         auto jumper = std::exchange(parachuteist, nullptr);
         SetLocalPosition(home);
         SetLocalRotation(0);
-        if (auto parachute = jumper ? WornBy(jumper) : nullptr) parachute->LetDownParachute();
+        if (auto parachute = jumper ? ParachuteOf(jumper) : nullptr) parachute->LetDownParachute();
         if (cloudSpawner) cloudSpawner->StopRandomSpawning();
-        if (lent) After(2, &Self::TakeBack);
-        shell.End();
+        if (lentParachute) After(2, &Self::TakeParachuteBack);
+        miniGame.End();
     }
 
     void LendParachute(KTDraggableObject* person) {
-        auto spare = Spare();
+        auto spare = SpareParachute();
         if (!spare) return;
-        lent = spare;
+        lentParachute = spare;
         auto accessories = AccessoriesOf(person);
         accessories->DiscardAll();
-        Pool()->Remove(lent);
-        accessories->Receive(lent);
+        ParachutePool()->Remove(lentParachute);
+        accessories->Receive(lentParachute);
     }
 
-    void TakeBack() {
-        auto parachute = std::exchange(lent, nullptr);
+    void TakeParachuteBack() {
+        auto parachute = std::exchange(lentParachute, nullptr);
         if (!parachute || parachute->IsMoving()) return;
         if (auto socket = parachute->CurrentSocketParent()) socket->Remove(parachute);
-        Pool()->Receive(parachute);
+        ParachutePool()->Receive(parachute);
     }
 
     static Ref<KTSocket> AccessoriesOf(KTDraggableObject* person) {
         return person->Get<KTECharacterController>()->socketData.accesory;
     }
 
-    static Ref<KTEParachuteFixer> WornBy(KTDraggableObject* person) {
+    static Ref<KTEParachuteFixer> ParachuteOf(KTDraggableObject* person) {
         auto accessories = AccessoriesOf(person);
         return GetBelow<KTEParachuteFixer>(accessories);
     }
 
-    Ref<KTSocket> Pool() const { return parachutePool.GetTarget<KTSocket>(); }
-    Ref<KTDraggableObject> Spare() const { return Pool() ? Pool()->FirstChild() : nullptr; }
+    Ref<KTSocket> ParachutePool() const { return parachutePool.GetTarget<KTSocket>(); }
+    Ref<KTDraggableObject> SpareParachute() const { return ParachutePool() ? ParachutePool()->FirstChild() : nullptr; }
 
     static constexpr int kInFront = 31500;  // sorting order of a jumper, before everything in a room
-    int order = 0;                          // sorting order without a jumper
+    int emptyOrder = 0;                          // sorting order without a jumper
     Vector2 home, landing;
-    Ref<KTDraggableObject> parachuteist, lent;
+    Ref<KTDraggableObject> parachuteist, lentParachute;
     RoutineHandle jump;
-    MiniGame shell;
-    bool isOnItsWay = false;  // while the jump itself changes the room, which mustn't end the jump
+    MiniGame miniGame;
+    bool isChangingRoom = false;  // while the jump itself changes the room, which mustn't end the jump
 };
 DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, seconds, cloudSpawner, cover, leverScript,
          fireScript, shortCircuitClickable, parachutePool, jumpSound, landingSound)

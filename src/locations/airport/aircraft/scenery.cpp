@@ -23,7 +23,7 @@ void KTCAirportMovingBG::Land() {
     moving = StartRoutine(YLand());
 }
 
-void KTCAirportMovingBG::Begin(Vector2 ground, float degrees, Vector2 house, float facing) {
+void KTCAirportMovingBG::PlaceScenery(Vector2 ground, float degrees, Vector2 house, float facing) {
     for (auto& part : {backgrounds, building}) Tween::Stop(part);
     backgrounds->transform->SetLocalPosition(ground);
     backgrounds->transform->SetLocalEuler({0, 0, degrees});
@@ -32,7 +32,7 @@ void KTCAirportMovingBG::Begin(Vector2 ground, float degrees, Vector2 house, flo
 }
 
 Routine KTCAirportMovingBG::YTakeOff() {
-    Begin(toBGTeleport, landBGRotate, toBuildingTeleport, 1);
+    PlaceScenery(toBGTeleport, landBGRotate, toBuildingTeleport, 1);
     co_await Tween::MoveTo(backgrounds, OnlyX(toStartMove), kRoll).Local().Ease(Ease::InSine);
     Tween::RotateTo(backgrounds, toRotateTo, kFlight).Local().Ease(Ease::Linear);
     Tween::MoveTo(backgrounds, toFlyMove, kFlight).Local().Ease(Ease::Linear);
@@ -40,7 +40,7 @@ Routine KTCAirportMovingBG::YTakeOff() {
 }
 
 Routine KTCAirportMovingBG::YLand() {
-    Begin(landBGTeleport, toBGRotate, landBuildingTeleport, -1);  // mirrored, because the ground passes the other way
+    PlaceScenery(landBGTeleport, toBGRotate, landBuildingTeleport, -1);  // mirrored, because the ground passes the other way
     Tween::MoveTo(building, OnlyX(landBuildingMove), kRoll).Local().Delay(1.6f).Ease(Ease::Linear);
     Tween::RotateTo(backgrounds, landRotateTo, kFlight).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(backgrounds, landFlyMove, kFlight).Local().Ease(Ease::Linear);
@@ -56,10 +56,10 @@ void KTCAirportSpawnRandom::Start() {
 void KTCAirportSpawnRandom::StartSpawn() {
     if (isDrifting) return;
     isDrifting = true;
-    StartRoutine(Spawn());
+    StartRoutine(SendOneByOne());
 }
 
-Routine KTCAirportSpawnRandom::Spawn() {
+Routine KTCAirportSpawnRandom::SendOneByOne() {
     for (size_t i = 0; i < spawnList.size(); ++i) {
         bool isUsual = randomTimeToSpawn == Vector2();
         co_await Seconds(isUsual ? float(3 + Random::Below(4))

@@ -20,7 +20,7 @@ class KTCAirportMovingBG : public KTBehaviour {
   private:
     Routine YTakeOff();
     Routine YLand();
-    void Begin(Vector2 ground, float degrees, Vector2 house, float facing);
+    void PlaceScenery(Vector2 ground, float degrees, Vector2 house, float facing);
     RoutineHandle moving;
 };
 
@@ -40,7 +40,7 @@ class KTCAirportSpawnRandom : public KTBehaviour {
     void Start() override;
 
   private:
-    Routine Spawn();
+    Routine SendOneByOne();
     std::vector<Vector2> startPoses;
     bool isDrifting = false;
 };

@@ -2,29 +2,29 @@
 #include "core/objects/placement.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
 // The base of seats that become beds. A person in the seat lies down with it, and sits up with it again.
 class PlaneSeat : public KTBehaviour {
     COMPONENT(PlaneSeat, KTBehaviour)
-    void WhenLoaded() override { SetUp(IsUp()); }
+    void WhenLoaded() override { SetUp(UpState()); }
 
   protected:
     PlaneSeat() = default;
-    virtual bool& IsUp() = 0;                         // the subclass's own field
-    virtual Ref<GameObject> Part(bool up) const = 0;  // the part with the place to sit, or to lie
-    virtual void Show(bool up) = 0;
+    virtual bool& UpState() = 0;                         // the subclass's own field
+    virtual Ref<GameObject> SeatPart(bool up) const = 0;  // the part with the place to sit, or to lie
+    virtual void ShowParts(bool up) = 0;
 
     void SetUp(bool up) {
-        auto from = Part(!up);
-        auto to = Part(up);
+        auto from = SeatPart(!up);
+        auto to = SeatPart(up);
         auto seat = from->Below<KTSocket>(Inactive::Include);
         auto person = seat->FirstChild();
-        IsUp() = up;
+        UpState() = up;
         to->SetActive(true);
-        Show(up);
+        ShowParts(up);
         if (person) {
             seat->Remove(person);
             if (!to->Below<KTSocket>()->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
@@ -55,29 +55,29 @@ class KTCAirportReclinerChair : public PlaneSeat {
 
     void Start() override {
         Listen(clickable->OnPointerDown, &Self::ClickedButton);
-        Listen(socketSleep->OnReceivedObject, &Self::Cover);
-        Listen(socketSleep->OnRemovedObject, &Self::Cover);
+        Listen(socketSleep->OnReceivedObject, &Self::UpdateBlanket);
+        Listen(socketSleep->OnRemovedObject, &Self::UpdateBlanket);
     }
 
   protected:
-    bool& IsUp() override { return isUp; }
-    Ref<GameObject> Part(bool up) const override { return up ? socketGOSit : socketGOSleep; }
-    void Show(bool up) override {
+    bool& UpState() override { return isUp; }
+    Ref<GameObject> SeatPart(bool up) const override { return up ? socketGOSit : socketGOSleep; }
+    void ShowParts(bool up) override {
         ShowOneOf(sitButtonOn, layButtonOn, up);
-        Cover();
+        UpdateBlanket();
         if (recliner.IsAssigned())
             Tween::RotateTo(recliner.Target(), up ? reclinerRotUp : reclinerRotDown, 0.3f).Ease(Ease::OutSine);
     }
 
   private:
     void ClickedButton() { SetUp(!isUp); }
-    void Cover() {
+    void UpdateBlanket() {
         if (blanket) blanket->SetActive(socketSleep->Count());
     }
 };
-DESCRIBE_WITH_KEPT(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable,
-                   socketGOSit, socketGOSleep, recliner, blanket, KEPT(Ref<KTSocket>, socketSit), socketSleep,
-                   KEPT(bool, sit, true), isUp);
+DESCRIBE_WITH_UNUSED(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable,
+                   socketGOSit, socketGOSleep, recliner, blanket, UNUSED_FIELD(Ref<KTSocket>, socketSit), socketSleep,
+                   UNUSED_FIELD(bool, sit, true), isUp);
 
 // An armchair in first class that becomes a bed. It has one button to sit and one to lie.
 class KTCAirportVIPSeat : public PlaneSeat {
@@ -95,9 +95,9 @@ class KTCAirportVIPSeat : public PlaneSeat {
     }
 
   protected:
-    bool& IsUp() override { return isSeat; }
-    Ref<GameObject> Part(bool up) const override { return up ? seatSeating : seatLaying; }
-    void Show(bool up) override {
+    bool& UpState() override { return isSeat; }
+    Ref<GameObject> SeatPart(bool up) const override { return up ? seatSeating : seatLaying; }
+    void ShowParts(bool up) override {
         constexpr float kBesideSeat = 1.55f, kOnBed = 1.2f;  // x of the pockets
         ShowOneOf(seatSeatingSprite, seatLayingSprite, up);
         ShowOneOf(seatOnSpr, seatOffSpr, up);

@@ -38,8 +38,8 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
         RunOrReset(Get<FrameAnimation>(), isOn);
     }
 
-    void OnPointerDown(Vector2) override { EndCalls(); }
-    void BeforeSave() override { EndCalls(); }
+    void OnPointerDown(Vector2) override { TurnOffCalls(); }
+    void BeforeSave() override { TurnOffCalls(); }
     void WhenLoaded() override {  // the call buttons of a restored room are new objects
         btns.clear();
         for (auto* call : Above<KTRoom>()->gameObject->AllBelow<KTCAirportStuwardessCallBtn>())
@@ -47,7 +47,7 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     }
 
   private:
-    void EndCalls() {
+    void TurnOffCalls() {
         if (!isOn) return;
         isOn = false;
         for (auto& call : btns) call->TurnOff();

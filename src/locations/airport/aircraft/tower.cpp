@@ -20,12 +20,12 @@ class KTCAirportBgAirplane : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void Restart() {
-        Leave();
-        LetOthersFly();
+        HideAtOnce();
+        LetTownPlaneFly();
         if (IsRoomShown()) StartRoutine(Fly());
     }
 
-    void Leave() {  // goes out of sight at once
+    void HideAtOnce() {  // goes out of sight at once
         StopAllRoutines();
         engine.Stop();
         SetLocalPosition(flyingPos2);
@@ -33,10 +33,10 @@ class KTCAirportBgAirplane : public KTBehaviour {
     }
 
     void Start() override { engine = LoopSound(sound, 0.4f); }
-    void RoomShown(bool) override { Restart(); }
+    void OnRoomShownOrHidden(bool) override { Restart(); }
 
   private:
-    void LetOthersFly();
+    void LetTownPlaneFly();
     Routine Fly() {
         for (;;) {
             co_await Seconds(Random::Range(minWait, maxWait));
@@ -60,7 +60,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
             });
             engine.Stop();
             isInFlight = false;
-            LetOthersFly();
+            LetTownPlaneFly();
         }
     }
 
@@ -92,14 +92,14 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         telling = StartRoutine(TellCockpit());
         isTransitioning = true;
         otherPlanes->restrictFlight = false;
-        otherPlanes->Leave();
+        otherPlanes->HideAtOnce();
         otherPlanes->SetActive(false);
         airplane->SetLocalScale({inAir ? 1.f : -1.f, 1, 1});
         engine.Play();
     }
 
     // A button was pressed. The aircraft takes off or lands as soon as no other aircraft flies.
-    void AskFor(bool takeOff) {
+    void RequestFlight(bool takeOff) {
         landLight->SetActive(!takeOff);
         flyLight->SetActive(takeOff);
         if (otherPlanes->isInFlight)
@@ -108,21 +108,21 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
             TakeAction();
     }
 
-    void RoomShown(bool shown) override {
-        auto plane = KTCAirportSpeedLever::Plane();
+    void OnRoomShownOrHidden(bool shown) override {
+        auto plane = KTCAirportSpeedLever::FindInTown();
         if (!shown || isTransitioning || !plane || plane->IsBusy() || plane->inAir == inAir) return;
         inAir = plane->inAir;  // the cockpit has started or ended a flight meanwhile
         height = inAir ? 2 : 0;
-        Rest();
-        Show();
+        FinishFlight();
+        PlacePlane();
     }
 
-    bool IsFree() const { return !isTransitioning && !otherPlanes->restrictFlight; }
+    bool CanStartFlight() const { return !isTransitioning && !otherPlanes->restrictFlight; }
 
     void Start() override {
         engine = LoopSound(sound, 0.6f);
-        Rest();
-        Show();
+        FinishFlight();
+        PlacePlane();
     }
 
     void Update() override {
@@ -130,16 +130,16 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         float goal = inAir ? 2 : 0, before = height;
         height = MoveTowards(height, goal, Time::Delta() / (height < 1 ? animationTime : animationTime2));
         if (inAir || height >= 1)
-            passed += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
+            groundPasses += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
         else if (before > 0)  // the ground stops where it was at first, because vehicles drive on it
-            passed = std::floor(passed) + (passed - std::floor(passed)) * height / before;
-        Show();
-        if (isTransitioning && height == goal) Rest();
+            groundPasses = std::floor(groundPasses) + (groundPasses - std::floor(groundPasses)) * height / before;
+        PlacePlane();
+        if (isTransitioning && height == goal) FinishFlight();
     }
 
   private:
     Routine TellCockpit() {
-        auto plane = KTCAirportSpeedLever::Plane();
+        auto plane = KTCAirportSpeedLever::FindInTown();
         if (!plane) co_return;
         co_await Until([plane] { return !plane || !plane->IsBusy(); });  // the last take-off or landing ends first
         if (!plane || plane->inAir == inAir) co_return;
@@ -147,9 +147,9 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         if (inAir) plane->TakeAction();
     }
 
-    void Rest() {
+    void FinishFlight() {
         isTransitioning = false;
-        if (!inAir) passed = 0;
+        if (!inAir) groundPasses = 0;
         engine.Stop();
         landLight->SetActive(false);
         flyLight->SetActive(false);
@@ -157,7 +157,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         otherPlanes->Restart();
     }
 
-    void Show() {
+    void PlacePlane() {
         float up = Clamp01(height - 1);
         float slow = up * up * (3 - 2 * up);
         Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height) : Lerp(flyPos1, flyPos2, slow);
@@ -166,14 +166,14 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         airplane->SetLocalEuler({0, 0, 14 * tilt});
         if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, 9 * tilt});
         auto put = [&](const Ref<Transform>& strip, float y) {
-            strip->SetLocalPosition({Lerp(lerpPosB, lerpPosA, Repeat(passed, 1)), y, strip->LocalPosition().z});
+            strip->SetLocalPosition({Lerp(lerpPosB, lerpPosA, Repeat(groundPasses, 1)), y, strip->LocalPosition().z});
         };
         put(topScreenDynamic, Lerp(0, scrollDownBotPos, slow));
         put(clouds, Lerp(-scrollDownBotPos, 0, slow));
     }
 
     float height = 0;  // 0: on the ground, 1: leaves it, 2: in the sky
-    float passed = 0;  // how often the ground has passed
+    float groundPasses = 0;  // how often the ground has passed
     OwnSound engine;
     RoutineHandle telling;
 };
@@ -182,7 +182,7 @@ DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynami
          sound, isTransitioning, inAir)
     .NotSaved();
 
-void KTCAirportBgAirplane::LetOthersFly() {
+void KTCAirportBgAirplane::LetTownPlaneFly() {
     if (!restrictFlight) return;
     restrictFlight = false;
     bigPlane->TakeAction();
@@ -196,9 +196,9 @@ class KTCAirportControlRoomPlaneButton : public KTInteractive {
     Ref<KTCAirportControlRoomPlaneManager> display;
 
     void OnPointerDown(Vector2) override {
-        if (!display->IsFree() || display->inAir == isTakeOffButton) return;
+        if (!display->CanStartFlight() || display->inAir == isTakeOffButton) return;
         PlaySound(actionSound);
-        display->AskFor(isTakeOffButton);
+        display->RequestFlight(isTakeOffButton);
     }
 };
 DESCRIBE(KTCAirportControlRoomPlaneButton, isTakeOffButton, actionSound, display).NotSaved();

@@ -25,9 +25,9 @@ class KTCAirportFuelTruck : public KTBehaviour {
         Listen(lever->OnPointerDown, &Self::PulledLever);
     }
 
-    void PulledLever() { SetHoseOut(!isOut); }
+    void PulledLever() { SetHoseOut(!isHoseOut); }
     bool HoseGoIn() {  // returns whether the hose was out
-        bool wasOut = isOut;
+        bool wasOut = isHoseOut;
         if (wasOut) SetHoseOut(false);
         return wasOut;
     }
@@ -41,11 +41,11 @@ class KTCAirportFuelTruck : public KTBehaviour {
     void SetHoseOut(bool out) {
         StopAllRoutines();
         pumping.Stop();
-        isOut = out;
-        StartRoutine(YMove(out));
+        isHoseOut = out;
+        StartRoutine(MoveHose(out));
     }
 
-    Routine YMove(bool out) {
+    Routine MoveHose(bool out) {
         lock.Open();
         lock.Close(lever);
         Tween::PunchRotation(lever, {0, 0, 30}, 0.5f);
@@ -57,25 +57,25 @@ class KTCAirportFuelTruck : public KTBehaviour {
         if (!out || hasPumped) co_return;
         hasPumped = true;
         pumping.Play();
-        while (used < fuelGaugeSmall.size()) {
+        while (emptyBars < fuelGaugeSmall.size()) {
             co_await Seconds(1);
             PlaySoundHere(depleteFuelSound);
-            ShowFuel(used + 1);
-            if (used == fuelGaugeSmall.size()) PlaySoundHere(emptyDingSound);
+            ShowFuel(emptyBars + 1);
+            if (emptyBars == fuelGaugeSmall.size()) PlaySoundHere(emptyDingSound);
         }
         pumping.Stop();
     }
 
     void ShowFuel(size_t gone) {
-        used = gone;
-        for (size_t i = 0; i < fuelGaugeSmall.size(); ++i) fuelGaugeSmall[i]->SetActive(i >= used);
+        emptyBars = gone;
+        for (size_t i = 0; i < fuelGaugeSmall.size(); ++i) fuelGaugeSmall[i]->SetActive(i >= emptyBars);
         enum { Full, Less, Empty } level = Full;
-        if (used >= 2) level = used < fuelGaugeSmall.size() ? Less : Empty;
+        if (emptyBars >= 2) level = emptyBars < fuelGaugeSmall.size() ? Less : Empty;
         fuelGaugeBig->SetSprite(fuelGaugeSprites.at(level));
     }
 
-    size_t used = 0;  // empty bars of the small gauge
-    bool isOut = false;
+    size_t emptyBars = 0;  // empty bars of the small gauge
+    bool isHoseOut = false;
     bool hasPumped = false;  // the truck pumps only once in each visit
     OwnSound hose, pumping;
     TouchLock lock;  // while the hose moves
@@ -102,10 +102,10 @@ class KTCAirportConveyorCar : public KTBehaviour {
         Listen(arrowR->OnPointerDown, &Self::PressedRight);
         Listen(arrowL->OnPointerDown, &Self::PressedLeft);
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
-        Run(0);
+        RunBelt(0);
     }
 
-    void Stop() { Run(0); }
+    void StopBelt() { RunBelt(0); }
     void BeforeSave() override {
         for (auto& luggage : OnBelt()) ReturnLuggageInPool(luggage);
     }
@@ -117,16 +117,16 @@ class KTCAirportConveyorCar : public KTBehaviour {
             luggage->SetLocalPosition(luggage->LocalPosition() + step);
             float height = luggage->LocalPosition().y;
             if (direction < 0 && height > maxPosY) ReturnLuggageInPool(luggage);
-            if (direction > 0 && height < minPosY) LetOff(luggage);
+            if (direction > 0 && height < minPosY) DropFromBelt(luggage);
         }
         if (direction > 0 && Time::IsPast(nextSpawn)) SpawnLuggage();
     }
 
   private:
     std::vector<Ref<KTDraggableObject>> OnBelt() const { return socket->DraggablesList(); }
-    void PressedRight() { Run(direction > 0 ? 0 : 1); }
-    void PressedLeft() { Run(direction < 0 ? 0 : -1); }
-    void Run(int newDirection) {
+    void PressedRight() { RunBelt(direction > 0 ? 0 : 1); }
+    void PressedLeft() { RunBelt(direction < 0 ? 0 : -1); }
+    void RunBelt(int newDirection) {
         direction = newDirection;
         arrowLightR->SetActive(direction > 0);
         arrowLightL->SetActive(direction < 0);
@@ -146,7 +146,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         if (!hold || !hold->Receive(luggage)) luggage->BeginDrop();
     }
 
-    void LetOff(const Ref<KTDraggableObject>& luggage) {
+    void DropFromBelt(const Ref<KTDraggableObject>& luggage) {
         constexpr int kPlaces = 2;  // a third place would be in front of the buttons
         socket->Remove(luggage);
         luggage->SetWorldPosition(FreePlace(luggage.get(), luggage->WorldPosition(), 1.3f, kPlaces));
@@ -225,38 +225,38 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
 
     void ClickedGreenButton() {
-        if (!driving) driving = StartRoutine(Change());
+        if (!driving) driving = StartRoutine(ExchangeCar());
     }
 
-    Routine Change() {
+    Routine ExchangeCar() {
         lock.Open();
         lock.Close(greenButton);
         Car newCar = currentScreenIndex == currentCarIndex ? None : currentScreenIndex;
-        if (currentCarIndex) co_await Leave();
-        if (newCar) co_await Come(newCar);
+        if (currentCarIndex) co_await SendCarAway();
+        if (newCar) co_await BringCar(newCar);
         lock.Open();
     }
 
-    Routine Leave() {
+    Routine SendCarAway() {
         if (currentCarIndex == Conveyor) {
-            if (auto belt = rConveyorCarScript.GetTarget<KTCAirportConveyorCar>()) belt->Stop();
+            if (auto belt = rConveyorCarScript.GetTarget<KTCAirportConveyorCar>()) belt->StopBelt();
         } else if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>(); truck && truck->HoseGoIn()) {
             co_await Seconds(1);
         }
         Car leaving = currentCarIndex;
         currentCarIndex = None;
-        co_await Drive(leaving, Goal::Away);
+        co_await DriveCar(leaving, Goal::Away);
     }
 
-    Routine Come(Car car) {
+    Routine BringCar(Car car) {
         if (auto truck = rFuelTruckScript.GetTarget<KTCAirportFuelTruck>()) truck->ResetGauge();
         currentCarIndex = car;
-        co_await Drive(car, Goal::Aircraft);
+        co_await DriveCar(car, Goal::Aircraft);
         PlaySoundHere(carStopSound);
     }
 
     enum class Goal { Aircraft, Away };
-    Routine Drive(Car car, Goal goal) {
+    Routine DriveCar(Car car, Goal goal) {
         bool comes = goal == Goal::Aircraft;
         auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
         lock.CloseAll(vehicle->transform);  // no finger may move the hose or the belt on the way

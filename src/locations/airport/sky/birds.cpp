@@ -18,11 +18,11 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     void Start() override {
         start = LocalPosition();
         flapping = LoopSound(birdFlappingSound, 0.3f);
-        Rest();
+        EndFlight();
     }
 
     bool IsResting() const { return !isFlying; }
-    void Rest() {
+    void EndFlight() {
         isFlying = isAngry = false;
         Tween::Stop(this);
         flapping.Stop();
@@ -43,7 +43,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
             co_await Seconds(1);
             co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed * 2).Ease(Ease::InSine);
         }
-        Rest();
+        EndFlight();
     }
 
     void OnTriggerEnter2D(Collider2D* collider) override {
@@ -81,17 +81,17 @@ class KTCAirportBirdSpawner : public KTBehaviour {
     std::vector<Ref<Transform>> positions;  // the goal of each bird
     float flySpeed = 2;
 
-    void RoomShown(bool shown) override {
+    void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
-        for (auto& bird : birds) bird->Rest();
+        for (auto& bird : birds) bird->EndFlight();
         if (shown) {
-            StartRoutine(Flights());
-            StartRoutine(Flights());
+            StartRoutine(SendBirds());
+            StartRoutine(SendBirds());
         }
     }
 
   private:
-    Routine Flights() {
+    Routine SendBirds() {
         for (;;) {
             co_await Seconds(Random::Range(0.2f, 2));
             int number = Random::Below(int(birds.size()));

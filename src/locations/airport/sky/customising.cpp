@@ -13,23 +13,23 @@ DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices,
 DESCRIBE(UnlockableSaver, unlockedIndices, screen).NotSaved();
 
 void LookSelector::Start() {
-    Listen(leftArrow->OnPointerDown, &Self::HandleLeft);
-    Listen(rightArrow->OnPointerDown, &Self::HandleRight);
-    Listen(greenButton->OnPointerDown, &Self::HandleGreen);
-    Render();
+    Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
+    Listen(rightArrow->OnPointerDown, &Self::HandleRightArrow);
+    Listen(greenButton->OnPointerDown, &Self::HandleGreenButton);
+    ShowLooks();
 }
 
-int LookSelector::EntryAt(int place) const {
+int LookSelector::LookNumberAt(int place) const {
     int count = int(indices.size());
     return indices[((firstShown + place) % count + count) % count];
 }
-int LookSelector::Selected() const { return indices.empty() ? 0 : EntryAt(selectPos); }
+int LookSelector::Selected() const { return indices.empty() ? 0 : LookNumberAt(selectPos); }
 
-void LookSelector::Render() {
+void LookSelector::ShowLooks() {
     for (auto* look : unlockables->Children()) look->gameObject->SetActive(false);
     int shown = int(std::min(indices.size(), places.size()));
     for (int i = 0; i < shown; ++i) {
-        auto* look = unlockables->Child(EntryAt(i));
+        auto* look = unlockables->Child(LookNumberAt(i));
         look->SetPosition(places[i]->Position());
         look->gameObject->SetActive(true);
     }
@@ -38,29 +38,29 @@ void LookSelector::Render() {
     TryOn(Selected());
 }
 
-void LookSelector::Browse(int direction) {
+void LookSelector::MoveFrame(int direction) {
     int shown = int(std::min(indices.size(), places.size()));
     int newPos = selectPos + direction;
     if (newPos >= 0 && newPos < shown)
         selectPos = newPos;
     else if (indices.size() >= places.size())
         firstShown += direction;
-    Render();
+    ShowLooks();
 }
 
-void LookSelector::HandleGreen() {
+void LookSelector::HandleGreenButton() {
     if (!indices.empty()) Apply(Selected());
 }
 
-bool UnlockableSaver::Has(int look) const { return IsListed(unlockedIndices, look); }
+bool UnlockableSaver::IsUnlocked(int look) const { return IsListed(unlockedIndices, look); }
 void UnlockableSaver::Unlock(int look) {
-    if (Has(look)) return;
+    if (IsUnlocked(look)) return;
     unlockedIndices.push_back(look);
     UpdateIndices();
 }
 void UnlockableSaver::UpdateIndices() {
     screen->indices = unlockedIndices;
-    screen->Render();
+    screen->ShowLooks();
 }
 std::string UnlockableSaver::GetData() {
     std::string data;
@@ -122,7 +122,7 @@ class PaintGun : public HeldTool {
 
   protected:
     void HandleTap() override {}
-    Routine Work() override {
+    Routine YWork() override {
         Switch(true);
         auto plane = Target<KTCAirportForwardPlanePimps>();
         Color before = plane->planeColor;
@@ -168,7 +168,7 @@ class KTCAirportPaintSelector : public LookSelector {
   protected:
     void TryOn(int look) override {
         auto& saved = KTCAirportPlaneSkinSaver::Instance;
-        preview->Show(PaintOf(look), saved ? saved->stickerIndex : 0);
+        preview->ShowPreview(PaintOf(look), saved ? saved->stickerIndex : 0);
     }
 
     void Apply(int look) override {
@@ -216,7 +216,7 @@ class KTCAirportPaintSelector : public LookSelector {
         Tween::ShakeRotation(gun->Draggable()->Sprites(), {0, 0, 8}, 0.8f);
     }
 
-    Work mixing;
+    TimedWork mixing;
     OwnSound pouring;
     Color paintColor = kWhite;
 };
@@ -235,7 +235,7 @@ class KTCAirportStickerChanger : public LookSelector {
   protected:
     void TryOn(int look) override {
         auto& saved = KTCAirportPlaneSkinSaver::Instance;
-        preview->Show(saved ? saved->paintColor : kWhite, look);
+        preview->ShowPreview(saved ? saved->paintColor : kWhite, look);
     }
 
     void Apply(int look) override {
@@ -287,18 +287,18 @@ class KTCAirportPainMachine : public KTBehaviour {
     }
 
   private:
-    void ClickedCar() { Open(topButtonCar, carChanger); }
+    void ClickedCar() { OpenScreen(topButtonCar, carChanger); }
     void ClickedPaint() {
-        Open(topButtonPaint, paintChanger);
-        paintChangerScript->Render();
+        OpenScreen(topButtonPaint, paintChanger);
+        paintChangerScript->ShowLooks();
     }
 
     void ClickedSticker() {
-        Open(topButtonSticker, stickerChanger);
-        stickerChangerScript->Render();
+        OpenScreen(topButtonSticker, stickerChanger);
+        stickerChangerScript->ShowLooks();
     }
 
-    void Open(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
+    void OpenScreen(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
         for (auto& top : {topButtonCar, topButtonPaint, topButtonSticker})
             if (top) top->transform->FindChild("Cap")->SetLocalScale(Vector3(1, 1, 1) * (top == button ? 0.75f : 1));
         down.Open();

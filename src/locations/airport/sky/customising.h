@@ -13,12 +13,12 @@ class LookSelector : public KTBehaviour {
     Ref<Transform> selector;             // the frame
     Ref<KTCAirportForwardPlanePimps> preview;
 
-    void Render();
+    void ShowLooks();
     int Selected() const;  // the number of the chosen look among all looks
 
     void Start() override;
-    void RoomShown(bool shown) override {
-        if (shown) Render();
+    void OnRoomShownOrHidden(bool shown) override {
+        if (shown) ShowLooks();
     }
 
   protected:
@@ -28,11 +28,11 @@ class LookSelector : public KTBehaviour {
     Color PaintOf(int look) const { return unlockables->Child(look)->Get<SpriteRenderer>()->GetColor(); }
 
   private:
-    int EntryAt(int place) const;
-    void HandleLeft() { Browse(-1); }
-    void HandleRight() { Browse(1); }
-    void HandleGreen();
-    void Browse(int direction);
+    int LookNumberAt(int place) const;
+    void HandleLeftArrow() { MoveFrame(-1); }
+    void HandleRightArrow() { MoveFrame(1); }
+    void HandleGreenButton();
+    void MoveFrame(int direction);
 
     int firstShown = 0;  // counted from the first look that can be chosen; it may be negative or too large
     int selectPos = 0;   // the frame's place on the screen
@@ -44,7 +44,7 @@ class UnlockableSaver : public StaticSaverBase {
     std::vector<int> unlockedIndices;
     Ref<LookSelector> screen;
 
-    bool Has(int look) const;
+    bool IsUnlocked(int look) const;
     void Unlock(int look);
 
     std::string GetData() override;

@@ -72,7 +72,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 
   private:
     void StartGame() {
-        if (shell) return;
+        if (session) return;
         score = counter = ringIndex = endGameCounter = 0;
         scoreText->SetText("0");
         board->SetActive(true);
@@ -82,8 +82,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         plane->SetActive(true);
         plane->transform->SetLocalPosition({plane->transform->LocalPosition().x, 0, 0});
         Body()->SetSimulated(false);  // until the first tap
-        shell.Begin(this, &Self::ResetAll);
-        shell.LookAt(board->transform);
+        session.Begin(this, &Self::ResetAll);
+        session.LookAt(board->transform);
         if (auto room = Above<KTRoom>()) room->SetMute(true);
         bgMusic->Play();
         StartRoutine(Fly());
@@ -91,7 +91,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void ClickedOnBG() {
-        if (!shell) return;
+        if (!session) return;
         tapSound->Play();
         Body()->SetSimulated(true);
         Body()->SetVelocity({0, forceToAdd});
@@ -114,7 +114,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 
     void SpawnCircles() {
         if (++endGameCounter == kRings) {
-            shell.End();
+            session.End();
             return;
         }
         auto& ring = ringPool[ringIndex++ % ringPool.size()];
@@ -132,10 +132,10 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void HandleExplosion() {
-        if (++counter == int(fireworks.size())) shell.End();
+        if (++counter == int(fireworks.size())) session.End();
     }
 
-    void ExitGame() { shell.End(); }
+    void ExitGame() { session.End(); }
     void ResetAll() {
         CancelAllAfter();
         StopAllRoutines();
@@ -148,7 +148,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 
     Ref<Rigidbody2D> Body() const { return plane->Get<Rigidbody2D>(); }
 
-    MiniGame shell{"FlappyPlaneMinigame"};
+    MiniGame session{"FlappyPlaneMinigame"};
     int score = 0, counter = 0, ringIndex = 0, endGameCounter = 0;
 };
 DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, bg, clickable,

@@ -16,7 +16,7 @@ class KTCAirportGiftFromParachute : public KTInteractive {
     Ref<UnlockableSaver> saver;    // of the same screen
     Ref<Transform> flyTo;
 
-    bool IsLeft() const { return !Active() && !saver->Has(stuffToUnlock->SiblingIndex()); }
+    bool IsStillToWin() const { return !Active() && !saver->IsUnlocked(stuffToUnlock->SiblingIndex()); }
 
     void OnEnable() override {
         Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutBack);
@@ -52,25 +52,25 @@ class KTCAirportGiftParachute : public KTInteractive {
     Ref<GameObject> parachute;
 
     void Start() override {
-        sky = LocalPosition();
-        StartRoutine(Drops());
+        skyPosition = LocalPosition();
+        StartRoutine(DropGifts());
     }
 
     void OnPointerDown(Vector2) override { isOpened = true; }
 
   private:
     enum Gift { Paint, Sticker, Heart };
-    Routine Drops() {
+    Routine DropGifts() {
         for (;;) {
             lock.Close(this);
             parachute->SetActive(true);
-            SetLocalPosition(sky);
+            SetLocalPosition(skyPosition);
             while (!IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);
-            Choose();
+            ChooseKind();
             Vector2 end = transform->Parent()->InverseTransformPoint(ground->Position());
             co_await Over(timeToMoveDown, [=, this](float part) {
-                SetLocalPosition(Lerp(sky, end, std::sin(part * 1.5708f)));
+                SetLocalPosition(Lerp(skyPosition, end, std::sin(part * 1.5708f)));
                 SetLocalRotation(rotateTo * std::sin(part * timeToMoveDown / rotateToTime * 3.14159f) * (1 - part));
             });
             PlaySoundHere(landingSound);
@@ -84,26 +84,26 @@ class KTCAirportGiftParachute : public KTInteractive {
             Tween::ShakeRotation(this, {0, 0, 14}, 0.8f);
             co_await Seconds(0.8f);
             particleInst.PlayAt(WorldPosition());
-            Give();
+            GivePrize();
             co_await NextFrame();  // because the effect begins where the box is now
         }
     }
 
-    Ref<KTCAirportGiftFromParachute> Next(Gift kind) const {
+    Ref<KTCAirportGiftFromParachute> NextPrize(Gift kind) const {
         if (kind != Heart)
             for (auto& prize : kind == Paint ? colourUnlockables : stickerUnlockables)
-                if (prize->IsLeft()) return prize;
+                if (prize->IsStillToWin()) return prize;
         return nullptr;
     }
 
-    void Choose() {
+    void ChooseKind() {
         kind = Gift(Random::Below(3));
-        if (!Next(kind)) kind = Heart;
+        if (!NextPrize(kind)) kind = Heart;
         ShowOnly(blankUnlockables, kind);
     }
 
-    void Give() {
-        if (auto prize = Next(kind)) {
+    void GivePrize() {
+        if (auto prize = NextPrize(kind)) {
             prize->SetActive(true);
             return;
         }
@@ -112,7 +112,7 @@ class KTCAirportGiftParachute : public KTInteractive {
         heart->Get<KTCHeart>()->EnableMe();
     }
 
-    Vector2 sky;
+    Vector2 skyPosition;
     Gift kind = Heart;
     bool isOpened = false;
     TouchLock lock;

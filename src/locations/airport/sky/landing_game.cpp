@@ -67,10 +67,10 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
 
     void HandleClosed();
     void SetHighScore();
-    void ClearSky();
+    void RemovePlanes();
     Routine Game();
 
-    MiniGame shell{"LandThePlaneMinigame"};
+    MiniGame session{"LandThePlaneMinigame"};
     RoutineHandle game;
     OwnSound music, warning;
     int score = 0, planeCount = 0;
@@ -100,7 +100,7 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
         if (drawn.size() >= 50 || !game->coll->Contains(position)) return;
         if (!drawn.empty() && Distance(drawn.back(), position) < radius / 2) return;
         drawn.push_back(position);
-        if (drawn.size() >= 3) points = Smooth(drawn, 3);
+        if (drawn.size() >= 3) points = SmoothRoute(drawn, 3);
         ShowRoute();
     }
 
@@ -125,8 +125,8 @@ std::vector<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePl
 
 void KCTAirportControlRoomMiniGame::StartGame() {
     SetActive(true);
-    shell.Begin(this, &Self::HandleClosed);
-    shell.LookAt(this);
+    session.Begin(this, &Self::HandleClosed);
+    session.LookAt(this);
     if (auto room = Above<KTRoom>()) room->SetMute(true);
     if (!music) music = LoopSound(miniGameBGSound, 0.5f);
     music.Play();
@@ -138,7 +138,7 @@ void KCTAirportControlRoomMiniGame::StartGame() {
 
 void KCTAirportControlRoomMiniGame::Begin() {
     game.Stop();
-    ClearSky();
+    RemovePlanes();
     score = 0;
     planeCount = minPlaneCount;
     scoreText->SetText("0");
@@ -181,7 +181,7 @@ void KCTAirportControlRoomMiniGame::StopGame() {
     PlaySound(crashSound);
     PlaySound(gameOverSound);
     SetHighScore();
-    ClearSky();
+    RemovePlanes();
 }
 
 void KCTAirportControlRoomMiniGame::SetHighScore() {
@@ -195,19 +195,19 @@ void KCTAirportControlRoomMiniGame::SetHighScore() {
 
 void KCTAirportControlRoomMiniGame::ExitGame() {
     PlaySound(exitZoomOutSound);
-    Tween::ScaleTo(this, {smallScale, smallScale}, 0.3f).Ease(Ease::Linear).Then(this, [this] { shell.End(); });
+    Tween::ScaleTo(this, {smallScale, smallScale}, 0.3f).Ease(Ease::Linear).Then(this, [this] { session.End(); });
 }
 
 void KCTAirportControlRoomMiniGame::HandleClosed() {
     game.Stop();
     SetHighScore();
-    ClearSky();
+    RemovePlanes();
     music.Stop();
     if (auto room = Above<KTRoom>()) room->SetMute(false);
     SetActive(false);
 }
 
-void KCTAirportControlRoomMiniGame::ClearSky() {
+void KCTAirportControlRoomMiniGame::RemovePlanes() {
     for (auto* plane : std::vector(KTCAirportControlRoomMinigamePlane::planes)) DestroyNow(plane->gameObject);
 }
 

@@ -17,18 +17,18 @@ void KTCAirportPlaneSkinSaver::SetSticker(int index) {
 }
 void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
     for (auto* plane : GameObject::FindAll<KTCAirportForwardPlanePimps>(Inactive::Include)) plane->ShowLook();
-    for (auto* screen : GameObject::FindAll<LookSelector>()) screen->Render();  // updates the previews
+    for (auto* screen : GameObject::FindAll<LookSelector>()) screen->ShowLooks();  // updates the previews
 }
 
 void KTCAirportForwardPlanePimps::ShowLook() {
     if (auto& look = KTCAirportPlaneSkinSaver::Instance) {
-        Show(look->paintColor, look->stickerIndex);
+        ShowPreview(look->paintColor, look->stickerIndex);
         return;
     }
     int sticker = int(std::ranges::find_if(stickers, [](bool on) { return on; }) - stickers.begin()) + 1;
-    Show(planeColor, sticker);
+    ShowPreview(planeColor, sticker);
 }
-void KTCAirportForwardPlanePimps::Show(Color color, int sticker) {
+void KTCAirportForwardPlanePimps::ShowPreview(Color color, int sticker) {
     if (!rPaintablePlane.IsAssigned()) return;
     ShowPaint(color);
     stickerGos.clear();

@@ -30,7 +30,7 @@ class KTCAirportForwardPlanePimps : public KTBehaviour {
     std::vector<Ref<GameObject>> stickerGos;
     std::vector<Flag> stickers;  // for each of stickerGos, whether it is shown
 
-    void Show(Color color, int sticker);  // in this room only, as a preview
+    void ShowPreview(Color color, int sticker);  // in this room only, as a preview
     void ShowPaint(Color color);
     void ShowLook();  // the look that it has in every room
 

@@ -2,7 +2,7 @@
 
 #include <limits>
 
-std::vector<Vector2> Smooth(std::vector<Vector2> points, int times) {
+std::vector<Vector2> SmoothRoute(std::vector<Vector2> points, int times) {
     for (; times > 0 && points.size() > 2; --times) {
         std::vector<Vector2> next{points.front()};
         for (size_t i = 0; i + 2 < points.size(); ++i) {
@@ -15,8 +15,8 @@ std::vector<Vector2> Smooth(std::vector<Vector2> points, int times) {
     return points;
 }
 
-OnRoute NearestOnRoute(const std::vector<Vector2>& points, Vector2 position) {
-    OnRoute nearest;
+RoutePoint NearestOnRoute(const std::vector<Vector2>& points, Vector2 position) {
+    RoutePoint nearest;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (int i = 0; i + 1 < int(points.size()); ++i) {
         Vector2 segment = points[i + 1] - points[i];

@@ -1,13 +1,13 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/machines/dishwasher.h"
-#include "behaviours/machines/hob.h"
+#include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
-#include "engine/object/kept.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -30,9 +30,9 @@ class KTCApartmentOven : public Oven {
 
   protected:
     void HandleShut() override {
-        auto item = ovenSocket->FirstChild();
-        auto food = GetFrom<KTEFoodItem>(item);
-        bool isRaw = food ? !food->isCooked : item && IsMould(item);
+        auto thing = ovenSocket->FirstChild();
+        auto food = GetFrom<KTEFoodItem>(thing);
+        bool isRaw = food ? !food->isCooked : thing && IsMould(thing);
         constexpr float kBaking = 4.2f, kFirstFace = 0.2f, kFaceStays = 2;  // seconds
         if (!isRaw || !Cook(kBaking)) return;
         for (int face = 0; face <= kLastFace; ++face)
@@ -43,19 +43,19 @@ class KTCApartmentOven : public Oven {
         Super::HandleCooked();
         CancelAllAfter();
         ShowTime(kLastFace);
-        auto item = ovenSocket->FirstChild();
-        if (item && IsMould(item)) item->TellMachine("isTrue");
+        auto thing = ovenSocket->FirstChild();
+        if (thing && IsMould(thing)) thing->TellMachine("isTrue");
     }
 
   private:
     static constexpr int kLastFace = 2;  // of the clock
 
-    static bool IsMould(const KTDraggableObject* item) {
-        return !item->Get<KTEFoodItem>() && NameContains(item, "mold");
+    static bool IsMould(const KTDraggableObject* thing) {
+        return !thing->Get<KTEFoodItem>() && NameContains(thing, "mold");
     }
 
-    void OvenSocket_OnReceivedObject(KTDraggableObject* item) {
-        if (!item->Get<KTEFoodItem>() && !IsMould(item)) ovenSocket->Discard(item);
+    void OvenSocket_OnReceivedObject(KTDraggableObject* thing) {
+        if (!thing->Get<KTEFoodItem>() && !IsMould(thing)) ovenSocket->Discard(thing);
     }
 
     void ShowTime(int face) {
@@ -63,12 +63,12 @@ class KTCApartmentOven : public Oven {
             timerSRR.Target()->Get<SpriteRenderer>()->SetSprite(timerSprites[face]);
     }
 };
-DESCRIBE_WITH_KEPT(KTCApartmentOven, workingSound, ovenGlowR, KEPT(RGameObject, ovenDoorR), ovenSocket, timerSprites,
+DESCRIBE_WITH_UNUSED(KTCApartmentOven, workingSound, ovenGlowR, UNUSED_FIELD(RGameObject, ovenDoorR), ovenSocket, timerSprites,
                    timerSRR, clickableObjectR, isOpen);
 
 // A ring of the stove. A tap lights it or turns it off. Its second child is the flames.
-class KTCApartmentStoveFire : public Hob {
-    COMPONENT(KTCApartmentStoveFire, Hob)
+class KTCApartmentStoveFire : public CookingRing {
+    COMPONENT(KTCApartmentStoveFire, CookingRing)
     Ref<KTSocket> socket;
     Ref<SpriteRenderer> handle;  // mirrored while the ring is off
 
@@ -170,7 +170,7 @@ class KTCApartmentDishWasher : public KTResponse {
 };
 DESCRIBE(KTCApartmentDishWasher, dishwasherTop, dishwasherDoor, soundWorking, plateRotation, plateYpoint, dishScale,
          lamp)
-    .Content({"lamp"});
+    .ContentOnly({"lamp"});
 
 // A bowl of pet food. Its first child is the full bowl, its second one the half-full bowl. A pet eats when a finger
 // holds it over the bowl. It can't be put into the bowl.
@@ -180,22 +180,22 @@ class KTCApartmentPetFoodBowl : public KTBehaviour {
 
     void WhenLoaded() override {
         for (int fill : {kFull, kHalfFull}) {
-            auto food = Food(fill);
-            Listen(food->OnDraggableEnterOverMe, &Self::Eat);
-            Listen(food->OnBeforeReceivedObject, &Self::Refuse);
+            auto food = FoodSocket(fill);
+            Listen(food->OnDraggableEnterOverMe, &Self::HandleEaten);
+            Listen(food->OnBeforeReceivedObject, &Self::SendPetAway);
         }
     }
 
   private:
     static constexpr int kFull = 0, kHalfFull = 1;  // children
-    Ref<KTSocket> Food(int fill) const { return transform->Child(fill)->Below<KTSocket>(Inactive::Include); }
-    void Refuse(Object* food, KTDraggableObject* pet) { As<KTSocket>(food)->RemoveOnBeforeRecieveObject(pet); }
-    void Eat(Object* food) {
+    Ref<KTSocket> FoodSocket(int fill) const { return transform->Child(fill)->Below<KTSocket>(Inactive::Include); }
+    void SendPetAway(Object* food, KTDraggableObject* pet) { As<KTSocket>(food)->RemoveOnBeforeRecieveObject(pet); }
+    void HandleEaten(Object* food) {
         PlaySound(eatingSound);
-        bool wasFull = food == Food(kFull).get();
+        bool wasFull = food == FoodSocket(kFull).get();
         transform->Child(kFull)->gameObject->SetActive(false);
         transform->Child(kHalfFull)->gameObject->SetActive(wasFull);
-        for (int fill : {kFull, kHalfFull}) Food(fill)->LockFor(1);
+        for (int fill : {kFull, kHalfFull}) FoodSocket(fill)->LockFor(1);
     }
 };
 DESCRIBE(KTCApartmentPetFoodBowl, eatingSound).NotSaved();

@@ -15,8 +15,8 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     void Start() override {
         washingAnim = Below<KTEObjectAnimation>(Inactive::Include);
         doorAnim = Below<KTEClickObjectAnimation>();
-        washing.signs = {.seen = transform->Child(kLookAtWork)->gameObject,
-                         .hidden = transform->Child(kLookAtRest)->gameObject,
+        washing.signs = {.seen = transform->Child(kWorkingPicture)->gameObject,
+                         .hidden = transform->Child(kIdlePicture)->gameObject,
                          .sound = LoopSound(washingSound)};
         washing.signs.Switch(false);
         Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
@@ -27,7 +27,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     void WhenLoaded() override { clothesSocket->SetActive(doorAnim->index > 0); }
 
   private:
-    static constexpr int kLookAtWork = 4, kLookAtRest = 5;  // children
+    static constexpr int kWorkingPicture = 4, kIdlePicture = 5;  // children
 
     void HandleOpen() { clothesSocket->SetActive(true); }
     void HandleShut() { clothesSocket->SetActive(false); }
@@ -48,7 +48,7 @@ class KTCApartmentWashingMachine : public KTBehaviour {
 
     Ref<KTEObjectAnimation> washingAnim;
     Ref<KTEClickObjectAnimation> doorAnim;
-    Work washing;
+    TimedWork washing;
 };
 DESCRIBE(KTCApartmentWashingMachine, washingSound, dingSound, clothesSocket).NotSaved();
 

@@ -17,7 +17,7 @@ class KTCApartmentLetterSpawner : public KTBehaviour {
 
   private:
     void SpawnLetters() {
-        if (!IsWaiting()) After(float(waitTime), &Self::Spawn);
+        if (!HasDelayedCalls()) After(float(waitTime), &Self::Spawn);
     }
 
     void Spawn() {
@@ -26,7 +26,7 @@ class KTCApartmentLetterSpawner : public KTBehaviour {
             if (place->ChildCount() == 0) freePlaces.push_back(place);
         auto spawner = Get<KTClickSpawner>();
         if (!freePlaces.empty()) {
-            spawner->spawnTarget = OneOf(freePlaces);
+            spawner->spawnTarget = RandomOf(freePlaces);
             spawner->GenerateNewItem();
         }
         if (spawner->AvailItemsCount() > 0) SpawnLetters();

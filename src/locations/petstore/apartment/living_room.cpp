@@ -131,7 +131,7 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
         auto* cupboard = transform->Parent()->gameObject;
         auto doors = cupboard->AllBelow<KTCApartmentSortingGroupChanger>();
         bool isAnyOpen = std::ranges::any_of(doors, [](auto* door) { return door->IsOpen(); });
-        SetBoards(cupboard, isAnyOpen);
+        SetBoardsEnabled(cupboard, isAnyOpen);
     }
 };
 DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen).NotSaved();
@@ -140,7 +140,7 @@ DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen).NotSaved()
 class KTCApartmentDigitalClock : public SwitchedProp {
     COMPONENT(KTCApartmentDigitalClock, SwitchedProp)
     void Start() override {
-        isOn = !Below<TextMesh>()->Text().empty();
+        isOn = !Below<TextMesh>()->GetText().empty();
         Super::Start();
     }
 

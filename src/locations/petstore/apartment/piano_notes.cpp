@@ -19,7 +19,7 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
     void OnPointerHold(Vector2) override {
         if (!note || note.IsPlaying()) return;
         note.Play();
-        if (!noteColors.empty()) Get<SpriteRenderer>()->SetColor(OneOf(noteColors));
+        if (!noteColors.empty()) Get<SpriteRenderer>()->SetColor(RandomOf(noteColors));
         Tween::MoveTo(this, OnlyY(moveToY), timeToMove).Local();
     }
 

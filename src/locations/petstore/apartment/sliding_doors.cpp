@@ -57,15 +57,15 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
         auto balcony = socketBoxCollider.GetTarget<Collider2D>();
         if (!balcony) return;
         balcony->SetEnabled(isOpen);
-        behind.Open();
-        if (!isOpen) behind.CloseAll(balcony);  // a tap reaches the doors, not the people behind them
+        behindDoors.Open();
+        if (!isOpen) behindDoors.CloseAll(balcony);  // a tap reaches the doors, not the people behind them
     }
 
     float LeftX() const { return isOpen ? kLeftShut - kOpening : kLeftShut; }
     float RightX() const { return isOpen ? kRightShut + kOpening : kRightShut; }
 
     bool isOpen = false;
-    TouchLock behind;
+    TouchLock behindDoors;
     OwnSound opening, closing;
 };
 DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openSound, closeSound).NotSaved();

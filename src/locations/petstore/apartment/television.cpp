@@ -9,21 +9,21 @@
 namespace {
 
 // The base of the two players that share the television. When one of them begins, it stops the other one.
-class OnTelevision : public KTInteractive {
-    COMPONENT(OnTelevision, KTInteractive)
+class TelevisionPlayer : public KTInteractive {
+    COMPONENT(TelevisionPlayer, KTInteractive)
     virtual void StopAnimation() = 0;
 
   protected:
-    OnTelevision() = default;
+    TelevisionPlayer() = default;
     static void StopPlayer(const RGameObject& player) {
-        if (auto running = GetFrom<OnTelevision>(player.Target())) running->StopAnimation();
+        if (auto running = GetFrom<TelevisionPlayer>(player.Target())) running->StopAnimation();
     }
 };
-DESCRIBE(OnTelevision);
+DESCRIBE(TelevisionPlayer);
 
 // A game console. On the screen a spaceship flies by itself, and shoots all the time.
-class KTCApartmentPlayStation : public OnTelevision {
-    COMPONENT(KTCApartmentPlayStation, OnTelevision)
+class KTCApartmentPlayStation : public TelevisionPlayer {
+    COMPONENT(KTCApartmentPlayStation, TelevisionPlayer)
     Ref<AudioClip> backgroundMusic;
     std::vector<Ref<AudioClip>> shootingSounds;
     Ref<SpriteRenderer> bgSprite, ship, fireMissile;
@@ -34,7 +34,7 @@ class KTCApartmentPlayStation : public OnTelevision {
         music = LoopSound(backgroundMusic);
         middle = ship->transform->LocalPosition().y;
         if (bgSprite->Enabled())  // the game ran when the town was saved
-            BeginGame();
+            StartGame();
         else
             StopAnimation();
     }
@@ -51,7 +51,7 @@ class KTCApartmentPlayStation : public OnTelevision {
             return;
         }
         StopPlayer(dvdSocket);
-        BeginGame();
+        StartGame();
     }
 
     void StopAnimation() override {
@@ -66,7 +66,7 @@ class KTCApartmentPlayStation : public OnTelevision {
   private:
     static constexpr float kRange = 0.25f;  // up and down on the screen
 
-    void BeginGame() {
+    void StartGame() {
         isOn = true;
         music.Play();
         for (auto& picture : {bgSprite, ship}) picture->SetEnabled(true);
@@ -79,7 +79,7 @@ class KTCApartmentPlayStation : public OnTelevision {
             co_await Seconds(0.5f);
             fireMissile->transform->SetPosition(ship->transform->Position());
             fireMissile->SetEnabled(true);
-            PlaySoundHere(OneOf(shootingSounds));
+            PlaySoundHere(RandomOf(shootingSounds));
             Vector2 from = fireMissile->transform->LocalPosition();
             Vector2 to(from.x + 1, middle + Random::Range(-kRange, kRange));
             co_await Tween::MoveTo(fireMissile, to, 0.2f).Local().Ease(Ease::Linear);
@@ -99,8 +99,8 @@ DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, shi
 METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
 
 // A DVD player. It pulls a disc in, and shows its film. A tap pushes the disc out again.
-class KTCApartmentDVDPlayer : public OnTelevision {
-    COMPONENT(KTCApartmentDVDPlayer, OnTelevision)
+class KTCApartmentDVDPlayer : public TelevisionPlayer {
+    COMPONENT(KTCApartmentDVDPlayer, TelevisionPlayer)
     Vector3 outsidePoint, insidePoint;  // places of a disc, relative to the slot
     RGameObject screens;                // its state machine shows the film on "OnTrigger", and ends it on "OnSendClick"
     bool isOn = false;
@@ -108,7 +108,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
 
     void WhenLoaded() override {
         auto slot = Get<KTSocket>();
-        Listen(slot->OnBeforeReceivedObject, &Self::BeforeReceived);
+        Listen(slot->OnBeforeReceivedObject, &Self::HandleBeforeReceived);
         Listen(slot->OnReceivedObject, &Self::DvdSocketOnOnReceivedObject);
         Listen(slot->OnRemovedObject, &Self::HandleRemoved);
         auto disc = slot->FirstChild();
@@ -124,7 +124,7 @@ class KTCApartmentDVDPlayer : public OnTelevision {
     }
 
   private:
-    void BeforeReceived(KTDraggableObject* thing) {
+    void HandleBeforeReceived(KTDraggableObject* thing) {
         if (!NameContains(thing, "CD") && !thing->Get<KTEDisc>()) Get<KTSocket>()->Discard(thing);
     }
 

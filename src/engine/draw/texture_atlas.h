@@ -7,17 +7,17 @@
 
 // A big texture on the graphics card that many small pictures share, so that a single call can draw things with
 // different pictures. For the files of this folder.
-class TexturePage {
+class TextureAtlas {
   public:
     // Makes a picture ready for a page, on any thread. Empty when the picture is too large.
     static std::optional<CardPicture> Prepare(PictureRows& rows);
 
     // Puts the picture that Prepare made onto a page. Returns the page and the picture's place on it, 0 to 1.
-    static std::pair<TexturePage*, Rect> Put(const CardPicture& picture, int width, int height);
-    void Release(Rect part);  // frees the picture's place; the page may be destroyed after its last picture
-    ~TexturePage();
+    static std::pair<TextureAtlas*, Rect> AddPicture(const CardPicture& picture, int width, int height);
+    void RemovePicture(Rect part);  // frees the picture's place; the page may be destroyed after its last picture
+    ~TextureAtlas();
 
-    unsigned gpu = 0;
+    unsigned cardTexture = 0;
     static size_t BytesOf(Rect part);
 
   private:
@@ -26,7 +26,7 @@ class TexturePage {
         int y, height;
         int nextX;  // where the next picture goes
     };
-    TexturePage();
+    TextureAtlas();
     // Answer the lower left corner of a free place, which is taken from then on. Empty when there is none.
     std::optional<Vector2Int> TakePlace(int width, int height);
     std::optional<Vector2Int> TakePlaceOnShelf(int width, int height);
@@ -39,6 +39,6 @@ class TexturePage {
 
     std::vector<Shelf> shelves;
     std::vector<Slot> freeSlots;  // places on the shelves that pictures have left
-    int pictures = 0;
-    static std::vector<std::unique_ptr<TexturePage>>& AllPages();
+    int pictureCount = 0;
+    static std::vector<std::unique_ptr<TextureAtlas>>& AllAtlases();
 };

@@ -1,27 +1,27 @@
-#include "behaviours/machines/hob.h"
+#include "behaviours/machines/cooking_ring.h"
 
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
 #include "core/basics/named_events.h"
 #include "engine/particles/particle_system.h"
 
-DESCRIBE(Hob);
+DESCRIBE(CookingRing);
 
-void Hob::UseRing(Ref<KTSocket> socket) {
+void CookingRing::UseRing(Ref<KTSocket> socket) {
     ring = std::move(socket);
     if (!ring) return;
     Listen(ring->OnReceivedObject, &Self::HandleReceived);
     Listen(ring->OnRemovedObject, &Self::HandleRemoved);
 }
 
-void Hob::WhenLoaded() {
+void CookingRing::WhenLoaded() {
     if (!ring) return;
     for (auto& pan : std::vector(ring->DraggablesList())) HandleReceived(pan);
 }
 
 static bool IsTeapot(const KTDraggableObject* pan) { return pan->transform->FindChild("Steam"); }
 
-void Hob::SetBurning(bool burns) {
+void CookingRing::SetBurning(bool burns) {
     if (!ring) return;
     auto pan = ring->FirstChild();
     if (pan && IsTeapot(pan)) SetSteaming(pan, burns);
@@ -33,12 +33,12 @@ void Hob::SetBurning(bool burns) {
     StopAllRoutines();
 }
 
-void Hob::Cook() {
+void CookingRing::Cook() {
     StartFrying(ring->gameObject);
     StartRoutine(YCook());
 }
 
-void Hob::HandleReceived(KTDraggableObject* pan) {
+void CookingRing::HandleReceived(KTDraggableObject* pan) {
     StopListeningTo(pan);  // with every load it is received again
     for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
         Listen(inside->OnReceivedObject, &Self::HandleFilled);
@@ -49,30 +49,30 @@ void Hob::HandleReceived(KTDraggableObject* pan) {
     Cook();
 }
 
-void Hob::HandleRemoved(KTDraggableObject* pan) {
+void CookingRing::HandleRemoved(KTDraggableObject* pan) {
     StopListeningTo(pan);
     if (IsTeapot(pan)) SetSteaming(pan, false);
     StopFrying(pan->gameObject);
 }
 
-void Hob::HandleFilled() {
+void CookingRing::HandleFilled() {
     if (IsBurning()) Cook();
 }
 
-void Hob::StopListeningTo(KTDraggableObject* pan) {
+void CookingRing::StopListeningTo(KTDraggableObject* pan) {
     for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
         Unlisten(inside->OnReceivedObject, &Self::HandleFilled);
         Unlisten(inside->OnRemovedObject, &Self::HandleEmptied);
     }
 }
 
-void Hob::SetSteaming(KTDraggableObject* teapot, bool steams) {
+void CookingRing::SetSteaming(KTDraggableObject* teapot, bool steams) {
     auto steam = teapot->transform->FindChild("Steam")->Below<ParticleSystem>();
     if (steam && steams) steam->Play();
     if (steam && !steams) steam->Stop();
 }
 
-Routine Hob::YCook() {
+Routine CookingRing::YCook() {
     co_await Seconds(cookDelay);
     auto items = ring->gameObject->AllBelow<KTEFoodItem>();
     std::vector<Ref<KTEFoodItem>> food(items.begin(), items.end());  // some may disappear while others still grow
@@ -90,8 +90,8 @@ Routine Hob::YCook() {
 namespace {
 
 // A stove that a tap switches on and off.
-class KTCStreetOven : public Hob {
-    COMPONENT(KTCStreetOven, Hob)
+class KTCStreetOven : public CookingRing {
+    COMPONENT(KTCStreetOven, CookingRing)
     RComponent rSocket;
     Ref<AudioClip> turnOnStoveSound;
     bool isOff = true;

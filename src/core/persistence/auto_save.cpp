@@ -1,4 +1,4 @@
-#include "core/persistence/save_meanwhile.h"
+#include "core/persistence/auto_save.h"
 
 #include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
@@ -10,20 +10,20 @@
 
 namespace {
 
-constexpr double kEvery = 120;  // seconds
-constexpr int kQuiet = 30;      // frames without a finger
-bool isInstalled = false, isTouched = false, isSaving = false;
+constexpr double kInterval = 120;  // seconds
+constexpr int kQuietFrames = 30;      // frames without a finger
+bool isStarted = false, isTouched = false, isSaving = false;
 double savedAt = 0;
-int quiet = 0;
+int quietFrames = 0;
 
 // Runs in a copy of the game, and saves the town there as a pause does.
-bool SaveCopy() {
+bool SaveInCopy() {
     auto& game = *KTGameManager::Instance();
     game.ApplicationPause();
     return game.IsPaused && game.isSaved;
 }
 
-void Look() {
+void SaveWhenDue() {
     if (isSaving && !BackgroundCopy::IsAtWork()) {
         isSaving = false;
         savedAt = Time::SinceStartup();  // counts from the end of the save, so that a slow device gets a rest
@@ -32,21 +32,21 @@ void Look() {
         else
             isTouched = true;  // the next save tries again
     }
-    if (!isInstalled) return;
+    if (!isStarted) return;
     bool isFinger = !Input::Touches().empty();
-    quiet = isFinger ? 0 : quiet + 1;
+    quietFrames = isFinger ? 0 : quietFrames + 1;
     isTouched |= isFinger;
-    if (!isTouched || quiet < kQuiet || Time::SinceStartup() < savedAt + kEvery) return;
+    if (!isTouched || quietFrames < kQuietFrames || Time::SinceStartup() < savedAt + kInterval) return;
     savedAt = Time::SinceStartup();
-    isTouched = !SaveMeanwhile::Now();
+    isTouched = !AutoSave::SaveNow();
 }
-const AtFrame looking(Frame::End, 200, Look);
+const AtFrame savingWhenDue(Frame::End, 200, SaveWhenDue);
 
 }  // namespace
 
-void SaveMeanwhile::Install() { isInstalled = true; }
+void AutoSave::Start() { isStarted = true; }
 
-bool SaveMeanwhile::Now() {
+bool AutoSave::SaveNow() {
     auto game = KTGameManager::Instance();
     bool canSave = game && KTGameManager::GameStarted() && !game->IsPaused && !game->IsRestoring() &&
                    game->listenToFocusUnfocus && game->MaySave() && KTSharing::Instance()->IsTownRead() &&
@@ -55,5 +55,5 @@ bool SaveMeanwhile::Now() {
     auto& camera = *KTCameraManager::Instance();  // the copy doesn't save the progress
     if (auto* room = camera.CurrentRoom(); room && !room->IsMap()) camera.RememberRoom();
     KTShareItem::BeginSave();  // first, because memory that changes while a copy runs must be duplicated
-    return isSaving = BackgroundCopy::Run(SaveCopy);
+    return isSaving = BackgroundCopy::Run(SaveInCopy);
 }

@@ -1,4 +1,4 @@
-#include "engine/scene/census.h"
+#include "engine/scene/component_index.h"
 
 #include "engine/scene/scene.h"
 
@@ -32,7 +32,7 @@ Components OfClasses(F&& isWanted) {
 // Adds the scene's components of that class to the list, by a walk through the scene.
 void AddByWalk(const Scene* scene, const Type& type, Inactive inactive, Components& ordered) {
     for (auto* root : scene->roots)
-        root->gameObject->EachBelow<Component>(inactive, [&](Component* component) {
+        root->gameObject->AnyBelow<Component>(inactive, [&](Component* component) {
             if (component->GetType().Is(type)) ordered.push_back(component);
             return false;
         });
@@ -52,25 +52,25 @@ void AddBySorting(const Scene* scene, const Components& components, Inactive ina
 
 }  // namespace
 
-void Census::Join(Component* component) {
+void ComponentIndex::Add(Component* component) {
     auto& sameClass = ByClass()[&component->GetType()];
-    component->censusPlace = uint32_t(sameClass.size());
+    component->placeInIndex = uint32_t(sameClass.size());
     sameClass.push_back(component);
 }
 
-void Census::Leave(Component* component) {
+void ComponentIndex::Remove(Component* component) {
     auto& sameClass = ByClass()[&component->GetType()];
     Component* last = sameClass.back();  // it takes the free place
-    last->censusPlace = component->censusPlace;
-    sameClass[component->censusPlace] = last;
+    last->placeInIndex = component->placeInIndex;
+    sameClass[component->placeInIndex] = last;
     sameClass.pop_back();
 }
 
-std::vector<Component*> Census::All(const Type& type) {
+std::vector<Component*> ComponentIndex::All(const Type& type) {
     return OfClasses([&](auto& candidate) { return candidate.Is(type); });
 }
 
-std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, const Scene* only) {
+std::vector<Component*> ComponentIndex::InOrder(const Type& type, Inactive inactive, const Scene* only) {
     constexpr size_t kMany = 30'000;  // above this, a walk through the scene is faster than sorting
     auto components = All(type);
     Components ordered;
@@ -84,11 +84,11 @@ std::vector<Component*> Census::InOrder(const Type& type, Inactive inactive, con
     return ordered;
 }
 
-std::vector<Component*> Census::WithHook(Hook hook) {
+std::vector<Component*> ComponentIndex::WithHook(Hook hook) {
     auto components = OfClasses([&](auto& type) { return type.hooks & hook; });
     Components ordered;
     for (auto* scene : Scene::Loaded()) AddBySorting(scene, components, Inactive::Include, ordered);
     return ordered;
 }
 
-bool Census::IsBefore(const Component* a, const Component* b) { return PlaceOf(a) < PlaceOf(b); }
+bool ComponentIndex::IsBefore(const Component* a, const Component* b) { return PlaceOf(a) < PlaceOf(b); }

@@ -1,37 +1,37 @@
-#include "engine/draw/texture_page.h"
+#include "engine/draw/texture_atlas.h"
 
 #include "engine/draw/gl.h"
 
-std::vector<std::unique_ptr<TexturePage>>& TexturePage::AllPages() {
-    static auto& pages = *new std::vector<std::unique_ptr<TexturePage>>;  // textures may outlive everything else
-    return pages;
+std::vector<std::unique_ptr<TextureAtlas>>& TextureAtlas::AllAtlases() {
+    static auto& atlases = *new std::vector<std::unique_ptr<TextureAtlas>>;  // textures may outlive everything else
+    return atlases;
 }
 
-size_t TexturePage::BytesOf(Rect part) {
+size_t TextureAtlas::BytesOf(Rect part) {
     return size_t(Padded(int(std::lround(part.width * kSide)))) * Padded(int(std::lround(part.height * kSide))) * 4 *
            21 / 16;
 }
 
-std::optional<CardPicture> TexturePage::Prepare(PictureRows& rows) {
+std::optional<CardPicture> TextureAtlas::Prepare(PictureRows& rows) {
     if (rows.width > kLargest || rows.height > kLargest) return {};
     return CardPicture(rows, kLevels, kGap, {Padded(rows.width), Padded(rows.height)});
 }
 
-TexturePage::TexturePage() {
-    glGenTextures(1, &gpu);
-    glBindTexture(GL_TEXTURE_2D, gpu);
+TextureAtlas::TextureAtlas() {
+    glGenTextures(1, &cardTexture);
+    glBindTexture(GL_TEXTURE_2D, cardTexture);
     glTexStorage2D(GL_TEXTURE_2D, kLevels, GL_RGBA8, kSide, kSide);
     for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
 }
 
-TexturePage::~TexturePage() {
-    if (gl::Ready()) glDeleteTextures(1, &gpu);
+TextureAtlas::~TextureAtlas() {
+    if (gl::EnsureContext()) glDeleteTextures(1, &cardTexture);
 }
 
 // Joins the place that a picture has left with the free places beside it.
-void TexturePage::FreeSlot(Slot slot) {
+void TextureAtlas::FreeSlot(Slot slot) {
     auto isBeside = [&](const Slot& neighbour) {
         return neighbour.y == slot.y && (neighbour.x + neighbour.width == slot.x || slot.x + slot.width == neighbour.x);
     };
@@ -45,7 +45,7 @@ void TexturePage::FreeSlot(Slot slot) {
 }
 
 // Takes the narrowest place that a picture has left, else one on a shelf.
-std::optional<Vector2Int> TexturePage::TakePlace(int width, int height) {
+std::optional<Vector2Int> TextureAtlas::TakePlace(int width, int height) {
     auto best = freeSlots.end();
     for (auto slot = freeSlots.begin(); slot != freeSlots.end(); ++slot) {
         bool isBetter = best == freeSlots.end() || slot->width < best->width;
@@ -60,7 +60,7 @@ std::optional<Vector2Int> TexturePage::TakePlace(int width, int height) {
 }
 
 // Takes the lowest shelf that isn't much too high, else a new shelf.
-std::optional<Vector2Int> TexturePage::TakePlaceOnShelf(int width, int height) {
+std::optional<Vector2Int> TextureAtlas::TakePlaceOnShelf(int width, int height) {
     Shelf* best = nullptr;
     for (auto& shelf : shelves) {
         bool isBetter = !best || shelf.height < best->height;
@@ -76,39 +76,39 @@ std::optional<Vector2Int> TexturePage::TakePlaceOnShelf(int width, int height) {
     return place;
 }
 
-std::pair<TexturePage*, Rect> TexturePage::Put(const CardPicture& picture, int width, int height) {
+std::pair<TextureAtlas*, Rect> TextureAtlas::AddPicture(const CardPicture& picture, int width, int height) {
     int wide = Padded(width);
     int high = Padded(height);
-    TexturePage* page = nullptr;
+    TextureAtlas* atlas = nullptr;
     std::optional<Vector2Int> place;
-    for (size_t i = 0; i < AllPages().size() && !place; ++i) {
-        page = AllPages()[i].get();
-        place = page->TakePlace(wide, high);
+    for (size_t i = 0; i < AllAtlases().size() && !place; ++i) {
+        atlas = AllAtlases()[i].get();
+        place = atlas->TakePlace(wide, high);
     }
     if (!place) {
-        page = AllPages().emplace_back(new TexturePage).get();
-        place = page->TakePlace(wide, high);
+        atlas = AllAtlases().emplace_back(new TextureAtlas).get();
+        place = atlas->TakePlace(wide, high);
     }
-    glBindTexture(GL_TEXTURE_2D, page->gpu);
+    glBindTexture(GL_TEXTURE_2D, atlas->cardTexture);
     for (int i = 0; i < kLevels; ++i) {
         auto& level = picture.levels[i];
         glTexSubImage2D(GL_TEXTURE_2D, i, place->x >> i, place->y >> i, level.width, level.height, GL_RGBA,
                         GL_UNSIGNED_BYTE, level.pixels);
     }
-    ++page->pictures;
+    ++atlas->pictureCount;
     constexpr float kUnit = 1.f / kSide;
-    return {page, {(place->x + kGap) * kUnit, (place->y + kGap) * kUnit, width * kUnit, height * kUnit}};
+    return {atlas, {(place->x + kGap) * kUnit, (place->y + kGap) * kUnit, width * kUnit, height * kUnit}};
 }
 
-void TexturePage::Release(Rect part) {
+void TextureAtlas::RemovePicture(Rect part) {
     int x = int(std::lround(part.x * kSide)) - kGap;
     int y = int(std::lround(part.y * kSide)) - kGap;
     auto shelf = std::ranges::find_if(shelves, [&](auto& shelf) { return shelf.y == y; });
     FreeSlot({x, y, Padded(int(std::lround(part.width * kSide))), shelf->height});
-    if (--pictures > 0) return;
+    if (--pictureCount > 0) return;
     shelves.clear();
     freeSlots.clear();
     // Keeps one empty page, behind the others, because making a new page takes longer than filling it.
-    if (std::ranges::stable_partition(AllPages(), [](auto& page) { return page->pictures > 0; }).size() > 1)
-        AllPages().pop_back();
+    if (std::ranges::stable_partition(AllAtlases(), [](auto& page) { return page->pictureCount > 0; }).size() > 1)
+        AllAtlases().pop_back();
 }

@@ -3,12 +3,12 @@
 
 // Faint pictures of a thing that a finger holds. They show where the thing can go. A finger can't touch them, and they
 // are never saved.
-class Ghosts {
+class PlacePreviews {
   public:
-    Ghosts() = default;
-    ~Ghosts() { Clear(); }
-    Ghosts(const Ghosts&) = delete;
-    Ghosts& operator=(const Ghosts&) = delete;
+    PlacePreviews() = default;
+    ~PlacePreviews() { Clear(); }
+    PlacePreviews(const PlacePreviews&) = delete;
+    PlacePreviews& operator=(const PlacePreviews&) = delete;
 
     void Show(KTDraggableObject* thing, Transform* place, float alpha, Vector2 scale = {1, 1});
     void Clear();

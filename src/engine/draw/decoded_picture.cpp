@@ -1,4 +1,4 @@
-#include "engine/draw/picture_file.h"
+#include "engine/draw/decoded_picture.h"
 
 #include <SDL_image.h>
 #include <png.h>
@@ -64,14 +64,14 @@ struct Writer {
 
 }  // namespace
 
-PictureFile PictureFile::Decode(std::span<const uint8_t> encoded) {
+DecodedPicture DecodedPicture::Decode(std::span<const uint8_t> encoded) {
     Surface surface(IMG_Load_RW(SDL_RWFromConstMem(encoded.data(), int(encoded.size())), 1), SDL_FreeSurface);
     if (!surface) return {};
     return {surface->w, surface->h, PixelsOf(surface.get())};
 }
 
 // Quick rather than small, because somebody waits while a drawing or a photograph is saved.
-std::vector<uint8_t> PictureFile::EncodePng() const {
+std::vector<uint8_t> DecodedPicture::EncodePng() const {
     png_image png{.version = PNG_IMAGE_VERSION, .width = unsigned(width), .height = unsigned(height)};
     png.format = PNG_FORMAT_RGBA;
     png.flags = PNG_IMAGE_FLAG_FAST;
@@ -81,7 +81,7 @@ std::vector<uint8_t> PictureFile::EncodePng() const {
     return {bytes.get(), bytes.get() + size};
 }
 
-std::vector<uint8_t> PictureFile::EncodeJpeg(int quality) const {
+std::vector<uint8_t> DecodedPicture::EncodeJpeg(int quality) const {
     auto flipped = pixels;
     FlipRows(flipped, width, height);
     Surface surface(
@@ -93,8 +93,8 @@ std::vector<uint8_t> PictureFile::EncodeJpeg(int quality) const {
 }
 
 // Invisible pixels don't count when the colours are mixed.
-void PictureFile::Halve() {
-    PictureFile half{std::max(width / 2, 1), std::max(height / 2, 1), {}};
+void DecodedPicture::Halve() {
+    DecodedPicture half{std::max(width / 2, 1), std::max(height / 2, 1), {}};
     half.pixels.resize(size_t(half.width) * half.height * 4);
     for (int i = 0; i < half.width * half.height; ++i) {
         unsigned alpha = 0, colour[3] = {};

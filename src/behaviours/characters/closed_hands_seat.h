@@ -2,11 +2,11 @@
 #include "behaviours/characters/character.h"
 
 // The base of seats on which people can't use their hands. While they wait in the menu strip, their hands are free.
-class HandsFreeSeat : public KTBehaviour {
-    COMPONENT(HandsFreeSeat, KTBehaviour)
+class ClosedHandsSeat : public KTBehaviour {
+    COMPONENT(ClosedHandsSeat, KTBehaviour)
 
   protected:
-    HandsFreeSeat() = default;
+    ClosedHandsSeat() = default;
     virtual void SetHandsClosed(KTECharacterController* person,
                                 bool areClosed);  // here: closed hands drop their things
     void Watch(const Ref<KTSocket>& seat);        // call it in WhenLoaded

@@ -2,9 +2,9 @@
 #include "engine/scene/component.h"
 
 // A list of all components by class. It finds the few of one class without a walk through the whole town.
-struct Census {
-    static void Join(Component* component);
-    static void Leave(Component* component);
+struct ComponentIndex {
+    static void Add(Component* component);
+    static void Remove(Component* component);
 
     // All components of a class and its subclasses, in no order. Those of templates are included.
     static std::vector<Component*> All(const Type& type);

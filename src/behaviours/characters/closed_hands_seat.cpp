@@ -1,22 +1,22 @@
-#include "behaviours/characters/hands_free_seat.h"
+#include "behaviours/characters/closed_hands_seat.h"
 
 #include "behaviours/characters/hands.h"
 #include "core/basics/touch_lock.h"
 
-DESCRIBE(HandsFreeSeat);
+DESCRIBE(ClosedHandsSeat);
 
-void HandsFreeSeat::SetHandsClosed(KTECharacterController* person, bool areClosed) {
+void ClosedHandsSeat::SetHandsClosed(KTECharacterController* person, bool areClosed) {
     for (auto& hand : person->Hands()) SetHandOpen(hand, !areClosed, this);
 }
 
-void HandsFreeSeat::Watch(const Ref<KTSocket>& seat) {
+void ClosedHandsSeat::Watch(const Ref<KTSocket>& seat) {
     if (!seat) return;
     Listen(seat->OnReceivedObject, &Self::HandleSit);
     Listen(seat->OnRemovedObject, &Self::HandleStand);
     for (auto& guest : std::vector(seat->DraggablesList())) HandleSit(guest);
 }
 
-void HandsFreeSeat::HandleSit(KTDraggableObject* guest) {
+void ClosedHandsSeat::HandleSit(KTDraggableObject* guest) {
     auto person = guest->Get<KTECharacterController>();
     if (!person) return;
     HandleStand(guest);  // after a pause the socket reports the guest again
@@ -25,7 +25,7 @@ void HandsFreeSeat::HandleSit(KTDraggableObject* guest) {
     Listen(person->OnBecameInvisible, &Self::HandleHidden);
 }
 
-void HandsFreeSeat::HandleStand(KTDraggableObject* guest) {
+void ClosedHandsSeat::HandleStand(KTDraggableObject* guest) {
     auto person = guest->Get<KTECharacterController>();
     if (!person) return;
     SetHandsClosed(person, false);
@@ -37,8 +37,8 @@ namespace {
 
 // A seat that hides people's hands, for example behind a counter or a car's door. The hands keep their things and take
 // no new ones.
-class HiddenHands : public HandsFreeSeat {
-    COMPONENT(HiddenHands, HandsFreeSeat)
+class HiddenHands : public ClosedHandsSeat {
+    COMPONENT(HiddenHands, ClosedHandsSeat)
     void WhenLoaded() override { Watch(Get<KTSocket>()); }
 
   protected:
@@ -55,8 +55,8 @@ class HiddenHands : public HandsFreeSeat {
 DESCRIBE(HiddenHands).NotSaved();
 
 // A seat on which people need both hands, so the hands drop their things.
-class KTCCharHandDisabler : public HandsFreeSeat {
-    COMPONENT(KTCCharHandDisabler, HandsFreeSeat)
+class KTCCharHandDisabler : public ClosedHandsSeat {
+    COMPONENT(KTCCharHandDisabler, ClosedHandsSeat)
     Ref<KTSocket> socket;
     void WhenLoaded() override { Watch(socket); }
 };

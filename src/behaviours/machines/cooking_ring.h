@@ -4,8 +4,8 @@
 // The base of stoves: a ring that cooks food while its flame is on, also in pans. This takes some seconds, but eggs fry
 // at once, and a teapot steams. A subclass says in IsBurning whether the flame is on, and calls SetBurning when this
 // changes.
-class Hob : public KTInteractive {
-    COMPONENT(Hob, KTInteractive)
+class CookingRing : public KTInteractive {
+    COMPONENT(CookingRing, KTInteractive)
 
     Event<> OnOvenCooking;  // called when food is cooked
 
@@ -14,7 +14,7 @@ class Hob : public KTInteractive {
     void WhenLoaded() override;
 
   protected:
-    Hob() = default;
+    CookingRing() = default;
     void UseRing(Ref<KTSocket> socket);  // call it in Start; without a ring the stove does nothing
     void SetBurning(bool burns);
     virtual bool IsBurning() const = 0;

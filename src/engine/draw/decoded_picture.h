@@ -4,11 +4,11 @@
 #include <vector>
 
 // The pixels of a PNG or JPEG. It isn't an Object of the engine, so that any thread may use it.
-struct PictureFile {
+struct DecodedPicture {
     int width = 0, height = 0;
     std::vector<uint8_t> pixels;  // as a texture has them; empty when the file can't be read
 
-    static PictureFile Decode(std::span<const uint8_t> encoded);
+    static DecodedPicture Decode(std::span<const uint8_t> encoded);
     // Empty: it failed.
     std::vector<uint8_t> EncodePng() const;
     std::vector<uint8_t> EncodeJpeg(int quality) const;

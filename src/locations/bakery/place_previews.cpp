@@ -1,8 +1,8 @@
-#include "locations/bakery/ghosts.h"
+#include "locations/bakery/place_previews.h"
 
 #include "core/script.h"
 
-void Ghosts::Show(KTDraggableObject* thing, Transform* place, float alpha, Vector2 scale) {
+void PlacePreviews::Show(KTDraggableObject* thing, Transform* place, float alpha, Vector2 scale) {
     constexpr int kInFront = 20000;
     auto* ghost = GameObject::Create("Ghost", place);
     ghost->hideFlags |= GameObject::DontSave;
@@ -29,7 +29,7 @@ void Ghosts::Show(KTDraggableObject* thing, Transform* place, float alpha, Vecto
     shown.push_back(ghost);
 }
 
-void Ghosts::Clear() {
+void PlacePreviews::Clear() {
     for (auto& ghost : std::exchange(shown, {}))
         if (ghost) DestroyNow(ghost.get());
 }
@@ -58,18 +58,18 @@ class KTCSocketItemPreviewer : public KTBehaviour {
   private:
     void GeneratePreviews(Object* held) {
         constexpr float kFaint = 0.25f;
-        ghosts.Clear();
+        previews.Clear();
         for (auto& preview : previewItems) {
             if (!preview.socketItem || preview.socketItem->name != held->GetName()) continue;
             for (auto& place : preview.sockets) {
                 if (place && (place->Count() == 0 || place->maxAcceptedItems == 0))
-                    ghosts.Show(As<KTDraggableObject>(held), place->transform, kFaint);
+                    previews.Show(As<KTDraggableObject>(held), place->transform, kFaint);
             }
         }
     }
 
-    void HandleLetGo() { ghosts.Clear(); }
-    Ghosts ghosts;
+    void HandleLetGo() { previews.Clear(); }
+    PlacePreviews previews;
 };
 DESCRIBE(KTCSocketItemPreviewer::SocketItemPreview, socketItem, sockets);
 DESCRIBE(KTCSocketItemPreviewer, previewItems).NotSaved();
