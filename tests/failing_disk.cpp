@@ -13,14 +13,16 @@ FailingDisk::FailingDisk(std::filesystem::path folder, unsigned seed, unsigned e
     : folder(std::move(folder)), random(seed), every(every) {
     disk = this;
 }
-FailingDisk::FailingDisk(std::filesystem::path folder, int only) : folder(std::move(folder)), every(1), failingCall(only) {
+FailingDisk::FailingDisk(std::filesystem::path folder, int only)
+    : folder(std::move(folder)), every(1), failingCall(only) {
     disk = this;
 }
 FailingDisk::~FailingDisk() { disk = nullptr; }
 
 bool FailingDisk::Refuses(const char* path) {
     constexpr int kReasons[] = {EIO, ENOSPC, EMFILE, ENOMEM};
-    if (!std::string_view(path).starts_with(folder) || (++calls != failingCall && failingCall) || random() % every) return false;
+    if (!std::string_view(path).starts_with(folder) || (++calls != failingCall && failingCall) || random() % every)
+        return false;
     errno = failingCall ? EIO : kReasons[random() % std::size(kReasons)];
     return true;
 }

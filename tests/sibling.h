@@ -22,8 +22,8 @@ class Sibling {
     }
 
     void StartStep(Step step);
-    void WaitForStep();   // waits for the end of the step; so does the destructor
-    void Kill();  // ends the process, even in the middle of a step
+    void WaitForStep();  // waits for the end of the step; so does the destructor
+    void Kill();         // ends the process, even in the middle of a step
 
     // Called by steps, in the sibling:
     static const std::filesystem::path& Folder();  // the constructor's folder

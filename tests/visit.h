@@ -39,14 +39,14 @@ class Visit : public Tour {
         return component;
     }
 
-    static bool IsThere(const std::string& path);         // the thing exists, and is switched on
-    static std::string PictureOf(const std::string& path);     // the name of its picture; "" while that is hidden
-    static std::string ShownChild(const std::string& path);    // the name of its one child that is switched on
-    static std::string TextOf(const std::string& path);  // the text on a display
-    static std::string PathOf(const std::string& name);   // of a thing that may be anywhere in the town
-    static Vector2 Place(const std::string& path);        // where the thing stands
-    static Vector2 Middle(const std::string& path);       // of the area that a finger touches
-    static Vector2 OnFloor(float x, float y = 0.6f);      // measured from the middle of the room's floor
+    static bool IsThere(const std::string& path);            // the thing exists, and is switched on
+    static std::string PictureOf(const std::string& path);   // the name of its picture; "" while that is hidden
+    static std::string ShownChild(const std::string& path);  // the name of its one child that is switched on
+    static std::string TextOf(const std::string& path);      // the text on a display
+    static std::string PathOf(const std::string& name);      // of a thing that may be anywhere in the town
+    static Vector2 Place(const std::string& path);           // where the thing stands
+    static Vector2 Middle(const std::string& path);          // of the area that a finger touches
+    static Vector2 OnFloor(float x, float y = 0.6f);         // measured from the middle of the room's floor
     // For stories in which time itself matters. WaitUntil(condition, seconds) waits for something to happen.
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
 

@@ -65,7 +65,7 @@ class FB_Character_Event : public KTBehaviour {
     }
 
     Ref<KTDraggableObject> dragged;
-    float lastTapReport = -1;  // when a pet's tap was last told
+    float lastTapReport = -1;  // when a pet's tap was last reported
 };
 DESCRIBE(FB_Character_Event).NotSaved();
 

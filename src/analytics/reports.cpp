@@ -65,7 +65,9 @@ class Reports : public KTBehaviour {
     void HandleEvent(size_t row, const std::vector<Argument>& arguments) {
         auto& report = reports[row];
         if (!report.after.empty() && !startedRows.erase(row)) return;
-        if (!IsPlaceTaken(report) || !IsCupUnfilled(report) || !MatchesFlag(report) || !MatchesReceivedThing(report, arguments)) return;
+        if (!IsPlaceTaken(report) || !IsCupUnfilled(report) || !MatchesFlag(report) ||
+            !MatchesReceivedThing(report, arguments))
+            return;
         auto room = Above<KTRoom>();
         auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
         auto* thing = FirstArgument<KTDraggableObject>(arguments);
@@ -122,7 +124,7 @@ class Reports : public KTBehaviour {
                                    [&](auto* component) { return component->GetType().Is(*script); });
     }
 
-    std::set<size_t> startedRows;  // rows whose "after" event has come
+    std::set<size_t> startedRows;  // those whose "after" event has come
     std::vector<std::pair<Ref<Component>, const NamedEvent*>> watched;
 };
 DESCRIBE(Reports::Report, of, on, event, parameter, value, after, flag, full, toFill, received);

@@ -67,7 +67,9 @@ class FB_WearablesClothEvent : public KTBehaviour {
   private:
     void HandleClothing(KTEClothing* clothing) { ReportOutfit("wearables", "Cloth", clothing); }
     void HandlePetWearable(KTEPetWearable* outfit) { ReportOutfit("pets", "Outfits", outfit); }
-    void HandleSeedPlanted() { FBManager::LogEvent("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds"); }
+    void HandleSeedPlanted() {
+        FBManager::LogEvent("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds");
+    }
     void HandleStickerApplied() {
         FBManager::LogEvent("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers");
     }

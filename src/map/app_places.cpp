@@ -11,8 +11,8 @@
 #include "map/map_slider.h"
 #include "shell/main_canvas.h"
 
-DESCRIBE_WITH_UNUSED(GPSMapGame, androidIdentifier, UNUSED_FIELD(std::string, iosIdentifier), gameName, button, textGameObject,
-                   closestPoint);
+DESCRIBE_WITH_UNUSED(GPSMapGame, androidIdentifier, UNUSED_FIELD(std::string, iosIdentifier), gameName, button,
+                     textGameObject, closestPoint);
 DESCRIBE_WITH_UNUSED(GPSMapGameHandler, gameButton, paidGame, freeGame, UNUSED_FIELD(Ref<GPSMapGame>, huaweiGame));
 
 // ---- the apps

@@ -10,7 +10,7 @@ struct GPSAppHandler {
     static void GetInstalledApplications();  // updates the list of installed apps
     static bool CheckIfGameIsInstalled(const std::string& package);
     static bool OpenApplication(const std::string& package);
-    static void SaveAndOpenApp(const std::string& package);  // saves all, and opens the app; if none opens, play goes on here
+    static void SaveAndOpenApp(const std::string& package);  // if no app opens, play goes on here
 };
 
 // The place of one of the family's apps on the map.

@@ -16,9 +16,9 @@
 
 DESCRIBE(GPSMapCar::SocketData, socket, character);
 DESCRIBE_WITH_UNUSED(GPSMapCar, socketData, mapSprite, uiSprite, UNUSED_FIELD(std::string, carID), carSpeed, lastGame,
-                   lastGamePosition, targetFrontGame, wheels, UNUSED_FIELD(Ref<Collider2D>, blockCollider),
-                   UNUSED_FIELD(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,
-                   UNUSED_FIELD(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial);
+                     lastGamePosition, targetFrontGame, wheels, UNUSED_FIELD(Ref<Collider2D>, blockCollider),
+                     UNUSED_FIELD(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,
+                     UNUSED_FIELD(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial);
 
 constexpr float kElsewhere = -999;  // x of cars that are in another app
 

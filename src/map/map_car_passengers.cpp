@@ -137,7 +137,9 @@ static int NumberInAllApps(const KTShareItem& item) {
 }
 
 // All apps have the car, but its passengers are only in the app where the car is.
-static bool IsInThisApp(const GPSMapCar& car) { return car.lastGame == Apps::thisApp || car.targetFrontGame == Apps::thisApp; }
+static bool IsInThisApp(const GPSMapCar& car) {
+    return car.lastGame == Apps::thisApp || car.targetFrontGame == Apps::thisApp;
+}
 
 // Passengers are saved in another room. The car only notes who sat where.
 void GPSMapCar::BeforeSave() {

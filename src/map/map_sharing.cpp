@@ -40,7 +40,8 @@ void GPSMap::CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHol
     if (!destination.empty() && Apps::IsSibling(destination))
         folders.insert(KTGameManager::SharedFolder() / destination);
     auto content = files.Read(savedRoom);
-    for (auto& folder : folders) RunGuarded(this, "sharing the map", [&] { files.Write(folder / kSavedRoom, content); });
+    for (auto& folder : folders)
+        RunGuarded(this, "sharing the map", [&] { files.Write(folder / kSavedRoom, content); });
 }
 
 // An app that was never opened has no map yet, so it takes the map of another app. Otherwise its first save would give

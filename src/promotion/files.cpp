@@ -75,7 +75,7 @@ Routine WebTamrix::Download(GetFileParameters file) {
     while (!request->IsDone()) {
         if (file.ProgressCallback)
             RunGuarded(this, "telling how much has come",
-                    [&] { file.ProgressCallback(request->Received(), request->Total()); });
+                       [&] { file.ProgressCallback(request->Received(), request->Total()); });
         co_await NextFrame();
     }
     auto content = request->Body();

@@ -40,17 +40,17 @@ class WebTamrix : public KTBehaviour {
     bool HasHost() const { return !_configFileUrl.empty(); }
     bool IsAllowed() const;
     void SetAllowed(bool on);  // off: what was fetched is deleted, too
-    Event<> OnNews;       // newer versions of requested files were downloaded, or are on the host
+    Event<> OnNews;            // newer versions of requested files were downloaded, or are on the host
 
     // Answers at once with the file on this device, then downloads a newer version. The answer is an error when neither
-    // this device nor the host has a sound file.
+    // this device nor the host has a valid file.
     template <class T>
     Pending<std::string> GetFileAsync(const std::string& key) {
-        auto isSound = [](const std::string& text) {
+        auto isValid = [](const std::string& text) {
             T record;
             return FromJson(text, record) && record.IsValid();
         };
-        return GetFileAsync({key, isSound});
+        return GetFileAsync({key, isValid});
     }
 
     Pending<std::string> GetFileAsync(const GetFileParameters& parameters);

@@ -67,7 +67,7 @@ bool IsValidComponent(const std::string& component, const Json& value) {
     return true;
 }
 
-// Checks one setting of a part, or a component with all of its settings. IsSoundPart checks the parts in it.
+// Checks one setting of a part, or a component with all of its settings. IsValidPart checks the parts in it.
 bool IsValidSetting(const std::string& key, const Json& value, int depth) {
     if (key == "at") return IsPlain(value, kLargest);
     if (key == "turn") return IsNumber(value, 360);

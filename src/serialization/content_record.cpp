@@ -57,7 +57,9 @@ uint32_t SumOf(const void* value, const ValueType& type, int depth) {
 
 }  // namespace
 
-uint16_t ContentRecord::ChecksumOf(const void* value, const ValueType& type) { return FoldTo16Bits(SumOf(value, type, 0)); }
+uint16_t ContentRecord::ChecksumOf(const void* value, const ValueType& type) {
+    return FoldTo16Bits(SumOf(value, type, 0));
+}
 
 // Rounded to 1/50 unit, because things that stand on others sink by a tiny bit.
 uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
@@ -71,7 +73,8 @@ uint16_t ContentRecord::ChecksumOfPlace(const GameObject& object, float lift) {
 }
 
 uint16_t ContentRecord::ChecksumOfState(const GameObject& object) {
-    return FoldTo16Bits(Mix(Mix(Mix(object.ActiveSelf(), uint32_t(object.Layer())), uint32_t(object.hideFlags)), object.tag));
+    return FoldTo16Bits(
+        Mix(Mix(Mix(object.ActiveSelf(), uint32_t(object.Layer())), uint32_t(object.hideFlags)), object.tag));
 }
 
 static const ValueType& ElementTypeOf(const Field& field) {
@@ -91,8 +94,8 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
             // The numbers of objects. Mostly the scene gives them at the start. Fields that refer to an object by its
             // number (KTIdentifierHolder) are called ID, too: a town that was played keeps both, so they still match.
             bool isNumber = field.name == "ID" && field.value->kind != Kind::String;
-            if (field.saved && type.saved && !isNumber && ElementTypeOf(field).kind != Kind::Opaque && field.value->copy &&
-                !RefersToUnsaved(field))
+            if (field.saved && type.saved && !isNumber && ElementTypeOf(field).kind != Kind::Opaque &&
+                field.value->copy && !RefersToUnsaved(field))
                 fields.push_back(&field);
         });
     return entry->second;

@@ -19,7 +19,7 @@ class ContentRecord {
 
     struct Snapshot {  // the values of a component
         int32_t type = 0;
-        std::vector<uint16_t> checksums;  // a checksum of each saved field
+        std::vector<uint16_t> checksums;  // of the saved fields
         auto operator<=>(const Snapshot&) const = default;
     };
     struct ObjectRecord {  // an object

@@ -24,7 +24,7 @@ class DeserializationTree {
 
     AssetDatabase& assets;
 
-    // For classes with a form of their own: ReadField reads the field whose key was just read, ReadFields all others.
+    // For classes with a codec of their own: ReadField reads the field whose key was just read, ReadFields all others.
     template <class T>
     void ReadField(SerializationReader& body, T& value) {
         ReadField(body, SerializationMappings::FieldOf(0, ValueTypeOf<T>()), &value);
@@ -99,5 +99,5 @@ class DeserializationTree {
     bool isComplete = true;         // false: the value that was read last lacked a field
     bool isWhole = true;            // every object is there, in its place
     int depth = 0;                  // how many records within records are being read
-    size_t memoryLeft = 256 << 20;      // bytes that lists may still take: a small stream can ask for huge lists
+    size_t memoryLeft = 256 << 20;  // bytes that lists may still take: a small stream can ask for huge lists
 };

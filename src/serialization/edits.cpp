@@ -196,8 +196,9 @@ static bool BelongsToContent(const ValueType& value) {
     if (value.kind == Kind::List) return BelongsToContent(*value.element);
     if (value.kind != Kind::Record || value.type->keepPlayed) return false;
     bool belongsToContent = value.type->contentWins;
-    value.type->EachField(
-        [&](const Field& field) { belongsToContent |= field.value->kind == Kind::Record && BelongsToContent(*field.value); });
+    value.type->EachField([&](const Field& field) {
+        belongsToContent |= field.value->kind == Kind::Record && BelongsToContent(*field.value);
+    });
     return belongsToContent;
 }
 

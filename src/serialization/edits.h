@@ -5,9 +5,9 @@
 // What only the core can tell about objects.
 struct ObjectTraits {
     using Test = bool (*)(const GameObject&);
-    Test isCharacter;  // it mustn't be in the town twice
-    Test isThing;      // it can be carried
-    Test isInSingleSocket;     // it is in a hand, on a hook …: that holds one thing, and decides where the thing is
+    Test isCharacter;       // it mustn't be in the town twice
+    Test isThing;           // it can be carried
+    Test isInSingleSocket;  // in a hand, on a hook …: the socket holds one thing, and decides where the thing is
 };
 
 // What has changed in the content since a town was saved. Decides whether the content or the child wins where both have
@@ -50,7 +50,7 @@ class Edits {
     std::vector<Placement> newcomers;       // parents first
     std::vector<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const std::vector<EditedComponent>& ComponentsOf(const GameObject& object);
-    bool IsRemovedFromContent(const GameObject& object) const;  // content no longer has it
+    bool IsRemovedFromContent(const GameObject& object) const;
 
     // ---- Who wins? Content wins as long as the child hasn't changed the thing.
     void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
@@ -60,7 +60,9 @@ class Edits {
     // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
     void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
-    bool IsLeftInPlace(const GameObject& removedObject) const { return IsInItsPlace(removedObject) && IsEmpty(removedObject); }
+    bool IsLeftInPlace(const GameObject& removedObject) const {
+        return IsInItsPlace(removedObject) && IsEmpty(removedObject);
+    }
     bool IsInItsPlace(const GameObject& object) const;
     bool IsEmpty(const GameObject& removedObject) const;
 

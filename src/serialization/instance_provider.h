@@ -8,7 +8,7 @@ struct InstanceProvider {
     bool (*writeHeader)(Object& asset, SerializationTree& tree);
     // Null when the asset can't be found or made. Sets fieldsFollow when it was made new and its fields must be read.
     Ref<Object> (*findOrMake)(const Type& type, SerializationReader& header, DeserializationTree& tree,
-                               bool& fieldsFollow);
+                              bool& fieldsFollow);
 
     static const InstanceProvider& For(const Type& type);
 };

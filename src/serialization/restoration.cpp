@@ -324,9 +324,9 @@ class Restoration::Batch {
     Restoration& restoration;
     Edits* edits;
     std::vector<GameObject*> objects;
-    std::map<Origin, GameObject*> byOrigin;              // without copies
+    std::map<Origin, GameObject*> byOrigin;                    // without copies
     std::multimap<std::string, RemovedObject> removedObjects;  // by name
-    std::set<Origin> remadeObjects;                      // made from another template now, and their parts
+    std::set<Origin> remadeObjects;                            // made from another template now, and their parts
     std::vector<Ref<GameObject>> leavingObjects;
     std::unordered_set<const Component*> newComponents;
     std::vector<Component*> changedComponents;

@@ -41,8 +41,10 @@ class Restoration {
 
     void WakeUp();
 
-    bool IsRemovedFromContent(const GameObject& object) const { return edits && edits->IsRemovedFromContent(object); }  // by content
-    bool IsRemovedAndEmpty(const GameObject& object) const { return IsRemovedFromContent(object) && edits->IsEmpty(object); }
+    bool IsRemovedFromContent(const GameObject& object) const { return edits && edits->IsRemovedFromContent(object); }
+    bool IsRemovedAndEmpty(const GameObject& object) const {
+        return IsRemovedFromContent(object) && edits->IsEmpty(object);
+    }
     // Content has moved this character. The saved one was put there, instead of a new one.
     bool IsRecognised(const GameObject& character) const {
         return recognisedCharacters.contains(character.InstanceID());

@@ -19,7 +19,7 @@ struct SerializationMappings {
         size_t offset = 0;
         const SerializationData* record = nullptr;  // how to save a record, or a list's records
         When when = Always;
-        int32_t usual = 0;       // not written when it has this value
+        int32_t usual = 0;            // not written when it has this value
         bool isUsedByEngine = false;  // the engine calculates with it, so bad values are refused
     };
 
@@ -51,7 +51,7 @@ struct SerializationMappings {
     static void SetCodec(const Type& type, Codec codec);
 };
 
-// Gives a class its own form in saved rooms, instead of its described fields:
+// Gives a class its own codec for saved rooms, instead of its described fields:
 // static const CodecFor<KTIdentifier> identifiers(WriteIdentifier, ReadIdentifier);
 template <class T>
 struct CodecFor {

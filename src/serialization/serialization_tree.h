@@ -19,7 +19,7 @@ class SerializationTree {
     SerializationWriter& writer;
     AssetDatabase& assets;
 
-    // For classes with a form of their own: WriteField writes one field with its key, WriteFields all described ones.
+    // For classes with a codec of their own: WriteField writes one field with its key, WriteFields all described ones.
     template <class T>
     void WriteField(int32_t key, const T& value) {
         WriteField(SerializationMappings::FieldOf(key, ValueTypeOf<T>()), &value);

@@ -23,7 +23,8 @@ char32_t TakeCharacter(std::string_view& text) {
         isValid = (byte(i) & 0xC0) == 0x80;
         c = c << 6 | (byte(i) & 0x3F);
     }
-    isValid = isValid && c <= 0x10FFFF && (c < 0xD800 || c > 0xDFFF) && (size < 3 || c >= (size == 3 ? 0x800u : 0x10000u));
+    isValid =
+        isValid && c <= 0x10FFFF && (c < 0xD800 || c > 0xDFFF) && (size < 3 || c >= (size == 3 ? 0x800u : 0x10000u));
     text.remove_prefix(isValid ? size : 1);
     return isValid ? c : kUnknown;
 }
@@ -106,7 +107,8 @@ std::string SerializationReader::ReadString() {
 
 std::string SerializationReader::ReadUtf16(size_t count) {
     if (count > BytesLeft() / 2)
-        Fail("a text of " + std::to_string(count) + " characters where " + std::to_string(BytesLeft()) + " bytes are left");
+        Fail("a text of " + std::to_string(count) + " characters where " + std::to_string(BytesLeft()) +
+             " bytes are left");
     std::string text;
     text.reserve(count);
     for (const uint8_t* last = next + count * 2; next < last;) {

@@ -98,7 +98,9 @@ void FBAnalytics::LogNewEvent(const std::string& name) {
 }
 
 void FBAnalytics::LogNewEvent(const std::string& name, const std::string& parameter, const std::string& value) {
-    if (isEnabled) AnalyticsService::LogEvent(ReplaceLetters(name, " ()"), {{ReplaceLetters(parameter, " ()"), ReplaceLetters(value, " ()")}});
+    if (isEnabled)
+        AnalyticsService::LogEvent(ReplaceLetters(name, " ()"),
+                                   {{ReplaceLetters(parameter, " ()"), ReplaceLetters(value, " ()")}});
 }
 
 void FBAnalytics::LogRoom(const std::string& room) {

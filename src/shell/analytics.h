@@ -36,7 +36,8 @@ class AnalyticsEventsManager : public Component {
     std::vector<std::pair<std::string, Parameters>> waiting;
 };
 
-// Starts the analytics service. All others report what is played through Tell: FBManager::Tell("room", "Home", "bath").
+// Starts the analytics service. All others report what is played through LogEvent:
+// FBManager::LogEvent("room", "Home", "bath").
 class FBManager : public Component {
     COMPONENT(FBManager, Component)
     enum class AnalyticsLoadState { Initializing, Initialized, ErrorToInitialize };

@@ -22,9 +22,9 @@ static std::string ReadBuiltIn(const char* name) { return ReadFile(Content::Find
 template <class T>
 static std::string ValidBody(const HttpRequest& request, const char* what) {
     T record;
-    bool isSound = request.Error().empty() && FromJson(request.Body(), record);
-    LogInfo(std::string("RETRIEVE ") + what + " ONLINE - " + (isSound ? "SUCCESS" : "FAIL: " + request.Error()));
-    return isSound ? request.Body() : "";
+    bool isValid = request.Error().empty() && FromJson(request.Body(), record);
+    LogInfo(std::string("RETRIEVE ") + what + " ONLINE - " + (isValid ? "SUCCESS" : "FAIL: " + request.Error()));
+    return isValid ? request.Body() : "";
 }
 
 static int VersionIn(const std::string& text) {

@@ -19,7 +19,7 @@ class UIMathBoard : public UIPopup {
     void Flash(UITextButton* answer);
 
     static constexpr int kFewestSums = 3;
-    int sumsToSolve = kFewestSums;  // number of sums to solve; one more each time that somebody has failed
+    int sumsToSolve = kFewestSums;  // one more each time that somebody has failed
     int sum = 0, sumsLeft = 0, mistakes = 0;
     Color color;  // of the buttons
 };

@@ -99,9 +99,7 @@ Ref<GameObject> KTGiftsManager::GetRandomGift() {
 
 // ---- helpers
 
-void Gifts::SaveWon(const char* key, const std::string& id) {
-    Preferences::Set(key, Preferences::GetString(key) + id);
-}
+void Gifts::SaveWon(const char* key, const std::string& id) { Preferences::Set(key, Preferences::GetString(key) + id); }
 
 std::string Gifts::IdOf(const Component* gift) {
     auto identifier = KTUtilities::GetIdentifier(gift);

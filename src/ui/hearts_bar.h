@@ -19,8 +19,8 @@ class KTHeartsUI : public KTBehaviour {
 
     void OpenHeartBar();
     void CloseHeartBar();
-    bool IsBarShown() const { return isBarShown; }  // whether the bar is in the corner; without it no heart counts
-    Ref<Transform> GetNextPosition() const;   // the place to which the next heart flies
+    bool IsBarShown() const { return isBarShown; }  // in the corner; without it no heart counts
+    Ref<Transform> GetNextPosition() const;         // the place to which the next heart flies
 
     void Awake() override;
     void OnEnable() override;

@@ -9,10 +9,10 @@
 #include "engine/scene/frame.h"
 
 DESCRIBE_WITH_UNUSED(KTEScrollableObjectList, objectsParent, rightButton, leftButton, templateUsage, templates, pause,
-                   colsPerPage, rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier,
-                   currentPage, loop, UNUSED_FIELD(bool, beginInPlace), persistentObjects, scrollAudio, scrollVolume,
-                   slideOffset, slideIn, slideOut, slideSpeed, monoDirection, scaleCurve, effectIn, effectOut,
-                   scaleSpeed, isStatic)
+                     colsPerPage, rowsPerPage, colsDistance, rowsDistance, showing, scrollEntirePage, speedMultiplier,
+                     currentPage, loop, UNUSED_FIELD(bool, beginInPlace), persistentObjects, scrollAudio, scrollVolume,
+                     slideOffset, slideIn, slideOut, slideSpeed, monoDirection, scaleCurve, effectIn, effectOut,
+                     scaleSpeed, isStatic)
     .Key("rightButton", 1204661382)
     .Key("leftButton", -1758300115);
 METHODS(KTEScrollableObjectList, ShowHideToggle, ShowPageByItemIndex);

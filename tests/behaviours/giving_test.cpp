@@ -71,7 +71,8 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
             EXPECT_TRUE(hand && hand->socketTag.name.ends_with("Hand")) << who << " doesn't take the " << ball;
         }
         auto third = letGo("Third ball", tummy);
-        EXPECT_TRUE(TouchPlaceOf(third)) << "it lies out of reach of " << who << ", at " << DescribePlace(third->WorldPosition());
+        EXPECT_TRUE(TouchPlaceOf(third)) << "it lies out of reach of " << who << ", at "
+                                         << DescribePlace(third->WorldPosition());
         auto on = letGo("Cap", head + Vector2(0.45f, 0.3f))->CurrentSocketParent();
         EXPECT_TRUE(on && on->socketTag.name.ends_with("Hat")) << who;
     }

@@ -199,7 +199,8 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                 auto* worn = Picture(outfit);
                 auto* body = person->visualData.bodyRenderer.get();
                 ASSERT_TRUE(worn) << wear << " on " << name;
-                EXPECT_LT(Distance(worn->transform->Position(), body->transform->Position()), 0.01f) << PictureNameOf(outfit);
+                EXPECT_LT(Distance(worn->transform->Position(), body->transform->Position()), 0.01f)
+                    << PictureNameOf(outfit);
                 EXPECT_LT(Distance(worn->GetBounds().Size(), body->GetBounds().Size()), 0.01f) << PictureNameOf(outfit);
                 goOn(2.1f);
             }

@@ -190,7 +190,8 @@ TEST_F(Cinema, ABoxThatWasThrownAwayIsntFilledUnseen) {
 TEST_F(Cinema, AShutFridgeTakesNothing) {
     Open("Snack bar");
     std::string fridge = "Things/Cinema fridge/", shelf = fridge + "Middle shelf";
-    for (auto* fruit : {"apple", "pear"}) EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(fridge + "Lower shelf/" + fruit)));
+    for (auto* fruit : {"apple", "pear"})
+        EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(fridge + "Lower shelf/" + fruit)));
     auto box = At<KTDraggableObject>("Things/Snack table/Surface/Popcorn box");
     Put(box->gameObject->Path(), Place(shelf) + Vector2(0, 0.1f));
     EXPECT_FALSE(box->transform->IsBelow(At("Things/Cinema fridge")->transform)) << "behind its doors";
@@ -452,7 +453,8 @@ TEST_F(Cinema, TheCabinetShowsWhatWasWon) {
     std::string cabinet = "Things/Gift cabinet", list = cabinet + "/RUNTIME LIST/", star = list + "1/1/Golden star",
                 duck = list + "3/3/Golden duck";
     auto isSeen = [&](const std::string& prize) {
-        return IsThere(prize) && Distance(Place(prize), Place(cabinet)) < 1 && TouchPlaceOf(At<KTDraggableObject>(prize));
+        return IsThere(prize) && Distance(Place(prize), Place(cabinet)) < 1 &&
+               TouchPlaceOf(At<KTDraggableObject>(prize));
     };
     for (bool isLast : {false, true}) {
         KTSaveManager::Instance()->commonData.SetHearts(KTHeartsUI::heartsRequiredForGift);

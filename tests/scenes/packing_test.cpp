@@ -39,8 +39,8 @@ struct Packing : Visit {
         EXPECT_TRUE(thing->Physics()->DraggableCollider()->Enabled()) << name;
         Show(thing);
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(thing)));
-        EXPECT_TRUE(TouchPlaceOf(thing)) << name << " can't be taken at " << DescribePlace(thing->WorldPosition()) << ": there is "
-                                  << (over ? over->Describe() : "nothing");
+        EXPECT_TRUE(TouchPlaceOf(thing)) << name << " can't be taken at " << DescribePlace(thing->WorldPosition())
+                                         << ": there is " << (over ? over->Describe() : "nothing");
     }
 
     static void CarryToBedroom(const std::string& path) {

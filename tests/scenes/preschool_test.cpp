@@ -455,7 +455,8 @@ TEST_F(PreschoolTest, TheFourthChickMakesTheFlowersOpen) {
         WaitUntil([&] { return PictureOf(nest + "Eggs/" + egg).ends_with("egg_chick"); }, 1.5f);
     }
     Wait(2.5f);
-    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(PictureOf(nest + "Flowers/" + flower).ends_with("bloom_2"));
+    for (std::string flower : {"1", "2", "3", "4"})
+        EXPECT_TRUE(PictureOf(nest + "Flowers/" + flower).ends_with("bloom_2"));
     WaitUntil([&] { return PictureOf(nest + "Flowers/1").ends_with("bloom_0"); }, 14);
     EXPECT_TRUE(PictureOf(nest + "Eggs/1").ends_with("/egg")) << "there are new ones";
     Touch(nest + "Eggs/2");
@@ -488,7 +489,8 @@ TEST_F(PreschoolTest, NoFlowerStaysOpenWhenTheNestBeginsAnew) {
     EXPECT_FALSE(PictureOf(nest + "Flowers/1").ends_with("bloom_0"));
     OpenAgain();  // while the mother sings
     EXPECT_EQ(PictureOf(nest + "Mother"), "preschool/hen");
-    for (std::string flower : {"1", "2", "3", "4"}) EXPECT_TRUE(PictureOf(nest + "Flowers/" + flower).ends_with("bloom_0"));
+    for (std::string flower : {"1", "2", "3", "4"})
+        EXPECT_TRUE(PictureOf(nest + "Flowers/" + flower).ends_with("bloom_0"));
 }
 
 TEST_F(PreschoolTest, AHandTakesItsToyBackFromWhereItHeldIt) {

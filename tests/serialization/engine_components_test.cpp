@@ -194,7 +194,8 @@ TEST_F(EngineComponents, EverySettingOfEveryClassComesBack) {
         component->OnFieldsRead();
         SerializationWriter writer;
         RuntimePrefab::SerializeGameObject(object, writer, assets);
-        EXPECT_EQ(SavedText(RuntimePrefab::DeserializeGameObject(writer.Bytes(), "room", assets, asleep)), SavedText(object));
+        EXPECT_EQ(SavedText(RuntimePrefab::DeserializeGameObject(writer.Bytes(), "room", assets, asleep)),
+                  SavedText(object));
         ++classes;
     }
     EXPECT_GE(classes, 100);

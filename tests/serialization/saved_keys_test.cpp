@@ -11,8 +11,8 @@ namespace {
 
 // saved_keys/PLACE.txt lists the keys of the fields in rooms that were saved once. These keys must stay the same for
 // ever. A renamed field, or one of another type, needs .Key("name", number) behind its class's DESCRIBE. A renamed
-// class needs .Formerly("OldName"). A field that nothing needs any more becomes an UNUSED_FIELD, see engine/object/unused_fields.h.
-// "?" marks classes that are still to come.
+// class needs .Formerly("OldName"). A field that nothing needs any more becomes an UNUSED_FIELD, see
+// engine/object/unused_fields.h. "?" marks classes that are still to come.
 TEST(SavedKeys, FieldsKeepTheirKeys) {
     int count = 0;
     for (auto& file : std::filesystem::directory_iterator(SourceFolder() / "tests/serialization/saved_keys")) {

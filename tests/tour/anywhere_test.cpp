@@ -56,8 +56,8 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
                     Wait(2);
                     grip = SeenAt(toy);
                 }
-                EXPECT_TRUE(grip) << room << ": a toy that was let go at " << DescribePlace({x, height}) << " is lost on "
-                                  << toy->transform->Parent()->gameObject->Path();
+                EXPECT_TRUE(grip) << room << ": a toy that was let go at " << DescribePlace({x, height})
+                                  << " is lost on " << toy->transform->Parent()->gameObject->Path();
             }
         }
         if (toy) Destroy(toy->gameObject);

@@ -8,7 +8,7 @@
 class Belongings {
   public:
     Belongings();
-    void FindAgain();                                       // after a restart: finds the same things in the new town
+    void FindAgain();                                          // after a restart: finds the same things in the new town
     void NoteLost(const std::function<std::string()>& story);  // notes what has disappeared; story tells after what
     void Check(const std::string& when);
 

@@ -236,7 +236,7 @@ void TourOfHabits::GiveThree(const Ref<KTClickableObject>& button) {
         bool isGone = !thing || !LooseThings(room).count(thing.get());
         if (isGone || thing->Physics()->Velocity() != Vector2()) continue;  // it still moves, like a balloon
         EXPECT_TRUE(TouchPlaceOf(thing)) << name << " gives " << thing->Describe() << " out of reach, at "
-                                  << DescribePlace(thing->WorldPosition());
+                                         << DescribePlace(thing->WorldPosition());
     }
     for (auto& thing : things) {
         if (!thing) continue;

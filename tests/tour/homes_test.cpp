@@ -135,8 +135,9 @@ void TourOfHomes::ExpectTakenAgainFrom(const std::vector<KTPlacementCollider*>& 
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Tour::Middle(doll)));
         bool isBehindDoor = over && over != doll && FurnitureOf(over) == FurnitureOf(doll);
         bool isBehindToy = As<KTDraggableObject>(over) && over != doll;  // a finger can take the toy away
-        EXPECT_TRUE(isBehindDoor || isBehindToy || TouchPlaceOf(doll)) << "a doll can't be taken from " << surface << ", but "
-                                                                << (over ? over->Describe() : "nothing") << " is there";
+        EXPECT_TRUE(isBehindDoor || isBehindToy || TouchPlaceOf(doll))
+            << "a doll can't be taken from " << surface << ", but " << (over ? over->Describe() : "nothing")
+            << " is there";
     }
     for (auto& [doll, surface] : dolls)
         if (doll) DestroyNow(doll->gameObject);

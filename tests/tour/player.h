@@ -99,8 +99,9 @@ class Player {
         } else {
             stroke.to = stroke.from;
         }
-        lastStrokes.push_back(std::to_string(Time::FrameCount()) + ": finger " + std::to_string(finger) + " from " + what +
-                         " in " + std::to_string(stroke.frames) + "+" + std::to_string(stroke.rest) + " frames");
+        lastStrokes.push_back(std::to_string(Time::FrameCount()) + ": finger " + std::to_string(finger) + " from " +
+                              what + " in " + std::to_string(stroke.frames) + "+" + std::to_string(stroke.rest) +
+                              " frames");
         if (lastStrokes.size() > 6) lastStrokes.pop_front();
         return stroke;
     }
@@ -119,7 +120,8 @@ class Player {
             return pixel;
         }
         Vector2 pixel(RandomBelow(screen.x), RandomBelow(screen.y));
-        what += DescribePlace(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(pixel)) + " in " + room->RoomName;
+        what +=
+            DescribePlace(KTCameraManager::Instance()->GameCamera()->ScreenToWorld(pixel)) + " in " + room->RoomName;
         return pixel;
     }
 

@@ -30,7 +30,9 @@ struct Standing {
     std::string what;  // the thing's path and its state
     float x, y, turn;
 
-    std::string Describe() const { return what + " at " + DescribePlace({x, y}) + ", turned by " + std::to_string(int(turn)); }
+    std::string Describe() const {
+        return what + " at " + DescribePlace({x, y}) + ", turned by " + std::to_string(int(turn));
+    }
     bool operator==(const Standing& o) const {
         return what == o.what && std::hypot(x - o.x, y - o.y) < 0.06f && std::abs(DeltaAngle(turn, o.turn)) < 1;
     }

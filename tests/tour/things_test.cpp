@@ -170,8 +170,9 @@ bool TourOfThings::Take(KTDraggableObject* thing, const std::string& from) {
     }
     if (!place) {
         auto* over = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(Middle(thing)));
-        Expect(false, thing->Describe() + " can't be taken from " + from + ", at " + DescribePlace(thing->WorldPosition()) +
-                          ", but " + (over ? over->Describe() : "nothing") + " is");
+        Expect(false, thing->Describe() + " can't be taken from " + from + ", at " +
+                          DescribePlace(thing->WorldPosition()) + ", but " + (over ? over->Describe() : "nothing") +
+                          " is");
         return false;
     }
     Press(*place);
@@ -189,14 +190,10 @@ void TourOfThings::CarryTo(KTDraggableObject* thing, Vector2 place) {
 bool PassesOn(const KTSocket* socket) {
     auto& parts = socket->gameObject->Components();
     return std::ranges::any_of(parts, [](auto* part) {
-        static const std::set<std::string> kKinds{"KTCHomeBasket",
-                                                  "KTCHomeAddToPlate",
-                                                  "KTEStackInSocket",
-                                                  "KTCLogAndAxeSocket",
-                                                  "KTCGranparentsBasketballNet",
-                                                  "KTCBeachRecycleBin",
-                                                  "KTCPetstorePetsPoop",
-                                                  "OtherThingsOnScale"};
+        static const std::set<std::string> kKinds{
+            "KTCHomeBasket",       "KTCHomeAddToPlate",           "KTEStackInSocket",
+            "KTCLogAndAxeSocket",  "KTCGranparentsBasketballNet", "KTCBeachRecycleBin",
+            "KTCPetstorePetsPoop", "OtherThingsOnScale"};
         return kKinds.count(std::string(part->GetType().name)) > 0;
     });
 }

@@ -157,7 +157,8 @@ std::optional<Vector2> Tour::TouchPlaceOf(IRequireOrderAndLayerUpdate* thing) {
         Vector2 part(float(i % kSteps) / kSteps - 0.5f, float(i / kSteps) / kSteps - 0.5f);
         Vector2 place = middle + part * kInside * Vector2(bounds.Size());
         if (nearest && Distance(*nearest, middle) <= Distance(place, middle)) continue;
-        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) && !Canvas::FrontGraphicAt(Pixel(place)))
+        if (place.y > 0 && Cameras().GetObjectAtPosition(place) == As<IInput>(thing) &&
+            !Canvas::FrontGraphicAt(Pixel(place)))
             nearest = place;  // no button of the interface covers it
     }
     return nearest;

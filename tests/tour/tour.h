@@ -33,8 +33,8 @@ class Tour : public testing::Test {
     // Where a finger can touch the thing, which must be in view; none when something else covers all of it.
     static std::optional<Vector2> TouchPlaceOf(IRequireOrderAndLayerUpdate* thing);
     static void Tap(Vector2 place);
-    static Vector2 Middle(KTDraggableObject* thing);  // of the box that finds the regions below the thing
-    static void WaitUntilStill(KTDraggableObject* thing);     // waits until the thing lies still, at most six seconds
+    static Vector2 Middle(KTDraggableObject* thing);       // of the box that finds the regions below the thing
+    static void WaitUntilStill(KTDraggableObject* thing);  // waits until the thing lies still, at most six seconds
 
     // ---- the app
     static void UseAnotherApp();  // for a moment: the town pauses, and is saved

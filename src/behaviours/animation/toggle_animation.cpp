@@ -2,8 +2,8 @@
 
 #include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_UNUSED(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, UNUSED_FIELD(bool, loopTheSound), sound1,
-                   sound2);
+DESCRIBE_WITH_UNUSED(KTEToggleAnimation, closed, Anim, AnimationName1, AnimationName2, UNUSED_FIELD(bool, loopTheSound),
+                     sound1, sound2);
 
 void KTEToggleAnimation::Start() {
     if (!Anim) Anim = Get<Animator>();

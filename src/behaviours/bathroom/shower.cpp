@@ -108,6 +108,7 @@ class KTCBeachShower : public KTBehaviour {
     Effect water;
     OwnSound rushing;
 };
-DESCRIBE_WITH_UNUSED(KTCBeachShower, removeDuration, waterSound, showerGo, UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
+DESCRIBE_WITH_UNUSED(KTCBeachShower, removeDuration, waterSound, showerGo,
+                     UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
 
 }  // namespace

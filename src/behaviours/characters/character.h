@@ -110,7 +110,7 @@ class KTECharacterController : public MenuGuest {
     void DropHeldThings() const;               // out of both hands
     bool SocketIgnoreChecks(KTDraggableObject* thing) { return SocketIgnoreChecks_Hands(thing); }
     bool SocketIgnoreChecks_Hands(KTDraggableObject* thing);  // true for a pet if this is a baby
-    bool RefusesFigures(KTDraggableObject* thing);                // true for people and pets
+    bool RefusesFigures(KTDraggableObject* thing);            // true for people and pets
     // Updates hair, wig and mouth after a hat, mask or wig was put on or taken off. null: the one in its socket.
     void SortHatMaskAndWig(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortLegcast(KTELegCast* legcast = nullptr);

@@ -50,7 +50,7 @@ class Figure : public KTInteractive {
     void BeginHold();
     void CountHold();
     void CountTap();
-    void CountReleaseAsTap();  // counts this release as a first tap: a quick second tap is a double click
+    void CountReleaseAsTap();  // so that a quick second tap is a double click
     void CloseGap();
 
     void MakeMenuGap();

@@ -77,9 +77,7 @@ class KTEAllowCharacter : public KTBehaviour {
     }
 
   private:
-    bool IgnoreDraggable(KTDraggableObject* thing) {
-        return IgnoreCharacter(thing->Get<KTECharacterController>());
-    }
+    bool IgnoreDraggable(KTDraggableObject* thing) { return IgnoreCharacter(thing->Get<KTECharacterController>()); }
 
     bool IgnoreSocket(KTSocket* socket) { return IgnoreCharacter(socket->Above<KTECharacterController>()); }
     bool IgnoreCharacter(const Ref<KTECharacterController>& person) const {

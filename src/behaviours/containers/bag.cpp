@@ -168,9 +168,8 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> thing) {
         sprites->SetLocalRotation(fit.angle * part);
     });
     if (!thing) co_return;
-    Vector2 middle =
-        KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All).Center() -
-        thing->WorldPosition();
+    Vector2 middle = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All).Center() -
+                     thing->WorldPosition();
     Vector2 start = thing->LocalPosition(), position = Vector2(start.x, socketOffset) - middle * fit.scale;
     co_await Over(1 / speed, [=](float part) {
         if (thing) thing->SetLocalPosition(Lerp(start, position, part));

@@ -8,7 +8,7 @@
 // Hides the things in sockets, for example behind a closed door or in the sand. Fingers can't touch them then, or put
 // anything there.
 //
-//     Covers covers{this};  // a member of the script
+//     SocketCovers covers{this};  // a member of the script
 class SocketCovers {
   public:
     explicit SocketCovers(Component* owner) : owner(owner) {}

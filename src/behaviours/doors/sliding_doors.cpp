@@ -266,8 +266,9 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     RoutineHandle sliding;
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
-                   doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider,
-                   rightCollider, sound, sound2, doorisopened, delay, UNUSED_FIELD(float, delay2, 2), distance, distance2);
+                     doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider,
+                     rightCollider, sound, sound2, doorisopened, delay, UNUSED_FIELD(float, delay2, 2), distance,
+                     distance2);
 
 // The two doors of a dance school. A tap opens them, and after a while they close by themselves.
 class KTCDanceSchoolDoors : public SlidingDoor {

@@ -50,7 +50,9 @@ Ref<KTSprites> KTEFoodItem::Pictures() {
     return thing ? thing->Sprites() : Below<KTSprites>(Inactive::Include);
 }
 
-int KTEFoodItem::StateCount() const { return int(foodGameObjects.empty() ? foodSprites.size() : foodGameObjects.size()); }
+int KTEFoodItem::StateCount() const {
+    return int(foodGameObjects.empty() ? foodSprites.size() : foodGameObjects.size());
+}
 
 void KTEFoodItem::UpdateSprite() {
     if (currentState < 0) return;

@@ -62,7 +62,7 @@ class KTEGlass : public KTInteractive {
     float target = 0;  // for `shake`
     RoutineHandle easing;
 };
-DESCRIBE_WITH_UNUSED(KTEGlass, UNUSED_FIELD(Ref<Material>, mat), color, scale, filter, meshrender, sprite, widthTop, widthBottom,
-                   heightTop, heightBot, shake);
+DESCRIBE_WITH_UNUSED(KTEGlass, UNUSED_FIELD(Ref<Material>, mat), color, scale, filter, meshrender, sprite, widthTop,
+                     widthBottom, heightTop, heightBot, shake);
 
 }  // namespace

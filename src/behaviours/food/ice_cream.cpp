@@ -15,7 +15,8 @@ class KTEIcecreamHandler : public Meal {
             LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
             return;
         }
-        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem}) Listen(ice->OnConsumed, &Self::HandleIceConsumed);
+        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})
+            Listen(ice->OnConsumed, &Self::HandleIceConsumed);
         Listen(coneFoodItem->OnConsumed, &Self::HandleConeConsumed);
         Listen(top->OnDraggableHoldHover, &Self::HandleHeldOver);
         Listen(top->OnDraggableDropOverRegion, &Self::AddScoop);

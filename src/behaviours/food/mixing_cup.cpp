@@ -78,7 +78,7 @@ class KTEMixerCup : public KTInteractive {
 
     void HandleReceived(KTDraggableObject* thing) {
         Ingredient ingredient = IngredientOf(thing);
-        if (ingredient == Ingredient::None || ingredient == Ingredient::Milk) return;  // milk is poured: see HeldOver
+        if (ingredient == Ingredient::None || ingredient == Ingredient::Milk) return;  // milk: see HandleHeldOver
         bool isEgg = ingredient == Ingredient::Egg;
         if (isEgg) {
             isEgged = true;

@@ -48,8 +48,7 @@ const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableO
     if (food && food->currentState <= 0 && NameContains(thing, "egg", Letters::AnyCase)) return nullptr;  // a shell
     for (auto& recipe : recipes) {
         for (auto& ingredient : recipe.ingredients) {
-            if (!ingredient.name.empty() && NameContains(thing, ingredient.name, Letters::AnyCase))
-                return &ingredient;
+            if (!ingredient.name.empty() && NameContains(thing, ingredient.name, Letters::AnyCase)) return &ingredient;
         }
     }
     return nullptr;

@@ -29,7 +29,7 @@ class KTEWateringCan : public KTELiquidItem {
 
   private:
     bool RefusesRoomChange() { return isAtPlant; }  // a door may stand beside the plant
-    Ref<KTSocket> BedUnderSpout() const;      // null without one
+    Ref<KTSocket> BedUnderSpout() const;            // null without one
     void StopPouring();
     Routine YPour();
 

@@ -29,9 +29,9 @@ void CoffeeMachine::HandlePoured() {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-DESCRIBE_WITH_UNUSED(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine, UNUSED_FIELD(float, coinPos, -0.06f),
-                   socketMachineCurrentPos, socketMachineAfterPos, spawner, tap, UNUSED_FIELD(Ref<Transform>, cupPos),
-                   isPouring, loopSound);
+DESCRIBE_WITH_UNUSED(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine,
+                     UNUSED_FIELD(float, coinPos, -0.06f), socketMachineCurrentPos, socketMachineAfterPos, spawner, tap,
+                     UNUSED_FIELD(Ref<Transform>, cupPos), isPouring, loopSound);
 
 void KTCPoliceCoffeeMachine::Start() {
     isPouring = false;  // the save has ended the pouring

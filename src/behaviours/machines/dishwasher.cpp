@@ -161,6 +161,7 @@ class KTCDishWasher : public Dishwasher {
     RoutineHandle washing;
 };
 DESCRIBE_WITH_UNUSED(KTCDishWasher, socket, onLight, offLight, bubbleParticles, sparkleParticles, timerSR, timerSprites,
-                   timeToWash, allowedNames, UNUSED_FIELD(float, plateMoveAmount, 0.39f), beepSound, workingSound, isOpen);
+                     timeToWash, allowedNames, UNUSED_FIELD(float, plateMoveAmount, 0.39f), beepSound, workingSound,
+                     isOpen);
 
 }  // namespace

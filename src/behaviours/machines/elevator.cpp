@@ -173,8 +173,8 @@ class KTCHotelElevator : public Elevator {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
-                   closeSound, minPosY, maxPosY, UNUSED_FIELD(RoomInformations, thisRoom), location, ElevatorDoor,
-                   UNUSED_FIELD(Ref<GameObject>, buttons), button, button1, button2);
+                     closeSound, minPosY, maxPosY, UNUSED_FIELD(RoomInformations, thisRoom), location, ElevatorDoor,
+                     UNUSED_FIELD(Ref<GameObject>, buttons), button, button1, button2);
 METHODS(KTCHotelElevator, Open);
 
 }  // namespace

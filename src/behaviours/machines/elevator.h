@@ -6,9 +6,9 @@
 // after a while, but not as long as a finger holds anything. A subclass tells where the cabin's ground is and where it
 // belongs on this floor, and moves doors and buttons in MoveDoors:
 //
-//     Transform* CabinFloor() const override { return …; }  // the same for all floors, with a KTPlacementCollider
-//     Transform* Place() const override { return …; }       // the ground's parent on this floor, below this object
-//     void MoveDoors(bool open) override { … }              // also called with every load
+//     Transform* CabinGround() const override { return …; }   // the same for all floors, with a KTPlacementCollider
+//     Transform* GroundParent() const override { return …; }  // on this floor, below this object
+//     void MoveDoors(bool open) override { … }                // also called with every load
 //     …
 //     Open();         // a call from outside
 //     RideTo(other);  // a button inside; taking the camera there is left to the subclass

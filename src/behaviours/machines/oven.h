@@ -20,7 +20,7 @@ class Oven : public KTBehaviour {
     void OpenDoor() { door->PlayAnimation(); }
     bool IsDoorMoving() const { return door->isPlaying; }
 
-    TimedWork cooking;            // the subclass sets its signs
+    TimedWork cooking;       // the subclass sets its signs
     bool showsHeat = false;  // the food smokes when it is done
 
   private:

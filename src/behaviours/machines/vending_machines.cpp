@@ -132,8 +132,9 @@ class KTCFireStationVendingmachine : public VendingMachine {
 };
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
-DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons, UNUSED_FIELD(std::vector<RComponent>, RObj),
-                   UNUSED_FIELD(std::vector<VendingPos>, startPos), socket, sound, UNUSED_FIELD(float, delay));
+DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons,
+                     UNUSED_FIELD(std::vector<RComponent>, RObj), UNUSED_FIELD(std::vector<VendingPos>, startPos),
+                     socket, sound, UNUSED_FIELD(float, delay));
 
 // A vending machine: two buttons choose a row of products, and a third one drops one of them. Behind the glass, a row
 // shows its products as long as its spawner has some.
@@ -217,6 +218,6 @@ class KTCHospitalVendingMachine : public VendingMachine {
     TouchLock full;
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalVendingMachine, items, spawn, upButton, downButton, checkButton, display, dropPoint,
-                   UNUSED_FIELD(int, spawnSize), UNUSED_FIELD(int, rowSize), spawnId, door);
+                     UNUSED_FIELD(int, spawnSize), UNUSED_FIELD(int, rowSize), spawnId, door);
 
 }  // namespace

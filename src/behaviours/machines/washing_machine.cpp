@@ -4,7 +4,8 @@
 #include "core/basics/named_events.h"
 #include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_UNUSED(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, UNUSED_FIELD(float, duration), fillSpeed, type);
+DESCRIBE_WITH_UNUSED(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, UNUSED_FIELD(float, duration),
+                     fillSpeed, type);
 DESCRIBE(KTEWashingMachineGrandparents, washingSocket, washingAnimation, washingDoor, buttonPush, washingSound,
          finishSound, washingTime, lightSpriteRenderer, lightTextures, traySocket, trayPowder, powderMinMax,
          traySoftener, softenerMinMax, washingConsume, isOn, consuming);

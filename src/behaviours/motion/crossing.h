@@ -13,9 +13,9 @@ class Crossing : public KTBehaviour {
 
   protected:
     Crossing() = default;
-    virtual Vector2 EndPosition(bool left) = 0;  // the place of an end; a crossing keeps the height of the end where it begins
-    virtual float PauseTime() const { return 0; }         // seconds between two crossings
-    virtual void SetMoving(bool /*moves*/) {}        // called when it sets off, and when it begins to rest
+    virtual Vector2 EndPosition(bool left) = 0;          // a crossing keeps the height of the end where it begins
+    virtual float PauseTime() const { return 0; }        // seconds between two crossings
+    virtual void SetMoving(bool /*moves*/) {}            // called when it sets off, and when it begins to rest
     void HurryFor(float distance) { hurry = distance; }  // goes so many units at double speed; ends a rest, too
 
   private:

@@ -5,7 +5,7 @@
 // script's object is the parent of the figure:
 //
 //     Mole mole;
-//     mole.figure = …, mole.look = [this](bool struck) { … };
+//     mole.figure = …, mole.showLook = [this](bool struck) { … };
 //     co_await mole.Rise();  // the figure can be hit from now on: if (mole.IsUp()) mole.Hit();
 //     co_await mole.Stay();
 //     co_await mole.Sink();  // after a hit the figure stays up a moment longer
@@ -15,7 +15,7 @@
 class Mole {
   public:
     Ref<Transform> figure;
-    Vector2 hidden, shown{0, 0.45f};                                // its places, seen from the hole
+    Vector2 hidden, shown{0, 0.45f};                                             // its places, seen from the hole
     float riseTime = 0.25f, waitTime = 1.5f, dazedTime = 0.2f, sinkTime = 0.2f;  // seconds; dazed: up after a hit
     std::function<void(bool struck)> showLook;
 

@@ -132,8 +132,8 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     Ref<KTECharacterController> model;
 };
 DESCRIBE_WITH_UNUSED(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy,
-                   UNUSED_FIELD(int, _counter), UNUSED_FIELD(std::vector<int>, _generated),
-                   UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, _pics));
+                     UNUSED_FIELD(int, _counter), UNUSED_FIELD(std::vector<int>, _generated),
+                     UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, _pics));
 
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {

@@ -53,8 +53,8 @@ class KTCPingPongTableSocket : public PlayersPlace {
   private:
     Ref<KTCPingPongTable> Table() const { return Above<KTCPingPongTable>(); }
 };
-DESCRIBE_WITH_UNUSED(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets, UNUSED_FIELD(Vector2, defaultPointPosition),
-                   character);
+DESCRIBE_WITH_UNUSED(KTCPingPongTableSocket, socketSidePoint, placeholder, rackets,
+                     UNUSED_FIELD(Vector2, defaultPointPosition), character);
 
 // A half of the table. A tap folds it up, and then it is a wall to play against.
 class KTCPingPongTableSide : public KTBehaviour {
@@ -93,8 +93,8 @@ class KTCPingPongTableSide : public KTBehaviour {
             Get<SortingGroup>()->SetSortingOrder(net->SortingOrder() + order);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCPingPongTableSide, closed, closedPoint, UNUSED_FIELD(Vector2, defaultPointPosition), net, thisSideSocket,
-                   UNUSED_FIELD(Ref<KTCPingPongTableSide>, otherSide));
+DESCRIBE_WITH_UNUSED(KTCPingPongTableSide, closed, closedPoint, UNUSED_FIELD(Vector2, defaultPointPosition), net,
+                     thisSideSocket, UNUSED_FIELD(Ref<KTCPingPongTableSide>, otherSide));
 
 void KTCPingPongTable::Start() { knock = KeepSound(ballSound); }
 

@@ -25,7 +25,7 @@ class KTCPingPongTable : public KTBehaviour {
 
   private:
     using Points = std::vector<Ref<Transform>>;  // the points that the ball touches, in order
-    Ref<KTCPingPongTableSide> FoldedSide(const KTCPingPongTableSocket* player) const;  // the half, if folded up; else null
+    Ref<KTCPingPongTableSide> FoldedSide(const KTCPingPongTableSocket* player) const;  // null unless it is folded up
     bool HasPlayer(const KTCPingPongTableSocket* player) const;
     Points PathFrom(const Ref<KTCPingPongTableSocket>& player, const Ref<KTCPingPongTableSocket>& opposite) const;
     bool IsOnTable(const Ref<Transform>& point) const;

@@ -68,7 +68,8 @@ class KTCPreschoolSlideDown : public Slide {
     float SecondsOnTop() const override { return 1; }
     float Speed(int) const override { return 2; }
 };
-DESCRIBE_WITH_UNUSED(KTCPreschoolSlideDown, UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<Transform>, endPos), sound);
+DESCRIBE_WITH_UNUSED(KTCPreschoolSlideDown, UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<Transform>, endPos),
+                     sound);
 
 // A long slide with bends.
 class KTCBigSlide : public Slide {

@@ -66,7 +66,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound,
-                   UNUSED_FIELD(SensitiveType, socketTag), fire);
+                     UNUSED_FIELD(SensitiveType, socketTag), fire);
 
 // A fire place with a spit. Its fire comes from the board and burns for a while. The next fire must be lit on the board
 // again.

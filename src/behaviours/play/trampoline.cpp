@@ -10,8 +10,9 @@
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_UNUSED(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration, UNUSED_FIELD(Vector2, distance), sound,
-                   spriteRenderer, defaultSprite, newSprite, spriteChangeDuration, items);
+DESCRIBE_WITH_UNUSED(KTCHomeJump, placement, limit, power, gravity, linearDrag, duration,
+                     UNUSED_FIELD(Vector2, distance), sound, spriteRenderer, defaultSprite, newSprite,
+                     spriteChangeDuration, items);
 EVENTS(KTCHomeJump, OnAddObject);
 
 void KTCHomeJump::Start() {

@@ -36,8 +36,7 @@ class KTEAutoPositionBed : public KTBehaviour {
     }
 
     void HandleCameOver(KTDraggableObject* thing) {
-        if (thing->Get<KTECharacterController>())
-            fromBelow = thing->WorldPosition().y <= bed->WorldPosition().y;
+        if (thing->Get<KTECharacterController>()) fromBelow = thing->WorldPosition().y <= bed->WorldPosition().y;
     }
 
     void HandleReceived(KTDraggableObject* thing) {
@@ -92,7 +91,8 @@ class KTCCharacterSocket : public KTBehaviour {
         KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCCharacterSocket, UNUSED_FIELD(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket, character);
+DESCRIBE_WITH_UNUSED(KTCCharacterSocket, UNUSED_FIELD(Ref<KTSocket>, cabinet), placeHolder, blanket, pilowsocket,
+                     character);
 
 // The blanket of a bed. It is shown only for people, because pets sit on the bed and would stick out of the blanket.
 class KTCBakeryBlanket : public KTResponse {

@@ -119,8 +119,7 @@ DESCRIBE(KTEAllowDraggable, useTag, tagName, ignoreTag, useInt, intVal, ignoreIn
 class KTEAllowSocket : public ObjectFilter {
     COMPONENT(KTEAllowSocket, ObjectFilter)
     void Start() override {
-        if (auto thing = Get<KTDraggableObject>())
-            thing->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
+        if (auto thing = Get<KTDraggableObject>()) thing->socketIgnoreInterogations.Add(this, &Self::HandleIgnore);
     }
 
     bool HandleIgnore(KTSocket* socket) { return Refuses(socket); }

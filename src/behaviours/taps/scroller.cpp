@@ -63,6 +63,6 @@ class KTEScroller : public KTBehaviour {
     RoutineHandle sliding;
 };
 DESCRIBE_WITH_UNUSED(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,
-                   UNUSED_FIELD(Ref<AudioClip>, dressChangeSound), loop, activeSet, scrollSound, scrollVolume);
+                     UNUSED_FIELD(Ref<AudioClip>, dressChangeSound), loop, activeSet, scrollSound, scrollVolume);
 
 }  // namespace

@@ -30,8 +30,8 @@ class KTEClick : public KTInteractive {
     bool isOn = false;
     OwnSound sound;
 };
-DESCRIBE_WITH_UNUSED(KTEClick, UNUSED_FIELD(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound, offSoundVolume,
-                   UNUSED_FIELD(float, soundDistance));
+DESCRIBE_WITH_UNUSED(KTEClick, UNUSED_FIELD(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound,
+                     offSoundVolume, UNUSED_FIELD(float, soundDistance));
 
 // A thing with a physical body that gets a push when it is tapped.
 class KTEForceClick : public KTInteractive {

@@ -206,7 +206,7 @@ class KTCHomeClickableParticleSystem : public KTInteractive {
     void OnPointerDown(Vector2) override {
         auto sound = Clickable()->pointerDownSound;
         if (!sound || HasDelayedCalls()) return;
-        After(sound->Length(), &Self::ResetCooldown);  // IsWaiting is true until then
+        After(sound->Length(), &Self::ResetCooldown);  // HasDelayedCalls is true until then
         psInstantiater.Play();
     }
 

@@ -6,10 +6,10 @@
 // the camera stands still. It ends at the latest when the player leaves the room or the town is saved, so that nothing
 // stays hidden. With two games at once, all comes back after both have ended. A game has it as a member:
 //
-//     MiniGame shell{"PipeMinigame"};       // this name is reported like a room's, until the end; may be left out
-//     shell.Begin(this, &Self::HandleEnd);  // drops the things that fingers hold
-//     shell.LookAt(board);
-//     shell.End();                          // calls HandleEnd, which is also called when the game ends by itself
+//     MiniGame session{"PipeMinigame"};       // this name is reported like a room's, until the end; may be left out
+//     session.Begin(this, &Self::HandleEnd);  // drops the things that fingers hold
+//     session.LookAt(board);
+//     session.End();                          // calls HandleEnd, which is also called when the game ends by itself
 class MiniGame {
   public:
     explicit MiniGame(const char* reported = nullptr) : reported(reported) {}

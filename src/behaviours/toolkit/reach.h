@@ -1,7 +1,7 @@
 #pragma once
 #include "core/script.h"
 
-// The place nearest to `place` inside of a rectangle. Content sets two of its corners: a nozzle, a mask or a hammer
+// The place nearest to `position` inside of a rectangle. Content sets two of its corners: a nozzle, a mask or a hammer
 // reaches only so far.
 inline Vector2 ClampToReach(const Transform* lowCorner, const Transform* highCorner, Vector2 position) {
     Vector2 low = lowCorner->Position();

@@ -6,7 +6,7 @@
 // lock keeps fingers away. When the town is saved, the work is finished at once, so nothing is ever left half done. A
 // machine has it as a member, and names the method to call at the end:
 //
-//     Work baking;
+//     TimedWork baking;
 //     void Start() override { baking.signs = {.seen = lamp, .sound = LoopSound(hum), .effect = steam}; }
 //     …
 //     baking.Begin(this, 4, &Self::HandleBaked);

@@ -16,7 +16,7 @@ class HeldTool : public SwitchedProp {
 
     void WorkOn(Component* thing);
     virtual Routine YWork();  // the work; normally the tool tips, and is then switched on
-    virtual void Rest();     // called when the work ends
+    virtual void Rest();      // called when the work ends
     template <class T>
     Ref<T> Target() const {
         return As<T>(target);

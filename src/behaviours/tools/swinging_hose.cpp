@@ -2,8 +2,9 @@
 
 #include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_UNUSED(KTCGrandparentsHose, end, backLine, frontLine, UNUSED_FIELD(float, ySin), UNUSED_FIELD(float, xCos),
-                   UNUSED_FIELD(float, ampX), UNUSED_FIELD(float, ampY), minPoint, cutRadius, lineWidth, layerName, layerOrder);
+DESCRIBE_WITH_UNUSED(KTCGrandparentsHose, end, backLine, frontLine, UNUSED_FIELD(float, ySin),
+                     UNUSED_FIELD(float, xCos), UNUSED_FIELD(float, ampX), UNUSED_FIELD(float, ampY), minPoint,
+                     cutRadius, lineWidth, layerName, layerOrder);
 
 void KTCGrandparentsHose::Start() {
     for (auto& line : {frontLine, backLine}) {

@@ -8,7 +8,7 @@ DESCRIBE(PassengerCar);
 DESCRIBE(PassengerCarStop);
 
 void CarDrive::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, float seconds,
-                   std::function<void()> arrived) {
+                  std::function<void()> arrived) {
     car->SetWorldPositionX(from);
     Tween::MoveTo(car, OnlyX(to), seconds).Ease(Ease::InOutSine);
     Begin(caller, seconds, [car = Ref(car), to, arrived = std::move(arrived)] {

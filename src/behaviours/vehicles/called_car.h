@@ -1,10 +1,10 @@
 #pragma once
 #include "behaviours/toolkit/work.h"
 
-// The drive of a called car to its place, with all the people in it. It is a Work of the script that calls the car, so
-// it ends at the latest when the town is saved. The script has it as a member:
+// The drive of a called car to its place, with all the people in it. It is a TimedWork of the script that calls the
+// car, so it ends at the latest when the town is saved. The script has it as a member:
 //
-//     CalledCar drive;
+//     CarDrive drive;
 //     drive.Go(this, car, away, entrance, 2, &Self::HandleArrived);  // along x, in two seconds
 //     drive.lock.Close(button);                                     // until it is there
 class CarDrive : public TimedWork {

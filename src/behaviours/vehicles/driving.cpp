@@ -96,9 +96,10 @@ const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const
 
 // ---- through the gates
 
-DESCRIBE_WITH_UNUSED(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint, bodywork,
-                   startSound, startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume,
-                   dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom, UNUSED_FIELD(int, currentNode))
+DESCRIBE_WITH_UNUSED(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirection, inertiaForce, sortingPoint,
+                     bodywork, startSound, startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume,
+                     dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom,
+                     UNUSED_FIELD(int, currentNode))
     .ContentOnly({"bodywork"});
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }

@@ -29,7 +29,7 @@ class DrivenVehicle : public KTInteractive {
     DrivenVehicle() = default;
 
     void DriveTowards(Vector2 target, LayerMask zone);  // moves by one frame
-    void UpdateEngineSound();                                         // call it in every frame
+    void UpdateEngineSound();                           // call it in every frame
 
     bool driving = false;  // a finger is on it
     float moveSpeed = 0;   // units in the last frame

@@ -22,8 +22,7 @@ class KTEToyCar : public KTInteractive {
     void OnPointerDown(Vector2) override { StopAnimation(); }
     void OnPointerUp(Vector2 position) override { dropHeight = position.y; }
     void OnGroundDroped(const Collision2D& collision) override {
-        if (std::abs(collision.otherObject->transform->Position().y - dropHeight) <= 0.15f)
-            HandleDrop(collision.other);
+        if (std::abs(collision.otherObject->transform->Position().y - dropHeight) <= 0.15f) HandleDrop(collision.other);
     }
 
     void OnGroundPlaced(Collider2D* ground) override { HandleDrop(ground); }
@@ -140,6 +139,7 @@ class KTECar : public KTInteractive {
     OwnSound motor;
     Ref<KTESpriteAnimation> pictures;
 };
-DESCRIBE_WITH_UNUSED(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, UNUSED_FIELD(bool, isMoving), wheels);
+DESCRIBE_WITH_UNUSED(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, UNUSED_FIELD(bool, isMoving),
+                     wheels);
 
 }  // namespace

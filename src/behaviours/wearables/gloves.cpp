@@ -6,7 +6,7 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEGloves, twoHanded, disableHandSocket, UNUSED_FIELD(Ref<Sprite>, inAirSprite),
-                   UNUSED_FIELD(Ref<Sprite>, hangedSprite), behindClothing, soundOnPlacementOnChar);
+                     UNUSED_FIELD(Ref<Sprite>, hangedSprite), behindClothing, soundOnPlacementOnChar);
 
 static bool IsLeft(const KTSocket* socket) {
     return socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharGloveLeft);

@@ -93,7 +93,7 @@ class KTERollerblades : public KTEShoes {
     float direction = 1, previousX = 0;
 };
 DESCRIBE_WITH_UNUSED(KTERollerblades, rollDistance, speed, UNUSED_FIELD(float, supportColliderOffset, 0.15f), rollSound,
-                   stoppingOffset, cameraLimitOffset);
+                     stoppingOffset, cameraLimitOffset);
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 // The jingle at the start. It begins while the town is still being read, and continues when the town is shown.
 struct Jingle {
     static void Start(Ref<AudioClip> clip);
-    // Seconds since the jingle began. Without a jingle: seconds since the first call.
+    // Without a jingle: since the first call.
     static float SecondsSinceStart();
     static bool HasStarted();
 };

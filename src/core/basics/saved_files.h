@@ -34,7 +34,7 @@ class TempFileHolder {
     static void FinishMove(const std::filesystem::path& sharedFolder);
 
   private:
-    enum class SafeFrom { Crashes, PowerCuts };  // what the files must outlive
+    enum class SafeFrom { Crashes, PowerCuts };
     void Move(SafeFrom safety);
     std::filesystem::path TempFileOf(const std::filesystem::path& target) const;
     bool IsUnchanged(const std::filesystem::path& target, std::string_view content) const;

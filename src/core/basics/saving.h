@@ -6,7 +6,7 @@ class KTShareItem;
 // What the town asks and hears of its saving and restoring. KTSharing, in core/persistence, does both.
 class Saving {
   public:
-    static Saving* Instance();                                  // the KTSharing; there is always one
+    static Saving* Instance();                                        // the KTSharing; there is always one
     static bool IsPreparingSave() { return Instance()->beforeSave; }  // while onBeforeSave is raised
     static bool IsLoading() { return Instance()->isLoading; }
 

@@ -9,9 +9,9 @@ class ISurroundings {
   public:
     virtual bool IsGiftScreenVisible() const { return false; }  // while true, the back key does nothing
     virtual bool HasCanvas() const { return false; }            // for messages; without it, the back key does nothing
-    virtual bool CloseFrontScreen() const { return false; }               // closes a screen in front of the room; false: none
-    virtual bool IsSavingAllowed() const { return false; }              // the device allows the town to save files
-    virtual void ShowSavingFailed() const {}                         // tells the player that the town can't be saved
+    virtual bool CloseFrontScreen() const { return false; }     // closes a screen in front of the room; false: none
+    virtual bool IsSavingAllowed() const { return false; }      // the device allows the town to save files
+    virtual void ShowSavingFailed() const {}                    // tells the player that the town can't be saved
     virtual void GenerateHearts() const {}                      // it's time for new hearts
     virtual void EndHearts() const {}                           // hearts can't buy anything more
     // The following calls are for analytics.

@@ -13,7 +13,7 @@ class TimedEventsDispatcher {
     // The next call keeps its time; the new interval counts after it.
     void SetTimedEventInterval(const Handler<void()>& handler, float interval);
     float GetTimedEventInterval(const Handler<void()>& handler);  // -1 when there is none
-    void Run();                                                  // once a frame, by the game manager
+    void Run();                                                   // once a frame, by the game manager
 
   private:
     struct TimedEvent {

@@ -117,7 +117,7 @@ Routine KTGameManager::YStart() {
     RGameObject::AssignAllGameObjects(identifiers);
     RComponent::AssignAllComponents(identifiers);
     CallManagers("HandleStart", &IManager::HandleStart);
-    if (enableSharing && gameCamera) gameCamera->ReadVisiblePictures();  // reads pictures now, not only when the cover disappears
+    if (enableSharing && gameCamera) gameCamera->ReadVisiblePictures();  // now, not only when the cover disappears
     ShowCover();  // the town doesn't react to fingers yet, and the saved rooms aren't restored yet
     if (!listenToFocusUnfocus) {
         IsPaused = gameStarted = true;  // it stays so, because nothing is saved here

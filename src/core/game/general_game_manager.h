@@ -9,8 +9,9 @@ struct RoomInformations {
     std::string RoomName;
     bool DisableSliderInThisRoom = false;  // fingers can't move the camera here
     float leftLimit = 0, rightLimit = 0;
-    bool isPlacedAutomatically = false;  // no limits in the table: the room stands beside the others, as wide as its first picture
-    float navigator = 0;    // where the camera last was in this room
+    // The table has no limits for it: it stands beside the other rooms, as wide as its first picture.
+    bool isPlacedAutomatically = false;
+    float navigator = 0;  // where the camera last was in this room
     Ref<KTRoom> room;
 
     static constexpr auto kMap = "GPS";

@@ -9,9 +9,9 @@
 
 DESCRIBE(KTIdentifier, ID);
 static const CodecFor<KTIdentifier> asNumber([](KTIdentifier& identifier,
-                                               SerializationTree& tree) { tree.writer.Write(identifier.ID); },
-                                            [](KTIdentifier& identifier, SerializationReader& body,
-                                               DeserializationTree&) { identifier.ID = body.Read<int>(); });
+                                                SerializationTree& tree) { tree.writer.Write(identifier.ID); },
+                                             [](KTIdentifier& identifier, SerializationReader& body,
+                                                DeserializationTree&) { identifier.ID = body.Read<int>(); });
 DESCRIBE(KTIdentifierHolder, ObjectID);
 
 static const AtReset forgetListeners([] {

@@ -35,7 +35,7 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
 
   protected:
     // What happens to things in fingers.
-    virtual void DropAllObjects() {}                           // nobody carries anything into the start room
+    virtual void DropAllObjects() {}                      // nobody carries anything into the start room
     virtual void MoveHeldThings(Vector2 /*distance*/) {}  // the camera has jumped that far, to another room
 
     Vector2 ScreenToWorld(Vector2 pixels) { return GameCamera()->ScreenToWorld(pixels); }

@@ -56,7 +56,7 @@ class KTRoom : public KTBehaviour {
     void FindPictures();
     void LoadPictures();
 
-    bool isShown = false;  // the last value that the room's scripts got in RoomShown
+    bool isShown = false;  // the last value that the room's scripts got in OnRoomShownOrHidden
     Ref<AudioSource> sourceOne, sourceTwo;
     std::shared_ptr<DynamicAtlass> dynamicAtlass;
     std::vector<Ref<RuntimeResourceBase>> resources;

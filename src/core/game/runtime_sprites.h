@@ -31,7 +31,7 @@ class DynamicAtlass {
   private:
     struct Picture {
         Ref<SpriteRenderer> renderer;
-        std::string name;  // holding the sprite itself would keep it in memory
+        std::string name;             // holding the sprite itself would keep it in memory
         Ref<Sprite> generatedSprite;  // only for a sprite that was made during the game, and can't be read again
     };
     std::vector<Picture> pictures;

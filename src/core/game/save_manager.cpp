@@ -96,8 +96,8 @@ void KTSaveManager::Save() {
     isSaveDue = false;
     if (BackgroundCopy::IsCopy()) return;  // the game itself continues, and has newer values
     if (!isRead && !RunGuarded(this, "reading the progress", [&] { Load(); })) return;
-    auto ownRecords =
-        RecordLines("dailyGifts", dailyGifts) + RecordLines("versioning", versioning) + RecordLines("roomInformations", roomInformations);
+    auto ownRecords = RecordLines("dailyGifts", dailyGifts) + RecordLines("versioning", versioning) +
+                      RecordLines("roomInformations", roomInformations);
     Write(LocalPath(), ownRecords);
     // Changes of a sibling app stay, unless this app has changed the common data, too.
     auto commonRecord = RecordLines("commonData", commonData);

@@ -23,7 +23,7 @@ Ref<KTIdentifier> GetIdentifier(const Component* component);
 // ---- hierarchy
 // The object keeps its place in the world.
 void DetachFromParent(const Component* component);
-void SetParent(const Component* object, const Component* parent);  // null: like FreeTransform
+void SetParent(const Component* object, const Component* parent);  // null: like DetachFromParent
 bool HasParent(const Component* component);
 bool IsBelow(const Component* object, const Component* target);
 

@@ -11,8 +11,8 @@ struct ICharacter {
     virtual void PullOutFromMenu() {}
     // Called when a thing that the character wore or held has left it. The thing may fall now.
     virtual void HandleLostThing(KTDraggableObject*) {}
-    virtual bool StaysInThisApp() const { return false; }  // it stays in this app
-    virtual void RemoveFromMenu() {}                     // called before a character of another app leaves the scene
+    virtual bool StaysInThisApp() const { return false; }
+    virtual void RemoveFromMenu() {}  // called before a character of another app leaves the scene
     // Called when the character comes from another app (visiting), or back from one. It then waits in the menu.
     virtual void HandleArrival([[maybe_unused]] bool visiting) {}
     virtual void OnTownLoaded() {}

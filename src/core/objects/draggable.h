@@ -95,7 +95,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool PointerHold(Vector2 position, int pointerIndex) final { return finger.PointerHold(position, pointerIndex); }
     void PointerDrag(Vector2 position, Vector2 delta) final { finger.PointerDrag(position, delta); }
     bool IsMoving() const { return finger.isMoving; }                // a finger holds it
-    void IgnoreThisTap() { finger.LiftSoon(); }                       // the next PointerHold lifts it at once
+    void IgnoreThisTap() { finger.LiftSoon(); }                      // the next PointerHold lifts it at once
     void IgnoreSamePositionCheck() { finger.ForgetDownPosition(); }  // it won't glide back when let go
     float TapDelay() const { return finger.tapDelay; }
     void SetTapDelay(float seconds) { finger.tapDelay = seconds; }

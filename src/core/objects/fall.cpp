@@ -230,9 +230,7 @@ bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over)
     return true;
 }
 
-bool Fall::HasPassedIgnoredSurfaces() {
-    return isFallingPast && ignoredDownTo > thing.Physics()->SupportBottom();
-}
+bool Fall::HasPassedIgnoredSurfaces() { return isFallingPast && ignoredDownTo > thing.Physics()->SupportBottom(); }
 
 void Fall::StopFallingPast() {
     falling.Stop();

@@ -13,10 +13,10 @@ class Fall {
   public:
     explicit Fall(KTDraggableObject& thing) : thing(thing) {}
 
-    void BeginDrop();                               // settles, or else falls
-    void StartFalling();                            // falls, even when the thing lies on a surface
-    void StopFalling();                             // also stops gliding
-    void ForgetLanding();                           // a finger has lifted the thing, so it hasn't landed any more
+    void BeginDrop();                       // settles, or else falls
+    void StartFalling();                    // falls, even when the thing lies on a surface
+    void StopFalling();                     // also stops gliding
+    void ForgetLanding();                   // a finger has lifted the thing, so it hasn't landed any more
     void HandleDisable() { falling = {}; }  // the engine stops the routine itself
     bool IsFalling() const { return bool(falling); }
 
@@ -36,7 +36,7 @@ class Fall {
     void StopFallingPast();
 
     bool isFallingPast = false;  // it falls so now
-    float expectedHeight = 0;              // where it will probably land
+    float expectedHeight = 0;    // where it will probably land
 
   private:
     Routine YFalling();
@@ -48,8 +48,8 @@ class Fall {
 
     KTDraggableObject& thing;
     bool wasStopped = true;  // something solid has stopped it
-    bool isLanding = false;     // it falls, or has landed and doesn't lie still yet
+    bool isLanding = false;  // it falls, or has landed and doesn't lie still yet
     RoutineHandle falling, gliding;
-    float ignoredDownTo = -9999;                 // below this height, the next surface stops it
+    float ignoredDownTo = -9999;                   // below this height, the next surface stops it
     std::vector<Ref<Collider2D>> ignoredSurfaces;  // the surfaces that it falls past
 };

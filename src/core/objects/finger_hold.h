@@ -15,7 +15,7 @@ class FingerHold {
     void PointerDrag(Vector2 position, Vector2 delta);
     void PointerUp(Vector2 position);
     void LiftSoon() { touchState = TouchState::Lifts; }  // in the next PointerHold, also if the finger would only tap
-    bool HasPutThingHere() const;                       // the thing still lies where a finger has let it go
+    bool HasPutThingHere() const;                        // the thing still lies where a finger has let it go
     bool HasFingerMoved() const { return pointerDownPosition != pointerUpPosition; }  // between lifting and letting go
     void ForgetDownPosition() { pointerDownPosition.reset(); }                        // the finger counts as moved
 
@@ -23,7 +23,7 @@ class FingerHold {
     bool isMoving = false;  // the finger has lifted the thing
     float tapDelay = 0.25f;
     std::optional<Vector2> pointerOffset;  // from the finger to the thing. None: found at the next touch
-    Vector2 smoothedMovement;                    // the thing's movement per frame, smoothed
+    Vector2 smoothedMovement;              // the thing's movement per frame, smoothed
     // Where the finger, and the thing's pivot, were when the finger lifted the thing and let it go.
     std::optional<Vector2> pointerDownPosition = Vector2();  // none after ForgetDownPosition
     Vector2 pointerUpPosition;

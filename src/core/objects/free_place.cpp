@@ -34,7 +34,7 @@ enum class Extent { Collider, Pictures };  // what counts as the thing
 
 bool IsDrawnAt(const KTDraggableObject& thing, Vector2 point) {
     return thing.gameObject->AnyBelow<SpriteRenderer>(Inactive::Skip,
-                                                       [&](auto* picture) { return picture->IsSolidAt(point); });
+                                                      [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 
 // isCover tells which objects count as a cover.
@@ -172,7 +172,7 @@ bool IsFallenThingFine(KTDraggableObject& thing, bool isOnBoard) {
     return !VisibilityOf(thing, Extent::Collider, isInWay).IsMostlyHidden() && !HidesSomething(thing);
 }
 
-// The least and the greatest x at which the thing is on the ground, and all of it stays in sight.
+// The least and the greatest x at which the thing is on the surface, and all of it stays in sight.
 std::pair<float, float> LimitsOn(KTPlacementCollider& surface, KTDraggableObject& thing) {
     Bounds area = surface.Collider()->GetBounds();
     Bounds bounds = thing.Physics()->DraggableCollider()->GetBounds();

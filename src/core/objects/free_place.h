@@ -8,14 +8,14 @@
 float SidewaysStep(int attempt);
 
 // Whether the thing stands exactly inside another one of the same size, so that the two look like one. Only things with
-// the same parent count: in the same socket or on the same ground.
+// the same parent count: in the same socket or on the same surface.
 bool IsInsideAnother(KTDraggableObject& thing);
 
 // The nearest place to the right or left, with x between minX and maxX, where the thing isn't inside another one. If
 // there is none, the thing's present place.
 Vector2 FindPlaceOutsideOthers(KTDraggableObject& thing, float minX, float maxX);
 
-// The nearest place on the ground where the thing neither is hidden by other things nor hides them. If there is none,
+// The nearest place on the surface where the thing neither is hidden by other things nor hides them. If there is none,
 // or the thing is fine where it is, its present place. A thing that a finger has put there stays more easily. From a
 // full board, the thing may come down to the floor in front.
 Vector2 FindVisiblePlace(KTDraggableObject& thing, KTPlacementCollider& surface, bool isPutByFinger);

@@ -8,7 +8,7 @@
 
 // Decides between a region and the inputs that lie at the same place. Sets the one that doesn't count to null.
 static void ChooseRegionOrInput(Ref<ISensitive>& region, std::vector<IRequireOrderAndLayerUpdate*>& inputs,
-                              IRequireOrderAndLayerUpdate*& input) {
+                                IRequireOrderAndLayerUpdate*& input) {
     for (auto* candidate : inputs) {
         if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, candidate->gameObject)) continue;
         auto* item = As<KTDraggableObject>(candidate);

@@ -265,7 +265,8 @@ class SocketIgnoreDraggable : public IgnoreAction {
     ASSET(SocketIgnoreDraggable, IgnoreAction)
     void OnEnter() override {
         Finish();
-        if ((joined = FindMeantComponent<KTSocket>(*this, socket))) joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
+        if ((joined = FindMeantComponent<KTSocket>(*this, socket)))
+            joined->draggableIgnoreInterogations.Add(this, &Self::Ignores);
     }
 
     void OnExit() override {

@@ -177,7 +177,7 @@ void KTPhysics::IgnoreColliders() {
 
 // The nearest hit straight down, looking through some objects.
 static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through,
-                               CastHits hits) {
+                                 CastHits hits) {
     if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers, hits);
     for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers, hits))
         if (std::find(through.begin(), through.end(), hit.GetGameObject()) == through.end()) return hit;

@@ -75,8 +75,7 @@ void KTPlacementCollider::UpdateOrdering() {
         int order = i + 1;
         if (IsFloor()) {
             bool isPassing = isArea && thing->IgnoreDropOverDragables();
-            order = KTUtilities::GetOrderByY(isPassing ? thing->ExpectedHeight()
-                                                       : thing->Physics()->SupportBottom());
+            order = KTUtilities::GetOrderByY(isPassing ? thing->ExpectedHeight() : thing->Physics()->SupportBottom());
         }
         thing->UpdateSorting(order, layer);
         if (isArea) thing->SetLocalPositionZ(i * -0.01f);

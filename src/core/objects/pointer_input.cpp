@@ -65,7 +65,8 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
     held->isBeingReleased = true;
     auto object = held->Input;
     Tell(object, [&] { object->PointerUp(position); });
-    std::erase_if(inputsWithObjects, [&](auto& input) { return input.pointerId == pointerId && input.isBeingReleased; });
+    std::erase_if(inputsWithObjects,
+                  [&](auto& input) { return input.pointerId == pointerId && input.isBeingReleased; });
     std::erase_if(inputsThatWait, [&](auto& waiting) { return waiting.first == pointerId || !TouchOf(waiting.first); });
     if (!object || IsScenery(object.get())) return;
     auto waiting = std::ranges::find(inputsThatWait, object, &std::pair<int, Ref<IInput>>::second);

@@ -52,8 +52,8 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     // A draggable that is hidden for a while and then grows.
     struct ObjectIntroAnimation {
         Ref<KTDraggableObject> draggable;
-        std::vector<Ref<Collider2D>> colliders;  // switched off meanwhile
-        std::vector<Ref<Renderer>> otherRenderers;    // drawn beside its pictures, like a balloon's string; also off
+        std::vector<Ref<Collider2D>> colliders;     // switched off meanwhile
+        std::vector<Ref<Renderer>> otherRenderers;  // drawn beside its pictures, like a balloon's string; also off
         float instanceCreationTime = 0, speed = 0;
         Vector2 size{1, 1};  // final scale of its pictures; smaller in a doll house
 

@@ -116,7 +116,7 @@ bool Release::FallTowardsSomebody() {
     return thing.IgnoreHeightInterval(bottom, receiverBottom, receiver);
 }
 
-// A thing that stands on the ground already stays there. Otherwise it will fall.
+// A thing that stands on the surface already stays there. Otherwise it will fall.
 void Release::StandOnSurface() {
     if (!landing.surface) return;
     thing.Physics()->SetKinematic(landing.isInside);
@@ -146,6 +146,7 @@ void Release::Settle() {
     auto surface = landing.surface;
     KTUtilities::SetParent(&thing, surface);
     surface->UpdateOrdering();
-    if (!surface->Collider()->IsTrigger()) thing.After(0, [thing = &thing, surface] { RaiseCollision(thing, surface); });
+    if (!surface->Collider()->IsTrigger())
+        thing.After(0, [thing = &thing, surface] { RaiseCollision(thing, surface); });
     if (!thing.IsGliding()) thing.fall.ComeIntoReach(surface);
 }

@@ -69,7 +69,9 @@ void ISensitive::DropOverRegion(KTDraggableObject*, Vector2) {}
 
 // ---- choosing one region
 
-static bool IsPartOfThing(ISensitive* region) { return region->Above<KTDraggableObject>() && !region->Above<ICharacter>(); }
+static bool IsPartOfThing(ISensitive* region) {
+    return region->Above<KTDraggableObject>() && !region->Above<ICharacter>();
+}
 
 Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates) {
     bool isPlainDraggable = &caller->GetType() == &TypeOf<KTDraggableObject>();

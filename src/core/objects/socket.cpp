@@ -160,8 +160,7 @@ void KTSocket::Attach(KTDraggableObject* thing, const KTSocketTag& tag, KTSensit
     thing->Physics()->SetKinematic(true);
     for (auto& neighbour : socketDraggablesList) {
         if (neighbour && neighbour != thing)
-            Physics2D::IgnoreCollision(neighbour->Physics()->SupportCollider(),
-                                       thing->Physics()->SupportCollider());
+            Physics2D::IgnoreCollision(neighbour->Physics()->SupportCollider(), thing->Physics()->SupportCollider());
     }
     {
         ScopedRotation asInSocket(thing, tag.rotate);
@@ -170,9 +169,7 @@ void KTSocket::Attach(KTDraggableObject* thing, const KTSocketTag& tag, KTSensit
     KTUtilities::SetParent(thing, target ? static_cast<Component*>(target) : this);
 }
 
-void KTSocket::RemoveOnBeforeRecieveObject(KTDraggableObject* thing) {
-    std::erase(socketDraggablesList, thing);
-}
+void KTSocket::RemoveOnBeforeRecieveObject(KTDraggableObject* thing) { std::erase(socketDraggablesList, thing); }
 
 void KTSocket::PlayReceiveSound(KTDraggableObject* thing, const KTSocketTag* draggableTagData) {
     auto& sounds = KTSoundManager::Instance();

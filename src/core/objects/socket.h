@@ -11,8 +11,8 @@ class KTPhysics;
 // Whether a held thing gets into a socket is asked in this order:
 // 1. Does a script of the thing or of the socket refuse it? Do all of the socket's targets? Then the region behind the
 //    socket counts instead: ISensitive::Refuses, GetSensitive.
-// 2. Does an object lie in front of the socket there? Then that object may count instead: HoverTracker::FindBelow.
-// 3. Has the thing a tag for the socket? HoverTracker::FindBelow.
+// 2. Does an object lie in front of the socket there? Then that object may count instead: HoverTracker::FindHovered.
+// 3. Has the thing a tag for the socket? HoverTracker::FindHovered.
 // 4. Is there a free place of its size? HoverTracker::UpdateSocket, IsFitting.
 // 5. When the finger lets go: is the socket full? Does a listener of OnBeforeReceivedObject refuse? Receive.
 // A script that calls Receive(thing) only asks the questions 3 to 5. With a tag, Receive only asks 4 and 5.

@@ -39,7 +39,7 @@ static float HeightOfPivot(KTDraggableObject* thing, float rotation) {
     return thing->WorldPosition().y - base;
 }
 
-// How far the draggable has to move to be within the socket; null when it is wider.
+// How far the thing has to move to be within the socket; null when it is wider.
 static std::optional<float> ShiftInside(const Bounds& socket, const Bounds& thing) {
     if (socket.Size().x < thing.Size().x) return {};
     float shift = 0;
@@ -151,8 +151,7 @@ static bool IsAway(const Ref<KTSocket>& socket, const Ref<KTDraggableObject>& th
 static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> thing) {
     thing->Physics()->DraggableCollider()->SetEnabled(true);
     while (IsAway(socket, thing)) co_await NextFrame();
-    if (thing && socket && socket->Contains(thing))
-        thing->Physics()->DraggableCollider()->SetEnabled(false);
+    if (thing && socket && socket->Contains(thing)) thing->Physics()->DraggableCollider()->SetEnabled(false);
 }
 
 // A routine without an owner, so that it continues while the socket is switched off.

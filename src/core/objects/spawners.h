@@ -57,8 +57,8 @@ class KTSpawnerBase : public KTBehaviour {
     void KeepOneMore();
     void DestroySurplus();
     std::vector<Ref<KTDraggableObject>> PiecesOutsidePool() const;  // those outside of the pool, the longest out first
-    GameObject* AddCopyOf(const GameObject* piece);           // adds a copy of piece to the pool
-    size_t CountCopies() const;                                  // number of copies that AddLike added
+    GameObject* AddCopyOf(const GameObject* piece);                 // adds a copy of piece to the pool
+    size_t CountCopies() const;                                     // number of copies that AddCopyOf added
 
     std::vector<GameObject*> GetAvailItems();
     void PutIntoPool(KTBehaviour* object);

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr double kInterval = 120;  // seconds
-constexpr int kQuietFrames = 30;      // frames without a finger
+constexpr int kQuietFrames = 30;   // frames without a finger
 bool isStarted = false, isTouched = false, isSaving = false;
 double savedAt = 0;
 int quietFrames = 0;

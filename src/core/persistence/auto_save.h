@@ -3,6 +3,6 @@
 // Saves the town every few minutes while it is played, so that an empty battery costs only some minutes. The save shows
 // the whole town at one moment. The game doesn't stop for it, so the player notices nothing.
 struct AutoSave {
-    static void Start();  // for the main loop
-    static bool SaveNow();      // false when it can't be done just now
+    static void Start();    // for the main loop
+    static bool SaveNow();  // false when it can't be done just now
 };

@@ -9,11 +9,11 @@
 // player who closes the app loses nothing. Files that were set aside come back when the program or its content has
 // changed. They also come back when the shipped town crashes, too, because then they weren't the cause.
 struct FailedStarts {
-    static void RepairTown(const std::filesystem::path& ownFolder);  // call it before anything reads the rooms
-    static void BeginStart(const std::filesystem::path& ownFolder);  // call it right before the rooms are read
-    static void SetRoomBeingRead(const std::string& room);  // names the room that is read from now on; "" for none
+    static void RepairTown(const std::filesystem::path& ownFolder);   // call it before anything reads the rooms
+    static void BeginStart(const std::filesystem::path& ownFolder);   // call it right before the rooms are read
+    static void SetRoomBeingRead(const std::string& room);            // from now on; "" for none
     static void FinishStart(const std::filesystem::path& ownFolder);  // call it after the load, before the next save
-    static std::filesystem::path GoodCopyOf(const std::filesystem::path& file);  // of the last good start; may not exist
+    static std::filesystem::path GoodCopyOf(const std::filesystem::path& file);  // may not exist
     static bool HasGoodCopy(const std::filesystem::path& file);
 
     // Reads the file, or its good copy when the file is damaged or lost, or when the disk refuses it for long. Answers

@@ -132,7 +132,8 @@ class MissingThings {
     }
 
   private:
-    // Reads copies of things, which sleep until BringFrom has chosen some of them. False when there is no such file.
+    // Reads copies of things, which sleep until BringBackFrom has chosen some of them. False when there is no such
+    // file.
     bool ReadCopies(const fs::path& from, bool areCarried) {
         std::string content = ReadShared(from);
         std::string name = from;
@@ -165,7 +166,8 @@ class MissingThings {
     // People are never missing here, because they have their own records. If a person is in another app now, the things
     // that the person carried are there, too.
     bool IsMissing(const GameObject& thing) const {
-        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.IsRemovedFromContent(thing)) return false;
+        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.IsRemovedFromContent(thing))
+            return false;
         if (auto carrier = CarrierOf(thing)) {
             auto person = present.find(NameOf(*carrier->gameObject));
             auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;

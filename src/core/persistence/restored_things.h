@@ -15,8 +15,8 @@ class RestoredThings {
     void DestroyTwins(CarriedThings& loose);
     // Destroys the things that were there before the first file was read, if they were also restored at another place.
     void DestroyShippedTwins() const;
-    // Call it before DropShipped when the town was read before. Then the shared lists decide which one of two equal
-    // things that travel between apps is right.
+    // Call it before DestroyShippedTwins when the town was read before. Then the shared lists decide which one of two
+    // equal things that travel between apps is right.
     void LeaveOutTravellers();
 
     // Brings back things that were in the town at the last good start, but are missing now that everything is loaded.

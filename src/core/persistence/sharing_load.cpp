@@ -112,7 +112,7 @@ void KTSharing::LoadChanges() {
     });
     timer.LogStep("Load:");
     shippedTown->ActivateWaitingParts();  // if LoadTown hasn't done it
-    Scene::TellLoaded();    // before onAfterLoad, because scripts that start now may listen to it
+    Scene::TellLoaded();                  // before onAfterLoad, because scripts that start now may listen to it
     onAfterLoad();
     isLoading = false;
     timer.LogStep("Load : onAfterLoad : ");
@@ -253,8 +253,8 @@ bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings&
     size_t firstObject = restoration.sleepingObjects.size();
     auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         LogInfo("Loading" + file.string());
-        auto* loaded =
-            RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform, FailedStarts::HasGoodCopy(file));
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform,
+                                                        FailedStarts::HasGoodCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsOfCopies();
         restoration.TakeMissingValues(room.SaveHierarchy);  // only now, because the file was read without an error
@@ -268,6 +268,7 @@ bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings&
 bool KTSharing::ShouldLoad(KTRoom* room) const {
     return std::ranges::any_of(shouldLoad, [&](auto& handler) {
         bool answer = false;
-        return handler.Owner() && RunGuarded(handler.Owner(), "choosing rooms", [&] { answer = handler(room); }) && answer;
+        return handler.Owner() && RunGuarded(handler.Owner(), "choosing rooms", [&] { answer = handler(room); }) &&
+               answer;
     });
 }

@@ -53,7 +53,7 @@ void AddAssetNumbersInFile(const fs::path& file, std::set<int32_t>& numbers) {
 
 void Travelling::DeleteUnusedAssets(RuntimeAssetDatabase& assets) {
     constexpr int64_t kMuch = 32'000'000;  // bytes
-    static int64_t sizeAtLastCheck = 0;             // size of the assets at the last check, in bytes
+    static int64_t sizeAtLastCheck = 0;    // size of the assets at the last check, in bytes
     if (assets.Size() < std::max(kMuch, sizeAtLastCheck * 3 / 2)) return;
     sizeAtLastCheck = assets.Size();
     std::set<int32_t> needed;

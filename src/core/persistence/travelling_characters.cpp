@@ -142,7 +142,7 @@ void DestroyThingsTakenSince(KTShareItem* character, const std::optional<ListOfS
 }
 
 void TakeInCharacter(const BinaryData& record, const ObjectsFile& objects, Restoration& restoration,
-            const ListOfSharedItems& present) {
+                     const ListOfSharedItems& present) {
     auto& file = objects.file;
     auto* home = KTGameManager::Instance()->transform;
     auto* object = RuntimePrefab::DeserializeGameObject(ReadCharacter(objects.content, record.position, file), file,
@@ -273,8 +273,9 @@ void Travelling::DeleteCharacters(const Predicate& shouldDelete, AppChoice apps,
         auto objects = files.Read(ObjectsFileOf(meta));
         CharactersWriter remaining;
         for (auto& record : records)
-            RunGuarded(nullptr, "keeping a character",
-                    [&] { remaining.Add(record.infos, ReadCharacter(objects, record.position, ObjectsFileOf(meta))); });
+            RunGuarded(nullptr, "keeping a character", [&] {
+                remaining.Add(record.infos, ReadCharacter(objects, record.position, ObjectsFileOf(meta)));
+            });
         remaining.Write(meta, files);
     }
 }
@@ -310,7 +311,8 @@ void Travelling::LoadCharacters(Restoration& restoration, const std::vector<Ref<
                 LogError("Invalid target file, this should never happen. Aborting");
                 break;
             }
-            if (RunGuarded(nullptr, "taking in a character", [&] { TakeInCharacter(record, objects, restoration, present); }))
+            if (RunGuarded(nullptr, "taking in a character",
+                           [&] { TakeInCharacter(record, objects, restoration, present); }))
                 present.data.push_back(record.infos);
         }
     }

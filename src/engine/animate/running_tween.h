@@ -40,9 +40,9 @@ struct Tween::Running {
     float length = 0;   // seconds
     double passed = 0;  // in seconds
     bool hasBegun = false, goesBack = false, isPaused = false;
-    bool isOver = false, hasArrived = false;  // hasArrived: it is over because its time was
-    Vector3 offset;                           // of punches and shakes, only while drawing
-    Vector3 placeWithoutOffset, placeWithOffset;                      // the local place without and with offset, while drawing
+    bool isOver = false, hasArrived = false;      // hasArrived: it is over because its time was
+    Vector3 offset;                               // of punches and shakes, only while drawing
+    Vector3 placeWithoutOffset, placeWithOffset;  // both local, while drawing; offset is that of a punch or shake
 
     bool Sways() const { return request.motion == Motion::Punch || request.motion == Motion::Shake; }
     bool IsResting() const { return isPaused || !object || !object->ActiveInHierarchy(); }

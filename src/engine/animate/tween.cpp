@@ -38,7 +38,9 @@ Tween Tween::MoveFrom(Target t, TweenGoal place, float s) { return Run(t, TweenK
 Tween Tween::MoveBy(Target t, TweenGoal offset, float s) { return Run(t, TweenKind::Move, Motion::By, offset, s); }
 Tween Tween::ScaleTo(Target t, TweenGoal scale, float s) { return Run(t, TweenKind::Scale, Motion::To, scale, s); }
 Tween Tween::ScaleFrom(Target t, TweenGoal scale, float s) { return Run(t, TweenKind::Scale, Motion::From, scale, s); }
-Tween Tween::RotateTo(Target t, TweenGoal degrees, float s) { return Run(t, TweenKind::Rotate, Motion::To, degrees, s); }
+Tween Tween::RotateTo(Target t, TweenGoal degrees, float s) {
+    return Run(t, TweenKind::Rotate, Motion::To, degrees, s);
+}
 Tween Tween::RotateBy(Target t, TweenGoal turns, float s) {
     turns.value *= 360;
     return Run(t, TweenKind::Rotate, Motion::By, turns, s).Local();

@@ -42,7 +42,7 @@ double clockStart = 0;  // added to RawTime(), so that Now() doesn't jump when l
 std::vector<Voice> voices;
 std::vector<AudioSource*> soundingSources;
 std::vector<AudioListener*> enabledListeners;
-std::unordered_map<AudioClip*, double> loadedClips;                          // loaded clips, and when each last began
+std::unordered_map<AudioClip*, double> loadedClips;                       // loaded clips, and when each last began
 std::unordered_map<AudioClip*, std::future<ClipData::Samples>> readings;  // of long clips
 
 double RawTime() {

@@ -36,7 +36,9 @@ fs::path Folder(const fs::path& name) {
 }  // namespace
 
 // A folder of this app alone.
-static fs::path OwnFolder(const char* name) { return Folder(Apps::IsSibling() ? fs::path(Apps::thisApp) / name : name); }
+static fs::path OwnFolder(const char* name) {
+    return Folder(Apps::IsSibling() ? fs::path(Apps::thisApp) / name : name);
+}
 
 fs::path Folders::Data() { return OwnFolder("data"); }
 fs::path Folders::Cache() { return OwnFolder("cache"); }

@@ -14,7 +14,7 @@ struct HttpLimits {
 // A download in the background. A routine can wait for it:
 //
 //     auto request = HttpRequest::Get(address);
-//     co_await Ended(request);
+//     co_await UntilDone(request);
 //     if (request->Error().empty()) Use(request->Body());
 class HttpRequest {
   public:

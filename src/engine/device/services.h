@@ -8,7 +8,7 @@
 
 // The services of a phone, besides screen and sound. Each has a simple version for the desktop.
 
-// A service's answer, which comes some frames later. A routine can wait for it: co_await Ended(answer);
+// A service's answer, which comes some frames later. A routine can wait for it: co_await UntilDone(answer);
 template <class T>
 struct Answer {
     bool done = false;
@@ -24,7 +24,7 @@ Wait UntilDone(const Pending<T>& answer) {
 
 // The apps of this device, by identifier. On a desktop they are the programs in Folders::Shared()/apps.
 struct Apps {
-    static std::string thisApp;  // this app's identifier
+    static std::string thisApp;  // its identifier
     // True for every app but the first town. A sibling keeps its files in a folder of its own.
     static bool IsSibling(const std::string& app = thisApp);
     static std::vector<std::string> Installed();

@@ -23,7 +23,7 @@ struct Input {
     // held down counts again and again.
     static bool KeyPressed(std::string_view name);
     static const std::string& TypedText();  // what was written in this frame
-    static void ShowKeyboard(bool on);  // the screen's keyboard, on devices without a real one
+    static void ShowKeyboard(bool on);      // the screen's keyboard, on devices without a real one
 
     // The window and the tests call these. They take effect in the next frame. A frame reports only one change of each
     // finger, so a press, a move and a release at the same time take three frames.

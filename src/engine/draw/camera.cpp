@@ -203,7 +203,7 @@ static bool IsWatched() {
     return Time::FrameCount() < touchedAt + kLately;
 }
 
-static bool hasNewView = false;  // since the last LookAhead
+static bool hasNewView = false;  // since the last ReadNearbyPictures
 
 // After the view has changed, lets the pictures around it be read, so that the game doesn't stop when the camera gets
 // there.

@@ -17,8 +17,8 @@ class CardPicture {
     CardPicture() = default;
     CardPicture(PictureRows& rows, bool withSmaller)
         : CardPicture(rows, withSmaller ? kAllLevels : 1, 0, {rows.width, rows.height}) {}
-    // Repeats the picture's edges around it up to the size whole, so that its neighbours on a page don't shine in: gap
-    // pixels on the left and below, the rest on the other sides.
+    // Repeats the picture's edges around it up to the size whole, so that its neighbours in an atlas don't shine in:
+    // gap pixels on the left and below, the rest on the other sides.
     CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole);
 
     std::vector<Level> levels;

@@ -25,7 +25,8 @@ class Font : public Asset {
         Rect box;                   // measured from the point on the line where the letter starts
         Rect uv;
     };
-    // The picture of a letter, for text of this size in pixels or a little larger. ShowNew makes new ones visible.
+    // The picture of a letter, for text of this size in pixels or a little larger. ShowNewLetters makes new ones
+    // visible.
     const Glyph& Find(char32_t letter, FontStyle style, float pixels);
     void ShowNewLetters();
 
@@ -43,5 +44,5 @@ class Font : public Asset {
     Vector2Int nextPlace;  // on the last page
     int rowHeight = 0;
     size_t firstChangedPage = 0;  // pages before this one are full, and have no new letters
-    bool hasNewLetters = false;      // letters that ShowNew must make visible
+    bool hasNewLetters = false;   // that ShowNewLetters must make visible
 };

@@ -32,9 +32,9 @@ const AtReset forgetReadings([] {
 // How a picture is on the card.
 struct CardEntry {
     bool isOpaque = false;
-    int halvings = 0;             // by which it is smaller than the picture
+    int halvings = 0;               // by which it is smaller than the picture
     TextureAtlas* atlas = nullptr;  // that it shares with others
-    Rect part{0, 0, 1, 1};        // of its texture, 0 to 1
+    Rect part{0, 0, 1, 1};          // of its texture, 0 to 1
 };
 std::unordered_map<const Texture2D*, CardEntry>& AllCardEntries() {
     // Textures may outlive everything else.

@@ -91,7 +91,7 @@ Ribbon LineRenderer::MakeRibbon() const {
         auto& point = band.points[i];
         if (i) lengthBefore += Distance(band.points[i - 1].position, point.position);
         switch (textureMode) {
-            case LineTextureMode::Stretch: break;  // Dress did it
+            case LineTextureMode::Stretch: break;  // SetWidthsAndColors did it
             case LineTextureMode::Tile: point.u = point.width > 0 ? lengthBefore / point.width : 0; break;
             case LineTextureMode::DistributePerSegment:
                 point.u = float(i) / std::max<float>(band.points.size() - 1, 1);

@@ -143,7 +143,8 @@ std::vector<Texture2D*> Painter::MissingTextures() {
 
 bool Painter::DrawCall::CanTake(const Batch& batch) const {
     if (look != batch.look) return false;
-    return std::ranges::count(textures, batch.texture->cardTexture) || (textures.size() < gl::kTextures && !batch.isAlone);
+    return std::ranges::count(textures, batch.texture->cardTexture) ||
+           (textures.size() < gl::kTextures && !batch.isAlone);
 }
 
 bool Painter::DrawCall::Overlaps(Rect area) const {
@@ -175,7 +176,7 @@ static Rect AreaOf(std::span<const Vertex> vertices) {
     return Rect::MinMax(lo, hi);
 }
 
-// Joins batches into as few draw calls as possible, and the corners of each call into one row.
+// Joins batches into as few draw calls as possible, and the indices of each call into one row.
 std::vector<Painter::DrawCall> Painter::JoinBatches() {
     std::vector<DrawCall> calls;
     for (auto& batch : batches) {

@@ -69,10 +69,10 @@ class Painter {
     // What the card draws at once: batches with one look, and up to gl::kTextures textures.
     struct DrawCall {
         Look look;
-        std::vector<Rect> areas;         // of its batches, in the world
-        std::vector<uint32_t> indices;   // numbers of vertices
+        std::vector<Rect> areas;  // of its batches, in the world
+        std::vector<uint32_t> indices;
         std::vector<unsigned> textures;  // on the card
-        size_t firstIndex = 0;          // of its corners, among those of all calls
+        size_t firstIndex = 0;           // of its indices, among those of all calls
 
         bool CanTake(const Batch& batch) const;
         bool Overlaps(Rect area) const;
@@ -97,5 +97,5 @@ class Painter {
     Look look;  // of the next things
     std::vector<Batch> batches;
     std::vector<Vertex> vertices;
-    std::vector<uint32_t> indices;  // of the triangles: numbers of vertices
+    std::vector<uint32_t> indices;  // of the triangles' vertices
 };

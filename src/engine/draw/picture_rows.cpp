@@ -214,14 +214,14 @@ static std::vector<uint8_t> Packed(const uint8_t* pixels, size_t size) {
 }
 
 void PictureHeader::Write(const std::string& file, const uint8_t* pixels, int width, int height,
-                        std::span<const uint8_t> png) {
+                          std::span<const uint8_t> png) {
     constexpr int kMostOfPng = 500'000;  // pixels
     auto rowAt = [&](int y) { return pixels + size_t(y) * width * 4; };
     PictureHeader head{.width = width,
-                     .height = height,
-                     .pngSize = int32_t(png.size()),
-                     .isPng = !png.empty() && width * height <= kMostOfPng,
-                     .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
+                       .height = height,
+                       .pngSize = int32_t(png.size()),
+                       .isPng = !png.empty() && width * height <= kMostOfPng,
+                       .shape = PictureShape::Of(rowAt, 0, 0, width, height)};
     auto packed = head.isPng ? std::vector<uint8_t>() : Packed(pixels, size_t(width) * height * 4);
     std::span<const uint8_t> content = head.isPng ? png : packed;
     std::ofstream bytes(file, std::ios::binary);

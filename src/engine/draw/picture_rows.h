@@ -38,7 +38,7 @@ struct PictureHeader {
     PictureShape shape;
 
     static std::optional<PictureHeader> Read(const std::string& file);  // empty when it is another kind of file
-    static std::vector<uint8_t> ReadPng(const std::string& file);     // empty when the file holds no PNG
+    static std::vector<uint8_t> ReadPng(const std::string& file);       // empty when the file holds no PNG
     static void Write(const std::string& file, const uint8_t* pixels, int width, int height,  // from the bottom up
                       std::span<const uint8_t> png = {});
 };

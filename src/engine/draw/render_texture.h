@@ -10,7 +10,7 @@ class RenderTexture : public Texture2D {
     ~RenderTexture() override;
     void Clear(Color color = kClear);
     Ref<Texture2D> Copy() const;  // its present picture
-    // Draws quads (see Painter::Quads) into the picture, at once. Their places are fractions of the picture, 0 to 1.
+    // Draws quads (see Painter::AddQuads) into the picture, at once. Their places are fractions of the picture, 0 to 1.
     void Draw(std::span<const Vertex> vertices, const Material& material);
     // Draws the whole source over this picture, or over a part of it (0 to 1). The material may be null.
     void Blit(Ref<Texture2D> source, const Material* material = nullptr, Rect part = {0, 0, 1, 1});

@@ -2,8 +2,8 @@
 
 #include <SDL_error.h>
 
-#include "engine/draw/gl.h"
 #include "engine/draw/decoded_picture.h"
+#include "engine/draw/gl.h"
 #include "engine/draw/picture_rows.h"
 
 DESCRIBE(Texture2D);

@@ -39,7 +39,7 @@ class Texture2D : public Asset {
 
     // For the files of this folder.
     mutable std::vector<uint8_t> pixels;  // the copy in memory; empty when there is none
-    unsigned cardTexture = 0;                     // the number of its texture on the card; 0: it isn't there
+    unsigned cardTexture = 0;             // the number of its texture on the card; 0: it isn't there
     int drawnAt = 0;                      // the frame in which it was last drawn
 
   private:

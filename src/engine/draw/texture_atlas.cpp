@@ -108,7 +108,7 @@ void TextureAtlas::RemovePicture(Rect part) {
     if (--pictureCount > 0) return;
     shelves.clear();
     freeSlots.clear();
-    // Keeps one empty page, behind the others, because making a new page takes longer than filling it.
-    if (std::ranges::stable_partition(AllAtlases(), [](auto& page) { return page->pictureCount > 0; }).size() > 1)
+    // Keeps one empty atlas, behind the others, because making a new one takes longer than filling it.
+    if (std::ranges::stable_partition(AllAtlases(), [](auto& atlas) { return atlas->pictureCount > 0; }).size() > 1)
         AllAtlases().pop_back();
 }

@@ -9,12 +9,12 @@
 // different pictures. For the files of this folder.
 class TextureAtlas {
   public:
-    // Makes a picture ready for a page, on any thread. Empty when the picture is too large.
+    // Makes a picture ready for an atlas, on any thread. Empty when the picture is too large.
     static std::optional<CardPicture> Prepare(PictureRows& rows);
 
-    // Puts the picture that Prepare made onto a page. Returns the page and the picture's place on it, 0 to 1.
+    // Puts the picture that Prepare made into an atlas. Returns the atlas and the picture's place in it, 0 to 1.
     static std::pair<TextureAtlas*, Rect> AddPicture(const CardPicture& picture, int width, int height);
-    void RemovePicture(Rect part);  // frees the picture's place; the page may be destroyed after its last picture
+    void RemovePicture(Rect part);  // frees its place; the atlas may be destroyed after its last picture
     ~TextureAtlas();
 
     unsigned cardTexture = 0;

@@ -109,7 +109,9 @@ class StateMachineOnGUI : public Component {
     Ref<StateMachineFSM> stateMachineFSM;
     bool previewInEditMode = true;
 };
-DESCRIBE(StateMachineOnGUI, stateMachineFSM, previewInEditMode).Key("stateMachineFSM", -806964585).NotInContent(kOnlyKept);
+DESCRIBE(StateMachineOnGUI, stateMachineFSM, previewInEditMode)
+    .Key("stateMachineFSM", -806964585)
+    .NotInContent(kOnlyKept);
 
 class StateMachineGlobals : public Asset {
     ASSET(StateMachineGlobals, Asset)

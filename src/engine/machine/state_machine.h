@@ -47,8 +47,8 @@ class FsmStateAction : public Asset {
         if (V* held = VariableOf(setting)) *static_cast<typename V::Value*>(held->Raw()) = std::move(value);
     }
 
-    // For settings of any type. Bound returns the variable that the setting names, or null. Copy puts the setting's
-    // value into another variable. It fails when the types differ.
+    // For settings of any type. VariableOf returns the variable that the setting names, or null. Copy puts the
+    // setting's value into another variable. It fails when the types differ.
     NamedVariable* VariableOf(const FsmVar& setting) const;
     bool Copy(const FsmVar& from, NamedVariable& to) const;
     // Read copies a property into the variable that belongs to it, and returns that variable. Write copies it back.
@@ -216,7 +216,7 @@ class StateMachineFSM : public Component {
     int state = -1;                                         // -1: it doesn't run
     int switches = 0;                                       // number of changes of the state, to notice one in a call
     bool hasStarted = false;
-    bool isIdle = false;               // all actions have finished, and it waits for an event
+    bool isIdle = false;              // all actions have finished, and it waits for an event
     std::vector<std::string> events;  // that wait for the next update
 };
 

@@ -175,17 +175,17 @@ std::string DidYouMean(std::string_view wrong, const std::vector<std::string>& n
 // The hash in saved files, so it can never change: h = 23, then h * 31 + each UTF-16 unit, in 32 bits.
 int32_t Hash(std::string_view utf8);
 
-// Options that follow a DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).Content({"speed"});
+// Options that follow a DESCRIBE: DESCRIBE(KTCar, speed, driver).Order(-5).ContentOnly({"speed"});
 class Description {
   public:
     Description(const Type& type, void (*list)(Type&), const char* file = __builtin_FILE(),
                 int line = __builtin_LINE());
     Description& Order(int order);
-    Description& NotSaved();                                         // leaves out its objects and references to them
-    Description& NotInContent(const char* why);                         // content needn't use it; a test checks all others
-    Description& Formerly(const char* name);                         // an old name, still used in rooms and content
+    Description& NotSaved();                                             // leaves out its objects and references to them
+    Description& NotInContent(const char* why);                          // content needn't use it; a test checks all others
+    Description& Formerly(const char* name);                             // an old name, still used in rooms and content
     Description& ContentOnly(std::initializer_list<const char*> names);  // fields that rooms don't save
-    Description& ContentWins();                                      // see Type::contentWins
+    Description& ContentWins();                                          // see Type::contentWins
     Description& KeepPlayed(void (*keep)(void* played, const void* edited));
     Description& Private(std::initializer_list<const char*> names);
     Description& Key(const char* name, int32_t key);

@@ -12,21 +12,21 @@
 #define DESCRIBE_WITH_UNUSED(Class, ...)                                                                            \
     struct Class##WithUnused : Class {                                                                              \
         FOR_EACH_(UNUSED_MEMBER_, __VA_ARGS__)                                                                      \
-    };                                                                                                            \
-    const detail::Described& Class::Described_() {                                                                \
-        static constexpr detail::Described described = {&detail::OwnType<Class>, &detail::OwnValueType<Class>,    \
-                                                        [](::Type& type) {                                        \
-                                                            using WithUnused = Class##WithUnused;                     \
+    };                                                                                                              \
+    const detail::Described& Class::Described_() {                                                                  \
+        static constexpr detail::Described described = {&detail::OwnType<Class>, &detail::OwnValueType<Class>,      \
+                                                        [](::Type& type) {                                          \
+                                                            using WithUnused = Class##WithUnused;                   \
                                                             FOR_EACH_(UNUSED_FIELD_, __VA_ARGS__)                   \
                                                             type.make = []() -> Object* { return new WithUnused; }; \
-                                                            TypesWithUnusedFields().push_back(&type);                      \
-                                                        }};                                                       \
-        return described;                                                                                         \
-    }                                                                                                             \
-    [[maybe_unused]] static const Description UNIQUE_(description) =                                              \
+                                                            TypesWithUnusedFields().push_back(&type);               \
+                                                        }};                                                         \
+        return described;                                                                                           \
+    }                                                                                                               \
+    [[maybe_unused]] static const Description UNIQUE_(description) =                                                \
         Description(TypeOf<Class>(), Class::Described_().list)
 
-inline std::vector<const Type*>& TypesWithUnusedFields() {  // with such fields; a test checks that no class derives from them
+inline std::vector<const Type*>& TypesWithUnusedFields() {  // a test checks that no class derives from them
     static std::vector<const Type*> types;
     return types;
 }

@@ -46,11 +46,11 @@ class Collider2D : public Component {
     void OnFieldsRead() override { Changed(); }
 
     struct PhysicsState;
-    const std::unique_ptr<PhysicsState> state;  // its state in the physics world; for the folder's own use
+    const std::unique_ptr<PhysicsState> state;  // for the folder's own use
 
   protected:
     virtual std::vector<Hull> Shape() const = 0;  // in the object's own space, without the offset
-    void Changed();                               // call it when a setting has changed that the form depends on
+    void Changed();                               // call it when a setting has changed that state depends on
     template <class T>
     void Set(T& setting, T to) {
         if (setting != to) {

@@ -27,12 +27,13 @@ class Joint2D : public Component {
     bool Breaks() const;
 
   protected:
-    // Make creates the library's joint for the bodies' present places. Adjust sets what may change while it exists.
+    // MakeJoint creates the library's joint for the bodies' present places. AdjustJoint sets what may change while it
+    // exists.
     virtual b2Joint* MakeJoint(b2Body*, b2Body*) const { return nullptr; }
     virtual void AdjustJoint(b2Joint*) const {}
     virtual void AutoConfigure() {}  // sets the values that configure themselves
     void Reconnect();
-    void Changed();  // call it when only values that Adjust sets have changed
+    void Changed();  // call it when only values that AdjustJoint sets have changed
 
     Ref<Rigidbody2D> connectedBody;
     bool enableCollision = false;

@@ -16,14 +16,14 @@ struct RaycastHit2D {
     GameObject* GetGameObject() const;  // the collider's own, or null
 };
 
-// A touch of two colliders, told to one of them: "mine" is the one that hears it.
+// A touch of two colliders, as one of them sees it: ownCollider is the one whose object hears it.
 struct Collision2D {
-    Collider2D* other;       // the other's
-    Collider2D* ownCollider;  // mine
-    Rigidbody2D* otherBody;     // the other's, or null
-    GameObject* otherObject;     // of the other's body, else of its collider
+    Collider2D* other;
+    Collider2D* ownCollider;
+    Rigidbody2D* otherBody;   // null when it has none
+    GameObject* otherObject;  // of the other body, else of the other collider
     Vector2 relativeVelocity;
-    std::vector<Vector2> points, normals;  // the normals point at me
+    std::vector<Vector2> points, normals;  // the normals point at ownCollider
 };
 
 // The nearest points of two colliders; distance is negative when they overlap by so much.

@@ -46,7 +46,8 @@ float Rigidbody2D::TurnFromBody() const {
 void Rigidbody2D::Refresh() {
     if (changed) {
         actor->isFixed = bodyType == RigidbodyType2D::Static;
-        if (actor->isFixed != wasFixed || IsInPhysicsWorld() != wasInPhysicsWorld) PhysicsWorld::NoteCollidersBelow(gameObject);
+        if (actor->isFixed != wasFixed || IsInPhysicsWorld() != wasInPhysicsWorld)
+            PhysicsWorld::NoteCollidersBelow(gameObject);
         wasFixed = actor->isFixed;
         wasInPhysicsWorld = IsInPhysicsWorld();
         actor->LeaveStage();

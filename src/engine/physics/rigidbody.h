@@ -35,7 +35,7 @@ class Rigidbody2D : public Component {
     void SetFreezeRotation(bool on);
     bool FreezesPosition() const { return constraints & kPosition; }
     void SetFreezePosition(bool x, bool y);
-    void SetContinuous(bool on);                                        // on: fast, small things pass through nothing
+    void SetContinuous(bool on);  // on: fast, small things pass through nothing
     Ref<PhysicsMaterial2D> GetMaterial() const { return sharedMaterial; }  // for colliders that have none
     void SetSleepAllowed(bool on);  // off: it is looked at in every step, even at rest
     bool IsAwake() const;
@@ -56,12 +56,12 @@ class Rigidbody2D : public Component {
 
     // For the folder's own use.
     bool IsInPhysicsWorld() const { return simulated && IsAlive() && ActiveAndEnabled(); }
-    void Refresh();                     // after code has changed or moved it
-    void MoveObject();                  // moves the object to where physics has moved the body
+    void Refresh();                          // after code has changed or moved it
+    void MoveObject();                       // moves the object to where physics has moved the body
     void FillBodyDef(b2BodyDef& def) const;  // for the stage
     b2MassData ComputeMassData() const;
     void HoldFrozen() const;
-    bool TakeStartAsleep();                 // asked when it enters the stage: only the first answer can be yes
+    bool TakeStartAsleep();              // only the first answer, when it enters the stage, can be yes
     const std::unique_ptr<Actor> actor;  // its part in the world of physics
     bool noted = false;
 

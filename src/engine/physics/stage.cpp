@@ -7,9 +7,9 @@ namespace {
 std::unique_ptr<b2World> stage;
 b2Body* ground = nullptr;
 std::vector<Actor*> enteringActors;  // to enter with the next step
-bool hasWork = false;         // for the next step
-bool hasNewActors = false;    // on stage
-bool hasSleepers = false;     // on stage: they may leave
+bool hasWork = false;                // for the next step
+bool hasNewActors = false;           // on stage
+bool hasSleepers = false;            // on stage: they may leave
 int steps = 0;
 int rollCall = 1;  // actors that don't answer the latest one leave
 

@@ -31,19 +31,19 @@ struct PhysicsWorld {
 
     static b2DynamicTree& Tree();
     static b2World& Stage();
-    static b2Body* Ground();  // on stage, for joints that hold on to the world
-    static void RequestStep();    // the next step has something to do
+    static b2Body* Ground();    // on stage, for joints that hold on to the world
+    static void RequestStep();  // the next step has something to do
 };
 
 // Two colliders whose shapes meet.
 struct ColliderTouch {
     Collider2D *a, *b;
-    int contacts = 0;                     // between their pieces on stage
-    bool told = false;                    // the listeners know that it began; stays true off stage
+    int contacts = 0;                         // between their pieces on stage
+    bool told = false;                        // the listeners know that it began; stays true off stage
     bool wasToldA = false, wasToldB = false;  // who was told: the first may end the touch before the second hears of it
-    bool asTrigger = false;               // it was told as a trigger's touch
-    bool queued = false;                  // for the review after the next step
-    int step = 0;                         // the last one that has looked at this touch
+    bool asTrigger = false;                   // it was told as a trigger's touch
+    bool queued = false;                      // for the review after the next step
+    int step = 0;                             // the last one that has looked at this touch
     enum Way { Undecided, Rests, Passes } way = Undecided;  // on a platform that is open from one side
     Vector2 speed;                                          // of b, seen from a, when they met
     Ref<GameObject> aboveA, aboveB;  // the objects of their bodies: they heard the Enter, so they hear the rest
@@ -81,7 +81,7 @@ struct Actor {
     b2Body* onStage = nullptr;
     bool isWaiting = false;               // it enters the stage with the next step
     int stillSteps = 0;                   // since something moved it
-    int lastRollCall = 0;                     // the last roll call that needed it on stage
+    int lastRollCall = 0;                 // that needed it on stage
     b2AABB area{{0, 0}, {0, 0}};          // where it is
     b2AABB calledArea{{1, 1}, {-1, -1}};  // where it has called all others on stage; at first nowhere
 

@@ -95,7 +95,7 @@ class Component : public Object {
         After(seconds, method);
     }
     void CancelAllAfter();
-    bool HasDelayedCalls() const;  // for a delayed call
+    bool HasDelayedCalls() const;
 
     // Calls the method each time the event is raised, while both sides exist. A method that already listens isn't added
     // twice.
@@ -139,20 +139,23 @@ class Component : public Object {
     bool started = false;      // Start was called
     bool ending = false;       // it is being destroyed, and can't be enabled any more
     uint8_t listed = 0;        // Hook bits: the lists of lifecycle.cpp that contain it
-    uint16_t delayedCallCount = 0;      // number of delayed calls to come
-    uint32_t placeInIndex = 0;  // its index in the ComponentIndex list of its class
+    uint16_t delayedCallCount = 0;
+    uint32_t placeInIndex = 0;  // in the list of its class
 };
 
 // The bit of a hook, or 0 when neither the class nor a base overrides it: then &Class::Update belongs to Component.
 template <class M>
 constexpr unsigned HookIfOverridden(M, unsigned hook) { return std::is_same_v<M, void (Component::*)()> ? 0 : hook; }
 
-#define COMPONENT(Class, Base)                                                                              \
-    TYPE_BODY_(Class, Base)                                                                                 \
-    static constexpr unsigned Hooks_() {                                                                    \
-        return HookIfOverridden(&Class::Update, HookUpdate) | HookIfOverridden(&Class::LateUpdate, HookLateUpdate) |              \
-               HookIfOverridden(&Class::PhysicsUpdate, HookPhysicsUpdate) | HookIfOverridden(&Class::OnMoved, HookMoved) |        \
-               HookIfOverridden(&Class::WhenLoaded, HookLoaded) | HookIfOverridden(&Class::BeforeSave, HookSave) |                \
-               (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                  \
-               (std::is_base_of_v<ICarriable, Class> ? IsCarriable : 0u);                                           \
+#define COMPONENT(Class, Base)                                              \
+    TYPE_BODY_(Class, Base)                                                 \
+    static constexpr unsigned Hooks_() {                                    \
+        return HookIfOverridden(&Class::Update, HookUpdate) |               \
+               HookIfOverridden(&Class::LateUpdate, HookLateUpdate) |       \
+               HookIfOverridden(&Class::PhysicsUpdate, HookPhysicsUpdate) | \
+               HookIfOverridden(&Class::OnMoved, HookMoved) |               \
+               HookIfOverridden(&Class::WhenLoaded, HookLoaded) |           \
+               HookIfOverridden(&Class::BeforeSave, HookSave) |             \
+               (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |  \
+               (std::is_base_of_v<ICarriable, Class> ? IsCarriable : 0u);   \
     }

@@ -319,7 +319,8 @@ void ContentReader::BuildNext(Transform* parent, Scene* scene) {
 
 std::vector<GameObject*> ContentReader::Finish() {
     builder->FinishFields();
-    if (!builder->outerReferences.empty()) outerReferencesOf[builder->topObjects.at(0)] = std::move(builder->outerReferences);
+    if (!builder->outerReferences.empty())
+        outerReferencesOf[builder->topObjects.at(0)] = std::move(builder->outerReferences);
     GameObject::WakeUp(builder->topObjects);
     return builder->topObjects;
 }

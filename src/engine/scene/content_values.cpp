@@ -160,7 +160,7 @@ void ContentValues::ExtendList(Component* component, const std::string& name, co
         Report(place, "only a list of values can be extended, by a list");
         return;
     }
-    if (auto elements = outerReferences.find({component, field}); elements != outerReferences.end()) {  // they are read later
+    if (auto elements = outerReferences.find({component, field}); elements != outerReferences.end()) {  // read later
         elements->second.insert(elements->second.end(), json.begin(), json.end());
         return;
     }

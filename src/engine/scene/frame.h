@@ -12,7 +12,7 @@ struct Time {
     // Frames, touches, updates and widgets go on.
     static void SetStopped(bool on);
     static bool IsStopped();
-    static int FrameCount();            // frames so far, also while the time is stopped
+    static int FrameCount();       // frames so far, also while the time is stopped
     static double SinceStartup();  // real seconds
 };
 

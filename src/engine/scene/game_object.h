@@ -23,9 +23,9 @@ class GameObject final : public Object {
     std::string tag = "Untagged";
     int hideFlags = 0;
     bool isStatic = false;
-    Origin sceneOrigin;     // its place in the scene's content
-    Origin templateOrigin;  // its place in the template that it was copied from
-    bool HasOriginalParent() const;  // whether its parent is the one from the content
+    Origin sceneOrigin;                                      // its place in the scene's content
+    Origin templateOrigin;                                   // its place in the template that it was copied from
+    bool HasOriginalParent() const;                          // its parent is the one from the content
     bool IsOriginalParentOf(const GameObject& thing) const;  // whether content places thing directly below this object
     Transform* transform = nullptr;
 
@@ -40,7 +40,7 @@ class GameObject final : public Object {
     bool ActiveInHierarchy() const { return activeInHierarchy; }
     void SetActive(bool active);
     Scene* GetScene() const { return scene; }
-    void MoveToScene(Scene* scene);  // as a root
+    void MoveToScene(Scene* scene);  // it becomes a root there
     // True for a template and all its parts. A template never wakes up; copy it with Instantiate.
     bool IsTemplate() const;
     bool HasHook(Hook hook) const { return hooks & hook; }  // whether one of its components gets that call
@@ -64,8 +64,9 @@ class GameObject final : public Object {
     template <class T> std::vector<T*> AllBelow(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;  // the object itself first
     template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
-    // Calls visit(T*) for each until a call returns true. It makes no list, so it is faster than AllBelow.
     enum class Parts { All, Own };  // Own: without things that were put into or onto the object
+    // Calls visit(T*) for one after the other. True, and it stops, as soon as a call returns true. It makes no list, so
+    // it is faster than AllBelow.
     template <class T, class F> bool AnyBelow(Inactive inactive, F&& visit, Parts parts = Parts::All) const;
 
     void SendMessage(std::string_view method, const Argument& argument = {});

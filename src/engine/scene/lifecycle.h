@@ -25,7 +25,7 @@ struct Lifecycle {
     static void Clear();
 
     static void AddComponent(GameObject* object, Component* component);  // a new component joins its object
-    static void ReplaceComponent(Component* old, Component* successor);    // successor already stands at the old one's place
+    static void ReplaceComponent(Component* old, Component* successor);  // successor is already at old's place
 
   private:
     static bool MayBeActive(const GameObject* object);

@@ -21,7 +21,7 @@ class Scene {
     static void Unload(Scene* scene);  // destroys its objects now
 
     // Loads content/scenes/NAME.json, by name or by its number in content/scenes.json, at the end of this frame.
-    // Mode::Alone unloads all other scenes, except for objects that Keep has moved.
+    // Mode::Alone unloads all other scenes, except for objects that KeepAcrossScenes has moved.
     enum class Mode { Alone, Beside };
     static void Load(std::string_view name, Mode mode = Mode::Alone);
     static void Load(int number, Mode mode = Mode::Alone);

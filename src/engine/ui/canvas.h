@@ -25,8 +25,8 @@ class Canvas : public Renderer {
     static Canvas* Of(const Component* widget);  // the nearest at or above it; null when there is none
     Canvas* Outermost();
 
-    Camera* ShowingCamera();                          // the camera that shows it
-    Graphic* GraphicAt(Vector2 pixels);     // the one that a finger there would touch; null: none
+    Camera* ShowingCamera();
+    Graphic* GraphicAt(Vector2 pixels);              // the one that a finger there would touch; null: none
     static Graphic* FrontGraphicAt(Vector2 pixels);  // the same, on the canvas that is in front
 
     void Redraw() { Changed(); }

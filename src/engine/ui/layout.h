@@ -26,7 +26,7 @@ class LayoutGroup : public Component {
     TextAnchor childAlignment = TextAnchor::UpperLeft;
     bool fitWidth = false, fitHeight = false;  // the group takes the size that its widgets need
 
-    void Rebuild();      // at once, even while it is disabled
+    void Rebuild();            // at once, even while it is disabled
     static void NoteChange();  // call it when the size, order or number of widgets has changed
     void OnEnable() override;
     void OnDisable() override;

@@ -58,7 +58,8 @@ void MovePress(Press& press, const Touch& touch) {
 
 void EndPress(const Press& press, bool cancelled) {
     TellListeners(press.pressed, &IPointerHandler::OnPointerUp, press.pointer);
-    if (press.pointer.isInside && !cancelled) TellListeners(press.pressed, &IPointerHandler::OnPointerClick, press.pointer);
+    if (press.pointer.isInside && !cancelled)
+        TellListeners(press.pressed, &IPointerHandler::OnPointerClick, press.pointer);
     TellListeners(press.dragged, &IDragHandler::OnLetGo, press.pointer);
 }
 
@@ -80,7 +81,8 @@ void FollowTouch(const Touch& touch, const Graphic* graphic) {
 
 void ReadTouches() {
     widgetsUnderFingers.clear();
-    for (auto& touch : Input::Touches()) widgetsUnderFingers.emplace_back(touch.fingerId, Canvas::FrontGraphicAt(touch.position));
+    for (auto& touch : Input::Touches())
+        widgetsUnderFingers.emplace_back(touch.fingerId, Canvas::FrontGraphicAt(touch.position));
     for (size_t i = 0; i < Input::Touches().size(); ++i) {
         auto& touch = Input::Touches()[i];
         Ref<Graphic> graphic = widgetsUnderFingers[i].second;

@@ -2,7 +2,8 @@
 
 #include "engine/ui/layout.h"
 
-DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot, anchor, clips).ContentOnly({"anchor"});
+DESCRIBE(RectTransform, anchorMin, anchorMax, anchoredPosition, sizeDelta, pivot, anchor, clips)
+    .ContentOnly({"anchor"});
 
 namespace {
 

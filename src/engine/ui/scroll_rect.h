@@ -28,8 +28,8 @@ class ScrollRect : public Component, public IDragHandler {
     void OnLetGo(const Pointer& pointer) override;
 
   private:
-    Rect ContentArea() const;  // in the viewport's space
-    Vector2 HiddenSize() const;    // how much of the content doesn't fit into the viewport
+    Rect ContentArea() const;    // in the viewport's space
+    Vector2 HiddenSize() const;  // how much of the content doesn't fit into the viewport
     Vector2 Excess(Vector2 move = {}) const;
     void Shift(Vector2 step);
     void Coast();

@@ -53,7 +53,9 @@ const TextLayout& Text::Layout() const {
     return layout.emplace(MakeLayout(float(size), room));
 }
 
-Vector2 Text::PreferredSize() const { return MakeLayout(float(fontData.fontSize), {GetRectTransform().Size().x, 0}).Size(); }
+Vector2 Text::PreferredSize() const {
+    return MakeLayout(float(fontData.fontSize), {GetRectTransform().Size().x, 0}).Size();
+}
 
 Vector2 Text::UpperLeftCorner() const {
     Rect area = GetRectTransform().GetRect();

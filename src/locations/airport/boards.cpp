@@ -52,7 +52,8 @@ class KTCAirportDepartureBoard : public KTInteractive {
     }
 
     void ChangeLettersVoid() {
-        for (auto& time : timesText) time->SetText(TwoDigits(1 + Random::Below(22)) + ":" + TwoDigits(Random::Below(59)));
+        for (auto& time : timesText)
+            time->SetText(TwoDigits(1 + Random::Below(22)) + ":" + TwoDigits(Random::Below(59)));
         for (auto& name : namesText) name->SetText(RandomFlight());
         auto chosen = RandomNumbers(int(flagRenderers.size()), int(flags.size()));
         for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[chosen[i]]);

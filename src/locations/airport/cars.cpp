@@ -19,7 +19,7 @@ class GateCar : public KTBehaviour {
 
   protected:
     GateCar() = default;
-    float rollSeconds = 1.5f;  // seconds to the gate, and from it
+    float rollSeconds = 1.5f;  // to the gate, and from it
     struct Side {
         Ref<KTEClickObjectAnimation> gate;
         Ref<KTClickableObject> arrow;  // leads to the other side
@@ -96,7 +96,7 @@ class GateCar : public KTBehaviour {
     Side sides[2];  // inside, outside
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;
-    std::vector<Ref<GameObject>> turningWheels;  // the wheels
+    std::vector<Ref<GameObject>> turningWheels;
     OwnSound engine;
     TouchLock lock;  // while it drives
     RoutineHandle waiting;
@@ -128,10 +128,10 @@ class KTCAirportLuggageCar : public GateCar {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCAirportLuggageCar, UNUSED_FIELD(RComponent, rGateDoorClick), rGateDoorAnim, driveSound,
-                   UNUSED_FIELD(Ref<KTClickableObject>, carDoorClick), carDoorAnim, carSeat, wheels, securityAPos, securityBPos,
-                   runwayAPos, runwayBPos, rGoToOutsideClickable, rGoToInsideClickable,
-                   UNUSED_FIELD(RGameObject, rArrowToDisable1), UNUSED_FIELD(RGameObject, rArrowToDisable2),
-                   UNUSED_FIELD(RGameObject, rArrowToDisable3), isOutside);
+                     UNUSED_FIELD(Ref<KTClickableObject>, carDoorClick), carDoorAnim, carSeat, wheels, securityAPos,
+                     securityBPos, runwayAPos, runwayBPos, rGoToOutsideClickable, rGoToInsideClickable,
+                     UNUSED_FIELD(RGameObject, rArrowToDisable1), UNUSED_FIELD(RGameObject, rArrowToDisable2),
+                     UNUSED_FIELD(RGameObject, rArrowToDisable3), isOutside);
 
 // The car for passengers.
 class KTCAirportCar : public GateCar {

@@ -74,8 +74,8 @@ class KTCAirportMiniScanner : public KTBehaviour {
     OwnSound humming;
     TimedWork ride;
 };
-DESCRIBE_WITH_UNUSED(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight, goodAudio,
-                   badAudio, UNUSED_FIELD(Ref<Transform>, middlePos), endPos)
+DESCRIBE_WITH_UNUSED(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight,
+                     goodAudio, badAudio, UNUSED_FIELD(Ref<Transform>, middlePos), endPos)
     .NotSaved();
 
 // A frame to stand in. A bar of light moves over the person in it, four times, and finds forbidden things.

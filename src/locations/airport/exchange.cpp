@@ -66,8 +66,9 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         Vector3 open, closed;
     };
     static constexpr int kMostNotes = 3;
-    static constexpr float kHoldSeconds = 0.3f;      // seconds that a note must be held over the slot
-    static constexpr float kShortestMove = 0.25f;  // units that a note must be moved there: the tray with new notes is near
+    static constexpr float kHoldSeconds = 0.3f;  // over the slot
+    // Units from where the note came over the slot: the tray with new notes is near.
+    static constexpr float kShortestMove = 0.25f;
 
     void SetCount(int count) {
         moneyCount = count;

@@ -16,7 +16,8 @@ class KTCAirportFakeSocketTag : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override { return !names.empty() && !NameContainsAny(thing, names); }
 };
 DESCRIBE_WITH_UNUSED(KTCAirportFakeSocketTag,
-                   UNUSED_FIELD(std::string, Tooltip, "Make sure to only use lower case names in the 'names' array!"), names);
+                     UNUSED_FIELD(std::string, Tooltip, "Make sure to only use lower case names in the 'names' array!"),
+                     names);
 
 // A stand that takes only magazines and books.
 class KTCAirportMagazineSocket : public KTResponse {

@@ -26,7 +26,8 @@ class KTCAirportAnnouncerSounds : public WhileShown {
         }
     }
 };
-DESCRIBE_WITH_UNUSED(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime, UNUSED_FIELD(RoomInformations, allowedRoom))
+DESCRIBE_WITH_UNUSED(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime,
+                     UNUSED_FIELD(RoomInformations, allowedRoom))
     .NotSaved();
 
 // A microphone, which is quiet in the hand and crackles when it is tapped or let go.

@@ -242,7 +242,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     TouchLock lock;
 };
 DESCRIBE_WITH_UNUSED(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
-                   screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound,
-                   UNUSED_FIELD(RoomInformations, room), UNUSED_FIELD(bool, animating));
+                     screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound,
+                     UNUSED_FIELD(RoomInformations, room), UNUSED_FIELD(bool, animating));
 
 }  // namespace

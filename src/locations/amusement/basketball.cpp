@@ -53,7 +53,8 @@ class KTCVimble1BasketballStack : public KTBehaviour {
 
     void WhenLoaded() override {
         auto balls = gameObject->AllBelow<KTCVimble1Basketball>();
-        std::stable_sort(balls.begin(), balls.end(), [this](auto* a, auto* b) { return OrderInRow(a) < OrderInRow(b); });
+        std::stable_sort(balls.begin(), balls.end(),
+                         [this](auto* a, auto* b) { return OrderInRow(a) < OrderInRow(b); });
         waiting.clear();
         for (auto* ball : balls) {
             Tween::Stop(ball);

@@ -54,8 +54,8 @@ struct EffectTriggerer {
     Ref<KTClickableObject> clickable;
     Ref<ParticleSystem> particleSystemPrefab;
     Ref<Transform> particleSystemParent;
-    Ref<Transform> colorEnd;    // an effect begins only to the left of it; null: everywhere
-    Ref<ParticleSystem> fingerEffect;  // the effect at the finger; null: none
+    Ref<Transform> colorEnd;           // an effect begins only to the left of it; null: everywhere
+    Ref<ParticleSystem> fingerEffect;  // null: none
 
     void Follow(Vector2 finger) {
         bool isThere = !colorEnd || finger.x < colorEnd->Position().x;

@@ -91,8 +91,9 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
         SeatRiders(rider->gameObject);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCVimble1SocketCharacterResetter, UNUSED_FIELD(std::vector<Ref<KTECharacterController>>, characters),
-                   saveTarget, UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<KTECharacterController>, chr));
+DESCRIBE_WITH_UNUSED(KTCVimble1SocketCharacterResetter,
+                     UNUSED_FIELD(std::vector<Ref<KTECharacterController>>, characters), saveTarget,
+                     UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<KTECharacterController>, chr));
 
 // ---- on their way there
 

@@ -53,7 +53,8 @@ class SoundWhileThere : public KTBehaviour {
         bool wasThere = !KTGameManager::GameStarted() || Saving::IsLoading();
         if (wasThere && !loop) return;
         auto* source = parent ? parent.get() : transform;
-        controller = KTSoundManager::Instance()->Play(ChooseSound(), 1, {.isLoop = loop, .source = is3D ? source : nullptr});
+        controller =
+            KTSoundManager::Instance()->Play(ChooseSound(), 1, {.isLoop = loop, .source = is3D ? source : nullptr});
     }
 
     void OnDisable() override {

@@ -24,10 +24,10 @@ class KTCBakeryCakeHandlerv2 : public SlicedCake {
     int accepted = 0;  // how many cakes stand on it
 
     std::vector<KTCBakeryCakeHandlerv2*> Tiers() const;  // the cakes on it, lowest first
-    KTCBakeryCakeHandlerv2* TopTier();                       // the uppermost of them, or itself
+    KTCBakeryCakeHandlerv2* TopTier();                   // or itself
     Decorations OwnDecorations() const { return Decorations::Of(this); }
     void SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale, int sortingOrder);  // onto cake
-    Ref<Sprite> WholePicture() const;  // the picture of the whole cake
+    Ref<Sprite> WholePicture() const;
 
     void Start() override;
 
@@ -38,7 +38,7 @@ class KTCBakeryCakeHandlerv2 : public SlicedCake {
     void HandleReturned() override;
 
   private:
-    KTCBakeryCakeHandlerv2* CakeBelow() const;  // the cake that carries this one; null: none
+    KTCBakeryCakeHandlerv2* CakeBelow() const;  // null: none
     void SetPlateShown(bool on);
     void HandleLifted();
     void HandleLetGo();
@@ -56,7 +56,7 @@ class KTCBakeryCakeSocket : public KTResponse {
     int maxCakeLevel = 2;              // how many cakes may stand on the lowest one
     Ref<SpriteRenderer> plate, cake1;  // faint pictures where a held cake would go
 
-    KTCBakeryCakeHandlerv2* LowestCake() const;  // the lowest one
+    KTCBakeryCakeHandlerv2* LowestCake() const;
     void ShowPreview(KTCBakeryCakeHandlerv2* cake);
     void HidePreview();
 

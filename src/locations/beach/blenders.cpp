@@ -90,7 +90,8 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
     TimedWork blending;
 };
-DESCRIBE_WITH_UNUSED(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash, UNUSED_FIELD(bool, isIn));
+DESCRIBE_WITH_UNUSED(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash,
+                     UNUSED_FIELD(bool, isIn));
 
 // A blender. The first tap makes juice of the fruit in its jar, and each further tap fills the cup below its spout.
 // After five cups the jar is empty.

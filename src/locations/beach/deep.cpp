@@ -257,7 +257,8 @@ class KTCBeachSubmarine : public KTBehaviour {
     OwnSound hum;
 };
 DESCRIBE_WITH_UNUSED(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, goingDownSound, wave, wave_splash,
-                   beachParent, underwaterParent, submarineCharacter, submarinePet, UNUSED_FIELD(Vector2, characterOffset));
+                     beachParent, underwaterParent, submarineCharacter, submarinePet,
+                     UNUSED_FIELD(Vector2, characterOffset));
 
 // The ground under water. People who land on it breathe out bubbles.
 class KTCUnderwaterBubblesForCharacters : public KTBehaviour {

@@ -12,7 +12,8 @@
 #include "ui/gifts.h"
 
 DESCRIBE_WITH_UNUSED(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash,
-                   UNUSED_FIELD(std::vector<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height, heartPrefab);
+                     UNUSED_FIELD(std::vector<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height,
+                     heartPrefab);
 
 void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance) {
     if (!heartPrefab || !KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
@@ -56,8 +57,8 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
 GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
     if (!wave || IsFish(thing)) return nullptr;
     auto container = waterEffectsContainer.Target();
-    auto* strip =
-        Instantiate(wave, {thing->WorldPosition().x, SurfaceHeight(), 0}, {}, container ? container->transform : transform);
+    auto* strip = Instantiate(wave, {thing->WorldPosition().x, SurfaceHeight(), 0}, {},
+                              container ? container->transform : transform);
     strip->hideFlags |= GameObject::DontSave;
     float wide = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f;
     for (auto* picture : strip->AllBelow<SpriteRenderer>(Inactive::Include))

@@ -197,7 +197,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
     void ProjectorExplosion();
 };
 DESCRIBE_WITH_UNUSED(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, UNUSED_FIELD(bool, extinguishing), stateNr,
-                   UNUSED_FIELD(Ref<AudioClip>, sound), UNUSED_FIELD(Ref<Transform>, transform3d));
+                     UNUSED_FIELD(Ref<AudioClip>, sound), UNUSED_FIELD(Ref<Transform>, transform3d));
 
 // The projector. It runs only with a film in its closed case, and not while it is too hot.
 class KTCCinemaProjector : public SwitchedProp {
@@ -285,7 +285,7 @@ class AnimatesOnTap : public KTInteractive {
   protected:
     AnimatesOnTap() = default;
     virtual const char* StateName() const = 0;
-    virtual float StateSeconds() const = 0;  // seconds
+    virtual float StateSeconds() const = 0;
     virtual void PlaySounds() = 0;
     TimedWork playing;
 

@@ -342,6 +342,6 @@ class KTCCinemaTicketMachine : public KTBehaviour {
 };
 DESCRIBE(KTCCinemaTicketMachine::VideoData, Name, Url, Thumbnail);
 DESCRIBE_WITH_UNUSED(KTCCinemaTicketMachine, screen, leftButton, rightButton, currentScreen, spawnTicket,
-                   UNUSED_FIELD(Ref<Transform>, ticketPlace), spawnSound, spawnPlace, videoPlayer, Videos);
+                     UNUSED_FIELD(Ref<Transform>, ticketPlace), spawnSound, spawnPlace, videoPlayer, Videos);
 
 }  // namespace

@@ -112,8 +112,8 @@ class KTCBeautyContestLightSequence : public KTInteractive {
 };
 DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
          delayBeforeReset);
-DESCRIBE_WITH_UNUSED(KTCBeautyContestLightSequence, UNUSED_FIELD(bool, toHaveOffState, true), startSequenceIndex, tapSound,
-                   volume, lights, sequences);
+DESCRIBE_WITH_UNUSED(KTCBeautyContestLightSequence, UNUSED_FIELD(bool, toHaveOffState, true), startSequenceIndex,
+                     tapSound, volume, lights, sequences);
 
 // A photographer's umbrella. A tap opens it. While it is open, a tap switches its light.
 class KTCBeautyContestUmbrellaLight : public KTBehaviour {

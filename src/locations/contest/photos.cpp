@@ -95,7 +95,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
-                   computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), rHoverArea, printerSound);
+                     computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), rHoverArea, printerSound);
 
 // While a poster is held, the empty frames on the wall show it.
 class KTCBeautycontestPostersPreview : public KTBehaviour {

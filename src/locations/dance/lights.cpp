@@ -36,7 +36,7 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowLightColorChanger, lights, colorToChange, buttons, ownButton, clickSound, reflectorLights);
 
-// A disc jockey's deck. The stage lights take the colour of the record, and this colour decides how fast the sliders
+// A disc jockey's deck. The stage lights take the colour of the disc, and this colour decides how fast the sliders
 // move.
 class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     COMPONENT(KTCFashionShowCdSocketChangeLights, MusicPlace)
@@ -52,7 +52,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
 
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
-        // The lights and the sliders' seconds for each RecordColor, in its order.
+        // The lights and the sliders' seconds for each DiscColor, in its order.
         const std::pair<Ref<KTCFashionShowLightColorChanger>, float> parties[] = {
             {nullptr, 0.3f}, {red, 0.3f}, {green, 0.2f}, {blue, 0.15f}};
         auto& [lights, pace] = parties[int(ColorOfDisc(disc))];

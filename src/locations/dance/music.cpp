@@ -54,12 +54,12 @@ void RunSpeakers(const std::vector<RComponent>& animations, bool on) {
     for (auto& animation : animations) RunOrReset(animation.GetTarget<FrameAnimation>(), on);
 }
 
-// A disc jockey's table. The record's colour chooses the light.
+// A disc jockey's table. The disc's colour chooses the light.
 class KTCDanceSchoolDjTableMusic : public MusicPlace {
     COMPONENT(KTCDanceSchoolDjTableMusic, MusicPlace)
     std::vector<RGameObject> speakers, glowingLights;
     RComponent discoBall;
-    RGameObject green, yellow, pink;  // lights for green, blue and red records
+    RGameObject green, yellow, pink;  // lights for green, blue and red discs
     std::vector<Effect> particles;
 
   protected:

@@ -201,8 +201,8 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
 
     bool isEven = false;
 };
-DESCRIBE_WITH_UNUSED(KTCDanceSchoolMoveStageAdDJ, UNUSED_FIELD(Ref<KTCDanceSchoolMoveStage>, stageLever), lights, particles,
-                   UNUSED_FIELD(bool, isOn), maskY, rmask);
+DESCRIBE_WITH_UNUSED(KTCDanceSchoolMoveStageAdDJ, UNUSED_FIELD(Ref<KTCDanceSchoolMoveStage>, stageLever), lights,
+                     particles, UNUSED_FIELD(bool, isOn), maskY, rmask);
 
 // The show of the harp's stage. Stars fall, and the hall gets darker.
 class KTCDanceSchoolMoveStageAdHarp : public KTCDanceSchoolMoveStageAd {

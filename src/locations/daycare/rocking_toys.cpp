@@ -82,8 +82,8 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     RoutineHandle rocking;
     OwnSound squeaking;
 };
-DESCRIBE_WITH_UNUSED(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot, yPos,
-                   yScale, step, UNUSED_FIELD(int, nrOfHiddenCharacters), UNUSED_FIELD(int, occupiedSeats));
+DESCRIBE_WITH_UNUSED(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot,
+                     yPos, yScale, step, UNUSED_FIELD(int, nrOfHiddenCharacters), UNUSED_FIELD(int, occupiedSeats));
 
 // A swing. It starts when somebody sits down, and stops when somebody gets off. A tap starts or stops it, too.
 class KTCDaycareSwing : public SwitchedProp {

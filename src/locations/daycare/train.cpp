@@ -50,7 +50,7 @@ class KTCTrain : public KTInteractive {
     }
 
   private:
-    static constexpr float kLeverOff = 60;                           // degrees of the lever
+    static constexpr float kLeverOff = 60;                      // degrees of the lever
     static constexpr float kToTheRight = 1, kToTheLeft = -1;    // scale of the train, which faces the way it drives
     static constexpr const char* kBarrier = "BarierControler";  // names of children, before the name of their side
     static constexpr const char* kLamp = "LampControler";
@@ -132,7 +132,8 @@ class KTCTrain : public KTInteractive {
     TouchLock locked;
     OwnSound puffing;
 };
-DESCRIBE_WITH_UNUSED(KTCTrain, listOfPos, UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, listOfVagons), rSocket, swich, sound);
+DESCRIBE_WITH_UNUSED(KTCTrain, listOfPos, UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, listOfVagons), rSocket,
+                     swich, sound);
 
 // A place beside the track. A locomotive that is put there joins the train.
 class KTCDaycareTrainPos : public KTResponse {

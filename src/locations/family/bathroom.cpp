@@ -83,7 +83,7 @@ class KTCHomeShower : public KTBehaviour {
     RoutineHandle washing;  // the routine that was started last
 };
 DESCRIBE_WITH_UNUSED(KTCHomeShower, place, switcher, removeDuration, isTurnedOn,
-                   UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
+                     UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
 
 // Water that rises layer by layer while a tap is open. It runs off some time after the last tap was closed.
 class KTCHomeWaterLevel : public KTBehaviour {

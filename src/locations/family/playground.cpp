@@ -36,7 +36,8 @@ class KTCHomeOnSitAnimation : public KTBehaviour {
         if (socket && socket->Count()) PlayMoving();
     }
 };
-DESCRIBE_WITH_UNUSED(KTCHomeOnSitAnimation, socket, animator, stateName, UNUSED_FIELD(std::string, startStateName)).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCHomeOnSitAnimation, socket, animator, stateName, UNUSED_FIELD(std::string, startStateName))
+    .NotSaved();
 
 // A swing, which moves while somebody sits in it. People on it hold on with both hands, so they can't carry things.
 class KTCHomeSwingSeat : public ClosedHandsSeat {
@@ -152,8 +153,7 @@ class KTCHomeSlideReceived : public KTResponse {
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {
-        if (Distance(thing->WorldPosition(), Vector2(destination->Position())) > 0.01f)
-            StartRoutine(Slide(thing));
+        if (Distance(thing->WorldPosition(), Vector2(destination->Position())) > 0.01f) StartRoutine(Slide(thing));
     }
 
   private:

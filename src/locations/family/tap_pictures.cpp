@@ -46,7 +46,7 @@ class KTCHomeOnClickAnim : public KTBehaviour {
         Get<Animator>()->Play("default");
     }
 
-    void IgnoreTaps() { After(disableTime, &Self::Enable); }  // IsWaiting is true until then
+    void IgnoreTaps() { After(disableTime, &Self::Enable); }  // HasDelayedCalls is true until then
     void Enable() {}
     std::vector<OwnSound> sounds;
     bool value = false;  // what the next SetBoxCollider sets

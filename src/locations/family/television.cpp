@@ -159,7 +159,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     bool isPlaying = false;
 };
 DESCRIBE_WITH_UNUSED(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
-                   UNUSED_FIELD(Ref<SpriteRenderer>, background), title, sound, delay)
+                     UNUSED_FIELD(Ref<SpriteRenderer>, background), title, sound, delay)
     .NotSaved();
 
 // The sound of a television. The animation of the television starts and stops it.

@@ -145,9 +145,9 @@ class KTCConveyorBelt : public KTBehaviour {
 };
 DESCRIBE(KTCConveyorBelt::BeltEntry, width, socket);
 DESCRIBE_WITH_UNUSED(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket,
-                   beltIsOn, buttonOn, buttonOff, loopSound, yardTopLight, yardBotLight, barnBotLight, marketTopLight,
-                   martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
-                   elevatoeBarn, elevatorYard, UNUSED_FIELD(std::vector<float>, positions), entrys);
+                     beltIsOn, buttonOn, buttonOff, loopSound, yardTopLight, yardBotLight, barnBotLight, marketTopLight,
+                     martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
+                     elevatoeBarn, elevatorYard, UNUSED_FIELD(std::vector<float>, positions), entrys);
 
 // Once corrected the belt. Saved rooms still contain it, but it does nothing any more.
 class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {

@@ -66,8 +66,8 @@ class KTCFirePlace : public KTBehaviour {
 
     OwnSound crackling;
 };
-DESCRIBE_WITH_UNUSED(KTCFirePlace, logSocket, UNUSED_FIELD(std::vector<Ref<ParticleSystem>>, particles), partInst, bigFire,
-                   bigFire1, sound, fireIsOn);
+DESCRIBE_WITH_UNUSED(KTCFirePlace, logSocket, UNUSED_FIELD(std::vector<Ref<ParticleSystem>>, particles), partInst,
+                     bigFire, bigFire1, sound, fireIsOn);
 
 // A block with a big log on it. When the axe is let go beside this log, it splits the log into three.
 class KTCLogAndAxeSocket : public KTBehaviour {

@@ -220,7 +220,9 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     }
 
     void WhenLoaded() override { ShowHoney(); }
-    void ShowHoney() { SetStoredHoney(std::min(StoredHoney(), kMost)); }  // called by its state machine when honey has come
+    void ShowHoney() {
+        SetStoredHoney(std::min(StoredHoney(), kMost));
+    }  // its state machine calls it when honey has come
     void BeforeSave() override {
         while (hasBeenPressed) Pour();
     }

@@ -110,7 +110,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     TouchLock lock;
 };
 DESCRIBE_WITH_UNUSED(KTCFarmHouseMilkMachine, startButton, bucketSucket, glassSocket, milkQuantity,
-                   UNUSED_FIELD(bool, canPour, true), finishSound, pourMilk, UNUSED_FIELD(bool, cooldown), bucketOffsetOnSocket,
-                   hasBeenClicked);
+                     UNUSED_FIELD(bool, canPour, true), finishSound, pourMilk, UNUSED_FIELD(bool, cooldown),
+                     bucketOffsetOnSocket, hasBeenClicked);
 
 }  // namespace

@@ -7,7 +7,8 @@
 
 DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, seedParticle, flowersSpawner,
          exampleDraggable);
-DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, seedBoxParticle), numberOfSeeds, attached);
+DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, seedBoxParticle), numberOfSeeds,
+                     attached);
 
 static constexpr int kSeeds = 10;                  // in a bag
 static constexpr float kShrink = 2, kFall = 0.4f;  // seconds

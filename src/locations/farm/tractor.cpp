@@ -131,8 +131,8 @@ class KTCFarmHouseTractor : public KTInteractive {
     bool isWatering = false;
 };
 DESCRIBE_WITH_UNUSED(KTCFarmHouseTractor, wateringPoint, plantSocket, fillSound, instpart, plowingParticle, plowNozzle,
-                   waterNozzle, seedNozzle, startTractor, tractorLoop, soundWhenPlowing, UNUSED_FIELD(bool, soundIsPlaying),
-                   plowOnSocketDelay, smokePart);
+                     waterNozzle, seedNozzle, startTractor, tractorLoop, soundWhenPlowing,
+                     UNUSED_FIELD(bool, soundIsPlaying), plowOnSocketDelay, smokePart);
 
 // A bed for packets of seeds. A tap digs a hole, and the next tap fills it.
 class KTCFarmHouseSeedArea : public KTBehaviour {
@@ -224,7 +224,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
 
     OwnSound hiss;
 };
-DESCRIBE_WITH_UNUSED(KTCFarmHouseWaterSpray, leftParticle, rightParticle, UNUSED_FIELD(KTSocketTag, seedArea), seedAreas,
-                   seedAreaSockets, loopSound, isOn);
+DESCRIBE_WITH_UNUSED(KTCFarmHouseWaterSpray, leftParticle, rightParticle, UNUSED_FIELD(KTSocketTag, seedArea),
+                     seedAreas, seedAreaSockets, loopSound, isOn);
 
 }  // namespace

@@ -41,8 +41,9 @@ DESCRIBE(KTCFireStationBathRoomJets, particleInstantiate, tapOff, tapOn, button,
 class KTCFireStationShower : public ShowerTap {
     COMPONENT(KTCFireStationShower, ShowerTap)
 };
-DESCRIBE_WITH_UNUSED(KTCFireStationShower, isOn, particle, rotateThis, UNUSED_FIELD(Ref<KTCFireStationShower>, otherTap),
-                   UNUSED_FIELD(Ref<KTCFireStationBathRoomJets>, massageTap));
+DESCRIBE_WITH_UNUSED(KTCFireStationShower, isOn, particle, rotateThis,
+                     UNUSED_FIELD(Ref<KTCFireStationShower>, otherTap),
+                     UNUSED_FIELD(Ref<KTCFireStationBathRoomJets>, massageTap));
 
 // A bed. A person who lies in it has closed eyes and snores, until a finger takes the person out.
 class KTCFireStationBlinkWhenSleep : public KTResponse {

@@ -6,10 +6,10 @@
 #include "core/basics/touch_lock.h"
 #include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_UNUSED(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown, UNUSED_FIELD(float, offset),
-                   openstate, closestate, opendoor, closedoor, hideButton, beforeClickPosition, afterClickPosition,
-                   ladderParent, sound, PoleSocket, LadderSocket, UNUSED_FIELD(Ref<Transform>, minYControlRoom),
-                   maxYControlRoom, minYHelipadRoom, UpButton, exit)
+DESCRIBE_WITH_UNUSED(KTCFireStationOpenLadder, ladder1, ladder2, ladder3, Lace1, isanim, isgoingdown,
+                     UNUSED_FIELD(float, offset), openstate, closestate, opendoor, closedoor, hideButton,
+                     beforeClickPosition, afterClickPosition, ladderParent, sound, PoleSocket, LadderSocket,
+                     UNUSED_FIELD(Ref<Transform>, minYControlRoom), maxYControlRoom, minYHelipadRoom, UpButton, exit)
     .ContentOnly({"exit"});
 
 // Heights of the ladder's parts. Folded, all parts are in the hatch. Unfolded, the highest part comes first.

@@ -46,10 +46,11 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,
-                   UNUSED_FIELD(float, offset))
+                     UNUSED_FIELD(float, offset))
     .NotSaved();
 
-DESCRIBE_WITH_UNUSED(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp, UNUSED_FIELD(float, offset));
+DESCRIBE_WITH_UNUSED(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp,
+                     UNUSED_FIELD(float, offset));
 
 static constexpr float kUpInside = 5.5f;
 

@@ -56,7 +56,8 @@ Routine KTCFireStationHelicopterMovement::YFly() {
 
     if (sorting) sorting->SetSortingOrder(kNear);
     transform->SetLocalScale({1, 1, 1});
-    co_await Over(delayTimeForMovingOut, [=, this](float part) { PlaceOnFlight(left, home, 1 - (1 - part) * (1 - part)); });
+    co_await Over(delayTimeForMovingOut,
+                  [=, this](float part) { PlaceOnFlight(left, home, 1 - (1 - part) * (1 - part)); });
     Park();
 }
 
@@ -280,9 +281,9 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     TouchLock flight;
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationHeliPadController, ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor,
-                   ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation,
-                   bottomBladesAreOn, doorAnimation, doorIsOpen, defaultColor, pressedColor, upRisingColor,
-                   UNUSED_FIELD(Ref<AudioClip>, openSound), UNUSED_FIELD(Ref<AudioClip>, closeSound), topBlades, topBladeAnimation,
-                   topBladeStop, topBladesAreOn, changeColorAnimation, clickHeliButton);
+                     ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation,
+                     bottomBladesAreOn, doorAnimation, doorIsOpen, defaultColor, pressedColor, upRisingColor,
+                     UNUSED_FIELD(Ref<AudioClip>, openSound), UNUSED_FIELD(Ref<AudioClip>, closeSound), topBlades,
+                     topBladeAnimation, topBladeStop, topBladesAreOn, changeColorAnimation, clickHeliButton);
 
 }  // namespace

@@ -15,9 +15,8 @@ class KTCFireStationRotateInSocket : public KTResponse {
     bool onlyAcceptList = false;
 
     bool Refuses(KTDraggableObject* thing) override {
-        return onlyAcceptList && std::ranges::none_of(rotateList, [&](auto& entry) {
-                   return NameContains(thing, entry.containName);
-               });
+        return onlyAcceptList &&
+               std::ranges::none_of(rotateList, [&](auto& entry) { return NameContains(thing, entry.containName); });
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {

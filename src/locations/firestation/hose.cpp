@@ -5,9 +5,9 @@
 #include "engine/object/unused_fields.h"
 #include "locations/firestation/water.h"
 
-DESCRIBE_WITH_UNUSED(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material, UNUSED_FIELD(bool, isWaterPipe, true),
-                   limitMin, limitMax, waterBox, waterSize, fireLayer, UNUSED_FIELD(Ref<KTCFireStationTruckWaterLevel>, lever),
-                   sound, width);
+DESCRIBE_WITH_UNUSED(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material,
+                     UNUSED_FIELD(bool, isWaterPipe, true), limitMin, limitMax, waterBox, waterSize, fireLayer,
+                     UNUSED_FIELD(Ref<KTCFireStationTruckWaterLevel>, lever), sound, width);
 
 void KTCFireStationTruckHose::WhenLoaded() {
     if (!hiss) hiss = LoopSound(sound);

@@ -9,14 +9,14 @@
 #include "locations/firestation/water.h"
 
 DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD(Ref<GameObject>, missionOn),
-                   UNUSED_FIELD(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck,
-                   UNUSED_FIELD(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside, garageParking,
-                   outsideParking, UNUSED_FIELD(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
-                   UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), UNUSED_FIELD(RComponent, AllAlarmButton),
-                   UNUSED_FIELD(std::vector<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
-                   garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
-                   characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
-                   arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim);
+                     UNUSED_FIELD(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck,
+                     UNUSED_FIELD(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside,
+                     garageParking, outsideParking, UNUSED_FIELD(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
+                     UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), UNUSED_FIELD(RComponent, AllAlarmButton),
+                     UNUSED_FIELD(std::vector<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps,
+                     missionRoom, garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker,
+                     equipment, characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask,
+                     goSound, arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim);
 
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;

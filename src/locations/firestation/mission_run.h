@@ -50,9 +50,9 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void BeforeSave() override;
 
   private:
-    int CalledMission() const;                                   // a value of the enum Mission
-    Ref<KTCFireStationFireAmbulanceTruck> CalledVehicle() const;       // for the called mission
-    Ref<KTCFireStationFireAmbulanceTruck> OtherVehicle() const;  // the one that stays at home
+    int CalledMission() const;                                    // a value of the enum Mission
+    Ref<KTCFireStationFireAmbulanceTruck> CalledVehicle() const;  // for the called mission
+    Ref<KTCFireStationFireAmbulanceTruck> OtherVehicle() const;   // the one that stays at home
     Ref<KTSocket> Stretcher() const;
 
     void ClickOnPointerDown();

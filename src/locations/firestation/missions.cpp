@@ -4,9 +4,9 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTCFireStationMissionChange, LeftButton, RightButton, PicturesRenderer, missions,
-                   UNUSED_FIELD(std::vector<Ref<Sprite>>, missionsRed), missionsGarage,
-                   UNUSED_FIELD(std::vector<Ref<Sprite>>, missionsRedGarage), missionRooms, numerator, GaragePanel,
-                   garagePanelNumerator);
+                     UNUSED_FIELD(std::vector<Ref<Sprite>>, missionsRed), missionsGarage,
+                     UNUSED_FIELD(std::vector<Ref<Sprite>>, missionsRedGarage), missionRooms, numerator, GaragePanel,
+                     garagePanelNumerator);
 DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate)
     .NotSaved();
 DESCRIBE(KTCMissionLamps).NotSaved();

@@ -15,7 +15,7 @@ class KTCFireStationMissionChange : public KTInteractive {
     RComponent GaragePanel;        // the panel in the garage, which shows the called mission
     int garagePanelNumerator = 0;  // the mission that was called
 
-    void CallMission();                          // calls the chosen mission
+    void CallMission();                   // calls the chosen one
     const std::string& RoomName() const;  // of the room where the chosen mission begins
 
     void WhenLoaded() override;
@@ -43,7 +43,7 @@ class KTCFireStationStreetLights : public KTBehaviour {
     static constexpr int kTaps = 5;
     void HandleTap();
     void ShowLamp(int left);
-    int tapsLeft = kTaps;  // taps that are left until the lamp breaks
+    int tapsLeft = kTaps;  // until the lamp breaks
 };
 
 // All lamps of a street, which are mended before a mission.

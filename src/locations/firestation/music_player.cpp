@@ -79,7 +79,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     OwnSound music;
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationMusicPlayer, SwitchButton, PlayButton, indicators, isOn, musicList, speakers,
-                   heightList, equalizerSprites, particleInstantiate, particleInstantiate2,
-                   UNUSED_FIELD(Ref<ParticleSystem>, particle), UNUSED_FIELD(Ref<ParticleSystem>, particle2));
+                     heightList, equalizerSprites, particleInstantiate, particleInstantiate2,
+                     UNUSED_FIELD(Ref<ParticleSystem>, particle), UNUSED_FIELD(Ref<ParticleSystem>, particle2));
 
 }  // namespace

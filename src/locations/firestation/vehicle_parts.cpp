@@ -111,7 +111,8 @@ class KTCFireStationCarWindow : public DoorWindow {
     COMPONENT(KTCFireStationCarWindow, DoorWindow)
     KTCFireStationCarWindow() : DoorWindow(-0.8f) {}
 };
-DESCRIBE_WITH_UNUSED(KTCFireStationCarWindow, closedDoor, openedDoor, UNUSED_FIELD(Ref<Sprite>, semiopenDoor), windowSound)
+DESCRIBE_WITH_UNUSED(KTCFireStationCarWindow, closedDoor, openedDoor, UNUSED_FIELD(Ref<Sprite>, semiopenDoor),
+                     windowSound)
     .NotSaved();
 
 // The window of a house. Its pane slides upwards.

@@ -3,11 +3,13 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTCFireStationWaterCannonLever, UNUSED_FIELD(Ref<KTClickableObject>, cannon), lever, lightOn,
-                   particleInstantiate, waterLever, UNUSED_FIELD(bool, isCalled), isOn, waterBox, waterSize, fireLayer, sound);
-DESCRIBE_WITH_UNUSED(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket, isOpen,
-                   UNUSED_FIELD(bool, isPlaying), sound);
-DESCRIBE_WITH_UNUSED(KTCFireStationTruckWaterLevel, isThereWater, UNUSED_FIELD(bool, waterCannonOn), UNUSED_FIELD(bool, waterPipeOn),
-                   waterCannon, waterPipe, waterSprite, anim, sound, rg, water1, water2);
+                     particleInstantiate, waterLever, UNUSED_FIELD(bool, isCalled), isOn, waterBox, waterSize,
+                     fireLayer, sound);
+DESCRIBE_WITH_UNUSED(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket,
+                     isOpen, UNUSED_FIELD(bool, isPlaying), sound);
+DESCRIBE_WITH_UNUSED(KTCFireStationTruckWaterLevel, isThereWater, UNUSED_FIELD(bool, waterCannonOn),
+                     UNUSED_FIELD(bool, waterPipeOn), waterCannon, waterPipe, waterSprite, anim, sound, rg, water1,
+                     water2);
 
 // ---- cannon
 
@@ -62,7 +64,7 @@ void KTCFireStationFireTruckLadder::SetRaised(bool up) {
 
 // ---- tank
 
-static constexpr float kEmpty = 0.02f;                    // at a lower level no water flows
+static constexpr float kEmpty = 0.02f;                          // at a lower level no water flows
 static constexpr float kDrainSpeed = 0.03f, kFillSpeed = 0.1f;  // parts of the tank in a second
 
 void KTCFireStationTruckWaterLevel::WhenLoaded() {

@@ -114,8 +114,9 @@ void KTCGarageCarRepairTool::DroppAllRepairTools() {
 
 // ---- wheels
 
-DESCRIBE_WITH_UNUSED(KTCGarageCarTiresNew, UNUSED_FIELD(Ref<KTPhysics>, backTirePhysics), UNUSED_FIELD(Ref<KTPhysics>, frontTirePhysics),
-                   tireSocketFront, tireSocketBack, tireRemovedEvent, tireReceivedEvent, tireCounter);
+DESCRIBE_WITH_UNUSED(KTCGarageCarTiresNew, UNUSED_FIELD(Ref<KTPhysics>, backTirePhysics),
+                     UNUSED_FIELD(Ref<KTPhysics>, frontTirePhysics), tireSocketFront, tireSocketBack, tireRemovedEvent,
+                     tireReceivedEvent, tireCounter);
 
 void KTCGarageCarTiresNew::WhenLoaded() {
     for (auto& socket : {tireSocketFront, tireSocketBack}) {
@@ -141,9 +142,10 @@ void KTCGarageCarTiresNew::SetTireBlock(bool block) {
 // ---- the car
 
 DESCRIBE_WITH_UNUSED(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage,
-                   noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole, nail,
-                   mud, wheelSocket1, wheelSocket2, UNUSED_FIELD(Ref<Camera>, mainC), UNUSED_FIELD(float, scrolSpeed, 1), gas, oil,
-                   charge, smokeParticle, UNUSED_FIELD(Ref<GameObject>, blinker), previewGarage, previewCarWash);
+                     noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole,
+                     nail, mud, wheelSocket1, wheelSocket2, UNUSED_FIELD(Ref<Camera>, mainC),
+                     UNUSED_FIELD(float, scrolSpeed, 1), gas, oil, charge, smokeParticle,
+                     UNUSED_FIELD(Ref<GameObject>, blinker), previewGarage, previewCarWash);
 
 KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
     auto car = GetBelow<KTCGarageCarTire>(parkingSpot);

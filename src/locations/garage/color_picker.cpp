@@ -54,7 +54,7 @@ class KTCGarageParking : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCGarageParking, UNUSED_FIELD(RComponent, carWash), UNUSED_FIELD(RGameObject, garage),
-                   UNUSED_FIELD(Ref<Transform>, exterior), UNUSED_FIELD(RComponent, pullUp), UNUSED_FIELD(RComponent, picker1),
-                   UNUSED_FIELD(RComponent, picker2));
+                     UNUSED_FIELD(Ref<Transform>, exterior), UNUSED_FIELD(RComponent, pullUp),
+                     UNUSED_FIELD(RComponent, picker1), UNUSED_FIELD(RComponent, picker2));
 
 }  // namespace

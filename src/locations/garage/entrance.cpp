@@ -9,8 +9,8 @@
 #include "locations/garage/wash.h"
 
 DESCRIBE_WITH_UNUSED(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim, targetSpawner, outsideDoor,
-                   insideDoor, isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject,
-                   UNUSED_FIELD(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
+                     insideDoor, isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject,
+                     UNUSED_FIELD(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::OtherSide() const {
     return GetFrom<KTCGarageEntranceButton>(targetRoomButtonGameObject.Target());

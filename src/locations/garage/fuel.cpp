@@ -61,7 +61,8 @@ class KTCGarageGasGun : public KTInteractive {
     Signs water;
 };
 DESCRIBE_WITH_UNUSED(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket, hoseSwitch, targetPoint, targetRadius,
-                   waterSound, UNUSED_FIELD(RComponent, gasMask), UNUSED_FIELD(RComponent, gasMaskPillar), seedHoles, inCarSocket);
+                     waterSound, UNUSED_FIELD(RComponent, gasMask), UNUSED_FIELD(RComponent, gasMaskPillar), seedHoles,
+                     inCarSocket);
 
 // Fills the tank into which the nozzle is put, while the pump counts the price.
 class KTCGarageGiveGas : public KTInteractive {
@@ -92,7 +93,8 @@ class KTCGarageGiveGas : public KTInteractive {
         PlaySoundHere(sound);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGarageGiveGas, costText, UNUSED_FIELD(float, time), sound, UNUSED_FIELD(Ref<KTCGrandparentsHose>, hose));
+DESCRIBE_WITH_UNUSED(KTCGarageGiveGas, costText, UNUSED_FIELD(float, time), sound,
+                     UNUSED_FIELD(Ref<KTCGrandparentsHose>, hose));
 
 // A funnel. Its mouth, on the layer "Pour target", takes petrol or oil only while the funnel is in its own socket.
 class KTCGarageGasFunell : public KTInteractive {
@@ -235,7 +237,8 @@ class KTCGarageChargerRed : public KTResponse {
 
     TimedWork charging;
 };
-DESCRIBE_WITH_UNUSED(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, UNUSED_FIELD(Ref<KTSocket>, blackSocket), Sound);
+DESCRIBE_WITH_UNUSED(KTCGarageChargerRed, car, sprite1, sprite2, charged, ps, UNUSED_FIELD(Ref<KTSocket>, blackSocket),
+                     Sound);
 
 // Uses petrol while a finger drives the car.
 class KTCGarageGasConsume : public KTInteractive {

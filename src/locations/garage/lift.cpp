@@ -89,7 +89,8 @@ class KTCGaragePullUpMachine : public CarLift {
         car = Car();
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGaragePullUpMachine, machine, car, rlewer, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, lewer), isUp);
+DESCRIBE_WITH_UNUSED(KTCGaragePullUpMachine, machine, car, rlewer, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, lewer),
+                     isUp);
 
 // The lift for cars that drive in.
 class KTCGaragePullUpMachineNew : public CarLift {

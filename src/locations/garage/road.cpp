@@ -31,7 +31,8 @@ DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
 class KTCGarageCarCameraController : public KTBehaviour {
     COMPONENT(KTCGarageCarCameraController, KTBehaviour)
 };
-DESCRIBE_WITH_UNUSED(KTCGarageCarCameraController, UNUSED_FIELD(float, scrolSpeed, 1)).NotInContent("only kept, for saved rooms");
+DESCRIBE_WITH_UNUSED(KTCGarageCarCameraController, UNUSED_FIELD(float, scrolSpeed, 1))
+    .NotInContent("only kept, for saved rooms");
 
 // A hole in the road. It becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {

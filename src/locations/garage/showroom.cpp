@@ -158,7 +158,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     TimedWork sliding;
 };
 DESCRIBE_WITH_UNUSED(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform,
-                   psArray, upButton, downButton, selectButton, distance, UNUSED_FIELD(float, speed, 1));
+                     psArray, upButton, downButton, selectButton, distance, UNUSED_FIELD(float, speed, 1));
 
 // The button for the toy cars in the window. The toy car on the shown page drives out, and then is back in its place.
 class KTCGarageCarShopBuyButton : public ShowroomDoor {
@@ -182,6 +182,6 @@ class KTCGarageCarShopBuyButton : public ShowroomDoor {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCGarageCarShopBuyButton, scrollable, UNUSED_FIELD(std::vector<Ref<GameObject>>, carsList),
-                   carsInScrollable, SalonDoor);
+                     carsInScrollable, SalonDoor);
 
 }  // namespace

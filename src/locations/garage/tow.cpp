@@ -69,8 +69,9 @@ void KTCGarageTowTruck::HandleArrived() {
 
 // ---- the call for broken cars
 
-DESCRIBE_WITH_UNUSED(KTCGarageCallTruck, UNUSED_FIELD(RGameObject, lewer), garage, car, truck, buttonOn, blibker, exterior, cars,
-                   UNUSED_FIELD(Ref<KTRoomNavigator>, navToGarage), UNUSED_FIELD(Ref<KTRoomNavigator>, navToStreet));
+DESCRIBE_WITH_UNUSED(KTCGarageCallTruck, UNUSED_FIELD(RGameObject, lewer), garage, car, truck, buttonOn, blibker,
+                     exterior, cars, UNUSED_FIELD(Ref<KTRoomNavigator>, navToGarage),
+                     UNUSED_FIELD(Ref<KTRoomNavigator>, navToStreet));
 
 void KTCGarageCallTruck::ReportBroken(KTCGarageCarTire* broken) {
     if (!IsListed(cars, broken->gameObject)) cars.emplace_back(broken->gameObject);
@@ -104,7 +105,7 @@ void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
 // ---- the call for other cars
 
 DESCRIBE_WITH_UNUSED(KTCGarageCallTruckNew, activeButton, truck, entranceButton, UNUSED_FIELD(RComponent, outsideDoor),
-                   UNUSED_FIELD(RComponent, insideDoor));
+                     UNUSED_FIELD(RComponent, insideDoor));
 
 void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
     if (!IsListed(carsAtButton, car)) carsAtButton.emplace_back(car);

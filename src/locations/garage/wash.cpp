@@ -246,8 +246,8 @@ class KTCGarageCarWasherSoap : public JetStation {
         if (auto manager = washManager.GetTarget<KTCGarageCarWasher>()) manager->bubble.SetColor(foam);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGarageCarWasherSoap, UNUSED_FIELD(Ref<GameObject>, carSpot), socket, ceilingDor, particle, pipes, Sound,
-                   Sound2, washManager);
+DESCRIBE_WITH_UNUSED(KTCGarageCarWasherSoap, UNUSED_FIELD(Ref<GameObject>, carSpot), socket, ceilingDor, particle,
+                     pipes, Sound, Sound2, washManager);
 
 // The machine with brushes. The upper brush follows the roof of the car.
 class KTCGarageCarWasherScrub : public WashStation {

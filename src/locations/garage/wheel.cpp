@@ -3,8 +3,8 @@
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
-DESCRIBE_WITH_UNUSED(KTCGarageCarWheel, isDeflated, normal, deflated, UNUSED_FIELD(Ref<Sprite>, deflatedDrag), renderer, socket,
-                   pumpSound, deflateSound);
+DESCRIBE_WITH_UNUSED(KTCGarageCarWheel, isDeflated, normal, deflated, UNUSED_FIELD(Ref<Sprite>, deflatedDrag), renderer,
+                     socket, pumpSound, deflateSound);
 
 void KTCGarageCarWheel::WhenLoaded() {
     Listen(socket->OnDraggableEnterOverMe, &Self::HandlePump);

@@ -93,8 +93,8 @@ class KTCGrandparentsOven : public Oven {
         PlaySoundHere(doneSound);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite, socket,
-                   cookingSpeed, UNUSED_FIELD(bool, open));
+DESCRIBE_WITH_UNUSED(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite,
+                     socket, cookingSpeed, UNUSED_FIELD(bool, open));
 
 // A toaster. A slice of bread goes down in it, and comes up again as toast.
 class KTCGrandparentsToaster : public KTBehaviour {

@@ -173,8 +173,8 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
     void DisableGhost() { ghostAnim->gameObject->SetActive(false); }
     Vector2 home;
 };
-DESCRIBE_WITH_UNUSED(KTCGrandparentsGhostClicked, UNUSED_FIELD(Ref<KTCGrandparentsBreakingWire>, wire), animName, ghostAnim,
-                   timeAfterDisabled, ghostLaugh)
+DESCRIBE_WITH_UNUSED(KTCGrandparentsGhostClicked, UNUSED_FIELD(Ref<KTCGrandparentsBreakingWire>, wire), animName,
+                     ghostAnim, timeAfterDisabled, ghostLaugh)
     .NotSaved();
 
 // The light switch of the garage. It works also while there is no power.

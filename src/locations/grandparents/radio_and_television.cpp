@@ -68,7 +68,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
     OwnSound program;
 };
 DESCRIBE_WITH_UNUSED(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part,
-                   radioSounds, soundToPlay, UNUSED_FIELD(int, previous, -1), current);
+                     radioSounds, soundToPlay, UNUSED_FIELD(int, previous, -1), current);
 
 // The antenna of a cassette player. It turns with the finger.
 class KTCGrandparentsCassetteAntena : public KTInteractive {
@@ -203,8 +203,8 @@ class KTCGrandparentsAntena : public KTBehaviour {
         if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? tvChannel->SnowAt(angle) : 0);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGrandparentsAntena, UNUSED_FIELD(Ref<KTCGrandparentsBuzzingEffect>, buzz), tvChannel, minimumAngle,
-                   maximumAngle, rotateThis)
+DESCRIBE_WITH_UNUSED(KTCGrandparentsAntena, UNUSED_FIELD(Ref<KTCGrandparentsBuzzingEffect>, buzz), tvChannel,
+                     minimumAngle, maximumAngle, rotateThis)
     .NotSaved();
 
 // A television that gets a random colour from its state machine.

@@ -117,6 +117,6 @@ class KTCCinemaGhostChest : public KTInteractive {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCCinemaGhostChest, isFaded, ghost, ghostScream, UNUSED_FIELD(bool, fadeOnce, true), canChange,
-                   UNUSED_FIELD(Vector3, backup), clickAnim);
+                     UNUSED_FIELD(Vector3, backup), clickAnim);
 
 }  // namespace

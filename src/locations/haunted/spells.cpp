@@ -74,8 +74,8 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     bool isAwake = false;
     Signs fire;
 };
-DESCRIBE_WITH_UNUSED(KTCCinemaDragonFireSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps), dragonsHead, sleepingHead, awakeHead,
-                   fireSound, partInst, leftButton, rightButton);
+DESCRIBE_WITH_UNUSED(KTCCinemaDragonFireSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps), dragonsHead, sleepingHead,
+                     awakeHead, fireSound, partInst, leftButton, rightButton);
 
 // The page with lightning.
 class KTCCinemaLightningSpellbook : public SpellPage {
@@ -130,8 +130,9 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
   private:
     OwnSound blowing;
 };
-DESCRIBE_WITH_UNUSED(KTCCinemaBubbleSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps1), UNUSED_FIELD(Ref<ParticleSystem>, ps2), sound,
-                   psInst, psInst2, UNUSED_FIELD(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
+DESCRIBE_WITH_UNUSED(KTCCinemaBubbleSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps1),
+                     UNUSED_FIELD(Ref<ParticleSystem>, ps2), sound, psInst, psInst2,
+                     UNUSED_FIELD(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
 
 // The spellbook. Two arrows turn its pages. After the last page comes the first one.
 class KTCCinemaSpellController : public KTBehaviour {

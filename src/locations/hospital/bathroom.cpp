@@ -156,7 +156,8 @@ class KTCHospitalTub : public KTBehaviour {
     void AddSplash(Vector2 position) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(position); }
     TouchLock handLock;
 };
-DESCRIBE_WITH_UNUSED(KTCHospitalTub, UNUSED_FIELD(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel, sound);
+DESCRIBE_WITH_UNUSED(KTCHospitalTub, UNUSED_FIELD(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel,
+                     sound);
 
 // The water that runs out of a tap. The tap is the parent, and its last picture is the open tap.
 class KTCHospitalWater : public KTBehaviour {

@@ -196,8 +196,8 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     Ref<FrameAnimation> anim;
     TouchLock bedLock;
 };
-DESCRIBE_WITH_UNUSED(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, UNUSED_FIELD(bool, isOn), sound, colliders,
-                   rotateRight);
+DESCRIBE_WITH_UNUSED(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, UNUSED_FIELD(bool, isOn), sound,
+                     colliders, rotateRight);
 
 // A monitor. While it is on, it draws the heartbeat of the patient in a bed.
 class KTCHospitalMonitor : public SwitchedProp {
@@ -305,7 +305,7 @@ class KTCMicrophone : public KTInteractive {
     COMPONENT(KTCMicrophone, KTInteractive)
 };
 DESCRIBE_WITH_UNUSED(KTCMicrophone, UNUSED_FIELD(Ref<GameObject>, used), UNUSED_FIELD(Ref<GameObject>, unused),
-                   UNUSED_FIELD(Ref<Image>, progress), UNUSED_FIELD(float, recordingTime, 5))
+                     UNUSED_FIELD(Ref<Image>, progress), UNUSED_FIELD(float, recordingTime, 5))
     .NotInContent("only kept, for saved rooms");
 
 }  // namespace

@@ -90,7 +90,8 @@ class KTCHospitalXray : public KTBehaviour {
     TouchLock headLock;
     OwnSound start, humming;
 };
-DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area).ContentOnly({"area"});
+DESCRIBE(KTCHospitalXray, leftBut, rightBut, xrayscreen, rhead, rbackground, sound, holdSound, area)
+    .ContentOnly({"area"});
 
 // The bed of the X-ray machine. It shows the patient's bones and the broken one, which is always the same for the same
 // patient. A hint tells which plaster helps.

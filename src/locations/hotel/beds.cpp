@@ -160,7 +160,7 @@ class KTCHotelBed : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCHotelBed, sleepSocket1, sleepSocket2, UNUSED_FIELD(std::vector<Ref<KTSocket>>, sitSockets),
-                   UNUSED_FIELD(Vector2, pillowOffset), blanket1, blanket2);
+                     UNUSED_FIELD(Vector2, pillowOffset), blanket1, blanket2);
 
 // A blanket to carry around. It is crumpled while a finger holds it, and lies spread out on a bed.
 class KTCBlanket : public KTInteractive {

@@ -42,6 +42,7 @@ class KTCCallCar : public PassengerCarStop {
     Ref<PassengerCar> Car() const override { return car; }
 };
 DESCRIBE_WITH_UNUSED(KTCCallCar, lightSprite, arriveSound, departSound, sprite1, sprite2, UNUSED_FIELD(Color, glow1),
-                   UNUSED_FIELD(Color, glow2), delay, button, startoffset, stopoffset, startoffset2, speed, car, rbellboy);
+                     UNUSED_FIELD(Color, glow2), delay, button, startoffset, stopoffset, startoffset2, speed, car,
+                     rbellboy);
 
 }  // namespace

@@ -63,7 +63,7 @@ class KTCHotelDoor : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCHotelDoor, socket, keySprite1, keySprite2, keySprite3, cardSprite, keytype,
-                   UNUSED_FIELD(bool, foreceUnlock), keyIDs, cardtype, rdoor);
+                     UNUSED_FIELD(bool, foreceUnlock), keyIDs, cardtype, rdoor);
 
 // One half of a double door. When it closes, the other half closes, too.
 class KTCCloseOtherDoor : public KTBehaviour {

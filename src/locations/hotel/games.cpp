@@ -115,8 +115,8 @@ class KTCWhackGame : public KTBehaviour {
     RoutineHandle game, blow;
     int hits = 0;
 };
-DESCRIBE_WITH_UNUSED(KTCWhackGame, outText, psInst, sockets, nohit, hit, UNUSED_FIELD(float, upTime, 5), UNUSED_FIELD(float, delay, 1.5f),
-                   ids, popSound, hitSound, button, minRot, maxRot);
+DESCRIBE_WITH_UNUSED(KTCWhackGame, outText, psInst, sockets, nohit, hit, UNUSED_FIELD(float, upTime, 5),
+                     UNUSED_FIELD(float, delay, 1.5f), ids, popSound, hitSound, button, minRot, maxRot);
 
 // A game with a pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower shows
 // how strong the blow was. Chance decides how strong.
@@ -204,7 +204,7 @@ class KTCHammerGame : public KTBehaviour {
     RoutineHandle blow;  // until the tower is dark again
 };
 DESCRIBE_WITH_UNUSED(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum,
-                   UNUSED_FIELD(SensitiveType, socketTag), hitRot, UNUSED_FIELD(float, maxRot, -100), hit1, hit2, hit3, hit4, ids,
-                   offset);
+                     UNUSED_FIELD(SensitiveType, socketTag), hitRot, UNUSED_FIELD(float, maxRot, -100), hit1, hit2,
+                     hit3, hit4, ids, offset);
 
 }  // namespace

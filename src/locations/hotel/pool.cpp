@@ -116,7 +116,7 @@ class KTCSwimmingpool : public KTBehaviour {
     }
 
     float LeftEnd(size_t part) const { return socket[part]->Collider()->GetBounds().Min().x + kHalfBody; }
-    float FreeX(size_t part, const KTDraggableObject* thing) const {   // its x
+    float FreeX(size_t part, const KTDraggableObject* thing) const {
         float apart = thing->Get<KTECharacterController>() ? 1.3f : 0.7f;  // people need more room than balls
         float from = thing->WorldPosition().x;
         float right = socket.back()->Collider()->GetBounds().Max().x - kHalfBody;
@@ -174,8 +174,8 @@ class KTCSwimmingpool : public KTBehaviour {
     Effect splash;
 };
 DESCRIBE_WITH_UNUSED(KTCSwimmingpool, splashSound, UNUSED_FIELD(Ref<GameObject>, splashParticle), waterSprite,
-                   UNUSED_FIELD(float, offset), floatoffset, colliders, socket, waterLevel, speed1, speed2, jumpOffset,
-                   nofloat);
+                     UNUSED_FIELD(float, offset), floatoffset, colliders, socket, waterLevel, speed1, speed2,
+                     jumpOffset, nofloat);
 
 static constexpr int kBeforePool = 26635;  // sorting order of people who fly into the pool
 
@@ -250,7 +250,7 @@ class KTCJumpdeck : public KTBehaviour {
     RoutineHandle jumping;
 };
 DESCRIBE_WITH_UNUSED(KTCJumpdeck, plank, jumpLenght, jumpHeight, UNUSED_FIELD(float, jumpDelay, 0.5f), offsetX, offsetY,
-                   jumpSound);
+                     jumpSound);
 
 // The water slide. People and pets whoosh down, things stay at the top.
 class KTCSlide : public KTBehaviour {

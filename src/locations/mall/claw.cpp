@@ -123,6 +123,6 @@ class KTCMallClawMachine : public ClawMachine {
 DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
          pickup);
 DESCRIBE_WITH_UNUSED(KTCMallClawMachine, spawner, clickable, claw, output, items, gifts, delays, sounds,
-                   UNUSED_FIELD(bool, isPlaying), currentItem);
+                     UNUSED_FIELD(bool, isPlaying), currentItem);
 
 }  // namespace

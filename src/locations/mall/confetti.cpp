@@ -100,7 +100,8 @@ class KTCMallBackgroundParticle : public KTBehaviour {
         }
     }
 };
-DESCRIBE_WITH_UNUSED(KTCMallBackgroundParticle, UNUSED_FIELD(RoomInformations, room), ps, emission, timeChange, maxParticles)
+DESCRIBE_WITH_UNUSED(KTCMallBackgroundParticle, UNUSED_FIELD(RoomInformations, room), ps, emission, timeChange,
+                     maxParticles)
     .NotSaved();
 
 // A thing that bursts after a few taps. After a while it is whole again.

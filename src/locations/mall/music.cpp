@@ -89,7 +89,8 @@ class KTCMallDrums : public KTBehaviour {
             handLock.Close(hand.get());
         }
         Vector2 offset = rightStickPosition;
-        if (leftStick && body.leftHand) MoveStick(leftStick, body.leftHand->WorldPosition() + Vector2(-offset.x, offset.y));
+        if (leftStick && body.leftHand)
+            MoveStick(leftStick, body.leftHand->WorldPosition() + Vector2(-offset.x, offset.y));
         if (rightStick && body.rightHand) MoveStick(rightStick, body.rightHand->WorldPosition() + offset);
         SetDrums(true);
     }

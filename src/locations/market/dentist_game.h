@@ -102,7 +102,7 @@ class KTCStreetDentistMiniGameTray : public KTBehaviour {
 
     void InstaHide();
     void ShowTray();
-    bool TakeTooth(KTCStreetDentistMiniGameTool* pliers);  // takes the tooth if they are near enough; returns whether it did
+    bool TakeTooth(KTCStreetDentistMiniGameTool* pliers);  // if they are near enough; returns whether it did
 
   private:
     void HideTray() { Tween::MoveTo(this, hiddenPos->Position(), 0.3f).Ease(Ease::OutSine); }

@@ -122,7 +122,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
     TimedWork cooking;
-    TouchLock behindDoorLock;  // locks the dish while the door is shut
+    TouchLock behindDoorLock;  // for the dish, while the door is shut
     Ref<KTClickSpawner> spawner;
     int selected = 0;
 };

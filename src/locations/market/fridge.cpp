@@ -21,7 +21,7 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     }
 
   private:
-    TouchLock foodLock;  // locks the food while the door is closed
+    TouchLock foodLock;  // closed while the door is shut
 };
 DESCRIBE_WITH_UNUSED(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, UNUSED_FIELD(float, scale));
 

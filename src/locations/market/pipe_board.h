@@ -26,7 +26,7 @@ class KTCStreetPipeGameTile : public KTInteractive {
     void OnPointerDown(Vector2 position) override;
 
   private:
-    int SideWithoutTurns(int side) const { return (side + 4 - rotation) % 4; }  // where this side would be without the turns
+    int SideWithoutTurns(int side) const { return (side + 4 - rotation) % 4; }  // where it would be without the turns
     Routine Flow(int from);
 
     int timesEntered = 0;

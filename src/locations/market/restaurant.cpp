@@ -51,7 +51,7 @@ class KTCStreetRestaurantGlass : public KTInteractive {
         }
     }
 
-    TouchLock foodLock;  // locks the food while the glass is whole
+    TouchLock foodLock;  // closed while the glass is whole
     int tapCount = 0;
 };
 DESCRIBE(KTCStreetRestaurantGlass, window, socket1, socket2, breakInst, poofInst, breakSound);

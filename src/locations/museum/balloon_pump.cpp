@@ -33,7 +33,9 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
     }
 
   private:
-    static Ref<SpriteRenderer> PictureOf(KTDraggableObject* balloon) { return balloon->Sprites()->Below<SpriteRenderer>(); }
+    static Ref<SpriteRenderer> PictureOf(KTDraggableObject* balloon) {
+        return balloon->Sprites()->Below<SpriteRenderer>();
+    }
 
     void PlaySoundPs() {
         auto balloon = Socket()->FirstChild();
@@ -73,7 +75,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
     Color balloonColor = kWhite;
     TimedWork pumping;
 };
-DESCRIBE_WITH_UNUSED(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns, limit,
-                   respawnDelay, UNUSED_FIELD(Ref<KTDraggableObject>, balloons));
+DESCRIBE_WITH_UNUSED(KTCPetstoreBalloonSpawnerController, spwner, onSpwnPs, inflateSound, spwnedSound, limitSpawns,
+                     limit, respawnDelay, UNUSED_FIELD(Ref<KTDraggableObject>, balloons));
 
 }  // namespace

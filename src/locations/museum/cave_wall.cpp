@@ -64,7 +64,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         constexpr float kWidth = 1.2f, kHeight = 0.7f;  // from the wall's middle to its edges
         Vector2 middle = WorldPosition();
         chalkTip = {std::clamp(finger.x, middle.x - kWidth, middle.x + kWidth),
-               std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
+                    std::clamp(finger.y, middle.y - kHeight, middle.y + kHeight)};
     }
 
     void HandleChalkGone() {
@@ -95,8 +95,8 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
     std::vector<Trail> trails;
     Ref<KTDraggableObject> chalk;  // held over the wall; null: none
     size_t chalkNumber = 0;
-    bool isChalkOver = false;  // the chalk was held over the wall in this frame
-    Vector2 chalkTip;          // of the chalk
+    bool isChalkOver = false;  // in this frame
+    Vector2 chalkTip;
     float nextStrokeTime = 0;
     OwnSound scratching;
 };

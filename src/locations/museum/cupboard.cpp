@@ -49,7 +49,8 @@ class KTCMuseumRightDoorFix : public KTInteractive {
         behindDoorLock.Open();
         if (on || !otherDoor) return;
         for (auto* box : otherDoor->gameObject->AllBelow<BoxCollider2D>())
-            if (box->IsTrigger() && box->gameObject != otherDoor->gameObject) behindDoorLock.Close(Ref<Collider2D>(box));
+            if (box->IsTrigger() && box->gameObject != otherDoor->gameObject)
+                behindDoorLock.Close(Ref<Collider2D>(box));
     }
 
     TouchLock behindDoorLock;

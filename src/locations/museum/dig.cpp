@@ -213,8 +213,8 @@ class KTEMagnifyingForBones : public HeldTool {
 
     Ref<SpriteRenderer> bonePicture;
 };
-DESCRIBE_WITH_UNUSED(KTEMagnifyingForBones, mat, foundSound, UNUSED_FIELD(bool, hasFound), UNUSED_FIELD(RGameObject, secondFloorRndObj),
-                   UNUSED_FIELD(RGameObject, caveRndObj));
+DESCRIBE_WITH_UNUSED(KTEMagnifyingForBones, mat, foundSound, UNUSED_FIELD(bool, hasFound),
+                     UNUSED_FIELD(RGameObject, secondFloorRndObj), UNUSED_FIELD(RGameObject, caveRndObj));
 
 // Celebrates when the dinosaur has its last bone. Then it sends "OnTrigger" to its state machine, if it has one.
 class KTEDinoParticleEffectController : public KTBehaviour {

@@ -64,7 +64,8 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void HandleLaidDown(KTDraggableObject* thing) {
         auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
-        Listen(sleeper->OnBecameVisible, &Self::CloseSleepersEyes);  // people open their eyes when they come into view again
+        Listen(sleeper->OnBecameVisible,
+               &Self::CloseSleepersEyes);  // people open their eyes when they come into view again
         StartRoutine(Sleep(sleeper));
     }
 
@@ -157,7 +158,7 @@ class KTCMuseumSarcophag : public KTInteractive {
         SetCollider(true);
     }
 
-    float shutX = 0;  // the x of the shut lid
+    float shutX = 0;  // of the lid
     OwnSound slideSound;
     RoutineHandle sliding;
 };

@@ -26,7 +26,8 @@ class Rocket : public KTBehaviour {
     static constexpr float kSky = 13;
 
     Routine Fly(float from) {
-        co_await Over(kRise, [=, this](float part) { SetLocalPositionY(padHeight + Lerp(from, kSky, part * part * part)); });
+        co_await Over(kRise,
+                      [=, this](float part) { SetLocalPositionY(padHeight + Lerp(from, kSky, part * part * part)); });
         co_await Seconds(kAway);
         co_await Over(kFall, [this](float part) { SetLocalPositionY(padHeight + kSky * (1 - part) * (1 - part)); });
     }

@@ -33,8 +33,8 @@ class KTCMuseumVolcano : public KTInteractive {
     TimedWork eruption;
     OwnSound rumbling;
 };
-DESCRIBE_WITH_UNUSED(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion, UNUSED_FIELD(bool, isOnCooldown),
-                   cooldownTime, loopVolume, explosionVolume);
+DESCRIBE_WITH_UNUSED(KTCMuseumVolcano, volcanoExplosionSound, volcanoBgSound, volcanoExplosion,
+                     UNUSED_FIELD(bool, isOnCooldown), cooldownTime, loopVolume, explosionVolume);
 
 // A skeleton that rattles for a moment when it is tapped.
 class KTCMuseumSkeleton : public KTInteractive {

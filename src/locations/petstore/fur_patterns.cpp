@@ -81,8 +81,8 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         catBodyPattern->SetSprite(StandingPicture(pet, Markings));
         Pet_OnChangeColor();
         auto& patterns = PatternsFor(pet);
-        auto worn =
-            std::ranges::find_if(patterns, [&](auto& looks) { return looks.standPattern == StandingPicture(pet, Pattern); });
+        auto worn = std::ranges::find_if(
+            patterns, [&](auto& looks) { return looks.standPattern == StandingPicture(pet, Pattern); });
         current = int(worn - patterns.begin());
         if (worn == patterns.end()) --current;  // no pattern of this list: the last one is shown
         SetCurrentSprite(patterns);

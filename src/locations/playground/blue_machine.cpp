@@ -208,7 +208,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     }
 
     Ref<KTClickableObject> click;  // starts sending
-    TimedWork moving, sending;          // the door moves; food is sent
+    TimedWork moving, sending;     // the door moves; food is sent
     RoutineHandle run, swing, blinking;
 };
 DESCRIBE(KTCBakeryBlueMachine, openDoor, closeDoor, elevatorSound, clickAnimationSound, topLights, botLighs, anim, wire,

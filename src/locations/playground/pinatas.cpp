@@ -105,8 +105,8 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCBakeryPinatav2, pinataSockets, pinataClickable, UNUSED_FIELD(Ref<GameObject>, candyGameObject),
-                   UNUSED_FIELD(std::vector<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst, destroyPinataSound,
-                   hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
+                     UNUSED_FIELD(std::vector<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst,
+                     destroyPinataSound, hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
 EVENTS(KTCBakeryPinatav2, OnPinataDestroyed);
 
 // A pinata that loses a sweet at every tap. When its string is pulled, it drops a handful and disappears for a while.
@@ -147,7 +147,7 @@ class KTCBakeryPinata : public KTBehaviour {
     }
 
   private:
-    static constexpr size_t kMostSweets = 12;  // sweets
+    static constexpr size_t kMostSweets = 12;
 
     void TakeOldest() {
         auto sweet = droppedSweets.front();

@@ -62,8 +62,10 @@ class KTCRoamingHelicopter : public KTInteractive {
     void Update() override {
         if (flightDirection == Vector2()) return;
         Vector2 place = LocalPosition();
-        bool isAtLimit = (flightDirection.x < 0 && place.x <= roomLeftLimit) || (flightDirection.x > 0 && place.x >= roomRightLimit) ||
-                         (flightDirection.y > 0 && place.y >= roomUpLimit) || (flightDirection.y < 0 && place.y <= roomDownLimit);
+        bool isAtLimit = (flightDirection.x < 0 && place.x <= roomLeftLimit) ||
+                         (flightDirection.x > 0 && place.x >= roomRightLimit) ||
+                         (flightDirection.y > 0 && place.y >= roomUpLimit) ||
+                         (flightDirection.y < 0 && place.y <= roomDownLimit);
         if (isAtLimit) {
             StopMoving();
             return;

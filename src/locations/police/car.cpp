@@ -125,9 +125,9 @@ class KTCCarJack : public KTInteractive {
     }
 
     Ref<Transform> Pivot(bool left) const;
-    TouchLock wheelLock;           // the wheels that can't be taken off now
+    TouchLock wheelLock;       // closed for wheels that can't be taken off now
     Ref<Transform> liftPoint;  // where the jack is set, or null
-    Vector3 carHome;              // of the car
+    Vector3 carHome;
     Vector2 pressed, grip;
     float raised = 0, lastY = 0, angle = 40;
     bool isCarried = false;
@@ -247,7 +247,7 @@ class KTCPoliceCarController : public KTBehaviour {
     float home = 0;
     Effect exhaust;
     OwnSound engine, leaving, coming;
-    TouchLock awayLock;  // closed while the car is out
+    TouchLock awayLock;  // closed while the car is away
 };
 DESCRIBE(KTCPoliceCarController, door, leftTireSocket, rightTireSocket, frontSitSocket, leftPivot, rightPivot,
          driveAwaySound, driveBackSound, engineStartSound, carJack);
@@ -338,8 +338,10 @@ class KTCPoliceCarDoors : public KTBehaviour {
 
     TouchLock behindDoorsLock;
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceCarDoors, UNUSED_FIELD(Ref<BoxCollider2D>, sitLeft), UNUSED_FIELD(Ref<BoxCollider2D>, sitRight), sitSockets,
-                   UNUSED_FIELD(Ref<PolygonCollider2D>, clickableLeft), UNUSED_FIELD(Ref<PolygonCollider2D>, clickableRight),
-                   UNUSED_FIELD(std::vector<Ref<KTEClickObjectAnimation>>, doors));
+DESCRIBE_WITH_UNUSED(KTCPoliceCarDoors, UNUSED_FIELD(Ref<BoxCollider2D>, sitLeft),
+                     UNUSED_FIELD(Ref<BoxCollider2D>, sitRight), sitSockets,
+                     UNUSED_FIELD(Ref<PolygonCollider2D>, clickableLeft),
+                     UNUSED_FIELD(Ref<PolygonCollider2D>, clickableRight),
+                     UNUSED_FIELD(std::vector<Ref<KTEClickObjectAnimation>>, doors));
 
 }  // namespace

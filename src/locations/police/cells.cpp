@@ -132,9 +132,9 @@ class KTCPoliceBricks : public KTBehaviour {
     std::vector<Ref<KTSocket>> slots;
     std::string previousRoom;  // the room that was seen before
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, UNUSED_FIELD(Ref<EdgeCollider2D>, coll),
-                   UNUSED_FIELD(RComponent, cellDoorR), isFalling, isEmpty,
-                   UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, bricksDob));
+DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster,
+                     UNUSED_FIELD(Ref<EdgeCollider2D>, coll), UNUSED_FIELD(RComponent, cellDoorR), isFalling, isEmpty,
+                     UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, bricksDob));
 EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
 
 class KTCPoliceBricksDummy : public KTBehaviour {
@@ -218,7 +218,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     TouchLock keyLock, inside, barsLock;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
-                   UNUSED_FIELD(RoomInformations, room), socket);
+                     UNUSED_FIELD(RoomInformations, room), socket);
 
 // A place for a thing in front of a brick. Meanwhile the brick is hidden. When the brick falls, the thing falls, too.
 class KTCPoliceInsideBrickSockets : public KTResponse {

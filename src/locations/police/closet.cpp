@@ -39,7 +39,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
     Ref<KTClickableObject> Hand() const { return handClickR.GetTarget<KTClickableObject>(); }
     Ref<KTEClickObjectAnimation> Wall() const { return coffeeMachineR.GetTarget<KTEClickObjectAnimation>(); }
     void SetClosetVisible(bool on) { socketsGo->gameObject->SetActive(on); }
-    float AquariumHeight() const { return isUp ? 4.43f : 3.285f; }  // of the aquarium
+    float AquariumHeight() const { return isUp ? 4.43f : 3.285f; }
     void HandClick() {
         if (coffeMachine->isPouring) {
             deniedSound.Play();
@@ -65,9 +65,10 @@ class KTCPoliceLiftDown : public KTBehaviour {
     OwnSound deniedSound;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo,
-                   UNUSED_FIELD(Ref<Transform>, socketUpTransform), UNUSED_FIELD(Ref<GameObject>, mannequin), coffeMachine,
-                   UNUSED_FIELD(Ref<BoxCollider2D>, clickableBg), UNUSED_FIELD(Ref<BoxCollider2D>, fishTank), pitch,
-                   UNUSED_FIELD(float, socketsPos), UNUSED_FIELD(float, socketUpPos), goDownSound, goUpSound, accessDeniadSound);
+                     UNUSED_FIELD(Ref<Transform>, socketUpTransform), UNUSED_FIELD(Ref<GameObject>, mannequin),
+                     coffeMachine, UNUSED_FIELD(Ref<BoxCollider2D>, clickableBg),
+                     UNUSED_FIELD(Ref<BoxCollider2D>, fishTank), pitch, UNUSED_FIELD(float, socketsPos),
+                     UNUSED_FIELD(float, socketUpPos), goDownSound, goUpSound, accessDeniadSound);
 EVENTS(KTCPoliceLiftDown, OnClosetMannequinRevealed);
 
 // The gate of a safe. With a key in its lock, a finger can slide it open. It locks only when the key is taken out while
@@ -116,7 +117,7 @@ class KTCPoliceSafeGate : public KTInteractive {
     OwnSound sliding;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, UNUSED_FIELD(RGameObject, boxColl),
-                   UNUSED_FIELD(Ref<GameObject>, poly), UNUSED_FIELD(float, clampY), sound, keySocket, inside)
+                     UNUSED_FIELD(Ref<GameObject>, poly), UNUSED_FIELD(float, clampY), sound, keySocket, inside)
     .ContentOnly({"keySocket", "inside"});
 
 }  // namespace

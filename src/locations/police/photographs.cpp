@@ -83,7 +83,11 @@ class KTCPoliceScannerLights : public KTBehaviour {
         constexpr float kSweep = 0.845f;
         StopScan();
         SetDone(false);
-        Tween::MoveTo(Beam(), OnlyX(beamHome + kSweep)).Local().Speed(0.8f).Ease(Ease::InSine).Then(this, &Self::LightBack);
+        Tween::MoveTo(Beam(), OnlyX(beamHome + kSweep))
+            .Local()
+            .Speed(0.8f)
+            .Ease(Ease::InSine)
+            .Then(this, &Self::LightBack);
         for (auto& mark : loadingList) {
             mark->SetActive(true);
             co_await Seconds(0.25f);
@@ -111,7 +115,8 @@ class KTCPoliceScannerLights : public KTBehaviour {
 
     float beamHome = 0;
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceScannerLights, loadingList, UNUSED_FIELD(RGameObject, scanner), redLight, greenLight, scanLight);
+DESCRIBE_WITH_UNUSED(KTCPoliceScannerLights, loadingList, UNUSED_FIELD(RGameObject, scanner), redLight, greenLight,
+                     scanLight);
 
 // The camera and the paper of the printer.
 class PoliceScanner : public PhotoBooth {
@@ -198,11 +203,11 @@ class KTCPolicePrinter : public KTBehaviour {
 
     void HandleScanned() { PlaySoundHere(printSound); }
     TimedWork scanning;
-    TouchLock unusedBedLock;  // the place that isn't used
+    TouchLock unusedBedLock;
 };
-DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj, UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, cloneList), moveTo,
-                   button, socketChar, socketObj, scanSound, printSound, scannerLights,
-                   UNUSED_FIELD(Ref<KTSocket>, poolSocket));
+DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj,
+                     UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, cloneList), moveTo, button, socketChar,
+                     socketObj, scanSound, printSound, scannerLights, UNUSED_FIELD(Ref<KTSocket>, poolSocket));
 EVENTS(KTCPolicePrinter, OnPrintItem);
 
 }  // namespace

@@ -106,8 +106,8 @@ class KTCPoliceSand : public KTBehaviour {
     SocketCovers covers{this};
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound,
-                   UNUSED_FIELD(Ref<KTSocket>, firstSocket), isInCoroutine, UNUSED_FIELD(Ref<KTDraggableObject>, dobSpawner),
-                   UNUSED_FIELD(int, randomNumber));
+                     UNUSED_FIELD(Ref<KTSocket>, firstSocket), isInCoroutine,
+                     UNUSED_FIELD(Ref<KTDraggableObject>, dobSpawner), UNUSED_FIELD(int, randomNumber));
 
 // On each spawner of the sand pit: a thing that was found and thrown away is buried again after a while.
 class KTCPoliceSandSpawner : public KTBehaviour {
@@ -131,6 +131,7 @@ class KTCPoliceSandSpawner : public KTBehaviour {
         if (isGenerating) After(20, &Self::GenerateItem);  // another thing lies there
     }
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceSandSpawner, isGenerating, UNUSED_FIELD(bool, wasDestroyed), UNUSED_FIELD(Ref<StateMachineFSM>, fsm));
+DESCRIBE_WITH_UNUSED(KTCPoliceSandSpawner, isGenerating, UNUSED_FIELD(bool, wasDestroyed),
+                     UNUSED_FIELD(Ref<StateMachineFSM>, fsm));
 
 }  // namespace

@@ -32,7 +32,7 @@ class KTCPoliceBubblesSound : public KTBehaviour {
     OwnSound sponge, squeegee;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceBubblesSound, squeegeSound, spongeSound, UNUSED_FIELD(bool, isPlayingSponge),
-                   UNUSED_FIELD(bool, isPlayingSqueegee));
+                     UNUSED_FIELD(bool, isPlayingSqueegee));
 
 // A part of the car that can be washed.
 class KTCPoliceBubbles2 : public KTBehaviour {

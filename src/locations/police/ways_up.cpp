@@ -64,7 +64,7 @@ class WayUp : public KTBehaviour {
         rung->Discard(person);
     }
 
-    Vector2 climbStart;  // where the climb began
+    Vector2 climbStart;
     Ref<KTDraggableObject> climber;
     Ref<KTSocket> rung;
     RoutineHandle climbing;
@@ -201,9 +201,9 @@ class KTCPoliceManHole : public WayUp {
     RoutineHandle sliding;
     TouchLock movingLock, brickLock;
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceManHole, left, right, UNUSED_FIELD(RGameObject, bricksGo), ledderSocket, brickSocket, brickSocket1,
-                   rledder, charUp, charRoomPos, room, arrow, holeOutside, goToBasement, closeSound, openSound,
-                   ledderSound);
+DESCRIBE_WITH_UNUSED(KTCPoliceManHole, left, right, UNUSED_FIELD(RGameObject, bricksGo), ledderSocket, brickSocket,
+                     brickSocket1, rledder, charUp, charRoomPos, room, arrow, holeOutside, goToBasement, closeSound,
+                     openSound, ledderSound);
 EVENTS(KTCPoliceManHole, OnLadderActivated);
 
 }  // namespace

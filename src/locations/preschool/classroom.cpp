@@ -194,7 +194,7 @@ class KTCPreschoolPlaceCube : public KTResponse {
     void OnReceivedObject(KTDraggableObject*) override { PassCubeOnLater(); }
 
   private:
-    void PassCubeOnLater() { After(0, &Self::PassCubeOn); }  // later, because the other place is still letting its block go
+    void PassCubeOnLater() { After(0, &Self::PassCubeOn); }  // the other place is still letting its block go
     void PassCubeOn() {
         auto cube = Socket()->FirstChild();
         if (!cube) return;

@@ -53,7 +53,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         }
         return nearest;
     }
-    float DistanceToBottom(KTDraggableObject* thing) const {  // how far the thing reaches below its place
+    float DistanceToBottom(KTDraggableObject* thing) const {
         if (!calculateFromBase) return 0;
         return thing->WorldPosition().y - thing->Physics()->DraggableCollider()->GetBounds().Min().y;
     }

@@ -38,8 +38,8 @@ class KTCPreschoolDishButton : public KTInteractive {
         return door && !door->IsAtStart();
     }
 };
-DESCRIBE_WITH_UNUSED(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor, UNUSED_FIELD(bool, winterDish),
-                   onSprite, offSprite, rPart);
+DESCRIBE_WITH_UNUSED(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSocket, rMachineDoor,
+                     UNUSED_FIELD(bool, winterDish), onSprite, offSprite, rPart);
 
 // The food machine. Blinking lamps tell its state: it waits for an order (blue), cooks (red), or has a meal (green).
 class KTCPreschoolFoodMachineState : public KTBehaviour {

@@ -244,7 +244,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     bool isHeard = false;
 };
 DESCRIBE_WITH_UNUSED(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance,
-                   UNUSED_FIELD(AudioRolloffMode, volumeRoloff), ps, bedSockets)
+                     UNUSED_FIELD(AudioRolloffMode, volumeRoloff), ps, bedSockets)
     .NotSaved();
 
 }  // namespace

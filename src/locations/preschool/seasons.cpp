@@ -64,7 +64,9 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
   private:
     Ref<KTEClickObjectAnimation> Door() const { return doorAnimScript.GetTarget<KTEClickObjectAnimation>(); }
     bool IsDoorOpen() const { return !Door()->IsAtStart(); }
-    float ArrowAngle() const { return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow; }
+    float ArrowAngle() const {
+        return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow;
+    }
 
     void StartChange() {
         inProgress = true;

@@ -92,7 +92,8 @@ class KTCPreschoolSoundManager : public KTBehaviour {
 
     OwnSound tapSound;
 };
-DESCRIBE_WITH_UNUSED(KTCPreschoolSoundManager, sound, loopSound, is3D, UNUSED_FIELD(bool, playOnAwaker), isPlaying, clickable)
+DESCRIBE_WITH_UNUSED(KTCPreschoolSoundManager, sound, loopSound, is3D, UNUSED_FIELD(bool, playOnAwaker), isPlaying,
+                     clickable)
     .NotSaved();
 
 }  // namespace

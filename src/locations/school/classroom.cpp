@@ -105,7 +105,9 @@ class KTCSchoolDrawer : public KTInteractive {
         UpdateSocketReach();
     }
 
-    void UpdateSocketReach() { socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach}); }
+    void UpdateSocketReach() {
+        socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach});
+    }
     void PushDown(KTDraggableObject* thing) {
         float above = thing->Physics()->DraggableCollider()->GetBounds().Max().y - upperLimit;
         if (above > 0) thing->SetLocalPositionY(thing->LocalPosition().y - above);

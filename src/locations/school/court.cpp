@@ -86,7 +86,9 @@ class KTCSchoolGamesSocket : public PlayersPlace {
         if (auto court = Court()) court->SetPath(this);
     }
 
-    bool IsForGame(KTDraggableObject* thing) const override { return Court()->IsForCurrentGame(thing->Get<KTEDataHolder>()); }
+    bool IsForGame(KTDraggableObject* thing) const override {
+        return Court()->IsForCurrentGame(thing->Get<KTEDataHolder>());
+    }
     // A player who goes to the menu strip keeps the ball. The other player may go on alone.
     void CharacterBecameInvisible() override {
         auto court = Court();

@@ -42,8 +42,8 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
 };
 ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE_WITH_UNUSED(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
-                   UNUSED_FIELD(Ref<KTDraggableObject>, popcornDrag), popcornSocket, popcornInst, isPlaying, loopSound,
-                   selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
+                     UNUSED_FIELD(Ref<KTDraggableObject>, popcornDrag), popcornSocket, popcornInst, isPlaying,
+                     loopSound, selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
 // Works beside the spawner at the chocolate fountain. It removes the chocolate from fruits that come again.

@@ -19,7 +19,8 @@ class Avenue : public KTBehaviour {
         std::erase_if(places, [&](auto& place) { return place->street != Above<KTRoom>()->Name(); });
         for (size_t i = 0; i < places.size(); ++i) {
             auto& place = places[i];
-            Vector3 middle{(PositionInStreet(i) - 0.5f) * width, height, 0};  // its height sorts the door among the people
+            Vector3 middle{(PositionInStreet(i) - 0.5f) * width, height,
+                           0};  // its height sorts the door among the people
             auto* front = Instantiate(house, transform->TransformPoint(middle), {}, transform);
             front->name = place->ShortName();
             if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);
@@ -65,7 +66,7 @@ class RoomSign : public KTBehaviour {
         upright->transform->SetRotation({});
         upright->transform->SetLocalScale({std::copysign(1.f, stretched.x), std::copysign(1.f, stretched.y), 1});
         auto* shown = upright->transform->Child(0);
-        shown->SetLocalPosition({});  // because FitInto has already moved a saved picture
+        shown->SetLocalPosition({});  // because FitPictureInto has already moved a saved picture
         FitPictureInto(shown->gameObject, picture, 0.84f);
     }
 

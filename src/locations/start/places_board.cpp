@@ -38,7 +38,8 @@ class PlacesBoard : public KTBehaviour {
     bool GoBack() {  // from the rooms of a place to all places; returns whether it did
         if (!IsRoomShown() || !visibleList || visibleList == places) return false;
         auto eye = KTCameraManager::Instance()->GameCamera();
-        if (Canvas::FrontGraphicAt(eye->WorldToScreen(eye->transform->Position()))) return false;  // a menu covers the cards
+        if (Canvas::FrontGraphicAt(eye->WorldToScreen(eye->transform->Position())))
+            return false;  // a menu covers the cards
         ShowList(places);
         return true;
     }
@@ -96,11 +97,12 @@ class PlacesBoard : public KTBehaviour {
     }
 
     void ShowButtons(KTEScrollableObjectList* list) {
-        for (auto& button : {list->leftButton, list->rightButton}) button->gameObject->SetActive(pagedLists.count(list));
+        for (auto& button : {list->leftButton, list->rightButton})
+            button->gameObject->SetActive(pagedLists.count(list));
     }
 
-    std::set<KTEScrollableObjectList*> pagedLists;                    // lists with more than one page
-    Ref<KTEScrollableObjectList> places, visibleList;                   // shown: the visible list; null at first: places
+    std::set<KTEScrollableObjectList*> pagedLists;
+    Ref<KTEScrollableObjectList> places, visibleList;             // visibleList: null at first, which counts as places
     std::map<GameObject*, Ref<KTEScrollableObjectList>> roomsOf;  // by the place's card
 };
 DESCRIBE(PlacesBoard, pages, placeCard, roomCard, backCard, columns, pictureSize).NotSaved();

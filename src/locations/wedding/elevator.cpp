@@ -93,9 +93,9 @@ class KTCWeddingElevator : public Elevator {
         arrow->Play(isUp ? animStart : animEnd);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart, animEnd,
-                   tweenMoveLimits, tweenTime, UNUSED_FIELD(float, tweenOpenLimit), UNUSED_FIELD(float, tweenCloseLimit),
-                   UNUSED_FIELD(float, lightsWait), RoomTag, roomStartPos, parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick,
-                   doorsOpened, twin);
+DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart,
+                     animEnd, tweenMoveLimits, tweenTime, UNUSED_FIELD(float, tweenOpenLimit),
+                     UNUSED_FIELD(float, tweenCloseLimit), UNUSED_FIELD(float, lightsWait), RoomTag, roomStartPos,
+                     parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick, doorsOpened, twin);
 
 }  // namespace

@@ -185,7 +185,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     MiniGame session{"PianoTilesMinigame"};
     QuietRoom quietRoom;
     Ref<KTCWeddingPianoPlayOnSocketRec> pausedPiano;  // silent during the game
-    Ref<SpriteRenderer> whiteTile;               // the wrong one that was tapped, or null
+    Ref<SpriteRenderer> whiteTile;                    // the wrong one that was tapped, or null
     int currentScore = 0;
     std::vector<Ref<AudioClip>> currentMusic;
     std::string currentMusicName;  // the best score is saved under this name

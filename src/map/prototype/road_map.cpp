@@ -24,7 +24,7 @@ class GenerateMap : public Component {
     RoadLines lines;
 
     Vector2 BlockSpacing() const { return {islandWidth + roadWidth, islandHeight + roadWidth}; }
-    Vector2 BlockMiddle(int column, int row) const {  // of a block
+    Vector2 BlockMiddle(int column, int row) const {
         return Vector2((float(column) + 0.5f) * BlockSpacing().x, (float(row) + 0.5f) * BlockSpacing().y) +
                Vector2(roadWidth - mapWidth, roadWidth - mapHeight) / 2;
     }

@@ -24,7 +24,8 @@ void WriteHead(SerializationWriter& to, const std::string& name, F&& writeRest) 
 
 class EncodedHead {
   public:
-    explicit EncodedHead(SerializationReader& from) : from(from), left(from.BytesLeft()), length(from.Read<int32_t>()) {}
+    explicit EncodedHead(SerializationReader& from)
+        : from(from), left(from.BytesLeft()), length(from.Read<int32_t>()) {}
     void End() const {
         if (left - from.BytesLeft() != size_t(length)) from.Fail("a head of " + std::to_string(length) + " bytes");
     }

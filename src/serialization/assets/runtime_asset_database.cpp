@@ -96,7 +96,7 @@ int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return Number
 int32_t RuntimeAssetDatabase::NumberOf(Object* asset, Reader reader) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
-    int32_t& number = numberCache[reader][asset->InstanceID()];  // a cache: the same few are asked thousands of times
+    int32_t& number = numberCache[reader][asset->InstanceID()];  // the same few are asked for thousands of times
     if (!number) number = FindNumber(asset, reader);
     return number;
 }

@@ -143,7 +143,9 @@ TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
 
 TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
     auto *cup = AddThing("kitchen/MuffinCup", {0, 1}); auto  *oven = AddThing("kitchen/MuffinOven", {5, 2});
-    auto *egg = AddThing("kitchen/Egg", {-3, 1}); auto  *milk = AddThing("kitchen/MilkCarton", {-8, 1}); auto  *inside = PartOf(cup, "Inside");
+    auto* egg = AddThing("kitchen/Egg", {-3, 1});
+    auto* milk = AddThing("kitchen/MilkCarton", {-8, 1});
+    auto* inside = PartOf(cup, "Inside");
     auto* brown = AddThing("kitchen/MuffinFlour", {-5, 1});
     auto* yellow = AddThing("kitchen/MuffinFlour", {-6, 1});
     yellow->name = "Flour_Yellow";

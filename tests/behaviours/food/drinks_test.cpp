@@ -5,7 +5,9 @@
 namespace {
 
 struct DrinksTest : KitchenTest {
-    static KTELiquidItem* Vessel(const char* name, Vector2 place) { return AddThing(name, place)->Get<KTELiquidItem>(); }
+    static KTELiquidItem* Vessel(const char* name, Vector2 place) {
+        return AddThing(name, place)->Get<KTELiquidItem>();
+    }
     static constexpr Color kRed{1, 0, 0, 1}, kBlue{0, 0, 1, 1};
 };
 

@@ -32,7 +32,8 @@ void KTBuilderUI::Start() {
     AddSets(characterMouthSpriteEnumerator, options.mouthSprites, &MadePerson::mouth);
     AddColors(characterLipsColorEnumerator, options.lipsColors, &MadePerson::lipsColor);
     AddTemplates(
-        characterClothesEnumerator, [this, &options] { return options.GetClothesFor(SelectedPerson()); }, &MadePerson::clothes);
+        characterClothesEnumerator, [this, &options] { return options.GetClothesFor(SelectedPerson()); },
+        &MadePerson::clothes);
     AddTemplates(
         characterShoesEnumerator, [&options] { return options.shoes; }, &MadePerson::shoes);
     for (auto& part :

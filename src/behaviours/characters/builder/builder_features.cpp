@@ -53,8 +53,8 @@ void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::v
     AddFeature({stepper, [&] { return int(colors.size()); },
                 [&colors, chosen, this] { return IndexOf(colors, SelectedPerson().*chosen, 0); },
                 [&colors, chosen, this](int index) {
-                    bool changesBrows =
-                        chosen == &MadePerson::hairColor && SelectedPerson().eyebrowsColor == SelectedPerson().hairColor;
+                    bool changesBrows = chosen == &MadePerson::hairColor &&
+                                        SelectedPerson().eyebrowsColor == SelectedPerson().hairColor;
                     SelectedPerson().*chosen = colors[index];
                     if (changesBrows) SelectedPerson().eyebrowsColor = colors[index];
                 },

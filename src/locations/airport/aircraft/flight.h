@@ -25,8 +25,8 @@ class KTCAirportSpeedLever : public KTBehaviour {
     bool inAir = false;   // from the beginning of a take-off to the beginning of a landing
     Ref<AudioClip> pilotLandingSound;
 
-    static Ref<KTCAirportSpeedLever> FindInTown();  // the lever of the town's aircraft; null without a cockpit
-    void TakeAction();                         // takes off or lands; ignored while the engine is off or IsBusy
+    static Ref<KTCAirportSpeedLever> FindInTown();  // null without a cockpit
+    void TakeAction();                              // takes off or lands; ignored while the engine is off or IsBusy
     bool IsBusy() const { return bool(lock); }
     void ShowEngine(bool on);
 

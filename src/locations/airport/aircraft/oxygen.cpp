@@ -104,7 +104,8 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     void OnPointerHold(Vector2 position) override {
         Vector2 from = ownerSocket->WorldPosition();
         Vector2 pulled = position - from;
-        SetWorldPosition(from + Vector2(Clamp(pulled.x, -kTubeLength, kTubeLength), Clamp(pulled.y, -kTubeLength, kTubeLength)));
+        SetWorldPosition(
+            from + Vector2(Clamp(pulled.x, -kTubeLength, kTubeLength), Clamp(pulled.y, -kTubeLength, kTubeLength)));
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -116,7 +117,8 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     void OnPointerUp(Vector2 position) override {
-        bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTubeLength;  // the tube pulls it back
+        bool isAway =
+            std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTubeLength;  // the tube pulls it back
         bool isHigh = WorldPosition().y > maxPoints->Position().y;
         if (IsFree()) FlyTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
@@ -180,7 +182,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCAirportOxygenDraggable, ownerSocket, maxPoints, UNUSED_FIELD(Ref<LineRenderer>, backline),
-                   UNUSED_FIELD(int, lineSortingOrder, 8), lastWearer);
+                     UNUSED_FIELD(int, lineSortingOrder, 8), lastWearer);
 
 // Part of a seat. A person who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {

@@ -193,7 +193,7 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<KTDraggableObject> SpareParachute() const { return ParachutePool() ? ParachutePool()->FirstChild() : nullptr; }
 
     static constexpr int kInFront = 31500;  // sorting order of a jumper, before everything in a room
-    int emptyOrder = 0;                          // sorting order without a jumper
+    int emptyOrder = 0;                     // sorting order without a jumper
     Vector2 home, landing;
     Ref<KTDraggableObject> parachuteist, lentParachute;
     RoutineHandle jump;

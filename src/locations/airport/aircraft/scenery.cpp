@@ -40,7 +40,7 @@ Routine KTCAirportMovingBG::YTakeOff() {
 }
 
 Routine KTCAirportMovingBG::YLand() {
-    PlaceScenery(landBGTeleport, toBGRotate, landBuildingTeleport, -1);  // mirrored, because the ground passes the other way
+    PlaceScenery(landBGTeleport, toBGRotate, landBuildingTeleport, -1);  // mirrored: the ground passes the other way
     Tween::MoveTo(building, OnlyX(landBuildingMove), kRoll).Local().Delay(1.6f).Ease(Ease::Linear);
     Tween::RotateTo(backgrounds, landRotateTo, kFlight).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(backgrounds, landFlyMove, kFlight).Local().Ease(Ease::Linear);

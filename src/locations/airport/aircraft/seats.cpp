@@ -13,7 +13,7 @@ class PlaneSeat : public KTBehaviour {
 
   protected:
     PlaneSeat() = default;
-    virtual bool& UpState() = 0;                         // the subclass's own field
+    virtual bool& UpState() = 0;                          // whether the seat is upright; the subclass's own field
     virtual Ref<GameObject> SeatPart(bool up) const = 0;  // the part with the place to sit, or to lie
     virtual void ShowParts(bool up) = 0;
 
@@ -76,8 +76,8 @@ class KTCAirportReclinerChair : public PlaneSeat {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable,
-                   socketGOSit, socketGOSleep, recliner, blanket, UNUSED_FIELD(Ref<KTSocket>, socketSit), socketSleep,
-                   UNUSED_FIELD(bool, sit, true), isUp);
+                     socketGOSit, socketGOSleep, recliner, blanket, UNUSED_FIELD(Ref<KTSocket>, socketSit), socketSleep,
+                     UNUSED_FIELD(bool, sit, true), isUp);
 
 // An armchair in first class that becomes a bed. It has one button to sit and one to lie.
 class KTCAirportVIPSeat : public PlaneSeat {

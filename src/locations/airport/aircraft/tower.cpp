@@ -25,7 +25,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
         if (IsRoomShown()) StartRoutine(Fly());
     }
 
-    void HideAtOnce() {  // goes out of sight at once
+    void HideAtOnce() {
         StopAllRoutines();
         engine.Stop();
         SetLocalPosition(flyingPos2);
@@ -173,7 +173,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
 
     float height = 0;  // 0: on the ground, 1: leaves it, 2: in the sky
-    float groundPasses = 0;  // how often the ground has passed
+    float groundPasses = 0;
     OwnSound engine;
     RoutineHandle telling;
 };

@@ -74,7 +74,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
         fuelGaugeBig->SetSprite(fuelGaugeSprites.at(level));
     }
 
-    size_t emptyBars = 0;  // empty bars of the small gauge
+    size_t emptyBars = 0;  // of the small gauge
     bool isHoseOut = false;
     bool hasPumped = false;  // the truck pumps only once in each visit
     OwnSound hose, pumping;

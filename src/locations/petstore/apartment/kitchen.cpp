@@ -1,7 +1,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/cooking_ring.h"
+#include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
 #include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
@@ -63,8 +63,8 @@ class KTCApartmentOven : public Oven {
             timerSRR.Target()->Get<SpriteRenderer>()->SetSprite(timerSprites[face]);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCApartmentOven, workingSound, ovenGlowR, UNUSED_FIELD(RGameObject, ovenDoorR), ovenSocket, timerSprites,
-                   timerSRR, clickableObjectR, isOpen);
+DESCRIBE_WITH_UNUSED(KTCApartmentOven, workingSound, ovenGlowR, UNUSED_FIELD(RGameObject, ovenDoorR), ovenSocket,
+                     timerSprites, timerSRR, clickableObjectR, isOpen);
 
 // A ring of the stove. A tap lights it or turns it off. Its second child is the flames.
 class KTCApartmentStoveFire : public CookingRing {
