@@ -58,6 +58,19 @@ void ComponentSetActive(const Component* component, bool enabled) {
     if (component) ComponentSetActive<T>(component->gameObject, enabled);
 }
 
+// For scripts of partners; the town itself calls GameObject::FindAll. All T of the active scene, or of all scenes, also
+// on switched-off objects.
+template <class T>
+std::vector<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
+    return GameObject::FindAll<T>(Inactive::Include, fromAllScenes ? nullptr : Scene::Active());
+}
+template <class T>
+Ref<T> FindComponent(const std::function<bool(T*)>& isOk = {}) {
+    for (T* candidate : FindAllComponentsOfType<T>(false))
+        if (!isOk || isOk(candidate)) return candidate;
+    return nullptr;
+}
+
 // ---- measures
 // The rectangle around the pictures of the object and of all active objects below it, as if the object had scale 1. All
 // zeros when there is nothing to measure.

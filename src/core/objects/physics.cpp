@@ -22,7 +22,7 @@ void KTPhysics::Prepare() {
 void KTPhysics::Start() {
     auto thing = Get<KTDraggableObject>();
     if (!Simulated() && !(thing && thing->IsMoving())) SetSimulated(true);
-    if (Body2D()->BodyType() == RigidbodyType2D::Dynamic) IgnoreOtherLayers();
+    if (Body2D()->BodyType() == RigidbodyType2D::Dynamic) IgnoreColliders();
 }
 
 void KTPhysics::ResetDefaultValues() {
@@ -216,7 +216,7 @@ Landing KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>
     return landing;
 }
 
-void KTPhysics::IgnoreOtherLayers() {
+void KTPhysics::IgnoreColliders() {
     if (!SupportCollider()->Enabled()) return;
     for (auto* surface : KTPlacementCollider::placements) {
         if (ignoredLayers >> surface->gameObject->Layer() & 1)
@@ -225,7 +225,7 @@ void KTPhysics::IgnoreOtherLayers() {
 }
 
 void KTPhysics::OpenWayTo(const Landing& landing) {
-    IgnoreOtherLayers();
+    IgnoreColliders();
     for (auto& [surface, fallsPast] : landing.socketsOnWay)
         Physics2D::IgnoreCollision(SupportCollider(), surface->Collider(), fallsPast);
     if (auto& surface = landing.surface) {

@@ -96,7 +96,7 @@ class KTPhysics : public KTBehaviour {
     std::vector<RaycastHit2D> Sweep(Vector2 position, SweepType type, float radius);
     std::vector<IRequireOrderAndLayerUpdate*> InputsUnder(Vector2 position, SweepType type);
     bool IsMine(const Collider2D* collider) const;
-    void IgnoreOtherLayers();
+    void IgnoreColliders();
     Landing FindSurfaceUnder(float offset, const std::vector<GameObject*>& through, CastHits hits);
 
     Ref<Rigidbody2D> body2D;
