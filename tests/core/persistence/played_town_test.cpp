@@ -53,9 +53,8 @@ TEST_F(PlayedTown, LaysWhatIsNewBesideAFullHand) {
     std::string hand = "Things/Floor/Pastry cook/Pictures/Right hand/";
     Open("Kitchen", {"Bedroom"});
     Put("Things/Floor/banana", "Things/Floor/Pastry cook/Pictures/Right hand");
-    Edit("Kitchen", R"("wears": ["Pinafore", "BlueSandals"]},
-                "below": {)",
-         R"("Pictures/Right hand": {"children": [{"use": "Toy", "name": "New toy", "picture": "toys/duck"}]},)");
+    Edit("Kitchen", R"("wears": ["Pinafore", "BlueSandals"]},)",
+         R"("inRightHand": {"use": "Toy", "name": "New toy", "picture": "toys/duck"},)");
     for (int start = 0; start < 2; ++start) {
         OpenAgain();
         EXPECT_TRUE(IsThere(hand + "banana"));
