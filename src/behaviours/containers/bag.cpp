@@ -1,10 +1,10 @@
 #include "behaviours/containers/bag.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/gift_box.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
+#include "behaviours/things/data_holder.h"
 #include "core/game/utilities.h"
 #include "core/objects/free_place.h"
 

@@ -1,6 +1,6 @@
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/names.h"
 #include "core/objects/placement.h"

@@ -1,7 +1,7 @@
 #include "behaviours/animation/run_animation.h"
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/food/silverware.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"

@@ -1,5 +1,5 @@
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"

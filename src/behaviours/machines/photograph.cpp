@@ -1,4 +1,4 @@
-#include "behaviours/characters/photograph.h"
+#include "behaviours/machines/photograph.h"
 
 #include "core/basics/rectangle.h"
 #include "engine/draw/camera.h"
