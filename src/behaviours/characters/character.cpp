@@ -190,7 +190,7 @@ void KTECharacterController::RefitSupport() {
 using Sockets = std::initializer_list<Ref<KTSocket>>;
 
 // The sockets that are closed while a person sleeps.
-static void SetUpperSocketsOpen(const KTECharacterController::CharacterSocketData& s, bool isOpen) {
+static void SetUpperSocketsOpen(const BodySockets& s, bool isOpen) {
     for (auto& socket : {s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck})
         if (socket) socket->Collider()->SetEnabled(isOpen);
 }

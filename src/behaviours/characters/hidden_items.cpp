@@ -66,7 +66,7 @@ class ThingHider : public KTBehaviour {
         }
     }
 
-    virtual Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const = 0;
+    virtual Ref<ISensitive> LastOf(const BodySockets& sockets) const = 0;
     virtual void ShowHide(const Ref<ISensitive>& region, bool show) { region->SetActive(show); }
     virtual void OnCharacterMenuEnter() = 0;
     virtual void OnCharacterMenuExit() = 0;
@@ -120,7 +120,7 @@ class SocketThingHider : public ThingHider {
         if (character && !character->IsInMenu()) ShowHideObjects(false);
     }
 
-    Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const override {
+    Ref<ISensitive> LastOf(const BodySockets& sockets) const override {
         return sockets.shoes;
     }
 
@@ -227,7 +227,7 @@ class KTEDraggableContentManager : public ThingHider {
 
     void OnCharacterMenuEnter() override { ShowHideObjects(showHiddenObjectsInMenu); }
     void OnCharacterMenuExit() override { ShowHideObjects(false); }
-    Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const override {
+    Ref<ISensitive> LastOf(const BodySockets& sockets) const override {
         return sockets.mouth;
     }
 };

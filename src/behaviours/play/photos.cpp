@@ -1,6 +1,5 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/photo.h"
-#include "behaviours/machines/photograph.h"
 #include "behaviours/tools/over_head_tool.h"
 #include "core/basics/saved_files.h"
 #include "core/game/utilities.h"

@@ -34,7 +34,7 @@ class KTCIceCreamScoop : public KTBehaviour {
         auto spoon = thing->Get<KTESilverware>();
         if (!spoon || !spoon->foodSprite) return;
         bool isEmpty = spoon->isEmpty();
-        if (isEmpty ? !NameContains(spoon, "spoon_icecream") : spoon->foodSprite->GetColor() == iceCreamColor) return;
+        if (isEmpty ? !spoon->IsIceCreamSpoon() : spoon->foodSprite->GetColor() == iceCreamColor) return;
         thing->ResetHoverTime();
         if (isEmpty) spoon->foodSprite->SetSprite(iceCreamSprite);
         spoon->foodSprite->SetColor(iceCreamColor);

@@ -1,0 +1,7 @@
+#pragma once
+#include "core/basics/user_interface.h"
+#include "ui/hearts_bar.h"
+
+// The interface over all rooms: the hearts bar, which is KTHeartsUI::Instance, and the canvas with the buttons.
+KTUserInterface* FindOverlayCanvas();  // null without one
+void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on);  // null: nothing
