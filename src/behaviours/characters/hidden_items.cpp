@@ -120,9 +120,7 @@ class SocketThingHider : public ThingHider {
         if (character && !character->IsInMenu()) ShowHideObjects(false);
     }
 
-    Ref<ISensitive> LastOf(const BodySockets& sockets) const override {
-        return sockets.shoes;
-    }
+    Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.shoes; }
 
   protected:
     SocketThingHider() = default;
@@ -227,9 +225,7 @@ class KTEDraggableContentManager : public ThingHider {
 
     void OnCharacterMenuEnter() override { ShowHideObjects(showHiddenObjectsInMenu); }
     void OnCharacterMenuExit() override { ShowHideObjects(false); }
-    Ref<ISensitive> LastOf(const BodySockets& sockets) const override {
-        return sockets.mouth;
-    }
+    Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.mouth; }
 };
 DESCRIBE(KTEDraggableContentManager, hideTags, socketTags, showHiddenObjectsInMenu);
 
