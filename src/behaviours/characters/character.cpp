@@ -128,6 +128,12 @@ void KTECharacterController::ForceUpdatePositions() {
     ChangeState(_charState, true);
 }
 
+static void PutGloveOnHand(const Ref<KTSocket>& glove, const Ref<KTSocket>& hand) {
+    if (!glove || !hand) return;
+    glove->transform->SetLocalRotation(hand->transform->LocalRotation());
+    glove->transform->SetLocalPosition(hand->transform->LocalPosition());
+}
+
 void KTECharacterController::ChangeState(CharState state, bool force) {
     if (!force && state == _charState) return;
     if (_charState == CharState::Sleeping && (state == CharState::Standing || state == CharState::Sitting))
@@ -159,14 +165,8 @@ void KTECharacterController::ChangeState(CharState state, bool force) {
     }
     SetFaceRenderersPosition();
     OnStateChanged(state);
-
-    auto follow = [](const Ref<KTSocket>& glove, const Ref<KTSocket>& hand) {
-        if (!glove || !hand) return;
-        glove->transform->SetLocalRotation(hand->transform->LocalRotation());
-        glove->transform->SetLocalPosition(hand->transform->LocalPosition());
-    };
-    follow(socketData.gloveLeft, socketData.leftHand);
-    follow(socketData.gloveRight, socketData.rightHand);
+    PutGloveOnHand(socketData.gloveLeft, socketData.leftHand);
+    PutGloveOnHand(socketData.gloveRight, socketData.rightHand);
     if (state == CharState::Standing) RefitSupport();
 }
 
