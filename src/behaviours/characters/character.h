@@ -16,6 +16,7 @@ ENUM(CharacterGender, Male, Female)
 class KTECharacterController : public MenuGuest {
     COMPONENT(KTECharacterController, MenuGuest)
 
+    // Saved towns know the two records by these names.
     struct CharacterSocketData : BodySockets {
         RECORD(CharacterSocketData)
     };
