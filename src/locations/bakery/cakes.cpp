@@ -58,7 +58,7 @@ void KTCBakeryCakeHandlerv2::Start() {
 
 std::vector<KTCBakeryCakeHandlerv2*> KTCBakeryCakeHandlerv2::Tiers() const {
     std::vector<KTCBakeryCakeHandlerv2*> tiers;
-    for (auto* part : transform->Child(0)->Children())
+    for (auto* part : Parts()->Children())
         if (auto tier = part->Get<KTCBakeryCakeHandlerv2>()) tiers.push_back(tier);
     return tiers;
 }
@@ -77,7 +77,7 @@ KTDraggableObject* KTCBakeryCakeHandlerv2::Carried() const { return CakeBelow() 
 
 void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale,
                                               int sortingOrder) {
-    KTUtilities::SetParent(this, cake->transform->Child(0));
+    KTUtilities::SetParent(this, cake->Parts());
     SetLocalPosition({0, distance});
     SetScale({scale, scale});
     Thing()->UpdateSorting(sortingOrder, SpriteLayer::S_INTERACTIVE);
@@ -85,11 +85,10 @@ void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, floa
 }
 
 void KTCBakeryCakeHandlerv2::SetPlateShown(bool on) {
-    for (auto* part : transform->Child(0)->Children()) {
-        if (NameContains(part, "plate", Letters::AnyCase)) {
-            part->gameObject->SetActive(on);
-            return;
-        }
+    for (auto* part : Parts()->Children()) {
+        if (!NameContains(part, "plate", Letters::AnyCase)) continue;
+        part->gameObject->SetActive(on);
+        return;
     }
 }
 
@@ -206,7 +205,7 @@ void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
     cake->SetCollider(false);  // a finger takes all cakes by the lowest one
     float step = float(tier);
     cake->SetCakeCorrectly(lowest, distance * step, scaling - scaleDiff * step,
-                           kInFront + lowest->transform->Child(0)->ChildCount());
+                           kInFront + lowest->Parts()->ChildCount());
     lowest->Thing()->RefitPointerCollider();
 }
 

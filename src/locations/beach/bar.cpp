@@ -34,7 +34,9 @@ class KTCIceCreamScoop : public KTBehaviour {
         auto spoon = thing->Get<KTESilverware>();
         if (!spoon || !spoon->foodSprite) return;
         bool isEmpty = spoon->isEmpty();
-        if (isEmpty ? !NameContains(spoon, "spoon_icecream") : spoon->foodSprite->GetColor() == iceCreamColor) return;
+        bool isForIceCream = NameContains(spoon, "spoon_icecream");
+        bool hasThisKind = !isEmpty && spoon->foodSprite->GetColor() == iceCreamColor;
+        if (hasThisKind || (isEmpty && !isForIceCream)) return;
         thing->ResetHoverTime();
         if (isEmpty) spoon->foodSprite->SetSprite(iceCreamSprite);
         spoon->foodSprite->SetColor(iceCreamColor);

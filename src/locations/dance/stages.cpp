@@ -1,6 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "core/basics/touch_lock.h"
-#include "core/objects/placement.h"
+#include "behaviours/containers/covers.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -132,12 +131,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
     void SetBoardsSolid(bool solid) const {  // else a person who is let go there stands on the seat
-        for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>()) {
-            if (solid)
-                board->EnableCollider();
-            else
-                board->DisableCollider();
-        }
+        for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(board, solid);
     }
 
     void ClearStage() {

@@ -1,8 +1,8 @@
 // Who needs help in the street, and where.
 #include "behaviours/characters/emotions.h"
+#include "behaviours/containers/covers.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/objects/placement.h"
 #include "core/objects/share_item.h"
 #include "engine/math/random.h"
 #include "locations/firestation/mission_run.h"
@@ -28,15 +28,8 @@ void KTCFireStationMissionButton::ShowPlaces() {
     SetHeight(TransformOf(characterPosition), isCasualty ? kStretcher : kAway);
     SetHeight(TransformOf(blanket), isCasualty ? kBlanket : kAway);
     if (!isCasualty) SetShown(equipment, false);
-    for (auto& place : petPositions) {
-        auto* sill = TransformOf(place);
-        auto surface = GetFrom<KTPlacementCollider>(sill);
-        if (!surface) continue;
-        if (CalledMission() == LostPet)
-            surface->EnableCollider();
-        else
-            surface->DisableCollider();  // a pet that still sits there gets down
-    }
+    for (auto& sill : petPositions)  // a pet that still sits there gets down
+        SetSolid(GetFrom<KTPlacementCollider>(sill.Target()), CalledMission() == LostPet);
     if (!petPositions.empty() && TransformOf(petPositions[0]))
         SetHeight(TransformOf(petPositions[0])->Parent(), CalledMission() == LostPet ? 0 : kPetsAway);
 }

@@ -1,5 +1,6 @@
 #include "locations/garage/wash.h"
 
+#include "behaviours/animation/run_animation.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
@@ -273,12 +274,7 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
     void SetToolsOn(bool on) override {
         works = on;
-        for (auto& brush : {front, back}) {
-            if (on)
-                brush->PlayAnimation();
-            else
-                brush->StopAnimation();
-        }
+        for (auto& brush : {front, back}) RunAnimation(brush, on);
     }
 
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
