@@ -154,8 +154,9 @@ void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
 }
 
 void KTCCreatePizzaHandler::HandleSliceBack(Object* sender) {
-    if (!cooked || sender != SliceSpawner() || ++slicesEaten < kSlices) return;
-    Draggable()->DestroyMe();
+    if (!cooked || sender != SliceSpawner()) return;
+    ++slicesEaten;
+    if (slicesEaten >= kSlices) Draggable()->DestroyMe();
 }
 
 void KTCCreatePizzaHandler::Burn(Color tint) {

@@ -135,6 +135,7 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
         SetPicture(frame.Child(kFramedPhoto), photo);
         SetPicture(frame.Child(kFramedBorder), border);
     }
+
     static void SetPicture(Transform* place, const Ref<Sprite>& picture) {
         if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
     }

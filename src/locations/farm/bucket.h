@@ -10,10 +10,12 @@ inline Transform* MilkOf(const KTDraggableObject* thing) {
     auto* pictures = thing->transform->Child(0);
     return pictures->ChildCount() > kMilk ? pictures->Child(kMilk) : nullptr;
 }
+
 inline float MilkIn(const KTDraggableObject* thing) {
     auto* milk = MilkOf(thing);
     return milk ? milk->LocalScale().y : 0;
 }
+
 inline void SetMilk(const KTDraggableObject* thing, float level) {
     if (auto* milk = MilkOf(thing)) milk->SetLocalScale({1, level, 1});
 }

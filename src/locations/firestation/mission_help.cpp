@@ -13,6 +13,7 @@ static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPets
 static void SetHeight(Transform* part, float height) {
     if (part) part->SetLocalPosition({part->LocalPosition().x, height, 0});
 }
+
 static Transform* TransformOf(const RGameObject& reference) {
     return reference.Target() ? reference.Target()->transform : nullptr;
 }

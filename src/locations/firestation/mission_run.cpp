@@ -30,6 +30,7 @@ Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::CalledVehicle
     auto& vehicle = CalledMission() == Casualty ? AmbulanceTruck : FireTruck;
     return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
 }
+
 Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::OtherVehicle() const {
     auto& vehicle = CalledMission() == Casualty ? FireTruck : AmbulanceTruck;
     return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();

@@ -62,7 +62,8 @@ class KTCComputer : public KTBehaviour {
 
   private:
     void HandleClick() {
-        if (++taps < numClick || screens.empty()) return;
+        ++taps;
+        if (taps < numClick || screens.empty()) return;
         taps = 0;
         curScreen = (curScreen + 1) % screens.size();
         ShowScreen();
