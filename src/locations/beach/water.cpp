@@ -150,10 +150,12 @@ void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, Waves waves) {
         surfboardAC.Play();
     auto& looks = board->Get<KTEDataHolder>()->gameObjectsArray;
     if (looks.size() < 2 || !looks[0] || !looks[1]) return;
-    looks[0]->SetActive(waves == Waves::AtRest);
-    looks[1]->SetActive(moving);
-    looks[1]->transform->SetLocalScale({waves == Waves::ToLeft ? -1.f : 1, 1, 1});
-    looks[1]->transform->SetEuler({});
+    auto& ripples = looks[0];
+    auto& wake = looks[1];
+    ripples->SetActive(waves == Waves::AtRest);
+    wake->SetActive(moving);
+    wake->transform->SetLocalScale({waves == Waves::ToLeft ? -1.f : 1, 1, 1});
+    wake->transform->SetEuler({});
 }
 
 // ---- above and below
