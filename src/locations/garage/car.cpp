@@ -265,20 +265,20 @@ void KTCGarageCarTire::SetPlace(Place place) {
 }
 
 void KTCGarageCarTire::UpdateSigns() const {
-    UpdateDoor(&Self::inGarage, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
-    UpdateDoor(&Self::inCarWash, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
+    const Self *repaired = nullptr, *washed = nullptr;
+    for (auto* car : GameObject::FindAll<Self>()) {
+        if (car->inGarage) repaired = car;
+        if (car->inCarWash) washed = car;
+    }
+    ShowInside(repaired, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
+    ShowInside(washed, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
 }
 
-// isInside is inGarage or inCarWash, for the door of the garage or of the car wash.
-void KTCGarageCarTire::UpdateDoor(bool Self::*isInside, GameObject* freeSign, GameObject* takenSign,
-                                  GameObject* preview) {
-    const Self* carInside = nullptr;
-    for (auto* car : GameObject::FindAll<Self>())
-        if (car->*isInside) carInside = car;
-    if (freeSign) freeSign->SetActive(!carInside);
-    if (takenSign) takenSign->SetActive(carInside);
-    if (preview) preview->SetActive(carInside);
-    if (carInside) carInside->SetPreviewColor(preview);
+void KTCGarageCarTire::ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview) {
+    if (freeSign) freeSign->SetActive(!car);
+    if (takenSign) takenSign->SetActive(car);
+    if (preview) preview->SetActive(car);
+    if (car) car->SetPreviewColor(preview);
 }
 
 void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {

@@ -146,7 +146,7 @@ class KTCGarageCarTire : public KTBehaviour {
     void Update() override;
 
   private:
-    static void UpdateDoor(bool Self::*isInside, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
+    static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
     bool RefusesAtToolPlace(KTDraggableObject* thing);
     std::vector<Ref<KTSocket>> toolPlaces;
     bool isTowed = false;
