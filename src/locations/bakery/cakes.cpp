@@ -145,6 +145,21 @@ bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* thing) {
     return isCut || !CanStack(cake);
 }
 
+// The nearest free side of all cakes. Of each cake, only the side that is nearest to the position is offered.
+static Ref<KTSocket> FreeSide(KTCBakeryCakeHandlerv2* lowest, Vector2 position) {
+    auto farFrom = [&](const Ref<KTSocket>& place) { return Distance(place->WorldPosition(), position); };
+    auto cakes = lowest->Tiers();
+    cakes.push_back(lowest);
+    Ref<KTSocket> best;
+    for (auto* cake : cakes) {
+        Ref<KTSocket> nearest;
+        for (auto& side : cake->OwnDecorations().Sides())
+            if (side && (!nearest || farFrom(side) < farFrom(nearest))) nearest = side;
+        if (nearest && nearest->Count() == 0 && (!best || farFrom(nearest) < farFrom(best))) best = nearest;
+    }
+    return best;
+}
+
 // Returns the top of the uppermost cake, or the side of a cake that is nearest to the decoration.
 Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const {
     auto* lowest = LowestCake();
@@ -157,20 +172,7 @@ Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const
         auto top = lowest->TopTier()->OwnDecorations().top;
         return top && top->Count() == 0 ? top : nullptr;
     }
-    if (!isKind("sideDecoration")) return nullptr;
-    auto farFrom = [&](const Ref<KTSocket>& place) {
-        return Distance(place->WorldPosition(), decoration->WorldPosition());
-    };
-    auto cakes = lowest->Tiers();
-    cakes.push_back(lowest);
-    Ref<KTSocket> best;
-    for (auto* cake : cakes) {
-        Ref<KTSocket> nearest;  // the other sides of this cake aren't offered
-        for (auto& side : cake->OwnDecorations().Sides())
-            if (side && (!nearest || farFrom(side) < farFrom(nearest))) nearest = side;
-        if (nearest && nearest->Count() == 0 && (!best || farFrom(nearest) < farFrom(best))) best = nearest;
-    }
-    return best;
+    return isKind("sideDecoration") ? FreeSide(lowest, decoration->WorldPosition()) : nullptr;
 }
 
 void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* thing) {

@@ -94,6 +94,14 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         SetBoardsSolid(false);
         bool isShow = isOn && show;
         if (isShow) show->ShowPlatform();
+        MoveStage(isShow).Then(this, &Self::SettleStage);
+    }
+
+  private:
+    static constexpr float kHidden = 8;   // height at which a stage with a show begins to come down,
+    static constexpr float kInSight = 6;  // unless the stage hangs lower than this height, in the player's view
+
+    Tween MoveStage(bool isShow) const {  // with a show, the stage comes down slowly
         Tween move;
         for (auto part : {cdSocket, stage.Target()}) {
             if (!part) continue;
@@ -101,12 +109,8 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
             if (isSlow && yValue > kInSight) PutAt(part, kHidden);
             move = Tween::MoveTo(part, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
         }
-        move.Then(this, &Self::SettleStage);
+        return move;
     }
-
-  private:
-    static constexpr float kHidden = 8;   // height at which a stage with a show begins to come down,
-    static constexpr float kInSight = 6;  // unless the stage hangs lower than this height, in the player's view
 
     float Height() const { return isOn ? 0 : yValue; }
     static void PutAt(GameObject* part, float height) {

@@ -51,15 +51,18 @@ void KTCFireStationMissionButton::SetHouseBurning(bool on) {
 KTECharacterController* KTCFireStationMissionButton::ChooseCasualty() const {
     if (teston && testChar) return testChar.get();
     std::vector<KTECharacterController*> candidates;
-    for (auto* person : KTECharacterController::characters) {
-        auto draggable = person->DraggableObject();
-        if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
-        if (draggable->IsMoving()) continue;
-        if (CalledVehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable)) continue;
-        if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // for example, in a shut cell
-        if (draggable->ContainsSocketTag(Stretcher()->socketTag)) candidates.push_back(person);
-    }
+    for (auto* person : KTECharacterController::characters)
+        if (CanBeCasualty(*person)) candidates.push_back(person);
     return RandomOf(candidates);
+}
+
+bool KTCFireStationMissionButton::CanBeCasualty(KTECharacterController& person) const {
+    auto draggable = person.DraggableObject();
+    if (person.bodyType == CharacterBodyType::Baby || !person.ActiveAndEnabled()) return false;
+    if (!draggable || draggable->IsMoving()) return false;
+    bool isPassenger = CalledVehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable);
+    bool isLocked = draggable->Physics()->DraggableCollider()->IsLocked();  // for example, in a shut cell
+    return !isPassenger && !isLocked && draggable->ContainsSocketTag(Stretcher()->socketTag);
 }
 
 void KTCFireStationMissionButton::BringCasualty() {

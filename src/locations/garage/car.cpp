@@ -214,8 +214,11 @@ void KTCGarageCarTire::Update() {
     if (isOnRoad && !isWhole && !isTowed && callTruck.IsAssigned())
         callTruck.Target()->Get<KTCGarageCallTruck>()->ReportBroken(this);
     for (auto& block : {tireBlock1, tireBlock2}) block->Get<SpriteRenderer>()->SetEnabled(!isOnRoad);
-    if (!isOnRoad) return;
-    using Warning = std::pair<RGameObject*, RGameObject*>;
+    if (isOnRoad) ShowWarnings();
+}
+
+void KTCGarageCarTire::ShowWarnings() const {
+    using Warning = std::pair<const RGameObject*, const RGameObject*>;
     for (auto [thing, sign] : {Warning(&potHole, &podHole), Warning(&nails, &nail), Warning(&mudSplash, &mud)})
         if (thing->IsAssigned() && sign->IsAssigned()) sign->Target()->SetActive(thing->Target()->ActiveSelf());
 }

@@ -146,6 +146,7 @@ class KTCGarageCarTire : public KTBehaviour {
     void Update() override;
 
   private:
+    void ShowWarnings() const;  // signs for the obstacles that lie on the road
     static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
     bool RefusesAtToolPlace(KTDraggableObject* thing);
     std::vector<Ref<KTSocket>> toolPlaces;
