@@ -29,6 +29,12 @@ class SocketCovers {
     std::map<int, TouchLock> locks;  // by the InstanceID of their socket
 };
 
+// Makes a surface solid, or lets the things on it fall, if there is this surface.
+inline void SetSolid(const Ref<KTPlacementCollider>& surface, bool isSolid) {
+    if (surface && isSolid) surface->EnableCollider();
+    if (surface && !isSolid) surface->DisableCollider();
+}
+
 // Turns the boards of a cupboard on or off. They are off while its doors are closed: things that are dropped at the
 // doors fall to the floor, and things inside stay.
 inline void SetBoardsEnabled(const GameObject* cupboard, bool isInReach) {

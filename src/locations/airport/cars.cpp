@@ -27,22 +27,23 @@ class GateCar : public KTBehaviour {
         Transform* Room() const { return gate->transform->Parent(); }
     };
     // The gate outside isn't passed: it is found by its name.
-    void Connect(Side inside, Side outside, Ref<KTSocket> driverSeat, Ref<KTEClickObjectAnimation> carDoor,
-                 const std::vector<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
-        auto* outsideGate = GameObject::Find("Gatefindthisplease");
-        outside.gate = GetFrom<KTEClickObjectAnimation>(outsideGate);
-        sides[0] = inside;
-        sides[1] = outside;
+    void Connect(const Side& roomSide, const Side& runwaySide, Ref<KTSocket> driverSeat,
+                 Ref<KTEClickObjectAnimation> carDoor, const std::vector<Ref<GameObject>>& allWheels,
+                 const Ref<AudioClip>& driveSound) {
+        inside = roomSide;
+        outside = runwaySide;
+        outside.gate = GetFrom<KTEClickObjectAnimation>(GameObject::Find("Gatefindthisplease"));
         seat = driverSeat;
         door = carDoor;
         turningWheels = allWheels;
         if (!engine) engine = LoopSound(driveSound);
-        if (!sides[0].gate || !sides[1].gate || !sides[0].arrow || !sides[1].arrow) return;  // the car never drives
+        if (!inside.gate || !outside.gate || !inside.arrow || !outside.arrow) return;  // the car never drives
         Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
-        for (auto& side : sides) Listen(side.gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
+        for (auto& gate : {inside.gate, outside.gate})
+            Listen(gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
     }
 
-    bool IsOutside() const { return sides[1].gate && transform->IsBelow(sides[1].Room()); }
+    bool IsOutside() const { return outside.gate && transform->IsBelow(outside.Room()); }
 
   private:
     static constexpr float kRoomChange = 0.5f;  // seconds
@@ -54,11 +55,12 @@ class GateCar : public KTBehaviour {
     }
 
     Routine DriveWhenReady() {
-        Side* from = &sides[IsOutside()];
+        Side *from = &inside, *to = &outside;
+        if (IsOutside()) std::swap(from, to);
         do co_await NextFrame();
         while (door->isPlaying || from->gate->isPlaying);
         bool isOpen = from->gate->IsAtEnd(), isShut = door->IsAtStart();
-        if (isOpen && isShut && seat->Count()) co_await Drive(from, &sides[!IsOutside()]);
+        if (isOpen && isShut && seat->Count()) co_await Drive(from, to);
     }
 
     Routine Drive(Side* from, Side* to) {
@@ -74,26 +76,26 @@ class GateCar : public KTBehaviour {
         if (IsRoomShown())
             from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // the player follows the car
         co_await Seconds(kRoomChange);
-        PutAt(to, to->atGate);
+        PutAt(*to, to->atGate);
         co_await Tween::MoveTo(this, to->parking, rollSeconds).Local().Ease(Ease::OutSine);
         Park();
     }
 
-    void PutAt(Side* side, Vector2 place) {
-        transform->SetParent(side->Room());
+    void PutAt(const Side& side, Vector2 place) {
+        transform->SetParent(side.Room());
         SetLocalPosition(place);
     }
 
     void Park() {
         StopAllRoutines();
         Tween::Stop(this);
-        Side& side = sides[IsOutside()];
-        PutAt(&side, side.parking);
+        auto& side = IsOutside() ? outside : inside;
+        PutAt(side, side.parking);
         engine.Stop();
         lock.Open();
     }
 
-    Side sides[2];  // inside, outside
+    Side inside, outside;
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;
     std::vector<Ref<GameObject>> turningWheels;

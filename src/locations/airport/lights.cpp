@@ -1,5 +1,5 @@
 #include "behaviours/animation/blink.h"
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
@@ -176,6 +176,7 @@ class KTCAirportSirenLight : public KTInteractive {
         SetBlinking(sirenLight, on, 0.5f);
         if (!on) sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
     }
+
     bool isOn = false;
 };
 DESCRIBE_WITH_UNUSED(KTCAirportSirenLight, playFromStart, sirenLight, UNUSED_FIELD(float, waitTime));
@@ -208,29 +209,30 @@ class KTCAiportDiscoBall : public KTInteractive {
         StartRoutine(DiscoBall(seconds));
     }
 
+    void SetLightsOn(bool on) {
+        for (auto* holder : {&lightsAnimation, &bigLightsAnimation}) {
+            auto lights = holder->GetTarget<KTEObjectAnimation>();
+            if (!lights) continue;
+            lights->SetActive(on);
+            RunAnimation(lights, on);
+        }
+    }
+
     Routine DiscoBall(float seconds) {
-        auto music = discoBallSound.GetTarget<KTCAirportSoundsManager>();
-        auto big = bigLightsAnimation.GetTarget<KTEObjectAnimation>();
-        auto small = lightsAnimation.GetTarget<KTEObjectAnimation>();
-        if (!music || !big || !small) co_return;
+        auto ball = discoBallSound.GetTarget<KTCAirportSoundsManager>();
+        if (!ball) co_return;
         turnedOnButton.Target()->SetActive(isOn);
         if (!isOn) {
-            music->Stop();
-            for (auto& lights : {small, big}) {
-                lights->StopAnimation();
-                lights->SetActive(false);
-            }
-            co_await Tween::MoveTo(music, OnlyY(topPos), seconds).Local().Ease(Ease::Linear);
+            ball->Stop();
+            SetLightsOn(false);
+            co_await Tween::MoveTo(ball, OnlyY(topPos), seconds).Local().Ease(Ease::Linear);
             door.Target()->SetActive(false);
             co_return;
         }
         door.Target()->SetActive(true);
-        co_await Tween::MoveTo(music, OnlyY(botPos), seconds).Local().Ease(Ease::Linear);
-        music->Play();
-        for (auto& lights : {small, big}) {
-            lights->SetActive(true);
-            lights->PlayAnimation();
-        }
+        co_await Tween::MoveTo(ball, OnlyY(botPos), seconds).Local().Ease(Ease::Linear);
+        ball->Play();
+        SetLightsOn(true);
         for (bool lit = false;; lit = !lit) {
             turnedOnButton.Target()->Get<SpriteRenderer>()->SetEnabled(lit);
             co_await Seconds(0.2f);

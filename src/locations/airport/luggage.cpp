@@ -1,5 +1,5 @@
 #include "locations/airport/luggage.h"
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/work.h"
@@ -78,10 +78,9 @@ class KTCAirportWeightMachine : public KTBehaviour {
     void ShutDoor() {  // after the suitcase has gone through
         CancelAfter(&Self::ShutDoor);
         Below<KTSocket>()->SortingGroup()->SetSortingOrder(kBehindDoor);
-        if (doorAnim->isPlaying) {
-            doorAnim->StopAnimation();
-            doorAnim->ResetAnimation();
-        } else if (!doorAnim->IsAtStart())
+        if (doorAnim->isPlaying)
+            RunOrReset(doorAnim, false);
+        else if (!doorAnim->IsAtStart())
             doorAnim->PlayTheAnimation();
     }
 

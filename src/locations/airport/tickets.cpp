@@ -28,7 +28,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
 
     void BeforeSave() override {  // finishes the ticket in the tray
         auto spawner = rSpawnerFirstClass.GetTarget<KTClickSpawner>();
-        auto tray = spawner && spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
+        auto tray = TrayOf(spawner);
         auto ticket = tray ? tray->FirstChild() : nullptr;
         if (!ticket) return;
         Tween::Stop(ticket->Sprites());
@@ -37,6 +37,10 @@ class KTCAirportTicketMachine : public KTBehaviour {
 
   private:
     static constexpr float kPrinting = 0.5f;  // seconds
+
+    static Ref<KTSocket> TrayOf(const Ref<KTClickSpawner>& tickets) {
+        return tickets ? GetFrom<KTSocket>(tickets->spawnTarget) : nullptr;
+    }
 
     void ChangeClass() {
         firstClass = !firstClass;
@@ -51,7 +55,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
     void ClickedPrint() {
         auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
         auto spawner = holder.GetTarget<KTClickSpawner>();
-        auto tray = spawner && spawner->spawnTarget ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
+        auto tray = TrayOf(spawner);
         if (!tray || tray->Count() || !spawner->GenerateNewItem()) return;
         if (printSound) printSound->Play();
         Tween::ScaleFrom(spawner->SpawnedDraggable()->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);

@@ -65,7 +65,7 @@ class KTCVimble1Mascot : public KTInteractive {
     void OnGroundDroped(const Collision2D&) override { SetIdle(); }
     void OnGroundPlaced(Collider2D*) override { SetIdle(); }
     void BeforeSave() override {
-        for (auto& wave : waving) StopWave(wave);
+        for (auto* wave : {&leftWave, &rightWave}) StopWave(*wave);
         SetDangling(true);
     }
 
@@ -89,8 +89,8 @@ class KTCVimble1Mascot : public KTInteractive {
         Arm arm;
         Limits upper{}, lower{}, glove{};  // of the arm at rest
     };
-    void WaveLeft() { StartWave(waving[0], components.arm_left, interactions.wave_left, 1); }
-    void WaveRight() { StartWave(waving[1], components.arm_right, interactions.wave_right, -1); }
+    void WaveLeft() { StartWave(leftWave, components.arm_left, interactions.wave_left, 1); }
+    void WaveRight() { StartWave(rightWave, components.arm_right, interactions.wave_right, -1); }
     void StartWave(Waving& wave, const Arm& arm, const Wave& how, float side) {  // side: 1 for left, -1 for right
         if (wave.routine || !arm.upper || !arm.lower || !arm.glove) return;
         animations.StopAnimator();
@@ -116,7 +116,7 @@ class KTCVimble1Mascot : public KTInteractive {
 
     void SetIdle() {
         SetDangling(true);
-        if (!waving[0].routine && !waving[1].routine) animations.PlayAnimation_Idle();
+        if (!leftWave.routine && !rightWave.routine) animations.PlayAnimation_Idle();
     }
 
     // The angle limits of the shoulder and the elbow push the arm up: the lower limits on the left side, and the upper
@@ -164,7 +164,7 @@ class KTCVimble1Mascot : public KTInteractive {
         }
     }
 
-    Waving waving[2];
+    Waving leftWave, rightWave;
 };
 
 // Writes the names of the objects that touch it into the log.

@@ -9,6 +9,7 @@ void EachRider(const GameObject* place, F&& call) {
     for (auto* rider : place->AllBelow<KTECharacterController>(Inactive::Include))
         if (!rider->IsInMenu()) call(rider);
 }
+
 inline void SeatRiders(const GameObject* place) {
     EachRider(place, [](KTECharacterController* rider) { rider->ChangeToSit(); });
 }

@@ -54,6 +54,7 @@ void KTCVimble1Points::Add(int value) {
     if (game && !game->IsPlaying()) return;
     ShowText(std::to_string(currentPoints += value) + afterText);
 }
+
 void KTCVimble1Points::Reset() {
     currentPoints = 0;
     ShowText(defaultText);
@@ -62,15 +63,18 @@ void KTCVimble1Points::Reset() {
 void KTCVimble1Timer::StartTimer(float time) {
     if (!counterRoutine) counterRoutine = StartRoutine(StartCount(time));
 }
+
 void KTCVimble1Timer::StopTimer() {
     counterRoutine.Stop();
     ShowText(defaultText);
 }
+
 void KTCVimble1Timer::Add(int value) {
     if (!counterRoutine) return;
     currentTime = std::max(currentTime + float(value), 0.f);
     ShowText(std::to_string(int(currentTime)));
 }
+
 Routine KTCVimble1Timer::StartCount(float time) {
     for (currentTime = time; currentTime > 0;) {
         ShowText(std::to_string(int(--currentTime)));
@@ -83,6 +87,7 @@ Routine KTCVimble1Timer::StartCount(float time) {
 void KTCVimble1HighScore::ShowScore() {
     if (textField) textField->SetText(std::to_string(Get<KTEDataHolder>()->ints));
 }
+
 void KTCVimble1HighScore::UpdateHighScore(int value) {
     auto kept = Get<KTEDataHolder>();
     if (value <= kept->ints) return;
@@ -161,6 +166,7 @@ void KTCVimble1Game::AddPoint(int value, Vector2 from) {
     }
     HandlePoint();
 }
+
 void KTCVimble1Game::AddTime(int value, Vector2 from) {
     if (IsPlaying() && timer) timer->Add(value, from);
     HandleTime(value);

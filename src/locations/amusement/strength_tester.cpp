@@ -237,6 +237,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         else
             aim->StopMove();
     }
+
     void HandleOnPad(KTDraggableObject* thing) {
         if (!blow && !score->IsHit() && thing == hammer->Draggable()) blow = StartRoutine(Hit(thing));
     }

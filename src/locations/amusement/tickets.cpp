@@ -104,10 +104,12 @@ int KTCVimble1GamePrize::GetPrizeTicketCount(int score) const {
         if (scoreLevels[i - 1] <= score) return int(i);
     return 0;
 }
+
 void KTCVimble1GamePrize::PlayAnimation(int score) {
     int count = Get<KTEDataHolder>()->ints = GetPrizeTicketCount(score);
     if (animat) animat->PlayPrizeAnimation(count);
 }
+
 void KTCVimble1GamePrize::GivePrize() {
     if (giveaway) giveaway->GivePrize(Get<KTEDataHolder>()->ints);
 }

@@ -45,6 +45,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
             co_await Until([this] { return !door->IsPlaying(); });
         }
     }
+
     int GetMaxItemPrice() const;
     void SetTicketCount(int count) {
         Get<KTEDataHolder>()->ints = count;

@@ -38,7 +38,8 @@ class KTCCakeDecorHandler : public KTInteractive {
     bool IsFull() const { return SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
     bool IsTopped() const { return topDecoration->Count() > 0; }
     void TogglePlate(bool on) {
-        if (auto plate = transform->Child(0)->FindChild("Plate")) plate->gameObject->SetActive(on);
+        auto* parts = transform->Child(0);
+        if (auto plate = parts->FindChild("Plate")) plate->gameObject->SetActive(on);
     }
 
     // Returns null if the cake has no free place for this kind of decoration.

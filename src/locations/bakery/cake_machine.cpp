@@ -118,7 +118,7 @@ void CakeMachine::HandleBowlGone(KTDraggableObject* thing) {
 }
 
 void CakeMachine::StopPouring() {
-    auto routine = std::exchange(pouring, {});
+    pouring.Stop();
     auto emptied = std::exchange(bowl, nullptr);
     if (emptied) {
         Tween::Stop(emptied, TweenKind::Rotate);
@@ -126,7 +126,6 @@ void CakeMachine::StopPouring() {
     }
     psInst.Stop();
     sound.Stop();
-    routine.Stop();
 }
 
 // ---- the cake

@@ -58,7 +58,7 @@ void KTCBakeryCakeHandlerv2::Start() {
 
 std::vector<KTCBakeryCakeHandlerv2*> KTCBakeryCakeHandlerv2::Tiers() const {
     std::vector<KTCBakeryCakeHandlerv2*> tiers;
-    for (auto* part : transform->Child(0)->Children())
+    for (auto* part : Parts()->Children())
         if (auto tier = part->Get<KTCBakeryCakeHandlerv2>()) tiers.push_back(tier);
     return tiers;
 }
@@ -77,7 +77,7 @@ KTDraggableObject* KTCBakeryCakeHandlerv2::Carried() const { return CakeBelow() 
 
 void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale,
                                               int sortingOrder) {
-    KTUtilities::SetParent(this, cake->transform->Child(0));
+    KTUtilities::SetParent(this, cake->Parts());
     SetLocalPosition({0, distance});
     SetScale({scale, scale});
     Thing()->UpdateSorting(sortingOrder, SpriteLayer::S_INTERACTIVE);
@@ -85,11 +85,10 @@ void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, floa
 }
 
 void KTCBakeryCakeHandlerv2::SetPlateShown(bool on) {
-    for (auto* part : transform->Child(0)->Children()) {
-        if (NameContains(part, "plate", Letters::AnyCase)) {
-            part->gameObject->SetActive(on);
-            return;
-        }
+    for (auto* part : Parts()->Children()) {
+        if (!NameContains(part, "plate", Letters::AnyCase)) continue;
+        part->gameObject->SetActive(on);
+        return;
     }
 }
 
@@ -146,6 +145,21 @@ bool KTCBakeryCakeSocket::Refuses(KTDraggableObject* thing) {
     return isCut || !CanStack(cake);
 }
 
+// The nearest free side of all cakes. Of each cake, only the side that is nearest to the position is offered.
+static Ref<KTSocket> FreeSide(KTCBakeryCakeHandlerv2* lowest, Vector2 position) {
+    auto farFrom = [&](const Ref<KTSocket>& place) { return Distance(place->WorldPosition(), position); };
+    auto cakes = lowest->Tiers();
+    cakes.push_back(lowest);
+    Ref<KTSocket> best;
+    for (auto* cake : cakes) {
+        Ref<KTSocket> nearest;
+        for (auto& side : cake->OwnDecorations().Sides())
+            if (side && (!nearest || farFrom(side) < farFrom(nearest))) nearest = side;
+        if (nearest && nearest->Count() == 0 && (!best || farFrom(nearest) < farFrom(best))) best = nearest;
+    }
+    return best;
+}
+
 // Returns the top of the uppermost cake, or the side of a cake that is nearest to the decoration.
 Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const {
     auto* lowest = LowestCake();
@@ -158,20 +172,7 @@ Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const
         auto top = lowest->TopTier()->OwnDecorations().top;
         return top && top->Count() == 0 ? top : nullptr;
     }
-    if (!isKind("sideDecoration")) return nullptr;
-    auto farFrom = [&](const Ref<KTSocket>& place) {
-        return Distance(place->WorldPosition(), decoration->WorldPosition());
-    };
-    auto cakes = lowest->Tiers();
-    cakes.push_back(lowest);
-    Ref<KTSocket> best;
-    for (auto* cake : cakes) {
-        Ref<KTSocket> nearest;  // the other sides of this cake aren't offered
-        for (auto& side : cake->OwnDecorations().Sides())
-            if (side && (!nearest || farFrom(side) < farFrom(nearest))) nearest = side;
-        if (nearest && nearest->Count() == 0 && (!best || farFrom(nearest) < farFrom(best))) best = nearest;
-    }
-    return best;
+    return isKind("sideDecoration") ? FreeSide(lowest, decoration->WorldPosition()) : nullptr;
 }
 
 void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* thing) {
@@ -206,7 +207,7 @@ void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
     cake->SetCollider(false);  // a finger takes all cakes by the lowest one
     float step = float(tier);
     cake->SetCakeCorrectly(lowest, distance * step, scaling - scaleDiff * step,
-                           kInFront + lowest->transform->Child(0)->ChildCount());
+                           kInFront + lowest->Parts()->ChildCount());
     lowest->Thing()->RefitPointerCollider();
 }
 

@@ -18,7 +18,7 @@ struct Decorations {
     void SendBack() const;  // sends all of them to where they came from
 };
 
-// A cake that can carry smaller cakes. These are children of the object with its pictures, after the cake's own parts.
+// A cake that can carry smaller cakes.
 class KTCBakeryCakeHandlerv2 : public SlicedCake {
     COMPONENT(KTCBakeryCakeHandlerv2, SlicedCake)
     int accepted = 0;  // how many cakes stand on it
@@ -28,6 +28,7 @@ class KTCBakeryCakeHandlerv2 : public SlicedCake {
     Decorations OwnDecorations() const { return Decorations::Of(this); }
     void SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale, int sortingOrder);  // onto cake
     Ref<Sprite> WholePicture() const;
+    Transform* Parts() const { return transform->Child(0); }  // its pictures and places, and the cakes on it
 
     void Start() override;
 

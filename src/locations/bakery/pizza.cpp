@@ -16,6 +16,7 @@ DESCRIBE(KTCCreatePizzaHandler, toppings, spawners, socket, recipes, foodSprites
 METHODS(KTCCreatePizzaHandler, CutPizza);
 
 static constexpr auto kOven = "Kitchen\\Stowe";
+static constexpr auto kFood = "food_sprite", kBoard = "woodplate_sprite";  // the pictures of a pizza
 
 void KTCCreatePizzaHandler::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleTopping);
@@ -48,8 +49,10 @@ bool KTCCreatePizzaHandler::AddIngredient(std::string name) {
 }
 
 void KTCCreatePizzaHandler::HandleTopping(KTDraggableObject* topping) {
-    if (cooked) socket->Discard(topping);
-    if (!cooked) AddIngredient(topping->GetName());
+    if (cooked)
+        socket->Discard(topping);
+    else
+        AddIngredient(topping->GetName());
     topping->DestroyMe();
 }
 
@@ -69,35 +72,43 @@ bool KTCCreatePizzaHandler::SearchRecipe() {
 // ---- baked
 
 void KTCCreatePizzaHandler::CookPiza() {
-    if (mainIngredient.empty()) return;
-    for (auto& look : foodSprites) {
-        if (look.name.find(mainIngredient) == std::string::npos) continue;
-        cooked = true;
-        Get<KTEFoodItem>()->foodSprites = look.foodSprites;
-        OnPizzaCooked(this);
-    }
-    if (!cooked) return;
+    auto* look = mainIngredient.empty() ? nullptr : BakedLook();
+    if (!look) return;
+    cooked = true;
+    Get<KTEFoodItem>()->foodSprites = look->foodSprites;
+    OnPizzaCooked(this);
     ShowOnlyChild(toppings->transform, -1);
-    if (auto* slices = SliceSpawner()) {
-        ScopedBool notEaten(cooked, false);
-        for (Ref<KTIdentifier> identifier : GameObject::FindAll<KTIdentifier>()) {  // slices of an earlier pizza go
-            auto slice = GetFrom<KTDraggableObject>(identifier);
-            if (slice && IsListed(slices->prefabsToSpawn, identifier->ID)) slice->DestroyMe();
-        }
-    }
+    RemoveEarlierSlices();
     slicesEaten = 0;
     SetTakeable(false);
     ShowSlices();
 }
 
-KTClickSpawner* KTCCreatePizzaHandler::SliceSpawner() const {
-    if (!cooked) return nullptr;
-    std::string kind = mainIngredient;  // or the name of its pictures: "Cheese Ketchup" for ketchup
+// The name of a look lists main ingredients. So cheese and ketchup share the look "Cheese Ketchup".
+const KTCCreatePizzaHandler::FoodSprites* KTCCreatePizzaHandler::BakedLook() const {
+    const FoodSprites* baked = nullptr;
     for (auto& look : foodSprites)
-        if (look.name.find(mainIngredient) != std::string::npos) kind = look.name;
+        if (look.name.find(mainIngredient) != std::string::npos) baked = &look;
+    return baked;
+}
+
+// The name of the spawner is a part of the look's name.
+KTClickSpawner* KTCCreatePizzaHandler::SliceSpawner() const {
+    auto* look = cooked ? BakedLook() : nullptr;
+    if (!look) return nullptr;
     for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include))
-        if (kind.find(slices->GetName()) != std::string::npos) return slices;
+        if (look->name.find(slices->GetName()) != std::string::npos) return slices;
     return nullptr;
+}
+
+void KTCCreatePizzaHandler::RemoveEarlierSlices() {
+    auto* slices = SliceSpawner();
+    if (!slices) return;
+    ScopedBool notEaten(cooked, false);  // HandleSliceBack must not count them
+    for (Ref<KTIdentifier> identifier : GameObject::FindAll<KTIdentifier>()) {
+        auto slice = GetFrom<KTDraggableObject>(identifier);
+        if (slice && IsListed(slices->prefabsToSpawn, identifier->ID)) slice->DestroyMe();
+    }
 }
 
 void KTCCreatePizzaHandler::SetTakeable(bool on) {
@@ -126,11 +137,10 @@ void KTCCreatePizzaHandler::ShowSlices() {
     }
     auto food = Get<KTEFoodItem>();
     if (cooked && left > 0) food->Reset(std::min(kSlices - left, food->StateCount() - 1));
-    for (std::string_view name : {"food_sprite", "woodplate_sprite"}) {
-        for (auto* part : transform->Child(0)->Children())
-            if (part->GetName() == name) part->gameObject->SetActive(left > 0);
-    }
-    Draggable()->Sprites()->SetActive(left > 0);
+    auto sprites = Draggable()->Sprites();
+    for (auto* part : sprites->transform->Children())
+        if (part->GetName() == kFood || part->GetName() == kBoard) part->gameObject->SetActive(left > 0);
+    sprites->SetActive(left > 0);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody can pick up an invisible pizza
 }
 
@@ -144,8 +154,9 @@ void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
 }
 
 void KTCCreatePizzaHandler::HandleSliceBack(Object* sender) {
-    if (!cooked || sender != SliceSpawner() || ++slicesEaten < kSlices) return;
-    Draggable()->DestroyMe();
+    if (!cooked || sender != SliceSpawner()) return;
+    ++slicesEaten;
+    if (slicesEaten >= kSlices) Draggable()->DestroyMe();
 }
 
 void KTCCreatePizzaHandler::Burn(Color tint) {
@@ -166,7 +177,7 @@ void KTCCreatePizzaHandler::Reset() {
     slicesTint = kWhite;
     SetTakeable(false);
     ShowOnlyChild(toppings->transform, -1);
-    if (auto dough = toppings->transform->Child(0)->Get<SpriteRenderer>())
+    if (auto dough = toppings->transform->Child(kDough)->Get<SpriteRenderer>())
         food->foodSprites = {dough->GetSprite(), dough->GetSprite()};
     food->Reset();
     ShowSlices();
@@ -216,7 +227,6 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
 
     void OnPointerUp(Vector2) override {
         handleAnimation.Stop();
-        handleAnimation = {};
         psInstantiator.Stop();
         grinding.Stop();
     }
@@ -261,7 +271,7 @@ class KTCPizzaSauceHandler : public KTInteractive {
     }
 
     void OnOverSocketExit(KTSocket* socket) override {
-        if (Draggable()->IsMoving() && socket->Above<KTCCreatePizzaHandler>() == pizza) StopPouring().Stop();
+        if (Draggable()->IsMoving() && socket->Above<KTCCreatePizzaHandler>() == pizza) StopPouring();
     }
 
     void OnPointerUp(Vector2) override {
@@ -282,21 +292,18 @@ class KTCPizzaSauceHandler : public KTInteractive {
         Reset();
     }
 
-    RoutineHandle StopPouring() {
+    void StopPouring() {
+        pouring.Stop();
         Tween::Stop(this, TweenKind::Rotate);
         SetLocalRotation(0);
         psInstance.Stop();
-        return std::exchange(pouring, {});
     }
 
     void Reset() {
-        auto routine = StopPouring();
-        if (!isLeaving) {
-            isLeaving = true;
-            DestroyMe();  // the finger lets go, and Reset is called again
-        }
-        isLeaving = false;
-        routine.Stop();
+        StopPouring();
+        if (isLeaving) return;
+        ScopedBool leaving(isLeaving, true);  // the finger lets go, and Reset is called again
+        DestroyMe();
     }
 
     Ref<KTCCreatePizzaHandler> pizza;

@@ -19,7 +19,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
     };
     Event<KTCCreatePizzaHandler*> OnPizzaCooked;
 
-    Ref<GameObject> toppings;  // a picture for each; the first one is the dough
+    Ref<GameObject> toppings;  // a picture for each; the one at kDough is the dough
     Ref<GameObject> spawners;  // of slices, one for each kind
     Ref<KTSocket> socket;      // where toppings land
     std::vector<Recipe> recipes;
@@ -47,8 +47,10 @@ class KTCCreatePizzaHandler : public KTInteractive {
     void OnRemovedFromSocket(KTSocket* place) override;
 
   private:
-    static constexpr int kSlices = 6;
+    static constexpr int kSlices = 6, kDough = 0;
+    const FoodSprites* BakedLook() const;
     KTClickSpawner* SliceSpawner() const;  // the spawner for its kind; null while the pizza is raw
+    void RemoveEarlierSlices();
     int SlicesLeft() const;
     void ShowSlices();
     void TintSlices();

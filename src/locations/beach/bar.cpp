@@ -34,7 +34,8 @@ class KTCIceCreamScoop : public KTBehaviour {
         auto spoon = thing->Get<KTESilverware>();
         if (!spoon || !spoon->foodSprite) return;
         bool isEmpty = spoon->isEmpty();
-        if (isEmpty ? !spoon->IsIceCreamSpoon() : spoon->foodSprite->GetColor() == iceCreamColor) return;
+        bool hasThisKind = !isEmpty && spoon->foodSprite->GetColor() == iceCreamColor;
+        if (hasThisKind || (isEmpty && !spoon->IsIceCreamSpoon())) return;
         thing->ResetHoverTime();
         if (isEmpty) spoon->foodSprite->SetSprite(iceCreamSprite);
         spoon->foodSprite->SetColor(iceCreamColor);

@@ -37,6 +37,7 @@ class KTCBeachRecycleBin : public KTResponse {
     float AngleFor(int left) const {
         return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
     }
+
     Tween MoveIndicator(int left) {
         return Tween::RotateTo(indicator.Target(), AngleFor(left)).Local().FullWay().Ease(Ease::InOutBack);
     }

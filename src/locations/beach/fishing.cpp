@@ -49,6 +49,7 @@ class FishingPlace : public KTBehaviour {
     virtual void HandleFishTaken(KTDraggableObject* /*fish*/) {}
 
   private:
+    static bool IsFishingRod(const Object* thing) { return NameContains(thing, "fishing_rod"); }
     void HandleOnCharacterReceived(KTDraggableObject* person) {
         character = person->Get<KTECharacterController>();
         if (!character) return;
@@ -76,7 +77,7 @@ class FishingPlace : public KTBehaviour {
     void StartFishing() {
         if (rod || !hand || character->Draggable()->IsGrowingBack()) return;
         auto held = hand->FirstChild();
-        if (!held || !held->gameObject->ActiveInHierarchy() || !NameContains(held, "fishing_rod")) return;
+        if (!held || !held->gameObject->ActiveInHierarchy() || !IsFishingRod(held)) return;
         auto cast = HowToCast();
         auto* pictures = held->Sprites()->transform;
         if (cast.rig >= pictures->ChildCount()) return;

@@ -110,25 +110,21 @@ void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     float leftmost = LeftEnd() + leftLimit;
     float rightmost = std::max(RightEnd() - rightLimit, leftmost);
     float x = std::clamp(finger.x, leftmost, rightmost);
-    float lastX = data->floats;
+    auto waves = WavesBetween(data->floats, x);
     data->floats = x;
     board->SetWorldPosition({x, float(data->ints) / 10000 + WaveAt(x)});
-    if (lastX == kNoPlaceYet) {
-        SetSurfboardWaves(board, Waves::None);
-        return;
-    }
+    SetSurfboardWaves(board, waves);
     constexpr float kLean = 5;  // degrees
-    bool moves = std::abs(x - lastX) > 0.001f;
-    if (!moves) {
-        board->Sprites()->SetLocalRotation(0);
-        SetSurfboardWaves(board, Waves::AtRest);
-    } else if (x < lastX) {
-        board->Sprites()->SetLocalRotation(-kLean);
-        SetSurfboardWaves(board, Waves::ToLeft);
-    } else {
-        board->Sprites()->SetLocalRotation(kLean);
-        SetSurfboardWaves(board, Waves::ToRight);
-    }
+    float lean = 0;
+    if (waves == Waves::ToLeft) lean = -kLean;
+    if (waves == Waves::ToRight) lean = kLean;
+    board->Sprites()->SetLocalRotation(lean);
+}
+
+KTCWater::Waves KTCWater::WavesBetween(float lastX, float x) {
+    if (lastX == kNoPlaceYet) return Waves::None;
+    if (std::abs(x - lastX) < 0.001f) return Waves::AtRest;
+    return x < lastX ? Waves::ToLeft : Waves::ToRight;
 }
 
 void KTCWater::HandleUp(Object* sender) {
@@ -154,10 +150,12 @@ void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, Waves waves) {
         surfboardAC.Play();
     auto& looks = board->Get<KTEDataHolder>()->gameObjectsArray;
     if (looks.size() < 2 || !looks[0] || !looks[1]) return;
-    looks[0]->SetActive(waves == Waves::AtRest);
-    looks[1]->SetActive(moving);
-    looks[1]->transform->SetLocalScale({waves == Waves::ToLeft ? -1.f : 1, 1, 1});
-    looks[1]->transform->SetEuler({});
+    auto& ripples = looks[0];
+    auto& wake = looks[1];
+    ripples->SetActive(waves == Waves::AtRest);
+    wake->SetActive(moving);
+    wake->transform->SetLocalScale({waves == Waves::ToLeft ? -1.f : 1, 1, 1});
+    wake->transform->SetEuler({});
 }
 
 // ---- above and below

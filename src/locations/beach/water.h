@@ -32,6 +32,7 @@ class KTCWater : public Floating {
     void HandleHold(Object* board, Vector2 position);
     void HandleUp(Object* board);
     enum class Waves { None, AtRest, ToLeft, ToRight };
+    static Waves WavesBetween(float lastX, float x);
     void SetSurfboardWaves(const KTDraggableObject* board, Waves waves);  // around a ridden board
     Routine Sink(Ref<KTDraggableObject> fish);
 

@@ -43,14 +43,8 @@ class KTCCinemaChangeScene : public KTInteractive {
         canChange = false;
         yellowRoomActive = !yellowRoomActive;
         if (clickableFixer) clickableFixer->SetActive(true);
-        for (auto* half : {&darkDynamic, &yellowDynamic}) {
-            if (!half->IsAssigned()) continue;
-            for (auto* thing : half->Target()->AllBelow<KTDraggableObject>()) {
-                thingsLock.Close(thing->Physics()->DraggableCollider());
-                bool isStill = !thing->IsFalling() && thing->Physics()->Velocity() == Vector2();
-                if (isStill) thing->Physics()->SetKinematic(true);  // the thing stays there without its shelf
-            }
-        }
+        KeepThings(darkDynamic);
+        KeepThings(yellowDynamic);
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
@@ -63,6 +57,15 @@ class KTCCinemaChangeScene : public KTInteractive {
     }
 
   private:
+    void KeepThings(const RGameObject& half) {  // they stay where they are, also without their shelf
+        if (!half.IsAssigned()) return;
+        for (auto* thing : half.Target()->AllBelow<KTDraggableObject>()) {
+            thingsLock.Close(thing->Physics()->DraggableCollider());
+            bool isStill = !thing->IsFalling() && thing->Physics()->Velocity() == Vector2();
+            if (isStill) thing->Physics()->SetKinematic(true);
+        }
+    }
+
     static void PlaceHalf(const RGameObject& half, bool isSeen) {
         if (!half.IsAssigned()) return;
         half.Target()->transform->SetLocalPosition({});  // in old saved rooms it is far away

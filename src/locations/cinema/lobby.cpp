@@ -1,6 +1,7 @@
+#include "behaviours/characters/hands.h"
+#include "behaviours/machines/cash_register.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 
 // Things in the lobby, to play with until the film begins.
@@ -131,56 +132,39 @@ class KTCCinemaSafe : public KTInteractive {
 };
 DESCRIBE(KTCCinemaSafe, clickNr, anim, doorBoxCollider, openSound, closeSound, isOpen);
 
-// A cash register or a drawer. It opens after some taps, and then there is a new thing in it.
-class KTCCinemaPlayAnim : public KTInteractive {
-    COMPONENT(KTCCinemaPlayAnim, KTInteractive)
-    Ref<KTClickSpawner> spawner;
-    Ref<AudioClip> openSound, closeSound, billSpawn;
-    int nrOfClicks = 0;      // taps that don't open it yet
+// A cash register or a drawer. When it opens, there is a new thing in it.
+class KTCCinemaPlayAnim : public CashRegister {
+    COMPONENT(KTCCinemaPlayAnim, CashRegister)
     Ref<Animator> animator;  // its own, unless set; with the states "Open" and "Close"
-    bool canChange = true;
-    int clickSum = 0;  // taps since it was shut, counted from -1
-    bool spawnCustomAngle = false;
-    float customAngle = 0;  // degrees, of the new thing in it
-    bool isOpen = false;
-    bool firstStart = false;  // true after the first start; the name is wrong, but saved rooms know it
 
-    void Start() override {
+    void WhenLoaded() override {
+        Super::WhenLoaded();
         if (!animator) animator = Get<Animator>();
-        animator->Play(isOpen ? "Open" : "Close");
-        if (!firstStart) clickSum = -1;
-        firstStart = true;
+        ShowDrawer();
         canChange = true;
     }
 
     void BeforeSave() override { canChange = true; }
-    void OnPointerDown(Vector2) override {
-        if (!canChange) return;
-        ++clickSum;
-        if (isOpen) {
-            PlaySound(closeSound);
-            PlaySound(billSpawn);
-            SetOpen(false);
-        } else if (clickSum == nrOfClicks) {
-            clickSum = -2;  // the tap that shuts it makes this -1
-            PlaySound(openSound);
-            SetOpen(true);
-            HandOutThing();
-        }
+
+  protected:
+    void HandleOpened() override {
+        PlaySound(openSound);
+        MoveDrawer();
+        HandOutMoney();
+    }
+
+    void HandleShut() override {
+        PlaySound(closeSound);
+        PlaySound(billSpawn);
+        MoveDrawer();
     }
 
   private:
-    void SetOpen(bool open) {
-        isOpen = open;
-        animator->Play(open ? "Open" : "Close");
+    void ShowDrawer() { animator->Play(isOpen ? "Open" : "Close"); }
+    void MoveDrawer() {
+        ShowDrawer();
         canChange = false;
         After(0.5f, &Self::CanChange);
-    }
-
-    void HandOutThing() {
-        if (!spawner || spawner->spawnTarget->gameObject->Below<KTDraggableObject>()) return;
-        if (!spawner->GenerateNewItem() || !spawnCustomAngle) return;
-        spawner->SpawnedDraggable()->Sprites()->SetLocalRotation(customAngle);
     }
 
     void CanChange() { canChange = true; }
@@ -239,10 +223,10 @@ class KTEMagazine : public KTInteractive {
     }
 
     void OnOverSocketRecieve(KTSocket* place) override {
-        auto& name = place->socketTag.name;
-        if (name == "Default\\CharLeftHand" || name == "Default\\CharRightHand")
+        auto& tag = place->socketTag;
+        if (IsHand(place))
             SetPicture(inHandSprite);
-        else if (name == shelf.socketTag.name || name == cabinet.socketTag.name)
+        else if (tag == shelf.socketTag || tag == cabinet.socketTag)
             SetPicture(onGroundSprite);
     }
 

@@ -207,8 +207,7 @@ class KTCCinemaProjector : public SwitchedProp {
     Ref<KTCCinemaRightFilmCase> rightFilmCase;
     Ref<SpriteRenderer> projectorLight;
     Ref<AudioClip> loopSound;
-    Ref<StateMachineFSM> leftRotationTransform,
-        rightRotationTransform;  // the reels: "ev0" turns them, "ev1" stops them
+    Ref<StateMachineFSM> leftRotationTransform, rightRotationTransform;  // the reels
     Ref<Sprite> offSprite;
 
     void Start() override {
@@ -220,13 +219,15 @@ class KTCCinemaProjector : public SwitchedProp {
         if (rightFilmCase) Listen(rightFilmCase->OnOpened, &Self::HandleCaseOpened);
         Switch(isOn && CanRun());
     }
+
     void Switch(bool on) override {
+        constexpr auto kTurn = "ev0", kStop = "ev1";  // events of the reels
         Super::Switch(on);
         CancelAfter(&Self::CaseIsOpen);
         SetButtonLit(on);
         if (projectorLight) projectorLight->SetEnabled(on);
         for (auto& reel : {leftRotationTransform, rightRotationTransform})
-            if (reel) reel->SendEvent(on ? "ev0" : "ev1");
+            if (reel) reel->SendEvent(on ? kTurn : kStop);
         if (!setSpeed) return;
         if (on)
             setSpeed->StartProjecting();

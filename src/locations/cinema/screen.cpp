@@ -50,12 +50,14 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     COMPONENT(KTCCinemaPlayVideo, MonoSingleton<KTCCinemaPlayVideo>)
     Ref<Animator> anim;  // its state "Play" takes three seconds
     Ref<KTClickableObject> playButton;
-    bool isStarting = false;  // true after a film has begun: the next tap lets the film go on
+    bool isStarting = false;  // from the first tap until the film is back at its start
 
     void Start() override {
         Listen(playButton->OnPointerDown, &Self::HandleTap);
         HideIntro();
     }
+
+    bool HasBegun() const { return isStarting; }  // then a tap lets the film go on
 
     enum class Film { AtStart, Paused };
     void Show(Film film) {
@@ -114,7 +116,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
 
     void OnRoomShownOrHidden(bool shown) override {
         auto start = KTCCinemaPlayVideo::Instance();
-        if (!shown && start && start->isStarting) PauseMedia();  // also a film that is about to begin
+        if (!shown && start && start->HasBegun()) PauseMedia();  // also a film that is about to begin
     }
 
     // Brings the chosen film to its beginning, ready for a tap.
@@ -194,7 +196,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     }
 
     void EndFilm() {  // the next tap begins it anew
-        if (!KTCCinemaPlayVideo::Instance()->isStarting) return;
+        if (!KTCCinemaPlayVideo::Instance()->HasBegun()) return;
         Player()->Stop();
         ResetFilm();
     }
@@ -210,7 +212,7 @@ DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fulls
 void KTCCinemaPlayVideo::HandleTap() {
     auto player = KTCCinemaYouTubeController::Instance();
     playButton->SetCollider(false);
-    if (isStarting) {
+    if (HasBegun()) {
         player->ResumeMedia();
         return;
     }
@@ -261,7 +263,7 @@ class KTCCinemaStopVideo : public KTBehaviour {
 
   private:
     void Rn_OnPointerDown() {
-        if (KTCCinemaPlayVideo::Instance()->isStarting) KTCCinemaYouTubeController::Instance()->PauseMedia();
+        if (KTCCinemaPlayVideo::Instance()->HasBegun()) KTCCinemaYouTubeController::Instance()->PauseMedia();
     }
 };
 DESCRIBE(KTCCinemaStopVideo);

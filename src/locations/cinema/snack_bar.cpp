@@ -95,8 +95,8 @@ class KTCCinemaStrawHolder : public KTInteractive {
   private:
     void ShowStraws() {
         int left = Get<KTClickSpawner>()->AvailItemsCount();
-        for (auto& straw : strawSprites)
-            if (auto picture = straw.GetTarget<SpriteRenderer>()) picture->SetEnabled(left-- > 0);
+        for (int i = 0; i < int(strawSprites.size()); ++i)
+            if (auto picture = strawSprites[i].GetTarget<SpriteRenderer>()) picture->SetEnabled(i < left);
     }
 };
 DESCRIBE(KTCCinemaStrawHolder, strawSprites).NotSaved();

@@ -56,6 +56,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         else
             LowerHood();
     }
+
     void HandleButtonLeft() { ChangeHaircut(-1); }
     void HandleButtonRight() { ChangeHaircut(1); }
 

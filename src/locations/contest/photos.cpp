@@ -11,6 +11,10 @@
 // The photographer's corner.
 namespace {
 
+bool IsCamera(const Object* thing) { return NameContains(thing, "photo_camera_bc", Letters::AnyCase); }
+bool IsPoster(const Object* thing) { return NameContains(thing, "poster_beauty_contest", Letters::AnyCase); }
+constexpr int kBorder = 1, kFold = 2;  // among the pictures of a poster
+
 // The photographer's computer. A tap chooses the next background, on its screen and behind the person who poses.
 class KTCBeautyContestComputerScreen : public KTInteractive {
     COMPONENT(KTCBeautyContestComputerScreen, KTInteractive)
@@ -61,7 +65,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     void PlayPrinter() { PlaySoundHere(printerSound); }
     void HandleDraggableHover(KTDraggableObject* camera) {
         bool isPosing = charStandArea.GetTarget<KTSocket>()->Count() > 0;
-        if (!NameContains(camera, "photo_camera_bc", Letters::AnyCase) || !isPosing || IsPrinting()) return;
+        if (!IsCamera(camera) || !isPosing || IsPrinting()) return;
         if (auto flash = camera->Below<KTEInstantiateParticleSystem>()) Effect(flash).Play();
         if (auto shutter = camera->Get<KTEOnOverHeadFlippingObjects>()) PlaySound(shutter->sound);
         camera->Sprites()->SetActive(false);  // so that the camera isn't in the picture
@@ -87,7 +91,8 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     void FramePoster(const Transform& pictures) {
         auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
         auto background = size_t(screen ? screen->currentBackgroundIndex : 0);
-        const std::pair<int, const std::vector<Ref<Sprite>>*> parts[] = {{1, &posterOverlays}, {2, &posterFolds}};
+        const std::pair<int, const std::vector<Ref<Sprite>>*> parts[] = {{kBorder, &posterOverlays},
+                                                                         {kFold, &posterFolds}};
         for (auto& [part, looks] : parts) {
             if (part < pictures.ChildCount() && background < looks->size())
                 pictures.Child(part)->gameObject->Get<SpriteRenderer>()->SetSprite((*looks)[background]);
@@ -113,23 +118,24 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
         Ref<KTDraggableObject> poster;
         for (auto* object : KTCameraManager::Instance()->GetCurrentObjects()) {
             auto* thing = As<KTDraggableObject>(object);
-            if (thing && NameContains(thing, "poster_beauty_contest", Letters::AnyCase)) poster = thing;
+            if (thing && IsPoster(thing)) poster = thing;
         }
         return poster;
     }
 
-    // The second child of a frame shows the photo, and the third one the border on the photo.
     static void ShowIn(const Transform& frame, const Ref<KTDraggableObject>& poster) {
+        constexpr int kFramedPhoto = 1, kFramedBorder = 2;  // children of the frame
         auto socket = frame.gameObject->Get<KTSocket>();
         if (!socket || frame.ChildCount() < 3) return;
         Ref<Sprite> photo, border;
         if (poster && !socket->Count()) {
             photo = poster->Sprites()->MainSprite()->GetSprite();
-            border = poster->Sprites()->transform->Child(1)->gameObject->Get<SpriteRenderer>()->GetSprite();
+            border = poster->Sprites()->transform->Child(kBorder)->gameObject->Get<SpriteRenderer>()->GetSprite();
         }
-        SetPicture(frame.Child(1), photo);
-        SetPicture(frame.Child(2), border);
+        SetPicture(frame.Child(kFramedPhoto), photo);
+        SetPicture(frame.Child(kFramedBorder), border);
     }
+
     static void SetPicture(Transform* place, const Ref<Sprite>& picture) {
         if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
     }

@@ -140,19 +140,11 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         co_await Seconds(kClear);
         RaiseBoards();
         co_await Seconds(stageAndScoreBoardMovingDuration);
-        int scores[3] = {};
-        for (int i = 0; i < 3; ++i) {
-            counting.Play();
-            for (float time = 0; time < scoreCalculateTime || std::count(scores, scores + i, scores[i]);
-                 time += Time::Delta()) {
-                scores[i] = 1 + Random::Below(999);
-                WriteScore(*Boards()[i], std::to_string(scores[i]));
-                co_await NextFrame();
-            }
-        }
+        auto scores = DrawScores();
+        for (size_t i = 0; i < scores.size(); ++i) co_await Count(*Boards()[i], scores[i]);
         counting.Stop();
         co_await Seconds(0.5f);
-        auto winner = size_t(std::max_element(scores, scores + 3) - scores);
+        auto winner = size_t(std::ranges::max_element(scores) - scores.begin());
         CrownWinner(winner);
         co_await Seconds(1);
         LiftWinner(*Stages()[winner]);
@@ -161,6 +153,25 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         LowerBoards();
         co_await Seconds(stageAndScoreBoardMovingDuration);
         miniGame.End();
+    }
+
+    static int RandomScore() { return 1 + Random::Below(999); }
+    static std::vector<int> DrawScores() {  // three different ones, so that only one person wins
+        std::vector<int> scores;
+        while (scores.size() < 3) {
+            int score = RandomScore();
+            if (!IsListed(scores, score)) scores.push_back(score);
+        }
+        return scores;
+    }
+
+    Routine Count(const ScoreBoard& board, int score) {
+        counting.Play();
+        for (float time = 0; time < scoreCalculateTime; time += Time::Delta()) {
+            WriteScore(board, std::to_string(RandomScore()));
+            co_await NextFrame();
+        }
+        WriteScore(board, std::to_string(score));
     }
 
     // Slides the people and things in front of the stages to the sides, each to the place with the most room.

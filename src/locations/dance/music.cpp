@@ -50,6 +50,7 @@ namespace {
 void RunEffects(const std::vector<Effect>& effects, bool on) {
     for (auto& effect : effects) effect.PlayOrStop(on);
 }
+
 void RunSpeakers(const std::vector<RComponent>& animations, bool on) {
     for (auto& animation : animations) RunOrReset(animation.GetTarget<FrameAnimation>(), on);
 }
@@ -132,6 +133,7 @@ class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
     bool MakesMusic(const KTDraggableObject* thing) const override {
         return bool(thing->Get<KTECharacterController>());
     }
+
     void StartMusic(const KTDraggableObject*) override { SetPartyOn(true); }
     void StopMusic() override { SetPartyOn(false); }
 

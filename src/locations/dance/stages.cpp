@@ -1,6 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "core/basics/touch_lock.h"
-#include "core/objects/placement.h"
+#include "behaviours/containers/covers.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -95,6 +94,14 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         SetBoardsSolid(false);
         bool isShow = isOn && show;
         if (isShow) show->ShowPlatform();
+        MoveStage(isShow).Then(this, &Self::SettleStage);
+    }
+
+  private:
+    static constexpr float kHidden = 8;   // height at which a stage with a show begins to come down,
+    static constexpr float kInSight = 6;  // unless the stage hangs lower than this height, in the player's view
+
+    Tween MoveStage(bool isShow) const {  // with a show, the stage comes down slowly
         Tween move;
         for (auto part : {cdSocket, stage.Target()}) {
             if (!part) continue;
@@ -102,12 +109,8 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
             if (isSlow && yValue > kInSight) PutAt(part, kHidden);
             move = Tween::MoveTo(part, OnlyY(Height()), isSlow ? kShow : 1).Ease(Ease::Linear).Local();
         }
-        move.Then(this, &Self::SettleStage);
+        return move;
     }
-
-  private:
-    static constexpr float kHidden = 8;   // height at which a stage with a show begins to come down,
-    static constexpr float kInSight = 6;  // unless the stage hangs lower than this height, in the player's view
 
     float Height() const { return isOn ? 0 : yValue; }
     static void PutAt(GameObject* part, float height) {
@@ -132,12 +135,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
     void SetBoardsSolid(bool solid) const {  // else a person who is let go there stands on the seat
-        for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>()) {
-            if (solid)
-                board->EnableCollider();
-            else
-                board->DisableCollider();
-        }
+        for (auto* board : charSocket->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(board, solid);
     }
 
     void ClearStage() {

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -118,8 +118,7 @@ class KTCTrain : public KTInteractive {
                       [=, this](float part) { MoveTrain(Lerp(from, to, part), direction); });
         if (side) {
             SignalAt(kBarrier, side)->PlayTheAnimation();  // it opens
-            SignalAt(kLamp, side)->StopAnimation();
-            SignalAt(kLamp, side)->ResetAnimation();
+            RunOrReset(SignalAt(kLamp, side), false);
         }
     }
 

@@ -127,7 +127,7 @@ class KTCHomeAddToPlate : public KTInteractive {
     }
 
   private:
-    void Me_OnReceivedObject(KTDraggableObject* thing) {
+    Ref<KTSocket> NearestPlate(KTDraggableObject* thing) const {
         Ref<KTSocket> nearest;
         float nearestDistance = 10000;
         for (auto& place : positions) {
@@ -141,13 +141,18 @@ class KTCHomeAddToPlate : public KTInteractive {
                 }
             }
         }
+        return nearest;
+    }
+
+    void Me_OnReceivedObject(KTDraggableObject* thing) {
         auto funnel = Get<KTSocket>();
-        if (!nearest) {
+        auto plate = NearestPlate(thing);
+        if (!plate) {
             funnel->Discard(thing);
             return;
         }
         funnel->Remove(thing);
-        if (!nearest->Receive(thing)) thing->BeginDrop();
+        if (!plate->Receive(thing)) thing->BeginDrop();
     }
 };
 DESCRIBE(KTCHomeAddToPlate, positions, plateTags);

@@ -3,7 +3,7 @@
 
 namespace {
 
-// An easel. When a drawing is put on it, the drawing's state machine gets the event "ev0".
+// An easel. It tells the state machine of a drawing that the drawing was put on it.
 class KTCHomeOnReceiveDrawing : public KTResponse {
     COMPONENT(KTCHomeOnReceiveDrawing, KTResponse)
     void OnReceivedObject(KTDraggableObject* thing) override {
@@ -15,8 +15,9 @@ class KTCHomeOnReceiveDrawing : public KTResponse {
 
   private:
     static Routine SendFSMEvent(Ref<StateMachineFSM> fsm) {
+        constexpr auto kOnEasel = "ev0";
         co_await FrameEnd();
-        if (fsm) fsm->SendEvent("ev0");
+        if (fsm) fsm->SendEvent(kOnEasel);
     }
 };
 DESCRIBE(KTCHomeOnReceiveDrawing);

@@ -90,6 +90,7 @@ class KTCHomeOvenButton : public KTBehaviour {
         else
             TurnOn();
     }
+
     void TurnOn() {
         isOn = true;
         if (door && door->index > 0) door->PlayAnimation();

@@ -132,6 +132,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         else
             Play();
     }
+
     void Play() {
         auto slot = socket.GetTarget<KTSocket>();
         auto disc = slot->Below<KTEDisc>();

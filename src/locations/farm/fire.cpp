@@ -9,6 +9,7 @@
 namespace {
 
 bool IsAxe(const KTDraggableObject* thing) { return NameContains(thing, "Axe_"); }
+bool IsBigLog(const KTDraggableObject* thing) { return NameContains(thing, "Log_big"); }
 
 // A fireplace. A tap lights the fire, or puts it out. A log lights it, too, or makes a burning fire larger. While its
 // room is shown, the fire goes out after a while.
@@ -109,7 +110,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
     void PlaySplinterParticle() { splinterPart.Play(); }
 
   private:
-    bool RefusesOnBlock(KTDraggableObject* thing) { return !IsAxe(thing) && !NameContains(thing, "Log_big"); }
+    bool RefusesOnBlock(KTDraggableObject* thing) { return !IsAxe(thing) && !IsBigLog(thing); }
 
     bool RefusesInAxeSocket(KTDraggableObject* thing) {
         auto bigLog = logorAxeSocket->FirstChild();

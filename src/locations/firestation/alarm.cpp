@@ -101,11 +101,9 @@ void KTCFireStationAllAlarmButton::ShowAlarm() {
     SetShown(switchOn, isOn);
     SetShown(switchOff, !isOn);
     for (auto& bell : alarmAnims) {
-        if (auto ringing = bell.GetTarget<KTEClickObjectAnimation>()) {
-            if (isOn && !ringing->isPlaying) ringing->PlayAnimation();
-            if (!isOn && ringing->isPlaying) ringing->StopAnimation();
-            if (!isOn) ringing->ResetAnimation();  // the bell hangs still
-        }
+        auto swinging = bell.GetTarget<KTEClickObjectAnimation>();
+        bool goesOn = isOn && swinging && swinging->isPlaying;
+        if (!goesOn) RunOrReset(swinging, isOn);
         if (auto sound = bell.GetTarget<KTCFireStationAlarmSound>()) sound->SetSound(isOn);
     }
     UpdateSleepers();

@@ -1,8 +1,8 @@
 // Who needs help in the street, and where.
 #include "behaviours/characters/emotions.h"
+#include "behaviours/containers/covers.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/objects/placement.h"
 #include "core/objects/share_item.h"
 #include "engine/math/random.h"
 #include "locations/firestation/mission_run.h"
@@ -13,6 +13,7 @@ static constexpr float kStretcher = 1.089f, kBlanket = 1.234f, kAway = 13, kPets
 static void SetHeight(Transform* part, float height) {
     if (part) part->SetLocalPosition({part->LocalPosition().x, height, 0});
 }
+
 static Transform* TransformOf(const RGameObject& reference) {
     return reference.Target() ? reference.Target()->transform : nullptr;
 }
@@ -28,15 +29,8 @@ void KTCFireStationMissionButton::ShowPlaces() {
     SetHeight(TransformOf(characterPosition), isCasualty ? kStretcher : kAway);
     SetHeight(TransformOf(blanket), isCasualty ? kBlanket : kAway);
     if (!isCasualty) SetShown(equipment, false);
-    for (auto& place : petPositions) {
-        auto* sill = TransformOf(place);
-        auto surface = GetFrom<KTPlacementCollider>(sill);
-        if (!surface) continue;
-        if (CalledMission() == LostPet)
-            surface->EnableCollider();
-        else
-            surface->DisableCollider();  // a pet that still sits there gets down
-    }
+    for (auto& sill : petPositions)  // a pet that still sits there gets down
+        SetSolid(GetFrom<KTPlacementCollider>(sill.Target()), CalledMission() == LostPet);
     if (!petPositions.empty() && TransformOf(petPositions[0]))
         SetHeight(TransformOf(petPositions[0])->Parent(), CalledMission() == LostPet ? 0 : kPetsAway);
 }
@@ -57,15 +51,18 @@ void KTCFireStationMissionButton::SetHouseBurning(bool on) {
 KTECharacterController* KTCFireStationMissionButton::ChooseCasualty() const {
     if (teston && testChar) return testChar.get();
     std::vector<KTECharacterController*> candidates;
-    for (auto* person : KTECharacterController::characters) {
-        auto draggable = person->DraggableObject();
-        if (person->bodyType == CharacterBodyType::Baby || !person->ActiveAndEnabled() || !draggable) continue;
-        if (draggable->IsMoving()) continue;
-        if (CalledVehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable)) continue;
-        if (draggable->Physics()->DraggableCollider()->IsLocked()) continue;  // for example, in a shut cell
-        if (draggable->ContainsSocketTag(Stretcher()->socketTag)) candidates.push_back(person);
-    }
+    for (auto* person : KTECharacterController::characters)
+        if (CanBeCasualty(*person)) candidates.push_back(person);
     return RandomOf(candidates);
+}
+
+bool KTCFireStationMissionButton::CanBeCasualty(KTECharacterController& person) const {
+    auto draggable = person.DraggableObject();
+    if (person.bodyType == CharacterBodyType::Baby || !person.ActiveAndEnabled()) return false;
+    if (!draggable || draggable->IsMoving()) return false;
+    bool isPassenger = CalledVehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable);
+    bool isLocked = draggable->Physics()->DraggableCollider()->IsLocked();  // for example, in a shut cell
+    return !isPassenger && !isLocked && draggable->ContainsSocketTag(Stretcher()->socketTag);
 }
 
 void KTCFireStationMissionButton::BringCasualty() {

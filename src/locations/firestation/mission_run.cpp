@@ -30,6 +30,7 @@ Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::CalledVehicle
     auto& vehicle = CalledMission() == Casualty ? AmbulanceTruck : FireTruck;
     return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
 }
+
 Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::OtherVehicle() const {
     auto& vehicle = CalledMission() == Casualty ? FireTruck : AmbulanceTruck;
     return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
@@ -69,15 +70,22 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
     inMission = false;
     ShowPlaces();
     FinishDrive();
-    if (CalledMission() != HelicopterFlight) {
-        if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
-        if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
-    } else {
-        if (auto heli = helicopter.GetTarget<KTCFireStationHelicopterMovement>()) heli->ResetSmoke();
-        auto ladder = Lace.GetTarget<KTCFireStationOpenLadder>();
-        if (ladder && !ladder->isgoingdown) ladder->Lace();
-    }
+    if (CalledMission() == HelicopterFlight)
+        PrepareHelicopter();
+    else
+        RingAlarm();
     KTCameraManager::Instance()->GoToRoom(panel->RoomName(), 1);
+}
+
+void KTCFireStationMissionButton::PrepareHelicopter() {
+    if (auto heli = helicopter.GetTarget<KTCFireStationHelicopterMovement>()) heli->ResetSmoke();
+    auto ladder = Lace.GetTarget<KTCFireStationOpenLadder>();
+    if (ladder && !ladder->isgoingdown) ladder->Lace();
+}
+
+void KTCFireStationMissionButton::RingAlarm() {
+    if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
+    if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
 }
 
 void KTCFireStationMissionButton::HandleStart() {

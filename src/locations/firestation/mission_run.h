@@ -56,6 +56,8 @@ class KTCFireStationMissionButton : public KTBehaviour {
     Ref<KTSocket> Stretcher() const;
 
     void ClickOnPointerDown();
+    void PrepareHelicopter();
+    void RingAlarm();
     void HandleStart();
     void HandleBack();
 
@@ -73,6 +75,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void ShowHouse();
     void SetHouseBurning(bool on);
     KTECharacterController* ChooseCasualty() const;  // null when nobody can come
+    bool CanBeCasualty(KTECharacterController& person) const;
     void BringCasualty();
     void TakeCasualtyHome();
     static std::vector<KTEPetController*> PetsThatCanClimb();

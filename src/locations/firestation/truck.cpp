@@ -80,16 +80,18 @@ void KTCFireStationFireAmbulanceTruck::PlaceAt(float x) {
 }
 
 void KTCFireStationFireAmbulanceTruck::SetLight(bool on) {
+    constexpr auto kBlink = "ev2", kStop = "ev0";  // events of the lamps' state machine
     if (!lights) return;
     if (auto machine = lights->Get<StateMachineFSM>())
-        machine->SendEvent(on ? "ev2" : "ev0");
+        machine->SendEvent(on ? kBlink : kStop);
     else if (auto blinker = lights->Get<KTCFireStationCarLights>())
         blinker->Switch(on);
 }
 
 void KTCFireStationFireAmbulanceTruck::CloseDoors() {
+    constexpr auto kShut = "ev0";  // event of a door's state machine
     for (auto& door : doorsFsm)
-        if (door) door->SendEvent("ev0");
+        if (door) door->SendEvent(kShut);
     for (auto& door : door2)
         if (door) door->CloseDoor();
     for (auto& door : door1)

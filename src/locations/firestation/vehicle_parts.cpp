@@ -151,7 +151,10 @@ class KTCCarWindow : public KTBehaviour {
     }
 
     void SetWindowPos(float y) {
-        for (auto& window : windows) window->Child(0)->SetLocalPosition({0, y, 0});
+        for (auto& window : windows) {
+            auto* pane = window->Child(0);
+            pane->SetLocalPosition({0, y, 0});
+        }
     }
 };
 DESCRIBE(KTCCarWindow, click1, click2, windows, upPos, downPos, speed, isDown, soundUp, soundDown);

@@ -41,12 +41,14 @@ DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
 void KTCGarageGasFillUp::StartFill() {
     if (!filling) filling = StartRoutine(Fill());
 }
+
 void KTCGarageGasFillUp::OnDraggableExitOverMe(KTDraggableObject* nozzle, Vector2) {
     StopFill();
     if (Socket()->Contains(nozzle)) return;
     nozzle->SetLocalRotation(0);
     nozzle->SetScale({1, 1});
 }
+
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     constexpr float kTilt = 25.5f;            // degrees
     constexpr Vector2 kSpout{0.53f, -0.17f};  // there the nozzle ends in the tank
@@ -60,6 +62,7 @@ void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     nozzle->SetLocalRotation(side * kTilt);
     nozzle->SetScale({side, 1});
 }
+
 Routine KTCGarageGasFillUp::Fill() {
     constexpr float kGulp = 10;
     for (; gasLvl < kFull; co_await Seconds(0.5f)) gasLvl = std::min(gasLvl + kGulp, kFull);
@@ -82,31 +85,38 @@ void KTCGarageCarRepairTool::WhenLoaded() {
     else
         StartBlinkers();
 }
+
 void KTCGarageCarRepairTool::StartBlinkers() {
     if (!blinking) blinking = StartRoutine(Blinker());
 }
+
 void KTCGarageCarRepairTool::StopBlinkers() {
     blinking.Stop();
     blinkers->SetActive(false);
 }
+
 Routine KTCGarageCarRepairTool::Blinker() {
     for (bool on = true;; on = !on) {
         blinkers->SetActive(on);
         co_await Seconds(1);
     }
 }
+
 void KTCGarageCarRepairTool::MakeScratch() {
     scretchClosed->SetAlpha(1);
     scratchOpen->SetAlpha(1);
 }
+
 void KTCGarageCarRepairTool::MakeMudy() {
     PlaySoundHere(mudSound);
     mud->mudy = 1;
     mud->UpdateMud();
 }
+
 void KTCGarageCarRepairTool::DeactivatePreviews() {
     for (auto& hint : {gasFunel, oilFunel, redCharger, blackCharger}) hint->SetSprite(nullptr);
 }
+
 void KTCGarageCarRepairTool::DroppAllRepairTools() {
     for (auto& socket : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket}) socket->DiscardAll();
     if (auto tank = Below<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
@@ -125,6 +135,7 @@ void KTCGarageCarTiresNew::WhenLoaded() {
     }
     tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
 }
+
 void KTCGarageCarTiresNew::CountTires() {
     tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
     if (tireCounter == 2)
@@ -132,6 +143,7 @@ void KTCGarageCarTiresNew::CountTires() {
     else
         tireRemovedEvent();
 }
+
 void KTCGarageCarTiresNew::SetTireBlock(bool block) {
     for (auto& socket : {tireSocketFront, tireSocketBack}) {
         socket->SetCollider(!block);
@@ -166,6 +178,7 @@ void KTCGarageCarTire::WhenLoaded() {
         socket->draggableIgnoreInterogations.Add(this, &Self::RefusesAtToolPlace);
     }
 }
+
 // Sockets for tools refuse toys and food. These are for the people in the car, whose hands are behind these sockets.
 bool KTCGarageCarTire::RefusesAtToolPlace(KTDraggableObject* thing) {
     return std::ranges::none_of(toolPlaces,
@@ -177,6 +190,7 @@ void KTCGarageCarTire::Lift() {
     tireBlock2->SetActive(false);
     Get<KTCGarageCarTiresNew>()->SetTireBlock(false);
 }
+
 void KTCGarageCarTire::Unlift() {
     tireBlock1->SetActive(true);
     tireBlock2->SetActive(true);
@@ -200,8 +214,11 @@ void KTCGarageCarTire::Update() {
     if (isOnRoad && !isWhole && !isTowed && callTruck.IsAssigned())
         callTruck.Target()->Get<KTCGarageCallTruck>()->ReportBroken(this);
     for (auto& block : {tireBlock1, tireBlock2}) block->Get<SpriteRenderer>()->SetEnabled(!isOnRoad);
-    if (!isOnRoad) return;
-    using Warning = std::pair<RGameObject*, RGameObject*>;
+    if (isOnRoad) ShowWarnings();
+}
+
+void KTCGarageCarTire::ShowWarnings() const {
+    using Warning = std::pair<const RGameObject*, const RGameObject*>;
     for (auto [thing, sign] : {Warning(&potHole, &podHole), Warning(&nails, &nail), Warning(&mudSplash, &mud)})
         if (thing->IsAssigned() && sign->IsAssigned()) sign->Target()->SetActive(thing->Target()->ActiveSelf());
 }
@@ -223,6 +240,7 @@ void KTCGarageCarTire::StandAt(Vector2 position, Transform* parent) {
     clickable->UpdateSorting(KTUtilities::GetOrderByY(WorldPosition().y), SpriteLayer::S_INTERACTIVE);
     onMoved();
 }
+
 void KTCGarageCarTire::StandOnRoad(Vector2 position, Transform* road) {
     constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // units; kEnd counts from the middle of the road
     float middle = road->Position().x;
@@ -248,21 +266,24 @@ void KTCGarageCarTire::SetPlace(Place place) {
     inCarWash = place == CarWash;
     UpdateSigns();
 }
+
 void KTCGarageCarTire::UpdateSigns() const {
-    UpdateDoor(&Self::inGarage, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
-    UpdateDoor(&Self::inCarWash, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
+    const Self *repaired = nullptr, *washed = nullptr;
+    for (auto* car : GameObject::FindAll<Self>()) {
+        if (car->inGarage) repaired = car;
+        if (car->inCarWash) washed = car;
+    }
+    ShowInside(repaired, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
+    ShowInside(washed, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
 }
-// isInside is inGarage or inCarWash, for the door of the garage or of the car wash.
-void KTCGarageCarTire::UpdateDoor(bool Self::*isInside, GameObject* freeSign, GameObject* takenSign,
-                                  GameObject* preview) {
-    const Self* carInside = nullptr;
-    for (auto* car : GameObject::FindAll<Self>())
-        if (car->*isInside) carInside = car;
-    if (freeSign) freeSign->SetActive(!carInside);
-    if (takenSign) takenSign->SetActive(carInside);
-    if (preview) preview->SetActive(carInside);
-    if (carInside) carInside->SetPreviewColor(preview);
+
+void KTCGarageCarTire::ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview) {
+    if (freeSign) freeSign->SetActive(!car);
+    if (takenSign) takenSign->SetActive(car);
+    if (preview) preview->SetActive(car);
+    if (car) car->SetPreviewColor(preview);
 }
+
 void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
     auto paint = Get<KTCGarageCarColor>();
     if (!preview || !paint || paint->color.a == 0) return;

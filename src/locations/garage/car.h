@@ -146,7 +146,8 @@ class KTCGarageCarTire : public KTBehaviour {
     void Update() override;
 
   private:
-    static void UpdateDoor(bool Self::*isInside, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
+    void ShowWarnings() const;  // signs for the obstacles that lie on the road
+    static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
     bool RefusesAtToolPlace(KTDraggableObject* thing);
     std::vector<Ref<KTSocket>> toolPlaces;
     bool isTowed = false;

@@ -30,6 +30,7 @@ void KTCGarageEntranceButton::WhenLoaded() {
 void KTCGarageEntranceButton::CarDetected(GameObject* car) {
     if (!IsListed(carsAtGarage, car)) carsAtGarage.emplace_back(car);
 }
+
 void KTCGarageEntranceButton::CarLeft(GameObject* car) { std::erase(carsAtGarage, car); }
 
 void KTCGarageEntranceButton::Update() {
@@ -41,6 +42,7 @@ void KTCGarageEntranceButton::Update() {
     auto* car = KTCGarageCarTire::FindAt(roomSpawner);
     ShowCar(car && !isHeld && !car->IsLifted() ? car->gameObject : nullptr);
 }
+
 void KTCGarageEntranceButton::ShowCar(GameObject* car) {
     currentCar = car;
     ButtonOff->SetActive(!car);
@@ -65,12 +67,14 @@ void KTCGarageEntranceButton::OnPointerDown(Vector2) {
     });
     if (hasAnimation) Tween::MoveTo(car, outsideDoor.target->transform->Position(), kDrive).Ease(Ease::InSine);
 }
+
 void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {
     carLeftEvent();
     car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
     car->Unlift();
     MoveCarAndSetPreview(car);
 }
+
 void KTCGarageEntranceButton::OpenDoors() {
     for (auto* door : {&outsideDoor, &insideDoor}) {
         auto leaf = door->GetTarget<KTEClickObjectAnimation>();

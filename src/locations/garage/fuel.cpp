@@ -183,6 +183,7 @@ class KTCGarageOilContainer : public PouringCan {
     bool IsRightFunnel(const Ref<KTCGarageGasFunell>& funnel) const override {
         return SocketOf(funnel) && !SocketOf(funnel)->oil;
     }
+
     Routine YWork() override {
         constexpr float kPour = 5;
         auto funnelSocket = SocketOf(Target<KTCGarageGasFunell>());

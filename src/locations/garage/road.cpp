@@ -61,6 +61,7 @@ class KTCGarageNailCleanUp : public KTInteractive {
         ResetSize();
         bag->transform->SetLocalScale({0, 0, 1});
     }
+
     void OnPointerDown(Vector2) override {
         if (sweeping) return;
         SetBagOpen(true);

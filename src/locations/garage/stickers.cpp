@@ -9,7 +9,7 @@ namespace {
 // A decoration for a car. While a finger holds it, the car at carSpot shows how it would look.
 class KTCGarageCarDecor : public KTInteractive {
     COMPONENT(KTCGarageCarDecor, KTInteractive)
-    int placeOfSocketInSprites = 0;  // the picture for it: this child of the car's first child
+    int placeOfSocketInSprites = 0;  // which of the car's pictures shows it
     Ref<Sprite> decSprite;
     RGameObject carSpot;
 
@@ -20,8 +20,8 @@ class KTCGarageCarDecor : public KTInteractive {
   private:
     void ShowOnCar(const Ref<Sprite>& picture, float alpha) {
         auto* car = KTCGarageCarTire::FindAt(carSpot.Target());
-        auto decoration =
-            car ? car->transform->Child(0)->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
+        auto* pictures = car ? car->transform->Child(0) : nullptr;
+        auto decoration = pictures ? pictures->Child(placeOfSocketInSprites)->Get<SpriteRenderer>() : nullptr;
         if (shown && shown != decoration) SetPicture(shown, nullptr, 1);  // that car has left meanwhile
         shown = picture ? decoration : nullptr;
         if (decoration) SetPicture(decoration, picture, alpha);

@@ -13,6 +13,7 @@ void KTCGarageTowTruck::CraneDown() {
     craneUp->SetActive(false);
     craneDown->SetActive(true);
 }
+
 void KTCGarageTowTruck::CraneUp() {
     craneDown->SetActive(false);
     craneUp->SetActive(true);
@@ -23,6 +24,7 @@ void KTCGarageTowTruck::WhenLoaded() {
     isHomeKnown = true;
     CraneUp();
 }
+
 void KTCGarageTowTruck::BeforeSave() {
     if (!isHomeKnown) return;
     Tween::Stop(this);
@@ -41,6 +43,7 @@ bool KTCGarageTowTruck::FetchCar(KTCGarageCarTire* car, float toX, std::function
     StartRoutine(TowCar(car, toX));
     return true;
 }
+
 Routine KTCGarageTowTruck::TowCar(Ref<KTCGarageCarTire> car, float toX) {
     constexpr float kHook = 3.9f, kTilt = -9;  // from the truck to the car that hangs on it; degrees
     co_await Tween::MoveTo(this, OnlyX(car->WorldPosition().x + kHook), 2).Ease(Ease::InOutSine);
@@ -54,6 +57,7 @@ Routine KTCGarageTowTruck::TowCar(Ref<KTCGarageCarTire> car, float toX) {
     CraneDown();
     Tween::RotateTo(car, 0, 0.5f);
 }
+
 void KTCGarageTowTruck::HandleArrived() {
     StopAllRoutines();
     CraneUp();
@@ -76,22 +80,26 @@ DESCRIBE_WITH_UNUSED(KTCGarageCallTruck, UNUSED_FIELD(RGameObject, lewer), garag
 void KTCGarageCallTruck::ReportBroken(KTCGarageCarTire* broken) {
     if (!IsListed(cars, broken->gameObject)) cars.emplace_back(broken->gameObject);
 }
+
 void KTCGarageCallTruck::Update() {
-    std::erase_if(cars, [](auto& object) {
+    auto waitsOnRoad = [](auto& object) {
         auto broken = GetFrom<KTCGarageCarTire>(object);
-        return !broken || !broken->Active() || broken->inGarage || broken->inCarWash || broken->IsWhole();
-    });
+        return broken && broken->Active() && !broken->inGarage && !broken->inCarWash && !broken->IsWhole();
+    };
+    std::erase_if(cars, [&](auto& object) { return !waitsOnRoad(object); });
     car = cars.empty() ? nullptr : cars.front();
     buttonOn = car && !truck->Get<KTCGarageTowTruck>()->IsOut();
     blibker->SetActive(buttonOn && int(Time::Now() * 2) % 2 == 0);
     SetCollider(buttonOn);
 }
+
 void KTCGarageCallTruck::OnPointerDown(Vector2) {
     if (!buttonOn) return;
     auto broken = car->Get<KTCGarageCarTire>();
     broken->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
     truck->Get<KTCGarageTowTruck>()->FetchCar(broken, exterior->Position().x, [this, broken] { DeliverCar(broken); });
 }
+
 // While another car is on the lift, the towed car waits beside the garage, and the lamp goes on blinking.
 void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
     auto lift = garage.Target();
@@ -110,12 +118,14 @@ DESCRIBE_WITH_UNUSED(KTCGarageCallTruckNew, activeButton, truck, entranceButton,
 void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
     if (!IsListed(carsAtButton, car)) carsAtButton.emplace_back(car);
 }
+
 void KTCGarageCallTruckNew::Update() {
     std::erase_if(carsAtButton, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
     bool isLit = !carsAtButton.empty() && !truck->Get<KTCGarageTowTruck>()->IsOut();
     activeButton->SetActive(isLit);
     SetCollider(isLit);
 }
+
 void KTCGarageCallTruckNew::OnPointerDown(Vector2) {
     if (carsAtButton.empty()) return;
     auto car = carsAtButton.back()->Get<KTCGarageCarTire>();

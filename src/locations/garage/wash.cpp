@@ -1,5 +1,6 @@
 #include "locations/garage/wash.h"
 
+#include "behaviours/animation/run_animation.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
@@ -17,6 +18,7 @@ void KTCGarageCarWasher::Start() {
         button->OnPointerDown.Add(this, [this, module = module](Object*, Vector2) { HandleButton(module); });
     Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
 }
+
 void KTCGarageCarWasher::WhenLoaded() { StopWash(); }
 void KTCGarageCarWasher::BeforeSave() {
     if (currentModule == Modules::none) return;
@@ -25,6 +27,7 @@ void KTCGarageCarWasher::BeforeSave() {
     StationFor(currentModule)->PutHome();
     StopWash();
 }
+
 void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     auto effect = [&](const char* name) {
         auto holder = newCar ? newCar->transform->FindChild(name) : nullptr;
@@ -55,6 +58,7 @@ void KTCGarageCarWasher::HandleButton(Modules module) {
     running.Stop();
     running = StartRoutine(RunMachine(module));
 }
+
 void KTCGarageCarWasher::Start_OnPointerDown() {
     running.Stop();
     running = StartRoutine(RunMachine(Modules::none));
@@ -74,6 +78,7 @@ Routine KTCGarageCarWasher::RunMachine(Modules module) {
     }
     StopWash();
 }
+
 void KTCGarageCarWasher::ShowModule(Modules module) {
     currentModule = module;
     const std::pair<Ref<GameObject>, Modules> lights[] = {{washOn, Modules::Wash},
@@ -83,6 +88,7 @@ void KTCGarageCarWasher::ShowModule(Modules module) {
                                                           {dryerOn, Modules::Dryer}};
     for (auto& [light, itsModule] : lights) light->SetActive(itsModule == module);
 }
+
 void KTCGarageCarWasher::StopWash() {
     ShowModule(Modules::none);
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOn();
@@ -102,11 +108,13 @@ void KTCGarageCarWasher::TreatCar(Modules module) {
     car->carMud->mudy = 0;
     car->carMud->SlowUpdateMud();
 }
+
 void KTCGarageCarWasher::ShowOnCar(const Effect& trace) {
     for (auto* effect : {&wet, &bubble, &spark}) effect->PlayOrStop(effect == &trace);
     fading.Stop();
     fading = StartRoutine(Fade(trace));
 }
+
 Routine KTCGarageCarWasher::Fade(Effect trace) {
     co_await Seconds(30);
     trace.Stop();
@@ -123,6 +131,7 @@ void WashStation::Start() {
     moving = LoopSound(move);
     working = LoopSound(work);
 }
+
 void WashStation::PutHome() {
     StopAllRoutines();
     Tween::Stop(this);
@@ -133,15 +142,18 @@ void WashStation::PutHome() {
     SetToolsOn(false);
     if (auto* hatch = Hatch()) hatch->transform->SetLocalPosition({hatch->transform->LocalPosition().x, hatchHome, 0});
 }
+
 void WashStation::OpenHatch() {
     constexpr float kOpen = 0.2f;
     MoveHatch(hatchHome + kOpen);
 }
+
 void WashStation::CloseHatch() { MoveHatch(hatchHome); }
 void WashStation::MoveHatch(float height) {
     if (auto* hatch = Hatch()) Tween::MoveTo(hatch, OnlyY(height), 0.5f).Local();
     if (auto cover = Cover()) cover->PlayTheAnimation();  // every second run shuts it
 }
+
 Routine WashStation::ComeDown() {
     isOut = true;
     OpenHatch();
@@ -150,6 +162,7 @@ Routine WashStation::ComeDown() {
     co_await Tween::MoveTo(this, {home.x, home.y - kDown}, 2).Local().Ease(Ease::Linear);
     moving.Stop();
 }
+
 Routine WashStation::RunAlongCar() {
     constexpr float kAlong = 6, kSeconds = 3;
     SetToolsOn(true);
@@ -157,6 +170,7 @@ Routine WashStation::RunAlongCar() {
     co_await Tween::MoveTo(this, OnlyX(home.x - kAlong), kSeconds).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(this, OnlyX(home.x), kSeconds).Local().Ease(Ease::Linear);
 }
+
 Routine WashStation::GoHome() {
     if (!isOut) co_return;
     SetToolsOn(false);
@@ -273,12 +287,7 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
     void SetToolsOn(bool on) override {
         works = on;
-        for (auto& brush : {front, back}) {
-            if (on)
-                brush->PlayAnimation();
-            else
-                brush->StopAnimation();
-        }
+        for (auto& brush : {front, back}) RunAnimation(brush, on);
     }
 
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }

@@ -11,6 +11,7 @@ void KTCGarageCarWheel::WhenLoaded() {
     Listen(socket->OnDraggableExitOverMe, &Self::StopPumping);
     ShowTire();
 }
+
 void KTCGarageCarWheel::ShowTire() { renderer->SetSprite(isDeflated ? deflated : normal); }
 
 void KTCGarageCarWheel::Deflate() {
@@ -19,6 +20,7 @@ void KTCGarageCarWheel::Deflate() {
     PlaySoundHere(deflateSound);
     ShowTire();
 }
+
 void KTCGarageCarWheel::Inflate() {
     isDeflated = false;
     ShowTire();
@@ -35,6 +37,7 @@ void KTCGarageCarWheel::HandlePump(KTDraggableObject* tool) {
 static Transform* PartOf(const Ref<KTDraggableObject>& pump, const char* name) {
     return pump ? pump->Sprites()->transform->FindChild(name) : nullptr;
 }
+
 Routine KTCGarageCarWheel::Pump() {
     constexpr int kStrokes = 5;
     constexpr float kUp = 0.25f, kStroke = 0.5f, kEmpty = 60, kFull = -35;
@@ -50,6 +53,7 @@ Routine KTCGarageCarWheel::Pump() {
     Inflate();
     StopPumping();
 }
+
 void KTCGarageCarWheel::StopPumping() {
     constexpr float kLow = 0.55f, kEmpty = 60;
     strokes.Stop();

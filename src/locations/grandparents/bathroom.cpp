@@ -81,10 +81,11 @@ class KTCGrandparentsToilet : public KTInteractive {
 
     void UpdateSockets() {
         bool isOpen = lid->IsAtEnd();
-        Ref<KTSocket> sockets[] = {rSittingSocket.GetTarget<KTSocket>(), rTrashSocket.GetTarget<KTSocket>(),
-                                   rBrushSocket.GetTarget<KTSocket>()};
-        bool isUsed = sockets[0]->Count() || sockets[2]->Count();
-        for (auto& socket : sockets) {
+        auto seat = rSittingSocket.GetTarget<KTSocket>();
+        auto bowl = rTrashSocket.GetTarget<KTSocket>();
+        auto brushes = rBrushSocket.GetTarget<KTSocket>();
+        bool isUsed = seat->Count() || brushes->Count();
+        for (auto& socket : {seat, bowl, brushes}) {
             if (!isOpen && socket->Count()) socket->DiscardAll();
             socket->SetCollider(isOpen && (!isUsed || socket->Count()));
         }

@@ -189,8 +189,4 @@ class KTCGrandparentGarageLightSwitch : public SwitchedProp {
 };
 DESCRIBE(KTCGrandparentGarageLightSwitch, onStates, offStates, onSound, offSound, isOn).NotSaved();
 
-// ---- in the dark
-
-// ---- warmth
-
 }  // namespace

@@ -142,12 +142,9 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         tuning.Stop();
         ShowOnly(channels, -1);
         program.Stop();
-        if (isOn && ++currentChannel >= int(channels.size())) {
-            isOn = isSearching = false;
-            currentChannel = 0;
-            noise.Stop();
-            ShowSnow(0);
-            PlaySound(tvOff);
+        if (isOn) ++currentChannel;
+        if (isOn && currentChannel >= int(channels.size())) {
+            SwitchOff();
             return;
         }
         if (!isOn) PlaySound(tvOn);
@@ -160,6 +157,14 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     void OnRoomShownOrHidden(bool shown) override { program.PlayOrStop(shown && isOn && !isSearching); }
 
   private:
+    void SwitchOff() {
+        isOn = isSearching = false;
+        currentChannel = 0;
+        noise.Stop();
+        ShowSnow(0);
+        PlaySound(tvOff);
+    }
+
     Routine SearchChannel() {
         isSearching = true;
         ShowSnow(1);

@@ -1,6 +1,6 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
-#include "core/objects/placement.h"
+#include "behaviours/containers/covers.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 
@@ -37,11 +37,7 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
     void SetPlaces(bool on) {
         bedLeft->SetCollider(on);
         bedRight->SetCollider(on);
-        auto quilt = Below<KTPlacementCollider>(Inactive::Include);
-        if (on)
-            quilt->EnableCollider();
-        else
-            quilt->DisableCollider();
+        SetSolid(Below<KTPlacementCollider>(Inactive::Include), on);  // the quilt
     }
 };
 DESCRIBE(KTCGrandparentsAutoBed, bedLeft, bedRight);
@@ -117,8 +113,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
             return;
         }
         creaking.Stop();
-        chair->StopAnimation();
-        chair->ResetAnimation();
+        RunOrReset(chair, false);
     }
 
     OwnSound creaking;

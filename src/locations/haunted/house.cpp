@@ -44,8 +44,8 @@ class KTCHauntedHouseFishingInBathtub : public KTResponse {
         return thing->GetName() == kRod && (!item || item->IsFromThisGame());
     }
 
-    Transform* Line() const { return fishingRod->transform->Child(0)->Child(kLine); }
-    Transform* Hook() const { return fishingRod->transform->Child(0)->Child(kHook); }
+    Transform* Line() const { return fishingRod->Sprites()->transform->Child(kLine); }
+    Transform* Hook() const { return fishingRod->Sprites()->transform->Child(kHook); }
 
     void SetGuest(const Ref<KTDraggableObject>& person) {
         charInTub = GetFrom<KTECharacterController>(person);

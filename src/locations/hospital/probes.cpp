@@ -74,6 +74,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         Transform* const homes[] = {pos1, pos2, pos3};
         return homes[number];
     }
+
     int NumberOf(const Object* probe) const {
         return int(std::find(probes.begin(), probes.end(), probe) - probes.begin());
     }

@@ -1,13 +1,12 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/containers/covers.h"
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/basics/touch_lock.h"
-#include "core/objects/placement.h"
 #include "core/objects/pool.h"
 #include "engine/draw/line.h"
 #include "engine/machine/state_machine.h"
@@ -152,12 +151,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
         if (GetFrom<KTECharacterController>(patient)) patient->SetLocalRotation(rotateRight ? 270 : 90);
         if (!colliders) return;
-        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) {
-            if (isRaised)
-                surface->EnableCollider();
-            else
-                surface->DisableCollider();
-        }
+        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(surface, isRaised);
     }
 
     void TiltBlanket(bool isRaised) {

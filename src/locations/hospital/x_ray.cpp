@@ -134,17 +134,19 @@ class KTCHospitalXrayBed : public KTBehaviour {
         }
     }
 
+    void ShowBones(const KTECharacterController* patient) {
+        auto* bones = image.Target()->transform;
+        int number = patient ? std::min(NumberOfBones(patient), bones->ChildCount() - 1) : -1;
+        ShowOnlyChild(bones, number);
+        if (number >= 0) ShowOnlyChild(bones->Child(number), breakPoint);
+    }
+
     void ShowPatient() {
         auto lyingThing = socket->FirstPresent();
         auto patient = GetFrom<KTECharacterController>(lyingThing);
         if (patient) patient->removeShampooPS();
         breakPoint = patient ? std::abs(lyingThing->IdentifierID() % 10) % kBreakPoints : 0;
-        if (image.IsAssigned()) {
-            auto* bones = image.Target()->transform;
-            int number = patient ? std::min(NumberOfBones(patient), bones->ChildCount() - 1) : -1;
-            ShowOnlyChild(bones, number);
-            if (number >= 0) ShowOnlyChild(bones->Child(number), breakPoint);
-        }
+        if (image.IsAssigned()) ShowBones(patient.get());
         SetShown(gui, bool(patient));
         if (blanket) blanket->SetActive(bool(patient));
         if (buttons.IsAssigned())

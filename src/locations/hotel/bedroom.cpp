@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/bathroom/toilet_paper.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/effect.h"
@@ -181,8 +181,7 @@ class KTCHotelAlarmSound : public SwitchedProp {
         Super::Switch(on);
         auto picture = Get<KTEObjectAnimation>();
         if (!picture) return;
-        picture->StopAnimation();
-        picture->ResetAnimation();
+        RunOrReset(picture, false);
         if (on) picture->PlayTheAnimation();
     }
 };

@@ -173,6 +173,7 @@ class KTCBlanket : public KTInteractive {
         ShowPicture(Draggable(), sprite0);
         SetSpreadOut(false);
     }
+
     void OnPointerUp(Vector2) override {
         auto socket = Draggable()->CurrentSocketParent();
         SetState(socket && socket->HasTag(socketType));

@@ -59,7 +59,8 @@ class KTCWhackGame : public KTBehaviour {
 
     void HandleEnter(Object* hole, KTDraggableObject* hammer) {
         auto i = size_t(std::find(sockets.begin(), sockets.end(), hole) - sockets.begin());
-        if (blow || i == sockets.size() || !moles[i].IsUp() || !(ids.empty() || IsOfKind(ids, hammer))) return;
+        bool isHammer = ids.empty() || IsOfKind(ids, hammer);
+        if (blow || !isHammer || i == sockets.size() || !moles[i].IsUp()) return;
         blow = StartRoutine(YHit(i, hammer));
     }
 

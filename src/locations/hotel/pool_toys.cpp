@@ -1,6 +1,6 @@
+#include "behaviours/characters/hands.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/objects/tags.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
@@ -139,7 +139,8 @@ class KTEWaterpistol : public KTInteractive {
 
     void OnPointerDown(Vector2) override { SetPicture(holdSprite); }
     void OnPointerUp(Vector2) override {
-        bool isHeld = IsHand(Draggable()->CurrentSocketParent());
+        auto place = Draggable()->CurrentSocketParent();
+        bool isHeld = place && IsHand(place);
         SetPicture(isHeld ? holdSprite : restSprite);
         if (!isHeld) Draggable()->Physics()->UpdateSupportCollider();
     }
@@ -154,12 +155,6 @@ class KTEWaterpistol : public KTInteractive {
     void OnRemovedFromSocket(KTSocket*) override { SetPicture(restSprite); }
 
   private:
-    static bool IsHand(const KTSocket* socket) {
-        using Tag = KTTagsDefinitions::DefaultSocketTags;
-        return socket &&
-               (socket->socketTag.IsEqual(Tag::CharLeftHand) || socket->socketTag.IsEqual(Tag::CharRightHand));
-    }
-
     void SetPicture(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
 };
 DESCRIBE(KTEWaterpistol, holdSprite, restSprite, particle);

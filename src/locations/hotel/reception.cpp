@@ -1,6 +1,6 @@
+#include "behaviours/machines/cash_register.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -8,62 +8,34 @@
 // The lobby with its reception desk.
 namespace {
 
-// A cash register. It opens after some taps. When it closes, a banknote comes out, and no tap works until somebody has
-// taken the banknote.
-class KTCHotelRegister : public KTInteractive {
-    COMPONENT(KTCHotelRegister, KTInteractive)
-    Ref<KTClickSpawner> spawner;  // of banknotes; its target is the tray
-    Ref<AudioClip> openSound, closeSound, billSpawn;
-    int nrOfClicks = 0;     // taps that don't open it yet
-    RGameObject door;       // the open drawer
-    bool canChange = true;  // taps work
-    int clickSum = 0;       // taps since it was shut, counted from -1
-    bool spawnCustomAngle = false;
-    float customAngle = 0;  // degrees, of new banknotes
-    bool isOpen = false;
-    bool firstStart = false;  // true after the first start; the name is wrong, but saved rooms know it
+// A cash register. When it closes, a banknote comes out, and no tap works until somebody has taken the banknote.
+class KTCHotelRegister : public CashRegister {
+    COMPONENT(KTCHotelRegister, CashRegister)
+    RGameObject door;  // the open drawer
 
     void WhenLoaded() override {
-        if (!firstStart) clickSum = -1;
-        firstStart = true;
+        Super::WhenLoaded();
         SetShown(door, isOpen);
-        canChange = isOpen || !Banknote();
+        canChange = isOpen || !Money();
         Listen(spawner->spawnTarget->Get<KTSocket>()->OnRemovedObject, &Self::Socket_OnRemovedObject);
     }
 
-    void OnPointerDown(Vector2) override {
-        if (!canChange) return;
-        ++clickSum;
-        if (isOpen)
-            CloseDrawer();
-        else if (clickSum == nrOfClicks)
-            OpenDrawer();
-    }
-
-  private:
-    Ref<KTDraggableObject> Banknote() const { return spawner->spawnTarget->Get<KTSocket>()->FirstChild(); }
-    void Socket_OnRemovedObject() { canChange = true; }
-    void OpenDrawer() {
-        clickSum = -2;  // the tap that shuts it makes this -1
-        isOpen = true;
+  protected:
+    void HandleOpened() override {
         PlaySoundHere(openSound);
         MoveDrawer();
     }
 
-    void CloseDrawer() {
-        isOpen = false;
+    void HandleShut() override {
         PlaySoundHere(closeSound);
         PlaySoundHere(billSpawn);
         MoveDrawer();
-        HandOutBanknote();
-        canChange = !Banknote();
+        HandOutMoney();
+        canChange = !Money();
     }
 
-    void HandOutBanknote() {
-        if (Banknote() || !spawner->GenerateNewItem() || !spawnCustomAngle) return;
-        if (auto banknote = Banknote()) banknote->Sprites()->SetLocalRotation(customAngle);
-    }
-
+  private:
+    void Socket_OnRemovedObject() { canChange = true; }
     void MoveDrawer() {
         constexpr float kSeconds = 0.17f;
         if (!door.IsAssigned()) return;
@@ -90,7 +62,8 @@ class KTCComputer : public KTBehaviour {
 
   private:
     void HandleClick() {
-        if (++taps < numClick || screens.empty()) return;
+        ++taps;
+        if (taps < numClick || screens.empty()) return;
         taps = 0;
         curScreen = (curScreen + 1) % screens.size();
         ShowScreen();

@@ -38,7 +38,7 @@ void AircraftDoor::SetOpen(bool open) {
 Routine AircraftDoor::Open() {
     PlaySoundHere(rotateLever);
     Tween::ScaleTo(this, {0.98f, 0.98f}, 0.2f).Ease(Ease::Linear);
-    co_await Tween::RotateBy(transform->Child(0), -2, kTurn);
+    co_await Tween::RotateBy(Handle(), -2, kTurn);
     if (particles && IsInAir()) {
         particles->PlayAllParticles();
         StartWind(wind);
@@ -58,7 +58,7 @@ Routine AircraftDoor::Close() {
     wind.Stop();
     ShowThingsBehind(false);
     PlaySoundHere(rotateLever);
-    co_await Tween::RotateBy(transform->Child(0), 2, kTurn);
+    co_await Tween::RotateBy(Handle(), 2, kTurn);
     lock.Open();
 }
 

@@ -12,8 +12,8 @@ class KTCAirportStartAllParticles : public KTBehaviour {
     void SetPlaying(bool on);
 };
 
-// A sliding door of the aircraft. A tap turns the handle, which is the door's first child, and opens or closes the
-// door. If the door opens in the air, the wind comes in.
+// A sliding door of the aircraft. A tap turns the handle, and opens or closes the door. If the door opens in the air,
+// the wind comes in.
 class AircraftDoor : public KTInteractive {
     COMPONENT(AircraftDoor, KTInteractive)
 
@@ -42,6 +42,7 @@ class AircraftDoor : public KTInteractive {
     Routine Open();
     Routine Close();
     void ShowThingsBehind(bool open);
+    Transform* Handle() const { return transform->Child(0); }
 
     float moveBackPos = 0;
     bool opened = false;

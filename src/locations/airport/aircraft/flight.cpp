@@ -147,7 +147,8 @@ void KTCAirportEngineButton::StopTween() {
 void KTCAirportTakeOffLandSign::SetLanding(bool land) {
     for (auto& sign : {landSign, takeOffSign}) {
         sign->SetActive((sign == landSign) == land);
-        SetBlinking(sign->transform->Child(0), sign->ActiveSelf());
+        auto* lamp = sign->transform->Child(0);
+        SetBlinking(lamp, sign->ActiveSelf());
     }
 }
 

@@ -159,7 +159,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         face->Receive(Draggable(), KTSocket::Entrance::AtOnce);
     }
 
-    static constexpr float kTubeLength = 3.9f;  // length: how far the mask can go to each side
+    static constexpr float kTubeLength = 3.9f;  // how far the mask can go to each side
 
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
     void HangUp() {

@@ -109,8 +109,9 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
 
     void OnRoomShownOrHidden(bool shown) override {
+        if (!shown || isTransitioning) return;
         auto plane = KTCAirportSpeedLever::FindInTown();
-        if (!shown || isTransitioning || !plane || plane->IsBusy() || plane->inAir == inAir) return;
+        if (!plane || plane->IsBusy() || plane->inAir == inAir) return;
         inAir = plane->inAir;  // the cockpit has started or ended a flight meanwhile
         height = inAir ? 2 : 0;
         FinishFlight();

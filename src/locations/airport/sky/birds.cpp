@@ -21,9 +21,9 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         EndFlight();
     }
 
-    bool IsResting() const { return !isFlying; }
+    bool IsResting() const { return state == State::Resting; }
     void EndFlight() {
-        isFlying = isAngry = false;
+        state = State::Resting;
         Tween::Stop(this);
         flapping.Stop();
         inst.Stop();
@@ -33,12 +33,12 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     }
 
     Routine Fly(Vector2 end, float speed) {
-        isFlying = true;
+        state = State::Flying;
         normalBird->SetActive(true);
         flapping.Play();
         auto flight = Tween::MoveTo(this, end).Speed(speed).Ease(Ease::Linear);
-        co_await Until([flight, this] { return !flight || isAngry; });
-        if (isAngry) {
+        co_await Until([flight, this] { return !flight || state == State::Angry; });
+        if (state == State::Angry) {
             flight.Stop();
             co_await Seconds(1);
             co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed * 2).Ease(Ease::InSine);
@@ -52,8 +52,8 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
 
   private:
     void CollidedWithCharacter(const Ref<KTECharacterController>& person) {
-        if (!isFlying || isAngry) return;
-        isAngry = true;
+        if (state != State::Flying) return;
+        state = State::Angry;
         PlaySoundHere(birdCollisionSound);
         normalBird->SetActive(false);
         angryBird->SetActive(true);
@@ -69,7 +69,8 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
 
     Vector2 start;
     OwnSound flapping;
-    bool isFlying = false, isAngry = false;
+    enum class State { Resting, Flying, Angry };
+    State state = State::Resting;
 };
 DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFlappingSound, birdCollisionSound)
     .NotSaved();

@@ -23,6 +23,7 @@ int LookSelector::LookNumberAt(int place) const {
     int count = int(indices.size());
     return indices[((firstShown + place) % count + count) % count];
 }
+
 int LookSelector::Selected() const { return indices.empty() ? 0 : LookNumberAt(selectPos); }
 
 void LookSelector::ShowLooks() {
@@ -58,15 +59,18 @@ void UnlockableSaver::Unlock(int look) {
     unlockedIndices.push_back(look);
     UpdateIndices();
 }
+
 void UnlockableSaver::UpdateIndices() {
     screen->indices = unlockedIndices;
     screen->ShowLooks();
 }
+
 std::string UnlockableSaver::GetData() {
     std::string data;
     for (int look : unlockedIndices) data += std::to_string(look) + " ";
     return data;
 }
+
 void UnlockableSaver::SetData(const std::string& data) {
     std::istringstream looks(data);
     for (int look; looks >> look;)

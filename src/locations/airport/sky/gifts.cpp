@@ -68,11 +68,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             while (!IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);
             ChooseKind();
-            Vector2 end = transform->Parent()->InverseTransformPoint(ground->Position());
-            co_await Over(timeToMoveDown, [=, this](float part) {
-                SetLocalPosition(Lerp(skyPosition, end, std::sin(part * 1.5708f)));
-                SetLocalRotation(rotateTo * std::sin(part * timeToMoveDown / rotateToTime * 3.14159f) * (1 - part));
-            });
+            co_await ComeDown();
             PlaySoundHere(landingSound);
             parachute->SetActive(false);
             isOpened = false;
@@ -87,6 +83,15 @@ class KTCAirportGiftParachute : public KTInteractive {
             GivePrize();
             co_await NextFrame();  // because the effect begins where the box is now
         }
+    }
+
+    Routine ComeDown() {  // swings less and less
+        Vector2 end = transform->Parent()->InverseTransformPoint(ground->Position());
+        return Over(timeToMoveDown, [=, this](float part) {
+            SetLocalPosition(Lerp(skyPosition, end, std::sin(part * kPi / 2)));
+            float swings = part * timeToMoveDown / rotateToTime;
+            SetLocalRotation(rotateTo * std::sin(swings * kPi) * (1 - part));
+        });
     }
 
     Ref<KTCAirportGiftFromParachute> NextPrize(Gift kind) const {

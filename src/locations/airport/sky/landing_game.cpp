@@ -221,21 +221,14 @@ void KTCAirportControlRoomMinigamePlane::Spawn() {
     float y = Random::Range(low.y + 1, high.y - 1);
     float out = radius / 2;
     float turn = Random::Range(-35, 35);
-    switch (Random::Below(4)) {
-        case 0:
-            SetWorldPosition({low.x - out, y});
-            SetWorldRotation(turn - 90);
-            break;
-        case 1:
-            SetWorldPosition({high.x + out, y});
-            SetWorldRotation(turn + 90);
-            break;
-        case 2:
-            SetWorldPosition({x, high.y + out});
-            SetWorldRotation(turn + 180);
-            break;
-        default: SetWorldPosition({x, low.y - out}); SetWorldRotation(turn);
-    }
+    const std::pair<Vector2, float> sides[] = {// where it comes in, and the direction straight across
+                                               {{low.x - out, y}, -90},
+                                               {{high.x + out, y}, 90},
+                                               {{x, high.y + out}, 180},
+                                               {{x, low.y - out}, 0}};
+    auto [place, across] = sides[Random::Below(4)];
+    SetWorldPosition(place);
+    SetWorldRotation(across + turn);
     StartRoutine(Fly());
 }
 

@@ -10,11 +10,13 @@ void KTCAirportPlaneSkinSaver::SetColor(Color color) {
     Instance->paintColor = color;
     Instance->ShowEverywhere();
 }
+
 void KTCAirportPlaneSkinSaver::SetSticker(int index) {
     if (!Instance) return;
     Instance->stickerIndex = index;
     Instance->ShowEverywhere();
 }
+
 void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
     for (auto* plane : GameObject::FindAll<KTCAirportForwardPlanePimps>(Inactive::Include)) plane->ShowLook();
     for (auto* screen : GameObject::FindAll<LookSelector>()) screen->ShowLooks();  // updates the previews
@@ -28,6 +30,7 @@ void KTCAirportForwardPlanePimps::ShowLook() {
     int sticker = int(std::ranges::find_if(stickers, [](bool on) { return on; }) - stickers.begin()) + 1;
     ShowPreview(planeColor, sticker);
 }
+
 void KTCAirportForwardPlanePimps::ShowPreview(Color color, int sticker) {
     if (!rPaintablePlane.IsAssigned()) return;
     ShowPaint(color);
@@ -37,6 +40,7 @@ void KTCAirportForwardPlanePimps::ShowPreview(Color color, int sticker) {
     if (sticker > 0 && sticker <= int(stickers.size())) stickers[sticker - 1] = true;
     ShowOnly(stickerGos, sticker - 1);
 }
+
 void KTCAirportForwardPlanePimps::ShowPaint(Color color) {
     planeColor = color;
     if (rPaintablePlane.IsAssigned()) rPaintablePlane.Target()->Get<SpriteRenderer>()->SetColor(color);
