@@ -39,12 +39,11 @@ static void StayHere() {
 
 void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
     KTSaveManager::Instance()->Save();
-    KTSharing::Instance()->Save();
+    bool isSaved = KTSharing::Instance()->Save();
     auto& game = *KTGameManager::Instance();
     game.IsPaused = true;  // all is saved, so the pause that follows has nothing left to do
-    if (auto& canvas = UICanvasMainScene::Instance(); canvas && !game.isSaved)
-        canvas->ShowPopup(UIPopup::Type::NoSpace);
-    if (!game.isSaved || !OpenApplication(package)) {
+    if (auto& canvas = UICanvasMainScene::Instance(); canvas && !isSaved) canvas->ShowPopup(UIPopup::Type::NoSpace);
+    if (!isSaved || !OpenApplication(package)) {
         StayHere();
         return;
     }

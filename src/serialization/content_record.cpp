@@ -9,6 +9,10 @@
 
 namespace {
 
+// In a saved record, this stands where an object's hash is expected, and the number of the next file follows. After the
+// last file the number is 0.
+constexpr int32_t kNextFile = -1;
+
 uint32_t Mix(uint32_t sum, uint32_t more) { return (sum ^ more) * 0x01000193u; }
 uint32_t Mix(uint32_t sum, std::string_view bytes) {
     for (unsigned char byte : bytes) sum = Mix(sum, byte);
@@ -86,16 +90,17 @@ bool ContentRecord::RefersToUnsaved(const Field& field) {
     return value.kind == Kind::Reference && !value.type->saved;
 }
 
+// The numbers of objects. Mostly the scene gives them at the start. Fields that refer to an object by its number
+// (KTIdentifierHolder) are called ID, too: a town that was played keeps both, so they still match.
+static bool IsObjectNumber(const Field& field) { return field.name == "ID" && field.value->kind != Kind::String; }
+
 const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
     static std::unordered_map<const Type*, std::vector<const Field*>> fieldsOfTypes;
     auto [entry, isNew] = fieldsOfTypes.try_emplace(&type);
-    if (isNew)
-        type.EachField([&, &fields = entry->second](const Field& field) {
-            // The numbers of objects. Mostly the scene gives them at the start. Fields that refer to an object by its
-            // number (KTIdentifierHolder) are called ID, too: a town that was played keeps both, so they still match.
-            bool isNumber = field.name == "ID" && field.value->kind != Kind::String;
-            if (field.saved && type.saved && !isNumber && ElementTypeOf(field).kind != Kind::Opaque &&
-                field.value->copy && !RefersToUnsaved(field))
+    if (isNew && type.saved)
+        type.EachField([&fields = entry->second](const Field& field) {
+            bool canBeCopied = field.value->copy && ElementTypeOf(field).kind != Kind::Opaque;
+            if (field.saved && canBeCopied && !IsObjectNumber(field) && !RefersToUnsaved(field))
                 fields.push_back(&field);
         });
     return entry->second;
@@ -148,8 +153,9 @@ std::string ContentRecord::Bytes() const {
     int32_t file = 0;
     for (auto& [object, entry] : entries) {
         if (object.file != file) {
-            writer.Write(int32_t(-1));
-            writer.Write(file = object.file);
+            file = object.file;
+            writer.Write(kNextFile);
+            writer.Write(file);
         }
         writer.Write(object.pathHash);
         writer.Write(entry.placeChecksum);
@@ -160,7 +166,7 @@ std::string ContentRecord::Bytes() const {
             writer.Write(uint8_t(snapshot >> 16));
         }
     }
-    writer.Write(int32_t(-1));
+    writer.Write(kNextFile);
     writer.Write(int32_t(0));
     return {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Bytes().size()};
 }
@@ -186,10 +192,12 @@ ContentRecord::ContentRecord(std::string_view saved) {
         for (auto& value : snapshot.checksums) value = reader.Read<uint16_t>();
         snapshots.push_back(&snapshotIndexes.emplace(std::move(snapshot), uint32_t(snapshots.size())).first->first);
     }
-    for (int32_t file = 0;;) {
+    int32_t file = 0;
+    for (;;) {
         auto pathHash = reader.Read<int32_t>();
-        if (pathHash == -1) {
-            if (!(file = reader.Read<int32_t>())) return;
+        if (pathHash == kNextFile) {
+            file = reader.Read<int32_t>();
+            if (!file) return;
             continue;
         }
         ObjectRecord entry{reader.Read<uint16_t>(), reader.Read<uint16_t>(), {}};
@@ -221,8 +229,11 @@ bool ContentRecord::HasClass(const Type& type) const {
 }
 
 const ContentRecord::Snapshot* ContentRecord::Find(const ObjectRecord& object, const Type& type, int index) const {
-    for (uint32_t number : object.snapshots)
-        if (IsNameOf(snapshots[number]->type, type) && index-- == 0) return snapshots[number];
+    for (uint32_t number : object.snapshots) {
+        if (!IsNameOf(snapshots[number]->type, type)) continue;
+        if (index == 0) return snapshots[number];
+        --index;
+    }
     return nullptr;
 }
 

@@ -1,10 +1,19 @@
 #include "engine/scene/component.h"
 #include "engine/scene/layers.h"
 #include "serialization/deserialization_tree.h"
+#include "serialization/saved_keys.h"
 
 namespace {
 
 constexpr size_t kMostPoints = 1000;  // of a collider; touching colliders with thousands of points freeze the game
+constexpr int kMostNested = 100;      // records within each other
+
+// Adds one to the depth as long as it lives, so also when an error ends the record.
+struct Nesting {
+    explicit Nesting(int& depth) : depth(depth) { ++depth; }
+    ~Nesting() { --depth; }
+    int& depth;
+};
 
 bool IsMadeOfFloats(Kind kind) {
     return kind == Kind::Single || (kind >= Kind::Vector2 && kind <= Kind::Color) || kind == Kind::Rect;
@@ -23,8 +32,7 @@ bool DeserializationTree::AreUsable(const void* floats, size_t size) {
 
 // A missing or damaged field keeps its value. For a component, the restoration takes the value from content later.
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
-    size_t firstMark = isFieldRead.size();
-    isFieldRead.resize(firstMark + data.fields.size());
+    std::vector<bool> isRead(data.fields.size());
     size_t nextField = 0;
     EachField(body, [&](int32_t key, SerializationReader& value) {
         auto* field = data.Find(key, nextField);
@@ -34,19 +42,18 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
             static_cast<Component*>(object)->SetEnabled(field->when != SavedField::IfOff && isOn.ReadBool());
             return;
         }
-        isComplete = true;
+        current.isValueComplete = true;
         ReadField(value, *field, static_cast<char*>(object) + field->offset);
-        isFieldRead[firstMark + size_t(field - data.fields.data())] = isComplete;
+        isRead[size_t(field - data.fields.data())] = current.isValueComplete;
     });
-    isComplete = true;
+    current.isValueComplete = true;
     for (size_t i = 0; i < data.fields.size(); ++i) {
         auto& field = data.fields[i];
         bool isAlwaysSaved = field.value && field.when == SavedField::Always;
-        if (!isAlwaysSaved || isFieldRead[firstMark + i]) continue;
-        isComplete = false;  // then the field that holds this record counts as missing, too
-        if (object == component) restoration.AddMissingValue(component, field.offset);
+        if (!isAlwaysSaved || isRead[i]) continue;
+        current.isValueComplete = false;  // then the field that holds this record counts as missing, too
+        if (object == current.component) restoration.AddMissingValue(current.component, field.offset);
     }
-    isFieldRead.resize(firstMark);
 }
 
 void DeserializationTree::ReadField(SerializationReader& body, const SavedField& field, void* value) {
@@ -107,77 +114,82 @@ void DeserializationTree::Resize(SerializationReader& body, const ValueType& typ
 void DeserializationTree::ReadList(SerializationReader& body, const SavedField& field, void* list) {
     const ValueType& type = *field.value;
     const ValueType& element = *type.element;
-    if (!body.InObject())
+    if (!body.InObject()) {
         type.resize(list, 0);
-    else
-        switch (element.kind) {
-            case Kind::String: {
-                size_t count = body.ReadCount(sizeof(int32_t));
-                Resize(body, type, list, count);
-                for (size_t i = 0; i < count; ++i)
-                    *static_cast<std::string*>(type.at(list, i)) =
-                        body.ReadUtf16(size_t(std::max(body.Read<int32_t>(), 0)));
-                return;
+        return;
+    }
+    switch (element.kind) {
+        case Kind::String: {
+            size_t count = body.ReadCount(sizeof(int32_t));
+            Resize(body, type, list, count);
+            for (size_t i = 0; i < count; ++i) {
+                auto units = size_t(std::max(body.Read<int32_t>(), 0));
+                *static_cast<std::string*>(type.at(list, i)) = body.ReadUtf16(units);
             }
-            case Kind::Reference: {
-                size_t count = body.BytesLeft() / sizeof(int32_t);
-                Resize(body, type, list, count);
-                for (size_t i = 0; i < count; ++i)
-                    element.set(type.at(list, i), GetObjectDependency(body.Read<int32_t>()));
-                return;
-            }
-            case Kind::Record:
-            case Kind::LayerMask:
-            case Kind::Bounds: {
-                size_t count = body.ReadCount(sizeof(int32_t));
-                Resize(body, type, list, count);
-                for (size_t i = 0; i < count; ++i) {
-                    auto record = body.ReadBlock();
-                    if (!record.IsNull()) ReadRecordValue(record, field, element, type.at(list, i));
-                }
-                return;
-            }
-            default: {
-                if (body.BytesLeft() % element.size) body.Fail("a list that ends within an element");
-                size_t count = body.BytesLeft() / element.size;
-                if (field.isUsedByEngine && element.kind == Kind::Vector2 && count > kMostPoints)
-                    body.Fail("an outline of " + std::to_string(count) + " points");
-                Resize(body, type, list, count);
-                if (element.kind == Kind::Bool) {
-                    for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
-                    return;
-                }
-                size_t size = body.BytesLeft();
-                body.Read(type.at(list, 0), size);
-                if (field.isUsedByEngine && IsMadeOfFloats(element.kind) && !AreUsable(type.at(list, 0), size))
-                    type.resize(list, 0);
-            }
+            return;
         }
+        case Kind::Reference: {
+            size_t count = body.BytesLeft() / sizeof(int32_t);
+            Resize(body, type, list, count);
+            for (size_t i = 0; i < count; ++i) element.set(type.at(list, i), GetObjectDependency(body.Read<int32_t>()));
+            return;
+        }
+        case Kind::Record:
+        case Kind::LayerMask:
+        case Kind::Bounds: {
+            size_t count = body.ReadCount(sizeof(int32_t));
+            Resize(body, type, list, count);
+            for (size_t i = 0; i < count; ++i) {
+                auto record = body.ReadBlock();
+                if (!record.IsNull()) ReadRecordValue(record, field, element, type.at(list, i));
+            }
+            return;
+        }
+        default: ReadNumbers(body, field, list);
+    }
+}
+
+// A list of bools, of numbers, or of values that are made of numbers, like points.
+void DeserializationTree::ReadNumbers(SerializationReader& body, const SavedField& field, void* list) {
+    const ValueType& type = *field.value;
+    const ValueType& element = *type.element;
+    size_t size = body.BytesLeft();
+    size_t count = size / element.size;
+    if (size % element.size) body.Fail("a list that ends within an element");
+    if (field.isUsedByEngine && element.kind == Kind::Vector2 && count > kMostPoints)
+        body.Fail("an outline of " + std::to_string(count) + " points");
+    Resize(body, type, list, count);
+    if (element.kind == Kind::Bool) {
+        for (size_t i = 0; i < count; ++i) *static_cast<bool*>(type.at(list, i)) = body.ReadBool();
+        return;
+    }
+    body.Read(type.at(list, 0), size);
+    if (field.isUsedByEngine && IsMadeOfFloats(element.kind) && !AreUsable(type.at(list, 0), size))
+        type.resize(list, 0);
 }
 
 void DeserializationTree::ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type,
                                           void* value) {
     if (type.kind == Kind::Record) {
-        if (depth > 100) body.Fail("records that hold each other without an end");
-        ++depth;
+        if (current.depth > kMostNested) body.Fail("records that hold each other without an end");
+        Nesting nesting(current.depth);
         if (field.record->codec)
             field.record->codec->read(value, body, *this);
         else
             ReadFields(body, value, *field.record);
-        --depth;
         return;
     }
     if (type.kind == Kind::LayerMask) {
         auto& mask = *static_cast<LayerMask*>(value) = {};
         EachField(body, [&](int32_t key, SerializationReader& value) {
-            if (key == 1) ReadField(value, mask.value);
+            if (key == LayerMaskKey::Value) ReadField(value, mask.value);
         });
         return;
     }
     Vector3 center, size;
     EachField(body, [&](int32_t key, SerializationReader& value) {
-        if (key == 1) ReadField(value, center);
-        if (key == 2) ReadField(value, size);
+        if (key == BoundsKey::Center) ReadField(value, center);
+        if (key == BoundsKey::Size) ReadField(value, size);
     });
     *static_cast<Bounds*>(value) = {center, size / 2};
 }

@@ -5,7 +5,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 #include "serialization/instance_provider.h"
-#include "serialization/object_keys.h"
+#include "serialization/saved_keys.h"
 
 namespace {
 
@@ -19,12 +19,18 @@ std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
     return body.Read<int32_t>();
 }
 
+// Some of the objects may be below others.
+void DestroyAll(const std::vector<GameObject*>& objects) {
+    std::vector<Ref<GameObject>> left(objects.begin(), objects.end());
+    for (auto& object : left)
+        if (object) DestroyNow(object);
+}
+
 }  // namespace
 
 std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_t> ids, Transform* parent) {
     ReadHeaders();
     std::vector<GameObject*> tops;
-    size_t components = 0;
     try {
         for (int32_t id : ids) {
             Record* root = Find(id);
@@ -35,24 +41,25 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
         if (objects.empty()) return tops;
         AddComponents();
         if (mustBeWhole && !isWhole) stream.Fail("some of its objects are lost");
-        components = recordsWithFields.size();
-        for (size_t i = 0; i < recordsWithFields.size(); ++i)
-            ReadBody(*recordsWithFields[i]);  // adds the assets they refer to
+        for (auto* record : componentRecords) ReadBody(*record);  // adds the assets that they refer to
+        for (size_t i = 0; i < assetRecords.size(); ++i) ReadBody(*assetRecords[i]);  // may add more
     } catch (...) {
         DestroyAll(objects);
         throw;
     }
-    // Assets come first, because components may use them. An asset comes before the assets that refer to it.
-    std::reverse(recordsWithFields.begin() + components, recordsWithFields.end());
-    std::rotate(recordsWithFields.begin(), recordsWithFields.begin() + components, recordsWithFields.end());
-    for (auto* record : recordsWithFields)
+    auto tell = [](Record* record) {
         RunGuarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
-    restoration.sleepingObjects.insert(restoration.sleepingObjects.end(), objects.begin(), objects.end());
+    };
+    // Assets hear it first, because components may use them. An asset hears it before the assets that refer to it.
+    std::for_each(assetRecords.rbegin(), assetRecords.rend(), tell);
+    std::for_each(componentRecords.begin(), componentRecords.end(), tell);
+    restoration.AddSleepingObjects(objects);
     return tops;
 }
 
 void DeserializationTree::ReadHeaders() {
-    constexpr size_t kHead = 12;
+    constexpr size_t kHead = 12;       // bytes before the body of a record
+    constexpr int kMostReported = 10;  // unknown classes: a damaged stream may have thousands
     size_t count = std::min<size_t>(stream.Read<uint32_t>(), stream.BytesLeft() / kHead);
     records.reserve(count);
     byId.reserve(count);
@@ -67,7 +74,8 @@ void DeserializationTree::ReadHeaders() {
             continue;
         }
         auto* data = SerializationMappings::Find(typeId);
-        if (!data && ++unknown <= 10)
+        if (!data) ++unknown;
+        if (!data && unknown <= kMostReported)
             LogErrorOnce("Deserializer for " + std::to_string(typeId) + " not found, skipping object!");
         records.push_back({data, body});
     }
@@ -93,7 +101,7 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
     for (size_t i = 0; i < places.size(); ++i) {
         auto [record, above, depth] = places[i];
         if (depth > kDeepest) record->body.Fail("more than " + std::to_string(kDeepest) + " objects below each other");
-        recordClass = record->data->type;
+        current = {record->data->type};
         try {
             for (auto* below : BuildObject(*record, above, depth == 0))
                 places.push_back({below, objects.back()->transform, depth + 1});
@@ -182,7 +190,7 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
         rotation = body.Read<Quaternion>();
     } else {
         object->Add(*record.data->type);
-        recordsWithFields.push_back(&record);
+        componentRecords.push_back(&record);
         auto fields = body;
         EachField(fields, [&](int32_t key, SerializationReader& value) {
             if (key == TransformKey::Children) ReadField(value, children);
@@ -225,7 +233,7 @@ void DeserializationTree::AddComponents() {
         if (object->Components().size() > kMostComponents) body.Fail("too many components on one object");
         record.body = body;
         record.object = AddComponent(object, *record.data->type);
-        recordsWithFields.push_back(&record);
+        componentRecords.push_back(&record);
     }
     isWhole = isWhole && homeless == 0;
     if (homeless) LogError(stream.Describe("without an object: " + std::to_string(homeless) + " components"));
@@ -252,21 +260,17 @@ Object* DeserializationTree::GetObjectDependency(int32_t id) {
     if (!record) return nullptr;
     if (record->isTried) return record->object;
     record->isTried = true;
-    bool fieldsFollow = false;
-    auto object =
-        InstanceProvider::For(*record->data->type).findOrMake(*record->data->type, record->body, *this, fieldsFollow);
-    record->object = object;
-    if (fieldsFollow) recordsWithFields.push_back(record);
-    heldAssets.push_back(std::move(object));
-    return record->object;
+    auto& type = *record->data->type;
+    auto [asset, fieldsFollow] = InstanceProvider::For(type).findOrMake(type, record->body, *this);
+    record->object = asset;
+    if (fieldsFollow) assetRecords.push_back(record);
+    heldAssets.push_back(asset);
+    return asset;
 }
 
 void DeserializationTree::ReadBody(Record& record) {
     const Data& data = *record.data;
-    recordClass = data.type;
-    depth = 0;
-    component = As<Component>(record.object);
-    isFieldRead.clear();
+    current = {data.type, As<Component>(record.object)};
     try {
         if (data.codec)
             data.codec->read(record.object, record.body, *this);
@@ -278,5 +282,5 @@ void DeserializationTree::ReadBody(Record& record) {
 }
 
 void DeserializationTree::Report(const StreamError& error) const {
-    LogError(error.what() + (", in a " + recordClass->name));
+    LogError(error.what() + (", in a " + current.type->name));
 }

@@ -40,13 +40,11 @@ class DeserializationTree {
         while (body.InObject()) {
             auto key = body.Read<int32_t>();
             auto field = body;
-            int before = depth;
             try {
                 read(key, body);
             } catch (const StreamError& error) {
                 Report(error);
                 body = field;
-                depth = before;
             }
             if (body.BytesLeft() == field.BytesLeft()) body.ReadBlock();
         }
@@ -81,6 +79,7 @@ class DeserializationTree {
     void ReadFields(SerializationReader& body, void* object, const Data& data);
     void ReadField(SerializationReader& body, const SavedField& field, void* value);
     void ReadList(SerializationReader& body, const SavedField& field, void* list);
+    void ReadNumbers(SerializationReader& body, const SavedField& field, void* list);
     void Resize(SerializationReader& body, const ValueType& type, void* list, size_t count);
     void ReadRecordValue(SerializationReader& body, const SavedField& field, const ValueType& type, void* value);
 
@@ -89,15 +88,19 @@ class DeserializationTree {
     const bool mustBeWhole;
     std::vector<Record> records;  // in the order of the stream
     std::unordered_map<int32_t, size_t> byId;
-    std::vector<GameObject*> objects;        // parents first
-    std::vector<Record*> recordsWithFields;  // components, then the assets that they refer to
-    std::vector<Ref<Object>> heldAssets;     // keeps assets alive until a field refers to them
-    std::vector<Component*> companions;      // came automatically with another component; their records follow
-    const Type* recordClass = nullptr;       // the class of the record that is being read
-    Component* component = nullptr;          // the one whose record is being read; null for an asset
-    std::vector<bool> isFieldRead;  // for each field of the record being read, behind those of records around it
-    bool isComplete = true;         // false: the value that was read last lacked a field
-    bool isWhole = true;            // every object is there, in its place
-    int depth = 0;                  // how many records within records are being read
-    size_t memoryLeft = 256 << 20;  // bytes that lists may still take: a small stream can ask for huge lists
+    std::vector<GameObject*> objects;       // parents first
+    std::vector<Record*> componentRecords;  // whose fields must be read
+    std::vector<Record*> assetRecords;      // the same for new assets; each after the first that refers to it
+    std::vector<Ref<Object>> heldAssets;    // keeps assets alive until a field refers to them
+    std::vector<Component*> companions;     // came automatically with another component; their records follow
+    bool isWhole = true;                    // every object is there, in its place
+    size_t memoryLeft = 256 << 20;          // bytes that lists may still take: a small stream can ask for huge lists
+
+    // The record that is being read.
+    struct ReadContext {
+        const Type* type = nullptr;
+        Component* component = nullptr;  // null for an asset
+        int depth = 0;                   // how many records within this one are being read
+        bool isValueComplete = true;     // false: the value that was read last lacked a field
+    } current;
 };

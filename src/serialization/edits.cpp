@@ -95,17 +95,24 @@ bool Edits::CompareComponents(GameObject* object, const ContentRecord::ObjectRec
     return isEdited;
 }
 
-// A copy of a scene object follows that object. Any other object follows its template, and gets the template's
-// components of classes that the record of the content doesn't know.
+// Keeps the template's components of classes that the record of the content doesn't know.
+void Edits::CompareTemplate(Origin origin) {
+    bool isNew = comparedTemplates.insert(origin.file).second;
+    auto* top = isNew ? originals.TemplateOf(origin) : nullptr;
+    if (!top) return;
+    for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
+        auto& type = component->GetType();
+        bool isSaved = type.saved && type.make && !type.Is(TypeOf<Transform>());
+        if (isSaved && !recordAtSave.HasClass(type))
+            components[component->gameObject->templateOrigin].push_back(
+                {{component, &GameObject::templateOrigin, Originals::AllFields(type)}});
+    }
+}
+
+// A copy of a scene object follows that object. Any other object follows its template.
 const std::vector<Edits::EditedComponent>& Edits::ComponentsOf(const GameObject& object) {
     auto origin = IsInContent(object.sceneOrigin.Original()) ? object.sceneOrigin.Original() : object.templateOrigin;
-    if (auto* top = comparedTemplates.insert(origin.file).second ? originals.TemplateOf(origin) : nullptr)
-        for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
-            auto& type = component->GetType();
-            if (type.saved && type.make && !type.Is(TypeOf<Transform>()) && !recordAtSave.HasClass(type))
-                components[component->gameObject->templateOrigin].push_back(
-                    {{component, &GameObject::templateOrigin, Originals::AllFields(type)}});
-        }
+    CompareTemplate(origin);
     static const std::vector<EditedComponent> none;
     auto edited = components.find(origin);
     return edited == components.end() ? none : edited->second;
@@ -211,18 +218,24 @@ static bool IsBroken(void* value, const ValueType& type) {
     return isAnyNull;
 }
 
+// Whether content wins even if the child has changed the value.
+static bool ContentMustWin(Component& component, const Field& field, bool leadsSomewhere) {
+    if (component.GetType().contentWins && component.gameObject->HasOriginalParent()) return true;
+    return leadsSomewhere && (BelongsToContent(*field.value) || IsBroken(field.In(&component), *field.value));
+}
+
 bool Edits::TakeValue(Component* component, const Field& field, const void* newValue, bool leadsSomewhere,
-                      const Snapshot& snapshot) const {
+                      const Snapshot& valuesAtSave) const {
     auto& type = *field.value;
     void* played = field.In(component);
-    bool isNewField = !recordAtSave.FindChecksum(snapshot, field);
-    if (isNewField || IsValueAtSave(played, field, snapshot) ||
-        (component->GetType().contentWins && component->gameObject->HasOriginalParent()) ||
-        (leadsSomewhere && (BelongsToContent(type) || IsBroken(played, type)))) {
+    bool isNewField = !recordAtSave.FindChecksum(valuesAtSave, field);
+    bool hasChildChangedIt = !isNewField && !IsValueAtSave(played, field, valuesAtSave);
+    if (!hasChildChangedIt || ContentMustWin(*component, field, leadsSomewhere)) {
         type.copy(played, newValue);
         return true;
     }
     auto* keepPlayed = type.kind == Kind::Record ? type.type->keepPlayed : nullptr;
-    if (keepPlayed) keepPlayed(played, newValue);
-    return keepPlayed;
+    if (!keepPlayed) return false;
+    keepPlayed(played, newValue);
+    return true;
 }

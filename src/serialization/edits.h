@@ -77,6 +77,7 @@ class Edits {
   private:
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);
     bool CompareComponents(GameObject* object, const ContentRecord::ObjectRecord* entry, Change& change);
+    void CompareTemplate(Origin origin);
     bool IsInContent(Origin origin) const;
 
     const Originals& originals;

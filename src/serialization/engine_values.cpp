@@ -5,6 +5,7 @@
 #include "engine/ui/widget_event.h"
 #include "serialization/assets/runtime_shader_utilities.h"
 #include "serialization/deserialization_tree.h"
+#include "serialization/saved_keys.h"
 #include "serialization/serialization_tree.h"
 
 namespace {
@@ -90,7 +91,7 @@ void WriteValues(Material& material, SerializationTree& tree) {
     auto& properties = RuntimeShaderUtilities::GetData(*material.GetShader());
     auto& writer = tree.writer;
     if (properties.empty()) return;
-    int32_t start = writer.BeginObject(1);
+    int32_t start = writer.BeginObject(MaterialKey::Values);
     writer.Write(int32_t(properties.size() * 4));
     for (auto& property : properties) writer.Write(property.id);
     writer.Write(int32_t(properties.size()));
@@ -148,19 +149,19 @@ void ReadValues(Material& material, SerializationReader block, DeserializationTr
 
 void WriteMaterial(Material& material, SerializationTree& tree) {
     WriteValues(material, tree);
-    tree.WriteField(2, material.keywords);
-    tree.WriteField(3, material.keywordStates);
-    tree.WriteField(4, material.renderQueue);
-    tree.WriteField(5, material.enableInstancing);
+    tree.WriteField(MaterialKey::Keywords, material.keywords);
+    tree.WriteField(MaterialKey::KeywordStates, material.keywordStates);
+    tree.WriteField(MaterialKey::RenderQueue, material.renderQueue);
+    tree.WriteField(MaterialKey::Instancing, material.enableInstancing);
 }
 
 void ReadMaterial(Material& material, SerializationReader& body, DeserializationTree& tree) {
     tree.EachField(body, [&](int32_t key, SerializationReader& value) {
-        if (key == 1) ReadValues(material, value.ReadBlock(), tree);
-        if (key == 2) tree.ReadField(value, material.keywords);
-        if (key == 3) tree.ReadField(value, material.keywordStates);
-        if (key == 4) tree.ReadField(value, material.renderQueue);
-        if (key == 5) tree.ReadField(value, material.enableInstancing);
+        if (key == MaterialKey::Values) ReadValues(material, value.ReadBlock(), tree);
+        if (key == MaterialKey::Keywords) tree.ReadField(value, material.keywords);
+        if (key == MaterialKey::KeywordStates) tree.ReadField(value, material.keywordStates);
+        if (key == MaterialKey::RenderQueue) tree.ReadField(value, material.renderQueue);
+        if (key == MaterialKey::Instancing) tree.ReadField(value, material.enableInstancing);
     });
 }
 
@@ -173,27 +174,27 @@ const CodecFor<Material> materials(WriteMaterial, ReadMaterial);
 
 void WriteLine(LineRenderer& line, SerializationTree& tree) {
     tree.WriteFields(&line, line.GetType());
-    tree.WriteField(5, std::vector{line.SharedMaterial()});
-    tree.WriteField(10, Color32(line.StartColor()));
-    tree.WriteField(16, SortingLayers::Name(line.SortingLayer()));
+    tree.WriteField(LineKey::Materials, std::vector{line.SharedMaterial()});
+    tree.WriteField(LineKey::Color, Color32(line.StartColor()));
+    tree.WriteField(LineKey::SortingLayer, SortingLayers::Name(line.SortingLayer()));
 }
 
 void ReadLine(LineRenderer& line, SerializationReader& body, DeserializationTree& tree) {
     auto rest = body;
     tree.ReadFields(body, &line, line.GetType());
     tree.EachField(rest, [&](int32_t key, SerializationReader& value) {
-        std::vector<Ref<Material>> materials;
-        Color32 color;
-        std::string layer;
-        if (key == 5) {
+        if (key == LineKey::Materials) {
+            std::vector<Ref<Material>> materials;
             tree.ReadField(value, materials);
             if (!materials.empty()) line.SetSharedMaterial(materials[0]);
         }
-        if (key == 10) {
+        if (key == LineKey::Color) {
+            Color32 color;
             tree.ReadField(value, color);
             line.SetColors(color, color);
         }
-        if (key == 16) {
+        if (key == LineKey::SortingLayer) {
+            std::string layer;
             tree.ReadField(value, layer);
             line.SetSortingLayer(layer);
         }
@@ -206,14 +207,14 @@ void WriteMesh(MeshRenderer& mesh, SerializationTree& tree) {
     tree.WriteFields(&mesh, mesh.GetType());
     std::vector materials{mesh.SharedMaterial()};
     materials.insert(materials.end(), mesh.moreMaterials.begin(), mesh.moreMaterials.end());
-    tree.WriteField(7, materials);
+    tree.WriteField(MeshKey::Materials, materials);
 }
 
 void ReadMesh(MeshRenderer& mesh, SerializationReader& body, DeserializationTree& tree) {
     auto rest = body;
     tree.ReadFields(body, &mesh, mesh.GetType());
     tree.EachField(rest, [&](int32_t key, SerializationReader& value) {
-        if (key != 7) return;
+        if (key != MeshKey::Materials) return;
         tree.ReadField(value, mesh.moreMaterials);
         if (mesh.moreMaterials.empty()) return;
         mesh.SetSharedMaterial(mesh.moreMaterials[0]);

@@ -12,7 +12,7 @@
 
 namespace {
 
-using Provider = InstanceProvider;
+using Found = InstanceProvider::Found;
 
 int32_t WriteId(Object& asset, SerializationTree& tree) {
     int32_t id = tree.assets.GetUniqueIdForAsset(&asset);
@@ -24,85 +24,103 @@ void LogGenerated(Object& asset) {
     LogInfo(asset.Describe() + " was not in the asset database and was generated, skipping serialization!");
 }
 
-// For pictures, sounds and fonts: only those that the database knows come back.
-const Provider kById = {[](Object& asset, SerializationTree& tree) {
-                            if (!WriteId(asset, tree)) LogGenerated(asset);
-                            return false;
-                        },
-                        [](const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
-                            return tree.assets.Find(header.Read<int32_t>());
-                        }};
+// ---- pictures, sounds and fonts: only those that the database knows come back
 
-// The same, but an asset that content made for one object alone isn't in the database: its fields are saved.
-const Provider kByIdOrFields = {
-    [](Object& asset, SerializationTree& tree) { return !WriteId(asset, tree); },
-    [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
-        if (auto id = header.Read<int32_t>()) return tree.assets.Find(id);
-        fieldsFollow = header.InObject();
-        return fieldsFollow ? detail::OwnedByRefs(type.make()) : nullptr;
-    }};
+bool WriteIdAlone(Object& asset, SerializationTree& tree) {
+    if (!WriteId(asset, tree)) LogGenerated(asset);
+    return false;
+}
 
-// For templates and their components. A component is saved as its template's number, and found there by its class.
-const Provider kTemplate = {kById.writeHeader,
-                            [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool&) {
-                                auto asset = tree.assets.Find(header.Read<int32_t>());
-                                auto* object = As<GameObject>(asset);
-                                if (!object || &type == &TypeOf<GameObject>()) return asset;
-                                for (auto* component : object->Components())
-                                    if (&component->GetType() == &type) return Ref<Object>(component);
-                                return Ref<Object>();
-                            }};
+Found FindById(const Type&, SerializationReader& header, DeserializationTree& tree) {
+    return {tree.assets.Find(header.Read<int32_t>())};
+}
 
-// For tables of settings: this app's own table comes back, or else a new one with the saved fields.
-template <bool isNamed>
-const Provider kData = {
-    [](Object& asset, SerializationTree& tree) {
-        WriteId(asset, tree);
-        if (isNamed) tree.writer.WriteString(asset.GetName());
-        return true;
-    },
-    [](const Type& type, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
-        auto id = header.Read<int32_t>();
-        if (auto ownAsset = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return ownAsset;
-        if (!type.make) return nullptr;
-        auto asset = detail::OwnedByRefs(type.make());
-        if (isNamed) As<Asset>(asset)->name = header.ReadString();
-        if (id) tree.assets.CacheObject(asset, id);
-        fieldsFollow = true;
-        return asset;
-    }};
-constexpr auto& kNamed = kData<true>;
-constexpr auto& kNameless = kData<false>;
+// ---- animator controllers: one that content made for a single object isn't in the database, so its fields are saved
 
-const Provider kMaterial = {
-    [](Object& asset, SerializationTree& tree) {
-        WriteId(asset, tree);
-        tree.writer.WriteString(static_cast<Material&>(asset).ShaderName());
-        tree.writer.WriteString(asset.GetName());
-        return true;
-    },
-    [](const Type&, SerializationReader& header, DeserializationTree& tree, bool& fieldsFollow) -> Ref<Object> {
-        auto id = header.Read<int32_t>();
-        if (auto ownAsset = id ? tree.assets.GetCachedLocalAsset(id) : nullptr) return ownAsset;
-        auto shader = header.ReadString();
-        if (!Shader::Find(shader)) {
-            LogError("Could not find shader " + shader);
-            return nullptr;
-        }
-        auto material = Material::Create(shader);
-        material->name = header.ReadString();
-        if (id) tree.assets.CacheObject(material, id);
-        fieldsFollow = true;
-        return material;
-    }};
+bool WriteIdOrFields(Object& asset, SerializationTree& tree) { return !WriteId(asset, tree); }
 
-const Provider kShader = {[](Object& asset, SerializationTree& tree) {
-                              tree.writer.WriteString(asset.GetName());
-                              return false;
-                          },
-                          [](const Type&, SerializationReader& header, DeserializationTree&, bool&) -> Ref<Object> {
-                              return Shader::Find(header.ReadString());
-                          }};
+Found FindByIdOrMake(const Type& type, SerializationReader& header, DeserializationTree& tree) {
+    if (auto id = header.Read<int32_t>()) return {tree.assets.Find(id)};
+    if (!header.InObject()) return {};
+    return {detail::OwnedByRefs(type.make()), true};
+}
+
+// ---- templates and their components: a component is saved as its template's number, and found there by its class
+
+Found FindInTemplate(const Type& type, SerializationReader& header, DeserializationTree& tree) {
+    auto asset = tree.assets.Find(header.Read<int32_t>());
+    auto* object = As<GameObject>(asset);
+    if (!object || &type == &TypeOf<GameObject>()) return {asset};
+    for (auto* component : object->Components())
+        if (&component->GetType() == &type) return {component};
+    return {};
+}
+
+// ---- tables of settings: this app's own table comes back, or else a new one with the saved fields
+
+Ref<Object> FindOwn(int32_t id, DeserializationTree& tree) {
+    return id ? tree.assets.GetCachedLocalAsset(id) : nullptr;
+}
+
+Found MadeNew(const Ref<Object>& asset, int32_t id, DeserializationTree& tree) {
+    if (id) tree.assets.CacheObject(asset, id);
+    return {asset, true};
+}
+
+bool WriteTable(Object& asset, SerializationTree& tree) {
+    WriteId(asset, tree);
+    return true;
+}
+
+Found FindOrMakeTable(const Type& type, SerializationReader& header, DeserializationTree& tree) {
+    auto id = header.Read<int32_t>();
+    if (auto ownAsset = FindOwn(id, tree)) return {ownAsset};
+    if (!type.make) return {};
+    return MadeNew(detail::OwnedByRefs(type.make()), id, tree);
+}
+
+bool WriteNamedTable(Object& asset, SerializationTree& tree) {
+    WriteId(asset, tree);
+    tree.writer.WriteString(asset.GetName());
+    return true;
+}
+
+Found FindOrMakeNamedTable(const Type& type, SerializationReader& header, DeserializationTree& tree) {
+    auto table = FindOrMakeTable(type, header, tree);
+    if (table.fieldsFollow) As<Asset>(table.asset)->name = header.ReadString();
+    return table;
+}
+
+// ---- materials and shaders
+
+bool WriteMaterialHeader(Object& asset, SerializationTree& tree) {
+    WriteId(asset, tree);
+    tree.writer.WriteString(static_cast<Material&>(asset).ShaderName());
+    tree.writer.WriteString(asset.GetName());
+    return true;
+}
+
+Found FindOrMakeMaterial(const Type&, SerializationReader& header, DeserializationTree& tree) {
+    auto id = header.Read<int32_t>();
+    if (auto ownAsset = FindOwn(id, tree)) return {ownAsset};
+    auto shader = header.ReadString();
+    if (!Shader::Find(shader)) {
+        LogError("Could not find shader " + shader);
+        return {};
+    }
+    auto material = Material::Create(shader);
+    material->name = header.ReadString();
+    return MadeNew(material, id, tree);
+}
+
+bool WriteShaderHeader(Object& asset, SerializationTree& tree) {
+    tree.writer.WriteString(asset.GetName());
+    return false;
+}
+
+Found FindShader(const Type&, SerializationReader& header, DeserializationTree&) {
+    return {Shader::Find(header.ReadString())};
+}
 
 // ---- sprites
 
@@ -144,13 +162,20 @@ bool WriteSprite(Object& asset, SerializationTree& tree) {
     return false;
 }
 
-Ref<Object> ReadSprite(const Type&, SerializationReader& header, DeserializationTree& tree, bool&) {
+bool IsWithinPicture(const Sprite& sprite) {
+    auto& rect = sprite.rect;
+    constexpr float kRounded = 0.01f;
+    return rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 &&
+           rect.XMax() <= sprite.texture->width + kRounded && rect.YMax() <= sprite.texture->height + kRounded;
+}
+
+Found FindOrCutSprite(const Type&, SerializationReader& header, DeserializationTree& tree) {
     auto id = header.Read<int32_t>();
-    if (!id) return nullptr;
-    if (auto ownSprite = tree.assets.GetCachedLocalAsset(id)) return ownSprite;
+    if (!id) return {};
+    if (auto ownAsset = FindOwn(id, tree)) return {ownAsset};
     auto textureId = header.Read<int32_t>();
     Ref<Texture2D> texture = As<Texture2D>(tree.assets.Find(textureId));
-    if (!texture) return nullptr;
+    if (!texture) return {};
     auto sprite = Make<Sprite>();
     sprite->texture = texture;
     sprite->name = header.ReadString();
@@ -158,45 +183,44 @@ Ref<Object> ReadSprite(const Type&, SerializationReader& header, Deserialization
     sprite->pixelsPerUnit = header.Read<float>();
     sprite->border = header.Read<Vector4>();
     sprite->rect = header.Read<Rect>();
-    auto& rect = sprite->rect;
-    constexpr float kRounded = 0.01f;
-    bool isValid = rect.x >= 0 && rect.y >= 0 && rect.width > 0 && rect.height > 0 && sprite->pixelsPerUnit > 0 &&
-                   rect.XMax() <= texture->width + kRounded && rect.YMax() <= texture->height + kRounded;
-    if (!isValid) {
+    if (!IsWithinPicture(*sprite) || !(sprite->pixelsPerUnit > 0)) {
         LogError(header.Describe("a sprite that reaches beyond its picture"));
-        return nullptr;
+        return {};
     }
     auto pivot = header.Read<Vector2>();
-    sprite->pivot = {pivot.x * texture->width / rect.width, pivot.y * texture->height / rect.height};
-    if (header.Read<int32_t>() > 0) {
-        auto shape = header.ReadBlock();
-        std::vector<Vector2> points(shape.BytesLeft() / sizeof(Vector2));
-        shape.Read(points.data(), points.size() * sizeof(Vector2));
+    sprite->pivot = {pivot.x * texture->width / sprite->rect.width, pivot.y * texture->height / sprite->rect.height};
+    bool hasOutline = header.Read<int32_t>() > 0;
+    if (hasOutline) {
+        auto outline = header.ReadBlock();
+        std::vector<Vector2> points(outline.BytesLeft() / sizeof(Vector2));
+        outline.Read(points.data(), points.size() * sizeof(Vector2));
         sprite->SetOutline(std::move(points));
     }
     if (auto* atlas = AtlassBuilder::Current(); atlas && !isBig) atlas->Add(*sprite, textureId);
     tree.assets.CacheObject(sprite, id);
-    return sprite;
+    return {sprite};
 }
-
-const Provider kSprite = {WriteSprite, ReadSprite};
 
 }  // namespace
 
-const Provider& InstanceProvider::For(const Type& type) {
-    static const std::map<const Type*, const Provider*> providers = {{&TypeOf<Component>(), &kTemplate},
-                                                                     {&TypeOf<GameObject>(), &kTemplate},
-                                                                     {&TypeOf<Texture2D>(), &kById},
-                                                                     {&TypeOf<AudioClip>(), &kById},
-                                                                     {&TypeOf<Font>(), &kById},
-                                                                     {&TypeOf<AudioMixerGroup>(), &kById},
-                                                                     {&TypeOf<Sprite>(), &kSprite},
-                                                                     {&TypeOf<AnimatorController>(), &kByIdOrFields},
-                                                                     {&TypeOf<Material>(), &kMaterial},
-                                                                     {&TypeOf<Shader>(), &kShader},
-                                                                     {&TypeOf<PhysicsMaterial2D>(), &kNameless},
-                                                                     {&TypeOf<Asset>(), &kNamed}};
+const InstanceProvider& InstanceProvider::For(const Type& type) {
+    static const InstanceProvider byId{WriteIdAlone, FindById}, inTemplate{WriteIdAlone, FindInTemplate},
+        table{WriteTable, FindOrMakeTable};
+    static const std::map<const Type*, InstanceProvider> providers = {
+        {&TypeOf<Component>(), inTemplate},
+        {&TypeOf<GameObject>(), inTemplate},
+        {&TypeOf<Texture2D>(), byId},
+        {&TypeOf<AudioClip>(), byId},
+        {&TypeOf<Font>(), byId},
+        {&TypeOf<AudioMixerGroup>(), byId},
+        {&TypeOf<Sprite>(), {WriteSprite, FindOrCutSprite}},
+        {&TypeOf<AnimatorController>(), {WriteIdOrFields, FindByIdOrMake}},
+        {&TypeOf<Material>(), {WriteMaterialHeader, FindOrMakeMaterial}},
+        {&TypeOf<Shader>(), {WriteShaderHeader, FindShader}},
+        {&TypeOf<PhysicsMaterial2D>(), table},
+        {&TypeOf<Asset>(), {WriteNamedTable, FindOrMakeNamedTable}},
+    };
     for (auto* base = &type; base; base = base->base)
-        if (auto provider = providers.find(base); provider != providers.end()) return *provider->second;
-    return kNameless;
+        if (auto provider = providers.find(base); provider != providers.end()) return provider->second;
+    return table;
 }

@@ -6,9 +6,11 @@
 struct InstanceProvider {
     // Writes the beginning of the record. True when the asset's fields must follow.
     bool (*writeHeader)(Object& asset, SerializationTree& tree);
-    // Null when the asset can't be found or made. Sets fieldsFollow when it was made new and its fields must be read.
-    Ref<Object> (*findOrMake)(const Type& type, SerializationReader& header, DeserializationTree& tree,
-                              bool& fieldsFollow);
+    struct Found {
+        Ref<Object> asset;          // null when it can't be found or made
+        bool fieldsFollow = false;  // it was made new, and its fields must be read
+    };
+    Found (*findOrMake)(const Type& type, SerializationReader& header, DeserializationTree& tree);
 
     static const InstanceProvider& For(const Type& type);
 };

@@ -18,9 +18,12 @@ Originals::Part Originals::Part::Of(Object* target, Origin GameObject::*which) {
 
 Object* Originals::Part::In(GameObject* owner) const {
     if (!type) return owner;
-    int before = index;
-    for (auto* component : owner->Components())
-        if (&component->GetType() == type && before-- == 0) return component;
+    int before = index;  // components of the class that stand before this one
+    for (auto* component : owner->Components()) {
+        if (&component->GetType() != type) continue;
+        if (before == 0) return component;
+        --before;
+    }
     return nullptr;
 }
 

@@ -1,10 +1,9 @@
 #pragma once
+#include <set>
+
 #include "serialization/edits.h"
 
 class AssetDatabase;
-
-// Destroys objects, some of which may be below others.
-void DestroyAll(const std::vector<GameObject*>& objects);
 
 // One load of a saved town. The loaded objects sleep here until all that belong together are there. Then they are
 // updated and wake up. Content may have been edited since the town was saved, so three sides decide how a thing is:
@@ -17,28 +16,33 @@ void DestroyAll(const std::vector<GameObject*>& objects);
 // has moved and a child has lit stands at its new place, and is lit. The class Edits decides that.
 class Restoration {
   public:
-    // originals: null for tools and tests; then unsaved parts don't come back.
-    explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr)
-        : assets(assets), originals(originals) {}
+    // originals: null for tools and tests; then unsaved parts don't come back. nextRecord: the record for the next
+    // save. Things that content no longer has, but that hold something, are added: a later update removes them when
+    // they are empty.
+    explicit Restoration(AssetDatabase& assets, Originals* originals = nullptr, ContentRecord* nextRecord = nullptr)
+        : assets(assets), originals(originals), nextRecord(nextRecord) {}
 
     AssetDatabase& assets;
-    std::vector<GameObject*> sleepingObjects;  // parents before their children
 
-    // What content has changed since the town was saved; null when nothing.
-    std::unique_ptr<Edits> edits;
-    // What it has changed since the rooms' backup copies were made. This counts once UseEditsOfCopies is called.
-    std::unique_ptr<Edits> editsOfCopies;
-    // The record for the next save. Things that content no longer has, but that hold something, are added: a later
-    // update removes them when they are empty.
-    ContentRecord* nextRecord = nullptr;
+    // Call one of these before the first load, when content has changed since the town was saved, or only since the
+    // backup copies of its rooms were made.
+    void SetEditsSinceSave(std::unique_ptr<Edits> changes) { edits = std::move(changes); }
+    void SetEditsSinceCopies(std::unique_ptr<Edits> changes) { editsSinceCopies = std::move(changes); }
+    // Call it when a room was read from its backup copy: from now on, the edits since the copies were made count.
+    void UseEditsSinceCopies();
+
+    // The loaded objects that wait for WakeUp, parents before their children. Those that were destroyed are null.
+    const std::vector<Ref<GameObject>>& SleepingObjects() const { return sleepingObjects; }
+    void AddSleepingObjects(const std::vector<GameObject*>& objects) {
+        sleepingObjects.insert(sleepingObjects.end(), objects.begin(), objects.end());
+    }
 
     // Notes that a saved component lacks a value, or has a damaged one. The value will come from the room as it is
     // shipped, or else from the template.
     void AddMissingValue(Component* component, size_t offset);
-    void TakeMissingValues(GameObject* shippedRoom);  // and destroys it
-    // Call it when a room was read from its backup copy: from now on, the record that belongs to the copies counts.
-    void UseEditsOfCopies();
+    void TakeMissingValues(GameObject* shippedRoom);
 
+    // Brings the sleeping objects up to date, and wakes them up.
     void WakeUp();
 
     bool IsRemovedFromContent(const GameObject& object) const { return edits && edits->IsRemovedFromContent(object); }
@@ -54,7 +58,17 @@ class Restoration {
     const std::vector<Ref<GameObject>>& ThingsNewInCopies() const { return thingsNewInCopies; }
 
   private:
-    class Batch;
+    // The objects that wake up together.
+    struct Batch {
+        std::vector<GameObject*> objects;
+        std::set<Origin> remadeObjects;               // made from another template now, and their parts
+        std::vector<Ref<GameObject>> leavingObjects;  // content no longer has them
+    };
+    class ObjectUpdate;
+    void UpdateObjects(Batch& batch);  // in restoration_objects.cpp
+    class ComponentUpdate;
+    void UpdateComponents(const Batch& batch);  // in restoration_components.cpp
+
     struct Value {
         Ref<Component> component;
         const Field* field;
@@ -63,8 +77,10 @@ class Restoration {
     bool CompleteValue(const Value& missing, GameObject* from, Origin GameObject::*which);
 
     Originals* originals;
-    bool areEditsOfCopies = false;
-    std::vector<Ref<GameObject>> thingsNewInCopies;
+    ContentRecord* nextRecord;
+    std::unique_ptr<Edits> edits, editsSinceCopies;  // null when content hasn't changed
+    bool areCopiesUsed = false;                      // edits are those since the copies were made
+    std::vector<Ref<GameObject>> sleepingObjects, thingsNewInCopies;
     std::vector<Value> missingValues, completedValues;
     std::unordered_set<int32_t> recognisedCharacters;  // instance ids of characters
 };

@@ -86,13 +86,13 @@ struct Mappings {
     void AddFields(Data& data) {
         if (data.type->Is(TypeOf<Component>()))
             data.fields.push_back({kDisabled, nullptr, 0, nullptr, SavedField::IfOff});
-        for (bool isPrivate : {false, true}) {
+        for (bool arePrivateOfBases : {false, true}) {
             for (auto* type = data.type; type; type = type->base) {
                 for (auto& field : type->fields) {
-                    if ((type != data.type && field.isPrivate) == isPrivate && field.saved && IsSaved(*field.value)) {
-                        AddOldKeys(data, field);
-                        data.fields.push_back(Make(field.key, *field.value, field.offset));
-                    }
+                    bool isPrivateOfBase = type != data.type && field.isPrivate;
+                    if (isPrivateOfBase != arePrivateOfBases || !field.saved || !IsSaved(*field.value)) continue;
+                    AddOldKeys(data, field);
+                    data.fields.push_back(Make(field.key, *field.value, field.offset));
                 }
             }
         }

@@ -3,24 +3,20 @@
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 #include "serialization/instance_provider.h"
-#include "serialization/object_keys.h"
+#include "serialization/saved_keys.h"
 
-// The number of each object, by instance id; 0: none yet. The list is as long as the highest id, and there are many
-// short streams, so all trees use the same list, one after another.
-static std::vector<int32_t> numbers;
-static bool isInUse = false;
+// The list of numbers that the last tree has left. All are 0 again.
+static std::vector<int32_t> spareNumbers;
 
 SerializationTree::SerializationTree(SerializationWriter& writer, AssetDatabase& assets)
-    : writer(writer), assets(assets) {
-    if (isInUse) throw std::logic_error("another SerializationTree still exists");
-    isInUse = true;
-}
+    : writer(writer), assets(assets), numbers(std::exchange(spareNumbers, {})) {}
 
 SerializationTree::~SerializationTree() {
     for (int32_t id : numberedObjects) numbers[id] = 0;
-    isInUse = false;
+    spareNumbers = std::move(numbers);
 }
 
+// The object's number in this stream. It gets one when it is asked for the first time.
 int32_t SerializationTree::NumberOf(const Object* object) {
     auto id = size_t(object->InstanceID());
     if (id >= numbers.size()) numbers.resize(id + id / 2 + 1);
@@ -36,10 +32,9 @@ int32_t SerializationTree::NumberOf(const Object* object) {
 void SerializationTree::WriteObject(GameObject* root) {
     top = root;
     AddRoots(root);
-    size_t roots = queue.size();
     int32_t count = writer.Length();
     writer.Write(int32_t(0));
-    for (size_t i = 0; i < queue.size(); ++i) WriteRecord(queue[i], i < roots);  // adds the objects they refer to
+    for (size_t i = 0; i < queue.size(); ++i) WriteRecord(queue[i]);  // adds the objects they refer to
     writer.WriteIntAt(count, int32_t(queue.size()));
     queue.clear();
     objectCount = 0;
@@ -54,13 +49,13 @@ void SerializationTree::AddRoots(GameObject* object) {
 }
 
 void SerializationTree::Add(Object* object, Role role) {
-    auto number = size_t(NumberOf(object));
-    if (number >= isQueued.size()) isQueued.resize(number * 2);
+    int32_t number = NumberOf(object);
+    if (size_t(number) >= isQueued.size()) isQueued.resize(size_t(number) * 2);
     if (isQueued[number]) return;
     isQueued[number] = true;
     const Type& type = object->GetType();
     if (auto* data = SerializationMappings::Find(type))
-        queue.push_back({object, data});
+        queue.push_back({number, object, data, role});
     else if (type.saved && (role == Role::Root || !As<Component>(object)))
         LogError("No serializeData was found for " + object->Describe() + " " + type.name);
 }
@@ -74,11 +69,11 @@ int32_t SerializationTree::ReferTo(Object* object) {
     return NumberOf(object);
 }
 
-void SerializationTree::WriteRecord(Record record, bool isRoot) {
-    writer.Write(NumberOf(record.object));
+void SerializationTree::WriteRecord(Record record) {
+    writer.Write(record.number);
     writer.Write(record.data->typeId);
     int32_t start = writer.BeginLengthTracker();
-    if (WriteHeader(record.object, isRoot)) {
+    if (WriteHeader(record.object, record.role)) {
         int32_t body = writer.Length();
         // An object that can't be written comes back with the values of a new one. The others are saved all the same.
         if (!RunGuarded(record.object, "being saved", [&] { WriteBody(record.object, *record.data); }))
@@ -88,15 +83,15 @@ void SerializationTree::WriteRecord(Record record, bool isRoot) {
 }
 
 // True when the object's fields must follow.
-bool SerializationTree::WriteHeader(Object* object, bool isRoot) {
+bool SerializationTree::WriteHeader(Object* object, Role role) {
     auto* component = As<Component>(object);
     auto* gameObject = component ? component->gameObject : As<GameObject>(object);
     if (!gameObject) return InstanceProvider::For(object->GetType()).writeHeader(*object, *this);
     int32_t asset = gameObject->IsTemplate() ? assets.GetUniqueIdForAsset(object) : 0;
     writer.Write(asset);
     if (asset) return false;
-    writer.Write(isRoot);
-    if (!isRoot) return false;
+    writer.Write(role == Role::Root);
+    if (role != Role::Root) return false;
     if (component) {
         writer.Write(NumberOf(gameObject));
         return true;
@@ -266,13 +261,13 @@ void SerializationTree::WriteList(const SavedField& field, const void* list) {
 
 void SerializationTree::WriteRecordValue(const SavedField& field, const ValueType& type, const void* value) {
     if (type.kind == Kind::LayerMask) {
-        WriteField(1, static_cast<const LayerMask*>(value)->value);
+        WriteField(LayerMaskKey::Value, static_cast<const LayerMask*>(value)->value);
         return;
     }
     if (type.kind == Kind::Bounds) {
         auto& bounds = *static_cast<const Bounds*>(value);
-        WriteField(1, bounds.center);
-        WriteField(2, bounds.Size());
+        WriteField(BoundsKey::Center, bounds.center);
+        WriteField(BoundsKey::Size, bounds.Size());
         return;
     }
     if (field.record->codec)

@@ -7,12 +7,12 @@ class Transform;
 struct Origin;
 
 // Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are numbered
-// anew in each stream, from 1 on, so what hasn't changed gives the same bytes every time. Only one tree can exist at a
-// time.
+// anew in each stream, from 1 on, so what hasn't changed gives the same bytes every time.
 class SerializationTree {
   public:
     SerializationTree(SerializationWriter& writer, AssetDatabase& assets);
     ~SerializationTree();
+    SerializationTree(const SerializationTree&) = delete;
     void WriteObject(GameObject* root);
     static constexpr int32_t kRoot = 1;  // the root's number
 
@@ -30,18 +30,20 @@ class SerializationTree {
   private:
     using Data = SerializationMappings::SerializationData;
     using SavedField = SerializationMappings::SavedField;
+    enum class Role { Root, Referenced };  // a root stands in the saved hierarchy
     struct Record {
+        int32_t number;
         Object* object;
         const Data* data;
+        Role role;
     };
 
     void AddRoots(GameObject* object);
-    enum class Role { Root, Referenced };  // a root stands in the saved hierarchy
     void Add(Object* object, Role role);
     int32_t NumberOf(const Object* object);
     int32_t ReferTo(Object* object);
-    void WriteRecord(Record record, bool isRoot);
-    bool WriteHeader(Object* object, bool isRoot);
+    void WriteRecord(Record record);
+    bool WriteHeader(Object* object, Role role);
     void WriteBody(Object* object, const Data& data);
     void WriteGameObject(GameObject* object);
     void WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*which);
@@ -52,6 +54,9 @@ class SerializationTree {
     void WriteRecordValue(const SavedField& field, const ValueType& type, const void* value);
 
     std::vector<Record> queue;
+    // The objects' numbers, by instance id; 0: none yet. The list is as long as the highest id, and a save makes many
+    // short streams. So each tree takes over the list of the last one.
+    std::vector<int32_t> numbers;
     std::vector<int32_t> numberedObjects;  // instance ids, in the order of their numbers
     std::vector<bool> isQueued;            // by number: the object is in the queue already, or gets no record
     int32_t objectCount = 0;

@@ -25,7 +25,7 @@ class Saving {
     }
 
     virtual void SetupSharing() = 0;
-    virtual void Save() = 0;
+    virtual bool Save() = 0;  // false when the town can't be saved
     // When another app uses the files, or the disk refuses one, Load tries again every few seconds. Nothing is saved
     // until it has read everything.
     virtual void Load() = 0;

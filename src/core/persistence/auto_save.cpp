@@ -55,5 +55,6 @@ bool AutoSave::SaveNow() {
     auto& camera = *KTCameraManager::Instance();  // the copy doesn't save the progress
     if (auto* room = camera.CurrentRoom(); room && !room->IsMap()) camera.RememberRoom();
     KTShareItem::BeginSave();  // first, because memory that changes while a copy runs must be duplicated
-    return isSaving = BackgroundCopy::Run(SaveInCopy);
+    isSaving = BackgroundCopy::Run(SaveInCopy);
+    return isSaving;
 }

@@ -48,8 +48,8 @@ void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
 }
 
 void CarriedThings::Load(SerializationReader file, Restoration& restoration, bool mustBeWhole) {
-    auto& asleep = restoration.sleepingObjects;
-    size_t before = asleep.size();
+    auto& sleeping = restoration.SleepingObjects();
+    size_t before = sleeping.size();
     try {
         while (file.InObject()) {
             auto holderKind = file.Read<HolderKind>();
@@ -60,8 +60,8 @@ void CarriedThings::Load(SerializationReader file, Restoration& restoration, boo
         }
     } catch (...) {
         if (!mustBeWhole) throw;
-        DestroyAll({asleep.begin() + long(before), asleep.end()});
-        asleep.resize(before);
+        for (size_t i = before; i < sleeping.size(); ++i)
+            if (sleeping[i]) DestroyNow(sleeping[i]);
         things.clear();
         throw;
     }

@@ -93,6 +93,14 @@ std::vector<fs::path> SavedFilesIn(const fs::path& folder) {
     return files;
 }
 
+// Also of the files that were lost, but have a good copy.
+std::set<fs::path> NamesOfSavedFiles(const fs::path& folder) {
+    std::set<fs::path> names;
+    for (auto& in : {folder, GoodFolder(folder)})
+        for (auto& file : SavedFilesIn(in)) names.insert(file.filename());
+    return names;
+}
+
 // A copy keeps the time at which the file was written.
 bool IsCopyOf(const fs::path& copy, const fs::path& file) {
     std::error_code error, fileError;
@@ -152,12 +160,7 @@ void FailedStarts::RepairTown(const fs::path& folder) {
     bool isKnown = IsRoom(room);
     bool areTwo = std::count(crashes.begin(), crashes.end(), '\n') >= 2;
     if (crashes.starts_with(kRoomsAreInnocent) || (!isKnown && !areTwo)) return;
-    std::set<fs::path> names;
-    if (isKnown)
-        names = {room + ".roominfo"};
-    else
-        for (auto& in : {folder, GoodFolder(folder)})
-            for (auto& file : SavedFilesIn(in)) names.insert(file.filename());
+    auto names = isKnown ? std::set<fs::path>{room + ".roominfo"} : NamesOfSavedFiles(folder);
     bool isAnyLeft = false;
     for (auto& name : names) isAnyLeft |= SetAsideNewest(folder / name);
     hasCrashedAgain = version == Content::Version();
@@ -188,7 +191,8 @@ void FailedStarts::FinishStart(const fs::path& folder) {
     StopWatching();
     std::error_code error;
     bool isWhole = !std::exchange(hasFoundDamage, false);
-    if (!fs::remove(NoteFile(folder), error) || !isWhole) return;
+    bool isFirstCall = fs::remove(NoteFile(folder), error);  // BeginStart has made the note
+    if (!isFirstCall || !isWhole) return;
     fs::remove(SuspectsFile(folder), error);
     // All copies must be from the same start. Otherwise a thing could be in two rooms.
     RunGuarded(nullptr, "keeping copies of the rooms", [&] {

@@ -2,7 +2,6 @@
 
 #include <map>
 #include <set>
-#include <unordered_set>
 
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
@@ -35,13 +34,9 @@ void DestroyThing(KTDraggableObject& thing) {
     DestroyNow(thing.gameObject);
 }
 
-void AddAllBelow(const GameObject* top, std::unordered_set<GameObject*>& objects) {
-    for (auto* node : top->AllBelow<Transform>(Inactive::Include)) objects.insert(node->gameObject);
-}
-
 }  // namespace
 
-RestoredThings::RestoredThings(Restoration& restoration) : objects(restoration.sleepingObjects) {
+RestoredThings::RestoredThings(Restoration& restoration) : objects(restoration.SleepingObjects()) {
     auto things = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
     shippedThings.assign(things.begin(), things.end());
 }
@@ -62,7 +57,7 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
     size_t nextSource = 0;
     for (size_t i = 0; i < objects.size(); ++i) {
         while (nextSource < sources.size() && sources[nextSource].firstObject <= i) ++nextSource;
-        auto name = objects[i]->Get<KTDraggableObject>() ? NameOf(*objects[i]) : "";
+        auto name = GetFrom<KTDraggableObject>(objects[i]) ? NameOf(*objects[i]) : "";
         if (name.empty() || nextSource == 0) continue;
         Version version{objects[i], sources[nextSource - 1].time};
         auto [twin, isFirst] = newest.emplace(name, version);
@@ -70,7 +65,6 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
         if (twin->second.time < version.time) std::swap(twin->second, version);
         older.push_back(version.object);
     }
-    std::unordered_set<GameObject*> gone;
     for (auto& twin : older) {
         if (!twin) continue;  // it was destroyed together with its holder
         LogInfo(twin->Path() + " is elsewhere now");
@@ -81,10 +75,8 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
             held->transform->SetParent(twin->transform->Parent());
             loose.Add(held);
         }
-        AddAllBelow(twin, gone);
         DestroyNow(twin);
     }
-    std::erase_if(objects, [&](auto* object) { return gone.contains(object); });
 }
 
 namespace {
@@ -102,10 +94,10 @@ class MissingThings {
     void BringBackFrom(const fs::path& from, const fs::path& file) {
         FailedStarts::SetRoomBeingRead(file.stem());
         if (!ReadCopies(from, file == CarriedThings::File())) return;
-        auto& copies = restoration.sleepingObjects;
+        auto& copies = restoration.SleepingObjects();
         std::vector<Transform*> named, missing;
-        for (auto* copy : copies) {
-            if (!copy->Get<KTDraggableObject>() || NameOf(*copy).empty()) continue;
+        for (auto& copy : copies) {
+            if (!GetFrom<KTDraggableObject>(copy) || NameOf(*copy).empty()) continue;
             named.push_back(copy->transform);
             if (IsMissing(*copy)) {
                 present.emplace(NameOf(*copy), copy);
@@ -113,14 +105,9 @@ class MissingThings {
             }
         }
         for (auto* thing : named) thing->SetParent(nullptr);  // each is kept or destroyed alone, with nameless parts
-        std::vector<Ref<GameObject>> candidates(copies.begin(), copies.end());
-        copies.clear();
-        for (auto& copy : candidates) {
-            if (!copy) continue;  // it was destroyed together with its holder
-            if (std::find(missing.begin(), missing.end(), copy->transform->Root()) != missing.end())
-                copies.push_back(copy);
-            else
-                DestroyNow(copy);
+        for (auto& copy : copies) {
+            bool isNeeded = copy && std::ranges::find(missing, copy->transform->Root()) != missing.end();
+            if (copy && !isNeeded) DestroyNow(copy);
         }
         CarriedThings loose;
         for (auto* thing : missing) {
@@ -202,8 +189,8 @@ void RestoredThings::LeaveOutTravellers() {
 
 void RestoredThings::DestroyShippedTwins() const {
     std::set<Origin> restored;
-    for (auto* object : objects)
-        if (object->sceneOrigin.file && !object->sceneOrigin.IsCopy()) restored.insert(object->sceneOrigin);
+    for (auto& object : objects)
+        if (object && object->sceneOrigin.file && !object->sceneOrigin.IsCopy()) restored.insert(object->sceneOrigin);
     for (auto& thing : shippedThings)
         if (thing && restored.contains(thing->gameObject->sceneOrigin)) DestroyThing(*thing);
 }

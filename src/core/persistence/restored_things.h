@@ -29,6 +29,6 @@ class RestoredThings {
         std::filesystem::file_time_type time;
     };
     std::vector<Ref<KTDraggableObject>> shippedThings;
-    std::vector<GameObject*>& objects;  // they stay asleep until all are read, because they may refer to each other
+    const std::vector<Ref<GameObject>>& objects;  // they sleep until all are read, because they may refer to each other
     std::vector<Source> sources;
 };

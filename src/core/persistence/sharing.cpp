@@ -44,22 +44,21 @@ void KTSharing::SetupSharing() {
 
 // ---- save
 
-void KTSharing::Save() {
+bool KTSharing::Save() {
     auto& game = *KTGameManager::Instance();
-    if (!game.enableSharing) return;
+    if (!game.enableSharing) return true;
     BackgroundCopy::Stop();  // a save in a copy of the game would be older
     game.isSaved = false;
-    if (!game.MaySave()) {
-        isSaveIncomplete = true;
+    if (game.MaySave()) {
+        assetDatabase->mayGrow = true;
+        auto tryToSave = [&] { RunGuarded(nullptr, "saving the town", [&] { game.isSaved = SaveTown(); }); };
+        tryToSave();
+        if (!game.isSaved && !assetDatabase->IsBusy()) tryToSave();  // a disk that refuses one write may take the next
+    } else {
         LogWarning("The town isn't saved: there is no room for it");
-        return;
     }
-    assetDatabase->mayGrow = true;
-    int tries = 0;
-    constexpr int kMost = 2;  // a disk that has refused one write may take the next
-    do RunGuarded(nullptr, "saving the town", [&] { SaveTown(); });
-    while (!game.isSaved && !assetDatabase->IsBusy() && ++tries < kMost);
     isSaveIncomplete = !game.isSaved;
+    return game.isSaved;
 }
 
 static void SaveStaticStates(TempFileHolder& files) {
@@ -68,17 +67,23 @@ static void SaveStaticStates(TempFileHolder& files) {
     files.Write(StaticSaverBase::File(), states.Bytes());
 }
 
-void KTSharing::SaveTown() {
+bool KTSharing::SaveTown() {
     DatabaseLock lock(*assetDatabase);
     if (!lock) {
         LogWarning("The town isn't saved: the files of the apps can't be had");
-        return;
+        return false;
     }
     if (loadedTown && isLoadIncomplete) Load();  // otherwise this save would undo changes of sibling apps
-    if (!loadedTown || isLoadIncomplete) {
+    if (!IsTownRead()) {
         LogWarning("The town isn't saved: the one that was saved before hasn't been read yet");
-        return;
+        return false;
     }
+    auto importedThings = PrepareTown();
+    return WriteTown(importedThings);
+}
+
+// Brings the town into a state that can be saved. Returns the things of other apps that may stay.
+ListOfSharedItems KTSharing::PrepareTown() {
     FailedStarts::FinishStart(Travelling::OwnFolder());
     for (auto& item : KTShareItem::shareItems()) {
         if (auto character = item ? item->Character() : nullptr)
@@ -86,41 +91,43 @@ void KTSharing::SaveTown() {
     }
     Travelling::DestroyVisitors();
     Travelling::RemoveCharactersSavedElsewhere();
-    auto imported = Travelling::LimitImportedThings();
+    auto importedThings = Travelling::LimitImportedThings();
     beforeSave = true;
     onBeforeSave();  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
     beforeSave = false;
     KTShareItem::BeginSave();
+    return importedThings;
+}
 
+bool KTSharing::WriteTown(const ListOfSharedItems& importedThings) {
     double start = Time::SinceStartup();
     TempFileHolder files(KTGameManager::SharedFolder());
     bool isWritten = RunGuarded(nullptr, "saving the rooms", [&] {
         Travelling::SaveCharacters(files, *assetDatabase);
-        Travelling::SaveLists(imported, files);
+        Travelling::SaveLists(importedThings, files);
         SaveGameState(files);
         SaveStaticStates(files);
         Travelling::DeleteFilesOfThingsSentHome(files);
         assetDatabase->Commit();
     });
     onAfterSave(files);
-    if (!isWritten) return;  // the last save stays as it was
+    if (!isWritten) return false;  // the last save stays as it was
     if (auto* progress = KTSaveManager::Instance().get()) {
         progress->versioning.lastAppId = Apps::thisApp;
         progress->Save();
     }
-    if (!RunGuarded(nullptr, "replacing the last save", [&] { files.Move(); })) return;
-    KTGameManager::Instance()->isSaved = true;
+    if (!RunGuarded(nullptr, "replacing the last save", [&] { files.Move(); })) return false;
     shippedTown->OnSaved();
     KTShareItem::FinishSave();
     RunGuarded(nullptr, "making the shared assets fewer", [&] { Travelling::DeleteUnusedAssets(*assetDatabase); });
     LogInfo("Save:" + std::to_string(Time::SinceStartup() - start));
+    return true;
 }
 
 bool KTSharing::SaveBeforeLeaving() {
-    Save();
+    if (Save()) return true;
     auto& game = *KTGameManager::Instance();
-    if (game.isSaved) return true;
     ISurroundings::Tell(&ISurroundings::ShowSavingFailed);
     bool wasPaused = std::exchange(game.IsPaused, true);
     game.ApplicationUnpause();  // brings back the people who were put into a room for the save

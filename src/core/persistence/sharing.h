@@ -13,6 +13,7 @@ class RestoredThings;
 class RuntimeAssetDatabase;
 class ShippedTown;
 class TempFileHolder;
+struct ListOfSharedItems;
 
 // Saves and restores the rooms, and lets characters and their things travel between the sibling apps, which share a
 // folder. There is always one, also when sharing is off: then Load only raises onAfterLoad.
@@ -21,7 +22,7 @@ class KTSharing : public Saving {
     static KTSharing* Instance();
 
     void SetupSharing() override;
-    void Save() override;
+    bool Save() override;
     // Call it before you load another scene. False when the town can't be saved: the player is told, and must stay.
     bool SaveBeforeLeaving();
     void Load() override;
@@ -40,12 +41,15 @@ class KTSharing : public Saving {
     Event<KTShareItem*> onDeleteCharacter;  // for scripts that would create the character again
 
   private:
-    void SaveTown();
+    bool SaveTown();
+    ListOfSharedItems PrepareTown();
+    bool WriteTown(const ListOfSharedItems& importedThings);
     void SaveGameState(TempFileHolder& files);
     void ReportGoodStart();
     void LoadChanges();
     void DeleteSavesBeforeUpdate(KTSaveManager& progress);
     void LoadTown();
+    void ExchangeThings(Restoration& restoration);
     void LoadGameState(Restoration& restoration);
     void ReadTown(Restoration& restoration, RestoredThings& restored, CarriedThings& carried);
     void ReadChanges(Restoration& restoration, RestoredThings& restored);

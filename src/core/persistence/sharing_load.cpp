@@ -133,11 +133,16 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
 }
 
 // In an older build, clothes that were pulled off a person in a sickbed stayed hidden for ever. Shows them again.
-static void ShowClothes(KTDraggableObject* thing) {
-    auto pictures = thing->Sprites();
-    auto* holder = thing->transform->Parent();
-    bool isHidden = pictures && !pictures->Active() && thing->Get<IWearable>();
-    if (isHidden && holder && !holder->Above<KTSocket>()) pictures->SetActive(true);
+static void ShowHiddenClothes() {
+    for (auto* room : KTRoom::rooms()) {
+        if (!room->SaveHierarchy) continue;
+        for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
+            auto pictures = thing->Sprites();
+            auto* holder = thing->transform->Parent();
+            bool isHidden = pictures && !pictures->Active() && thing->Get<IWearable>();
+            if (isHidden && holder && !holder->Above<KTSocket>()) pictures->SetActive(true);
+        }
+    }
 }
 
 // Makes all identifiers known to the pool manager, also those of switched-off things, like the things in pools.
@@ -159,6 +164,22 @@ static void AssignReferences() {
     RShareItem::AssignAll();
 }
 
+// Notes which things were restored together with their rooms.
+static void MarkThingsOfRooms() {
+    for (auto* room : KTRoom::rooms()) {
+        if (!room->SaveHierarchy || IsRefusedByDisk(Travelling::FileOf(*room))) continue;
+        for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include))
+            thing->belongsToRooms = true;
+    }
+}
+
+static void GreetCharacters() {
+    for (auto& item : KTShareItem::shareItems()) {
+        if (auto character = item ? item->Character() : nullptr)
+            RunGuarded(item, "arriving", [&] { character->OnTownLoaded(); });
+    }
+}
+
 void KTSharing::LoadTown() {
     StepTimer timer;
     auto& restoration = shippedTown->CurrentRestoration();
@@ -173,34 +194,28 @@ void KTSharing::LoadTown() {
     }
     LoadGameState(restoration);
     if (isLoadIncomplete) return;
-    for (auto* room : KTRoom::rooms()) {
-        if (!room->SaveHierarchy) continue;
-        bool isSaved = !IsRefusedByDisk(Travelling::FileOf(*room));
-        for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
-            thing->belongsToRooms |= isSaved;
-            if (isFirstLoad) ShowClothes(thing);
-        }
-    }
-    if (isFirstLoad)
+    MarkThingsOfRooms();
+    if (isFirstLoad) {
+        ShowHiddenClothes();
         for (auto& item : KTShareItem::shareItems()) item->MarkAsSaved();
+    }
     loadedTown = KTGameManager::Instance();
-    isLoadIncomplete |= RunNeedsRetry("exchanging things with other apps", [&] {
-        Travelling::LoadThingsSentHome(restoration, onLoadedFromRestore);
-        Travelling::RemoveThingsTakenElsewhere();
-        Travelling::LoadCharacters(restoration, roomsAsShipped);
-        roomsAsShipped.clear();
-        if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
-    });
+    isLoadIncomplete |= RunNeedsRetry("exchanging things with other apps", [&] { ExchangeThings(restoration); });
     shippedTown->MoveHomes();  // also of characters who came just now
     timer.LogStep("Load : Loading : ");
 
     AddIdentifiersToPool();
     AssignReferences();
-    for (auto& item : KTShareItem::shareItems()) {
-        if (auto character = item ? item->Character() : nullptr)
-            RunGuarded(item, "arriving", [&] { character->OnTownLoaded(); });
-    }
+    GreetCharacters();
     timer.LogStep("Load : Assign GameObjects : ");
+}
+
+void KTSharing::ExchangeThings(Restoration& restoration) {
+    Travelling::LoadThingsSentHome(restoration, onLoadedFromRestore);
+    Travelling::RemoveThingsTakenElsewhere();
+    Travelling::LoadCharacters(restoration, roomsAsShipped);
+    roomsAsShipped.clear();
+    if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
 }
 
 void KTSharing::LoadGameState(Restoration& restoration) {
@@ -227,7 +242,7 @@ void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, Car
         if (room && !isRead && room->SaveHierarchy) roomsAsShipped.push_back(room->SaveHierarchy);
     }
     FailedStarts::SetRoomBeingRead("");
-    size_t firstObject = restoration.sleepingObjects.size();
+    size_t firstObject = restoration.SleepingObjects().size();
     auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
         carried.Load({bytes, from}, restoration, FailedStarts::HasGoodCopy(from));
     });
@@ -250,14 +265,18 @@ bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings&
     FailedStarts::SetRoomBeingRead(room.RoomTag.RoomName);
     std::error_code missing;
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return false;  // an app has deleted it
-    size_t firstObject = restoration.sleepingObjects.size();
+    size_t firstObject = restoration.SleepingObjects().size();
     auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         LogInfo("Loading" + file.string());
         auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform,
                                                         FailedStarts::HasGoodCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
-        if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsOfCopies();
-        restoration.TakeMissingValues(room.SaveHierarchy);  // only now, because the file was read without an error
+        if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsSinceCopies();
+        // Only now, because the file was read without an error.
+        if (GameObject* shipped = room.SaveHierarchy) {
+            restoration.TakeMissingValues(shipped);
+            DestroyNow(shipped);
+        }
         room.SaveHierarchy = loaded;
     });
     if (source.empty()) return false;

@@ -22,9 +22,10 @@ fs::path RecordFile() { return Travelling::OwnFolder() / "Content.data"; }
 // so the one that belongs to it is part of the data. It can go once nobody has a town from before 24 December 2026.
 std::string SavedRecord() {
     std::string record;
-    auto read = [&] { record = ReadShared(RecordFile()); };
-    constexpr int kMost = 2;  // a disk that refuses one read may allow the next
-    for (int tries = 0; tries < kMost && !RunGuarded(nullptr, "reading what content was", read); ++tries) {}
+    auto tryToRead = [&] {
+        return RunGuarded(nullptr, "reading what content was", [&] { record = ReadShared(RecordFile()); });
+    };
+    if (!tryToRead()) tryToRead();  // a disk that refuses one read may allow the next
     if (!ContentRecord::IsValid(record)) record = ReadFile(FailedStarts::GoodCopyOf(RecordFile()));
     auto files = FilesBelow(Travelling::OwnFolder());
     auto isRoom = [](auto& file) { return file.extension() == ".roominfo"; };
@@ -103,12 +104,14 @@ void ShippedTown::CompareContent() {
             homes[thing->gameObject->sceneOrigin] = {thing->WorldPosition(), HomeSocketOf(*thing)};
         }
     }
-    restoration = std::make_unique<Restoration>(assets, originals.get());
-    restoration->nextRecord = record.get();
+    restoration = std::make_unique<Restoration>(assets, originals.get(), record.get());
     if (savedRecord.empty() || ContentRecord::IsCurrent(savedRecord)) return;
     RunGuarded(nullptr, "reading what content was", [&] {
-        auto& edits = isSame ? restoration->editsOfCopies : restoration->edits;
-        edits = std::make_unique<Edits>(*originals, parts, savedRecord, kTraits);
+        auto edits = std::make_unique<Edits>(*originals, parts, savedRecord, kTraits);
+        if (isSame)
+            restoration->SetEditsSinceCopies(std::move(edits));
+        else
+            restoration->SetEditsSinceSave(std::move(edits));
     });
 }
 

@@ -196,7 +196,7 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
     void SetData(const std::string& data) override {
         static const std::string name = "the state of an animation";
         SerializationReader state(BytesOf(data), name);
-        if (state.BytesLeft() < 40) state.Fail("it ends too early");
+        if (state.BytesLeft() < kFields.size() * 4) state.Fail("it ends too early");
         EachField([&](bool isFlag, void* value) {
             if (isFlag)
                 *static_cast<bool*>(value) = state.Read<int32_t>() != 0;
@@ -207,13 +207,16 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
     }
 
   private:
-    // Calls use for each saved field of the animation on the same object. Each field takes four bytes.
+    // Of the animation on the same object. Each field takes four bytes.
+    static constexpr std::array kFields = {
+        "frameSpeed",      "loop",  "circularPlay", "playFromStart", "stopIfLooping", "playAudioAtAnimationStart",
+        "persistentAudio", "index", "isPlaying",    "inverse"};
+
     template <class F>
     void EachField(F&& use) {
         auto* animation = As<Component>(Get<StaticLoaded>());
         if (!animation) throw std::runtime_error("there is no animation beside it");
-        for (auto* name : {"frameSpeed", "loop", "circularPlay", "playFromStart", "stopIfLooping",
-                           "playAudioAtAnimationStart", "persistentAudio", "index", "isPlaying", "inverse"}) {
+        for (auto* name : kFields) {
             auto* field = animation->GetType().FindField(name);
             bool isFlag = field && field->value->kind == Kind::Bool;
             if (!isFlag && !(field && field->value->size == 4))

@@ -61,6 +61,17 @@ void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& fi
     files.Write(OwnFolder() / kOwnList, ToJson(ListOfSharedItems::OfScene()));
 }
 
+// Adds the memory of the newest records to used, as long as that stays within the budget. Removes the older records.
+static float KeepNewest(std::vector<Travelling::ShareInformation>& records, float used, float budget) {
+    auto oldest = records.end();
+    while (oldest != records.begin() && used + std::prev(oldest)->memorySize <= budget) {
+        --oldest;
+        used += oldest->memorySize;
+    }
+    records.erase(records.begin(), oldest);
+    return used;
+}
+
 ListOfSharedItems Travelling::LimitImportedThings() {
     float budget = float(Device::MemorySizeMB()) * 0.05f;
     float used = 0;
@@ -74,16 +85,13 @@ ListOfSharedItems Travelling::LimitImportedThings() {
         else if (!imported.Contains(item->shareInformations) && (item->Above<ICharacter>() || !item->Get<IWearable>()))
             imported.data.push_back(item->shareInformations);
     }
-    auto& records = imported.data;
-    auto oldest = records.end();
-    while (oldest != records.begin() && used + std::prev(oldest)->memorySize <= budget) used += (--oldest)->memorySize;
-    records.erase(records.begin(), oldest);
+    used = KeepNewest(imported.data, used, budget);
     LogInfo("Used:" + std::to_string(used) + "  from " + std::to_string(budget));
 
     for (auto& item : KTShareItem::shareItems()) {
-        if (item && !item->ImDone() && !item->IsFromThisGame() && !item->Character() && !item->Get<IWearable>() &&
-            !imported.Contains(item->shareInformations))
-            RunGuarded(item, "going home", [&] { item->DestroyMe(); });
+        if (!item || item->ImDone() || item->IsFromThisGame()) continue;
+        bool mayStay = item->Character() || item->Get<IWearable>() || imported.Contains(item->shareInformations);
+        if (!mayStay) RunGuarded(item, "going home", [&] { item->DestroyMe(); });
     }
     return imported;
 }

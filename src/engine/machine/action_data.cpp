@@ -8,34 +8,8 @@ DESCRIBE(ActionData, actionNames, customNames, actionEnabled, actionIsOpen, acti
          arrayParamSizes, arrayParamTypes, customTypeSizes, customTypeNames, paramDataType, paramName, paramDataPos,
          paramByteDataSize)
     .Key("engineObjectParams", 149380740);
-DESCRIBE(FsmTransition, fsmEvent, toState, linkConstraint);
-DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions).ContentOnly({"actions"});
 
-// When content was edited, the machine gets the new states, but keeps its active state and the values of its variables.
-static void KeepState(void* played, const void* edited) {
-    Fsm& fsm = *static_cast<Fsm*>(played);
-    Fsm oldFsm = std::exchange(fsm, *static_cast<const Fsm*>(edited));
-    auto isActive = [&](auto& state) { return state.name == oldFsm.activeStateName; };
-    if (std::ranges::any_of(fsm.states, isActive)) fsm.activeStateName = oldFsm.activeStateName;
-    oldFsm.variables.arrayVariables.clear();  // they are settings, so those of the content count
-    fsm.variables.AssignFrom(oldFsm.variables);
-}
-DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransitions, variables, maxLoopCount,
-         manualUpdate, keepDelayedEventsOnStateExit, preprocessed, ExposedEvents, RestartOnEnable, EnableDebugFlow,
-         activeStateName, mouseEvents, handleLevelLoaded, handleTriggerEnter2D, handleTriggerExit2D,
-         handleTriggerStay2D, handleCollisionEnter2D, handleCollisionExit2D, handleCollisionStay2D, handleTriggerEnter,
-         handleTriggerExit, handleTriggerStay, handleCollisionEnter, handleCollisionExit, handleCollisionStay,
-         handleParticleCollision, handleControllerColliderHit, handleJointBreak, handleJointBreak2D, handleOnGUI,
-         handleFixedUpdate, handleLateUpdate, handleApplicationEvents, handleUiEvents, handleLegacyNetworking,
-         handleAnimatorMove, handleAnimatorIK)
-    .KeepPlayed(KeepState);
-DESCRIBE(FsmTemplate, category, fsm);
-DESCRIBE(StateMachineFSM, fsm, fsmTemplate, eventHandlerComponentsAdded);
-METHODS(StateMachineFSM, SendEvent);
-
-// Each setting has one entry in the parallel lists: its name, its kind, and the index of its value in the list of that
-// kind. After a list or a record follow the entries for its parts; paramByteDataSize is their number. Files may come
-// from other people, so all data in them is checked.
+// Files may come from other people, so all data in them is checked.
 
 namespace {
 

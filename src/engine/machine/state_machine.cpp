@@ -1,5 +1,30 @@
 #include "engine/machine/state_machine.h"
 
+DESCRIBE(FsmTransition, fsmEvent, toState, linkConstraint);
+DESCRIBE(FsmState, name, position, isSequence, transitions, actionData, actions).ContentOnly({"actions"});
+
+// When content was edited, the machine gets the new states, but keeps its active state and the values of its variables.
+static void KeepState(void* played, const void* edited) {
+    Fsm& fsm = *static_cast<Fsm*>(played);
+    Fsm oldFsm = std::exchange(fsm, *static_cast<const Fsm*>(edited));
+    auto isActive = [&](auto& state) { return state.name == oldFsm.activeStateName; };
+    if (std::ranges::any_of(fsm.states, isActive)) fsm.activeStateName = oldFsm.activeStateName;
+    oldFsm.variables.arrayVariables.clear();  // they are settings, so those of the content count
+    fsm.variables.AssignFrom(oldFsm.variables);
+}
+DESCRIBE(Fsm, usedInTemplate, name, startState, states, events, globalTransitions, variables, maxLoopCount,
+         manualUpdate, keepDelayedEventsOnStateExit, preprocessed, ExposedEvents, RestartOnEnable, EnableDebugFlow,
+         activeStateName, mouseEvents, handleLevelLoaded, handleTriggerEnter2D, handleTriggerExit2D,
+         handleTriggerStay2D, handleCollisionEnter2D, handleCollisionExit2D, handleCollisionStay2D, handleTriggerEnter,
+         handleTriggerExit, handleTriggerStay, handleCollisionEnter, handleCollisionExit, handleCollisionStay,
+         handleParticleCollision, handleControllerColliderHit, handleJointBreak, handleJointBreak2D, handleOnGUI,
+         handleFixedUpdate, handleLateUpdate, handleApplicationEvents, handleUiEvents, handleLegacyNetworking,
+         handleAnimatorMove, handleAnimatorIK)
+    .KeepPlayed(KeepState);
+DESCRIBE(FsmTemplate, category, fsm);
+DESCRIBE(StateMachineFSM, fsm, fsmTemplate, eventHandlerComponentsAdded);
+METHODS(StateMachineFSM, SendEvent);
+
 // ---- the machine
 
 void Fsm::PackActions() {
@@ -11,7 +36,7 @@ void Fsm::PackActions() {
 }
 
 void StateMachineFSM::OnFieldsRead() {
-    bool isRunning = state >= 0;
+    bool wasRunning = IsRunning();
     LeaveState();
     if (fsmTemplate && fsm.states.empty()) {
         auto ownVariables = std::move(fsm.variables);
@@ -21,7 +46,7 @@ void StateMachineFSM::OnFieldsRead() {
     }
     fsm.PackActions();
     actions.clear();
-    if (isRunning) Begin();
+    if (wasRunning) Begin();
 }
 
 void StateMachineFSM::Start() {
@@ -58,7 +83,7 @@ void StateMachineFSM::Begin() {
 }
 
 void StateMachineFSM::SetState(const std::string& name) {
-    if (state >= 0)
+    if (IsRunning())
         SwitchTo(name);
     else
         fsm.activeStateName = name;
@@ -80,17 +105,17 @@ bool StateMachineFSM::SwitchTo(const std::string& name) {
     LeaveState();
     fsm.activeStateName = newState->name;
     if (!ActiveAndEnabled()) return true;  // OnExit switched the machine off: it will go on in this state
-    state = int(newState - fsm.states.begin());
+    activeState = int(newState - fsm.states.begin());
     isIdle = false;
-    for (auto& action : actions[state]) action->entered = action->finished = false;
+    for (auto& action : actions[activeState]) action->entered = action->finished = false;
     RunActions(BegunActions::Skip);
     return true;
 }
 
 void StateMachineFSM::LeaveState() {
-    if (state < 0) return;
-    auto& ended = actions[state];
-    state = -1;
+    if (!IsRunning()) return;
+    auto& ended = actions[activeState];
+    activeState = -1;
     ++switches;
     for (auto action : ended)
         if (action->entered) RunGuarded(this, "OnExit", [&] { action->OnExit(); });
@@ -99,15 +124,15 @@ void StateMachineFSM::LeaveState() {
 // Enters the actions of the state that haven't begun, and may update the others. An action may change the state.
 void StateMachineFSM::RunActions(BegunActions begun) {
     int switchesBefore = switches;
-    for (size_t i = 0; switchesBefore == switches && i < actions[state].size(); ++i) {
-        auto action = actions[state][i];
+    for (size_t i = 0; switchesBefore == switches && i < actions[activeState].size(); ++i) {
+        auto action = actions[activeState][i];
         if (!action->entered) {
             action->entered = true;
             RunGuarded(this, "OnEnter", [&] { action->OnEnter(); });
         } else if (begun == BegunActions::Update && !action->finished) {
             RunGuarded(this, "OnUpdate", [&] { action->OnUpdate(); });
         }
-        if (switchesBefore == switches && !action->finished && fsm.states[state].isSequence) return;
+        if (switchesBefore == switches && !action->finished && fsm.states[activeState].isSequence) return;
     }
 }
 
@@ -118,32 +143,34 @@ bool StateMachineFSM::FollowTransition(const std::vector<FsmTransition>& transit
 }
 
 void StateMachineFSM::Update() {
-    if (state < 0 || (isIdle && events.empty())) return;
+    if (!IsRunning() || (isIdle && events.empty())) return;
     int switchesBefore = switches;
     HandleEvents(switchesBefore);
-    if (state >= 0) RunActions(BegunActions::Update);
+    if (IsRunning()) RunActions(BegunActions::Update);
     HandleEvents(switchesBefore);  // those that the actions have sent
 }
 
 void StateMachineFSM::HandleEvents(int switchesBefore) {
-    while (state >= 0) {
-        if (!events.empty()) {
-            auto event = std::move(events.front());
-            events.erase(events.begin());
-            if (!FollowTransition(fsm.globalTransitions, event)) FollowTransition(fsm.states[state].transitions, event);
-        } else {
-            auto isFinished = [](auto& action) { return action->finished; };
-            if (!std::all_of(actions[state].begin(), actions[state].end(), isFinished)) return;
-            if (!FollowTransition(fsm.states[state].transitions, "FINISHED")) {
-                isIdle = true;
-                return;
-            }
-        }
+    while (IsRunning() && HandleNextEvent()) {
         if (switches - switchesBefore <= fsm.maxLoopCount) continue;
         events.clear();
         LogErrorOnce(Describe() + " runs in circles around its state " + fsm.activeStateName);
         return;
     }
+}
+
+// False when there is nothing to handle. The event "FINISHED" comes last.
+bool StateMachineFSM::HandleNextEvent() {
+    auto& transitions = fsm.states[activeState].transitions;
+    if (!events.empty()) {
+        auto event = std::move(events.front());
+        events.erase(events.begin());
+        if (!FollowTransition(fsm.globalTransitions, event)) FollowTransition(transitions, event);
+        return true;
+    }
+    if (!std::ranges::all_of(actions[activeState], [](auto& action) { return action->finished; })) return false;
+    isIdle = !FollowTransition(transitions, "FINISHED");
+    return !isIdle;
 }
 
 void StateMachineFSM::ReportMissing(std::string_view variable) const {

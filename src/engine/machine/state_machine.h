@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/machine/variables.h"
+#include "engine/machine/action_data.h"
 
 // State machines that content gives to objects: states with actions, and events that lead from one state to another.
 //
@@ -66,50 +66,6 @@ struct FsmTransition {
     FsmEvent fsmEvent;  // "FINISHED" comes when all actions have finished
     std::string toState;
     CustomLinkConstraint linkConstraint{};
-};
-
-// The actions of a state in saved rooms: parallel lists. The first six have an entry for each action, the last four an
-// entry for each setting. The others hold the settings' values, one list for each type.
-enum class ParamDataType : int32_t { Bytes, String, Object, List, Record, Variable };
-struct ActionData {
-    RECORD(ActionData)
-    std::vector<std::string> actionNames, customNames;
-    std::vector<Flag> actionEnabled, actionIsOpen;
-    std::vector<int32_t> actionStartIndex, actionHashCodes;
-    std::vector<Ref<Object>> engineObjectParams;
-    std::vector<FsmGameObject> fsmGameObjectParams;
-    std::vector<FsmOwnerDefault> fsmOwnerDefaultParams;
-    std::vector<FsmAnimationCurve> animationCurveParams;
-    std::vector<FunctionCall> functionCallParams;
-    std::vector<FsmTemplateControl> fsmTemplateControlParams;
-    std::vector<FsmEventTarget> fsmEventTargetParams;
-    std::vector<FsmProperty> fsmPropertyParams;
-    std::vector<LayoutOption> layoutOptionParams;
-    std::vector<FsmString> fsmStringParams;
-    std::vector<FsmObject> fsmObjectParams;
-    std::vector<FsmVar> fsmVarParams;
-    std::vector<FsmArray> fsmArrayParams;
-    std::vector<FsmEnum> fsmEnumParams;
-    std::vector<FsmFloat> fsmFloatParams;
-    std::vector<FsmInt> fsmIntParams;
-    std::vector<FsmBool> fsmBoolParams;
-    std::vector<FsmVector2> fsmVector2Params;
-    std::vector<FsmVector3> fsmVector3Params;
-    std::vector<FsmColor> fsmColorParams;
-    std::vector<FsmRect> fsmRectParams;
-    std::vector<FsmQuaternion> fsmQuaternionParams;
-    std::vector<std::string> stringParams;
-    std::vector<uint8_t> byteData;
-    std::vector<int32_t> arrayParamSizes;
-    std::vector<std::string> arrayParamTypes;
-    std::vector<int32_t> customTypeSizes;
-    std::vector<std::string> customTypeNames;
-    std::vector<ParamDataType> paramDataType;
-    std::vector<std::string> paramName;
-    std::vector<int32_t> paramDataPos, paramByteDataSize;
-
-    void Add(const FsmStateAction& action);
-    std::vector<Ref<FsmStateAction>> Make() const;  // new ones, without those whose class no longer exists
 };
 
 struct FsmState {
@@ -210,10 +166,12 @@ class StateMachineFSM : public Component {
     enum class BegunActions { Skip, Update };
     void RunActions(BegunActions begun);
     void HandleEvents(int switchesBefore);  // the value of switches when Update began
+    bool HandleNextEvent();
+    bool IsRunning() const { return activeState >= 0; }
     bool FollowTransition(const std::vector<FsmTransition>& transitions, const std::string& event);
 
     std::vector<std::vector<Ref<FsmStateAction>>> actions;  // of each state
-    int state = -1;                                         // -1: it doesn't run
+    int activeState = -1;                                   // -1: the machine doesn't run
     int switches = 0;                                       // number of changes of the state, to notice one in a call
     bool hasStarted = false;
     bool isIdle = false;              // all actions have finished, and it waits for an event

@@ -177,19 +177,19 @@ void AssetFile::Repair(const std::vector<AssetMetadata>& indexed, int32_t count,
     }
     KeepDamagedCopy();
     int64_t damageStart = count < 0 ? 0 : End();  // in bytes
-    int lost = 0;
-    if (count > int32_t(entries.size())) lost = count - int32_t(entries.size());
-    auto hasData = [&](size_t i) {
+    int lost = std::max(count - int32_t(entries.size()), 0);
+    std::vector<bool> hasData;
+    for (size_t i = 0; i < entries.size(); ++i) {
         auto& entry = entries[i];
         bool isInPlace = IsInPlace(entry);
-        bool isWithin = entry.streamPosition + entry.dataSize <= length;
         if (!isInPlace) damageStart = std::min(damageStart, entry.streamPosition);
         // When the next entry stands where it should, only this entry's head can be damaged. Its data is good.
-        isInPlace |= i + 1 < entries.size() ? IsInPlace(entries[i + 1]) : End() == length;
-        lost += entry.typeId != Nothing && !(isInPlace && isWithin);
-        return isInPlace && isWithin;
-    };
-    Rewrite(hasData, count);
+        bool isNextInPlace = i + 1 < entries.size() ? IsInPlace(entries[i + 1]) : End() == length;
+        bool isWithin = entry.streamPosition + entry.dataSize <= length;
+        hasData.push_back((isInPlace || isNextInPlace) && isWithin);
+        if (entry.typeId != Nothing && !hasData[i]) ++lost;
+    }
+    Rewrite([&](size_t i) { return hasData[i]; }, count);
     LogError(Name() + ", byte " + std::to_string(damageStart) + ": it is damaged; " + std::to_string(lost) + " of " +
              std::to_string(entries.size()) + " assets are lost");
 }

@@ -97,30 +97,40 @@ int32_t RuntimeAssetDatabase::NumberOf(Object* asset, Reader reader) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
     int32_t& number = numberCache[reader][asset->InstanceID()];  // the same few are asked for thousands of times
-    if (!number) number = FindNumber(asset, reader);
+    if (!number) number = FindOrAddNumber(asset, reader);
     return number;
 }
 
-int32_t RuntimeAssetDatabase::FindNumber(Object* asset, Reader reader) {
-    auto numberOf = [&](int32_t hash) {
-        auto number = numbers.find(hash);
-        return number == numbers.end() ? 0 : number->second;
-    };
+int32_t RuntimeAssetDatabase::FindOrAddNumber(Object* asset, Reader reader) {
     auto loadedHash = loadedHashes.find(asset->InstanceID());
-    if (loadedHash != loadedHashes.end()) return numberOf(loadedHash->second);
+    if (loadedHash != loadedHashes.end()) return FindNumber(loadedHash->second);
     auto ownEntry = container.find(NoRefObject::Of(*asset));
     if (ownEntry == container.end()) return 0;
     auto& entry = ownEntry->second;
     int32_t hash = reader == AllApps ? entry.hash : ResourcesContainer::OwnHash(entry.asset);
-    int32_t number = numberOf(hash);
-    bool needsData = reader == AllApps && entry.hasData;
-    bool isThere = number && (!needsData || file.Entries()[size_t(number) - 1].typeId != AssetFile::Nothing);
-    if (isThere || !mayGrow || !IsLocked()) return number;
+    bool withData = reader == AllApps && entry.hasData;
+    if (!IsInFile(hash, withData) && mayGrow && IsLocked()) AddToFile(entry.asset, hash, withData);
+    return FindNumber(hash);
+}
+
+// 0 when the file doesn't have the asset.
+int32_t RuntimeAssetDatabase::FindNumber(int32_t hash) const {
+    auto number = numbers.find(hash);
+    return number == numbers.end() ? 0 : number->second;
+}
+
+bool RuntimeAssetDatabase::IsInFile(int32_t hash, bool withData) const {
+    int32_t number = FindNumber(hash);
+    return number && (!withData || file.Entries()[size_t(number) - 1].typeId != AssetFile::Nothing);
+}
+
+// An asset that is in the file without its data gets a second number, and has the data there.
+void RuntimeAssetDatabase::AddToFile(const NoRefObject& asset, int32_t hash, bool withData) {
     SerializationWriter data;
-    auto typeId = needsData ? Encode(entry.asset, data) : uint8_t(AssetFile::Nothing);
-    if (number && typeId == AssetFile::Nothing) return number;
-    file.Append(typeId, hash, data.Bytes());
-    return numbers[hash] = int32_t(file.Entries().size());
+    auto kind = withData ? Encode(asset, data) : uint8_t(AssetFile::Nothing);
+    if (FindNumber(hash) && kind == AssetFile::Nothing) return;  // it has no data that can be saved
+    file.Append(kind, hash, data.Bytes());
+    numbers[hash] = int32_t(file.Entries().size());
 }
 
 void RuntimeAssetDatabase::CacheObject(Object* asset, int32_t id) {

@@ -52,7 +52,10 @@ class RuntimeAssetDatabase : public AssetDatabase {
     } ownRooms{*this};
 
     int32_t NumberOf(Object* asset, Reader reader);
-    int32_t FindNumber(Object* asset, Reader reader);
+    int32_t FindOrAddNumber(Object* asset, Reader reader);
+    int32_t FindNumber(int32_t hash) const;
+    bool IsInFile(int32_t hash, bool withData) const;
+    void AddToFile(const NoRefObject& asset, int32_t hash, bool withData);
     void ReadNumbers();
     Ref<Object> GetCachedObject(int32_t id);
     int32_t HashOf(int32_t id) const;  // 0 when there is no such asset

@@ -65,18 +65,19 @@ AtlassBuilder::~AtlassBuilder() {
 
 AtlassBuilder* AtlassBuilder::Current() { return current; }
 
+AtlassBuilder::Place AtlassBuilder::FindPlace(int neededWidth, int neededHeight) {
+    for (auto& atlas : atlases)
+        if (auto corner = atlas.packer.Insert(neededWidth, neededHeight)) return {atlas.picture, *corner};
+    auto& atlas = atlases.emplace_back(width, height);
+    return {atlas.picture, *atlas.packer.Insert(neededWidth, neededHeight)};
+}
+
 void AtlassBuilder::Add(Sprite& sprite, int32_t textureId) {
     auto texture = sprite.texture;
     int neededWidth = texture->width + 2 * kPadding, neededHeight = texture->height + 2 * kPadding;
     if (neededWidth > width || neededHeight > height) return;
-    std::optional<Vector2Int> place;
-    size_t i = 0;
-    while (!place) {
-        if (i == atlases.size()) atlases.emplace_back(width, height);
-        place = atlases[i++].packer.Insert(neededWidth, neededHeight);
-    }
-    auto& atlas = atlases[i - 1].picture;
-    Vector2 corner(float(place->x + kPadding), float(place->y + kPadding));
+    auto [atlas, place] = FindPlace(neededWidth, neededHeight);
+    Vector2 corner(float(place.x + kPadding), float(place.y + kPadding));
     atlas->Blit(texture, nullptr,
                 {corner.x / width, corner.y / height, float(texture->width) / width, float(texture->height) / height});
     originals[sprite.InstanceID()] = {textureId, {texture->width, texture->height}, sprite.rect};

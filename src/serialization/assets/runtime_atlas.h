@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/draw/sprite.h"
 
+class RenderTexture;
+
 // While it lives, the small pictures that rooms take from the shared file are put together into a few big ones, which
 // are drawn in few calls.
 class AtlassBuilder {
@@ -24,6 +26,11 @@ class AtlassBuilder {
 
   private:
     struct RuntimeAtlass;
+    struct Place {
+        Ref<RenderTexture> picture;
+        Vector2Int corner;
+    };
+    Place FindPlace(int neededWidth, int neededHeight);
     const int width, height;
     std::vector<RuntimeAtlass> atlases;
 };

@@ -1,0 +1,182 @@
+#include "serialization/restoration.h"
+
+// The first part of WakeUp: what content has added, moved, changed or removed.
+class Restoration::ObjectUpdate {
+  public:
+    ObjectUpdate(Restoration& restoration, Batch& batch)
+        : restoration(restoration), edits(*restoration.edits), batch(batch) {
+        for (auto* object : batch.objects) {
+            auto& origin = object->sceneOrigin;
+            if (origin.IsInScene() && !origin.IsCopy()) byOrigin.emplace(origin, object);
+            if (edits.IsRemovedFromContent(*object)) AddRemovedObject(object);
+        }
+    }
+
+    void Run() {
+        ChangeThings();
+        TakeInNewcomers();
+        RecogniseCharacters();
+        DestroyRemovedObjects();
+    }
+
+  private:
+    // An object that content no longer has at its place.
+    struct RemovedObject {
+        GameObject* object;
+        bool isParentRemoved;
+    };
+
+    // Parts of a removed object, like its pictures, aren't listed: they stay or go together with it.
+    void AddRemovedObject(GameObject* object) {
+        auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
+        bool isParentRemoved = parent && edits.IsRemovedFromContent(*parent);
+        bool isRoom = parent && parent->sceneOrigin == Origin{object->sceneOrigin.file};  // perhaps renamed
+        bool isFromTemplate = object->templateOrigin.file && !object->templateOrigin.IsPart();
+        bool isPart = isParentRemoved && !isFromTemplate && !edits.traits.isCharacter(*object);
+        if (!isRoom && !isPart) removedObjects.emplace(object->name, RemovedObject{object, isParentRemoved});
+    }
+
+    // ---- changed things
+
+    enum class ChangeKind { Edited, HasOtherTemplate, IsPartOfOtherTemplate };
+
+    ChangeKind KindOf(const Edits::Change& change, const GameObject* thing) const {
+        if (!change.mayBeRemade) return ChangeKind::Edited;
+        auto& newTemplate = change.placement.templateOrigin;
+        bool isPart = newTemplate.IsPart();
+        if (isPart && batch.remadeObjects.contains(change.placement.parent)) return ChangeKind::IsPartOfOtherTemplate;
+        if (!isPart && thing && thing->templateOrigin != newTemplate) return ChangeKind::HasOtherTemplate;
+        return ChangeKind::Edited;
+    }
+
+    // Updates the things to which content now gives another place, state or template.
+    void ChangeThings() {
+        for (auto& change : edits.changes) {
+            auto& placement = change.placement;
+            auto* thing = Find(placement.origin);
+            auto kind = KindOf(change, thing);
+            if (kind != ChangeKind::Edited) batch.remadeObjects.insert(placement.origin);
+            if (thing)
+                ChangeThing(thing, change, kind);
+            else if (kind == ChangeKind::IsPartOfOtherTemplate)
+                newParts.push_back(placement);
+        }
+    }
+
+    void ChangeThing(GameObject* thing, const Edits::Change& change, ChangeKind kind) {
+        auto& placement = change.placement;
+        bool isNewPart = kind == ChangeKind::IsPartOfOtherTemplate;
+        if (change.hasOtherPlaceOrState || isNewPart) edits.UpdatePlacement(thing, placement);
+        if (change.hasFewerComponents || isNewPart) edits.RemoveComponents(thing, change.classes);
+        if (isNewPart) edits.KeepRecord(*thing, placement.origin);
+        // Last, because the record is searched by the old one.
+        if (kind != ChangeKind::Edited) thing->templateOrigin = placement.templateOrigin;
+    }
+
+    // ---- newcomers
+
+    // Adds the new things whose parents are in this batch.
+    void TakeInNewcomers() {
+        for (auto* placements : {&edits.newcomers, &newParts}) {
+            for (auto& newcomer : *placements) {
+                auto* parent = Find(newcomer.parent);
+                if (!parent || byOrigin.contains(newcomer.origin)) continue;
+                if (!MoveRemovedObjectTo(newcomer, parent->transform) && !IsOccupied(newcomer, parent->transform))
+                    CreateNewcomer(newcomer, parent->transform);
+            }
+        }
+    }
+
+    // When content has moved a character into a new room, or anywhere while the character was away, a new one stands
+    // there. The saved character, whom the child knows, replaces the new one.
+    void RecogniseCharacters() {
+        for (auto* placements : {&edits.newcomers, &edits.alreadyInScene}) {
+            for (auto& placement : *placements) {
+                if (!removedObjects.contains(placement.name) || byOrigin.contains(placement.origin)) continue;
+                auto* newOne = Origin::Find(placement.origin);
+                if (!newOne || !edits.traits.isCharacter(*newOne) || restoration.IsRecognised(*newOne)) continue;
+                if (!MoveRemovedObjectTo(placement, newOne->transform->Parent())) continue;
+                restoration.recognisedCharacters.insert(byOrigin[placement.origin]->InstanceID());
+                batch.leavingObjects.push_back(newOne);
+            }
+        }
+    }
+
+    // Removes the things that content no longer has, unless they were carried away or hold something.
+    void DestroyRemovedObjects() {
+        for (auto& [name, thing] : removedObjects) {
+            if (thing.isParentRemoved || !edits.IsInItsPlace(*thing.object)) continue;
+            if (edits.IsEmpty(*thing.object))
+                batch.leavingObjects.push_back(thing.object);
+            else if (restoration.nextRecord)
+                restoration.nextRecord->Add(*thing.object);
+        }
+        std::erase_if(batch.objects, [&](auto* object) {
+            return std::ranges::any_of(batch.leavingObjects,
+                                       [&](auto& top) { return object->transform->IsBelow(top->transform); });
+        });
+    }
+
+    GameObject* Find(const Origin& origin) const {
+        auto entry = byOrigin.find(origin);
+        return entry == byOrigin.end() ? nullptr : entry->second;
+    }
+
+    // True when the newcomer is really a removed object that content has moved. Then that object takes the place.
+    bool MoveRemovedObjectTo(const Edits::Placement& newcomer, Transform* parent) {
+        auto [first, last] = removedObjects.equal_range(newcomer.name);
+        auto match = last;
+        for (auto candidate = first; candidate != last; ++candidate) {
+            if (!IsSame(candidate->second, newcomer)) continue;
+            if (match == last || !candidate->second.isParentRemoved) match = candidate;
+        }
+        if (match == last) return false;
+        auto [object, isParentRemoved] = match->second;
+        removedObjects.erase(match);
+        // An object that still is at its old place moves to the new one, with all that a child has given it.
+        if (isParentRemoved ? object->HasOriginalParent() : edits.IsLeftInPlace(*object)) {
+            object->transform->SetParent(parent, false);
+            newcomer.ApplyPlace(object);
+        }
+        edits.SetOrigin(object, newcomer.origin);
+        for (auto* node : object->AllBelow<Transform>(Inactive::Include))
+            byOrigin.emplace(node->gameObject->sceneOrigin, node->gameObject);
+        return true;
+    }
+
+    bool IsSame(const RemovedObject& thing, const Edits::Placement& newcomer) const {
+        auto& object = *thing.object;
+        if (object.templateOrigin != newcomer.templateOrigin || !edits.IsRemovedFromContent(object)) return false;
+        // A shirt stays with the character who wears it, even if content has moved that character.
+        bool isWorn = thing.isParentRemoved && newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
+        return !isWorn || edits.traits.isCharacter(object);
+    }
+
+    // Whether a saved thing keeps the place. For example, a hand keeps a basket into which a child has put something.
+    bool IsOccupied(const Edits::Placement& newcomer, Transform* parent) const {
+        auto children = parent->Children();
+        return newcomer.isAlone && std::ranges::any_of(children, [&](auto* child) {
+                   return edits.IsRemovedFromContent(*child->gameObject) && !edits.IsLeftInPlace(*child->gameObject);
+               });
+    }
+
+    void CreateNewcomer(const Edits::Placement& newcomer, Transform* parent) {
+        auto* object = GameObject::CreateAsleep(newcomer.name, parent);
+        object->sceneOrigin = newcomer.origin;
+        object->templateOrigin = newcomer.templateOrigin;
+        newcomer.ApplyPlace(object);
+        newcomer.ApplyState(object);
+        batch.objects.push_back(object);
+        byOrigin[newcomer.origin] = object;
+        if (restoration.areCopiesUsed) restoration.thingsNewInCopies.push_back(object);
+    }
+
+    Restoration& restoration;
+    Edits& edits;
+    Batch& batch;
+    std::map<Origin, GameObject*> byOrigin;                    // without copies
+    std::multimap<std::string, RemovedObject> removedObjects;  // by name
+    std::vector<Edits::Placement> newParts;                    // that only the new template of a thing has
+};
+
+void Restoration::UpdateObjects(Batch& batch) { ObjectUpdate(*this, batch).Run(); }
