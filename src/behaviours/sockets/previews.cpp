@@ -1,3 +1,4 @@
+#include "core/objects/sensitive_targets.h"
 #include "core/script.h"
 
 namespace {
