@@ -25,13 +25,25 @@ struct Dijkstra {
     // the one that takes the first possible neighbour on the way back from the finish.
     template <class T>
     static std::vector<GraphNode<T>*> FindShortestPathBetween(GraphNode<T>* start, GraphNode<T>* finish) {
-        struct Reached {
-            int distance;
-            size_t order;  // in which the nodes were settled; a way back only goes to earlier ones, and so it ends
-        };
-        std::unordered_map<GraphNode<T>*, Reached> settled;
-        std::priority_queue<std::pair<int, GraphNode<T>*>, std::vector<std::pair<int, GraphNode<T>*>>, std::greater<>>
-            open;
+        auto settled = MeasureFrom(start);
+        if (settled.count(finish)) return WayBetween(start, finish, settled);
+        LogInfo("no path");
+        return {};
+    }
+
+  private:
+    struct Reached {
+        int distance;  // from the start
+        size_t order;  // in which the nodes were settled; a way back only goes to earlier ones, and so it ends
+    };
+    template <class T>
+    using Settled = std::unordered_map<GraphNode<T>*, Reached>;
+
+    template <class T>
+    static Settled<T> MeasureFrom(GraphNode<T>* start) {
+        using Entry = std::pair<int, GraphNode<T>*>;
+        Settled<T> settled;
+        std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
         open.push({0, start});
         while (!open.empty()) {
             auto [distance, node] = open.top();
@@ -40,11 +52,11 @@ struct Dijkstra {
             for (auto& next : node->Neighbours)
                 if (!settled.count(next.Node)) open.push({distance + next.Distance, next.Node});
         }
-        if (!settled.count(finish)) {
-            LogInfo("no path");
-            return std::vector<GraphNode<T>*>();
-        }
+        return settled;
+    }
 
+    template <class T>
+    static std::vector<GraphNode<T>*> WayBetween(GraphNode<T>* start, GraphNode<T>* finish, const Settled<T>& settled) {
         std::vector<GraphNode<T>*> path{finish};
         while (path.back() != start) {
             auto here = settled.at(path.back());

@@ -136,22 +136,25 @@ void GPSMap::CreatePath(GPSMapGame* to) {
     auto end = to->ClosestPoint();
     if (targetPin) targetPin->SetPosition(end->transform->Position());
     route = Below<GPSPathFinder>()->CalculateBestPath(start, end);
-    Vector2 scale = start->transform->LossyScale();
-    for (size_t i = 0; i + 1 < route.size(); ++i) {
-        Vector2 pieceStart = route[i]->transform->Position();
-        Vector2 pieceEnd = route[i + 1]->transform->Position();
-        Vector2 backwards = pieceStart - pieceEnd;  // the picture begins at its right end
-        auto piece = Instantiate(linePrefab.get(), start->transform->Parent())->Get<SpriteRenderer>();
-        piece->transform->SetSiblingIndex(0);
-        piece->transform->SetPosition(route[i]->transform->Position());
-        piece->SetDrawMode(SpriteDrawMode::Tiled);
-        piece->SetSize({(backwards.Length() + lineBonusHeight) / scale.x, lineWidth / scale.y});
-        piece->transform->SetEuler(Vector3(0, 0, std::atan2(backwards.y, backwards.x) * kDegrees));
-        piece->transform->SetLocalScale({0, 1, 1});
-        piece->SetSortingLayer("S_INTERACTIVE");
-        piece->SetSortingOrder(5);
-        pieces.push_back(piece);
-    }
+    for (size_t i = 0; i + 1 < route.size(); ++i) pieces.push_back(AddPiece(*route[i], *route[i + 1]));
+}
+
+// A piece of the way between two points. It isn't seen before DrawPath makes it longer.
+Ref<SpriteRenderer> GPSMap::AddPiece(const GPSPathPoint& from, const GPSPathPoint& to) const {
+    constexpr int kAboveMap = 5;  // sorting order
+    auto* start = route.front()->transform;
+    Vector2 scale = start->LossyScale();
+    Vector2 backwards = from.transform->Position() - to.transform->Position();  // the picture begins at its right end
+    auto piece = Instantiate(linePrefab.get(), start->Parent())->Get<SpriteRenderer>();
+    piece->transform->SetSiblingIndex(0);
+    piece->transform->SetPosition(from.transform->Position());
+    piece->SetDrawMode(SpriteDrawMode::Tiled);
+    piece->SetSize({(backwards.Length() + lineBonusHeight) / scale.x, lineWidth / scale.y});
+    piece->transform->SetEuler(Vector3(0, 0, std::atan2(backwards.y, backwards.x) * kDegrees));
+    piece->transform->SetLocalScale({0, 1, 1});
+    piece->SetSortingLayer("S_INTERACTIVE");
+    piece->SetSortingOrder(kAboveMap);
+    return piece;
 }
 
 float GPSMap::ShareOfPieceInFrame(size_t piece) const {

@@ -50,6 +50,7 @@ class GPSMap : public KTBehaviour {
     bool ShouldNotShowDayRewards() { return IsShown(); }
 
     void CreatePath(GPSMapGame* to);
+    Ref<SpriteRenderer> AddPiece(const GPSPathPoint& from, const GPSPathPoint& to) const;
     Routine DrawPath();
     Routine MoveCar();
     Routine Recenter();

@@ -75,7 +75,11 @@ class VerticalBanner : public BaseBanner {
         _parent->gameObject->SetActive(true);
         _parent->SetLocalScale({1, 0, 1});
         co_await Tween::ScaleTo(_parent, {1, 1}, 0.4f).Ease(Ease::OutBack);
-        if (!shown) co_return;
+        if (shown) co_await ShowInTurn(group, games);
+    }
+
+  private:
+    Routine ShowInTurn(GamesGroup group, std::vector<GameInfo> games) {  // a few at a time; it ends if all fit
         for (size_t game = 0;;) {
             for (auto& element : _usedElements) {
                 element->Initialize(group, games[game]);
@@ -83,14 +87,13 @@ class VerticalBanner : public BaseBanner {
                 Tween::ScaleTo(element, {1, 1}, 0.3f).Ease(Ease::OutBack);
                 co_await Seconds(0.15f);
             }
-            if (shown == games.size()) co_return;
+            if (_usedElements.size() == games.size()) co_return;
             co_await Seconds(_changeDisplayedGameDelay);
             for (auto& element : _usedElements) Tween::ScaleTo(element, {0, 0}, 0.2f).Ease(Ease::InSine);
             co_await Seconds(0.2f);
         }
     }
 
-  private:
     Routine ShowButtonPicture(std::string name) {
         auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(name);
         co_await UntilDone(picture);

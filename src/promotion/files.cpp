@@ -80,20 +80,25 @@ Routine WebTamrix::Download(GetFileParameters file) {
     }
     auto content = request->Body();
     bool isWhole = request->Error().empty() && (!size || content.size() == size) && file.IsValid(content);
+    if (!isWhole) content.clear();
     if (isWhole && file.Preprocess) {
         auto processed = std::async(std::launch::async, file.Preprocess, content);
         co_await UntilDone(processed);
         content = processed.get();
     }
     _downloading.erase(key);
-    if (!IsAllowed()) co_return;
-    bool isNews = isWhole && !content.empty() && cache->AddFile(key, info.Hash, content);
-    if (!isNews) {
-        LogInfo("the host's " + key + " can't be used " + request->Error());
-        _existingObjects.erase(key);  // it isn't asked for again in this run
+    if (IsAllowed()) Keep(info, content, request->Error());
+}
+
+// Keeps a file that has come. It is empty when the host's file is of no use. The last one tells the news of all.
+void WebTamrix::Keep(const DataHostingConfig::FileInfo& info, const std::string& content, const std::string& error) {
+    if (!content.empty() && cache->AddFile(info.Key, info.Hash, content)) {
+        hasNews = true;
+    } else {
+        LogInfo("the host's " + info.Key + " can't be used " + error);
+        _existingObjects.erase(info.Key);  // it isn't asked for again in this run
     }
-    hasNews |= isNews;
-    if (!hasNews || !_downloading.empty()) co_return;
+    if (!hasNews || !_downloading.empty()) return;
     hasNews = false;
     OnNews();
 }

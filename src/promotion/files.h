@@ -67,6 +67,7 @@ class WebTamrix : public KTBehaviour {
     Routine GetPicture(std::string name, Progress progress, std::shared_ptr<Answer<Ref<Sprite>>> answer);
     Routine Initialize();
     Routine Download(GetFileParameters file);
+    void Keep(const DataHostingConfig::FileInfo& info, const std::string& content, const std::string& error);
     void ReadList(const std::string& text);
     bool IsNewer(const std::string& key) const;
 

@@ -73,10 +73,10 @@ void SimpleVarReplacer::AddEntry(const std::string& name, const std::string& val
 }
 
 std::string SimpleVarReplacer::Replace(std::string text) const {
-    constexpr size_t kMostLetters = 8000;  // values may contain names again, and grow for ever
+    constexpr size_t kLongest = 8000;  // values may contain names again, and grow for ever
     for (auto& [place, value] : _replacementList) {
         size_t begin = text.find(place);
-        while (begin != text.npos && text.size() < kMostLetters) {
+        while (begin != text.npos && text.size() < kLongest) {
             text.replace(begin, place.size(), value);
             begin = text.find(place, begin + value.size());
         }
@@ -91,13 +91,14 @@ std::string RemoveLetter(std::string text, char letter) {
 
 // ---- base64
 
+static constexpr size_t kLongestText = 8000;  // letters of a link or a note
 static constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-std::string InstallTrackEntry::Encode() const {
+static std::string ToBase64(const std::string& bytes) {
     std::string text;
     uint32_t bits = 0;
     int count = 0;
-    for (unsigned char byte : ToJson(*this)) {
+    for (unsigned char byte : bytes) {
         bits = bits << 8 | byte;
         count += 8;
         for (; count >= 6; count -= 6) text += kLetters[bits >> (count - 6) & 63];
@@ -107,27 +108,32 @@ std::string InstallTrackEntry::Encode() const {
     return text;
 }
 
-std::optional<InstallTrackEntry> InstallTrackEntry::Decode(std::string text) {
-    constexpr size_t kMostLetters = 8000;
-    for (auto [code, letter] : {std::pair("%2B", '+'), {"%2F", '/'}, {"%3D", '='}}) {
-        for (size_t begin; text.size() < kMostLetters && (begin = text.find(code)) != text.npos;)
-            text.replace(begin, std::strlen(code), 1, letter);
-    }
-    std::replace(text.begin(), text.end(), ' ', '+');  // some stores turn + into a space
-    while (text.ends_with('=')) text.pop_back();
-    std::string json;
+static std::string FromBase64(std::string_view text) {  // "" when it has other letters, or is too long
+    std::string bytes;
     uint32_t bits = 0;
     int count = 0;
     for (char letter : text) {
         auto value = kLetters.find(letter);
-        if (value == kLetters.npos || json.size() > kMostLetters) return {};
+        if (value == kLetters.npos || bytes.size() > kLongestText) return "";
         bits = bits << 6 | uint32_t(value);
         count += 6;
         if (count < 8) continue;
         count -= 8;
-        json += char(bits >> count & 255);
+        bytes += char(bits >> count & 255);
     }
+    return bytes;
+}
+
+std::string InstallTrackEntry::Encode() const { return ToBase64(ToJson(*this)); }
+
+std::optional<InstallTrackEntry> InstallTrackEntry::Decode(std::string text) {
+    for (auto [code, letter] : {std::pair("%2B", '+'), {"%2F", '/'}, {"%3D", '='}}) {
+        for (size_t begin; text.size() < kLongestText && (begin = text.find(code)) != text.npos;)
+            text.replace(begin, std::strlen(code), 1, letter);
+    }
+    std::replace(text.begin(), text.end(), ' ', '+');  // some stores turn + into a space
+    while (text.ends_with('=')) text.pop_back();
     InstallTrackEntry entry;
-    if (!FromJson(json, entry) || entry.SenderApp.empty()) return {};
+    if (!FromJson(FromBase64(text), entry) || entry.SenderApp.empty()) return {};
     return entry;
 }

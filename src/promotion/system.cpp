@@ -48,36 +48,44 @@ void OrvellaSystem::UpdateConfig() {
     updating = StartRoutine(YUpdateConfig());
 }
 
-Routine OrvellaSystem::YUpdateConfig() {
-    auto ownFile = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::thisApp + ".json");
-    auto commonFile = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
-    auto names = Files()->GetFileAsync<BundleIdentifierShortner>("BundleIdentifierShortner.json");
-    std::vector<Pending<std::string>> texts;  // later texts replace earlier ones
+OrvellaSystem::ConfigFiles OrvellaSystem::RequestConfigFiles() const {
+    ConfigFiles files;
+    files.own = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::thisApp + ".json");
+    files.common = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
+    files.names = Files()->GetFileAsync<BundleIdentifierShortner>("BundleIdentifierShortner.json");
     for (auto& language : {std::string("English"), TranslationManager::CurrentLanguage()})
         for (auto* folder : {"texts/", "news/"})  // the town's own texts, and those that only the host has
-            texts.push_back(Files()->GetFileAsync<TranslationData>(folder + language + ".json"));
-    std::vector<std::pair<std::string, Pending<std::string>>> shapes;
+            files.texts.push_back(Files()->GetFileAsync<TranslationData>(folder + language + ".json"));
     for (std::string view : {"Tile", "SmallTile", "Section", "Header", "Corner", "FramedCorner", "Wide"})
-        shapes.emplace_back("promotion/" + view, Files()->GetFileAsync({"layouts/" + view + ".json", Layout::IsValid}));
-    for (auto& file : {ownFile, commonFile, names}) co_await UntilDone(file);
-    for (auto& text : texts) co_await UntilDone(text);
-    for (auto& [view, shape] : shapes) co_await UntilDone(shape);
+        files.layouts.emplace_back("promotion/" + view,
+                                   Files()->GetFileAsync({"layouts/" + view + ".json", Layout::IsValid}));
+    return files;
+}
 
-    auto& text = ownFile->value.empty() ? commonFile->value : ownFile->value;
-    if (text.empty()) co_return;
-    auto older = std::exchange(configuration, ParseJson<OrvellaConfiguration>(text));
+Routine OrvellaSystem::YUpdateConfig() {
+    auto files = RequestConfigFiles();
+    for (auto& file : {files.own, files.common, files.names}) co_await UntilDone(file);
+    for (auto& text : files.texts) co_await UntilDone(text);
+    for (auto& [view, layout] : files.layouts) co_await UntilDone(layout);
+    auto& newest = files.own->value.empty() ? files.common : files.own;
+    if (newest->value.empty()) co_return;
+    auto older = std::exchange(configuration, ParseJson<OrvellaConfiguration>(newest->value));
     hasNews |= !older.Groups.empty() && configuration.HasMoreThan(older);
-    if (!names->value.empty()) shortNames = ParseJson<BundleIdentifierShortner>(names->value);
+    ReadTextsAndLayouts(files);
+    ConfigurationChanged();
+    HandleRoomChange();
+}
+
+void OrvellaSystem::ReadTextsAndLayouts(const ConfigFiles& files) {
+    if (!files.names->value.empty()) shortNames = ParseJson<BundleIdentifierShortner>(files.names->value);
     translations.clear();
-    layouts.clear();
-    for (auto& file : texts) {
+    for (auto& file : files.texts) {
         if (file->value.empty()) continue;
         for (auto& entry : ParseJson<TranslationData>(file->value).Entries) translations[entry.Key] = entry.Translation;
     }
-    for (auto& [view, shape] : shapes)
-        if (!shape->value.empty()) layouts[view] = Layout::ApplyTo(view, shape->value);
-    ConfigurationChanged();
-    HandleRoomChange();
+    layouts.clear();
+    for (auto& [view, layout] : files.layouts)
+        if (!layout->value.empty()) layouts[view] = Layout::ApplyTo(view, layout->value);
 }
 
 GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {

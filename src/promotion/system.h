@@ -55,10 +55,18 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
         Customizer customizer;
     };
 
+    struct ConfigFiles {
+        Pending<std::string> own, common, names;                            // own: the configuration for this app alone
+        std::vector<Pending<std::string>> texts;                            // later texts replace earlier ones
+        std::vector<std::pair<std::string, Pending<std::string>>> layouts;  // by the names of their templates
+    };
+
     GameObject* CreateView(GameObject* view, Transform* parent);
     void HandleRoomChange();
     void UpdateConfig();
+    ConfigFiles RequestConfigFiles() const;
     Routine YUpdateConfig();
+    void ReadTextsAndLayouts(const ConfigFiles& files);
     Routine LoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer);
     IOrvellaRedirectHandler* HandlerFor(const GamesGroup& group, const GameInfo& game) const;  // null for none
     void Redirect();

@@ -103,6 +103,29 @@ bool AssetContentManager::Unpack(const fs::path& pack) {
     return !FilesIn(pack / "scene.manifest").empty();
 }
 
+// Waits until the request is done, or nothing has come for too long.
+Routine AssetContentManager::Receive(std::shared_ptr<HttpRequest> request, int file) {
+    size_t received = 0;
+    for (float silence = 0; !request->IsDone() && (timeOut <= 0 || silence < timeOut);) {
+        silence = request->Received() == received ? silence + Time::Delta() : 0;
+        received = request->Received();
+        OnDownloading((request->Progress() + float(file)) / float(std::size(gamefiles)));
+        co_await NextFrame();
+    }
+}
+
+AssetContentManager::DownloadMessage AssetContentManager::Store(HttpRequest& request, const fs::path& file) {
+    std::error_code error;  // the write that follows reports what is wrong
+    fs::create_directories(file.parent_path(), error);
+    if (!request.IsDone()) {
+        request.Cancel();
+        return DownloadMessage::TimedOut;
+    }
+    if (request.Error().empty() && ReplaceFile(file, request.Body())) return DownloadMessage::OK;
+    LogError("pack file " + file.string() + " " + request.Error());
+    return DownloadMessage::MissingFile;
+}
+
 // Downloads into a draft folder. When the draft is complete, it gets the name of the pack.
 Routine AssetContentManager::Download(std::string id) {
     fs::path folder = FolderOf(id), draft = folder;
@@ -110,23 +133,10 @@ Routine AssetContentManager::Download(std::string id) {
     std::error_code error;
     fs::remove_all(draft, error);
     auto outcome = DownloadMessage::OK;
-    for (int i = 0; i < 4 && outcome == DownloadMessage::OK; ++i) {
+    for (int i = 0; i < int(std::size(gamefiles)) && outcome == DownloadMessage::OK; ++i) {
         auto request = WebHosts{hosts}.Get(link + "/" + id + "/" + gamefiles[i], {.seconds = 1800, .encrypted = true});
-        size_t received = 0;
-        for (float silence = 0; !request->IsDone() && (timeOut <= 0 || silence < timeOut);) {
-            silence = request->Received() == received ? silence + Time::Delta() : 0;
-            received = request->Received();
-            OnDownloading((request->Progress() + float(i)) / 4);
-            co_await NextFrame();
-        }
-        fs::create_directories(draft, error);
-        if (!request->IsDone()) {
-            request->Cancel();
-            outcome = DownloadMessage::TimedOut;
-        } else if (!request->Error().empty() || !ReplaceFile(draft / gamefiles[i], request->Body())) {
-            LogError("pack " + id + ": " + gamefiles[i] + " " + request->Error());
-            outcome = DownloadMessage::MissingFile;
-        }
+        co_await Receive(request, i);
+        outcome = Store(*request, draft / gamefiles[i]);
     }
     if (outcome == DownloadMessage::OK && !Unpack(draft)) outcome = DownloadMessage::MissingFile;
     if (outcome == DownloadMessage::OK) {
@@ -141,6 +151,17 @@ Routine AssetContentManager::Download(std::string id) {
     if (outcome == DownloadMessage::OK && playNewGame) LoadGame(id);
 }
 
+// Adds the pack's content to that of the town, and returns the name of its first scene.
+std::string AssetContentManager::Open(const std::string& id) const {
+    bool isOurs = m_path == PathType::InternalBundles;
+    auto content = isOurs ? FolderOf(id) : FolderOf(id) / "content";
+    auto& roots = Content::Roots();  // the town's own files come before those of packs
+    if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
+    if (isOurs) return Content::List("packs/" + id + "/scenes", ".json").at(0);
+    fs::path firstScene = FilesIn(FolderOf(id) / "scene.manifest").at(0).second;
+    return firstScene.replace_extension().lexically_relative("scenes");
+}
+
 bool AssetContentManager::LoadGame(const std::string& id) {
     if (!IsInstalled(id)) {
         LogWarning("GAME NOT LOADED (AssetBundle not found!): " + id);
@@ -148,18 +169,7 @@ bool AssetContentManager::LoadGame(const std::string& id) {
     }
     auto* data = GetGameData(id);
     std::string scene = data ? data->scene : "";
-    if (scene.empty() && id != defaultGameId) {
-        bool isOurs = m_path == PathType::InternalBundles;
-        auto content = isOurs ? FolderOf(id) : FolderOf(id) / "content";
-        if (isOurs)
-            scene = Content::List("packs/" + id + "/scenes", ".json").at(0);
-        else
-            scene = fs::path(FilesIn(FolderOf(id) / "scene.manifest").at(0).second)
-                        .replace_extension()
-                        .lexically_relative("scenes");
-        auto& roots = Content::Roots();  // the town's own files come before those of packs
-        if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
-    }
+    if (scene.empty() && id != defaultGameId) scene = Open(id);
     if (scene == Scene::Active()->name) return true;
     if (KTGameManager::GameStarted() && !KTSharing::Instance()->SaveBeforeLeaving()) return false;
     nextPack = {id, scene, data ? data->sprite : nullptr};

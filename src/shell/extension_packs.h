@@ -56,7 +56,10 @@ class AssetContentManager : public KTBehaviour {
     std::filesystem::path FolderOf(const std::string& id) const;  // throws when id isn't a plain name
     static bool Unpack(const std::filesystem::path& pack);
     const GamesData* GetGameData(const std::string& id) const;
+    std::string Open(const std::string& id) const;
     Routine Download(std::string id);
+    Routine Receive(std::shared_ptr<HttpRequest> request, int file);  // file: its number in the pack
+    static DownloadMessage Store(HttpRequest& request, const std::filesystem::path& file);
 
     RoutineHandle downloading;
 };

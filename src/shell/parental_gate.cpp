@@ -39,23 +39,28 @@ void UIMathBoard::Equation() {
 }
 
 void UIMathBoard::HandleClick(UIClickable* clicked) {
-    constexpr int kMostSums = 6;
     auto* answer = As<UITextButton>(clicked);
     if (!answer || answer->uniqueID.find("answer") == std::string::npos) return;
-    auto canvas = UICanvasMainScene::Instance();
     txtTryAgain->SetEnabled(!answer->isCorrect);
     Flash(answer);
-    if (!answer->isCorrect) {
-        if (++mistakes <= allowedMistakes) return;
-        sumsToSolve = std::min(sumsToSolve + 1, kMostSums);
-        canvas->screenParentalControl->Close();
-        return;
-    }
-    if (--sumsLeft > 0) {
+    if (!answer->isCorrect)
+        HandleMistake();
+    else if (--sumsLeft > 0)
         Equation();
-        return;
-    }
+    else
+        HandleSolved();
+}
+
+void UIMathBoard::HandleMistake() {
+    constexpr int kMostSums = 6;
+    if (++mistakes <= allowedMistakes) return;
+    sumsToSolve = std::min(sumsToSolve + 1, kMostSums);
+    UICanvasMainScene::Instance()->screenParentalControl->Close();
+}
+
+void UIMathBoard::HandleSolved() {
     sumsToSolve = kFewestSums;
+    auto& canvas = UICanvasMainScene::Instance();
     canvas->HideScreen(UIScreen::Type::ParentalControl);
     auto selected = canvas->SelectedItemOnMap;
     canvas->SelectedItemOnMap.reset();

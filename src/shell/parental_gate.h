@@ -16,6 +16,8 @@ class UIMathBoard : public UIPopup {
   private:
     void Equation();
     void HandleClick(UIClickable* clicked);
+    void HandleMistake();
+    void HandleSolved();  // all sums
     void Flash(UITextButton* answer);
 
     static constexpr int kFewestSums = 3;

@@ -102,13 +102,9 @@ void BottomMenu::SetActiveMenuGroup(const std::string& group) {
 void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, bool toClosest, bool snap) {
     auto name = group.empty() ? currentMenuGroup : group;
     if (isVisible && currentMenuGroup == kDelete && !snap && object->IsSaved()) {
-        if (!object->sceneOrigin.IsInScene() || object->sceneOrigin.IsCopy()) {
-            if (auto person = object->Get<KTShareItem>()) KTSharing::Instance()->DeleteCharacter(person.get());
-            for (Ref<KTDraggableObject> thing : object->AllBelow<KTDraggableObject>(Inactive::Include)) {
-                if (thing && thing->gameObject != object && thing->gameObject->sceneOrigin.IsInScene())
-                    thing->DestroyMe();
-            }
-            Destroy(object);
+        bool wasMadeInPlay = !object->sceneOrigin.IsInScene() || object->sceneOrigin.IsCopy();
+        if (wasMadeInPlay) {
+            Delete(object);
             return;
         }
         auto element = object->Get<IMenuLayoutElement>();
@@ -123,6 +119,15 @@ void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, b
     AddObjectToCurrentMenu(object, toClosest ? IndexBesideClosest(object) : 0);
     if (snap) object->transform->SetLocalPosition(PlaceOf(object->transform->SiblingIndex()));
     if (isVisible) EnableDisableMenuItemPhysics(object, false);
+}
+
+// The town's own clothes and toys, which this person wears and holds, grow back where they began.
+void BottomMenu::Delete(GameObject* madeInPlay) {
+    if (auto person = madeInPlay->Get<KTShareItem>()) KTSharing::Instance()->DeleteCharacter(person.get());
+    for (Ref<KTDraggableObject> thing : madeInPlay->AllBelow<KTDraggableObject>(Inactive::Include)) {
+        if (thing && thing->gameObject != madeInPlay && thing->gameObject->sceneOrigin.IsInScene()) thing->DestroyMe();
+    }
+    Destroy(madeInPlay);
 }
 
 void BottomMenu::AddToGroupInternal(GameObject* object, const std::string& group) {

@@ -81,6 +81,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     void AddObjectToCurrentMenu(GameObject* object, int index);  // as the one of this number from the left
     int IndexBesideClosest(const GameObject* object) const;
     void AddToGroupInternal(GameObject* object, const std::string& group);
+    static void Delete(GameObject* madeInPlay);
     void RebuildMenu();
     void EnableDisableMenuItemPhysics(GameObject* object, bool enable);
     void Hide(GameObject* object);

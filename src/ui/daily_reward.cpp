@@ -195,11 +195,11 @@ void KTDayReward::GetDayReward() {
     getDay = StartRoutine(YGetDay());
 }
 
-Routine KTDayReward::YGetDay() {
-    auto& today = gifts[currentDay];
+// Gives the hearts one by one. If the town is closed meanwhile, the next call gives only those that are missing.
+Routine KTDayReward::GiveHearts(int count, Vector3 from) {
     auto& progress = *KTSaveManager::Instance();
-    for (int heartsGiven = Preferences::GetInt(kHeartsGiven); heartsGiven < today.heartsCount;) {
-        Instantiate(heart.get())->transform->SetPosition(today.prize->transform->Position());
+    for (int heartsGiven = Preferences::GetInt(kHeartsGiven); heartsGiven < count;) {
+        Instantiate(heart.get())->transform->SetPosition(from);
         co_await Seconds(0.7f);
         progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
         progress.Save();
@@ -207,12 +207,17 @@ Routine KTDayReward::YGetDay() {
         Preferences::Set(kHeartsGiven, heartsGiven);
     }
     Preferences::Delete(kHeartsGiven);
+}
+
+Routine KTDayReward::YGetDay() {
+    auto& today = gifts[currentDay];
+    co_await GiveHearts(today.heartsCount, today.prize->transform->Position());
     if (auto gift = today.heartsCount ? nullptr : GiftOf(today)) {
         gift->SetActive(true);
         gift->AllocateGift();
     }
     Progress().CollectDay();
-    progress.Save();
+    KTSaveManager::Instance()->Save();
     for (float part = 0; part <= 1;) {
         part += 3 * Time::Delta();
         SetScale(Lerp(Scale(), {}, part));

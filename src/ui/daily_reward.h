@@ -67,6 +67,7 @@ class KTDayReward : public KTBehaviour {
     Routine WaitForFirstDay();
     Routine BeginDay();
     Routine PresentCard(Transform* card);
+    Routine GiveHearts(int count, Vector3 from);
     Routine YGetDay();
 
     int currentDay = 0;

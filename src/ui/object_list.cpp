@@ -71,8 +71,7 @@ void KTEScrollableObjectList::AddItem(Transform* thing) {
 void KTEScrollableObjectList::OnBeforeSave() {
     if (isStatic) return;
     for (auto& item : std::exchange(items, {})) {
-        for (auto& body : item.stopped)
-            if (body) body->SetSimulated(true);
+        item.ReleaseBodies();
         if (item.item) {
             item.item->SetParent(objectsParent, false);
             item.item->SetSiblingIndex(0);  // AddItem takes the things from the last to the first
@@ -104,6 +103,7 @@ void KTEScrollableObjectList::ShowPageByItemIndex(int index) {
     if (showing && colsPerPage * rowsPerPage > 0) ShowPage(index / (colsPerPage * rowsPerPage));
 }
 
+// Turns to the page, and returns the number of its first thing.
 int KTEScrollableObjectList::GetTrueIndex(int page) {
     int step = scrollEntirePage ? colsPerPage * rowsPerPage : 1;
     int steps = (int(items.size()) + step - 1) / step;
@@ -167,19 +167,25 @@ void KTEScrollableObjectList::Update() {
         if (item.parent && item.item && (item.IsMoving() || !item.stopped.empty())) MoveForOneFrame(item);
 }
 
+void KTEScrollableObjectList::ScrollableItem::StopBodies() {
+    for (auto* body : item->gameObject->AllBelow<Rigidbody2D>()) {
+        if (!body->Simulated()) continue;
+        body->SetSimulated(false);
+        stopped.push_back(body);
+    }
+}
+
+void KTEScrollableObjectList::ScrollableItem::ReleaseBodies() {
+    for (auto& body : std::exchange(stopped, {}))
+        if (body) body->SetSimulated(true);
+}
+
 void KTEScrollableObjectList::MoveForOneFrame(ScrollableItem& item) {
     if (!item.IsMoving()) {
-        for (auto& body : std::exchange(item.stopped, {}))
-            if (body) body->SetSimulated(true);
+        item.ReleaseBodies();
         return;
     }
-    if (item.stopped.empty() && !persistentObjects)
-        for (auto* body : item.item->gameObject->AllBelow<Rigidbody2D>()) {
-            if (body->Simulated()) {
-                body->SetSimulated(false);
-                item.stopped.push_back(body);
-            }
-        }
+    if (item.stopped.empty() && !persistentObjects) item.StopBodies();
     if (item.scales) {
         item.scale = MoveTowards(item.scale, item.scaleTarget, item.scaleSpeed * Time::Delta());
         item.scales = item.scale != item.scaleTarget;

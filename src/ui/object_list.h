@@ -63,6 +63,8 @@ class KTEScrollableObjectList : public KTBehaviour {
         std::vector<Ref<Rigidbody2D>> stopped;  // bodies that rest while the thing moves
 
         bool IsMoving() const { return slides || scales; }
+        void StopBodies();
+        void ReleaseBodies();
     };
     void OnBeforeSave();
     void OnAfterLoad();

@@ -9,20 +9,9 @@ class ScrollRectEnsureVisible : public Component {
     Ref<RectTransform> Viewport;
 
     void CenterOnItem(Ref<RectTransform> target, float time, std::function<void()> then = {}) {
-        auto view = Get<ScrollRect>();
         if (!target) return;
-        Vector2 distance = Middle(Viewport ? Viewport.get() : view->Viewport()) - Middle(target);
-        Vector2 hiddenSize = view->GetContent()->WorldRect().Size() - view->Viewport()->WorldRect().Size();
-        bool isFree = view->Movement() == ScrollRect::MovementType::Unrestricted;
-        // A normalized position goes from 0 to 1 while the hidden part of the content passes the viewport.
-        auto moved = [&](float position, float distance, float hiddenSize) {
-            if (hiddenSize <= 0) return position;
-            position -= distance / hiddenSize;
-            return isFree ? position : Clamp01(position);
-        };
-        Vector2 to = view->NormalizedPosition();
-        if (view->IsHorizontal()) to.x = moved(to.x, distance.x, hiddenSize.x);
-        if (view->IsVertical()) to.y = moved(to.y, distance.y, hiddenSize.y);
+        auto view = Get<ScrollRect>();
+        Vector2 to = PositionFor(*view, target);
         view->StopMovement();
         Tween::Stop(this);
         if (time <= 0) {
@@ -40,6 +29,23 @@ class ScrollRectEnsureVisible : public Component {
     }
 
   private:
+    // The normalized position of the view with the target in the middle. It goes from 0 to 1 while the hidden part of
+    // the content passes the viewport.
+    Vector2 PositionFor(const ScrollRect& view, const RectTransform* target) const {
+        Vector2 distance = Middle(Viewport ? Viewport.get() : view.Viewport()) - Middle(target);
+        Vector2 hiddenSize = view.GetContent()->WorldRect().Size() - view.Viewport()->WorldRect().Size();
+        bool isFree = view.Movement() == ScrollRect::MovementType::Unrestricted;
+        auto moved = [&](float position, float way, float hidden) {
+            if (hidden <= 0) return position;
+            position -= way / hidden;
+            return isFree ? position : Clamp01(position);
+        };
+        Vector2 to = view.NormalizedPosition();
+        if (view.IsHorizontal()) to.x = moved(to.x, distance.x, hiddenSize.x);
+        if (view.IsVertical()) to.y = moved(to.y, distance.y, hiddenSize.y);
+        return to;
+    }
+
     static Vector2 Middle(const RectTransform* rect) {
         Rect world = rect->WorldRect();
         return {world.x + world.width / 2, world.y + world.height / 2};

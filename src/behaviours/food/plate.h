@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/names.h"
 
 // On the socket of a dish, which holds food or soup. A dish that is held over a bin for a while is emptied into it.
 class KTEPlate : public KTBehaviour {
@@ -30,3 +31,6 @@ class KTEPlate : public KTBehaviour {
     Ref<KTDraggableObject> dish;
     RoutineHandle throwing;
 };
+
+// Plates are known by their names. Bowls and cups aren't plates.
+inline bool IsPlate(const Object* dish) { return NameContainsAny(dish, {"plate", "dish"}); }

@@ -1,30 +1,34 @@
 #include "behaviours/machines/cash_register.h"
 
+#include "engine/animate/animator.h"
+
 DESCRIBE(CashRegister);
 
-void CashRegister::WhenLoaded() {
-    if (!firstStart) clickSum = -1;
-    firstStart = true;
+void CashRegister::TriggerCashRegister() {
+    if (isOpen)
+        CloseCashRegister();
+    else if (++numberTimesClicked >= clickTimeNeeded)
+        OpenCashRegister();
 }
 
-void CashRegister::OnPointerDown(Vector2) {
-    if (!canChange) return;
-    ++clickSum;
-    if (isOpen) {
-        isOpen = false;
-        HandleShut();
-    } else if (clickSum == nrOfClicks) {
-        clickSum = -2;  // the tap that shuts it makes this -1
-        isOpen = true;
-        HandleOpened();
-    }
+void CashRegister::OpenCashRegister() {
+    isOpen = true;
+    numberTimesClicked = 0;
+    ShowDrawer();
+    PlaySound(openSound);
+    HandOut();
 }
 
-Ref<KTDraggableObject> CashRegister::Money() const {
-    return spawner ? spawner->spawnTarget->Below<KTDraggableObject>() : nullptr;
+void CashRegister::CloseCashRegister() {
+    isOpen = false;
+    ShowDrawer();
+    PlaySound(closeSound);
 }
 
-void CashRegister::HandOutMoney() {
-    if (!spawner || Money() || !spawner->GenerateNewItem() || !spawnCustomAngle) return;
-    spawner->SpawnedDraggable()->Sprites()->SetLocalRotation(customAngle);
+void CashRegister::ShowDrawer() {
+    if (auto drawer = Get<Animator>()) drawer->Play(isOpen ? open : close);
+}
+
+void CashRegister::HandOut() {
+    if (spawner) spawner->GenerateNewItem();
 }

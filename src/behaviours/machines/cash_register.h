@@ -2,26 +2,23 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 
-// The base of cash registers. One opens after some taps, and the next tap shuts it.
+// The base of cash registers. After a few taps the drawer springs open, and something comes out of the spawner. The
+// next tap shuts the drawer.
 class CashRegister : public KTInteractive {
     COMPONENT(CashRegister, KTInteractive)
-    Ref<KTClickSpawner> spawner;  // of money; its target is where the money lies
-    Ref<AudioClip> openSound, closeSound, billSpawn;
-    int nrOfClicks = 0;     // taps that don't open it yet
-    bool canChange = true;  // taps work
-    int clickSum = 0;       // taps since it was shut, counted from -1
-    bool spawnCustomAngle = false;
-    float customAngle = 0;  // degrees, of new money
+    Ref<AudioClip> openSound, closeSound;
+    Ref<KTClickSpawner> spawner;
+    int numberTimesClicked = 0, clickTimeNeeded = 3;
+    std::string open, close;  // states of its animator
     bool isOpen = false;
-    bool firstStart = false;  // true after the first start; the name is wrong, but saved rooms know it
 
-    void WhenLoaded() override;
-    void OnPointerDown(Vector2) override;
+    void OnPointerDown(Vector2) override { TriggerCashRegister(); }
+    void TriggerCashRegister();  // the same as a tap
+    void OpenCashRegister();
+    void CloseCashRegister();
 
   protected:
     CashRegister() = default;
-    virtual void HandleOpened() = 0;
-    virtual void HandleShut() = 0;
-    Ref<KTDraggableObject> Money() const;  // that lies there
-    void HandOutMoney();                   // unless some lies there
+    virtual void ShowDrawer();  // open or shut, as isOpen says
+    virtual void HandOut();     // something new, when the drawer opens
 };

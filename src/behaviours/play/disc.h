@@ -6,3 +6,6 @@ class KTEDisc : public KTBehaviour {
     COMPONENT(KTEDisc, KTBehaviour)
     int clipIndex = 0;
 };
+
+// Plain discs have no script. Players know them by their name.
+inline bool IsDisc(const KTDraggableObject* thing) { return thing->Get<KTEDisc>() || NameContains(thing, "CD"); }

@@ -46,3 +46,12 @@ struct Effect : Ref<KTEInstantiateParticleSystem> {
     bool IsPlaying() const;
     ParticleSystem* System() const { return get() ? get()->ParticleSystem().get() : nullptr; }
 };
+
+// The same for a particle system that stands in content itself, without a template. It may be null.
+inline void PlayOrStop(ParticleSystem* system, bool plays) {
+    if (!system) return;
+    if (plays)
+        system->Play();
+    else
+        system->Stop();
+}

@@ -8,6 +8,9 @@ T RandomOf(const std::vector<T>& list) {
     return list.empty() ? T() : list[size_t(Random::Below(int(list.size())))];
 }
 
+// A random index of a list with so many elements, but not the present one, unless it is the only one.
+inline int OtherIndex(int present, int count) { return (present + 1 + Random::Below(count - 1)) % count; }
+
 // Whether the list has such an element.
 template <class T, class U>
 requires requires(const T& element, const U& wanted) { element == wanted; }

@@ -8,3 +8,9 @@ inline void SetShown(const RGameObject& reference, bool shown) {
 inline void SetShown(const std::vector<RGameObject>& references, bool shown) {
     for (auto& reference : references) SetShown(reference, shown);
 }
+
+// Shows one of the two looks of a lamp, a button or a machine, and hides the other one.
+inline void ShowOnOrOff(bool isOn, const RGameObject& onLook, const RGameObject& offLook) {
+    SetShown(onLook, isOn);
+    SetShown(offLook, !isOn);
+}

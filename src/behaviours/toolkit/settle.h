@@ -1,6 +1,16 @@
 #pragma once
 #include "engine/animate/tween.h"
 
+// Puts a thing somewhere within its parent at once. PlaceAt(lever, OnlyY(0.6f)) only changes its height.
+inline void PlaceAt(Tween::Target thing, TweenGoal place) {
+    if (!thing.object) return;
+    Vector3 position = thing.object->transform->LocalPosition();
+    if (place.x) position.x = place.value.x;
+    if (place.y) position.y = place.value.y;
+    if (place.z) position.z = place.value.z;
+    thing.object->transform->SetLocalPosition(position);
+}
+
 // Stops a motion and puts the thing at its end. Call it in BeforeSave: a thing that is saved on its way would stand a
 // little further off after every restart.
 //
@@ -8,9 +18,5 @@
 inline void Settle(Tween::Target thing, TweenGoal end) {
     if (!thing.object) return;
     Tween::Stop(thing);
-    Vector3 position = thing.object->transform->LocalPosition();
-    if (end.x) position.x = end.value.x;
-    if (end.y) position.y = end.value.y;
-    if (end.z) position.z = end.value.z;
-    thing.object->transform->SetLocalPosition(position);
+    PlaceAt(thing, end);
 }

@@ -1,5 +1,5 @@
 #include "behaviours/characters/hands.h"
-#include "behaviours/machines/cash_register.h"
+#include "behaviours/machines/till.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
@@ -133,8 +133,8 @@ class KTCCinemaSafe : public KTInteractive {
 DESCRIBE(KTCCinemaSafe, clickNr, anim, doorBoxCollider, openSound, closeSound, isOpen);
 
 // A cash register or a drawer. When it opens, there is a new thing in it.
-class KTCCinemaPlayAnim : public CashRegister {
-    COMPONENT(KTCCinemaPlayAnim, CashRegister)
+class KTCCinemaPlayAnim : public Till {
+    COMPONENT(KTCCinemaPlayAnim, Till)
     Ref<Animator> animator;  // its own, unless set; with the states "Open" and "Close"
 
     void WhenLoaded() override {

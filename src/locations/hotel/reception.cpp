@@ -1,4 +1,4 @@
-#include "behaviours/machines/cash_register.h"
+#include "behaviours/machines/till.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/animator.h"
@@ -9,8 +9,8 @@
 namespace {
 
 // A cash register. When it closes, a banknote comes out, and no tap works until somebody has taken the banknote.
-class KTCHotelRegister : public CashRegister {
-    COMPONENT(KTCHotelRegister, CashRegister)
+class KTCHotelRegister : public Till {
+    COMPONENT(KTCHotelRegister, Till)
     RGameObject door;  // the open drawer
 
     void WhenLoaded() override {

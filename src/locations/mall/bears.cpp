@@ -9,10 +9,6 @@
 // Machines that dress toy bears. A bear's first picture is the bear itself; each other picture is a piece of clothing.
 namespace {
 
-void ShowOnlyChildFrom(const Transform* parent, int number, int firstIndex = 0) {
-    for (int i = firstIndex; i < parent->ChildCount(); ++i) parent->Child(i)->gameObject->SetActive(i == number);
-}
-
 // A machine with two arrows that change a bear's clothes. If it also has an OK button, a bear that is taken out without
 // a tap on OK gets its old clothes back.
 class KTCMallBearMachine : public KTBehaviour {
@@ -158,7 +154,12 @@ class KTCMallBearMachineFixed : public KTBehaviour {
     void ShowScreen() {
         auto bear = socket->FirstChild();
         if (rScreensParent.IsAssigned())
-            ShowOnlyChildFrom(rScreensParent.Target()->transform, bear ? GetCurrentCostumeIndex(bear) : 0);
+            ShowOnlyChild(rScreensParent.Target()->transform, bear ? GetCurrentCostumeIndex(bear) : 0);
+    }
+
+    static void PutOn(KTDraggableObject* bear, int costume) {
+        auto* looks = bear->Sprites()->transform;
+        for (int i = 1; i < looks->ChildCount(); ++i) looks->Child(i)->gameObject->SetActive(i == costume);
     }
 
     void HandleButtonLeft() { SwitchCostume(-1); }
@@ -172,7 +173,7 @@ class KTCMallBearMachineFixed : public KTBehaviour {
             nextCostume = (nextCostume + by + count) % count;
             if (costumes[nextCostume]._isUnlocked) break;
         }
-        ShowOnlyChildFrom(bear->Sprites()->transform, nextCostume, 1);
+        PutOn(bear, nextCostume);
         ShowScreen();
         psInst.Play();
         PlaySound(sound);

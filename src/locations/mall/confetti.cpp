@@ -87,8 +87,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
 
     void OnRoomShownOrHidden(bool shown) override {
         if (!ps) ps = Get<ParticleSystem>();
-        if (ps && shown) ps->Play();
-        if (ps && !shown) ps->Stop();
+        PlayOrStop(ps.get(), shown);
     }
 
   private:

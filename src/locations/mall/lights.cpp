@@ -31,6 +31,9 @@ class KTCMallLightAnimation : public KTInteractive {
     void Play() {
         Stop();
         isPlaying = true;
+        bool fades = style == Style::Fade || style == Style::FadeEachSecond;
+        SetAllAlpha(fades ? 0 : 1);
+        SetAllEnable(fades);
         StartRoutine(PlayStyle());
     }
 
@@ -54,36 +57,49 @@ class KTCMallLightAnimation : public KTInteractive {
         }
     }
 
-    // Switches or fades the first lamp, the third and so on, and the lamps between them.
-    void SwitchLamps(bool areFirstOn, bool areOthersOn, bool fades) {
-        for (size_t i = 0; i < items.size(); ++i) {
-            bool on = i % 2 == 0 ? areFirstOn : areOthersOn;
-            if (fades)
-                Tween::FadeTo(items[i], on, fadeDuration).Ease(Ease::Linear);
-            else
-                items[i]->SetEnabled(on);
+    Routine PlayStyle() {
+        switch (style) {
+            case Style::Sequence: return LightOneByOne(switchDelay, 0);
+            case Style::SequenceFast: return LightOneByOne(0.3f * switchDelay, switchDelay);
+            case Style::EachSecond: return Alternate();
+            case Style::Fade: return FadeTogether();
+            default: return FadeAlternately();
         }
     }
 
-    Routine PlayStyle() {
-        bool fades = style == Style::Fade || style == Style::FadeEachSecond;
-        bool isRow = style == Style::Sequence || style == Style::SequenceFast;
-        SetAllAlpha(fades ? 0 : 1);
-        SetAllEnable(fades);
-        for (bool first = true;; first = !first) {
-            if (!isRow) {
-                SwitchLamps(first, style == Style::Fade ? first : !first, fades);
-                co_await Seconds(fades ? fadeSwitchDelay : 2 * switchDelay);
-                continue;
-            }
+    Routine LightOneByOne(float seconds, float pause) {
+        for (;;) {
             for (auto& lamp : items) {
                 lamp->SetEnabled(true);
-                co_await Seconds(style == Style::SequenceFast ? 0.3f * switchDelay : switchDelay);
+                co_await Seconds(seconds);
                 lamp->SetEnabled(false);
             }
-            co_await Seconds(style == Style::SequenceFast ? switchDelay : 0);
+            co_await Seconds(pause);
         }
     }
+
+    Routine Alternate() {  // every second lamp is lit, and then the lamps between them
+        for (bool areFirstLit = true;; areFirstLit = !areFirstLit) {
+            for (size_t i = 0; i < items.size(); ++i) items[i]->SetEnabled((i % 2 == 0) == areFirstLit);
+            co_await Seconds(2 * switchDelay);
+        }
+    }
+
+    Routine FadeAlternately() {
+        for (bool areFirstLit = true;; areFirstLit = !areFirstLit) {
+            for (size_t i = 0; i < items.size(); ++i) Fade(items[i], (i % 2 == 0) == areFirstLit);
+            co_await Seconds(fadeSwitchDelay);
+        }
+    }
+
+    Routine FadeTogether() {
+        for (bool areLit = true;; areLit = !areLit) {
+            for (auto& lamp : items) Fade(lamp, areLit);
+            co_await Seconds(fadeSwitchDelay);
+        }
+    }
+
+    void Fade(const Ref<SpriteRenderer>& lamp, bool in) { Tween::FadeTo(lamp, in, fadeDuration).Ease(Ease::Linear); }
 };
 ENUM(KTCMallLightAnimation::Style, Sequence, EachSecond, Fade, FadeEachSecond, SequenceFast)
 DESCRIBE(KTCMallLightAnimation, items, style, switchDelay, fadeSwitchDelay, fadeDuration, isPlaying, playAtStart,
@@ -118,18 +134,24 @@ class KTCMallChangeColor : public KTInteractive {
             return;
         }
         if (mode == Mode::Shuffle) KTUtilities::Shuffle(color);
-        int count = int(color.size());
-        int commonIndex = ::Random::Below(count);
+        int commonIndex = ::Random::Below(int(color.size()));
         for (size_t i = 0; i < item.size(); ++i) {
-            if (mode == Mode::Sequence) index = (index + 1) % count;
-            if (mode == Mode::Shuffle) index = int(i) % count;
-            if (mode == Mode::Random) index = ::Random::Below(count);
-            if (mode == Mode::CommonRandom) index = commonIndex;
+            index = ColorOf(i, commonIndex);
             Paint(item[i], color[index]);
         }
     }
 
   private:
+    int ColorOf(size_t thing, int commonIndex) const {
+        int count = int(color.size());
+        switch (mode) {
+            case Mode::Sequence: return (index + 1) % count;
+            case Mode::Shuffle: return int(thing) % count;
+            case Mode::Random: return ::Random::Below(count);
+            default: return commonIndex;
+        }
+    }
+
     void PaintWithUniqueColors() {
         std::vector<Color> colorsLeft = color;
         for (auto& thing : item) {

@@ -1,8 +1,6 @@
+#include "behaviours/machines/cash_register.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
-#include "core/objects/spawners.h"
-#include "core/script.h"
-#include "engine/animate/animator.h"
 
 // Machines that hand out money, and take it.
 namespace {
@@ -128,16 +126,11 @@ DESCRIBE(KTCMallAtm::Screen, clickable, locked, sum, finish, counter);
 DESCRIBE(KTCMallAtm::Sounds, pin, finish, volume);
 DESCRIBE(KTCMallAtm, spawner, atm, state, animDelay, buttons, screen, sounds);
 
-// A cash register. It opens after a few taps, or when something is put into its drawer, and hands something out. Things
-// in the drawer can be taken only while it is open. It can also push the things on the belt beside it.
-class KTCMallCashRegister : public KTInteractive {
-    COMPONENT(KTCMallCashRegister, KTInteractive)
-    Ref<AudioClip> openSound, closeSound;
-    Ref<KTClickSpawner> spawner;
+// A cash register, which also opens when something is put into its drawer. Things in the drawer can be taken only while
+// it is open. It can also push the things on the belt beside it.
+class KTCMallCashRegister : public CashRegister {
+    COMPONENT(KTCMallCashRegister, CashRegister)
     Ref<KTSocket> socket;
-    int numberTimesClicked = 0, clickTimeNeeded = 3;
-    std::string open, close;  // states of its animator
-    bool isOpen = false;
     std::vector<Ref<KTPlacementCollider>> pushPlacement;
     bool pushLeft = false;
 
@@ -146,42 +139,25 @@ class KTCMallCashRegister : public KTInteractive {
         ShowDrawer();
     }
 
-    void OnPointerDown(Vector2) override { TriggerCashRegister(); }
-    void TriggerCashRegister() {
-        if (isOpen)
-            CloseCashRegister();
-        else if (++numberTimesClicked >= clickTimeNeeded)
-            OpenCashRegister();
+    void StartPushObjects() {
+        if (isOpen && !pushing) pushing = StartRoutine(PushThings());
     }
 
-    void OpenCashRegister() {
-        isOpen = true;
-        numberTimesClicked = 0;
-        ShowDrawer();
-        PlaySound(openSound);
+    void StopPushObjects() { pushing.Stop(); }
+
+  protected:
+    void HandOut() override {
         if (spawner && spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
 
-    void CloseCashRegister() {
-        isOpen = false;
-        ShowDrawer();
-        PlaySound(closeSound);
-    }
-
-    void StartPushObjects() {
-        if (isOpen && !isPushing) isPushing = StartRoutine(PushThings());
-    }
-
-    void StopPushObjects() { isPushing.Stop(); }
-
-  private:
-    void ShowDrawer() {
-        if (auto drawer = Get<Animator>()) drawer->Play(isOpen ? open : close);
+    void ShowDrawer() override {
+        Super::ShowDrawer();
         drawerLock.Open();
         if (socket && !isOpen)
             for (auto& kept : socket->DraggablesList()) drawerLock.CloseAll(kept);
     }
 
+  private:
     Routine PushThings() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
         constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
@@ -199,7 +175,7 @@ class KTCMallCashRegister : public KTInteractive {
         }
     }
 
-    RoutineHandle isPushing;
+    RoutineHandle pushing;
     TouchLock drawerLock;
 };
 DESCRIBE(KTCMallCashRegister, openSound, closeSound, spawner, socket, numberTimesClicked, clickTimeNeeded, open, close,

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/basics/touch_lock.h"
 #include "engine/particles/particle_system.h"
 
@@ -70,24 +71,30 @@ class KTCMallDrums : public KTBehaviour {
         }
         Listen(seat->OnReceivedObject, &Self::HandleReceived);
         Listen(seat->OnRemovedObject, &Self::HandleRemoved);
-        auto drummer = seat->FirstChild();
-        if (drummer)
-            HandleReceived(nullptr, drummer);
-        else
+        if (!seat->FirstChild())
             SetDrums(false);
+        else if (auto drummer = seat->FirstChild()->Get<KTECharacterController>())
+            Drum(*drummer);
     }
 
   private:
-    void HandleReceived(Object* sender, KTDraggableObject* guest) {
+    void HandleReceived(KTDraggableObject* guest) {
         auto drummer = guest->Get<KTECharacterController>();
         if (!drummer) return;
-        auto& body = drummer->socketData;
+        for (auto& hand : HandsOf(*drummer)) hand->DiscardAll();
+        Drum(*drummer);
+    }
+
+    static std::vector<Ref<KTSocket>> HandsOf(const KTECharacterController& drummer) {
+        auto hands = drummer.Hands();
+        if (auto& accessory = drummer.socketData.accesory) hands.push_back(accessory);
+        return hands;
+    }
+
+    void Drum(const KTECharacterController& drummer) {
         handLock.Open();
-        for (auto& hand : {body.leftHand, body.rightHand, body.accesory}) {
-            if (!hand) continue;
-            if (sender) hand->DiscardAll();  // no sender after a load: this person goes on playing
-            handLock.Close(hand.get());
-        }
+        for (auto& hand : HandsOf(drummer)) handLock.Close(hand.get());
+        auto& body = drummer.socketData;
         Vector2 offset = rightStickPosition;
         if (leftStick && body.leftHand)
             MoveStick(leftStick, body.leftHand->WorldPosition() + Vector2(-offset.x, offset.y));
@@ -109,8 +116,7 @@ class KTCMallDrums : public KTBehaviour {
             if (stick) stick->gameObject->SetActive(on);
         if (soundManager && on) soundManager->Play();
         if (soundManager && !on) soundManager->Stop();
-        if (ps && on) ps->Play();
-        if (ps && !on) ps->Stop();
+        PlayOrStop(ps.get(), on);
     }
 
     TouchLock handLock;

@@ -66,21 +66,6 @@ class KTCMallPhotoBooth : public PhotoBooth {
 DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,
          psDelay, isOpen, photoQualityMultiplier);
 
-// Refuses people and things that have one of these scripts.
-class KTCMallSocketIgnore : public KTResponse {
-    COMPONENT(KTCMallSocketIgnore, KTResponse)
-    std::vector<std::string> ignoreComponent;
-
-    bool Refuses(KTDraggableObject* thing) override {
-        for (auto* script : thing->gameObject->GetAll<Component>()) {
-            for (auto& name : ignoreComponent)
-                if (auto* type = Type::Find(name); type && script->GetType().Is(*type)) return true;
-        }
-        return false;
-    }
-};
-DESCRIBE_WITH_UNUSED(KTCMallSocketIgnore, UNUSED_FIELD(Ref<KTSocket>, socket), ignoreComponent);
-
 // The drawing order depends on the person's body type, so that people of all sizes can be seen well.
 class KTCMallSocketOrderByCharacter : public KTResponse {
     COMPONENT(KTCMallSocketOrderByCharacter, KTResponse)

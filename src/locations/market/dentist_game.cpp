@@ -84,20 +84,18 @@ void DentistSpot::Initialize() {
     SetActive(true);
     Get<SpriteRenderer>()->SetAlpha(1);
 }
-int DentistSpot::Treat(KTCStreetDentistMiniGameTool* tool, bool moved) {
-    constexpr float kGone = 0.3f;
+DentistWork DentistSpot::Treat(const KTCStreetDentistMiniGameTool& tool, bool moved) {
+    constexpr float kGone = 0.3f, kReach = 0.55f;
     auto picture = Get<SpriteRenderer>();
-    if (!Active() || tool->job != Job()) return -1;
-    if (Distance(tool->tip->Position(), transform->Position()) > 0.55f) return -1;
-    if (!moved && Job() == DentistJob::Scrape) return 0;
+    if (!Active() || tool.job != Job() || Distance(tool.tip->Position(), transform->Position()) > kReach) return {};
+    if (!moved && Job() == DentistJob::Scrape) return {.isWorking = true};
     picture->SetAlpha(picture->GetColor().a - Time::Delta() * (1 - kGone) / Seconds());
-    if (picture->GetColor().a > kGone) return 0;
+    if (picture->GetColor().a > kGone) return {.isWorking = true};
     SetActive(false);
-    return Points();
+    return {.isWorking = true, .points = Points()};
 }
 
 int KTCStreetDentistMiniGameTooth::Spawn() {
-    constexpr int kPoints[] = {0, 3, 6}, kHolePoints = 4;
     CancelAllAfter();
     Tween::Stop(this);
     SetActive(true);
@@ -110,19 +108,19 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
         ChangeType(Healthy);
     else
         ChangeType(luck < kHealthy + kYellow ? Yellow : Dead);
-    int bad = kPoints[type];
+    int points = kPoints[type];
     auto spots = gameObject->AllBelow<DentistSpot>(Inactive::Include);
     for (auto* spot : spots) spot->SetActive(false);
-    if (type == Dead) return bad;
+    if (type == Dead) return points;
     bool hasHole = Random::Value() < 0.2f;
     bool hasDirt = Random::Value() < 0.35f;
     for (auto* spot : spots) {
-        bool isHole = As<KTCStreetDentistMiniGameHole>(spot);
+        bool isHole = spot->Job() == DentistJob::Drill;
         if (!(isHole ? hasHole : hasDirt)) continue;
         spot->Initialize();
-        bad += isHole ? kHolePoints : 1;
+        points += spot->Points();
     }
-    return bad;
+    return points;
 }
 
 void KTCStreetDentistMiniGameTooth::ChangeType(int newType) {
@@ -130,31 +128,32 @@ void KTCStreetDentistMiniGameTooth::ChangeType(int newType) {
     Picture()->SetSprite(typeSprites.at(type));
 }
 
-bool KTCStreetDentistMiniGameTooth::Treat(KTCStreetDentistMiniGameTool* tool, bool moved, int& points) {
-    constexpr float kBrushing = 1, kGrip = 0.5f;
-    bool works = false;
-    for (auto* spot : gameObject->AllBelow<DentistSpot>()) {
-        int spotPoints = spot->Treat(tool, moved);
-        if (spotPoints < 0) continue;
-        works = true;
-        points += spotPoints;
-    }
-    Vector2 position = tool->tip->Position();
-    if (!Picture()->Enabled() || !Picture()->GetBounds().Contains({position, transform->Position().z})) return works;
-    if (tool->job == DentistJob::Brush) {
-        if (type == Yellow && moved && (brushed += Time::Delta()) >= kBrushing) {
-            ChangeType(Healthy);
-            points += 3;
-        }
-        return true;
-    }
-    if (tool->job != DentistJob::Pull || type != Dead || tool->HasTooth()) return works;
-    if (Distance(position, WorldPosition()) > kGrip) return works;
-    tool->tooth->SetActive(true);
+DentistWork KTCStreetDentistMiniGameTooth::Treat(const KTCStreetDentistMiniGameTool& tool, bool moved) {
+    DentistWork work;
+    for (auto* spot : gameObject->AllBelow<DentistSpot>()) work += spot->Treat(tool, moved);
+    Vector3 tip(Vector2(tool.tip->Position()), transform->Position().z);
+    if (!Picture()->Enabled() || !Picture()->GetBounds().Contains(tip)) return work;
+    if (tool.job == DentistJob::Brush) work += Brush(moved);
+    if (tool.job == DentistJob::Pull) work += PullOut(tool);
+    return work;
+}
+
+DentistWork KTCStreetDentistMiniGameTooth::Brush(bool moved) {
+    constexpr float kBrushing = 1;  // second
+    if (type != Yellow || !moved) return {.isWorking = true};
+    brushed += Time::Delta();
+    if (brushed < kBrushing) return {.isWorking = true};
+    ChangeType(Healthy);
+    return {.isWorking = true, .points = kPoints[Yellow]};
+}
+
+DentistWork KTCStreetDentistMiniGameTooth::PullOut(const KTCStreetDentistMiniGameTool& pliers) {
+    constexpr float kGrip = 0.5f, kGrowsBack = 30;  // units, seconds
+    if (type != Dead || pliers.HasTooth() || Distance(pliers.tip->Position(), WorldPosition()) > kGrip) return {};
+    pliers.tooth->SetActive(true);
     Picture()->SetEnabled(false);
-    After(30, &Self::GrowBack);
-    points += 6;
-    return true;
+    After(kGrowsBack, &Self::GrowBack);
+    return {.isWorking = true, .points = kPoints[Dead]};
 }
 
 void KTCStreetDentistMiniGameTooth::GrowBack() {
@@ -211,23 +210,22 @@ void KTCStreetDentistMiniGameManager::RestartGame() {
     }
     for (auto* tool : miniGameBody->AllBelow<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
     tray->InstaHide();
-    toothMeter->transform->Child(0)->gameObject->SetActive(false);
+    SetMeterShining(false);
     ShowMeter(0);
 }
 
 void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool, bool moved) {
     if (tray->TakeTooth(tool)) PlaySound(dropToothSound);
     bool hadTooth = tool->HasTooth();
-    bool works = false;
-    int points = 0;
+    DentistWork work;
     for (auto* tooth : teethParent->gameObject->AllBelow<KTCStreetDentistMiniGameTooth>())
-        works |= tooth->Treat(tool, moved, points);
-    tool->SetWorking(works);
+        work += tooth->Treat(*tool, moved);
+    tool->SetWorking(work.isWorking);
     if (tool->HasTooth() && !hadTooth) {
         PlaySound(pullOutToothSound);
         tray->ShowTray();
     }
-    if (points) FixedATooth(points);
+    if (work.points) FixedATooth(work.points);
 }
 
 void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
@@ -242,7 +240,7 @@ void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
     }
     PlaySound(victorySound);
     Tween::PunchScale(toothMeter, {0.4f, 0.4f}).Delay(1.01f);
-    toothMeter->transform->Child(0)->gameObject->SetActive(true);
+    SetMeterShining(true);
     After(4, &Self::EndGame);
 }
 

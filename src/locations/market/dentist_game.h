@@ -35,18 +35,30 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     bool isWorking = false;
 };
 
+// What a tool does in one frame.
+struct DentistWork {
+    bool isWorking = false;  // it is the right tool at the right place
+    int points = 0;          // for problems that it has just solved
+
+    DentistWork& operator+=(const DentistWork& other) {
+        isWorking |= other.isWorking;
+        points += other.points;
+        return *this;
+    }
+};
+
 // A spot on a tooth, either dirt or a hole. The right tool removes it, and that gives points.
 class DentistSpot : public KTBehaviour {
     COMPONENT(DentistSpot, KTBehaviour)
+    virtual DentistJob Job() const = 0;
+    virtual int Points() const = 0;
+    virtual float Seconds() const = 0;  // until it is gone
+
     void Initialize();
-    // Returns the points for a removed spot, 0 while it is still there, and -1 if the tool is wrong or elsewhere.
-    int Treat(KTCStreetDentistMiniGameTool* tool, bool moved);
+    DentistWork Treat(const KTCStreetDentistMiniGameTool& tool, bool moved);
 
   protected:
     DentistSpot() = default;
-    virtual DentistJob Job() const = 0;
-    virtual int Points() const = 0;
-    virtual float Seconds() const = 0;
 };
 
 // A tooth: healthy, yellow or dead. Healthy and yellow ones may have dirt and a hole, which are child objects.
@@ -57,11 +69,14 @@ class KTCStreetDentistMiniGameTooth : public KTBehaviour {
     std::vector<Ref<Sprite>> typeSprites;
 
     int Spawn();  // gives the tooth random problems, and returns the points for solving them
-    // Returns whether the tool works on this tooth. Adds the points for each solved problem.
-    bool Treat(KTCStreetDentistMiniGameTool* tool, bool moved, int& points);
+    DentistWork Treat(const KTCStreetDentistMiniGameTool& tool, bool moved);
     void ChangeType(int newType);
 
   private:
+    static constexpr int kPoints[] = {0, 3, 6};  // for mending a tooth of each type
+
+    DentistWork Brush(bool moved);
+    DentistWork PullOut(const KTCStreetDentistMiniGameTool& pliers);
     void GrowBack();
     Ref<SpriteRenderer> Picture() const { return Get<SpriteRenderer>(); }
     float brushed = 0;  // seconds
@@ -91,6 +106,7 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
   private:
     void HandleEnd();
     void ShowMeter(int state);
+    void SetMeterShining(bool on) { toothMeter->transform->Child(0)->gameObject->SetActive(on); }
     MiniGame session{"DentistMinigame"};
 };
 

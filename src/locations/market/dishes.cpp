@@ -1,17 +1,8 @@
-#include "behaviours/animation/frame_animation.h"
-#include "behaviours/machines/dishwasher.h"
-#include "behaviours/toolkit/work.h"
-#include "core/objects/response.h"
+#include "behaviours/food/plate.h"
 #include "core/objects/spawners.h"
 
-// The dishes of the restaurant, from the waiter's counter to the dishwasher.
+// The places for dishes in the restaurant.
 namespace {
-
-constexpr auto kPlate = "plate", kDish = "dish", kBowl = "bowl";  // in the names of dishes
-
-bool IsPlate(const KTDraggableObject* dish) {
-    return NameContains(dish, kPlate, Letters::AnyCase) || NameContains(dish, kDish, Letters::AnyCase);
-}
 
 // A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
 class KTCStreetBowlSocketRespawner : public KTResponse {
@@ -30,8 +21,10 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
 
     Ref<KTClickSpawner> SpawnerFor(const KTDraggableObject* dish) const {
         if (IsPlate(dish)) return plateFoodSpawner;
-        return NameContains(dish, kBowl, Letters::AnyCase) ? bowlFoodSpawner : nullptr;
+        return IsBowl(dish) ? bowlFoodSpawner : nullptr;
     }
+
+    static bool IsBowl(const Object* dish) { return NameContains(dish, "bowl", Letters::AnyCase); }
 
     void FillDish(KTDraggableObject* dish) {
         auto spawner = SpawnerFor(dish);
@@ -66,90 +59,5 @@ class KTCStreetRecalculateZ : public KTResponse {
     void OnRemovedObject(KTDraggableObject* thing) override { thing->SetWorldPositionZ(newZ); }
 };
 DESCRIBE(KTCStreetRecalculateZ, newZ);
-
-// A dishwasher. A tap opens its door, and the next tap shuts it. Then it washes the dishes in its rack, opens by
-// itself, and the dishes sparkle. This component is on the door's object.
-class KTCStreetWashingMachine : public Dishwasher {
-    COMPONENT(KTCStreetWashingMachine, Dishwasher)
-    Ref<GameObject> onLight, offLight;  // while it washes, and at rest
-    Ref<Collider2D> doorColl;
-    Effect inst, sparkleInst;  // foam during the wash, sparkles after it
-    Ref<SpriteRenderer> timerSR;
-    std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
-    float timeToWash = 0;                   // seconds, without the beeps at the end
-    float plateMoveAmount = 0.39f;          // how far plates are lifted when they are turned onto their edge
-    Ref<AudioClip> beepSound, workingSound;
-
-    void Start() override {
-        Super::Start();
-        door = Get<KTEClickObjectAnimation>();
-        washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
-        Listen(door->onEndAnimReached, &Self::HandleOpen);
-        Listen(door->onStartAnimReached, &Self::HandleShut);
-        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clicked);
-    }
-
-    void WhenLoaded() override {
-        washing.signs.Switch(false);
-        SetOpen(IsOpen());
-        for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
-    }
-
-    void OnRoomShownOrHidden(bool shown) override {
-        if (!shown) washing.Finish();
-    }
-
-  protected:
-    void Arrange(KTDraggableObject* dish) override {
-        if (!IsPlate(dish)) return;
-        if (auto food = dish->Below<KTSocket>()) food->DiscardAll();
-        After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
-    }
-
-  private:
-    bool IsOpen() const { return door->isPlaying != door->inverse; }  // true also while the door is opening
-    void ItsAPlate(const Ref<KTDraggableObject>& dish) {
-        if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // a finger may have taken the dish
-        dish->SetLocalRotation(90);
-        dish->SetLocalPositionY(plateMoveAmount);
-    }
-
-    void HandleOpen() { SetOpen(true); }
-    void HandleShut() { SetOpen(false); }
-    void Clicked() {  // called after the door has handled the tap
-        if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
-    }
-
-    void StartWashing() {
-        washing.Begin(this, timeToWash, &Self::HandleWashed);
-        washing.lock.Close(doorColl);
-        Beep();
-        ShowTimer(2);
-        After(timeToWash / 2, &Self::HandleHalfWashed);
-    }
-
-    void HandleHalfWashed() {
-        Clean(*socket);
-        ShowTimer(1);
-    }
-
-    void HandleWashed() {
-        CancelAfter(&Self::HandleHalfWashed);
-        Clean(*socket);
-        ShowTimer(0);
-        if (!door->isPlaying) Get<KTClickableObject>()->SimulatePointerDown({});  // otherwise a new wash would begin
-        sparkleInst.Play();
-        for (float later : {0.f, 0.5f, 1.f}) After(later, &Self::Beep);
-    }
-
-    void Beep() { PlaySoundHere(beepSound); }
-    void ShowTimer(size_t face) { timerSR->SetSprite(timerSprites.at(face)); }
-
-    Ref<KTEClickObjectAnimation> door;
-    TimedWork washing;
-};
-DESCRIBE(KTCStreetWashingMachine, onLight, offLight, socket, doorColl, inst, sparkleInst, timerSR, timerSprites,
-         timeToWash, allowedNames, plateMoveAmount, beepSound, workingSound)
-    .NotSaved();
 
 }  // namespace

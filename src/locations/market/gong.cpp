@@ -13,8 +13,7 @@ class KTCStreetGong : public KTResponse {
     Ref<AudioClip> gongSound;
 
     void OnDraggableEnterOverMe(KTDraggableObject* held, Vector2) override {
-        constexpr auto kMallet = "mallet";  // in the names of mallets
-        if (draggable || !NameContains(held, kMallet, Letters::AnyCase)) return;
+        if (draggable || !IsMallet(held)) return;
         draggable = held;
         StartRoutine(PlayAnimation());
     }
@@ -36,6 +35,7 @@ class KTCStreetGong : public KTResponse {
     void BeforeSave() override { StopStuff(); }
 
   private:
+    static bool IsMallet(const Object* thing) { return NameContains(thing, "mallet", Letters::AnyCase); }
     Routine PlayAnimation() {
         constexpr float kApproach = 0.3f, kWindUp = 0.25f;
         draggable->lockPosition = true;

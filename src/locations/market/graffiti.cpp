@@ -44,8 +44,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     }
 
   private:
-    static constexpr auto kCan = "graffitispray";  // in the names of spray cans
-    static bool IsCan(KTDraggableObject* thing) { return NameContains(thing, kCan, Letters::AnyCase); }
+    static bool IsCan(const Object* thing) { return NameContains(thing, "graffitispray", Letters::AnyCase); }
     void DraggableEntered(KTDraggableObject* can) {
         if (!IsCan(can)) return;
         sprayed[can].reset();

@@ -121,10 +121,11 @@ class KTCStreetBookChangePoster : public KTResponse {
     }
 
     void CheckBook(KTDraggableObject* item) {
-        constexpr auto kMagicBook = "magicbook";  // in the names of magic books
         auto book = item->Get<KTEDataHolder>();
-        if (book && NameContains(item, kMagicBook, Letters::AnyCase)) ChangePoster(book->ints);
+        if (book && IsMagicBook(item)) ChangePoster(book->ints);
     }
+
+    static bool IsMagicBook(const Object* item) { return NameContains(item, "magicbook", Letters::AnyCase); }
 
     void ChangePoster(int book) {
         if (book < 0 || book > 2) return;
@@ -142,8 +143,7 @@ class KTCStreetNewspaperHolder : public KTResponse {
     std::vector<Ref<Transform>> positions;  // the rods
 
     void OnReceivedObject(KTDraggableObject* paper) override {
-        constexpr auto kNewspaper = "news";  // in the names of newspapers
-        if (!NameContains(paper, kNewspaper, Letters::AnyCase)) return;
+        if (!IsNewspaper(paper)) return;
         for (auto& rod : positions) {
             Vector2 position = rod->Position();
             if (!IsFree(position, paper)) continue;
@@ -153,6 +153,7 @@ class KTCStreetNewspaperHolder : public KTResponse {
     }
 
   private:
+    static bool IsNewspaper(const Object* thing) { return NameContains(thing, "news", Letters::AnyCase); }
     bool IsFree(Vector2 position, const KTDraggableObject* newPaper) {
         return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& paper) {
             return paper && paper != newPaper && Distance(position, paper->WorldPosition()) < 0.1f;
@@ -172,7 +173,7 @@ class KTCStreetCardHolder : public KTResponse {
 
   private:
     enum Look { Outside, InSlot };  // numbers of a card's pictures
-    static void ShowLook(KTDraggableObject* card, Look look) { ShowOnlyChild(card->transform->Child(0), look); }
+    static void ShowLook(KTDraggableObject* card, Look look) { ShowOnlyChild(card->Sprites()->transform, look); }
 };
 DESCRIBE(KTCStreetCardHolder);
 

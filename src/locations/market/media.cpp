@@ -1,9 +1,9 @@
 #include "behaviours/play/disc.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
 #include "engine/audio/audio.h"
-#include "engine/math/random.h"
 #include "locations/dance/music.h"
 
 // Players of discs and music, computers and televisions.
@@ -48,8 +48,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
   private:
     static constexpr float kSlide = 1.5f;  // seconds, in and out
     void BeforeReceive(KTDraggableObject* disc) {
-        constexpr auto kDisc = "CD";  // in the names of discs
-        if (!NameContains(disc, kDisc) && !disc->Get<KTEDisc>()) dvdSocket->Discard(disc);
+        if (!IsDisc(disc)) dvdSocket->Discard(disc);
     }
 
     void InsertDisc(KTDraggableObject* disc) {
@@ -149,7 +148,7 @@ class KTCStreetPC : public KTBehaviour {
     }
 
     void ClickedKeyboard() {
-        index = (index + 1 + Random::Below(int(screens.size()) - 1)) % int(screens.size());
+        index = OtherIndex(index, int(screens.size()));
         ShowScreen();
     }
 
@@ -169,7 +168,7 @@ class KTCStreetTV : public KTInteractive {
 
   private:
     void ShowNext() {
-        index = (index + 1 + Random::Below(int(screens.size()) - 1)) % int(screens.size());
+        index = OtherIndex(index, int(screens.size()));
         ShowOnly(screens, index);
     }
 

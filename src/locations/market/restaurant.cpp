@@ -129,8 +129,7 @@ class KTCStreetCoffeeLight : public KTBehaviour {
     void HandleChange() { After(0, &Self::UpdateLight); }  // because the machine sends its event before it stops
     void UpdateLight() {
         bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
-        SetShown(rOnState, on);
-        SetShown(rOffState, !on);
+        ShowOnOrOff(on, rOnState, rOffState);
     }
 };
 DESCRIBE(KTCStreetCoffeeLight, rOnState, rOffState, socket);

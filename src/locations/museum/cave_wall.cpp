@@ -1,8 +1,8 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
-#include "engine/math/random.h"
 
 // Walls of a cave on which people draw.
 namespace {
@@ -116,8 +116,7 @@ class KTCMuseumDrawStickmans : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (IsEnabledAll()) return;
         PlaySound(clickSound);
-        int count = int(drawings.size());
-        lastRandNum = (lastRandNum + 1 + Random::Below(count - 1)) % count;
+        lastRandNum = OtherIndex(lastRandNum, int(drawings.size()));
         drawings[lastRandNum]->SetEnabled(true);
     }
 

@@ -109,12 +109,7 @@ class KTCMuseumChandelier : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* flame : gameObject->AllBelow<ParticleSystem>()) {
-            if (on)
-                flame->Play();
-            else
-                flame->Stop();
-        }
+        for (auto* flame : gameObject->AllBelow<ParticleSystem>()) PlayOrStop(flame, on);
     }
 };
 DESCRIBE(KTCMuseumChandelier, isOn, fireSound, soundPower);

@@ -1,7 +1,6 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/machines/cash_register.h"
 #include "behaviours/tools/held_tool.h"
-#include "core/objects/spawners.h"
-#include "engine/animate/animator.h"
 #include "engine/object/unused_fields.h"
 
 // Tickets, the cash register, the visitors' book, and a ham that nobody should eat.
@@ -26,27 +25,15 @@ class KTCMuseumTicketMachine : public KTInteractive {
 };
 DESCRIBE(KTCMuseumTicketMachine, spawner, ticket);
 
-// A cash register. After a few taps its drawer opens, and something new appears. The next tap closes the drawer.
-class KTCMuseumCashRegister : public KTInteractive {
-    COMPONENT(KTCMuseumCashRegister, KTInteractive)
-    Ref<AudioClip> openSound, closeSound;
-    Ref<KTClickSpawner> spawner;
-    int numberTimesClicked = 0, clickTimeNeeded = 3;
-    std::string open = "Open", close = "Close";  // the animator's states
-    bool isOpen = false;
-
-    void Start() override { ShowDrawer(); }
-    void OnPointerDown(Vector2) override {
-        if (!isOpen && ++numberTimesClicked < clickTimeNeeded) return;
-        numberTimesClicked = 0;
-        isOpen = !isOpen;
-        ShowDrawer();
-        PlaySound(isOpen ? openSound : closeSound);
-        if (isOpen) spawner->GenerateNewItem();
+// The cash register.
+class KTCMuseumCashRegister : public CashRegister {
+    COMPONENT(KTCMuseumCashRegister, CashRegister)
+    KTCMuseumCashRegister() {
+        open = "Open";
+        close = "Close";
     }
 
-  private:
-    void ShowDrawer() { Get<Animator>()->Play(isOpen ? open : close); }
+    void Start() override { ShowDrawer(); }
 };
 DESCRIBE(KTCMuseumCashRegister, openSound, closeSound, spawner, numberTimesClicked, clickTimeNeeded, open, close,
          isOpen);

@@ -68,11 +68,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         catBodyPattern->SetEnabled(pet && pet->bodyType == Kind::Cat);
         if (head) Destroy(head);
         if (!pet) return;
-        if (auto* neck = body->transform->ChildCount() ? body->transform->Child(0) : nullptr) {
-            head = Instantiate(pet->visualData.headTransform->gameObject, neck);
-            head->transform->SetLocalPosition({});
-            head->hideFlags |= GameObject::DontSave;
-        }
+        CopyHead(*pet);
         Listen(pet->OnChangeColor, &Self::Pet_OnChangeColor);
         auto& places = pet->bodyType == Kind::Dog ? dog : cat;
         pattern->transform->SetLocalPosition(places.patternPos);
@@ -80,12 +76,24 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         body->SetSprite(StandingPicture(pet, Fur));
         catBodyPattern->SetSprite(StandingPicture(pet, Markings));
         Pet_OnChangeColor();
+        current = PatternOf(pet);
+        SetCurrentSprite(PatternsFor(pet));
+    }
+
+    void CopyHead(const KTEPetController& pet) {
+        if (body->transform->ChildCount() == 0) return;  // the picture has no neck
+        auto* neck = body->transform->Child(0);
+        head = Instantiate(pet.visualData.headTransform->gameObject, neck);
+        head->transform->SetLocalPosition({});
+        head->hideFlags |= GameObject::DontSave;
+    }
+
+    // The number of the pattern that the pet has. The last one, if its pattern isn't in the list.
+    int PatternOf(const KTEPetController* pet) const {
         auto& patterns = PatternsFor(pet);
-        auto worn = std::ranges::find_if(
-            patterns, [&](auto& looks) { return looks.standPattern == StandingPicture(pet, Pattern); });
-        current = int(worn - patterns.begin());
-        if (worn == patterns.end()) --current;  // no pattern of this list: the last one is shown
-        SetCurrentSprite(patterns);
+        auto isWorn = [&](auto& looks) { return looks.standPattern == StandingPicture(pet, Pattern); };
+        auto worn = std::ranges::find_if(patterns, isWorn);
+        return int(worn - patterns.begin()) - (worn == patterns.end() ? 1 : 0);
     }
 
     void Pet_OnChangeColor() {

@@ -41,9 +41,10 @@ class KTCBakeryWire : public KTInteractive {
     }
 
     void SetBroken(bool broken) {
+        constexpr int kWhole = 0, kTorn = 1;  // children
         isBroken = broken;
-        for (auto* part : transform->Children())  // the sparks are a third child and stay on
-            part->gameObject->SetActive(part->SiblingIndex() != (broken ? 0 : 1));
+        transform->Child(kWhole)->gameObject->SetActive(!broken);
+        transform->Child(kTorn)->gameObject->SetActive(broken);
         psInst.PlayOrStop(broken);
         crackle.SetPlaying(broken);
     }

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
 
 namespace {
@@ -46,13 +47,11 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     void ShowState() {
         PutAtStartOrEnd(Animation(cabinetBgWithBed), isOpen);
         SetDoorsShown(!isOpen);
-        for (auto& shelf : cabinetSockets) {
-            Vector3 place = shelf->LocalPosition();
-            shelf->SetLocalPosition({place.x, isOpen ? kAway : 0, place.z});
-        }
+        for (auto& shelf : cabinetSockets) PlaceAt(shelf, OnlyY(isOpen ? kAway : 0));
         bedSocket->SetActive(isOpen);
+        constexpr int kFoldsUp = 0, kFoldsDown = 1;  // children
         auto area = Get<BoxCollider2D>();
-        auto model = transform->Child(isOpen ? 0 : 1)->gameObject->Get<BoxCollider2D>();
+        auto model = transform->Child(isOpen ? kFoldsUp : kFoldsDown)->Get<BoxCollider2D>();
         area->SetSize(model->Size());
         area->SetOffset(model->Offset());
     }

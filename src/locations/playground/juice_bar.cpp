@@ -1,6 +1,4 @@
 #include "behaviours/food/drink_tap.h"
-#include "core/basics/touch_lock.h"
-#include "engine/animate/tween.h"
 
 // The machines that fill cups in the juice bar beside the playground.
 namespace {
@@ -168,122 +166,11 @@ class KTCBakeryCoffeeMachineParticleSystem : public KTBehaviour {
     void HandleFilling(Object* machine) { SetFilling(machine, true); }
     void HandleFull(Object* machine) { SetFilling(machine, false); }
     void SetFilling(const Object* machine, bool on) {
-        (machine == left.get() ? leftIsOn : rightIsOn) = on;
+        bool& isFilling = machine == left.get() ? leftIsOn : rightIsOn;
+        isFilling = on;
         psInst.PlayOrStop(leftIsOn || rightIsOn);
     }
 };
 DESCRIBE(KTCBakeryCoffeeMachineParticleSystem, psInst, left, right, leftIsOn, rightIsOn);
-
-// A water tap. While it runs, a cup that is held below is drawn under the spout and filled.
-class KTCBakeryFaucet : public KTInteractive {
-    COMPONENT(KTCBakeryFaucet, KTInteractive)
-    Ref<Transform> faucet;  // the handle
-    bool isOn = false;
-    Ref<SpriteRenderer> water;
-    float maxY = 0, minY = 0;  // the water's local height while it runs, and when it is off
-    Ref<AudioClip> waterSound, pourSound;
-    Effect psInst;
-    Ref<KTSocket> glassSocket;  // below the spout
-    float rotation = 0;         // degrees of the handle, when open
-    Vector2 glassPosition;      // of a cup, from the faucet
-
-    void Start() override {
-        running = LoopSound(waterSound);
-        pouring = LoopSound(pourSound);
-        isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;  // as in the save
-        faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
-        SetWater(isOn, isOn);
-        UpdateStream();
-    }
-
-    void WhenLoaded() override {
-        Listen(glassSocket->OnDraggableHoldOverMe, &Self::GlassSocket_OnDraggableHoldOverMe);
-        Listen(glassSocket->OnDraggableExitOverMe, &Self::GlassSocket_OnDraggableExitOverMe);
-    }
-
-    void OnPointerDown(Vector2) override { StartRoutine(PlayAnimation()); }
-
-  private:
-    Routine PlayAnimation() {
-        constexpr float kTurn = 0.5f;  // seconds
-        LockFor(kTurn);
-        bool opens = !isOn;
-        if (!opens) {
-            psInst.Stop();
-            running.Stop();
-        }
-        co_await Tween::RotateTo(faucet, opens ? rotation : 0, kTurn).Local().Ease(Ease::Linear);
-        isOn = opens;
-        if (isOn) UpdateStream();
-        fading.Stop();
-        fading = StartRoutine(WaterFader(isOn));
-    }
-
-    Routine WaterFader(bool comes) {
-        co_await Seconds(comes ? 0.2f : 2);
-        float alpha = water->GetColor().a, height = water->transform->LocalPosition().y;
-        co_await Over(0.2f, [=, this](float part) { water->SetAlpha(Lerp(alpha, comes ? 1.f : 0.f, part)); });
-        co_await Over(2, [=, this](float part) { SetHeight(Lerp(height, comes ? maxY : minY, part)); });
-    }
-
-    void SetWater(bool seen, bool full) {
-        water->SetAlpha(seen ? 1 : 0);
-        SetHeight(full ? maxY : minY);
-    }
-
-    void SetHeight(float y) {
-        Vector3 place = water->transform->LocalPosition();
-        water->transform->SetLocalPosition({place.x, y, place.z});
-    }
-
-    void UpdateStream() {
-        psInst.PlayOrStop(isOn);
-        running.PlayOrStop(isOn);
-    }
-
-    void GlassSocket_OnDraggableHoldOverMe(KTDraggableObject* held) {
-        auto cup = held->Get<KTECup>();
-        if (!cup) return;
-        if (!isOn) {
-            StopFillingCup(cup);
-            return;
-        }
-        held->SetWorldPosition(WorldPosition() + glassPosition);
-        if (alreadyCalled) return;
-        alreadyCalled = true;
-        pouring.Play();
-        Listen(cup->OnIsFull, &Self::HandleOnIsFull);
-        auto* stream = psInst.System();
-        cup->color = stream ? stream->startColor.min : kWhite;
-        cup->FillAll(0.05f, cup->color);
-    }
-
-    void GlassSocket_OnDraggableExitOverMe(KTDraggableObject* held) {
-        if (auto cup = held->Get<KTECup>()) StopFillingCup(cup);
-    }
-
-    void StopFillingCup(const Ref<KTECup>& cup) {
-        if (!alreadyCalled) return;
-        alreadyCalled = false;
-        cup->StopFilling();
-        pouring.Stop();
-        Unlisten(cup->OnIsFull, &Self::HandleOnIsFull);
-    }
-
-    void HandleOnIsFull() { pouring.Stop(); }
-    OwnSound running, pouring;
-    RoutineHandle fading;
-    bool alreadyCalled = false;  // the cup that is held there is being filled
-};
-DESCRIBE(KTCBakeryFaucet, faucet, isOn, water, maxY, minY, waterSound, pourSound, psInst, glassSocket, rotation,
-         glassPosition)
-    .NotSaved();
-
-// A socket that takes only cups.
-class KTCBakeryFaucetSocket : public KTResponse {
-    COMPONENT(KTCBakeryFaucetSocket, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTECup>(); }
-};
-DESCRIBE(KTCBakeryFaucetSocket).NotSaved();
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "behaviours/doors/door_follower.h"
 #include "core/basics/touch_lock.h"
 
-// The shelves of the bakery's rooms: when they take things, and which things they take.
+// Shelves: when they take things, and which things they take.
 namespace {
 
 // Places behind a door. They can be used only while the door is open.

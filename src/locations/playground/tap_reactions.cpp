@@ -1,10 +1,9 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/gift_box.h"
+#include "behaviours/machines/cash_register.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/objects/spawners.h"
-#include "engine/animate/animator.h"
 
-// Small things in the bakery's rooms that react to a tap, or to a thing that is put into them.
+// Small things around the playground that react to a tap, or to a thing that is put into them.
 namespace {
 
 // A picture frame. After a tap it jumps, and shows the next picture.
@@ -46,44 +45,31 @@ class KTCBakeryMemories : public KTInteractive {
 };
 DESCRIBE(KTCBakeryMemories, sprites, sound, currInt).NotSaved();
 
-// A cash register. Its drawer springs open at the third tap, and something is in it.
-class KTCBakeryCashRegister : public KTInteractive {
-    COMPONENT(KTCBakeryCashRegister, KTInteractive)
-    Ref<AudioClip> openSound, closeSound, catchingSound;
-    Ref<KTClickSpawner> spawner;
-    int numberTimesClicked = 0, clickTimeNeeded = 3;
-    std::string open, close;  // states of its animator
-    bool isOpen = false;
+// A cash register. What it hands out lies in its drawer.
+class KTCBakeryCashRegister : public CashRegister {
+    COMPONENT(KTCBakeryCashRegister, CashRegister)
+    Ref<AudioClip> catchingSound;
 
     void Start() override {
         if (auto* inside = DrawerContents()) isOpen = inside->ActiveSelf();  // as in the save
-        SetOpen(isOpen);
+        ShowDrawer();
     }
 
-    void OnPointerDown(Vector2) override {
-        if (isOpen) {
-            SetOpen(false);
-            PlaySound(closeSound);
-            return;
-        }
-        if (++numberTimesClicked < clickTimeNeeded) return;
-        numberTimesClicked = 0;
-        SetOpen(true);
-        PlaySound(openSound);
+  protected:
+    void HandOut() override {
         PlaySound(catchingSound);
-        if (spawner) spawner->GenerateNewItem();
+        Super::HandOut();
+    }
+
+    void ShowDrawer() override {
+        if (auto* inside = DrawerContents()) inside->SetActive(isOpen);
+        Super::ShowDrawer();
     }
 
   private:
     GameObject* DrawerContents() const {  // where the items lie
         bool isApart = spawner && spawner->spawnTarget && spawner->spawnTarget != spawner->transform;
         return isApart ? spawner->spawnTarget->gameObject : nullptr;
-    }
-
-    void SetOpen(bool opened) {
-        isOpen = opened;
-        if (auto* inside = DrawerContents()) inside->SetActive(opened);
-        if (auto drawer = Get<Animator>()) drawer->Play(opened ? open : close);
     }
 };
 DESCRIBE(KTCBakeryCashRegister, openSound, closeSound, catchingSound, spawner, numberTimesClicked, clickTimeNeeded,
@@ -118,7 +104,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     void WhenLoaded() override { boxes.Find(Own<KTClickSpawner>()); }
     void OnPointerDown(Vector2) override {
         auto thing = socket->FirstChild();
-        auto box = thing && !NameContains(thing, "giftBox") ? boxes.TakeOne() : nullptr;
+        auto box = thing && !IsGiftBox(thing) ? boxes.TakeOne() : nullptr;
         if (!box) return;
         box->Get<KTDraggableObject>()->BeginDrop();
         Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
@@ -126,6 +112,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     }
 
   private:
+    static bool IsGiftBox(const Object* thing) { return NameContains(thing, "giftBox"); }
     Routine Wrap(Ref<KTDraggableObject> thing, Ref<KTEMallGiftBox> box) {
         co_await NextFrame();  // a new box shuts itself in its first frame
         if (!thing || !box || !socket->Contains(thing)) co_return;

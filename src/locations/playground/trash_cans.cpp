@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 
-// The trash cans of the bakery's rooms.
+// Trash cans, and places from which things go back to where they came from.
 namespace {
 
 // A trash can. It lifts its lid while a finger holds a thing above it, and for a moment after a tap.

@@ -282,26 +282,34 @@ class KTCPoliceCarDoors : public KTBehaviour {
             Listen(door->onStartAnimReached, &Self::DoorClosed);
             SetSeatsOpen(door, door->index != 0);
         }
-        for (int number : {0, 1, 2, 3}) {
-            Listen(Seat(number)->OnReceivedObject, &Self::HandleGuestCame);
-            if (auto guest = Seat(number)->FirstChild()) {
+        for (auto number : kAllSeats) {
+            auto seat = Seat(number);
+            Listen(seat->OnReceivedObject, &Self::HandleGuestCame);
+            if (auto guest = seat->FirstChild()) {
                 guest->Physics()->DraggableCollider()->SetEnabled(true);  // older versions saved it switched off
                 HandleGuestCame(guest);
             }
-            Listen(Seat(number)->OnRemovedObject, &Self::HandleGuestLeft);
+            Listen(seat->OnRemovedObject, &Self::HandleGuestLeft);
         }
-        Seat(0)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
-        Seat(1)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets);
-        Seat(2)->draggableIgnoreInterogations.Add(this, &Self::IgnoreBackSockets2);
-        Seat(3)->draggableIgnoreInterogations.Add(this, &Self::IgnoreBackSockets);
+        Seat(FirstInFront)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
+        Seat(SecondInFront)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets);
+        Seat(FirstBehind)->draggableIgnoreInterogations.Add(this, &Self::IgnoreBackSockets2);
+        Seat(SecondBehind)->draggableIgnoreInterogations.Add(this, &Self::IgnoreBackSockets);
     }
 
   private:
-    Ref<KTSocket> Seat(int number) const { return sitSockets->transform->Child(number)->Get<KTSocket>(); }
-    bool IgnoreFrontSockets() { return Seat(0)->Count() == 0; }
-    bool IgnoreFrontSockets2() { return Seat(1)->Count() > 0; }
-    bool IgnoreBackSockets() { return Seat(2)->Count() == 0; }
-    bool IgnoreBackSockets2() { return Seat(3)->Count() > 0; }
+    enum SeatNumber { FirstInFront, SecondInFront, FirstBehind, SecondBehind };
+    static constexpr SeatNumber kAllSeats[] = {FirstInFront, SecondInFront, FirstBehind, SecondBehind};
+
+    Ref<KTSocket> Seat(SeatNumber number) const { return sitSockets->transform->Child(number)->Get<KTSocket>(); }
+    bool IsTaken(SeatNumber number) const { return Seat(number)->Count() > 0; }
+
+    // A first seat refuses everybody while the second one is taken, and a second seat while the first one is free.
+    bool IgnoreFrontSockets2() { return IsTaken(SecondInFront); }
+    bool IgnoreFrontSockets() { return !IsTaken(FirstInFront); }
+    bool IgnoreBackSockets2() { return IsTaken(SecondBehind); }
+    bool IgnoreBackSockets() { return !IsTaken(FirstBehind); }
+
     void HandleGuestCame(KTDraggableObject* guest) {
         LockGuests();
         auto person = guest->Get<KTECharacterController>();
@@ -321,7 +329,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
     // Locks the people behind shut doors, but not people who wait in the menu strip: these aren't below their seats.
     void LockGuests() {
         behindDoorsLock.Open();
-        for (int number : {0, 1, 2, 3}) {
+        for (auto number : kAllSeats) {
             auto seat = Seat(number);
             if (!seat->Collider()->Enabled()) behindDoorsLock.CloseAll(seat->Below<KTDraggableObject>());
         }
@@ -332,7 +340,8 @@ class KTCPoliceCarDoors : public KTBehaviour {
     void SetSeatsOpen(Object* door, bool open) {
         constexpr auto kBackDoor = "Police_backDoor";  // the name of the door for the back seats
         bool isBack = door->GetName() == kBackDoor;
-        for (int number : {0, 1}) Seat(isBack ? number + 2 : number)->SetCollider(open);
+        Seat(isBack ? FirstBehind : FirstInFront)->SetCollider(open);
+        Seat(isBack ? SecondBehind : SecondInFront)->SetCollider(open);
         LockGuests();
     }
 

@@ -90,9 +90,12 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     void DropBrick(size_t number) {
+        constexpr size_t kBricksInRow = 3;
+        constexpr float kAside = 0.185f;
         auto brick = slots[number]->FirstChild();
         if (!brick) return;
-        brick->SetLocalPositionX((1 - float(number / 3)) * 0.185f);  // no brick falls directly onto another
+        auto row = float(number / kBricksInRow);
+        brick->SetLocalPositionX((1 - row) * kAside);  // no brick falls directly onto another
         slots[number]->DiscardAll();
     }
 
@@ -161,6 +164,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     }
 
   private:
+    static GameObject* KeyPicture(const Ref<GameObject>& state) { return state->transform->Child(0)->gameObject; }
     bool IgnorePoster() { return !isOpened; }
     // Opens the shut cell for a moment, so that bricks and people from the basement land in it. Then they are caught.
     void LetPrisonersIn() {
@@ -201,7 +205,7 @@ class KTCPoliceCellDoor : public DoorFollower {
 
     void UpdateLocks() {
         auto key = socket->FirstChild();
-        for (auto& state : {state0, state1, state2}) state->transform->Child(0)->gameObject->SetActive(key);
+        for (auto& state : {state0, state1, state2}) KeyPicture(state)->SetActive(key);
         if (key) key->Sprites()->SetActive(false);
         Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
         barsLock.Open();

@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/machines/coffee_machine.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/named_events.h"
-#include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
 // The secrets of the office: a closet and a safe.
@@ -31,8 +31,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         isUp = coffeMachine->Active();
         SetClosetVisible(!isUp);
         PutAtStartOrEnd(Wall(), !isUp);
-        Vector3 position = aquariumTransform->LocalPosition();
-        aquariumTransform->SetLocalPosition({position.x, AquariumHeight(), position.z});
+        PlaceAt(aquariumTransform, OnlyY(AquariumHeight()));
     }
 
   private:

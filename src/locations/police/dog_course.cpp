@@ -20,7 +20,7 @@ class KTCPoliceSlide : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Seat()->OnReceivedObject, &Self::Socket_OnReceivedObject);
         if (Seat()->Count() == 0) return;
-        Get<Animator>()->Play("PetArea");
+        Get<Animator>()->Play(kRest);
         Seat()->SetLocalPosition({0, 0});
         LetPetOff();
     }
@@ -36,9 +36,10 @@ class KTCPoliceSlide : public KTBehaviour {
   private:
     void Socket_OnReceivedObject(KTDraggableObject* pet) {
         rideLock.CloseAll(pet);
-        Get<Animator>()->Play("New State");
+        Get<Animator>()->Play(kRun);
     }
 
+    static constexpr auto kRest = "PetArea", kRun = "New State";  // states of its animator
     TouchLock rideLock;
 };
 DESCRIBE(KTCPoliceSlide);

@@ -1,8 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/photo_booth.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/named_events.h"
 #include "core/objects/spawners.h"
-#include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
 // Machines of the police that print pictures of people and things.
@@ -30,11 +30,7 @@ class KTCPolicePhotograph : public PhotoBooth {
         if (!Time::IsPast(nextTime)) return;
         nextTime = Time::Now() + kPause;
         auto person = guest->Get<KTECharacterController>();
-        if (person && cameraPic.IsAssigned()) {
-            Vector3 position = cameraPic.Target()->transform->LocalPosition();
-            position.y = FaceHeight(person->bodyType);
-            cameraPic.Target()->transform->SetLocalPosition(position);
-        }
+        if (person && cameraPic.IsAssigned()) PlaceAt(cameraPic.Target(), OnlyY(FaceHeight(person->bodyType)));
         After(kSits, &Self::GenerateNewItem);
     }
 
@@ -107,8 +103,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
     }
 
     void StopScan() {
-        Tween::Stop(Beam());
-        Beam()->SetLocalPosition({beamHome, Beam()->LocalPosition().y, Beam()->LocalPosition().z});
+        Settle(Beam(), OnlyX(beamHome));
         for (auto& mark : loadingList) mark->SetActive(false);
         SetDone(true);
     }
@@ -179,10 +174,10 @@ class KTCPolicePrinter : public KTBehaviour {
         OnPrintItem();
     }
 
+    static bool IsPrintedPage(const Object* item) { return NameContains(item, "paper_"); }
     void Print(const Ref<KTDraggableObject>& item, const Ref<KTDraggableObject>& page) {
-        constexpr float kScan = 1.3f;            // seconds
-        constexpr auto kPrintedPage = "paper_";  // in the names of printed pages
-        if (NameContains(item, kPrintedPage))
+        constexpr float kScan = 1.3f;  // seconds
+        if (IsPrintedPage(item))
             page->Sprites()->MainSprite()->SetSprite(item->Sprites()->MainSprite()->GetSprite());
         else
             TakePicture(page);

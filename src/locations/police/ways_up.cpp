@@ -1,10 +1,10 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/away.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
-#include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 
@@ -181,12 +181,8 @@ class KTCPoliceManHole : public WayUp {
     }
 
     void PlaceCover(Halves places) {
-        auto put = [](GameObject* half, float x) {
-            Vector3 position = half->transform->LocalPosition();
-            half->transform->SetLocalPosition({x, position.y, position.z});
-        };
-        put(left.Target(), places.left);
-        put(right.Target(), places.right);
+        PlaceAt(left.Target(), OnlyX(places.left));
+        PlaceAt(right.Target(), OnlyX(places.right));
     }
 
     void UpdateBrickLock() {

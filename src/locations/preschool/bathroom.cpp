@@ -58,9 +58,9 @@ class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
 
   private:
     void HandleSocketRemove() { PlaySound(flushSound); }
-    bool IgnoreAll(KTDraggableObject* thing) {
-        constexpr auto kPiece = "piece", kSheet = "Sheet";  // in the names of pieces of paper
-        return !thing || !(NameContains(thing, kPiece, Letters::AnyCase) || NameContains(thing, kSheet));
+    bool IgnoreAll(KTDraggableObject* thing) { return !thing || !IsPaper(thing); }
+    static bool IsPaper(const Object* thing) {
+        return NameContains(thing, "piece", Letters::AnyCase) || NameContains(thing, "Sheet");
     }
 };
 DESCRIBE(KTCPreschoolFlushToiletOnRemove, flushSound, toiletSocket, toiletTrashSocket);

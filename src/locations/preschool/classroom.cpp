@@ -132,11 +132,12 @@ class KTCPreschoolRadio : public TapCycle {
 DESCRIBE(KTCPreschoolRadio, sprites, currentSprite, spriteRenderer, songs)
     .ContentOnly({"sprites", "spriteRenderer", "songs"});
 
-// An air conditioner. Its first child is a light, which is seen while it is on.
+// An air conditioner. While it is on, its light is seen.
 class KTCPreschoolAirConditioner : public SwitchedProp {
     COMPONENT(KTCPreschoolAirConditioner, SwitchedProp)
     void Start() override {
-        whileOn.seen = transform->Child(0)->gameObject;
+        auto* light = transform->Child(0);
+        whileOn.seen = light->gameObject;
         Super::Start();
     }
 };

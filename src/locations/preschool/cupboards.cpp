@@ -53,6 +53,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         }
         return nearest;
     }
+
     float DistanceToBottom(KTDraggableObject* thing) const {
         if (!calculateFromBase) return 0;
         return thing->WorldPosition().y - thing->Physics()->DraggableCollider()->GetBounds().Min().y;
@@ -79,13 +80,12 @@ class KTCPreschoolSortingInSocket : public KTResponse {
 
   private:
     Routine SetOrder() {
-        constexpr auto kDish = "dish";  // in the names of dishes
         co_await FrameEnd();
-        for (auto& thing : Socket()->DraggablesList()) {
-            bool isDish = NameContains(thing, kDish, Letters::AnyCase);
-            thing->SetSortingOrder(isDish ? 0 : int(thing->WorldPosition().y * 100));
-        }
+        for (auto& thing : Socket()->DraggablesList())
+            thing->SetSortingOrder(IsDish(thing) ? 0 : int(thing->WorldPosition().y * 100));
     }
+
+    static bool IsDish(const Object* thing) { return NameContains(thing, "dish", Letters::AnyCase); }
 };
 DESCRIBE(KTCPreschoolSortingInSocket);
 

@@ -123,10 +123,12 @@ DESCRIBE(KTCPreschoolEmptyHandsInSocket);
 class KTCPreschoolKidsChair : public KTResponse {
     COMPONENT(KTCPreschoolKidsChair, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
-        constexpr auto kDoll = "doll";  // in the names of dolls
         auto person = thing->Get<KTECharacterController>();
-        return person ? person->bodyType != CharacterBodyType::Baby : !NameContains(thing, kDoll, Letters::AnyCase);
+        return person ? person->bodyType != CharacterBodyType::Baby : !IsDoll(thing);
     }
+
+  private:
+    static bool IsDoll(const Object* thing) { return NameContains(thing, "doll", Letters::AnyCase); }
 };
 DESCRIBE(KTCPreschoolKidsChair);
 

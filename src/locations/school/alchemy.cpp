@@ -97,8 +97,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
 
     // The sparks of the violet vial crack the bowl. Saved rooms know this reaction only by the name of its effect.
     static bool BreaksGlass(const VialAndReaction& reaction) {
-        constexpr auto kVioletSparks = "violet";
-        return reaction.part && NameContains(reaction.part, kVioletSparks);
+        return reaction.part && NameContains(reaction.part, "violet");
     }
 
     void StopReaction() {

@@ -48,6 +48,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
         Ref<KTDraggableObject> tool, person;  // person: who holds the tool, or null
     };
     static constexpr float kFlight = 1, kPause = 2, kBroken = 60;  // seconds
+    static constexpr int kHitsToWindow = 3;
 
     Player& PlayerWith(Object* tool) { return tool == batter.tool ? batter : catcher; }
     void HandleTaken(Object* tool, KTSocket* socket) {
@@ -92,13 +93,15 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     Routine YPlay() {
-        auto ball = Ball(), home = PointOf(catcher.tool, "middle")->transform->Get<Transform>();
-        auto strike = PointOf(batter.tool, "middle")->transform->Get<Transform>();
+        Ref<Transform> ball = Ball();
+        Ref<Transform> home = PointOf(catcher.tool, "middle")->transform;
+        Ref<Transform> strike = PointOf(batter.tool, "middle")->transform;
         for (;; co_await Seconds(kPause)) {
             SetBallVisible(true);
             co_await ThrowBall(ball, home, strike, 1, kFlight);
             hitContr.Play();
-            if (++cicle < 3 || isBroken) {
+            ++cicle;
+            if (cicle < kHitsToWindow || isBroken) {
                 co_await ThrowBall(ball, strike, home, 1, kFlight);
                 continue;
             }

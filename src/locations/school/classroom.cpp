@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -36,11 +36,9 @@ class KTCSchoolAlarmSound : public KTInteractive {
     void SetSound(bool on) {
         isOn = on;
         if (!humming) return;
-        if (auto lamp = Get<KTEClickObjectAnimation>()) {
-            lamp->StopAnimation();
-            lamp->ResetAnimation();
-            if (on) lamp->PlayAnimation();
-        }
+        auto lamp = Get<KTEClickObjectAnimation>();
+        RunOrReset(lamp, false);
+        if (lamp && on) lamp->PlayAnimation();
         humming.SetPlaying(on);
     }
 
@@ -62,10 +60,7 @@ class KTCSchoolBirdSing : public KTInteractive {
     }
 
   private:
-    void StopAnim() {
-        Get<KTEObjectAnimation>()->StopAnimation();
-        Get<KTEObjectAnimation>()->ResetAnimation();
-    }
+    void StopAnim() { RunOrReset(Get<KTEObjectAnimation>(), false); }
 
     TimedWork singing;
 };
@@ -224,18 +219,20 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
 
   private:
     void WriteGrade(KTDraggableObject* pencil) {
-        const std::pair<const char*, RGameObject*> marks[] = {
-            // with a word in the names of pencils, or of their pictures
-            {"blue", &blueGrade},
-            {"red", &redGrade},
-            {"yellow", &yellowGrade}};
+        auto& written = GradeBy(pencil);
+        for (auto* grade : {&blueGrade, &redGrade, &yellowGrade}) SetShown(*grade, grade == &written);
+    }
+
+    const RGameObject& GradeBy(const KTDraggableObject* pencil) const {
+        if (HasColor(pencil, "blue")) return blueGrade;
+        if (HasColor(pencil, "red")) return redGrade;
+        return HasColor(pencil, "yellow") ? yellowGrade : blueGrade;
+    }
+
+    // The colour is a word in the name of the pencil, or of its picture.
+    static bool HasColor(const KTDraggableObject* pencil, const char* color) {
         auto look = pencil->Below<SpriteRenderer>();
-        auto chosen = std::ranges::find_if(marks, [&](auto& mark) {
-            return NameContains(pencil, mark.first, Letters::AnyCase) ||
-                   (look && NameContains(look->GetSprite().get(), mark.first));
-        });
-        if (chosen == std::end(marks)) chosen = std::begin(marks);
-        for (auto& mark : marks) SetShown(*mark.second, &mark == chosen);
+        return NameContains(pencil, color, Letters::AnyCase) || (look && NameContains(look->GetSprite().get(), color));
     }
 };
 DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);

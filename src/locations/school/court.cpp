@@ -49,6 +49,8 @@ class KTCSchoolGamesManager : public KTBehaviour {
     void ArrangeCourt();
     bool Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSocket& to);
     void PlayTheGame();
+    void PlayVolleyball();
+    void PlayWithRackets();
     Routine YPlay(Ref<AudioClip> hit);
     void PlayAgain() { SetPath(leftSocket); }
 
@@ -191,25 +193,33 @@ bool KTCSchoolGamesManager::Serve(KTCSchoolGamesSocket& from, KTCSchoolGamesSock
 }
 
 void KTCSchoolGamesManager::PlayTheGame() {
-    constexpr int kInFront = 29182;
-    if (currentGame == SchoolGames::VolleyBall) {
-        ballHeight = 4;
-        auto volleyball = ball->Get<KTDraggableObject>();
-        ballParent = volleyball->CurrentSocketParent();
-        ballParent->ForceRemove(volleyball);
-        KTUtilities::SetParent(volleyball, this);
-        volleyball->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
-        Listen(volleyball->OnPointerDown, &Self::PlayAgain);
-        playing = StartRoutine(YPlay(volleySound));
-        return;
-    }
+    if (currentGame == SchoolGames::VolleyBall)
+        PlayVolleyball();
+    else
+        PlayWithRackets();
+}
+
+constexpr int kBallOrder = 29182;  // in front of everybody on the court
+
+void KTCSchoolGamesManager::PlayVolleyball() {
+    ballHeight = 4;
+    auto volleyball = ball->Get<KTDraggableObject>();
+    ballParent = volleyball->CurrentSocketParent();
+    ballParent->ForceRemove(volleyball);
+    KTUtilities::SetParent(volleyball, this);
+    volleyball->UpdateSorting(kBallOrder, SpriteLayer::S_INTERACTIVE);
+    Listen(volleyball->OnPointerDown, &Self::PlayAgain);
+    playing = StartRoutine(YPlay(volleySound));
+}
+
+void KTCSchoolGamesManager::PlayWithRackets() {
     bool isTennis = currentGame == SchoolGames::Tennis;
     ballHeight = 1;
     auto made = Instantiate(isTennis ? tennisBall : badmintonBall, pointsList[0]->Position());
     made->name = isTennis ? "TENNISBALL" : "BADMINTONBALL";
     auto picture = made->Below<SpriteRenderer>();
     picture->SetSortingLayer("S_INTERACTIVE");
-    picture->SetSortingOrder(kInFront);
+    picture->SetSortingOrder(kBallOrder);
     ball = made->transform;
     playing = StartRoutine(YPlay(isTennis ? tennisSound : badmintonSound));
 }

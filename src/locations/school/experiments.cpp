@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/switched_prop.h"
 
@@ -67,8 +67,7 @@ class KTCSchoolVolcano : public KTResponse {
 
     void CalmDown() {
         errupt.Stop();
-        Filling()->StopAnimation();
-        Filling()->ResetAnimation();
+        RunOrReset(Filling(), false);
     }
 
     Ref<KTDraggableObject> drag;  // the flask that pours

@@ -1,10 +1,9 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/names.h"
 
 // A robot to be built from loose parts: some move, some glow, and each sounds different.
 namespace {
-
-constexpr auto kGlowingHead = "171_others";  // part of the name of this head
 
 // The body, with a place for a head and two for hands.
 class KTCSchoolRobotMechanism : public KTBehaviour {
@@ -58,8 +57,9 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
 
     void HandleHead(KTDraggableObject* head) { SetAwake(head, true); }
     void HandleHeadRemoved(KTDraggableObject* head) { SetAwake(head, false); }
+    static bool IsGlowingHead(const Object* head) { return NameContains(head, "171_others"); }
     void SetAwake(KTDraggableObject* head, bool on) {
-        if (NameContains(head, kGlowingHead))
+        if (IsGlowingHead(head))
             headParticle.PlayOrStop(on);
         else
             RunOrReset(head->Below<KTEObjectAnimation>(), on);
@@ -85,9 +85,7 @@ class KTCSchoolRobotParts : public KTResponse {
         if (auto part = Socket()->FirstChild()) PlayReaction(part);
     }
 
-    bool Refuses(KTDraggableObject* thing) override {
-        return std::ranges::none_of(accepts, [&](auto& name) { return NameContains(thing, name, Letters::AnyCase); });
-    }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, accepts); }
 
     void OnReceivedObject(KTDraggableObject* part) override {
         PlaySoundHere(mount);

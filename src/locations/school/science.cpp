@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -73,7 +73,7 @@ DESCRIBE(KTCSchoolTesla, roomParent, hairs, loop, hairsParent).NotSaved();
 class KTCSchoolSolarSystem : public SwitchedProp {
     COMPONENT(KTCSchoolSolarSystem, SwitchedProp)
     Ref<AudioClip> loopSound;
-    std::vector<Ref<Transform>> planets;  // the middle of each planet's way; its first child is the planet
+    std::vector<Ref<Transform>> planets;  // the middle of each planet's way; the planet is its child
 
     void Start() override {
         whileOn.sound = LoopSound(loopSound);
@@ -91,7 +91,8 @@ class KTCSchoolSolarSystem : public SwitchedProp {
     void TurnPlanets(float degrees) {
         for (auto& orbit : planets) {
             orbit->RotateAround(orbit->Position(), orbit->Up(), degrees);
-            orbit->Child(0)->SetRotation({});  // the planet faces the player
+            auto* planet = orbit->Child(0);
+            planet->SetRotation({});  // it always faces the player
         }
     }
 };
@@ -126,8 +127,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     void HandleEnd() { After(0, &Self::EndAnimation); }  // later, because the animation is still calling its listeners
     void EndAnimation() {
         StillPicture()->SetEnabled(true);
-        animations[chosen]->StopAnimation();
-        animations[chosen]->ResetAnimation();
+        RunOrReset(animations[chosen], false);
         animations[chosen]->SetActive(false);
         After(0.5f, &Self::ReEnableBoxCol);
     }

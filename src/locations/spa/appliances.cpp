@@ -100,9 +100,8 @@ class KTCSpaFlowersColliders : public KTBehaviour {
 
   private:
     void OnCollision(const Collision2D& collision) {
-        constexpr auto kFlower = "flowerpieceprefab";  // in the names of flowers
         auto thing = collision.otherObject->Get<KTDraggableObject>();
-        if (!thing || NameContains(thing, kFlower, Letters::AnyCase)) return;
+        if (!thing || IsFlower(thing)) return;
         if (thing->Physics()->Kinematic()) {  // it was set down, so it first has to be lifted above the bed
             float lift = Get<Collider2D>()->GetBounds().Max().y + 0.05f - thing->Physics()->SupportBottom();
             thing->SetWorldPositionY(thing->WorldPosition().y + std::max(lift, 0.f));
@@ -113,8 +112,9 @@ class KTCSpaFlowersColliders : public KTBehaviour {
         After(0.2f, &Self::ReenableCollider);
     }
 
-    void ReenableCollider() { falling.pop_front(); }
-    std::list<TouchLock> falling;
+    static bool IsFlower(const Object* thing) { return NameContains(thing, "flowerpieceprefab", Letters::AnyCase); }
+    void ReenableCollider() { falling.pop_front(); }  // of the thing that fell first
+    std::list<TouchLock> falling;                     // one for each thing that falls through now
 };
 DESCRIBE_WITH_UNUSED(KTCSpaFlowersColliders, UNUSED_FIELD(Ref<KTDraggableObject>, drag));
 

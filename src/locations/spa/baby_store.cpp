@@ -163,10 +163,7 @@ class KTCStoresUnicornRide : public SwitchedProp {
   private:
     void HandleTap() override { Switch(!isOn && socket && socket->Below<KTECharacterController>()); }
     void Socket_OnRemovedObject() { Switch(false); }
-    void ShowLamps() {
-        SetShown(on, isOn);
-        SetShown(off, !isOn);
-    }
+    void ShowLamps() { ShowOnOrOff(isOn, on, off); }
 };
 DESCRIBE(KTCStoresUnicornRide, on, off, socket, anim, isOn, loop);
 

@@ -1,4 +1,3 @@
-#include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/bathroom/shower_tap.h"
 #include "behaviours/toolkit/set_shown.h"
@@ -53,10 +52,8 @@ class KTCSpaJacuzzi : public KTInteractive {
 
     void ShowButtons() {
         running.Switch(isOn);
-        SetShown(buttonOnOn, isOn);
-        SetShown(buttonOnOff, !isOn);
-        SetShown(buttonOffOn, !isOn);
-        SetShown(buttonOffOff, isOn);
+        ShowOnOrOff(isOn, buttonOnOn, buttonOnOff);
+        ShowOnOrOff(!isOn, buttonOffOn, buttonOffOff);
     }
 
     void ShowWater() {
@@ -118,10 +115,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         drag = nullptr;
         if (!bottle) return;
         bottle->lockPosition = false;
-        if (auto stream = bottle->Below<KTEObjectAnimation>()) {
-            stream->StopAnimation();
-            stream->ResetAnimation();
-        }
+        RunOrReset(bottle->Below<KTEObjectAnimation>(), false);
     }
 
     // The nearest place above the water that isn't above a tray at one of the ends.

@@ -35,10 +35,7 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
             OnPopcornGenerated();
     }
 
-    void ShowWork(bool on) override {
-        SetShown(machineOn, on);
-        SetShown(machineOff, !on);
-    }
+    void ShowWork(bool on) override { ShowOnOrOff(on, machineOn, machineOff); }
 };
 ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE_WITH_UNUSED(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
@@ -63,51 +60,6 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
     }
 };
 DESCRIBE(KTCStoresFountainFruitsReset, origFruit);
-
-// A fork. When it is held over a fruit, it picks the fruit up. After a second over the fountain, the fruit is covered
-// with chocolate. People eat the fruit from the fork.
-class KTCStoresForkForChocolateFruit : public Meal {
-    COMPONENT(KTCStoresForkForChocolateFruit, Meal)
-    std::vector<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
-    Ref<AudioClip> dipping;
-
-    void OnOverHoverHold(KTHovering* hover) override {
-        Super::OnOverHoverHold(hover);
-        constexpr float kMeant = 0.15f;  // seconds; fruits that the fork only passes stay where they are
-        if (hover->GetHoverTime(Draggable()) < kMeant) return;
-        auto tip = Below<KTSocket>();
-        auto fruit = hover->Above<KTDraggableObject>();
-        if (hover->hoverTag != kFruitTag || !fruit || fruit->IsMoving() || tip->Count()) return;
-        if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // otherwise the holder would stay full
-        if (!tip->Receive(fruit)) fruit->BeginDrop();
-    }
-
-    void OnOverSocketEnter(KTSocket* socket) override {
-        auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
-        if (tag && tag->onlyDetectHover) After(1, &Self::ChangeToBlob);  // the fountain, not a hand or a holder
-    }
-
-    void OnOverSocketExit(KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
-
-  protected:
-    void Taste(KTHovering* mouth) override {
-        if (auto food = Below<KTEFoodItem>()) food->Taste(mouth);
-    }
-
-  private:
-    static constexpr const char* kFruitTag = "change\\change234";  // of the fruits for the fountain
-
-    void ChangeToBlob() {
-        auto fruit = Below<KTSocket>()->FirstChild();
-        auto food = GetBelow<KTEFoodItem>(fruit);
-        if (!food || food->foodSprites == chocolateBlob) return;
-        PlaySoundHere(dipping);
-        food->currentState += int(chocolateBlob.size()) - food->StateCount();  // a whole fruit stays whole
-        food->ChangeLooks(chocolateBlob);
-        fruit->Physics()->UpdateColliders();
-    }
-};
-DESCRIBE(KTCStoresForkForChocolateFruit, chocolateBlob, dipping);
 
 // A panel of buttons on several pages, which are its children. Each button puts a new thing on the first free place of
 // the counter.

@@ -70,25 +70,22 @@ class KTCStoresIcecreamMachine : public KTInteractive {
 
     void ComputeColor() {
         using enum CreamColor;
-        static const std::pair<CreamColor, Color32> kMixed[] = {
-            // blue counts 1, yellow 2, red 4
-            {NONE, {0, 0, 0, 255}},       {BLUE, {25, 171, 255, 255}},    {YELLOW, {255, 241, 25, 255}},
-            {GREEN, {51, 255, 75, 255}},  {RED, {255, 0, 0, 255}},        {PURPLE, {209, 27, 75, 255}},
-            {ORANGE, {255, 152, 0, 255}}, {RAINBOW, {255, 255, 255, 255}}};
-        auto& mixed = kMixed[int(blue) + 2 * int(yellow) + 4 * int(red)];
-        currentColor = mixed.first;
-        if (auto stream = liquidAnim.GetTarget<SpriteRenderer>()) stream->SetColor(mixed.second);
-        SetShown(blueOn, blue);
-        SetShown(blueOff, !blue);
-        SetShown(yellowOn, yellow);
-        SetShown(yellowOff, !yellow);
-        SetShown(redOn, red);
-        SetShown(redOff, !red);
+        static const std::pair<CreamColor, Color32> kMixed[2][2][2] = {
+            // with red, with yellow, with blue
+            {{{NONE, {0, 0, 0, 255}}, {BLUE, {25, 171, 255, 255}}},
+             {{YELLOW, {255, 241, 25, 255}}, {GREEN, {51, 255, 75, 255}}}},
+            {{{RED, {255, 0, 0, 255}}, {PURPLE, {209, 27, 75, 255}}},
+             {{ORANGE, {255, 152, 0, 255}}, {RAINBOW, {255, 255, 255, 255}}}}};
+        auto& [mixed, streamColor] = kMixed[red][yellow][blue];
+        currentColor = mixed;
+        if (auto stream = liquidAnim.GetTarget<SpriteRenderer>()) stream->SetColor(streamColor);
+        ShowOnOrOff(blue, blueOn, blueOff);
+        ShowOnOrOff(yellow, yellowOn, yellowOff);
+        ShowOnOrOff(red, redOn, redOff);
     }
 
     void SetWorking(bool on) {
-        SetShown(machineOn, on);
-        SetShown(machineOff, !on);
+        ShowOnOrOff(on, machineOn, machineOff);
         if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play(on ? "Flowing" : "Default");
     }
 
@@ -177,8 +174,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        SetShown(indicatorOn, on);
-        SetShown(indicatorOff, !on);
+        ShowOnOrOff(on, indicatorOn, indicatorOff);
         if (auto knob = switcher.Target()) knob->Get<SpriteRenderer>()->SetFlip(false, on);
         auto sugar = candyAnim.Target();
         if (!sugar) return;
@@ -201,9 +197,9 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         After(kPatience, &Self::BeckonWithSticks);
     }
 
+    static bool IsCandyStick(const Object* thing) { return NameContains(thing, "88_food_cotton", Letters::AnyCase); }
     static Ref<KTEFoodItem> CandyOn(KTDraggableObject* stick) {
-        constexpr auto kCandyStick = "88_food_cotton";  // in the names of sticks for cotton candy
-        return NameContains(stick, kCandyStick, Letters::AnyCase) ? stick->Get<KTEFoodItem>() : nullptr;
+        return IsCandyStick(stick) ? stick->Get<KTEFoodItem>() : nullptr;
     }
 
     void HoverArea_OnDraggableEnterRegion(KTDraggableObject* stick) {

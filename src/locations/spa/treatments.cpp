@@ -72,8 +72,7 @@ class KTCSpaFootMassage : public KTBehaviour {
 
     void SetMassaging(bool on) {
         kneading.SetPlaying(on);
-        SetShown(onButton, on);
-        SetShown(offButton, !on);
+        ShowOnOrOff(on, onButton, offButton);
     }
 
     void SetShoesVisible(bool on) {
@@ -112,6 +111,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
     }
 
   private:
+    // The state that moves the brush to the guest's hand. The names "Kid" and "Adult" are crossed.
     static const char* StateFor(CharacterBodyType type) {
         switch (type) {
             case CharacterBodyType::Adult: return "nailPolisherKid";

@@ -1,6 +1,7 @@
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
+#include "core/script.h"
 
 namespace {
 
@@ -17,18 +18,19 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     // After a start the next balloon comes at once, and would cover the last one.
     void RaiseLastBalloon() {
         constexpr float kApart = 2.6f;
-        constexpr auto kBalloon = "balloon";  // in the names of balloons
         auto spawner = Get<KTConstantSpawner>();
         auto room = Above<KTRoom>();
         if (!room || spawner->spawnTargets.empty()) return;
         Vector2 nozzle = spawner->spawnTargets[0]->Position();
         for (auto* balloon : room->SaveHierarchy->AllBelow<KTDraggableObject>()) {
-            if (balloon->CurrentSocketParent() || !NameContains(balloon, kBalloon)) continue;
+            if (balloon->CurrentSocketParent() || !IsBalloon(balloon)) continue;
             Vector2 offset = balloon->WorldPosition() - nozzle;
             bool isCloseAbove = std::abs(offset.x) < 1 && offset.y > 0 && offset.y < kApart;
             if (isCloseAbove) balloon->SetWorldPositionY(nozzle.y + kApart);
         }
     }
+
+    static bool IsBalloon(const Object* thing) { return NameContains(thing, "balloon"); }
 
     // One frame later, because a new balloon gets its weight first. No other one comes before this one has left.
     void Spwner_OnDraggableSpawned() { After(0, &Self::ReleaseBalloons); }

@@ -1,7 +1,8 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/covers.h"
+#include "behaviours/toolkit/names.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
-#include "engine/animate/tween.h"
 
 // Furniture of the hall, and the sockets in it.
 namespace {
@@ -82,10 +83,7 @@ class KTCWeddingDrawers : public KTBehaviour {
             .Then(this, &Self::SetThings);
     }
 
-    void SetThings() {
-        Vector3 position = socket->LocalPosition();
-        socket->SetLocalPosition({position.x, isOpen ? kInDrawer : kHighAbove, position.z});
-    }
+    void SetThings() { PlaceAt(socket, OnlyY(isOpen ? kInDrawer : kHighAbove)); }
 
     bool isOpen = false;
 };
@@ -100,9 +98,7 @@ class KTCWeddingSocketReceiveNameRotate : public KTResponse {
         for (auto& thing : Socket()->DraggablesList()) MirrorOnRightSide(thing.get());
     }
 
-    bool Refuses(KTDraggableObject* thing) override {
-        return std::ranges::none_of(accepts, [&](auto& part) { return NameContains(thing, part, Letters::AnyCase); });
-    }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, accepts); }
 
     void OnReceivedObject(KTDraggableObject* thing) override { MirrorOnRightSide(thing); }
 

@@ -50,10 +50,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         cake->SetLocalPosition({});
     }
 
-    void SetButtonPressed(bool pressed) {
-        SetShown(buttonOn, pressed);
-        SetShown(buttonOff, !pressed);
-    }
+    void SetButtonPressed(bool pressed) { ShowOnOrOff(pressed, buttonOn, buttonOff); }
 
     Vector2 socketOrigPos;
     TimedWork sending;

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
@@ -84,12 +84,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         for (auto& effect : particles) effect.PlayOrStop(on);
         for (auto& speaker : speakers) {
             auto pumping = speaker.Target()->Get<KTEClickObjectAnimation>();
-            if (on) {
-                pumping->PlayAnimation();
-            } else {
-                pumping->StopAnimation();
-                pumping->ResetAnimation();
-            }
+            RunOrReset(pumping, on);
         }
         for (auto* light : {&floorConstantLights, &floorDummy}) light->Target()->SetActive(on);
     }
@@ -128,10 +123,10 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         singersVoice->SetVolume(1);
     }
 
+    static bool IsBabyBoy(const Object* baby) { return NameContains(baby, "boy", Letters::AnyCase); }
     OwnSound* VoiceOf(const Ref<KTECharacterController>& person) {
-        constexpr auto kBoy = "boy";  // in the names of baby boys
         bool isBaby = person->bodyType == CharacterBodyType::Baby;
-        bool isMale = isBaby ? NameContains(person, kBoy, Letters::AnyCase) : person->gender == CharacterGender::Male;
+        bool isMale = isBaby ? IsBabyBoy(person) : person->gender == CharacterGender::Male;
         if (person->bodyType == CharacterBodyType::Adult) return isMale ? &male : &female;
         return isMale ? &boy : &girl;
     }

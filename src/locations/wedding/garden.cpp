@@ -1,7 +1,7 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/swell.h"
 #include "engine/animate/animator.h"
-#include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
 // Things in the garden that react to a tap: the bell, the fireworks, and the sign of the flower shop.
@@ -71,10 +71,7 @@ class KTCWeddingFireworks : public KTBehaviour {
     }
 
     static constexpr float kReady = 4.34f, kPressed = 4.25f;  // heights of the plunger
-    void PlacePlunger(float height) {
-        button->SetLocalPosition({button->LocalPosition().x, height, button->LocalPosition().z});
-    }
-
+    void PlacePlunger(float height) { PlaceAt(button, OnlyY(height)); }
     static Effect Trail(const Ref<Transform>& rocket) { return rocket->Below<KTEInstantiateParticleSystem>(); }
 
     OwnSound fuse;
@@ -127,7 +124,7 @@ class KTCWeddingBell : public KTBehaviour {
         ringing.Stop();
         Tween::Stop(rope);
         rope->SetLocalPosition({});
-        clapper->SetLocalPosition({0, clapper->LocalPosition().y, clapper->LocalPosition().z});
+        PlaceAt(clapper, OnlyX(0));
         endedPull.Stop();  // last, because this may run in the routine itself
     }
 

@@ -1,6 +1,7 @@
 #include "behaviours/containers/tagged.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/names.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
 
@@ -31,10 +32,8 @@ class KTCWeddingGiftWrapper : public KTResponse {
   private:
     // Whether it is a wrapped present or a flower. A teddy bear with roses is neither.
     static bool IsGift(const KTDraggableObject* thing) {
-        constexpr const char* kGifts[] = {"giftbox", "flower", "bouquet", "rose"};  // in their names
-        constexpr auto kTeddyBear = "bear";
-        auto isNamed = [&](auto* name) { return NameContains(thing, name, Letters::AnyCase); };
-        return std::ranges::any_of(kGifts, isNamed) && !NameContains(thing, kTeddyBear);
+        bool isTeddyBear = NameContains(thing, "bear");
+        return !isTeddyBear && NameContainsAny(thing, {"giftbox", "flower", "bouquet", "rose"});
     }
 
     // Wraps the thing that lies here. If every box is full, the thing waits until somebody has unwrapped one.

@@ -50,6 +50,12 @@ vMapNode* vMapGrid::NodeFromWorldPoint(Vector2 point) {
     return GetNode(nearest(position.x, gridSizeX), nearest(position.y, gridSizeY));
 }
 
+void vMapGrid::SetPath(vMapNode* start, vMapNode* end) {
+    path.clear();
+    for (auto* node = end; node != start; node = node->parent) path.insert(path.begin(), node);
+    newPath = true;
+}
+
 int vMapPathfinding::GetDistance(const vMapNode& a, const vMapNode& b) {
     constexpr int kStraight = 10;  // cost of a step
     constexpr int kDiagonal = 14;
@@ -73,9 +79,7 @@ bool vMapPathfinding::FindPath() {
         open.erase(best);
         closed.insert(node);
         if (node == end) {
-            grid.path.clear();
-            for (; node != start; node = node->parent) grid.path.insert(grid.path.begin(), node);
-            grid.newPath = true;
+            grid.SetPath(start, end);
             return true;
         }
         for (auto* neighbour : grid.GetNeighbours(*node)) {

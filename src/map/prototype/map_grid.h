@@ -25,8 +25,9 @@ class vMapGrid : public Component {
     // Makes roads around blocks that are skipX - 2 nodes wide and skipY - 2 nodes high.
     void CreateGrid(int width, int height, Vector2 origin, int skipX, int skipY);
     std::vector<vMapNode*> GetNeighbours(const vMapNode& node);
-    vMapNode* NodeFromWorldPoint(Vector2 point);  // the nearest
-    vMapNode* GetNode(int x, int y);              // null outside of the grid
+    vMapNode* NodeFromWorldPoint(Vector2 point);   // the nearest
+    vMapNode* GetNode(int x, int y);               // null outside of the grid
+    void SetPath(vMapNode* start, vMapNode* end);  // the way that the last search has found
 
   private:
     std::vector<vMapNode> grid;  // row by row

@@ -222,53 +222,69 @@ class MapNavigator : public Component {
     void Start() override { SetNavigateByClick(navigateByClick); }
     void Update() override {
         auto camera = Get<Camera>();
-        if (!isDown) goal = {StepBack(goal.x, maxX.x), StepBack(goal.y, maxZ.x)};
+        bool isTouched = mode == Mode::Slides || mode == Mode::PullsCar;
+        if (!isTouched) goal = {StepBack(goal.x, maxX.x), StepBack(goal.y, maxZ.x)};
         Vector2 view = transform->Position();
         transform->SetPosition(Vector3(Lerp(view, goal, camDragSpeed)) + Vector3(0, 0, transform->Position().z));
         if (Input::Touches().empty()) return;
         auto& touch = Input::Touches()[0];
         Vector2 ground = camera->ScreenToWorld(touch.position);
-        if (touch.phase == TouchPhase::Began && !Canvas::FrontGraphicAt(touch.position)) {
-            isDown = true;
-            pressed = touch.position;
-            last = ground;
-            isHolding = !navigateByClick && Distance(ground, car->transform->Position()) < 2;
-            isFollowing = false;
-        } else if (isDown && (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled)) {
-            isDown = false;
-            if (isHolding && getCamFocus) car->Stop();  // else the car drives on to the finger's last place
-            if (isHolding) car->Fling(ground - Vector2(car->transform->Position()));
-            if (!navigateByClick) return;
-            bool isTap = Distance(pressed, touch.position) <= 100;
-            if (isTap) car->DriveTo(car->map->RoadBefore(ground).value_or(ground));
-            isFollowing = isTap || (navigateCamReturn && car->IsDriving());
-        } else if (isDown && isHolding) {
-            car->Follow(ground);
-            Vector2 half = Vector2(float(Camera::ScreenSize().x), float(Camera::ScreenSize().y)) / 2;
-            Vector2 away = touch.position - half;
-            if (std::abs(away.x) > half.x * camDragEdgePercent || std::abs(away.y) > half.y * camDragEdgePercent)
-                LookAt(getCamFocus ? Vector2(car->transform->Position()) : ground);
-        } else if (isDown) {
+        bool isLifted = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
+        if (touch.phase == TouchPhase::Began && !Canvas::FrontGraphicAt(touch.position))
+            HandlePressed(touch.position, ground);
+        else if (isTouched && isLifted)
+            HandleLifted(touch.position, ground);
+        else if (mode == Mode::PullsCar)
+            PullCar(touch.position, ground);
+        else if (mode == Mode::Slides)
             LookAt(goal - (ground - last));
-        }
     }
 
     void LateUpdate() override {
-        if (isFollowing) LookAt(car->transform->Position());
+        if (mode == Mode::FollowsCar) LookAt(car->transform->Position());
     }
 
   private:
+    // The finger is at a place on the screen, and at a place on the ground below it.
+    void HandlePressed(Vector2 finger, Vector2 ground) {
+        constexpr float kNear = 2;
+        pressed = finger;
+        last = ground;
+        bool isOnCar = Distance(ground, car->transform->Position()) < kNear;
+        mode = isOnCar && !navigateByClick ? Mode::PullsCar : Mode::Slides;
+    }
+
+    void HandleLifted(Vector2 finger, Vector2 ground) {
+        constexpr float kTap = 100;  // pixels; a longer way is no tap
+        bool wasPulled = std::exchange(mode, Mode::Rests) == Mode::PullsCar;
+        if (wasPulled && getCamFocus) car->Stop();  // else the car drives on to the finger's last place
+        if (wasPulled) car->Fling(ground - Vector2(car->transform->Position()));
+        if (!navigateByClick) return;
+        bool isTap = Distance(pressed, finger) <= kTap;
+        if (isTap) car->DriveTo(car->map->RoadBefore(ground).value_or(ground));
+        if (isTap || (navigateCamReturn && car->IsDriving())) mode = Mode::FollowsCar;
+    }
+
+    void PullCar(Vector2 finger, Vector2 ground) {
+        car->Follow(ground);
+        Vector2 half = Vector2(float(Camera::ScreenSize().x), float(Camera::ScreenSize().y)) / 2;
+        Vector2 away = finger - half;
+        if (std::abs(away.x) > half.x * camDragEdgePercent || std::abs(away.y) > half.y * camDragEdgePercent)
+            LookAt(getCamFocus ? Vector2(car->transform->Position()) : ground);
+    }
+
     void LookAt(Vector2 position) {
         goal = {std::clamp(position.x, -maxX.y, maxX.y), std::clamp(position.y, -maxZ.y, maxZ.y)};
     }
+
     float StepBack(float position, float limit) const {  // towards the area in which the view rests
         float inside = std::clamp(position, -limit, limit);
         return inside + (position - inside) * camReturnSpeed;
     }
 
+    enum class Mode { Rests, Slides, PullsCar, FollowsCar };  // the second and the third with a finger on the map
+    Mode mode = Mode::Rests;
     Vector2 goal, pressed, last;
-    bool isDown = false, isHolding = false;
-    bool isFollowing = false;  // the view follows the car after a tap
 };
 DESCRIBE(MapNavigator, car, navigateByClick, getCamFocus, navigateCamReturn, followTheCar, navigateReturnCam, maxX,
          maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent)

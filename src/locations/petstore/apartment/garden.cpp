@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/objects/interactive.h"
@@ -34,34 +34,42 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
 
   protected:
     Routine Play() override {
-        auto flying = Get<KTEObjectAnimation>();
         while (true) {
-            buzzing.Stop();
-            flying->StopAnimation();
-            flying->ResetAnimation();
-            Tween::Stop(this);
-            SetLocalPosition(home);
-            SetScale({1, 1});
-            jumpingFrog->SetActive(true);
-            eatingFrog->SetActive(false);
+            RestAtHome();
             co_await Seconds(waitTime);
             buzzing.Play();
-            flying->PlayTheAnimation();
+            Get<KTEObjectAnimation>()->PlayTheAnimation();
             Tween::MoveTo(this, Vector2(eatingFrog->transform->Position()), 2.5f);
             co_await Seconds(1);
-            jumpingFrog->SetActive(false);
-            eatingFrog->SetActive(true);
-            auto biting = eatingFrog->Get<KTEObjectAnimation>();
-            biting->inverse = false;
-            biting->ResetAnimation();  // otherwise the second run would shut the frog's mouth
-            biting->PlayTheAnimation();
-            Tween::ScaleTo(this, {0, 0}, 0.3f);
-            buzzing.Stop();
+            BeEaten();
             co_await Seconds(0.5f);
         }
     }
 
   private:
+    void RestAtHome() {
+        buzzing.Stop();
+        RunOrReset(Get<KTEObjectAnimation>(), false);
+        Tween::Stop(this);
+        SetLocalPosition(home);
+        SetScale({1, 1});
+        ShowFrog(jumpingFrog);
+    }
+
+    void BeEaten() {
+        ShowFrog(eatingFrog);
+        auto biting = eatingFrog->Get<KTEObjectAnimation>();
+        biting->inverse = false;
+        biting->ResetAnimation();  // otherwise the second run would shut the frog's mouth
+        biting->PlayTheAnimation();
+        Tween::ScaleTo(this, {0, 0}, 0.3f);
+        buzzing.Stop();
+    }
+
+    void ShowFrog(const Ref<GameObject>& shown) {
+        for (auto& frog : {jumpingFrog, eatingFrog}) frog->SetActive(frog == shown);
+    }
+
     Vector2 home;
     OwnSound buzzing;
 };

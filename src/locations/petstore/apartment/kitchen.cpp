@@ -1,9 +1,8 @@
 #include "behaviours/containers/stackable.h"
-#include "behaviours/food/food_item.h"
+#include "behaviours/food/plate.h"
 #include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
-#include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -66,7 +65,7 @@ class KTCApartmentOven : public Oven {
 DESCRIBE_WITH_UNUSED(KTCApartmentOven, workingSound, ovenGlowR, UNUSED_FIELD(RGameObject, ovenDoorR), ovenSocket,
                      timerSprites, timerSRR, clickableObjectR, isOpen);
 
-// A ring of the stove. A tap lights it or turns it off. Its second child is the flames.
+// A ring of the stove. A tap lights it or turns it off.
 class KTCApartmentStoveFire : public CookingRing {
     COMPONENT(KTCApartmentStoveFire, CookingRing)
     Ref<KTSocket> socket;
@@ -93,7 +92,8 @@ class KTCApartmentStoveFire : public CookingRing {
         if (handle) handle->SetFlip(isOff, false);
     }
 
-    Ref<SpriteRenderer> Flames() const { return transform->Child(1)->Get<SpriteRenderer>(); }
+    static constexpr int kFlames = 1;  // child
+    Ref<SpriteRenderer> Flames() const { return transform->Child(kFlames)->Get<SpriteRenderer>(); }
     bool isOff = true;
 };
 DESCRIBE(KTCApartmentStoveFire, socket, handle).NotSaved();
@@ -123,7 +123,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void OnReceivedObject(KTDraggableObject* dish) override {
         dish->SetLocalPositionX(PlaceBesideOthers(dish));
         SetUsable(dish, false);
-        if (!NameContainsAny(dish, {"plate", "dish"})) return;
+        if (!IsPlate(dish)) return;
         dish->SetLocalRotation(plateRotation);
         dish->SetLocalPositionY(plateYpoint);
         dish->SetScale({dishScale, dishScale});

@@ -78,8 +78,11 @@ DESCRIBE(KTCApartmentWashingMachineTray).NotSaved();
 class KTCApartmentSoapHolder : public KTResponse {
     COMPONENT(KTCApartmentSoapHolder, KTResponse)
     void OnBeforeReceivedObject(KTDraggableObject* thing) override {
-        if (!NameContains(thing, "Soap", Letters::AnyCase)) Socket()->Discard(thing);
+        if (!IsSoap(thing)) Socket()->Discard(thing);
     }
+
+  private:
+    static bool IsSoap(const Object* thing) { return NameContains(thing, "soap", Letters::AnyCase); }
 };
 DESCRIBE(KTCApartmentSoapHolder);
 

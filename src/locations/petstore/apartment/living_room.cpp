@@ -61,13 +61,12 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
 DESCRIBE(KTCApartmentPlanetsAllignment::Planets, clickable, stick, isAligned);
 DESCRIBE(KTCApartmentPlanetsAllignment, allignedSound, planets1, planets2, planets3, planets4, allAligned);
 
-// A lamp like a spaceship. Its second child is the large lights. Its first child is small lights, which begin to blink
-// a little later.
+// A lamp like a spaceship. Its small lights begin to blink a little later than the large ones shine.
 class KTCApartmentSpaceshipLamp : public SwitchedProp {
     COMPONENT(KTCApartmentSpaceshipLamp, SwitchedProp)
 
     void Start() override {
-        whileOn.seen = transform->Child(1)->gameObject;
+        whileOn.seen = transform->Child(kLargeLights)->gameObject;
         Super::Start();
         SetBlinking(isOn);
     }
@@ -80,19 +79,21 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
     }
 
   private:
+    static constexpr int kSmallLights = 0, kLargeLights = 1;  // children
     void StartBlinking() { SetBlinking(true); }
-    void SetBlinking(bool on) { transform->Child(0)->gameObject->SetActive(on); }
+    void SetBlinking(bool on) { transform->Child(kSmallLights)->gameObject->SetActive(on); }
 };
 DESCRIBE(KTCApartmentSpaceshipLamp, onSound).NotSaved();
 
-// An air conditioner. While it is on, it shows its first child, the open flap, and its third child, the wind.
+// An air conditioner. While it is on, its flap is open, and it blows.
 class KTCApartmentAirConditioning : public SwitchedProp {
     COMPONENT(KTCApartmentAirConditioning, SwitchedProp)
     Ref<AudioClip> sound;
 
     void Start() override {
-        auto* openFlap = transform->Child(0);
-        auto* wind = transform->Child(2);
+        constexpr int kOpenFlap = 0, kWind = 2;  // children
+        auto* openFlap = transform->Child(kOpenFlap);
+        auto* wind = transform->Child(kWind);
         whileOn = {.seen = openFlap->gameObject,
                    .sound = LoopSound(sound),
                    .effect = wind->Below<KTEInstantiateParticleSystem>()};

@@ -1,7 +1,7 @@
 #include "behaviours/play/disc.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
-#include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
 
@@ -39,10 +39,7 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
             StopAnimation();
     }
 
-    void BeforeSave() override {
-        Vector3 place = ship->transform->LocalPosition();
-        ship->transform->SetLocalPosition({place.x, middle, place.z});
-    }
+    void BeforeSave() override { PlaceAt(ship, OnlyY(middle)); }
 
     void OnPointerDown(Vector2) override { StartStopPlay(); }
     void StartStopPlay() {
@@ -125,7 +122,7 @@ class KTCApartmentDVDPlayer : public TelevisionPlayer {
 
   private:
     void HandleBeforeReceived(KTDraggableObject* thing) {
-        if (!NameContains(thing, "CD") && !thing->Get<KTEDisc>()) Get<KTSocket>()->Discard(thing);
+        if (!IsDisc(thing)) Get<KTSocket>()->Discard(thing);
     }
 
     void DvdSocketOnOnReceivedObject(KTDraggableObject* disc) {

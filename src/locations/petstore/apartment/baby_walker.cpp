@@ -37,14 +37,4 @@ class KTCApartmentBabyWalker : public KTInteractive {
 };
 DESCRIBE(KTCApartmentBabyWalker, maxX, minX, clampY, sound);
 
-// A seat for babies alone.
-class KTCApartmentToddlerSittingPosition : public KTResponse {
-    COMPONENT(KTCApartmentToddlerSittingPosition, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override {
-        auto character = thing->Get<KTECharacterController>();
-        return !character || character->bodyType != CharacterBodyType::Baby;
-    }
-};
-DESCRIBE(KTCApartmentToddlerSittingPosition);
-
 }  // namespace

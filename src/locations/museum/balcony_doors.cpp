@@ -4,16 +4,6 @@
 
 namespace {
 
-// A door that a finger slides to the side.
-class KTCApartmentHomelessDoor : public KTInteractive {
-    COMPONENT(KTCApartmentHomelessDoor, KTInteractive)
-    float maxX = 0, minX = 0;  // limits of its local x
-    void OnPointerDrag(Vector2 position) override {
-        SetLocalPositionX(std::clamp(transform->Parent()->InverseTransformPoint(position).x, minX, maxX));
-    }
-};
-DESCRIBE(KTCApartmentHomelessDoor, maxX, minX).NotSaved();
-
 // The sliding doors of a balcony. People can only be put on the balcony while the doors are open.
 class KTCApartmentBalconyDoors : public KTBehaviour {
     COMPONENT(KTCApartmentBalconyDoors, KTBehaviour)
