@@ -155,7 +155,7 @@ void Camera::ReadVisiblePictures() const {
 
 void Camera::Render() {
     auto picture = target ? target : Screen::Picture();
-    if (!picture || !picture->framebuffer || orthographicSize <= 0) return;
+    if (!picture || !picture->Framebuffer() || orthographicSize <= 0) return;
     onPreRender();
     DrawList::Update();
     auto sight = CurrentSight();

@@ -61,7 +61,7 @@ void ShowPicture() {
     --showings;
     int width, height;
     SDL_GL_GetDrawableSize(window, &width, &height);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->framebuffer);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->Framebuffer());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, picture->width, picture->height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
