@@ -3,6 +3,7 @@
 #include "../visit.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "shell/analytics.h"
 

@@ -130,7 +130,7 @@ void FingerHold::GrowInMenu() {
 
 // Moves the thing with the finger, but not out of the view. Answers where it would be without that limit.
 Vector2 FingerHold::FollowFinger(Vector2 position) {
-    float unitsPerOffset = 2 / (Camera::ScreenSize().y / Device::DotsPerInch());
+    float unitsPerOffset = 2 / (Device::ScreenSize().y / Device::DotsPerInch());
     Vector2 offset = thing.draggableOffset * (unitsPerOffset * offsetAnimationProgress);
     Vector2 target = position + thing.PointerOffset() + offset;
     offsetAnimationProgress = NextProgress(offsetAnimationProgress);

@@ -1,4 +1,4 @@
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/content_values.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"

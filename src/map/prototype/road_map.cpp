@@ -3,6 +3,7 @@
 #include <cmath>
 #include <optional>
 
+#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/mesh.h"
@@ -244,7 +245,7 @@ class MapNavigator : public Component {
             isFollowing = isTap || (navigateCamReturn && car->IsDriving());
         } else if (isDown && isHolding) {
             car->Follow(ground);
-            Vector2 half = Vector2(float(Camera::ScreenSize().x), float(Camera::ScreenSize().y)) / 2;
+            Vector2 half = Vector2(float(Device::ScreenSize().x), float(Device::ScreenSize().y)) / 2;
             Vector2 away = touch.position - half;
             if (std::abs(away.x) > half.x * camDragEdgePercent || std::abs(away.y) > half.y * camDragEdgePercent)
                 LookAt(getCamFocus ? Vector2(car->transform->Position()) : ground);
