@@ -54,18 +54,19 @@ class Rigidbody2D : public Component {
     void OnMoved() override;
     void OnFieldsRead() override { Changed(); }
 
-    // For the folder's own use.
+    const std::unique_ptr<Actor> actor;  // its part in the world of physics, which world.h explains
+
+  private:
+    friend struct Actor;
+    friend class Collider2D;
+    friend struct PhysicsWorld;
     bool IsInPhysicsWorld() const { return simulated && IsAlive() && ActiveAndEnabled(); }
     void Refresh();                          // after code has changed or moved it
     void MoveObject();                       // moves the object to where physics has moved the body
     void FillBodyDef(b2BodyDef& def) const;  // for the stage
     b2MassData ComputeMassData() const;
     void HoldFrozen() const;
-    bool TakeStartAsleep();              // only the first answer, when it enters the stage, can be yes
-    const std::unique_ptr<Actor> actor;  // its part in the world of physics
-    bool noted = false;
-
-  private:
+    bool TakeStartAsleep();  // only the first answer, when it enters the stage, can be yes
     void Changed();
     template <class T>
     void Set(T& setting, T to) {
@@ -78,6 +79,7 @@ class Rigidbody2D : public Component {
     float TurnFromBody() const;  // how far the object is turned from its place on stage, in radians
     void SetSpeedForOneStep(Vector2 velocity, float angularVelocity);
 
+    bool noted = false;  // PhysicsWorld will refresh it
     bool isNew = true, changed = true;
     bool wasInPhysicsWorld = false, wasFixed = false;
     bool hasSpeedForOneStep = false;

@@ -91,10 +91,14 @@ struct Actor {
     void WakeTouching();                        // wakes all things that may rest on it
     void Refilter();                            // when the rules have changed which things it may touch
     void EnterStage();                          // with all that it rests on or is tied to
+    void EndWaiting();                          // it enters now; a new body may begin asleep
     void LeaveStage();                          // its touches go on
     void CallNeighbours();                      // brings on stage what it may soon touch
     void ReleaseAll();                          // of its joints and colliders
     void CreateOnStage();                       // makes the library's body for it
+    void ApplyForces();                         // those that code has added, then those of effectors that it touches
+    void MoveObject();                          // to where the step has moved the body
+    void BreakJoints();                         // that were pulled too hard
     bool IsInPhysicsWorld() const { return body ? body->IsInPhysicsWorld() : !colliders.empty(); }
 };
 
