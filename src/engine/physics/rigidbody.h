@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/physics/colliders.h"
 
 enum class RigidbodyType2D : uint8_t { Dynamic, Kinematic, Static };
@@ -82,9 +84,11 @@ class Rigidbody2D : public Component {
     bool noted = false;  // PhysicsWorld will refresh it
     bool isNew = true, changed = true;
     bool wasInPhysicsWorld = false, wasFixed = false;
-    bool hasSpeedForOneStep = false;
-    Vector2 velocityBefore;  // before SetSpeedForOneStep
-    float angularVelocityBefore = 0;
+    struct Speed {
+        Vector2 velocity;
+        float angular;
+    };
+    std::optional<Speed> speedBefore;  // to which it returns after SetSpeedForOneStep; empty: it keeps its speed
 
     // The bits of constraints, and the values of sleepMode.
     static constexpr uint8_t kX = 1, kY = 2, kPosition = kX | kY, kRotation = 4;

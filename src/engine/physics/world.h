@@ -117,7 +117,12 @@ struct Collider2D::PhysicsState {
     const std::vector<Hull>& Shape(const Collider2D& collider);
     void Refresh(Collider2D& collider);
     void LeaveWorld(Collider2D& collider);  // nothing finds it any more
-    void Clear();
+
+  private:
+    bool JoinActor(Collider2D& collider);  // the one that it belongs to now; false when nothing may find the collider
+    PlaneMap MapToActor(const Matrix& toWorld) const;
+    bool IsPlacedBy(const PlaneMap& toActor) const;  // apart from errors of rounding
+    void ClearPieces();
 };
 
 // Knows which colliders touch each other, and tells their objects.
@@ -136,6 +141,7 @@ struct Contacts : b2ContactListener, b2ContactFilter {
     void BeginContact(b2Contact* contact) override;
     void EndContact(b2Contact* contact) override;
     void PreSolve(b2Contact* contact, const b2Manifold* old) override;
+    std::vector<std::shared_ptr<ColliderTouch>> LastingTouches(std::span<Actor* const> awake);
 
     std::vector<std::shared_ptr<ColliderTouch>> changes;
     int step = 0;

@@ -88,6 +88,7 @@ class GameObject final : public Object {
     friend class Scene;
     friend struct Lifecycle;
     GameObject() = default;
+    void SetSceneOfAll(Scene* scene);  // of itself and of everything below
 
     int layer = 0;
     bool activeSelf = true, activeInHierarchy = false;
