@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/files/files.h"  // reads and writes what is in Folders
 #include "engine/math/vector.h"
 #include "engine/object/event.h"
 
