@@ -6,22 +6,32 @@
 namespace detail {
 // Delayed calls with equal keys replace and cancel each other: a method's name, or the bytes of its address.
 template <class M>
-std::string CallKey(M method) { return std::string(reinterpret_cast<const char*>(&method), sizeof(method)); }
+std::string CallKey(M method) {
+    return std::string(reinterpret_cast<const char*>(&method), sizeof(method));
+}
 }  // namespace detail
 
 template <class C, class R>
 void Component::Delay(float firstDelay, Interval interval, R (C::*method)()) {
     Delay(firstDelay, interval, detail::CallKey(method), [self = static_cast<C*>(this), method] {
-        if constexpr (std::same_as<R, Routine>) self->StartRoutine((self->*method)());
-        else (self->*method)();
+        if constexpr (std::same_as<R, Routine>)
+            self->StartRoutine((self->*method)());
+        else
+            (self->*method)();
     });
 }
 template <class C, class R>
-void Component::After(float seconds, R (C::*method)()) { Delay(seconds, {}, method); }
+void Component::After(float seconds, R (C::*method)()) {
+    Delay(seconds, {}, method);
+}
 template <class C, class R>
-void Component::Every(float firstDelay, float interval, R (C::*method)()) { Delay(firstDelay, interval, method); }
+void Component::Every(float firstDelay, float interval, R (C::*method)()) {
+    Delay(firstDelay, interval, method);
+}
 template <class C, class R>
-void Component::CancelAfter(R (C::*method)()) { CancelDelayed(detail::CallKey(method)); }
+void Component::CancelAfter(R (C::*method)()) {
+    CancelDelayed(detail::CallKey(method));
+}
 template <class C, class R>
 void Component::Postpone(float seconds, R (C::*method)()) {
     CancelAfter(method);
@@ -29,11 +39,17 @@ void Component::Postpone(float seconds, R (C::*method)()) {
 }
 
 template <class... Args, class C, class R, class... P>
-void Component::Listen(Event<Args...>& event, R (C::*method)(P...)) { event.Add(static_cast<C*>(this), method); }
+void Component::Listen(Event<Args...>& event, R (C::*method)(P...)) {
+    event.Add(static_cast<C*>(this), method);
+}
 template <class... Args, class C, class R, class... P>
-void Component::ListenOnce(Event<Args...>& event, R (C::*method)(P...)) { event.AddOnce(static_cast<C*>(this), method); }
+void Component::ListenOnce(Event<Args...>& event, R (C::*method)(P...)) {
+    event.AddOnce(static_cast<C*>(this), method);
+}
 template <class... Args, class C, class R, class... P>
-void Component::Unlisten(Event<Args...>& event, R (C::*method)(P...)) { event.Remove(static_cast<C*>(this), method); }
+void Component::Unlisten(Event<Args...>& event, R (C::*method)(P...)) {
+    event.Remove(static_cast<C*>(this), method);
+}
 
 // ---- which hooks a class has
 
@@ -54,17 +70,17 @@ struct ICarriable {};
 
 // The bit of a hook, or 0 when neither the class nor a base overrides it: then &Class::Update belongs to Component.
 template <class M>
-constexpr unsigned HookIfOverridden(M, unsigned hook) { return std::is_same_v<M, void (Component::*)()> ? 0 : hook; }
+constexpr unsigned HookIfOverridden(M, unsigned hook) {
+    return std::is_same_v<M, void (Component::*)()> ? 0 : hook;
+}
 
-#define COMPONENT(Class, Base)                                              \
-    TYPE_BODY_(Class, Base)                                                 \
-    static constexpr unsigned Hooks_() {                                    \
-        return HookIfOverridden(&Class::Update, HookUpdate) |               \
-               HookIfOverridden(&Class::LateUpdate, HookLateUpdate) |       \
-               HookIfOverridden(&Class::PhysicsUpdate, HookPhysicsUpdate) | \
-               HookIfOverridden(&Class::OnMoved, HookMoved) |               \
-               HookIfOverridden(&Class::WhenLoaded, HookLoaded) |           \
-               HookIfOverridden(&Class::BeforeSave, HookSave) |             \
-               (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |  \
-               (std::is_base_of_v<ICarriable, Class> ? IsCarriable : 0u);   \
+#define COMPONENT(Class, Base)                                                                                       \
+    TYPE_BODY_(Class, Base)                                                                                          \
+    static constexpr unsigned Hooks_() {                                                                             \
+        return HookIfOverridden(&Class::Update, HookUpdate) | HookIfOverridden(&Class::LateUpdate, HookLateUpdate) | \
+               HookIfOverridden(&Class::PhysicsUpdate, HookPhysicsUpdate) |                                          \
+               HookIfOverridden(&Class::OnMoved, HookMoved) | HookIfOverridden(&Class::WhenLoaded, HookLoaded) |     \
+               HookIfOverridden(&Class::BeforeSave, HookSave) |                                                      \
+               (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                           \
+               (std::is_base_of_v<ICarriable, Class> ? IsCarriable : 0u);                                            \
     }
