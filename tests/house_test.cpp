@@ -5,7 +5,9 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 
+#include "engine/device/device.h"
 #include "setting.h"
 
 namespace fs = std::filesystem;
@@ -55,6 +57,31 @@ TEST(House, LightsThatComeAndGoBlink) {
         std::string text{std::istreambuf_iterator(stream), {}};
         EXPECT_FALSE(std::regex_search(text, fade)) << file.path().filename() << ": take animation/blink.h";
     }
+}
+
+// Calls visit with each word of a text: letters, digits and underscores.
+template <class F>
+void EachWord(std::string_view text, F&& visit) {
+    auto isInWord = [](unsigned char letter) { return std::isalnum(letter) || letter == '_'; };
+    for (auto end = text.begin(); end != text.end();) {
+        auto start = std::find_if(end, text.end(), isInWord);
+        end = std::find_if_not(start, text.end(), isInWord);
+        if (start != end) visit(std::string(start, end));
+    }
+}
+
+TEST(House, PartnersFindTheNamesThatTheyKnow) {
+    std::set<std::string> words;
+    for (auto& file : fs::recursive_directory_iterator(SourceFolder() / "src"))
+        if (file.is_regular_file()) EachWord(ReadFile(file.path()), [&](auto word) { words.insert(std::move(word)); });
+    std::ifstream list(SourceFolder() / "docs/partner_names.txt");
+    int known = 0;
+    for (std::string line; std::getline(list, line);) {
+        if (line.starts_with("#")) continue;
+        EachWord(line, [&](auto name) { EXPECT_TRUE(words.contains(name)) << "src no longer has " << name; });
+        ++known;
+    }
+    EXPECT_GT(known, 1000) << "the list wasn't found";
 }
 
 // With this layout each thing has its own line, so two people who work on a room seldom change the same line.
