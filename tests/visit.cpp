@@ -112,10 +112,11 @@ std::string Visit::ShownChild(const std::string& path) {
 
 std::string Visit::TextOf(const std::string& path) { return At<TextMesh>(path)->GetText(); }
 
-std::string Visit::PathOf(const std::string& name) {
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        if (thing->GetName() == name) return thing->gameObject->Path();
-    throw std::runtime_error("there is no " + name);
+KTDraggableObject* Visit::FindThing(const std::string& name) {
+    auto things = GameObject::FindAll<KTDraggableObject>();
+    std::erase_if(things, [&](auto* thing) { return thing->GetName() != name; });
+    if (things.size() != 1) throw std::runtime_error("there are " + std::to_string(things.size()) + " of " + name);
+    return things[0];
 }
 
 Vector2 Visit::Place(const std::string& path) { return At(path)->transform->Position(); }
@@ -126,6 +127,14 @@ Vector2 Visit::Middle(const std::string& path) {
 }
 
 Vector2 Visit::OnFloor(float x, float y) { return Place("Things/Floor") + Vector2(x, y); }
+
+void Visit::WaitUntilThere(const std::string& path, float seconds, const char* file, int line) {
+    WaitUntil([&] { return IsThere(path); }, seconds, file, line);
+}
+
+void Visit::WaitUntilGone(const std::string& path, float seconds, const char* file, int line) {
+    WaitUntil([&] { return !IsThere(path); }, seconds, file, line);
+}
 
 // ---- finger
 

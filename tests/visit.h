@@ -43,12 +43,20 @@ class Visit : public Tour {
     static std::string PictureOf(const std::string& path);   // the name of its picture; "" while that is hidden
     static std::string ShownChild(const std::string& path);  // the name of its one child that is switched on
     static std::string TextOf(const std::string& path);      // the text on a display
-    static std::string PathOf(const std::string& name);      // of a thing that may be anywhere in the town
-    static Vector2 Place(const std::string& path);           // where the thing stands
-    static Vector2 Middle(const std::string& path);          // of the area that a finger touches
-    static Vector2 OnFloor(float x, float y = 0.6f);         // measured from the middle of the room's floor
+    // The one thing of this name, wherever it is in the town. Throws if there is none, or more than one.
+    static KTDraggableObject* FindThing(const std::string& name);
+    static std::string PathOf(const std::string& name) { return FindThing(name)->gameObject->Path(); }
+    static Vector2 Place(const std::string& path);    // where the thing stands
+    static Vector2 Middle(const std::string& path);   // of the area that a finger touches
+    static Vector2 OnFloor(float x, float y = 0.6f);  // measured from the middle of the room's floor
+
     // For stories in which time itself matters. WaitUntil(condition, seconds) waits for something to happen.
     static void Wait(float seconds) { Frame::Advance(int(seconds * 30)); }
+    // Wait until IsThere(path), or until it isn't any more. The test fails when that takes longer than these seconds.
+    static void WaitUntilThere(const std::string& path, float seconds, const char* file = __builtin_FILE(),
+                               int line = __builtin_LINE());
+    static void WaitUntilGone(const std::string& path, float seconds, const char* file = __builtin_FILE(),
+                              int line = __builtin_LINE());
 
     static void Touch(const std::string& path, float seconds = 0.07f);
     static void Touch(Vector2 place, float seconds = 0.07f);

@@ -1,11 +1,11 @@
 #include <fstream>
 
-#include "../visit.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "shell/analytics.h"
+#include "visit.h"
 
 namespace {
 
@@ -98,54 +98,60 @@ TEST_F(ReportsTest, TellWhatIsWorn) {
     }
 }
 
-// Tests each kind of row in the table of reports: a thing is touched, or put somewhere, perhaps after another step.
-TEST_F(ReportsTest, TellWhatIsPlayedWith) {
-    struct Step {
-        std::string thing, where;
-    };
-    struct {
-        const char *room, *value;
-        Step first, then;
-    } const cases[] = {
-        {"Sauna", "foot_massage", {}, {"Things/Floor/Ticklish baby", "Things/Foot massage/Seat"}},
-        {"Sauna", "sauna", {}, {"Things/Floor/196_others_saunaSpoon", "Things/Sauna cabin/Stove/Stones"}},
-        {"Sauna",
-         "manicure",
-         {"Things/Nail octopus/Table/Pink polish", "Things/Nail octopus/Polish place"},
-         {"Things/Floor/Ticklish baby", "Things/Nail octopus/Guest"}},
-        {"Family bedroom", "swing", {}, {"Things/Floor/Mum", "Things/Hanging chair/Basket/Seat"}},
-        {"Stage door",
-         "record_player",
-         {},
-         {"Things/Floor/Party record in blue 216", "Things/Record player/Turntable"}},
-        {"Bathroom", "instruments", {}, {"Things/Floor/Thermometer", "Things/Floor/Schoolgirl/Pictures/Mouth"}},
-        {"Fire gym",
-         "drinks",
-         {"Things/Floor/Glass", "Things/Drinks/Juice machine/Tray"},
-         {"Things/Drinks/Juice machine/Red"}},
-        {"Robot kitchen", "food_lift", {}, {"Things/Left lift/Send"}},
-        {"Diner", "food", {}, {"Things/Hen"}},
-        {"Bone room", "plaster", {}, {"Things/Plaster/Arms"}},
-        {"Pet store", "surprise_gift", {}, {"Things/Surprise cat"}},
-        {"Police yard", "police_carousel", {}, {"Things/Carousel/Button"}},
-        {"Police office", "hidden_closet", {}, {"Things/Secret closet/Hand"}},
-        {"Birth room",
-         "birth",
-         {"Things/Floor/Expecting mother", "Things/Birth bed/Mattress"},
-         {"Things/Birth bed/Curtain"}},
-    };
+// A thing is put somewhere, or only touched.
+struct Step {
+    std::string thing, where;
+};
+
+// One row for each kind of rule in the tables of reports.
+struct PlayedWith {
+    const char *room, *reported;
+    Step step;
+    Step before;  // what must be done first
+};
+
+struct ReportsOfThings : ReportsTest, testing::WithParamInterface<PlayedWith> {
+    static void Do(const Step& step) { step.where.empty() ? Touch(step.thing) : Put(step.thing, step.where); }
+};
+
+TEST_P(ReportsOfThings, TellWhatIsPlayedWith) {
+    auto& [room, reported, step, before] = GetParam();
+    std::string report = std::string("\":\"") + reported + '"';
     AnalyticsService::Allow(true);
-    for (auto& c : cases) {
-        SCOPED_TRACE(c.value);
-        Open(c.room);
-        if (!c.first.thing.empty()) Put(c.first.thing, c.first.where);
-        auto line = std::string("\":\"") + c.value + '"';
-        EXPECT_EQ(Count(line), 0);
-        c.then.where.empty() ? Touch(c.then.thing) : Put(c.then.thing, c.then.where);
-        EXPECT_EQ(Count(line), 1);
-        Frame::Reset();
-    }
+    Open(room);
+    if (!before.thing.empty()) Do(before);
+    EXPECT_EQ(Count(report), 0);
+    Do(step);
+    EXPECT_EQ(Count(report), 1);
 }
+
+const PlayedWith kPlayedWith[] = {
+    {"Sauna", "foot_massage", {"Things/Floor/Ticklish baby", "Things/Foot massage/Seat"}},
+    {"Sauna", "sauna", {"Things/Floor/196_others_saunaSpoon", "Things/Sauna cabin/Stove/Stones"}},
+    {"Sauna",
+     "manicure",
+     {"Things/Floor/Ticklish baby", "Things/Nail octopus/Guest"},
+     {"Things/Nail octopus/Table/Pink polish", "Things/Nail octopus/Polish place"}},
+    {"Family bedroom", "swing", {"Things/Floor/Mum", "Things/Hanging chair/Basket/Seat"}},
+    {"Stage door", "record_player", {"Things/Floor/Party record in blue 216", "Things/Record player/Turntable"}},
+    {"Bathroom", "instruments", {"Things/Floor/Thermometer", "Things/Floor/Schoolgirl/Pictures/Mouth"}},
+    {"Fire gym",
+     "drinks",
+     {"Things/Drinks/Juice machine/Red"},
+     {"Things/Floor/Glass", "Things/Drinks/Juice machine/Tray"}},
+    {"Robot kitchen", "food_lift", {"Things/Left lift/Send"}},
+    {"Diner", "food", {"Things/Hen"}},
+    {"Bone room", "plaster", {"Things/Plaster/Arms"}},
+    {"Pet store", "surprise_gift", {"Things/Surprise cat"}},
+    {"Police yard", "police_carousel", {"Things/Carousel/Button"}},
+    {"Police office", "hidden_closet", {"Things/Secret closet/Hand"}},
+    {"Birth room",
+     "birth",
+     {"Things/Birth bed/Curtain"},
+     {"Things/Floor/Expecting mother", "Things/Birth bed/Mattress"}},
+};
+INSTANTIATE_TEST_SUITE_P(All, ReportsOfThings, testing::ValuesIn(kPlayedWith),
+                         [](auto& test) { return test.param.reported; });
 
 TEST_F(ReportsTest, TellOnlyWhatIsOfUse) {
     AnalyticsService::Allow(true);
@@ -183,8 +189,7 @@ TEST_F(ReportsTest, APauseEndsAVisit) {
     AnalyticsService::Allow(true);
     Open("Salon");
     Wait(32);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1);
     EXPECT_EQ(Count(R"("event":"room_sessions","Salon":"0_30")"), 1);
     EXPECT_EQ(Count("room_session_salon"), 0) << "it was interrupted";

@@ -1,6 +1,6 @@
 #include "behaviours/things/fade_object.h"
 
-#include "../visit.h"
+#include "visit.h"
 
 namespace {
 
@@ -13,10 +13,13 @@ struct FadeObject : Visit {
 };
 
 TEST_F(FadeObject, FadesByItselfOrWhereItWasPut) {
-    Open(
-        R"({"use": "Thing", "name": "Tissue", "picture": "toys/ball", "at": [-4, 1], "KTEFadeObject": {"fadeDelayTime": 3, "fadeTime": 1, "fadeOnStart": true}},
-        {"use": "Place", "name": "Sink", "at": [0, 3], "KTSocket": {"socketTag": "Home\\Plate"}},
-        {"use": "Thing", "name": "Soap", "picture": "toys/ball", "at": [4, 1], "KTEFadeObject": {"fadeTime": 1, "inSocketFade": [{"tag": "Home\\Plate", "fadeDelayTime": 1, "fadeTime": 2, "disableColliders": true}]}})");
+    Open(R"({"use": "Thing", "name": "Tissue", "picture": "toys/ball", "at": [-4, 1],
+             "KTEFadeObject": {"fadeDelayTime": 3, "fadeTime": 1, "fadeOnStart": true}},
+            {"use": "Place", "name": "Sink", "at": [0, 3], "KTSocket": {"socketTag": "Home\\Plate"}},
+            {"use": "Thing", "name": "Soap", "picture": "toys/ball", "at": [4, 1],
+             "KTEFadeObject": {"fadeTime": 1,
+              "inSocketFade": [{"tag": "Home\\Plate", "fadeDelayTime": 1, "fadeTime": 2,
+                "disableColliders": true}]}})");
     Put("Soap", "Sink");
     Wait(1.2f);
     EXPECT_FALSE(IsSeen("Tissue"));

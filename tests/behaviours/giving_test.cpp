@@ -1,5 +1,5 @@
-#include "../visit.h"
 #include "behaviours/food/liquid_item.h"
+#include "visit.h"
 
 namespace {
 
@@ -22,11 +22,16 @@ struct GivingTest : Visit {
 TEST_F(GivingTest, AMouthHasABiteOfWhatIsLetGoThere) {
     std::string things =
         R"({"use": "people/Woman", "name": "Guest", "at": [0, 0.8]}, {"use": "pets/Dog", "name": "Dog", "at": [3, 0.8]},
-            {"use": "Food", "name": "Apple", "at": [-3, 1], "KTEFoodItem": {"foodSprites": ["food/apple", "food/apple_bitten"]}},
-            {"use": "Food", "name": "Morsel", "picture": "food/apple", "at": [-4, 1]}, {"use": "Cup", "name": "Cup", "at": [-5, 1]},
-            {"use": "kitchen/Glass", "name": "Glass", "at": [-6, 1], "KTECup": {"scale": 0.8}}, {"use": "kitchen/Bottle", "name": "Bottle", "at": [-7, 1]},
-            {"use": "picnic/Cone", "name": "Cone", "at": [-8, 1]}, {"use": "picnic/Lolly", "name": "Lolly", "at": [-9, 1]},
-            {"use": "picnic/TrayDrink", "name": "Iced tea", "at": [5, 1]}, {"use": "pets/FoodBowl", "name": "Kibble", "at": [6, 1]})";
+            {"use": "Food", "name": "Apple", "at": [-3, 1],
+             "KTEFoodItem": {"foodSprites": ["food/apple", "food/apple_bitten"]}},
+            {"use": "Food", "name": "Morsel", "picture": "food/apple", "at": [-4, 1]},
+            {"use": "Cup", "name": "Cup", "at": [-5, 1]},
+            {"use": "kitchen/Glass", "name": "Glass", "at": [-6, 1], "KTECup": {"scale": 0.8}},
+            {"use": "kitchen/Bottle", "name": "Bottle", "at": [-7, 1]},
+            {"use": "picnic/Cone", "name": "Cone", "at": [-8, 1]},
+            {"use": "picnic/Lolly", "name": "Lolly", "at": [-9, 1]},
+            {"use": "picnic/TrayDrink", "name": "Iced tea", "at": [5, 1]},
+            {"use": "pets/FoodBowl", "name": "Kibble", "at": [6, 1]})";
     for (std::string mouth : {"Guest/Pictures/Mouth", "Dog/Pictures/Mouth region"}) {
         bool hasHands = mouth.starts_with("Guest");
         Open(things);
@@ -54,7 +59,8 @@ TEST_F(GivingTest, PeopleTakeWhatIsLetGoOnThem) {
         Open(R"({"use": "Bench", "at": [0, 2], "below": {"Left": {"children": [{"use": "people/)" + who +
              R"(", "name": "Guest"}]}}},
                 {"use": "Ball", "name": "Ball", "at": [4, 1]}, {"use": "Ball", "name": "Second ball", "at": [5, 1]},
-                {"use": "Ball", "name": "Third ball", "at": [6, 1]}, {"use": "Hat", "name": "Cap", "picture": "wear/cap_red", "at": [7, 1]})");
+                {"use": "Ball", "name": "Third ball", "at": [6, 1]},
+                {"use": "Hat", "name": "Cap", "picture": "wear/cap_red", "at": [7, 1]})");
         std::string body = "Bench/Left/Guest/Pictures/";
         auto letGo = [](const std::string& thing, Vector2 place) {
             auto held = Take(thing);

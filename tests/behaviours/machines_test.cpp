@@ -1,8 +1,7 @@
-#include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/liquid_item.h"
-#include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 // Tests machines that exist in several places.
 namespace {
@@ -152,8 +151,8 @@ TEST_F(MachinesTest, AVendingMachineGivesWhatWasChosen) {
 }
 
 TEST_F(MachinesTest, ATreadmillRunsWhileSomebodyStandsOnIt) {
-    Open(
-        R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [-9, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
+    Open(R"({"use": "machines/BreathTreadmill", "name": "Mill", "at": [-9, 2.2]},
+            {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
     std::string belt = "Mill/On the belt/Belt", girl = belt + "/Girl";
     Put("Girl", belt);
     OpenAgain();
@@ -195,9 +194,7 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
     Wait(1);
     EXPECT_FALSE(isSeen("small right"));
     EXPECT_LT(small->Size().x, 2) << "it is no longer as wide as the bar";
-    auto dumbbell = GameObject::FindAny<KTDraggableObject>();
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        if (thing->GetName() == "Dumbbell") dumbbell = thing;
+    auto* dumbbell = FindThing("Dumbbell");
     auto shape = [&] { return dumbbell->Get<BoxCollider2D>()->Size(); };
     EXPECT_GT(shape().x, shape().y) << "it lies";
     Take(dumbbell->gameObject->Path());
@@ -206,9 +203,10 @@ TEST_F(MachinesTest, WeightsGoOntoABarFromLargeToSmall) {
 }
 
 TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
-    Open(
-        R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]}, {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
-            {"use": "machines/FoldingDoor", "name": "Bathroom", "at": [5, 2.2]}, {"use": "people/Girl", "name": "Girl", "at": [7.5, 1]})");
+    Open(R"({"use": "machines/GlassDoor", "name": "Entrance", "at": [-5, 2.2]},
+            {"use": "machines/GarageDoor", "name": "Garage", "at": [0.4, 2.2]},
+            {"use": "machines/FoldingDoor", "name": "Bathroom", "at": [5, 2.2]},
+            {"use": "people/Girl", "name": "Girl", "at": [7.5, 1]})");
     auto leafX = [](const std::string& leaf) { return At(leaf)->transform->LocalPosition().x; };
     float shut = leafX("Entrance/Left"), garage = leafX("Garage/left 1");
     Touch("Bathroom/Door");
@@ -217,18 +215,13 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
     Touch("Garage");
     Wait(1.5f);
     EXPECT_NEAR(leafX("Garage/left 1"), garage - 2.3f, 0.01f);
-    auto girl = [] {
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-            if (thing->GetName() == "Girl") return thing->gameObject->Path();
-        throw std::runtime_error("there is no girl");
-    };
     Take("Bathroom/Behind it/Girl");
     CarryTo(Place("Entrance") + Vector2(0, 0.4f));
     Wait(10);
     EXPECT_LT(leafX("Entrance/Left"), shut - 1) << "it stays open while she is there";
     EXPECT_TRUE(IsThere("Entrance/Green"));
     Drop();
-    Take(At<KTDraggableObject>(girl())->gameObject->Path());
+    Take(PathOf("Girl"));
     CarryTo(Vector2(7.5f, 1));
     Drop();
     Wait(1.5f);
@@ -244,8 +237,8 @@ TEST_F(MachinesTest, DoorsSlideOpenAndFindTheirPlacesAgain) {
 }
 
 TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
-    Open(
-        R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]}, {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
+    Open(R"({"use": "machines/ReefTank", "name": "Reef", "at": [-5, 4]},
+            {"use": "machines/WaitingTank", "name": "Tank", "at": [0, 2.2]},
             {"use": "machines/FishBowl", "name": "Bowl", "at": [5, 3]})");
     std::vector<std::string> fish{"Reef/Orange", "Tank/Pink", "Bowl/Water/Goldfish"};
     auto swim = [&](float seconds) {  // returns how far each fish came
@@ -270,16 +263,15 @@ TEST_F(MachinesTest, FishSwimInTheirWaterAndHurryWhenSomebodyKnocks) {
 }
 
 TEST_F(MachinesTest, WhatIsServedIsFull) {
-    Open(
-        R"({"use": "machines/ServingHatch", "name": "Hatch", "at": [-5, 2.2]}, {"use": "machines/WaterFridge", "name": "Fridge", "at": [0, 2.2]},
+    Open(R"({"use": "machines/ServingHatch", "name": "Hatch", "at": [-5, 2.2]},
+            {"use": "machines/WaterFridge", "name": "Fridge", "at": [0, 2.2]},
             {"use": "machines/Vase", "name": "Vase", "at": [4, 2.2]}, {"use": "machines/Rose", "at": [6, 1]},
             {"use": "kitchen/Glass", "at": [3, 1]})");
     Wait(2);
     std::string plate = "Hatch/Plates/Here/Dish", onPlate = "/Dish/Plate";
     auto served = At<KTSocket>(plate + onPlate)->FirstChild();
     ASSERT_TRUE(served);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1);
     EXPECT_EQ(At("Hatch/Food/Here")->transform->ChildCount(), 0) << "nothing more comes after a pause";
     Put(plate, Vector2(-5, 1));

@@ -1,13 +1,13 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
+#include "visit.h"
 
 namespace {
 
 struct MoodsTest : Visit {
     void SetUp() override {
-        Open(
-            R"({"use": "people/Girl", "at": [-4, 1]}, {"use": "people/Man", "name": "Father", "at": [5, 1]}, {"use": "Bed", "at": [0, 2.4]})");
+        Open(R"({"use": "people/Girl", "at": [-4, 1]}, {"use": "people/Man", "name": "Father", "at": [5, 1]},
+                {"use": "Bed", "at": [0, 2.4]})");
         girl = At<KTECharacterController>("Girl")->Face();
         father = At<KTECharacterController>("Father")->Face();
     }

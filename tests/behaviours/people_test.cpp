@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "../core/town.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/clothing.h"
 #include "core/game/utilities.h"
+#include "core/town.h"
 #include "engine/scene/content.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "../core/town.h"
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/pets/pet_data_holder.h"
 #include "behaviours/pets/wearable.h"
+#include "core/town.h"
 #include "engine/scene/content.h"
 
 namespace {

@@ -1,16 +1,17 @@
-#include "../visit.h"
 #include "engine/audio/audio.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
 struct SwitchTest : Visit {};
 
 TEST_F(SwitchTest, ASwitchIsTurnedByATapAndStaysSo) {
-    Open(R"({"use": "Switch", "name": "Lamp", "at": [0, 2], "below": {
-                "Off": {"picture": "street/street_lamp"}, "On": {"picture": "street/street_lamp_on"}}},
-            {"use": "Furniture", "at": [4, 2], "picture": "furniture/table", "name": "Table", "children": [
-                {"use": "Surface", "at": [0, 1.15], "BoxCollider2D": {"size": [3, 0.3]}, "children": [{"use": "Cup"}]}]})");
+    Open(R"({"use": "Switch", "name": "Lamp", "at": [0, 2],
+             "below": {"Off": {"picture": "street/street_lamp"}, "On": {"picture": "street/street_lamp_on"}}},
+            {"use": "Furniture", "at": [4, 2], "picture": "furniture/table", "name": "Table",
+             "children": [{"use": "Surface", "at": [0, 1.15], "BoxCollider2D": {"size": [3, 0.3]},
+               "children": [{"use": "Cup"}]}]})");
     EXPECT_FALSE(IsThere("Lamp/On"));
     Touch("Lamp");
     EXPECT_TRUE(IsThere("Lamp/On"));

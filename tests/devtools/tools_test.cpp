@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/town/heart.h"
 #include "core/game/save_manager.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/input_field.h"
 #include "engine/ui/text.h"
 #include "ui/gifts.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/vehicles/parachute.h"
 #include "engine/ui/canvas.h"
 #include "locations/airport/aircraft/flight.h"
+#include "visit.h"
 
 namespace {
 
@@ -216,7 +216,7 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     OpenAgain();
     ASSERT_TRUE(IsThere(worn));
     GoTo("Cockpit", Place("Cockpit").x);
-    WaitUntil([&] { return IsThere("Cabin/" + set + "Mask"); }, 1.5f);  // he waits in the strip without it
+    WaitUntilThere("Cabin/" + set + "Mask", 1.5f);  // he waits in the strip without it
     GoTo("Cabin", Place("Cabin").x);
     Wait(1);
     ASSERT_TRUE(IsThere(worn));
@@ -233,7 +233,7 @@ TEST_F(Aircraft, AttendantAnswersCalls) {
     OpenAgain();
     for (const char* call : {"Things/Oxygen 1/Call", "Things/Oxygen 2/Call"}) Touch(call);
     EXPECT_TRUE(IsThere("Things/Oxygen 2/Call/On"));
-    WaitUntil([] { return IsThere("Galley light/On"); }, 1);
+    WaitUntilThere("Galley light/On", 1);
     Touch("Galley light");
     EXPECT_FALSE(IsThere("Things/Oxygen 1/Call/On"));
     EXPECT_FALSE(IsThere("Things/Oxygen 2/Call/On"));
@@ -283,8 +283,7 @@ TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
     std::string panel = "Locker/Panel";
     float shut = Place(panel).x;
     Touch(panel + "/Handle");
-    Wait(1.2f);
-    EXPECT_TRUE(IsThere("Locker/Exit sign"));
+    WaitUntilThere("Locker/Exit sign", 1.2f);
     Touch(panel + "/Door");
     Wait(1.2f);
     EXPECT_LT(Place(panel).x, shut - 1);
@@ -300,13 +299,13 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     Open("Apron");
     std::string bag = "Purple bag", belt = "Conveyor car/Belt", hold = "Things/Hold/Luggage/";
     Touch("Chooser/Go");
-    WaitUntil([] { return IsThere("Things/Hold"); }, 4);
+    WaitUntilThere("Things/Hold", 4);
     Put("Things/Floor/" + bag, belt);
     ASSERT_TRUE(IsThere(belt + "/" + bag));
     Touch("Conveyor car/Up");
-    WaitUntil([&] { return IsThere(hold + bag); }, 4);
+    WaitUntilThere(hold + bag, 4);
     Touch("Conveyor car/Down");
-    WaitUntil([&] { return IsThere(belt + "/Blue bag"); }, 2.5f);
+    WaitUntilThere(belt + "/Blue bag", 2.5f);
     OpenAgain();
     EXPECT_TRUE(IsThere(hold + bag));
     EXPECT_TRUE(IsThere(hold + "Blue bag")) << "the belt was emptied";
@@ -314,7 +313,7 @@ TEST_F(Aircraft, LuggageRidesIntoTheHold) {
     WaitUntil([&] { return At<KTSocket>(belt)->Count() > 0; }, 2.5f);
     Touch("Chooser/Go");
     EXPECT_FALSE(CanTouch("Conveyor car/Down")) << "bags would fall beside the room";
-    WaitUntil([] { return !IsThere("Things/Hold"); }, 4);
+    WaitUntilGone("Things/Hold", 4);
 }
 
 TEST_F(Aircraft, AllLuggageThatLeavesTheBeltCanBeTaken) {

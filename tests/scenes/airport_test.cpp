@@ -1,9 +1,9 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/suitcase.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/text_mesh.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ struct Airport : Visit {
 
     static void CheckIn(const std::string& suitcase) {
         Put(suitcase, "Airport/Things/Check-in desk/Scale");
-        WaitUntil([] { return IsThere(kBelt); }, 2.5f);
+        WaitUntilThere(kBelt, 2.5f);
     }
 
     // The belt carries the suitcase through the X-ray. Returns the picture of the beacon that judges the suitcase.
@@ -64,7 +64,7 @@ TEST_F(Airport, WhatWasPackedAtHomeFliesAlongAndComesBack) {
     Wait(4);
     Put("Runway" + car + "Platform/Suitcase", beltCar + "Belt");
     Touch(beltCar + "Up");
-    WaitUntil([&] { return IsThere(hold + "Luggage/Suitcase"); }, 4);
+    WaitUntilThere(hold + "Luggage/Suitcase", 4);
     OpenAgain();
 
     FlyThereAndBack();
@@ -183,7 +183,7 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     std::string frame = "Things/People scanner/", boy = "Things/Floor/Young traveller";
     Put("Things/Floor/Slingshot", boy + "/Pictures/Left hand");
     Put(boy, frame + "Inside");
-    WaitUntil([&] { return IsThere(frame + "Red"); }, 2);
+    WaitUntilThere(frame + "Red", 2);
     Put(frame + "Inside/Young traveller/Pictures/Left hand/Slingshot", "Things/Forbidden things/Inside");
     Wait(5);
     EXPECT_FALSE(IsThere(frame + "Red"));
@@ -250,7 +250,7 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     EXPECT_TRUE(IsThere(gate + "Monitor"));
     Put(gate + "Slot/Ticket", Place("Gate/Things") + Vector2(-2, 0.6f));
     Put("Gate/Things/Floor/Ticket", gate + "Slot");
-    WaitUntil([&] { return IsThere(gate + "Monitor"); }, 5);
+    WaitUntilThere(gate + "Monitor", 5);
     std::string goal = ShownChild(gate + "Monitor");
     OpenAgain();
     EXPECT_TRUE(IsThere(gate + "Monitor")) << "nobody has to wait for it again";
@@ -268,7 +268,7 @@ TEST_F(Airport, MoneyBuysAPhone) {
     std::string machine = "Things/Money exchange/", note = machine + "Tray/Money";
     auto pay = [&] {
         Touch(machine + "Give");
-        WaitUntil([&] { return IsThere(note); }, 2);
+        WaitUntilThere(note, 2);
         Take(note);
         CarryTo(machine + "Slot");
         Release();
@@ -317,7 +317,7 @@ TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
 TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
     Open(R"({"use": "airport/Television", "at": [0, 4]})");
     Touch("Television/Door");
-    WaitUntil([] { return IsThere("Television/Lamp"); }, 1.5f);
+    WaitUntilThere("Television/Lamp", 1.5f);
     Touch("Television/Screen");
     Wait(1.5f);
     Touch(Place("Television/Screen"));
@@ -375,14 +375,14 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
     Wait(1);
     EXPECT_EQ(Room(), "Baggage") << "the gate is closed";
     Touch("Things/Gate");
-    WaitUntil([] { return IsThere("Runway/Things/Luggage car/Seat/Car driver"); }, 6);
+    WaitUntilThere("Runway/Things/Luggage car/Seat/Car driver", 6);
     EXPECT_EQ(Room(), "Runway");
     OpenAgain();
     ASSERT_TRUE(IsThere("Runway/Things/Luggage car/Seat/Car driver"));
     Touch("Runway/Things/Gatefindthisplease");
     Wait(1);
     Touch("Runway/Things/Gatefindthisplease");
-    WaitUntil([] { return IsThere("Baggage/Things/Luggage car/Seat/Car driver"); }, 6);
+    WaitUntilThere("Baggage/Things/Luggage car/Seat/Car driver", 6);
 }
 
 TEST_F(Airport, ALockerKeepsABagBehindItsDoor) {
@@ -527,7 +527,7 @@ TEST_F(Airport, BothCarsHaveAPlaceInside) {
     OpenAll("Runway");
     Put("Things/Floor/Bus driver", "Things/Airport bus/Seat");
     Touch("Things/Gatefindthisplease");
-    WaitUntil([] { return IsThere("Baggage/Things/Airport bus/Seat/Bus driver"); }, 6);
+    WaitUntilThere("Baggage/Things/Airport bus/Seat/Bus driver", 6);
     Put("Baggage/Things/Floor/Car driver", "Baggage/Things/Luggage car/Seat");
     EXPECT_TRUE(IsThere("Baggage/Things/Luggage car/Seat/Car driver"));
 }

@@ -1,6 +1,6 @@
-#include "../visit.h"
 #include "behaviours/garden/seed_packet.h"
 #include "behaviours/garden/sprout.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/sounds/object_sound.h"
 #include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
@@ -6,6 +5,7 @@
 #include "locations/amusement/tickets.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
+#include "visit.h"
 
 namespace {
 
@@ -197,7 +197,7 @@ TEST_F(AmusementTest, TheHammerRingsTheBellWhenTheArrowIsUp) {
     Release();
     Wait(0.2f);
     EXPECT_LT(Distance(hammer->WorldPosition(), Place(tower + "Pad")), 1) << "it strikes, although it was let go";
-    WaitUntil([&] { return IsThere(tower + "Hook/Hammer"); }, 1);
+    WaitUntilThere(tower + "Hook/Hammer", 1);
 }
 
 TEST_F(AmusementTest, TheBucketFollowsTheFingerAndCatchesFruit) {
@@ -241,7 +241,7 @@ TEST_F(AmusementTest, TheArrowPaysByWhereItIsStopped) {
     Wait(0.5f);
     EXPECT_EQ(TicketsIn(lucky + "Panel/Mouth"), 1);
     Touch(lucky + "Panel/Play");
-    WaitUntil([&] { return IsThere(lucky + "Panel/Over"); }, 22);  // it ends by itself when nobody stops it
+    WaitUntilThere(lucky + "Panel/Over", 22);  // it ends by itself when nobody stops it
 }
 
 TEST_F(AmusementTest, LanternsPutTheButtonsAwayAndBringThemBack) {
@@ -293,7 +293,7 @@ TEST_F(AmusementTest, SomebodyElseJumpsOutOfTheBoxEveryTime) {
         Wait(0.6f);
         for (auto* figure : {"Clown", "Cat", "Ghost"})
             if (IsThere(box + "Figure/Who/" + figure)) seen.insert(figure);
-        WaitUntil([&] { return !IsThere(box + "Figure/Who"); }, 3);
+        WaitUntilGone(box + "Figure/Who", 3);
     }
     EXPECT_EQ(seen.size(), 3u) << "somebody else every time";
     auto jumping = [&] { return std::pair(IsThere(box + "Figure/Who/Clown"), IsThere(box + "Figure/Who/Cat")); };

@@ -1,6 +1,6 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "core/objects/spawners.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/toolkit/effect.h"
@@ -8,6 +7,7 @@
 #include "engine/draw/sprite_renderer.h"
 #include "locations/bakery/cakes.h"
 #include "locations/bakery/pizza.h"
+#include "visit.h"
 
 namespace {
 
@@ -360,7 +360,7 @@ TEST_F(PizzaTest, OneThatIsForgottenBurns) {
     TouchDoor();
     Wait(11);
     EXPECT_FALSE(IsThere(rain)) << "it only smokes";
-    WaitUntil([&] { return IsThere(rain); }, 2.5f);
+    WaitUntilThere(rain, 2.5f);
     TouchDoor();
     std::string burnt = kOven + "/Inside/Second pizza";
     EXPECT_LT(At<SpriteRenderer>(burnt + "/Pictures/food_sprite")->GetColor().b, 0.5f);

@@ -1,9 +1,9 @@
-#include "../visit.h"
-#include "behaviours/characters/character.h"
-#include "behaviours/toolkit/effect.h"
-#include "behaviours/pets/pet.h"
 #include "behaviours/bathroom/toilet_paper.h"
+#include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/scene/content.h"
+#include "visit.h"
 
 namespace {
 
@@ -21,7 +21,7 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     EXPECT_FALSE(IsThere(toilet + "Bowl/Duck")) << "the lid is shut";
     Put("Duck", Place("Things/Bath") + Vector2(0, -1.3f));
     Touch(toilet + "Lid");
-    WaitUntil([&] { return IsThere(toilet + "Lid/1"); }, 0.8f);
+    WaitUntilThere(toilet + "Lid/1", 0.8f);
     EXPECT_FALSE(IsThere(toilet + "Cover/4"));
 
     Put(girl, Place(toilet + "Seat"));
@@ -32,11 +32,11 @@ TEST_F(Bathroom, TheToiletIsOpenedUsedAndFlushed) {
     EXPECT_FALSE(At<Collider2D>(toilet + "Lid")->Enabled()) << "nobody closes it meanwhile";
     Take(toilet + "Seat/Schoolgirl");
     EXPECT_TRUE(IsThere(toilet + "Flush/Swirl"));
-    WaitUntil([&] { return !IsThere(toilet + "Flush/Swirl"); }, 2);
+    WaitUntilGone(toilet + "Flush/Swirl", 2);
     CarryTo(Place("Things/Bath") + Vector2(-3, -1.3f));
     Drop();
     Touch(toilet + "Lid");
-    WaitUntil([&] { return IsThere(toilet + "Cover/4"); }, 0.8f);
+    WaitUntilThere(toilet + "Cover/4", 0.8f);
     EXPECT_FALSE(At<Collider2D>(toilet + "Seat")->Enabled());
     Touch(toilet + "Flush");
     OpenAgain();
@@ -49,7 +49,7 @@ TEST_F(Bathroom, WhatFellIntoTheBowlComesOutAgain) {
     Put("Things/Floor/Duck", Place(toilet + "Bowl"));
     ASSERT_TRUE(IsThere(toilet + "Bowl/Duck"));
     Touch(Place(toilet + "Lid") + Vector2(0.6f, 0.6f));
-    WaitUntil([&] { return IsThere(toilet + "Cover/4"); }, 0.8f);
+    WaitUntilThere(toilet + "Cover/4", 0.8f);
     OpenAgain();
     Wait(1);
     Touch(Place(toilet + "Lid") + Vector2(0.6f, 0.6f));
@@ -125,40 +125,6 @@ TEST_F(Bathroom, TheShowerWashesWhoeverSitsBelowIt) {
     EXPECT_FALSE(water.IsPlaying());
 }
 
-TEST_F(Bathroom, TwoMuddyPetsComeCleanOutOfTheBath) {
-    Frame::Reset();
-    Open(R"({"use": "tools/Bath", "name": "Bath", "at": [0, 2.2]}, {"use": "pets/Cat", "name": "Cat", "at": [4, 1]},
-            {"use": "pets/Dog", "name": "Dog", "at": [6, 1]})");
-    std::string seat = "Bath/Seat/";
-    for (std::string pet : {"Cat", "Dog"}) {
-        At<KTEPetController>(pet)->SetDirtPatterns();
-        Put(pet, Place("Bath/Seat") - Vector2(pet == "Cat" ? 0 : 1.8f, 0));
-        EXPECT_TRUE(At(seat + pet)->transform->FindChild("Pictures/Body/DirtGO"));
-    }
-    Touch("Bath/Shower/Wheel");
-    Wait(8);
-    for (std::string pet : {"Cat", "Dog"})
-        EXPECT_FALSE(At(seat + pet)->transform->FindChild("Pictures/Body/DirtGO")) << pet;
-}
-
-TEST_F(Bathroom, WhoIsPutOntoTheMiddleOfSomethingLargeSitsThere) {
-    Frame::Reset();
-    Open(R"({"use": "people/Girl", "name": "Girl", "at": [-2, 0.5]}, {"use": "tools/Bath", "name": "Bath", "at": [-9, 2.2]},
-            {"use": "family/Bathtub", "name": "Tub", "at": [-4, 2.2]},
-            {"use": "beach/Submarine", "name": "Submarine", "at": [1, 2.2]},
-            {"use": "playground/ElephantSlide", "name": "Elephant", "at": [6.5, 2.2]},
-            {"use": "Chair", "name": "Chair", "at": [10.5, 2.2]})");
-    std::string girl = "Girl";
-    for (auto& [place, middle] : std::map<std::string, Vector2>{{"Bath/Seat", {-0.5f, 1}},
-                                                                {"Tub/Seat", {-0.5f, 1}},
-                                                                {"Submarine/Seat", {0.5f, 1.2f}},
-                                                                {"Elephant/Hat", {-1.5f, 3}},
-                                                                {"Chair/Seat", {0, 2.5f}}}) {  // she falls onto it
-        Put(girl, Place(place.substr(0, place.find('/'))) + middle);
-        ASSERT_TRUE(IsThere(girl = place + "/Girl")) << place;
-    }
-}
-
 TEST_F(Bathroom, TheBasinFillsAndEmpties) {
     auto* water = At("Things/Sink/Water")->transform;
     Touch("Things/Sink/Tap");
@@ -179,6 +145,21 @@ TEST_F(Bathroom, TheBasinFillsAndEmpties) {
 
 struct Bathtubs : Visit {};
 
+TEST_F(Bathtubs, WashTwoMuddyPetsAtOnce) {
+    Open(R"({"use": "tools/Bath", "name": "Bath", "at": [0, 2.2]}, {"use": "pets/Cat", "name": "Cat", "at": [4, 1]},
+            {"use": "pets/Dog", "name": "Dog", "at": [6, 1]})");
+    std::string seat = "Bath/Seat/";
+    for (std::string pet : {"Cat", "Dog"}) {
+        At<KTEPetController>(pet)->SetDirtPatterns();
+        Put(pet, Place("Bath/Seat") - Vector2(pet == "Cat" ? 0 : 1.8f, 0));
+        EXPECT_TRUE(At(seat + pet)->transform->FindChild("Pictures/Body/DirtGO"));
+    }
+    Touch("Bath/Shower/Wheel");
+    Wait(8);
+    for (std::string pet : {"Cat", "Dog"})
+        EXPECT_FALSE(At(seat + pet)->transform->FindChild("Pictures/Body/DirtGO")) << pet;
+}
+
 TEST_F(Bathtubs, HoldTwoSideBySide) {
     Open(R"({"use": "tools/Bath", "name": "Bath", "at": [-5, 2.2]},
             {"use": "family/Bathtub", "name": "Tub", "at": [4, 2.2]},
@@ -198,12 +179,34 @@ TEST_F(Bathtubs, HoldTwoSideBySide) {
     }
 }
 
+struct LargeSeats : Visit {};
+
+TEST_F(LargeSeats, TakeWhoeverIsPutOntoTheirMiddle) {
+    Open(R"({"use": "people/Girl", "name": "Girl", "at": [-2, 0.5]},
+            {"use": "tools/Bath", "name": "Bath", "at": [-9, 2.2]},
+            {"use": "family/Bathtub", "name": "Tub", "at": [-4, 2.2]},
+            {"use": "beach/Submarine", "name": "Submarine", "at": [1, 2.2]},
+            {"use": "playground/ElephantSlide", "name": "Elephant", "at": [6.5, 2.2]},
+            {"use": "Chair", "name": "Chair", "at": [10.5, 2.2]})");
+    std::string girl = "Girl";
+    for (auto& [place, middle] : std::map<std::string, Vector2>{{"Bath/Seat", {-0.5f, 1}},
+                                                                {"Tub/Seat", {-0.5f, 1}},
+                                                                {"Submarine/Seat", {0.5f, 1.2f}},
+                                                                {"Elephant/Hat", {-1.5f, 3}},
+                                                                {"Chair/Seat", {0, 2.5f}}}) {  // she falls onto it
+        Put(girl, Place(place.substr(0, place.find('/'))) + middle);
+        ASSERT_TRUE(IsThere(girl = place + "/Girl")) << place;
+    }
+}
+
 struct ClothesPile : Visit {};
 
 TEST_F(ClothesPile, IsNeatAndNotTooHigh) {
-    Open(
-        R"({"use": "Place", "name": "Pile", "at": [0, 3], "BoxCollider2D": {"size": [2, 3], "offset": [0, 1]}, "KTSocket": {"socketTag": "Default\\CharOutfit", "maxAcceptedItems": -1, "MoveAnimation": false}, "KTCStackClothes": {"maxNum": 4, "offsetY": 0}},
-            {"use": "wear/TShirt", "name": "1", "at": [-4, 1]}, {"use": "wear/TShirt", "name": "2", "at": [-2, 1]}, {"use": "wear/TShirt", "name": "3", "at": [2, 1]}, {"use": "wear/TShirt", "name": "4", "at": [4, 1]})");
+    Open(R"({"use": "Place", "name": "Pile", "at": [0, 3], "BoxCollider2D": {"size": [2, 3], "offset": [0, 1]},
+             "KTSocket": {"socketTag": "Default\\CharOutfit", "maxAcceptedItems": -1, "MoveAnimation": false},
+             "KTCStackClothes": {"maxNum": 4, "offsetY": 0}},
+            {"use": "wear/TShirt", "name": "1", "at": [-4, 1]}, {"use": "wear/TShirt", "name": "2", "at": [-2, 1]},
+            {"use": "wear/TShirt", "name": "3", "at": [2, 1]}, {"use": "wear/TShirt", "name": "4", "at": [4, 1]})");
     for (auto* shirt : {"1", "2", "3", "4"}) Put(shirt, Place("Pile") + Vector2(0.4f, 1));
     EXPECT_EQ(At<KTSocket>("Pile")->Count(), 3);
     auto height = [](const std::string& shirt) { return At<Collider2D>("Pile/" + shirt)->GetBounds(); };

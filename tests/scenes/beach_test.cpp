@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/washable.h"
@@ -6,6 +5,7 @@
 #include "behaviours/motion/floating.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
+#include "visit.h"
 
 namespace {
 
@@ -129,7 +129,7 @@ TEST_F(BeachTest, NoFingerTakesTheSpadeWhileItDigs) {
     Frame::Advance(9);
     EXPECT_FALSE(spade->IsMoving());
     Release();
-    WaitUntil([] { return IsThere("Things/Treasure/Spade stand/Spade"); }, 2);
+    WaitUntilThere("Things/Treasure/Spade stand/Spade", 2);
 }
 
 TEST_F(BeachTest, WhoeverSwimsGoesOnAfterAVisitElsewhere) {
@@ -249,7 +249,7 @@ TEST_F(BeachTest, ADivingBellGoesDownAndComesBack) {
     Put("Things/Floor/Submarine captain", above + "/Seat");
     ASSERT_TRUE(IsThere(above + captain));
     Touch("Things/Crane/Lever");
-    WaitUntil([&] { return IsThere(below); }, 7);
+    WaitUntilThere(below, 7);
     Touch("Down to the sea bottom");
     Wait(2);
     ASSERT_EQ(Room(), "Sea bottom");
@@ -428,7 +428,7 @@ TEST_F(BeachTest, IceCreamIsScoopedOntoACone) {
 TEST_F(BeachTest, TheFreezerIsNeverEmpty) {
     Open("Beach bar");
     Touch("Things/Freezer/Door");
-    WaitUntil([] { return IsThere("Things/Freezer/Shelf 1/Board/Iced melon"); }, 1);
+    WaitUntilThere("Things/Freezer/Shelf 1/Board/Iced melon", 1);
     Put("Things/Freezer/Shelf 1/Board/Iced melon", OnFloor(-5));
     Touch("Things/Freezer/Door");
     Wait(1);
@@ -438,7 +438,7 @@ TEST_F(BeachTest, TheFreezerIsNeverEmpty) {
     Wait(31);
     Touch("Things/Freezer/Door");
     // the next one is in there, not before it
-    WaitUntil([] { return IsThere("Things/Freezer/Shelf 1/Board/Iced melon"); }, 1);
+    WaitUntilThere("Things/Freezer/Shelf 1/Board/Iced melon", 1);
 }
 
 TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {

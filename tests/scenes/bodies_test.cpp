@@ -1,6 +1,6 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include <thread>
 
-#include "../visit.h"
 #include "behaviours/characters/builder/made_person.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
@@ -9,6 +8,7 @@
 #include "core/game/rooms.h"
 #include "engine/scene/content.h"
 #include "engine/ui/text.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include <set>
 
-#include "../tour/tour.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "core/game/rooms.h"
 #include "engine/device/services.h"
 #include "shell/desktop_app.h"
+#include "tour/tour.h"
 
 namespace {
 

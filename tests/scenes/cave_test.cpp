@@ -1,6 +1,6 @@
-#include "../visit.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/food/food_item.h"
+#include "visit.h"
 
 namespace {
 
@@ -46,7 +46,7 @@ TEST_F(CaveTest, AnAxeOfAStoneAndACordChopsALog) {
     Wait(1);
     EXPECT_TRUE(IsThere(floor + "Log 1")) << "one blow is missing";
     CarryTo(Middle(floor + "Log 1") - Vector2(0.5f, 0.6f));
-    WaitUntil([&] { return !IsThere(floor + "Log 1/Pictures"); }, 1.3f);
+    WaitUntilGone(floor + "Log 1/Pictures", 1.3f);
     Drop();
     EXPECT_TRUE(IsThere(floor + "Wood 1") && IsThere(floor + "Wood 2"));
     EXPECT_TRUE(IsThere(floor + "Log 2"));
@@ -67,7 +67,7 @@ TEST_F(CaveTest, OnlyAFireEatsWood) {
     wood = At<KTDraggableObject>(floor + "Wood 2");
     Put(floor + "Wood 2", hearth);
     EXPECT_FALSE(wood) << "more is in the logs";
-    WaitUntil([&] { return !IsThere(hearth + "/Fire"); }, 16);  // a restart doesn't feed it
+    WaitUntilGone(hearth + "/Fire", 16);  // a restart doesn't feed it
 }
 
 TEST_F(CaveTest, AFireRoastsTheHam) {

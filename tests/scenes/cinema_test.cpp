@@ -1,5 +1,3 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/fire/fire.h"
@@ -9,9 +7,11 @@
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/draw/video.h"
+#include "heard.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
 #include "ui/object_list.h"
+#include "visit.h"
 
 namespace {
 
@@ -176,8 +176,8 @@ TEST_F(Cinema, DoorsLampsAndPostersStayAsTheyAreLeft) {
 }
 
 TEST_F(Cinema, ABoxThatWasThrownAwayIsntFilledUnseen) {
-    Open(
-        R"({"use": "stores/Popcorn", "name": "Machine", "at": [-4, 2.1], "below": {"Tray": {"children": [{"use": "kitchen/PopcornBox"}]}}},
+    Open(R"({"use": "stores/Popcorn", "name": "Machine", "at": [-4, 2.1],
+             "below": {"Tray": {"children": [{"use": "kitchen/PopcornBox"}]}}},
             {"use": "Bin", "at": [6, 1]})");
     Put("Machine/Tray/Popcorn box", Middle("Bin"));
     Touch("Machine/Button");
@@ -253,9 +253,10 @@ TEST_F(Cinema, PopcornComesInThreeColours) {
 }
 
 TEST_F(Cinema, ATankOfDrinksRunsDryAndFillsAgain) {
-    Open(
-        R"({"use": "cinema/Drinks", "at": [0, 2.3], "below": {"Tap": {"KTCCinemaWaterFiller": {"refills": 1, "refillInterval": 8}}}},
-            {"use": "kitchen/Glass", "at": [3, 0.8]}, {"use": "kitchen/Glass", "name": "Second", "at": [5, 0.8]}, {"use": "Ball", "name": "Ball", "at": [-3, 0.8]})");
+    Open(R"({"use": "cinema/Drinks", "at": [0, 2.3],
+             "below": {"Tap": {"KTCCinemaWaterFiller": {"refills": 1, "refillInterval": 8}}}},
+            {"use": "kitchen/Glass", "at": [3, 0.8]}, {"use": "kitchen/Glass", "name": "Second", "at": [5, 0.8]},
+            {"use": "Ball", "name": "Ball", "at": [-3, 0.8]})");
     auto level = [] { return At("Drinks/Level")->transform->LocalScale().y; };
     Put("Ball", "Drinks/Glass");
     EXPECT_FALSE(IsThere("Drinks/Glass/Ball")) << "no ball belongs there";
@@ -382,7 +383,7 @@ TEST_F(Cinema, TheLightIsAsItWasChosenAfterARestartInBetween) {
     EXPECT_TRUE(IsNight()) << "there the gift is seen";
     EXPECT_TRUE(IsThere("Things/Floor/Golden rocket"));
     Touch("Things/Light lever");
-    WaitUntil([] { return IsThere("Day"); }, 2);
+    WaitUntilThere("Day", 2);
 }
 
 TEST_F(Cinema, WhoStandsInTheOtherLightIsThereAgain) {

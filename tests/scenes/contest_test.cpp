@@ -1,10 +1,10 @@
-#include "../beckons.h"
-#include "../heard.h"
-#include "../visit.h"
+#include "beckons.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/elevator.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/scene/content.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 
@@ -255,9 +255,9 @@ TEST_F(ContestTest, TheHoodAlwaysComesBackToItsPlace) {
 }
 
 TEST_F(ContestTest, TheHoodStaysOnWhenSomebodyElseGoes) {
-    Open(
-        R"({"use": "people/Man", "name": "Man", "at": [-8, 0.6]}, {"use": "people/Woman", "name": "Woman", "at": [8, 0.6]})",
-        {"Beauty salon"});
+    Open(R"({"use": "people/Man", "name": "Man", "at": [-8, 0.6]},
+            {"use": "people/Woman", "name": "Woman", "at": [8, 0.6]})",
+         {"Beauty salon"});
     std::string machine = "Beauty salon/Things/Hair machine/";
     auto shaggyBoy = At<KTECharacterController>("Beauty salon/Things/Floor/Shaggy boy");
     auto cut = [&](const std::string& guest) {
@@ -337,7 +337,7 @@ TEST_F(ContestTest, AGiftIsPackedIntoABasketWithABow) {
         }
     };
     turnTo("Boxes");
-    Put(cupboard + "Boxes/Surface/Box 1", Middle(basket + "Inside") - Vector2(0, 0.3f));
+    Put(cupboard + "Boxes/Surface/Box 1", basket + "Inside");
     turnTo("Bows");
     Put(cupboard + "Bows/Surface/Bow 1", basket + "Bow");
     OpenAgain();

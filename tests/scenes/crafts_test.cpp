@@ -1,21 +1,16 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/play/sticker.h"
+#include "core/objects/spawners.h"
+#include "visit.h"
 
 namespace {
 
 struct CraftsTest : Visit {
     void SetUp() override { Open("Crafts"); }
 
-    static std::string Anywhere(const std::string& name) {
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-            if (NameContains(thing, name)) return thing->gameObject->Path();
-        throw std::runtime_error("there is no " + name);
-    }
-
     // Holds a tool over the vice, where the tool moves by itself.
     static void HoldOverVice(const std::string& tool, float seconds) {
-        Take(Anywhere(tool));
+        Take(PathOf(tool));
         Move(Middle(vice), 10);
         Wait(seconds);
     }
@@ -34,7 +29,7 @@ struct CraftsTest : Visit {
     static std::string TakeCloth() {  // the basket decides which one
         Touch("Things/Cloth basket", 0.3f);
         Wait(1);
-        return Anywhere("cloth");
+        return At<KTClickSpawner>("Things/Cloth basket")->SpawnedDraggable()->gameObject->Path();
     }
 
     static inline const std::string floor = "Things/Floor/", vice = "Things/Bench/Vice", timber = vice + "/Timber 1",

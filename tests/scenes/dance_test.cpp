@@ -1,8 +1,8 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/basics/user_interface.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 
@@ -156,8 +156,8 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
     Touch(closet + "Door");
     Wait(0.5f);
     Touch(mannequins + "Wheel");
-    WaitUntil([&] { return IsThere(closet + "Door/Shut"); }, 0.2f);  // out of their way
-    WaitUntil([&] { return IsThere(closet + "Door/Open"); }, 1);
+    WaitUntilThere(closet + "Door/Shut", 0.2f);  // out of their way
+    WaitUntilThere(closet + "Door/Open", 1);
     Put(closet + "Shelves/Hats/Upper/TopHat", OnFloor(1.8f));
     for (std::string turn : {"On", "Wheel", "Back", "Back"}) {
         Touch(closet + turn);

@@ -1,10 +1,10 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/garden/seed_hole.h"
 #include "core/basics/user_interface.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/canvas.h"
 #include "ui/bottom_menu.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "../visit.h"
 #include "behaviours/food/vessels.h"
+#include "visit.h"
 
 namespace {
 
@@ -24,28 +24,28 @@ struct Diner : Visit {
 };
 
 TEST_F(Diner, AFruitBecomesADrinkOfItsColour) {
-    Put(top + "Shake", Middle(mixer + "Holder") - Vector2(0, 0.4f));
+    Put(top + "Shake", mixer + "Holder");
     ASSERT_TRUE(IsThere(shake));
     auto cup = At<KTEBottle>(shake);
     Touch("Things/Mixer");
     Wait(1);
     EXPECT_EQ(cup->scale, 0) << "there is nothing to mix";
 
-    Put(top + "Strawberry", Middle(shake + "/Inside") - Vector2(0, 0.3f));
+    Put(top + "Strawberry", shake + "/Inside");
     Touch("Things/Mixer");
     EXPECT_TRUE(IsThere(mixer + "Whirl"));
     EXPECT_FALSE(IsThere(shake + "/Inside/Strawberry"));
     EXPECT_EQ(Colour(mixer + "Splash").a, 1) << "the cup was open";
     EXPECT_FALSE(At<Collider2D>(shake)->Enabled()) << "nobody takes it now";
-    WaitUntil([&] { return !IsThere(mixer + "Whirl"); }, 4);
+    WaitUntilGone(mixer + "Whirl", 4);
     EXPECT_TRUE(cup->IsFilled());
     EXPECT_TRUE(At<Collider2D>(shake)->Enabled());
     WaitUntil([&] { return Colour(mixer + "Splash").a == 0; }, 7);
 }
 
 TEST_F(Diner, AShakeIsReadyThoughTheGameWasClosedMeanwhile) {
-    Put(top + "Shake", Middle(mixer + "Holder") - Vector2(0, 0.4f));
-    Put(top + "Banana", Middle(shake + "/Inside") - Vector2(0, 0.3f));
+    Put(top + "Shake", mixer + "Holder");
+    Put(top + "Banana", shake + "/Inside");
     Put(top + "Lid", Middle(shake + "/Rim"));
     ASSERT_TRUE(IsThere(shake + "/Rim/Lid/Lid"));
     Touch("Things/Mixer");
@@ -58,7 +58,7 @@ TEST_F(Diner, AShakeIsReadyThoughTheGameWasClosedMeanwhile) {
 }
 
 TEST_F(Diner, WhoTakesAClosedCupByItsMiddleHasTheFruitInIt) {
-    Put(top + "Strawberry", Middle(top + "Shake/Inside") - Vector2(0, 0.3f));
+    Put(top + "Strawberry", top + "Shake/Inside");
     Put(top + "Lid", Middle(top + "Shake/Rim"));
     auto drag = [](Vector2 from, Vector2 to) {
         Press(from);
@@ -77,8 +77,8 @@ TEST_F(Diner, WhoTakesAClosedCupByItsMiddleHasTheFruitInIt) {
 }
 
 TEST_F(Diner, ACupThatAnotherFingerPullsOutIsFilledAllTheSame) {
-    Put(top + "Shake", Middle(mixer + "Holder") - Vector2(0, 0.4f));
-    Put(top + "Orange", Middle(shake + "/Inside") - Vector2(0, 0.3f));
+    Put(top + "Shake", mixer + "Holder");
+    Put(top + "Orange", shake + "/Inside");
     auto cup = At<KTEBottle>(shake);
     Press(Place(shake) + Vector2(0, 0.15f));
     Press(Middle("Things/Mixer"), 1);
@@ -115,7 +115,7 @@ TEST_F(Diner, DishesComeOutClean) {
     EXPECT_GT(glass->scale, 0.4f);
     WaitUntil([&] { return glass->scale == 0; }, 2.5f);
     EXPECT_EQ(At<KTEBowl>(rack + "Bowl")->scale, 0);
-    WaitUntil([&] { return IsThere(washer + "Panel/3"); }, 5);  // it has opened by itself
+    WaitUntilThere(washer + "Panel/3", 5);  // it has opened by itself
     Put(rack + "Glass", BeforeCounter());
     EXPECT_FALSE(IsThere(rack + "Glass"));
     Put(rack + "Plate", BeforeCounter(-2.2f));
@@ -151,7 +151,7 @@ TEST_F(Diner, AGlassThatAFingerHoldsComesOutThoughTheDoorCloses) {
     Release(1);
     Wait(0.2f);
     Press(*TouchPlaceOf(glass));
-    WaitUntil([&] { return IsThere(washer + "Panel/1"); }, 1);
+    WaitUntilThere(washer + "Panel/1", 1);
     EXPECT_FALSE(glass->IsMoving());
     Move(BeforeCounter(), 12);
     Release();

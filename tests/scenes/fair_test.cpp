@@ -1,6 +1,6 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "engine/animate/animator.h"
+#include "visit.h"
 
 namespace {
 
@@ -89,8 +89,7 @@ TEST_F(FairTest, TheCatapultThrowsWhatLiesInItsSpoon) {
     EXPECT_FALSE(At<KTSocket>(spoon)->Contains(stone));
     EXPECT_GT(stone->WorldPosition().x, from + 3);
     Touch(catapult);
-    Wait(1);
-    EXPECT_TRUE(IsThere(catapult + "/Arm/1")) << "it is at rest again";
+    WaitUntilThere(catapult + "/Arm/1", 1);  // it is at rest again
     Put(stone->gameObject->Path(), spoon);
     EXPECT_TRUE(At<KTSocket>(spoon)->Contains(stone));
 }

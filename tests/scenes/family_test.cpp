@@ -1,6 +1,4 @@
-#include "../beckons.h"
-#include "../heard.h"
-#include "../visit.h"
+#include "beckons.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
@@ -10,8 +8,10 @@
 #include "behaviours/sounds/switched_sound.h"
 #include "engine/draw/video.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "ui/bottom_menu.h"
 #include "ui/gifts.h"
+#include "visit.h"
 
 namespace {
 
@@ -115,7 +115,7 @@ TEST_F(FamilyHouse, AMugIsEmptyUntilItIsFilledAgain) {
     Drop();
     EXPECT_TRUE(IsThere(mug));
     EXPECT_FALSE(IsThere(drink));
-    WaitUntil([&] { return IsThere(drink); }, 20);
+    WaitUntilThere(drink, 20);
 }
 
 TEST_F(FamilyHouse, SleepsUntilTheAlarmRings) {
@@ -169,7 +169,7 @@ TEST_F(FamilyHouse, RobotComesHome) {
     OpenAgain();
     float left = Place("Things/Robot").x;
     WaitUntil([&] { return Place("Things/Robot").x != left; }, 1);  // it goes on after a restart
-    WaitUntil([] { return !IsThere("Things/Robot/Lamp"); }, 25);
+    WaitUntilGone("Things/Robot/Lamp", 25);
     EXPECT_LT(Distance(Place("Things/Robot"), dock), 0.1f);
 }
 
@@ -241,7 +241,7 @@ TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
     Wait(1);
     EXPECT_TRUE(IsThere(fridge + "/Magnet 3"));
     Press(*TouchPlaceOf(At<KTClickableObject>(fridge).get()));
-    WaitUntil([&] { return IsThere(fridge + "/Half"); }, 1);
+    WaitUntilThere(fridge + "/Half", 1);
     OpenAgain();
     Wait(1);
     expectOpen("saved while its door was on the way");

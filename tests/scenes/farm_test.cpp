@@ -1,14 +1,14 @@
 #include <set>
 
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/garden/watering_can.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/machine/state_machine.h"
+#include "heard.h"
 #include "tour/player.h"
+#include "visit.h"
 
 namespace {
 
@@ -291,7 +291,7 @@ TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
     int more = At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter");
     EXPECT_GT(more, honey);
     Touch("Things/Honey tap/Tap");
-    WaitUntil([] { return IsThere("Things/Honey tap/Place/Honey jar/Pictures/4"); }, 2);
+    WaitUntilThere("Things/Honey tap/Place/Honey jar/Pictures/4", 2);
     OpenAgain();
     EXPECT_EQ(At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter"), more - 4);
     EXPECT_TRUE(IsThere("Things/Honey tap/Place/Honey jar/Pictures/4"));
@@ -412,14 +412,9 @@ TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
     Put("Things/Floor/Yard pumpkin", Place("Things/Belt/Stretch") + Vector2(-0.8f, 0));  // at the edge of the belt
     ASSERT_EQ(Count("Things/Belt/Stretch"), 1);
     Touch("Things/Belt/Post");
-    auto room = [] {
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-            if (thing->GetName() == "Yard pumpkin") return RoomOf(thing);
-        return std::string();
-    };
     std::set<std::string> rooms;
     for (int second = 0; second < 14; ++second) {
-        rooms.insert(room());
+        rooms.insert(RoomOf(FindThing("Yard pumpkin")));
         Wait(1);
     }
     EXPECT_EQ(rooms, (std::set<std::string>{"Farm", "Barn", "Farm shop"}));

@@ -1,14 +1,14 @@
 #include "locations/firestation/mission_run.h"
 
-#include "../beckons.h"
-#include "../heard.h"
-#include "../visit.h"
+#include "beckons.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
 #include "core/basics/touch_lock.h"
 #include "engine/draw/video.h"
+#include "heard.h"
 #include "locations/firestation/floors.h"
 #include "locations/firestation/water.h"
+#include "visit.h"
 
 namespace {
 
@@ -67,7 +67,7 @@ TEST_F(FireStation, TheCrewPutsOutABurningHouse) {
     EXPECT_TRUE(IsAlarm());
     Board(garage + "Floor/Firefighter", truck + "Driver's seat");
     Touch(garage + "Go");
-    WaitUntil([&] { return IsThere(truckOut + "Driver's seat/Firefighter"); }, 7);  // they came along
+    WaitUntilThere(truckOut + "Driver's seat/Firefighter", 7);  // they came along
     ASSERT_EQ(Room(), "Rescue street");
     EXPECT_TRUE(IsThere(street + "Houses/House 2"));
     EXPECT_FLOAT_EQ(Burning(), 3);
@@ -264,7 +264,7 @@ TEST_F(FireStation, OneSlidesDownThePoleAndClimbsTheLadder) {
         Take(control + "Floor/" + who);
         CarryTo(control + "Pole/Slide");
         Release();
-        WaitUntil([&] { return IsThere(garage + "Floor/" + who); }, 4);
+        WaitUntilThere(garage + "Floor/" + who, 4);
         EXPECT_EQ(Room(), "Fire garage");
         OpenAgain();
     }
@@ -539,33 +539,6 @@ TEST_F(FireStation, AHydrantsPuddleDriesAlsoWhenTheAppIsClosed) {
     EXPECT_EQ(wet("Right puddle"), 1) << "that one still sprays";
 }
 
-TEST_F(Visit, ScalesKeepTheWeightOfWhoStandsThere) {
-    Open("Fire gym");
-    std::string needle = "Things/Scales/Needle";
-    Put("Things/Floor/Fitness trainer", "Things/Scales/Platform");
-    Wait(2);
-    float weight = At(needle)->transform->LocalEuler().z;
-    EXPECT_NE(weight, 0);
-    OpenAgain();
-    Wait(2);
-    EXPECT_NEAR(At(needle)->transform->LocalEuler().z, weight, 0.1f);
-}
-
-TEST_F(Visit, AWeightIsFreeWhileTheOneAboveGrowsBack) {
-    Open("Fire gym");
-    std::string rack = "Things/Weight rack/", lower = rack + "Lower/large weight";
-    EXPECT_FALSE(CanTouch(lower));
-    At<KTDraggableObject>(rack + "Upper/small weight")->DestroyMe();
-    EXPECT_TRUE(CanTouch(lower));
-    Wait(32);
-    EXPECT_FALSE(CanTouch(lower));
-    At<KTDraggableObject>(rack + "Upper/small weight")->DestroyMe();
-    Put(lower, Place("Things/Floor/medium weight") + Vector2(-2, 0));
-    Wait(35);
-    EXPECT_TRUE(IsThere(rack + "Lower/small weight")) << "not in the air above it";
-    EXPECT_TRUE(CanTouch(rack + "Lower/small weight"));
-}
-
 // A tap must change the thing itself, and not a picture in front of it.
 TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     auto height = [](const std::string& pane) { return At(pane)->transform->LocalPosition().y; };
@@ -578,16 +551,6 @@ TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     EXPECT_LT(height(window + "/Pane"), -0.7f);
     EXPECT_GT(height(shutter + "/Picture"), 0.7f);
     EXPECT_NE(PictureOf(box + "/Picture"), "firestation/electric_box");
-}
-
-TEST_F(Visit, ABagThatWasHitHangsStraightAfterARestart) {
-    Open("Fire gym");
-    std::string bag = "Things/Punching bag/Bag";
-    auto turn = [&] { return std::abs(std::remainder(At(bag)->transform->LocalEuler().z, 360)); };
-    Touch(bag, 0.2f);
-    EXPECT_GT(turn(), 3);
-    OpenAgain();
-    EXPECT_LT(turn(), 0.1f);
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/placement.h"
 #include "engine/animate/animator.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
@@ -21,10 +21,10 @@ TEST_F(Gadgets, TheRobotDancesWhenItGetsItsBattery) {
     Take("Things/Floor/Battery");
     CarryTo("Robot/Battery case");
     Release();
-    WaitUntil([] { return IsThere("Robot/Joy"); }, 1);
+    WaitUntilThere("Robot/Joy", 1);
     OpenAgain();
     EXPECT_TRUE(IsThere("Robot/Battery case/Battery"));
-    WaitUntil([] { return !IsThere("Robot/Joy"); }, 3);
+    WaitUntilGone("Robot/Joy", 3);
 }
 
 TEST_F(Gadgets, TheTeleporterTakesPeopleWhereTheScreenSays) {
@@ -307,7 +307,8 @@ TEST_F(Rattle, RocksAsItsHookHoldsIt) {
     Open(R"({"use": "Place", "name": "Hook", "at": [0, 3], "KTSocket": {"socketTag": "Home\\Plate"}},
             {"use": "Thing", "name": "Rattle", "picture": "toys/ball", "at": [-4, 1],
              "KTDraggableObject": {"socketTags": [{"socketTag": "Home\\Plate", "rotate": 90}]},
-             "KTEOnReceiveRotation": {"mySockets": ["Home\\Plate"], "myAngle": 20, "myDuration": 0.4, "rotateOnHold": true}})");
+             "KTEOnReceiveRotation": {"mySockets": ["Home\\Plate"], "myAngle": 20, "myDuration": 0.4,
+              "rotateOnHold": true}})");
     Put("Rattle", "Hook");
     float lowest = 360, highest = 0;
     for (int frame = 0; frame < 40; ++frame, Frame::Advance()) {

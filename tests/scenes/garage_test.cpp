@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/garden/seed_hole.h"
 #include "engine/draw/text_mesh.h"
@@ -6,6 +5,7 @@
 #include "locations/garage/wash.h"
 #include "locations/garage/wheel.h"
 #include "ui/gifts.h"
+#include "visit.h"
 
 namespace {
 
@@ -142,7 +142,7 @@ TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     std::string door = kCar + "/Door", open = door + "/Open";
     EXPECT_FALSE(IsThere(open));
     Touch(door);
-    WaitUntil([&] { return IsThere(open); }, 0.5f);
+    WaitUntilThere(open, 0.5f);
     OpenAgain();
     EXPECT_TRUE(IsThere(open));
 }
@@ -164,7 +164,7 @@ TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
     OpenAgain();
     EXPECT_EQ(mud(), 0);
     std::string hand = driver + "Right hand";
-    Put(things + "Floor/Bubble fan/Pictures/Right hand/Bubble duck", Middle(hand) - Vector2(0, 0.3f));
+    Put(things + "Floor/Bubble fan/Pictures/Right hand/Bubble duck", hand);
     EXPECT_TRUE(IsThere(hand + "/Bubble duck")) << "she gets a present";
 }
 
@@ -400,7 +400,7 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     Put("Things/Floor/Kick scooter/Seat/Scooter fan", Car("Blue").WorldPosition() + Vector2(0.75f, 1));
     auto driver = Car("Blue").Below<KTECharacterController>();
     ASSERT_TRUE(driver);
-    Put("Things/Floor/Fuel can", Middle(driver->gameObject->Path() + "/Pictures/Right hand") - Vector2(0, 0.3f));
+    Put("Things/Floor/Fuel can", driver->gameObject->Path() + "/Pictures/Right hand");
     EXPECT_EQ(driver->socketData.rightHand->Count(), 0) << "behind the door nobody finds it";
     ring();
     EXPECT_FALSE(isHere("Blue"));
@@ -423,7 +423,7 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     EXPECT_TRUE(IsThere("Things/Customer bell/None left"));
     Car("Blue").SetPlace(KTCGarageCarTire::Road);
     Car("Green").SetPlace(KTCGarageCarTire::Road);
-    WaitUntil([] { return !IsThere("Things/Customer bell/None left"); }, 0.1f);  // they are back on the road
+    WaitUntilGone("Things/Customer bell/None left", 0.1f);  // they are back on the road
     ring();
     EXPECT_NE(isHere("Blue"), isHere("Green")) << "one goes home";
     ring();

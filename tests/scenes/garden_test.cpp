@@ -1,7 +1,7 @@
-#include "../visit.h"
 #include "behaviours/doors/door.h"
 #include "behaviours/play/ping_pong.h"
 #include "behaviours/toolkit/effect.h"
+#include "visit.h"
 
 namespace {
 
@@ -30,7 +30,7 @@ TEST_F(Garden, AFlaskOverAFlameSmokesAndBursts) {
     EXPECT_FALSE(smoke.IsPlaying());
 
     Touch(stand + "Under/Burner/Knob");
-    WaitUntil([&] { return !IsThere(stand + "Over/Purple flask"); }, 3.2f);
+    WaitUntilGone(stand + "Over/Purple flask", 3.2f);
     Wait(40);
     EXPECT_LT(Distance(home, Vector2(flask->transform->Position())), 0.1f) << "it has grown back";
 }
@@ -161,14 +161,14 @@ TEST_F(PingPongTest, PeopleWithRacketsPlay) {
     Put("Things/Floor/Farmhand", Place(table + "Left place"));
     ASSERT_TRUE(IsThere(left));
     EXPECT_FALSE(Ball());
-    Put("Things/Floor/Racket", Middle(left + "/Pictures/Right hand") - Vector2(0, 0.3f));
+    Put("Things/Floor/Racket", left + "/Pictures/Right hand");
     ASSERT_TRUE(Ball()) << "it hops on the racket";
     float hops = Ball()->transform->Position().x;
     for (int frame = 0; frame < 90 && Ball(); ++frame, Frame::Advance())
         EXPECT_NEAR(Ball()->transform->Position().x, hops, 0.01f);
 
     Put("Things/Floor/Florist", Place(table + "Right place"));
-    Put("Things/Floor/Blue racket", Middle(right + "/Pictures/Left hand") - Vector2(0, 0.3f));
+    Put("Things/Floor/Blue racket", right + "/Pictures/Left hand");
     EXPECT_TRUE(FliesBetween(-2.75f, 2.75f));
 
     OpenAgain();

@@ -1,10 +1,10 @@
 #include <set>
 
-#include "../beckons.h"
-#include "../visit.h"
+#include "beckons.h"
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
@@ -106,7 +106,7 @@ TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
     Touch(box + "Lid");
     Wait(1);
     Touch(Place(ring));
-    WaitUntil([&] { return IsThere(box + "Lid/Open"); }, 1);  // a finger finds the lid, not what lies below it
+    WaitUntilThere(box + "Lid/Open", 1);  // a finger finds the lid, not what lies below it
     Put(ring, Vector2(-0.6f, 0.6f));
     EXPECT_TRUE(IsThere("Things/Floor/Golden ring"));
 }
@@ -231,7 +231,7 @@ TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
     Wait(0.2f);
     EXPECT_TRUE(IsThere(duck));
     Touch(tub + "Taps/Tap");
-    WaitUntil([&] { return !IsThere(duck); }, 10);  // the water is out
+    WaitUntilGone(duck, 10);  // the water is out
 }
 
 TEST_F(GrandparentsTest, AnOvenThatIsOpenedEarlyLeavesTheBreadRaw) {
@@ -281,7 +281,7 @@ TEST_F(GrandparentsTest, TheScareFromTheChestEndsWithARestart) {
     ASSERT_TRUE(IsThere("Things/Old chest/Scare"));
     OpenAgain();
     EXPECT_FALSE(IsThere("Things/Old chest/Scare"));
-    WaitUntil([] { return IsThere("Things/Floor/Alarm clock/Rings"); }, 0.4f);  // it was left ringing
+    WaitUntilThere("Things/Floor/Alarm clock/Rings", 0.4f);  // it was left ringing
 }
 
 TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
@@ -289,7 +289,7 @@ TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
     std::string channels = "Things/Television/Set/";
     for (std::string channel : {"Sun", "Fish", "Band"}) {
         Touch("Things/Television/Set");
-        WaitUntil([&] { return IsThere(channels + channel); }, 3);
+        WaitUntilThere(channels + channel, 3);
         OpenAgain();
         EXPECT_TRUE(IsThere(channels + channel));
     }
@@ -297,7 +297,7 @@ TEST_F(GrandparentsTest, WhatIsOnStaysOn) {
     Wait(3);
     EXPECT_FALSE(IsThere(channels + "Band"));
     Touch("Things/Television/Set");
-    WaitUntil([&] { return IsThere(channels + "Sun"); }, 3);  // it was off after the last channel
+    WaitUntilThere(channels + "Sun", 3);  // it was off after the last channel
 }
 
 TEST_F(GrandparentsTest, TheFrozenBoilerIsWarmedAndStaysHot) {
@@ -371,7 +371,7 @@ TEST_F(GrandparentsTest, TheLaundryIsWashedAlsoAcrossARestart) {
     Wait(3);
     OpenAgain();
     EXPECT_TRUE(IsThere(machine + "Suds")) << "it goes on";
-    WaitUntil([&] { return !IsThere(machine + "Suds"); }, 13);
+    WaitUntilGone(machine + "Suds", 13);
     Touch(machine + "Door");
     Wait(1);
     Put(machine + "Drum/Laundry sweater", Vector2(0, 0.8f));

@@ -1,7 +1,7 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/potion.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 

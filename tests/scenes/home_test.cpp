@@ -1,5 +1,5 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
+#include "visit.h"
 
 namespace {
 

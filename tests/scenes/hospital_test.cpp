@@ -1,5 +1,3 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/elevator.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -11,6 +9,8 @@
 #include "core/objects/spawners.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 
@@ -22,11 +22,12 @@ struct HospitalTest : Visit {
 
     // The town's only baby has the name `baby`, and its mother already lies in the bed.
     void OpenBirthRoom(const std::string& baby) {
-        Open(
-            R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
-                {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "at": [6, 0.8], "name": ")" +
-            baby + R"("},
-                {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
+        Open(R"({"use": "people/Baby", "at": [6, 0.8], "name": ")" + baby + R"("},
+                {"use": "hospital/BirthBed", "at": [-4, 2.3],
+                 "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}}}},
+                {"use": "hospital/Cradle", "at": [1, 2.2]},
+                {"use": "people/Woman", "name": "Mother", "at": [4, 0.8],
+                 "Looks": {"wears": ["hospital/PregnantDress"]}})");
         Put("Mother", "Birth bed/Mattress");
     }
 };
@@ -79,10 +80,13 @@ TEST_F(HospitalTest, SlippersMakeWayForPlasterAlsoWhileThePatientIsOutOfSight) {
 
 TEST_F(HospitalTest, TheXrayShowsTheBonesOfEveryAge) {
     Open(R"({"use": "hospital/XrayScreen", "at": [2, 6.9]}, {"use": "hospital/Plaster", "at": [2, 2.3]},
-            {"use": "hospital/XrayMachine", "at": [-3, 2.2], "KTCHospitalXray": {"xrayscreen": "../Screen/Glass/Slide"}, "below": {"Table": {"KTCHospitalXrayBed": {
-                "image": "../../Screen/Glass/Slide/Bones", "rspawner_hand": "../../Plaster/Arms", "rspawner_leg": "../../Plaster/Legs"}}}},
-            {"use": "people/Man", "name": "Man", "at": [5, 0.6]}, {"use": "people/Woman", "name": "Woman", "at": [6.5, 0.6]},
-            {"use": "people/Teenager", "name": "Teenager", "at": [8, 0.6]}, {"use": "people/Girl", "name": "Child", "at": [9.4, 0.6]},
+            {"use": "hospital/XrayMachine", "at": [-3, 2.2], "KTCHospitalXray": {"xrayscreen": "../Screen/Glass/Slide"},
+             "below": {"Table": {"KTCHospitalXrayBed": {"image": "../../Screen/Glass/Slide/Bones",
+                "rspawner_hand": "../../Plaster/Arms", "rspawner_leg": "../../Plaster/Legs"}}}},
+            {"use": "people/Man", "name": "Man", "at": [5, 0.6]},
+            {"use": "people/Woman", "name": "Woman", "at": [6.5, 0.6]},
+            {"use": "people/Teenager", "name": "Teenager", "at": [8, 0.6]},
+            {"use": "people/Girl", "name": "Child", "at": [9.4, 0.6]},
             {"use": "people/Baby", "name": "Baby", "at": [3.6, 0.6]})");
     std::string bones = "Screen/Glass/Slide/Bones/", table = "X-ray/Table/";
     for (std::string who : {"Man", "Woman", "Teenager", "Child", "Baby"}) {
@@ -153,7 +157,7 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
     for (auto* person : GameObject::FindAll<KTECharacterController>(Inactive::Include))
         if (person->GetName() == "Baby") person->SetActive(true);
     Touch("Birth bed/Curtain");
-    WaitUntil([] { return IsThere("Cradle/Place/Baby"); }, 4);  // from somewhere in the town
+    WaitUntilThere("Cradle/Place/Baby", 4);  // from somewhere in the town
 }
 
 TEST_F(HospitalTest, ABabyInALockedCellIsntBornAnew) {
@@ -171,18 +175,19 @@ TEST_F(HospitalTest, AVisitorWhoIsBornDoesntWaitInTheMenuStripAnyMore) {
     baby->Get<KTShareItem>()->shareInformations.currentGame = "toy.sibling";
     baby->HandleArrival(true);
     Touch("Birth bed/Curtain");
-    WaitUntil([] { return IsThere("Cradle/Place/Visitor"); }, 4);
+    WaitUntilThere("Cradle/Place/Visitor", 4);
     EXPECT_FALSE(baby->IsInMenu());
     OpenAgain();
     EXPECT_TRUE(IsThere("Cradle/Place/Visitor"));
 }
 
 TEST_F(HospitalTest, ACradleIsKeptForWhoIsBeingBorn) {
-    Open(
-        R"({"use": "hospital/BirthBed", "at": [-4, 2.3], "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}},
-                "Unborn": {"children": [{"use": "people/Baby", "name": "Newborn", "active": false}]}}},
+    Open(R"({"use": "hospital/BirthBed", "at": [-4, 2.3],
+             "below": {"Curtain": {"KTCHospitalPregnant": {"RbabySocket": "../../Cradle/Place"}},
+              "Unborn": {"children": [{"use": "people/Baby", "name": "Newborn", "active": false}]}}},
             {"use": "hospital/Cradle", "at": [1, 2.2]}, {"use": "people/Baby", "name": "Brother", "at": [6, 0.8]},
-            {"use": "people/Woman", "name": "Mother", "at": [4, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}})");
+            {"use": "people/Woman", "name": "Mother", "at": [4, 0.8],
+             "Looks": {"wears": ["hospital/PregnantDress"]}})");
     Put("Mother", "Birth bed/Mattress");
     Touch("Birth bed/Curtain");
     Put("Brother", "Cradle/Place");
@@ -259,7 +264,7 @@ TEST_F(HospitalTest, NothingTreatsPatientsWhoStillGrowBack) {
     EXPECT_FALSE(At<KTCHospitalMask>("Things/Oxygen/Tube")->isEquiped);
     EXPECT_TRUE(IsThere(bed + "Folded"));
     EXPECT_FALSE(IsThere(drip) || IsThere(treadmill + "Masks/Mask"));
-    WaitUntil([&] { return !IsThere(bed + "Folded"); }, 32);
+    WaitUntilGone(bed + "Folded", 32);
     EXPECT_TRUE(IsThere(drip) && IsThere(treadmill + "Masks/Mask")) << "they go on by themselves";
 }
 
@@ -299,11 +304,12 @@ TEST_F(HospitalTest, ADogLiesInABedAsItDoesAnywhere) {
 }
 
 TEST_F(HospitalTest, ProbesSeeWhatIsInPeopleAndFlyBack) {
-    Open(
-        R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]}, {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
+    Open(R"({"use": "hospital/ProbeMachine", "at": [-3, 2.2]},
+            {"use": "people/Man", "name": "Man", "at": [2, 0.8], "Looks": {"wears": ["Patient"]}},
             {"use": "people/Woman", "name": "Mother", "at": [5, 0.8], "Looks": {"wears": ["hospital/PregnantDress"]}},
-            {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"tag": "sickbed", "children": [
-                {"use": "people/Woman", "name": "Lying mother", "Looks": {"wears": ["hospital/PregnantDress"]}}]}}})");
+            {"use": "Bed", "at": [7, 2.3], "below": {"Mattress": {"tag": "sickbed",
+               "children": [{"use": "people/Woman", "name": "Lying mother",
+                 "Looks": {"wears": ["hospital/PregnantDress"]}}]}}})");
     std::string holder = "Probe machine/Holder/", screens = "Probe machine/Screens/";
     auto clothes = [](const std::string& person) {
         return At<KTECharacterController>(person)->socketData.outfit->transform->TransformPoint({0, -0.6f, 0});
@@ -333,7 +339,7 @@ TEST_F(HospitalTest, TheScannerSeesThoughts) {
     EXPECT_EQ(Place(scanner + "Bed").x, out) << "it has no power";
     Touch(scanner + "Power");
     Touch(scanner + "In", 1);
-    WaitUntil([&] { return IsThere(scanner + "Screen/On"); }, 2);
+    WaitUntilThere(scanner + "Screen/On", 2);
     EXPECT_GT(Place(scanner + "Bed").x, out + 2);
     auto visitor = At<KTECharacterController>(patient);
     auto isLocked = [&] { return visitor->DraggableObject()->Physics()->DraggableCollider()->IsLocked(); };
@@ -579,7 +585,7 @@ TEST_F(HospitalTest, WhoBathesLetsTheDuckSwim) {
     Put(father, tub + "Seat");
     EXPECT_TRUE(IsThere(tub + "Duck/Hospital duck"));
     Touch(tub + "Tap");
-    WaitUntil([&] { return IsThere(tub + "Tap/Flow/Jet"); }, 0.5f);
+    WaitUntilThere(tub + "Tap/Flow/Jet", 0.5f);
     auto home = Place(tub + "Hand shower/Head");
     Press(Middle(tub + "Hand shower/Head"));
     Move(home + Vector2(-1.5f, -0.5f), 10);

@@ -1,5 +1,5 @@
-#include "../visit.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
@@ -97,8 +97,7 @@ void Journey::OpenTheGateWithATicket() {
     CarryThrough(toTheGate);
     CarryTo("Gate/Things/Ticket gate/Slot");
     Drop();
-    Wait(5);
-    EXPECT_TRUE(IsThere("Gate/Things/Ticket gate/Monitor"));
+    WaitUntilThere("Gate/Things/Ticket gate/Monitor", 5);
 }
 
 void Journey::BoardTheAircraft() {
@@ -140,8 +139,7 @@ TEST_F(Journey, NothingIsOverBeforeSomebodyComes) {
     EXPECT_FALSE(IsThere(stars + "/1"));
     LookAt("Family bedroom", 0);
     EXPECT_FALSE(IsThere(stars + "/1"));
-    Wait(10);
-    EXPECT_TRUE(IsThere(stars + "/1"));
+    WaitUntilThere(stars + "/1", 10);
 
     LookAt("Farm kitchen", 0);
     Wait(100);
@@ -151,8 +149,7 @@ TEST_F(Journey, NothingIsOverBeforeSomebodyComes) {
 
     LookAt("Sky", 0);
     EXPECT_TRUE(IsThere("Sky/Gift/Parachute"));
-    Wait(11);
-    EXPECT_FALSE(IsThere("Sky/Gift/Parachute"));
+    WaitUntilGone("Sky/Gift/Parachute", 11);
 }
 
 }  // namespace

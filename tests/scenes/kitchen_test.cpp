@@ -1,6 +1,6 @@
-#include "../visit.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/food/vessels.h"
+#include "visit.h"
 
 namespace {
 
@@ -116,8 +116,9 @@ TEST_F(EggTest, IsFriedOnAnyStoveAndSlidesOntoAPlateAlsoWhenAHenLaidIt) {
 
 TEST_F(EggTest, SlidesOutOfAPanThatIsLetGoOverAPlateForCups) {
     Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/FryingPan", "name": "Pan", "at": [-4, 1]},
-            {"use": "kitchen/Egg", "name": "Egg 1", "at": [7, 1]}, {"use": "kitchen/Egg", "name": "Egg 2", "at": [8, 1]},
-            {"use": "Plate", "name": "Plate 1", "at": [4, 1]}, {"use": "Plate", "name": "Plate 2", "at": [-7, 1]})");
+            {"use": "kitchen/Egg", "name": "Egg 1", "at": [7, 1]},
+            {"use": "kitchen/Egg", "name": "Egg 2", "at": [8, 1]}, {"use": "Plate", "name": "Plate 1", "at": [4, 1]},
+            {"use": "Plate", "name": "Plate 2", "at": [-7, 1]})");
     Touch("Stove");
     for (std::string number : {"1", "2"}) {
         Put("Pan", "Stove/Hob");
@@ -143,9 +144,11 @@ TEST_F(EggTest, IsFriedOnAGrillToo) {
 
 TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
     Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "family/Stove", "name": "Other stove", "at": [-8, 3]},
-            {"use": "kitchen/FryingPan", "at": [-4, 1]}, {"use": "kitchen/FryingPan", "name": "Other pan", "at": [-2, 1]},
-            {"use": "kitchen/Egg", "at": [7, 1]}, {"use": "kitchen/Egg", "name": "Next", "at": [8, 1]},
-            {"use": "kitchen/Egg", "name": "Other egg", "at": [9, 1]}, {"use": "kitchen/Egg", "name": "Last", "at": [10, 1]})");
+            {"use": "kitchen/FryingPan", "at": [-4, 1]},
+            {"use": "kitchen/FryingPan", "name": "Other pan", "at": [-2, 1]}, {"use": "kitchen/Egg", "at": [7, 1]},
+            {"use": "kitchen/Egg", "name": "Next", "at": [8, 1]},
+            {"use": "kitchen/Egg", "name": "Other egg", "at": [9, 1]},
+            {"use": "kitchen/Egg", "name": "Last", "at": [10, 1]})");
     using Names = std::array<std::string, 5>;
     for (auto& [stove, knob, pan, egg, secondEgg] : {Names{"Stove", "", "Frying pan", "Egg", "Next"},
                                                      Names{"Other stove", "/Knob", "Other pan", "Other egg", "Last"}}) {

@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/sounds/object_sound.h"
@@ -7,6 +6,7 @@
 #include "engine/audio/audio.h"
 #include "engine/draw/text_mesh.h"
 #include "ui/gifts.h"
+#include "visit.h"
 
 namespace {
 
@@ -73,7 +73,7 @@ TEST_F(MallTest, PhotosStay) {
     Wait(1);
     Put("Things/Floor/Photo fan", booth + "Seat");
     Touch(booth + "Curtain");
-    WaitUntil([&] { return IsThere(photo); }, 4);
+    WaitUntilThere(photo, 4);
     auto view = [&] { return PictureOf(photo + "/Pictures/View"); };
     auto size = [&] { return At<SpriteRenderer>(photo + "/Pictures/View")->GetSprite()->Size(); };
     std::string blank = "studio/view";
@@ -88,7 +88,7 @@ TEST_F(MallTest, PhotosStay) {
     Touch(booth + "Curtain");
     Wait(1);
     Touch(booth + "Curtain");
-    WaitUntil([&] { return IsThere(photo); }, 4);
+    WaitUntilThere(photo, 4);
     EXPECT_EQ(size(), usual) << "also on paper that was used before";
 }
 
@@ -99,7 +99,7 @@ TEST_F(MallTest, ThePhotoBoothWorksWheneverItsCurtainIsShut) {
     Touch(booth + "Curtain");
     Wait(4);
     Touch(Place(booth + "Curtain") + Vector2(1.4f, 1.5f));
-    WaitUntil([&] { return IsThere(booth + "Curtain/0"); }, 1);  // it opens in its middle, too, though she sits behind
+    WaitUntilThere(booth + "Curtain/0", 1);  // it opens in its middle, too, though she sits behind
     auto photos = [] {
         auto things = GameObject::FindAll<KTDraggableObject>();
         return std::ranges::count_if(things, [](auto* thing) { return thing->GetName() == "Mall photo"; });
@@ -292,7 +292,7 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
     for (int i = 0; i < 4; ++i) Touch(machine + "Keys");
     Touch(machine + "Screen");
     Touch(machine + "Keys");
-    WaitUntil([&] { return IsThere(machine + "Coins/Slot/Coin"); }, 4);
+    WaitUntilThere(machine + "Coins/Slot/Coin", 4);
     for (int i = 0; i < 5; ++i) Touch(machine + "Keys");
     Wait(4);
     ASSERT_EQ(At<KTSocket>(machine + "Coins/Slot")->Count(), 1) << "the second one has pushed it out";
@@ -303,8 +303,8 @@ TEST_F(MallTest, MoneyComesFromTheMachineAndBuysALolly) {
 }
 
 TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
-    Open(
-        R"({"use": "mall/Pinata", "at": [0, 4]}, {"use": "mall/Equalizer", "at": [-6, 4]}, {"use": "mall/WavingBear", "at": [5, 4]})");
+    Open(R"({"use": "mall/Pinata", "at": [0, 4]}, {"use": "mall/Equalizer", "at": [-6, 4]},
+            {"use": "mall/WavingBear", "at": [5, 4]})");
     for (int i = 0; i < 3; ++i) Touch("Pinata");
     EXPECT_EQ(PictureOf("Pinata"), "");
     auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
@@ -320,10 +320,10 @@ TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
 }
 
 TEST_F(MallTest, ACoinBuysALolly) {
-    Open(
-        R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}}, {"use": "mall/Coin", "at": [-4, 0.6]},
-            {"use": "mall/Coin", "name": "2", "at": [-5, 0.6]}, {"use": "mall/Coin", "name": "3", "at": [-6, 0.6]},
-            {"use": "mall/Coin", "name": "4", "at": [-7, 0.6]}, {"use": "mall/Coin", "name": "5", "at": [-8, 0.6]})");
+    Open(R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [{"use": "mall/Till", "at": [-0.7, 0]}]}}},
+            {"use": "mall/Coin", "at": [-4, 0.6]}, {"use": "mall/Coin", "name": "2", "at": [-5, 0.6]},
+            {"use": "mall/Coin", "name": "3", "at": [-6, 0.6]}, {"use": "mall/Coin", "name": "4", "at": [-7, 0.6]},
+            {"use": "mall/Coin", "name": "5", "at": [-8, 0.6]})");
     std::string till = "Counter/Top/Till/";
     Put("Coin", till + "Drawer/Money");
     Wait(1);
@@ -382,14 +382,14 @@ TEST_F(MallTest, TheSurpriseDoorOpensForWhoeverComes) {
     Wait(0.3f);
     Take("Things/Floor/Arcade keeper");
     CarryTo(door + "Before it");
-    WaitUntil([&] { return IsThere(open); }, 1.5f);
+    WaitUntilThere(open, 1.5f);
     CarryTo(OnFloor(2.5f, 0.5f));
-    WaitUntil([&] { return IsThere(shut); }, 1.5f);
+    WaitUntilThere(shut, 1.5f);
     Drop();
     Touch("Things/Surprise door");
-    WaitUntil([&] { return IsThere(open); }, 1);
+    WaitUntilThere(open, 1);
     OpenAgain();
-    WaitUntil([&] { return IsThere(shut); }, 5);  // by itself
+    WaitUntilThere(shut, 5);  // by itself
 }
 
 TEST_F(MallTest, PetsHaveAPlaceOfTheirOwn) {

@@ -1,8 +1,8 @@
-#include "../visit.h"
 #include "core/game/utilities.h"
 #include "engine/device/device.h"
 #include "locations/market/dentist_game.h"
 #include "locations/market/pipe_game.h"
+#include "visit.h"
 
 namespace {
 
@@ -174,8 +174,7 @@ TEST_F(DentistGame, EndsWhenTheWholeMouthShines) {
     Use("Toothbrush", [](Tooth* tooth) { return tooth->type == Tooth::Yellow; });
     EXPECT_EQ(manager->fixedTeeth, manager->badTeeth);
     EXPECT_EQ(manager->toothMeterState, 4);
-    Wait(5);
-    EXPECT_FALSE(IsThere(game)) << "it is over by itself";
+    WaitUntilGone(game, 5);  // it is over by itself
     Touch("Dentist game/Patient");
     EXPECT_EQ(manager->fixedTeeth, 0);
     Tap(Middle(game + "/Leave"));

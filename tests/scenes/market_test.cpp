@@ -1,145 +1,22 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/line.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 
-// ---- skate park
-
-struct SkatePark : Visit {
-    void SetUp() override { Open("Skate park"); }
+struct MarketStreet : Visit {
+    void SetUp() override { Open("Market street"); }
 };
 
-TEST_F(SkatePark, WhatWasSprayedIsThereAfterARestart) {
-    auto alpha = [] {
-        auto picture = At<SpriteRenderer>("Graffiti wall/Paint/Picture")->GetSprite()->texture;
-        return int(picture->PixelAt(230, 185).a);
-    };
-    Vector2 middle = Place("Graffiti wall/Paint");
-    EXPECT_EQ(alpha(), 0);
-    Take("Things/Floor/Graffitispray green");
-    Move(middle - Vector2(1, 0), 8);
-    Move(middle + Vector2(1, 0), 8);
-    Move(middle - Vector2(1, 0), 8);
-    EXPECT_GT(alpha(), 200);
-    Move(Vector2(middle.x, 0.8f), 10);
-    Release();
-    Wait(1);
-    OpenAgain();
-    EXPECT_GT(alpha(), 200);
-    middle = Place("Graffiti wall/Paint");
-    Press(middle - Vector2(1, 0));
-    for (int i = 0; i < 3; ++i) Move(middle + Vector2(i % 2 ? -1 : 1, 0), 10);
-    Release();
-    EXPECT_LT(alpha(), 60) << "a finger rubs it off";
-}
-
-TEST_F(SkatePark, TheSpeakersPlayUntilSomebodyTapsThem) {
-    EXPECT_TRUE(IsHeard("music/sports"));
-    Touch("Things/Speakers");
-    EXPECT_FALSE(IsHeard("music/sports"));
-}
-
-TEST_F(SkatePark, TwoCansSprayTwoSpots) {
-    Vector2 middle = Place("Graffiti wall/Paint");
-    Take("Things/Floor/Graffitispray green");
-    Move(middle - Vector2(1.5f, 0), 8);
-    Press(Tour::Middle(At<KTDraggableObject>("Things/Floor/Graffitispray purple")), 1);
-    Frame::Advance(9);
-    Move(middle + Vector2(1.5f, 0), 8, 1);
-    auto picture = At<SpriteRenderer>("Graffiti wall/Paint/Picture")->GetSprite()->texture;
-    auto alpha = [&](int x) { return int(picture->PixelAt(x, 185).a); };
-    int before = alpha(230);
-    for (int i = 0; i < 6; ++i) {
-        Vector2 aside(i % 2 ? 0.1f : -0.1f, 0);
-        Move(middle - Vector2(1.5f, 0) + aside, 2);
-        Move(middle + Vector2(1.5f, 0) + aside, 2, 1);
-    }
-    EXPECT_EQ(alpha(230), before) << "no line leads from one to the other";
-    Release(1);
-    Drop();
-}
-
-TEST_F(SkatePark, WhoeverRidesABoardSkatesTheWholeRamp) {
-    Put("Things/Floor/Ramp rider", Middle("Things/Floor/Skateboard/Seat") - Vector2(0, 0.5f));
-    ASSERT_TRUE(IsThere("Things/Floor/Skateboard/Seat/Ramp rider"));
-    Vector2 ramp = Place("Things/Ramp");
-    Take("Things/Floor/Skateboard", Vector2(0.5f, 0.1f));
-    Move(ramp + Vector2(-1, 0.6f), 10);
-    Release();
-    Wait(0.2f);
-    std::string board = "Things/Ramp/Run/Skateboard";
-    ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
-    float left = 0, right = 0, turned = 0;
-    for (int i = 0; i < 150; ++i) {
-        Frame::Advance();
-        float x = Place(board).x - ramp.x;
-        left = std::min(left, x);
-        right = std::max(right, x);
-        turned = std::max(turned, std::abs(At("Things/Ramp/Run")->transform->Rotation().z));
-    }
-    EXPECT_LT(left, -3);
-    EXPECT_GT(right, 2);
-    EXPECT_GT(turned, 0.3f);
-    Touch(Place("Things/Ramp") + Vector2(0, 0.5f));
-    Wait(0.6f);
-    auto rider = At<KTECharacterController>(board + "/Seat/Ramp rider");
-    EXPECT_EQ(rider->charState(), CharState::Sitting);
-    EXPECT_TRUE(IsHeard("street/ramp"));
-    Press(At(board)->transform->TransformPoint({0.5f, 0.1f, 0}));
-    Move(Place("Things/Ramp") + Vector2(6, -1.3f), 10);
-    Release();
-    Wait(1);
-    EXPECT_EQ(rider->charState(), CharState::Standing) << "taken away in the middle of a trick";
-    EXPECT_FALSE(IsHeard("street/ramp"));
-}
-
-TEST_F(SkatePark, ABoardOnTheRampTakesARider) {
-    Take("Things/Floor/Skateboard", Vector2(0.5f, 0.1f));
-    Move(Place("Things/Ramp") + Vector2(-1, 0.6f), 10);
-    Release();
-    Wait(0.2f);
-    std::string board = "Things/Ramp/Run/Skateboard";
-    ASSERT_TRUE(IsThere(board));
-    float start = Place(board).x;
-    Put("Things/Floor/Ramp rider", Middle(board + "/Seat") - Vector2(0, 0.5f));
-    ASSERT_TRUE(IsThere(board + "/Seat/Ramp rider"));
-    WaitUntil([&] { return Place(board).x > start + 2; }, 5);
-}
-
-TEST_F(SkatePark, WhoeverSkatesIsThrownOffWhenTheViewLeaves) {
-    Open("Skate park", {"Park"});
-    GoTo("Park", -6);
-    Take("Park/Things/Floor/Skateboard", Vector2(0.5f, 0.1f));
-    GoTo("Skate park", -4);
-    Move(Place("Things/Ramp") + Vector2(-1, 0.6f), 10);
-    Release();
-    Wait(0.3f);
-    ASSERT_EQ(At<KTSocket>("Things/Ramp/Run")->Count(), 1) << "also on the board of another place";
-    auto board = At<KTSocket>("Things/Ramp/Run")->FirstChild();
-    Put("Things/Floor/Ramp rider", Middle(board->gameObject->Path() + "/Seat") - Vector2(0, 0.5f));
-    Wait(1);
-    GoTo("Park", 0);
-    OpenAgain();
-    Wait(1);
-    EXPECT_EQ(At<KTSocket>("Things/Ramp/Run")->Count(), 0) << "nor does it catch them again";
-    EXPECT_EQ(RoomOf(At("Ramp rider")->Get<KTECharacterController>()), "Skate park");
-}
-
-// ---- the street
-
-struct MarketStreet : Visit {};
-
 TEST_F(MarketStreet, AScooterComesBackWithItsRider) {
-    Open("Market street");
     std::string scooter = "Things/Scooter";
     Vector2 home = Place(scooter);
     Touch(scooter);
     Wait(2);
     EXPECT_EQ(Place(scooter), home) << "nobody drives it";
-    Put("Things/Floor/Street musician", Middle(scooter + "/Seat") - Vector2(0, 0.5f));
+    Put("Things/Floor/Street musician", scooter + "/Seat");
     ASSERT_TRUE(IsThere(scooter + "/Seat/Street musician"));
     Touch(home + Vector2(-0.8f, 0.4f));
     Wait(2);
@@ -160,8 +37,32 @@ TEST_F(MarketStreet, AScooterComesBackWithItsRider) {
     }
 }
 
-TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
-    Open("Flat");
+TEST_F(MarketStreet, AFingerDrawsOnTheLightBoardAndNotBesideIt) {
+    Vector2 board = Middle("Light board");
+    GoTo("Market street", board.x);
+    Press(board);
+    Move(board + Vector2(-0.5f, 0), 6);
+    Move(board + Vector2(-1, -5), 12);
+    Release();
+    auto line = At<LineRenderer>("Light board/Line")->Positions();
+    EXPECT_GT(line.size(), 3u);
+    for (auto& point : line) EXPECT_GT(point.y, board.y - 2);
+}
+
+TEST_F(MarketStreet, WhoeverStepsOnTheDoormatRings) {
+    auto bell = At<KTClickableObject>("Things/Doorbell");
+    int rung = 0;
+    bell->OnPointerDown.Add(bell.get(), [&](Object*, Vector2) { ++rung; });
+    Put("Things/Floor/Newspaper boy", "Things/Doormat/Top");
+    Wait(2);
+    EXPECT_EQ(rung, 1);
+}
+
+struct Flat : Visit {
+    void SetUp() override { Open("Flat"); }
+};
+
+TEST_F(Flat, ADiscThatSlidesInCanBeTakenOutAgain) {
     auto disc = Take("Things/Floor/CD of the cat");
     CarryTo("Things/Television/Tray");
     Release();
@@ -189,25 +90,11 @@ TEST_F(MarketStreet, ADiscThatSlidesInCanBeTakenOutAgain) {
     EXPECT_FALSE(IsHeard("music/playroom") || IsHeard("music/seaside"));
 }
 
-TEST_F(MarketStreet, TheLibrarysOnlyCardComesBack) {
-    Open("Library", {"Market street"});
-    std::string card = "Things/Card box/Slot/Library card";
-    for (bool again : {false, true}) {
-        ASSERT_TRUE(IsThere(card));
-        At<KTDraggableObject>(card)->DestroyMe();
-        Wait(1);
-        EXPECT_FALSE(IsThere(card));
-        if (again) OpenAgain();
-        Wait(31);
-    }
-    EXPECT_TRUE(IsThere(card));
-}
-
-TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
-    Open("Flat");
+TEST_F(Flat, ATrapDoorIsFoundBelowTheRug) {
     std::string door = "Things/Rug/Trap door", crown = door + "/Open/Hole/Secret crown";
+    std::string disc = "Things/Floor/CD of the cat";
     Vector2 rug = Place("Things/Rug");
-    Press(Middle("Things/Floor/CD of the cat"));
+    Press(Middle(disc));
     Wait(0.5f);
     Move(rug + Vector2(0, 0.65f), 10);
     Move(rug + Vector2(0, 1.05f), 1);
@@ -216,77 +103,31 @@ TEST_F(MarketStreet, ATrapDoorIsFoundBelowTheRug) {
     ASSERT_TRUE(IsThere("Things/Rug/On the rug/CD of the cat"));
     Touch(rug + Vector2(1.9f, 0.4f));
     Wait(1);
-    Put("Things/Floor/CD of the cat", Middle(door) + Vector2(-0.7f, 0));
+    Put(disc, Middle(door) + Vector2(-0.7f, 0));
     Touch(Middle(door) + Vector2(0.6f, 0));
     Wait(1);
     EXPECT_TRUE(IsThere(crown));
-    EXPECT_LT(Place("Things/Floor/CD of the cat").y, Place(door).y) << "it doesn't hang over the hole";
+    EXPECT_LT(Place(disc).y, Place(door).y) << "it doesn't hang over the hole";
     OpenAgain();
     EXPECT_TRUE(IsThere(crown));
     Put(crown, Vector2(-4, 0.6f));
     EXPECT_TRUE(IsThere("Things/Floor/Secret crown"));
+}
 
-    Put("Things/Floor/Sticker", Middle("Things/Calendar/1"));
+TEST_F(Flat, AStickerMarksItsDayOfTheCalendarForEver) {
+    std::string firstDay = "Things/Calendar/1", secondDay = "Things/Calendar/2";
+    Put("Things/Floor/Sticker", firstDay);
     Wait(20);
-    Put("Things/Calendar/1/Sticker", Middle("Things/Calendar/2"));
+    Put(firstDay + "/Sticker", secondDay);
     Wait(17);
-    EXPECT_EQ(PictureOf("Things/Calendar/2"), "") << "that one has only just been stuck there";
+    EXPECT_EQ(PictureOf(secondDay), "") << "it has only just been stuck there";
     Wait(19);
-    EXPECT_EQ(PictureOf("Things/Calendar/2"), "signs/party_2");
+    EXPECT_EQ(PictureOf(secondDay), "signs/party_2");
     OpenAgain();
-    EXPECT_EQ(PictureOf("Things/Calendar/2"), "signs/party_2");
+    EXPECT_EQ(PictureOf(secondDay), "signs/party_2");
 }
 
-TEST_F(MarketStreet, TheScannerIsAlwaysWithinReach) {
-    Open("Dentist");
-    std::string head = "Scanner/Head";
-    for (Vector2 pull : {Vector2(0.3f, 6), Vector2(-5, 1), Vector2(4, 0.5f)}) {
-        Press(Middle(head));
-        Move(Middle(head) + pull, 20);
-        Release();
-        EXPECT_LT(Place(head).y, Place("Scanner").y);
-    }
-}
-
-TEST_F(MarketStreet, TheXRayOfAPatientStaysOffDuringAPause) {
-    Open("Dentist");
-    Put("Things/Floor/Boy with a loose tooth", "Things/Chair/Seat");
-    ASSERT_TRUE(IsThere("Things/X-ray/Screen"));
-    Touch("Things/X-ray/Off");
-    UseAnotherApp();
-    Wait(1);
-    EXPECT_FALSE(IsThere("Things/X-ray/Screen"));
-}
-
-TEST_F(MarketStreet, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
-    Open("Dentist");
-    std::string door = "Things/Cupboard/Left", machine = "Things/Tickets";
-    float shut = Place(door).x;
-    Touch(door);
-    Touch(machine);
-    Wait(1);
-    EXPECT_NE(Place(door).x, shut);
-    OpenAgain();
-    EXPECT_EQ(Place(door).x, shut);
-    Touch(machine);
-    Wait(1);
-    EXPECT_TRUE(IsThere(machine + "/Ticket/Out"));
-
-    Open("Library");
-    auto heights = [] {
-        std::set<float> all;
-        for (auto* book : At("Things/Bookcase")->transform->Children()) all.insert(book->LocalPosition().y);
-        return all;
-    };
-    auto before = heights();
-    Touch("Things/Bookcase");
-    Wait(0.3f);
-    OpenAgain();
-    EXPECT_EQ(heights(), before);
-}
-
-TEST_F(MarketStreet, ATapOnTheJarLeavesACookieBeforeIt) {
-    Open("Flat");
+TEST_F(Flat, ATapOnTheJarLeavesACookieBeforeIt) {
     std::string jar = "Things/Table/Cookie jar";
     Touch(jar);
     Wait(1.5f);
@@ -296,8 +137,42 @@ TEST_F(MarketStreet, ATapOnTheJarLeavesACookieBeforeIt) {
     EXPECT_FALSE(cookie->ActiveAndEnabled()) << "it is in the jar again";
 }
 
-TEST_F(MarketStreet, ACupboardStaysOpenForWhoeverIsStillBeforeIt) {
-    Open("Dentist");
+TEST_F(Flat, ARobotClearsItsMatOfThingsAlone) {
+    auto sticker = At<KTDraggableObject>("Things/Floor/Sticker");
+    auto woman = At<KTDraggableObject>("Things/Floor/Violinist");
+    Vector2 home = sticker->WorldPosition();
+    Vector2 mat = Place("Things/Clean corner/Mat");
+    Put("Things/Floor/Violinist", mat);
+    Put("Things/Floor/Sticker", mat - Vector2(1, 0));
+    Wait(6);
+    EXPECT_EQ(sticker->WorldPosition(), home) << "it is back where it belongs";
+    EXPECT_NEAR(woman->WorldPosition().x, mat.x, 0.1f);
+}
+
+struct Dentist : Visit {
+    void SetUp() override { Open("Dentist", {"Market street"}); }
+};
+
+TEST_F(Dentist, TheScannerIsAlwaysWithinReach) {
+    std::string head = "Scanner/Head";
+    for (Vector2 pull : {Vector2(0.3f, 6), Vector2(-5, 1), Vector2(4, 0.5f)}) {
+        Press(Middle(head));
+        Move(Middle(head) + pull, 20);
+        Release();
+        EXPECT_LT(Place(head).y, Place("Scanner").y);
+    }
+}
+
+TEST_F(Dentist, TheXRayOfAPatientStaysOffDuringAPause) {
+    Put("Things/Floor/Boy with a loose tooth", "Things/Chair/Seat");
+    ASSERT_TRUE(IsThere("Things/X-ray/Screen"));
+    Touch("Things/X-ray/Off");
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_FALSE(IsThere("Things/X-ray/Screen"));
+}
+
+TEST_F(Dentist, ACupboardStaysOpenForWhoeverIsStillBeforeIt) {
     std::string door = "Things/Cupboard/Left";
     GoTo("Dentist", 5);
     float shut = Place(door).x;
@@ -317,14 +192,105 @@ TEST_F(MarketStreet, ACupboardStaysOpenForWhoeverIsStillBeforeIt) {
     Drop();
 }
 
+TEST_F(Dentist, WhoHoldsATicketKeepsIt) {
+    std::string machine = "Things/Tickets";
+    auto hand = At<KTECharacterController>("Things/Floor/Dental nurse")->socketData.rightHand;
+    Vector2 place = hand->Collider()->GetBounds().center;
+    for (int i = 0; i < 7; ++i, place = OnFloor(4 + float(i) * 0.6f, 0.4f)) {
+        Touch(machine);
+        Wait(0.5f);
+        PutNext(machine + "/Slot", place);
+        ASSERT_EQ(hand->Count(), 1) << i;
+    }
+}
+
+TEST_F(Dentist, WhatMovedWhenTheAppWasClosedIsAtRestAgain) {
+    std::string door = "Things/Cupboard/Left", machine = "Things/Tickets";
+    float shut = Place(door).x;
+    Touch(door);
+    Touch(machine);
+    Wait(1);
+    EXPECT_NE(Place(door).x, shut);
+    OpenAgain();
+    EXPECT_EQ(Place(door).x, shut);
+    Touch(machine);
+    WaitUntilThere(machine + "/Ticket/Out", 1);
+}
+
+TEST_F(Dentist, LaughingGasStaysBesideItsChair) {
+    std::string holder = "Things/Gas/Holder/", chair = "Things/Chair/Seat/Boy with a loose tooth";
+    Put(holder + "Gas mask", Place("Things/Cupboard"));
+    EXPECT_TRUE(IsThere(holder + "Gas mask")) << "its hose is short";
+    Put("Things/Floor/Boy with a loose tooth", "Things/Chair/Seat");
+    ASSERT_TRUE(IsThere(chair));
+    auto boy = At<KTECharacterController>(chair);
+    Put(holder + "Gas mask", Vector2(boy->socketData.mask->WorldPosition()) - Vector2(0, 0.3f));
+    EXPECT_EQ(boy->socketData.mask->Count(), 1);
+    OpenAgain();
+    boy = At<KTECharacterController>(chair);
+    EXPECT_EQ(boy->socketData.mask->Count(), 1);
+    KTCameraManager::Instance()->GoToRoom("Market street");
+    WaitUntilThere(holder + "Gas mask", 2);  // nobody breathes gas out of sight
+    KTCameraManager::Instance()->GoToRoom("Dentist");
+    Wait(1);
+    EXPECT_EQ(boy->socketData.mask->Count(), 1) << "he still sits there";
+    Put(chair, Vector2(Place("Things/Chair").x, 0.7f));
+    EXPECT_TRUE(IsThere(holder + "Gas mask"));
+}
+
+struct Library : Visit {
+    void SetUp() override { Open("Library"); }
+};
+
+TEST_F(Library, AMagicBookTellsItsPicture) {
+    Put("Things/Floor/Librarian", "Things/Armchair/Seat");
+    ASSERT_TRUE(IsThere("Things/Armchair/Seat/Librarian"));
+    auto reader = At<KTECharacterController>("Things/Armchair/Seat/Librarian");
+    Put("Things/Floor/Magicbook of the witch", Vector2(reader->socketData.leftHand->WorldPosition()));
+    EXPECT_TRUE(IsThere("Witch"));
+    EXPECT_FALSE(IsThere("Elephant"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Witch"));
+    Put("Things/Armchair/Seat/Librarian", Place("Things/Armchair") + Vector2(-3, -1.4f));
+    EXPECT_FALSE(IsThere("Witch"));
+}
+
+TEST_F(Library, ItsOnlyCardComesBack) {
+    std::string card = "Things/Card box/Slot/Library card";
+    for (bool again : {false, true}) {
+        ASSERT_TRUE(IsThere(card));
+        At<KTDraggableObject>(card)->DestroyMe();
+        Wait(1);
+        EXPECT_FALSE(IsThere(card));
+        if (again) OpenAgain();
+        Wait(31);
+    }
+    EXPECT_TRUE(IsThere(card));
+}
+
+TEST_F(Library, BooksThatMovedWhenTheAppWasClosedAreAtRestAgain) {
+    auto heights = [] {
+        std::set<float> all;
+        for (auto* book : At("Things/Bookcase")->transform->Children()) all.insert(book->LocalPosition().y);
+        return all;
+    };
+    auto before = heights();
+    Touch("Things/Bookcase");
+    Wait(0.3f);
+    OpenAgain();
+    EXPECT_EQ(heights(), before);
+}
+
+struct Restaurant : Visit {
+    void SetUp() override { Open("Restaurant"); }
+};
+
 // Otherwise the basket would come out locked, and nobody could take it before the oven is opened again.
-TEST_F(MarketStreet, WhatAnotherFingerHasShutInStaysInTheOven) {
-    Open("Restaurant");
+TEST_F(Restaurant, WhatAnotherFingerHasShutInStaysInTheOven) {
     std::string oven = "Things/Brick oven/", basket = oven + "Inside/Dimsum basket";
     Touch(oven + "Door");
     Wait(1);
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        if (thing->GetName() == "Dimsum basket") Put(thing->gameObject->Path(), oven + "Inside");
+    Put("Things/Floor/Dimsum basket", oven + "Inside");
     ASSERT_TRUE(IsThere(basket));
     Press(Middle(basket));
     Press(Middle(oven + "Door"), 1);
@@ -340,22 +306,7 @@ TEST_F(MarketStreet, WhatAnotherFingerHasShutInStaysInTheOven) {
     EXPECT_FALSE(IsThere(basket));
 }
 
-TEST_F(MarketStreet, APlateThatComesOffAPileInTheRackTakesFood) {
-    Open(R"({"use": "family/StackedPlate", "name": "Lower", "at": [-3, 1]},
-            {"use": "family/StackedPlate", "name": "Upper", "at": [-6, 1]},
-            {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [6, 1]}, {
-                "use": "Place", "name": "Rack", "at": [2, 4], "BoxCollider2D": {"size": [2, 1], "offset": [0, 0.3]},
-                "KTSocket": {"socketTag": "Street\\Plate rack"}, "KTCStreetPlateInSocketDisabler": {}})");
-    Put("Upper", Place("Lower") + Vector2(0, 0.3f));
-    Put("Lower", "Rack");
-    ASSERT_TRUE(IsThere("Rack/Lower/Pictures/Upper"));
-    Put("Rack/Lower/Pictures/Upper", Vector2(-6, 1));
-    Put("Apple", "Upper/Pictures/Food");
-    EXPECT_TRUE(IsThere("Upper/Pictures/Food/Apple"));
-}
-
-TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
-    Open("Restaurant");
+TEST_F(Restaurant, PuddlesDryWhenNoWaterRunsAnyMore) {
     std::string machine = "Things/Drinks machine/";
     auto size = [&](const std::string& puddle) { return At(machine + puddle)->transform->LocalScale().y; };
     Touch(machine + "Red");
@@ -370,72 +321,7 @@ TEST_F(MarketStreet, PuddlesDryWhenNoWaterRunsAnyMore) {
     EXPECT_EQ(size("Flood") + size("Dribble") + size("Trickle"), 0);
 }
 
-TEST_F(MarketStreet, ARobotClearsItsMatOfThingsAlone) {
-    Open("Flat");
-    auto sticker = At<KTDraggableObject>("Things/Floor/Sticker");
-    auto woman = At<KTDraggableObject>("Things/Floor/Violinist");
-    Vector2 home = sticker->WorldPosition();
-    Vector2 mat = Place("Things/Clean corner/Mat");
-    Put("Things/Floor/Violinist", mat);
-    Put("Things/Floor/Sticker", mat - Vector2(1, 0));
-    Wait(6);
-    EXPECT_EQ(sticker->WorldPosition(), home) << "it is back where it belongs";
-    EXPECT_NEAR(woman->WorldPosition().x, mat.x, 0.1f);
-}
-
-TEST_F(MarketStreet, TheRobotLeavesABoardToItsRider) {
-    Open(R"({"name": "Corner", "at": [5, 0.5], "KTCStreetRoomba": {"theRoomba": "Robot"}, "children": [
-                {"use": "Surface", "name": "Mat", "BoxCollider2D": {"size": [3.6, 0.1]}, "KTCStreetRoombaCollider": {}},
-                {"name": "Robot", "at": [2.4, 0.1], "picture": "family/robot"}]},
-            {"use": "beach/Surfboard", "name": "Board", "at": [-3, 0.6]}, {"use": "people/Boy", "name": "Boy", "at": [-7, 0.6]})");
-    Put("Boy", "Board/Top");
-    ASSERT_TRUE(IsThere("Board/Top/Boy"));
-    auto board = Take("Board", Vector2(0.8f, 0.1f));
-    CarryTo("Corner/Mat");
-    Drop();
-    auto place = board->WorldPosition();
-    Wait(6);
-    EXPECT_EQ(board->WorldPosition(), place);
-}
-
-TEST_F(MarketStreet, WhoHoldsATicketKeepsIt) {
-    Open("Dentist");
-    std::string machine = "Things/Tickets";
-    auto hand = At<KTECharacterController>("Things/Floor/Dental nurse")->socketData.rightHand;
-    Vector2 place = hand->Collider()->GetBounds().center;
-    for (int i = 0; i < 7; ++i, place = OnFloor(4 + float(i) * 0.6f, 0.4f)) {
-        Touch(machine);
-        Wait(0.5f);
-        PutNext(machine + "/Slot", place);
-        ASSERT_EQ(hand->Count(), 1) << i;
-    }
-}
-
-TEST_F(MarketStreet, AFingerDrawsOnTheLightBoardAndNotBesideIt) {
-    Open("Market street");
-    Vector2 board = Middle("Light board");
-    GoTo("Market street", board.x);
-    Press(board);
-    Move(board + Vector2(-0.5f, 0), 6);
-    Move(board + Vector2(-1, -5), 12);
-    Release();
-    auto line = At<LineRenderer>("Light board/Line")->Positions();
-    EXPECT_GT(line.size(), 3u);
-    for (auto& point : line) EXPECT_GT(point.y, board.y - 2);
-}
-
-TEST_F(MarketStreet, WhoeverStepsOnTheDoormatRings) {
-    Open("Market street");
-    auto bell = At<KTClickableObject>("Things/Doorbell");
-    int rung = 0;
-    bell->OnPointerDown.Add(bell.get(), [&](Object*, Vector2) { ++rung; });
-    Put("Things/Floor/Newspaper boy", "Things/Doormat/Top");
-    Wait(2);
-    EXPECT_EQ(rung, 1);
-}
-
-TEST_F(MarketStreet, AGongIsStruckWhereverTheMalletIsHeldToIt) {
-    Open("Restaurant");
+TEST_F(Restaurant, AGongIsStruckWhereverTheMalletIsHeldToIt) {
     for (float height : {0.6f, 2.2f}) {
         auto mallet = Take("Things/Floor/Mallet");
         Move(Place("Things/Gong") + Vector2(0.1f, height), 10);
@@ -447,10 +333,9 @@ TEST_F(MarketStreet, AGongIsStruckWhereverTheMalletIsHeldToIt) {
     }
 }
 
-TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
-    Open("Restaurant");
+TEST_F(Restaurant, TheSteamerMakesWhatTheDishIsFor) {
     std::string steamer = "Things/Steamer/", dish = steamer + "Counter/Dimsum basket";
-    Put("Things/Floor/Dimsum basket", Middle(steamer + "Counter") - Vector2(0, 0.3f));
+    Put("Things/Floor/Dimsum basket", steamer + "Counter");
     ASSERT_TRUE(IsThere(dish));
     EXPECT_EQ(PictureOf(steamer + "Preview/Dim sum"), "") << "nothing is chosen yet";
     Touch(steamer + "Right");
@@ -468,8 +353,7 @@ TEST_F(MarketStreet, TheSteamerMakesWhatTheDishIsFor) {
     EXPECT_TRUE(IsThere(steamer + "Lamps/1")) << "there is food in it already";
 }
 
-TEST_F(MarketStreet, AWindowBreaksAfterSixQuickTaps) {
-    Open("Restaurant");
+TEST_F(Restaurant, AWindowBreaksAfterSixQuickTaps) {
     auto pane = At<SpriteRenderer>("Things/Window/Pane");
     for (int i = 0; i < 5; ++i) Touch("Things/Window");
     Wait(1);
@@ -484,7 +368,39 @@ TEST_F(MarketStreet, AWindowBreaksAfterSixQuickTaps) {
     EXPECT_TRUE(pane->Enabled());
 }
 
-TEST_F(MarketStreet, NoodlesComeIntoEveryBowlOnTheCounter) {
+struct MarketThings : Visit {};
+
+TEST_F(MarketThings, APlateThatComesOffAPileInTheRackTakesFood) {
+    Open(R"({"use": "family/StackedPlate", "name": "Lower", "at": [-3, 1]},
+            {"use": "family/StackedPlate", "name": "Upper", "at": [-6, 1]},
+            {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [6, 1]}, {
+                "use": "Place", "name": "Rack", "at": [2, 4], "BoxCollider2D": {"size": [2, 1], "offset": [0, 0.3]},
+                "KTSocket": {"socketTag": "Street\\Plate rack"}, "KTCStreetPlateInSocketDisabler": {}})");
+    Put("Upper", Place("Lower") + Vector2(0, 0.3f));
+    Put("Lower", "Rack");
+    ASSERT_TRUE(IsThere("Rack/Lower/Pictures/Upper"));
+    Put("Rack/Lower/Pictures/Upper", Vector2(-6, 1));
+    Put("Apple", "Upper/Pictures/Food");
+    EXPECT_TRUE(IsThere("Upper/Pictures/Food/Apple"));
+}
+
+TEST_F(MarketThings, TheRobotLeavesABoardToItsRider) {
+    Open(R"({"name": "Corner", "at": [5, 0.5], "KTCStreetRoomba": {"theRoomba": "Robot"},
+             "children": [{"use": "Surface", "name": "Mat", "BoxCollider2D": {"size": [3.6, 0.1]},
+               "KTCStreetRoombaCollider": {}}, {"name": "Robot", "at": [2.4, 0.1], "picture": "family/robot"}]},
+            {"use": "beach/Surfboard", "name": "Board", "at": [-3, 0.6]},
+            {"use": "people/Boy", "name": "Boy", "at": [-7, 0.6]})");
+    Put("Boy", "Board/Top");
+    ASSERT_TRUE(IsThere("Board/Top/Boy"));
+    auto board = Take("Board", Vector2(0.8f, 0.1f));
+    CarryTo("Corner/Mat");
+    Drop();
+    auto place = board->WorldPosition();
+    Wait(6);
+    EXPECT_EQ(board->WorldPosition(), place);
+}
+
+TEST_F(MarketThings, NoodlesComeIntoEveryBowlOnTheCounter) {
     Open(R"({"use": "kitchen/Bowl"}, {"use": "kitchen/Dish", "name": "Dish", "at": [3, 1]})", {"Restaurant"});
     std::string counter = "Restaurant/Things/Counter/Waiter";
     Put("Bowl", counter);
@@ -496,43 +412,6 @@ TEST_F(MarketStreet, NoodlesComeIntoEveryBowlOnTheCounter) {
     Put("Dish", counter);
     Wait(1);
     EXPECT_EQ(At<KTSocket>(counter + "/Dish/Dish/Plate")->Count(), 1);
-}
-
-TEST_F(MarketStreet, AMagicBookTellsItsPicture) {
-    Open("Library");
-    Put("Things/Floor/Librarian", Middle("Things/Armchair/Seat") - Vector2(0, 0.4f));
-    ASSERT_TRUE(IsThere("Things/Armchair/Seat/Librarian"));
-    auto reader = At<KTECharacterController>("Things/Armchair/Seat/Librarian");
-    Put("Things/Floor/Magicbook of the witch", Vector2(reader->socketData.leftHand->WorldPosition()));
-    EXPECT_TRUE(IsThere("Witch"));
-    EXPECT_FALSE(IsThere("Elephant"));
-    OpenAgain();
-    EXPECT_TRUE(IsThere("Witch"));
-    Put("Things/Armchair/Seat/Librarian", Place("Things/Armchair") + Vector2(-3, -1.4f));
-    EXPECT_FALSE(IsThere("Witch"));
-}
-
-TEST_F(MarketStreet, LaughingGasStaysBesideItsChair) {
-    Open("Dentist", {"Market street"});
-    std::string holder = "Things/Gas/Holder/", chair = "Things/Chair/Seat/Boy with a loose tooth";
-    Put(holder + "Gas mask", Place("Things/Cupboard"));
-    EXPECT_TRUE(IsThere(holder + "Gas mask")) << "its hose is short";
-    Put("Things/Floor/Boy with a loose tooth", Middle("Things/Chair/Seat") - Vector2(0, 0.4f));
-    ASSERT_TRUE(IsThere(chair));
-    auto boy = At<KTECharacterController>(chair);
-    Put(holder + "Gas mask", Vector2(boy->socketData.mask->WorldPosition()) - Vector2(0, 0.3f));
-    EXPECT_EQ(boy->socketData.mask->Count(), 1);
-    OpenAgain();
-    boy = At<KTECharacterController>(chair);
-    EXPECT_EQ(boy->socketData.mask->Count(), 1);
-    KTCameraManager::Instance()->GoToRoom("Market street");
-    Wait(2);
-    EXPECT_TRUE(IsThere(holder + "Gas mask")) << "nobody breathes gas out of sight";
-    KTCameraManager::Instance()->GoToRoom("Dentist");
-    Wait(1);
-    EXPECT_EQ(boy->socketData.mask->Count(), 1) << "he still sits there";
-    Put(chair, Vector2(Place("Things/Chair").x, 0.7f));
-    EXPECT_TRUE(IsThere(holder + "Gas mask"));
 }
 
 }  // namespace

@@ -1,9 +1,9 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
@@ -102,8 +102,7 @@ TEST_F(MuseumTest, TheRocketFliesWithWhoeverSitsInIt) {
     Touch(button);
     EXPECT_TRUE(IsSeen(button + "/On"));
     EXPECT_TRUE(IsThere(steps + "3"));
-    Wait(1);
-    EXPECT_TRUE(IsThere(steps + "2"));
+    WaitUntilThere(steps + "2", 1);
     Touch(button);
     EXPECT_FALSE(IsSeen(button + "/On"));
     Wait(4);
@@ -158,14 +157,14 @@ TEST_F(MuseumTest, TheMummyWavesAndGoesToSleep) {
     Wait(2.1f);
     EXPECT_NEAR(Place(lid).x, shut.x - 1.75f, 0.01f);
     Touch(mummy);
-    WaitUntil([&] { return !IsThere(mummy + "/0"); }, 1);  // awake
-    WaitUntil([&] { return IsThere(mummy + "/0"); }, 5);
+    WaitUntilGone(mummy + "/0", 1);  // awake
+    WaitUntilThere(mummy + "/0", 5);
     EXPECT_LT(Distance(Place(lid), shut), 0.01f);
 
     Touch(lid);
     Wait(2.1f);
     Touch(mummy);
-    WaitUntil([&] { return !IsThere(mummy + "/0"); }, 1);  // it wakes every time
+    WaitUntilGone(mummy + "/0", 1);  // it wakes every time
 }
 
 TEST_F(MuseumTest, JewelsWakeWhoSleeps) {

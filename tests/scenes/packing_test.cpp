@@ -1,7 +1,7 @@
-#include "../visit.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
 #include "core/objects/spawners.h"
+#include "visit.h"
 
 namespace {
 
@@ -18,21 +18,13 @@ struct Packing : Visit {
         Put("Things/locker_green/Above/Small present", attic + Vector2(-5.6f, 0.7f));
     }
 
-    static KTDraggableObject* Only(const std::string& name) {
-        std::vector<KTDraggableObject*> found;
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-            if (thing->GetName() == name) found.push_back(thing);
-        if (found.size() != 1) throw std::runtime_error("there are " + std::to_string(found.size()) + " of " + name);
-        return found[0];
-    }
-
     static std::string HolderOf(const std::string& name) {
-        auto* thing = Only(name);
+        auto* thing = FindThing(name);
         return thing->HaveASocketParent() ? thing->CurrentSocketParent()->DraggableParent()->GetName() : "";
     }
 
     static void ExpectFree(const std::string& name) {
-        auto* thing = Only(name);
+        auto* thing = FindThing(name);
         EXPECT_FALSE(thing->HaveASocketParent()) << name;
         EXPECT_EQ(thing->Scale(), Vector2(1, 1)) << name;
         EXPECT_EQ(thing->Sprites()->Scale(), Vector2(1, 1)) << name;

@@ -1,18 +1,11 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/characters/washable.h"
 #include "engine/draw/sprite_renderer.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 
 const std::string floor_ = "Things/Floor/";
-
-// The path of a thing that lies on the floor or at one of its edges, which look the same to a player.
-std::string Lying(const std::string& name) {
-    for (auto* thing : GameObject::FindAll<KTDraggableObject>())
-        if (thing->GetName() == name) return thing->gameObject->Path();
-    return name;
-}
 
 // Where a finger takes a person by the head, whatever hides the rest.
 Vector2 HeadOf(GameObject* person) {
@@ -236,15 +229,15 @@ TEST_F(Park, ATouchOnTheRidersLegsStopsTheRide) {
     CarryTo(Vector2(4, 0.3f));
     Release();
     Wait(0.2f);
-    Press(Middle(Lying("Segway") + "/Blocker"));
-    float stopped = Place(Lying("Segway")).x;
+    Press(Middle(PathOf("Segway") + "/Blocker"));
+    float stopped = Place(PathOf("Segway")).x;
     Release();
     Wait(1);
-    EXPECT_EQ(Place(Lying("Segway")).x, stopped);
-    EXPECT_TRUE(IsThere(Lying("Segway") + "/Seat/Skater"));
+    EXPECT_EQ(Place(PathOf("Segway")).x, stopped);
+    EXPECT_TRUE(IsThere(PathOf("Segway") + "/Seat/Skater"));
 
-    auto segway = At<KTDraggableObject>(Lying("Segway"));
-    Press(Middle(Lying("Segway") + "/Blocker"));
+    auto segway = At<KTDraggableObject>(PathOf("Segway"));
+    Press(Middle(PathOf("Segway") + "/Blocker"));
     Move(Finger() - Vector2(2, 0), 12);
     EXPECT_TRUE(segway->IsMoving()) << "a finger that pulls there takes it along, with its rider";
     Release();
@@ -267,9 +260,11 @@ TEST_F(Visit, ARideStaysInItsRoomWhileNobodyLooks) {
 
 TEST_F(Visit, NobodySitsDownOnARideInRollerSkates) {
     Open(R"({"use": "park/Segway", "at": [2, 0.5]}, {"use": "people/Girl", "at": [-2, 0.5]},
-            {"use": "Thing", "name": "Skates", "at": [-4, 0.5], "KTDraggableObject": {"socketTags": ["Default\\CharShoes"]},
+            {"use": "Thing", "name": "Skates", "at": [-4, 0.5],
+             "KTDraggableObject": {"socketTags": ["Default\\CharShoes"]},
              "KTERollerblades": {"shoesStates": {"LeftRenderer": "Pictures/Left", "RightRenderer": "Pictures/Right"}},
-             "below": {"Pictures": {"children": [{"name": "Left", "picture": "toys/ball"}, {"name": "Right", "picture": "toys/ball"}]}}})");
+             "below": {"Pictures": {"children": [{"name": "Left", "picture": "toys/ball"},
+                {"name": "Right", "picture": "toys/ball"}]}}})");
     auto seat = At<KTSocket>("Segway/Seat");
     auto skates = At<KTDraggableObject>("Skates");
     auto girl = At<KTDraggableObject>("Girl");
@@ -286,7 +281,7 @@ TEST_F(Visit, AFlyingToyMayTurnInsteadAndLandByItself) {
     Open(R"({"use": "museum/ToyRocket", "at": [0, 0.5]})");
     std::string toy = "Toy rocket", remote = "Camera/Remote/";
     Put(toy, Vector2(0, 0.5f));
-    auto flying = At<KTDraggableObject>(Lying(toy));
+    auto flying = At<KTDraggableObject>(PathOf(toy));
     auto hold = [&](const std::string& button, float seconds) {
         Press(Middle(remote + button));
         Wait(seconds);
@@ -309,7 +304,7 @@ TEST_F(Visit, AFlyingToyMayTurnInsteadAndLandByItself) {
 TEST_F(Park, TheHelicopterFliesByItsRemoteControl) {
     std::string inTheAir = "Things/Helicopter", remote = "Camera/Remote";
     for (int time = 0; time < 2; ++time) {
-        Put(Lying("Helicopter"), Vector2(2, 0.9f));
+        Put(PathOf("Helicopter"), Vector2(2, 0.9f));
         ASSERT_TRUE(IsThere(remote));
         Press(Middle(remote + "/Up"));
         Wait(1);
@@ -325,19 +320,19 @@ TEST_F(Park, TheHelicopterFliesByItsRemoteControl) {
     }
     Touch(Vector2(5, 6));
     Wait(3);
-    EXPECT_TRUE(IsResting(Lying("Helicopter")));
+    EXPECT_TRUE(IsResting(PathOf("Helicopter")));
     EXPECT_FALSE(IsThere(remote));
 }
 
 TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
     std::string inTheAir = "Things/Plane";
-    auto touch = [] { Touch(Lying("Plane")); };
+    auto touch = [] { Touch(PathOf("Plane")); };
     Vector2 home = Place(floor_ + "Plane");
     touch();
     Wait(3);
     EXPECT_GT(Place(inTheAir).y, home.y + 2);
     Wait(5);
-    EXPECT_LT(Distance(Place(Lying("Plane")), home), 0.3f);
+    EXPECT_LT(Distance(Place(PathOf("Plane")), home), 0.3f);
 
     touch();
     Wait(1.5f);
@@ -345,16 +340,16 @@ TEST_F(Park, ThePlaneFliesALoopAndComesBack) {
     auto toy = Take(inTheAir);
     EXPECT_FALSE(IsHeard("park/propeller"));
     Drop();
-    EXPECT_TRUE(IsResting(Lying("Plane")));
+    EXPECT_TRUE(IsResting(PathOf("Plane")));
     EXPECT_EQ(toy->LocalRotation(), 0);
 
     home = Vector2(KTCameraManager::Instance()->CurrentRoom()->leftLimit + 2.5f, 0.4f);
-    Put(Lying("Plane"), home);
+    Put(PathOf("Plane"), home);
     touch();
     Wait(1.5f);
     EXPECT_GT(Place(inTheAir).x, home.x - 2.5f) << "it turns before the room next door";
     OpenAgain();
-    EXPECT_LT(Distance(Place(Lying("Plane")), home), 0.3f);
+    EXPECT_LT(Distance(Place(PathOf("Plane")), home), 0.3f);
 }
 
 TEST_F(Park, WhatRunsByItselfStopsAtTheEndAndIsAtRestAfterARestart) {
@@ -387,8 +382,7 @@ TEST_F(Park, AWornParachuteOpensByItsCord) {
         EXPECT_TRUE(IsThere(worn + "Open"));
         if (time > 0) break;
         UseAnotherApp();
-        Wait(0.3f);
-        EXPECT_FALSE(IsThere(worn + "Open"));
+        WaitUntilGone(worn + "Open", 0.3f);
     }
     Touch(worn + "Worn/Cord");
     EXPECT_TRUE(IsThere(worn + "On the ground") && !IsThere(worn + "Open"));

@@ -1,7 +1,7 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
 #include "engine/device/device.h"
+#include "visit.h"
 
 namespace {
 
@@ -109,8 +109,8 @@ TEST_F(WithPets, ShampooWashesThePetInAHandNotTheHolder) {
 
 // The pet's head must lie on the pillow.
 TEST_F(Visit, APetSleepsTheSameWayAfterARestart) {
-    Open(
-        R"({"use": "family/Bed", "name": "Bed", "at": [0, 2.4]}, {"use": "pets/Dog", "name": "Dog", "at": [-5, 0.8]})");
+    Open(R"({"use": "family/Bed", "name": "Bed", "at": [0, 2.4]},
+            {"use": "pets/Dog", "name": "Dog", "at": [-5, 0.8]})");
     Put("Dog", "Bed/Mattress");
     for (std::string day : {"first", "second"}) {
         auto dog = At<KTEPetController>("Bed/Mattress/Dog");

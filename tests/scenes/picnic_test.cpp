@@ -1,5 +1,5 @@
-#include "../visit.h"
 #include "behaviours/food/food_item.h"
+#include "visit.h"
 
 namespace {
 
@@ -49,7 +49,8 @@ struct Barbecue : Visit {};
 
 TEST_F(Barbecue, ThrowsOffWhatIsNoFood) {
     Open(R"({"use": "machines/Barbecue", "at": [0, 2]}, {"use": "diner/Sausage", "at": [-3, 1]},
-            {"use": "Toy", "name": "Drum", "at": [3, 1], "picture": "toys/drum", "KTDraggableObject": {"socketTags": ["Diner\\Grill"]}})");
+            {"use": "Toy", "name": "Drum", "at": [3, 1], "picture": "toys/drum",
+             "KTDraggableObject": {"socketTags": ["Diner\\Grill"]}})");
     Put("Sausage", Place("Barbecue/Grate") + Vector2(-0.3f, 0));
     ASSERT_TRUE(IsThere("Barbecue/Grate/Sausage"));
     Put("Drum", Place("Barbecue/Grate") + Vector2(0.3f, 0));

@@ -1,8 +1,7 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/vessels.h"
 #include "core/objects/camera_manager.h"
-#include "engine/device/device.h"
+#include "visit.h"
 
 namespace {
 
@@ -87,8 +86,7 @@ TEST_F(PlaygroundTest, PinatasAreAwayForTheirWholeTimeAfterAPause) {
     };
     burst();
     Wait(8);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1);
     burst();
     Wait(7);
@@ -123,7 +121,7 @@ TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {
     EXPECT_FALSE(IsThere(star + "Body"));
     CarryTo(OnFloor(-1));
     Drop();
-    WaitUntil([&] { return IsThere(star + "Body"); }, 15);
+    WaitUntilThere(star + "Body", 15);
 }
 
 TEST_F(PlaygroundTest, TheFishGivesASweetForEachTapAndTheRestAtOnce) {
@@ -285,7 +283,7 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     OpenAgain();  // while the press pours
     EXPECT_FALSE(IsThere(press + "On"));
     Touch("Things/Press counter/Top/Strawberry press");
-    WaitUntil([&] { return !IsThere(press + "On"); }, 5);
+    WaitUntilGone(press + "On", 5);
     EXPECT_TRUE(glass(press)->IsFilled());
 
     glass(press)->SetLevel(0);
@@ -339,7 +337,7 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     Wait(0.5f);
     Put("Things/Floor/" + muffin, belly + "Inside");
     Touch(belly + "Up");
-    WaitUntil([&] { return IsThere(head + "Inside/" + muffin); }, 2);
+    WaitUntilThere(head + "Inside/" + muffin, 2);
     EXPECT_TRUE(IsThere(belly + "Door/Shut"));
     Touch(head + "Down");
     OpenAgain();  // while the muffin is on its way
@@ -350,7 +348,7 @@ TEST_F(PlaygroundTest, TheRobotLiftsFoodIntoItsHeadAndDownAgain) {
     EXPECT_TRUE(IsThere("Things/Floor/" + muffin));
 
     std::string wire = belly + "Fuses/Wire";
-    WaitUntil([&] { return IsThere(wire + "/Torn"); }, 600);
+    WaitUntilThere(wire + "/Torn", 600);
     EXPECT_TRUE(IsThere(wire + "/Sparks"));
     Put("Things/Floor/" + muffin, belly + "Inside");
     Touch(belly + "Up");

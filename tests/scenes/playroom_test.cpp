@@ -1,9 +1,9 @@
-#include "../visit.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/town/heart.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
 #include "engine/machine/state_machine.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
@@ -41,12 +41,12 @@ TEST_F(Police, CellNeedsAKey) {
     Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
     ASSERT_TRUE(IsThere(cell + "Keyhole/105_others_keys"));
     Touch(door + "Shut");
-    WaitUntil([&] { return IsThere(door + "Open"); }, 1);
+    WaitUntilThere(door + "Open", 1);
     OpenAgain();
     EXPECT_TRUE(IsThere(door + "Open"));
     EXPECT_TRUE(IsThere(door + "Open/Key"));
     Touch(door + "Open");
-    WaitUntil([&] { return IsThere(door + "Shut"); }, 1);
+    WaitUntilThere(door + "Shut", 1);
     Put(cell + "Keyhole/105_others_keys", OnFloor(-3));
     EXPECT_FALSE(IsThere(door + "Shut/Key"));
     Touch(door + "Shut");
@@ -114,7 +114,7 @@ TEST_F(Police, ThiefEscapesAndIsCaught) {
     Wait(4);
     Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
     Touch(cell + "Door/Shut");
-    WaitUntil([&] { return IsThere(cell + "Door/Open"); }, 1);
+    WaitUntilThere(cell + "Door/Open", 1);
 }
 
 TEST_F(Police, WallThatFallsIsOpenAfterARestart) {
@@ -164,7 +164,7 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     EXPECT_TRUE(IsThere(hole + "Lever/Up")) << "a brick blocks it";
     Put(hole + "Lower brick/Brick", OnFloor(1, 0.4f));
     Touch(hole + "Lever");
-    WaitUntil([] { return IsThere("Police station/Down the manhole"); }, 3);
+    WaitUntilThere("Police station/Down the manhole", 3);
     EXPECT_TRUE(IsThere(hole + "Ladder/4"));
     OpenAgain();
     EXPECT_TRUE(IsThere(hole + "Ladder/4"));
@@ -332,7 +332,7 @@ TEST_F(Police, DogsPlayInTheYard) {
     Touch(house + "Unlock");
     Wait(1);
     Touch("Things/Dog house/Door");
-    WaitUntil([&] { return IsThere(house + "Open"); }, 1);
+    WaitUntilThere(house + "Open", 1);
     Put("Things/Floor/Rex", house + "Inside");
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
     auto bella = At<KTDraggableObject>("Things/Floor/Bella");
@@ -347,7 +347,7 @@ TEST_F(Police, DogsPlayInTheYard) {
     OpenAgain();
     EXPECT_TRUE(IsThere(house + "Inside/Rex"));
     Touch(Middle(house + "Unlock"));
-    WaitUntil([&] { return IsThere(house + "Shut"); }, 1);  // there is no screw now
+    WaitUntilThere(house + "Shut", 1);  // there is no screw now
 }
 
 TEST_F(Police, DogFindsWhatIsBuried) {
@@ -387,13 +387,13 @@ TEST_F(Police, BoneGrowsBackUnderTheSand) {
 TEST_F(Police, PhotographsComeOutOfTheMachines) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Put("Things/Floor/Sergeant", "Things/Photo booth/Seat");
-    WaitUntil([] { return IsThere("Things/Photo booth/Shelf/photo_booth"); }, 4);
+    WaitUntilThere("Things/Photo booth/Shelf/photo_booth", 4);
     GoTo(Room(), Place("Things/Printer").x);
     Wait(0.2f);
     Put("Things/Floor/Lost girl", "Things/Printer/Platform");
     Touch("Things/Printer/Button");
     EXPECT_FALSE(CanTouch("Things/Printer/Button")) << "one page at a time";
-    WaitUntil([] { return IsThere("Things/Printer/Shelf/paper_page"); }, 4);
+    WaitUntilThere("Things/Printer/Shelf/paper_page", 4);
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Photo booth/Shelf/photo_booth"));
     EXPECT_TRUE(IsThere("Things/Printer/Shelf/paper_page"));
@@ -449,11 +449,11 @@ TEST_F(Police, BoothNeverRunsOutOfPaper) {
 TEST_F(Police, AlarmShutsTheWayOut) {
     Open("Police station", {"GroundFloorRoom", "BasementRoom"});
     Touch("Things/Alarm");
-    WaitUntil([] { return !IsThere("To the avenue"); }, 1);
+    WaitUntilGone("To the avenue", 1);
     OpenAgain();
     EXPECT_FALSE(IsThere("To the avenue"));
     Touch("Things/Alarm");
-    WaitUntil([] { return IsThere("To the avenue"); }, 1);
+    WaitUntilThere("To the avenue", 1);
 }
 
 TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
@@ -479,7 +479,7 @@ TEST_F(Police, SteamBlowsTheSootAway) {
     Open("BasementRoom", {"Police station", "GroundFloorRoom"});
     std::string valve = "Things/Valve/";
     Touch(valve + "Wheel");
-    WaitUntil([&] { return !IsThere(valve + "Left spot/Soot/Pictures"); }, 5);  // it comes back later
+    WaitUntilGone(valve + "Left spot/Soot/Pictures", 5);  // it comes back later
 }
 
 TEST_F(Police, DogsLeaveSomethingOnTheGrass) {
@@ -535,7 +535,7 @@ TEST_F(Police, HandOpensTheSecretCloset) {
     EXPECT_TRUE(IsThere(closet + "Coffee tower"));
     EXPECT_TRUE(IsThere(closet + "Wall/Shut"));
     Touch(closet + "Hand");
-    WaitUntil([&] { return IsThere(closet + "Wall/Open"); }, 2);
+    WaitUntilThere(closet + "Wall/Open", 2);
 }
 
 }  // namespace

@@ -1,14 +1,13 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
 #include "engine/audio/audio.h"
-#include "engine/device/device.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
 #include "ui/object_list.h"
+#include "visit.h"
 
 namespace {
 
@@ -472,8 +471,7 @@ TEST_F(PreschoolTest, TheMotherCountsNoEggFromBeforeAPause) {
     std::string nest = "Things/Nest/";
     Touch(nest + "Eggs/1");
     Wait(1.5f);
-    Device::ReportPause(true);
-    Device::ReportPause(false);
+    UseAnotherApp();
     Wait(1.5f);
     for (std::string egg : {"1", "2", "3"}) Touch(nest + "Eggs/" + egg);
     Wait(2.5f);

@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/data_holder.h"
@@ -8,6 +7,7 @@
 #include "engine/draw/sprite.h"
 #include "engine/particles/particle_system.h"
 #include "locations/amusement/tickets.h"
+#include "visit.h"
 
 namespace {
 
@@ -323,8 +323,7 @@ TEST_F(RidesTest, StardustGoesWithItsRainbow) {
     Press(sky);
     Move(sky + Vector2(0.5f, 0.5f), 10);
     EXPECT_EQ(stardust(), 1u);
-    Wait(14);
-    ASSERT_FALSE(IsThere("Rainbow"));
+    WaitUntilGone("Rainbow", 14);
     Release();
     Touch("Rain cloud");
     Wait(1);

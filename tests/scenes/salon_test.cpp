@@ -1,6 +1,6 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
+#include "visit.h"
 
 namespace {
 
@@ -51,8 +51,8 @@ TEST_F(Salon, ThreeClipsFitIntoHairAndStayThere) {
 }
 
 TEST_F(SalonTest, ClipsAreHiddenInBedAndComeBackAlsoAfterARestart) {
-    Open(
-        R"({"use": "Bed", "at": [-4, 2.4]}, {"use": "people/Girl", "at": [2, 1]}, {"use": "salon/Clip", "name": "A clip", "at": [5, 1], "picture": "salon/clip_star"})");
+    Open(R"({"use": "Bed", "at": [-4, 2.4]}, {"use": "people/Girl", "at": [2, 1]},
+            {"use": "salon/Clip", "name": "A clip", "at": [5, 1], "picture": "salon/clip_star"})");
     Put("A clip", "Girl/Pictures/Hat");
     ASSERT_TRUE(IsThere("Girl/Pictures/A clip"));
     auto girl = At<KTECharacterController>("Girl");
@@ -149,8 +149,8 @@ TEST_F(Salon, ACapeKeepsTheHandsEmpty) {
 }
 
 TEST_F(SalonTest, ACapeLeavesABabyItsHands) {
-    Open(
-        R"({"use": "people/Woman", "name": "Mother", "at": [-4, 1]}, {"use": "people/Baby", "at": [2, 1]}, {"use": "salon/Cape", "at": [6, 1]})");
+    Open(R"({"use": "people/Woman", "name": "Mother", "at": [-4, 1]}, {"use": "people/Baby", "at": [2, 1]},
+            {"use": "salon/Cape", "at": [6, 1]})");
     Put("Baby", "Mother/Pictures/Left hand");
     auto baby = At<KTECharacterController>("Mother/Pictures/Left hand/Baby");
     At<KTSocket>("Mother/Pictures/Neck")->Receive(At<KTDraggableObject>("Cape"));
@@ -159,8 +159,9 @@ TEST_F(SalonTest, ACapeLeavesABabyItsHands) {
 }
 
 TEST_F(SalonTest, WhatIsHeldOverSomebodyInASaveChangesNothing) {
-    Open(
-        R"({"use": "people/Girl", "at": [-4, 1]}, {"use": "salon/Clip", "name": "A clip", "at": [2, 1], "picture": "salon/clip_star"}, {"use": "wear/LegCast", "at": [5, 1]})");
+    Open(R"({"use": "people/Girl", "at": [-4, 1]},
+            {"use": "salon/Clip", "name": "A clip", "at": [2, 1], "picture": "salon/clip_star"},
+            {"use": "wear/LegCast", "at": [5, 1]})");
     auto sockets = [] {
         auto& body = GameObject::FindAll<KTECharacterController>()[0]->socketData;
         return std::tuple(body.hat->maxAcceptedItems, body.hat->DiscardLastItem, body.shoes->DiscardLastItem);
@@ -175,8 +176,8 @@ TEST_F(SalonTest, WhatIsHeldOverSomebodyInASaveChangesNothing) {
 }
 
 TEST_F(SalonTest, ATissueWipesCucumberOffAndItComesBack) {
-    Open(
-        R"({"use": "people/Woman", "at": [2, 1]}, {"use": "salon/Cucumber", "at": [5, 1]}, {"use": "wardrobe/Tissue", "at": [-2, 1]})");
+    Open(R"({"use": "people/Woman", "at": [2, 1]}, {"use": "salon/Cucumber", "at": [5, 1]},
+            {"use": "wardrobe/Tissue", "at": [-2, 1]})");
     Put("Cucumber", "Woman/Pictures/Glasses");
     ASSERT_TRUE(IsThere("Woman/Pictures/Glasses/Cucumber"));
     Put("Tissue", "Woman/Pictures/Mask");

@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/garden/seed_hole.h"
@@ -6,6 +5,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/particles/particle_system.h"
 #include "ui/gifts.h"
+#include "visit.h"
 
 namespace {
 
@@ -57,8 +57,7 @@ TEST_F(SchoolTest, ALesson) {
     EXPECT_TRUE(IsThere("Things/Test/Red")) << "a mark stays";
     EXPECT_FALSE(IsThere(slide));
     Touch("Things/Projector/Machine");
-    Wait(2.5f);
-    EXPECT_TRUE(IsThere(slide)) << "the first tap after a restart switches it on";
+    WaitUntilThere(slide, 2.5f);  // the first tap after a restart switches it on
 }
 
 TEST_F(SchoolTest, ACrayonMarksInTheColourThatItShows) {
@@ -126,8 +125,7 @@ TEST_F(SchoolTest, VolleyballIsPlayedWheneverSomebodyLooks) {
     At<KTDraggableObject>("Things/Floor/Match volleyball")->DestroyMe();
     Wait(1);
     EXPECT_FALSE(IsThere(court + "Match volleyball")) << "it is still unseen";
-    Wait(32);
-    ASSERT_TRUE(IsThere(court + "Match volleyball"));
+    WaitUntilThere(court + "Match volleyball", 32);
 }
 
 TEST_F(SchoolTest, BadmintonAndTennisArePlayedOnTheSameCourt) {
@@ -163,8 +161,7 @@ TEST_F(SchoolTest, BadmintonAndTennisArePlayedOnTheSameCourt) {
     OpenAgain();  // while the locker's door is closed
     EXPECT_TRUE(IsThere(locker + "Volleyball"));
     Touch(court + "Changer");
-    Wait(1.5f);
-    EXPECT_TRUE(IsThere(locker + "Badminton"));
+    WaitUntilThere(locker + "Badminton", 1.5f);
     Put(boy + "/Pictures/Right hand/Tennis racket", locker + "Badminton/Left");
     EXPECT_FALSE(IsThere(locker + "Badminton/Left/Tennis racket")) << "it would be gone with the next game";
 }
@@ -230,7 +227,7 @@ TEST_F(SchoolTest, ALunchPlateIsWashedUp) {
                 food = plate + "/Dish/Plate/Lunch noodles";
     Touch(washer + "Door");
     Wait(0.6f);
-    Put("Things/Lunch table/Top/Lunch plate", Middle(washer + "Rack") - Vector2(0, 0.4f));
+    Put("Things/Lunch table/Top/Lunch plate", washer + "Rack");
     ASSERT_TRUE(IsThere(food));
     Touch(Place(washer + "Door") + Vector2(1.2f, 1.8f));
     Wait(1);

@@ -1,12 +1,12 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "heard.h"
 #include "locations/airport/aircraft/flight.h"
 #include "locations/airport/sky/customising.h"
 #include "locations/airport/sky/routes.h"
+#include "visit.h"
 
 namespace {
 
@@ -339,8 +339,7 @@ TEST_F(Sky, TheHiddenGameCanBeLeftAndLost) {
     Wait(45);
     EXPECT_TRUE(IsThere(board));
     EXPECT_EQ(TextOf(board + "/Score/Text"), "0") << "nobody flies it through";
-    Wait(8);
-    EXPECT_FALSE(IsThere(board)) << "all rings have passed";
+    WaitUntilGone(board, 8);  // all rings have passed
 }
 
 TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {
@@ -369,8 +368,7 @@ TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {
         EXPECT_NEAR(seen.x, 2 * float(i) - 6, 0.1f) << "side by side";
         EXPECT_TRUE(std::abs(seen.y) < 4) << DescribePlace(seen);
     }
-    Wait(3);
-    EXPECT_FALSE(IsThere(board)) << "after the fireworks";
+    WaitUntilGone(board, 3);  // after the fireworks
 }
 
 }  // namespace

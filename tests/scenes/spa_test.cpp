@@ -1,7 +1,7 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
@@ -117,8 +117,7 @@ void SpaVisit::HaveHerNailsPainted() {
     EXPECT_TRUE(IsThere(polish + brush));
     Put(polish, nails + "Table");
     Put(nails + "Table/Teal polish", nails + "Polish place");
-    Wait(3.5f);
-    EXPECT_TRUE(IsThere(polish + brush));
+    WaitUntilThere(polish + brush, 3.5f);
 }
 
 TEST_F(SpaTest, ABathColourPoursItselfOutAndTheFoamKeepsIt) {

@@ -1,8 +1,8 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_box.h"
 #include "engine/draw/sprite_renderer.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "../heard.h"
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/play/instruments.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/draw/video.h"
 #include "engine/ui/graphic.h"
+#include "heard.h"
+#include "visit.h"
 
 namespace {
 
@@ -49,8 +49,8 @@ TEST_F(Studio, AnInstrumentNeedsBothHandsAndSoundsWhileItIsWorn) {
 }
 
 TEST_F(StudioTest, AHandIsFreeWhenNobodyNeedsItAnyMore) {
-    Open(
-        R"({"use": "people/Girl", "at": [0, 1]}, {"use": "studio/Instrument", "name": "Guitar", "at": [-5, 1], "picture": "toys/guitar"},
+    Open(R"({"use": "people/Girl", "at": [0, 1]},
+            {"use": "studio/Instrument", "name": "Guitar", "at": [-5, 1], "picture": "toys/guitar"},
             {"use": "Thing", "name": "Heavy ball", "at": [5, 1], "picture": "toys/ball", "KTETwoHandObject": {}})");
     auto isOpen = [] { return At<KTSocket>("Girl/Pictures/Left hand")->Collider()->Enabled(); };
     Put("Heavy ball", "Girl/Pictures/Right hand");

@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/fire/fire_box.h"
@@ -11,6 +10,7 @@
 #include "behaviours/tools/hose.h"
 #include "behaviours/town/weather.h"
 #include "engine/draw/line.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,4 +1,3 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/stackable.h"
@@ -7,6 +6,7 @@
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
@@ -300,8 +300,7 @@ TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {
     Color red = lips();
     Put("Things/Floor/Tissue", On("Mask"));
     EXPECT_EQ(lips(), red) << "it was used up";
-    Wait(8);
-    EXPECT_FALSE(IsThere("Things/Floor/Tissue")) << "nobody tidies it away";
+    WaitUntilGone("Things/Floor/Tissue", 8);  // by itself
 }
 
 TEST_F(Wardrobe, HairIsColouredAndWashed) {

@@ -1,10 +1,10 @@
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/sliced_cake.h"
 #include "behaviours/machines/elevator.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
+#include "visit.h"
 
 namespace {
 
@@ -165,8 +165,7 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
     std::string knob = "/Knob", inside = "/Inside/";
     EXPECT_TRUE(IsThere("Things/Floor/First giftbox/Inside/Wrapped dinosaur"));
     Touch("Things/Floor/First giftbox" + knob);
-    Wait(2);
-    EXPECT_TRUE(IsThere("Things/Floor/Wrapped dinosaur"));
+    WaitUntilThere("Things/Floor/Wrapped dinosaur", 2);
 
     std::string machine = "Things/Gift machine/", box = machine + "Wrapped/giftBox 1";
     Put("Things/Floor/Wrapped dinosaur", machine + "Here");
@@ -178,8 +177,7 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Floor/giftBox 1/Inside/Wrapped dinosaur"));
     Touch("Things/Floor/giftBox 1" + knob);
-    Wait(2);
-    EXPECT_TRUE(IsThere("Things/Floor/Wrapped dinosaur"));
+    WaitUntilThere("Things/Floor/Wrapped dinosaur", 2);
     auto toy = At<KTDraggableObject>("Things/Floor/Wrapped dinosaur");
     EXPECT_EQ(toy->Sprites()->Scale().x, 1);
     EXPECT_FALSE(IsThere("Things/Floor/giftBox 1/Inside/Wrapped dinosaur"));
@@ -232,8 +230,7 @@ TEST_F(WeddingTest, FireworksAreThereAgain) {
     Touch("Things/Fireworks");
     Wait(0.2f);
     EXPECT_TRUE(flies());
-    Wait(0.8f);
-    EXPECT_FALSE(IsThere("Things/Fireworks/Rockets/1"));
+    WaitUntilGone("Things/Fireworks/Rockets/1", 0.8f);
     OpenAgain();
     EXPECT_TRUE(isReady());
     EXPECT_FALSE(flies());
@@ -241,8 +238,7 @@ TEST_F(WeddingTest, FireworksAreThereAgain) {
     Wait(32);
     EXPECT_TRUE(isReady());
     Touch("Left sparkler/Stick");
-    Wait(6);
-    EXPECT_FALSE(IsThere("Left sparkler/Stick"));
+    WaitUntilGone("Left sparkler/Stick", 6);
     OpenAgain();
     Wait(22);
     EXPECT_TRUE(IsThere("Left sparkler/Stick"));

@@ -11,8 +11,8 @@
 #include "serialization/assets/runtime_atlas.h"
 #include "serialization/bytes.h"
 #include "serialization/runtime_prefab.h"
+#include "serialization/saved_text.h"
 #include "serialization/serialization_tree.h"
-#include "serialization/tell.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "serialization/bytes.h"
 #include "serialization/deserialization_tree.h"
 #include "serialization/runtime_prefab.h"
+#include "serialization/saved_text.h"
 #include "serialization/serialization_tree.h"
-#include "serialization/tell.h"
 
 namespace {
 

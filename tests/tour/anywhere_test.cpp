@@ -1,8 +1,8 @@
 // Is a toy seen wherever a child lets it go, and can a finger take it again? Small children let go of things
 // anywhere, and look for them where they see them, so each room gets a toy on dozens of points.
 
-#include "../visit.h"
 #include "engine/scene/content.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "../visit.h"
+#include "visit.h"
 
 // Lists all people and things that can be carried, by their numbers, to find lost ones. A thing that disappears for a
 // moment isn't lost, because it grows back.

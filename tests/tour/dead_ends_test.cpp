@@ -4,11 +4,11 @@
 #include <fstream>
 #include <regex>
 
-#include "../visit.h"
 #include "core/objects/hovering.h"
 #include "core/objects/sensitive_targets.h"
 #include "engine/scene/content.h"
 #include "setting.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 // Does a room stand what every child does there? In each place the tour takes all there is, puts things back where they
 // began, and asks machines and boxes for more and more.
 
-#include "../visit.h"
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
 #include "core/objects/room_navigator.h"
 #include "core/objects/spawners.h"
 #include "engine/scene/content.h"
 #include "player.h"
+#include "visit.h"
 
 namespace {
 

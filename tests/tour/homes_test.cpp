@@ -1,7 +1,6 @@
 // Has every thing a place in its part of the town, where it can be put and taken again? The tour lays things into
 // hands, onto boards and into bins, and looks whether a child still sees each of them.
 
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/motion/floating.h"
@@ -10,6 +9,7 @@
 #include "core/objects/spawners.h"
 #include "engine/scene/content.h"
 #include "player.h"
+#include "visit.h"
 
 namespace {
 

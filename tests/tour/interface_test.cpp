@@ -3,7 +3,6 @@
 
 #include <gtest/gtest-spi.h>
 
-#include "../visit.h"
 #include "behaviours/play/instruments.h"
 #include "behaviours/town/heart.h"
 #include "core/game/game_manager.h"
@@ -14,6 +13,7 @@
 #include "map/map_car.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
+#include "visit.h"
 
 namespace {
 

@@ -155,10 +155,9 @@ bool TourOfInterruptions::PutInto(const Ref<KTDraggableObject>& thing, const Ref
 }
 
 void TourOfInterruptions::PressButtons(Furniture& furniture) {
-    static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // these buttons drive the player away
     int buttonsLeft = 3;
     for (auto& button : furniture.buttons) {
-        if (!button || !button->gameObject->ActiveInHierarchy() || kDriveAway.count(button->GetName())) continue;
+        if (!button || !button->gameObject->ActiveInHierarchy() || DrivesAway(button)) continue;
         Show(button);
         auto place = TouchPlaceOf(button);
         if (!place) continue;

@@ -1,6 +1,5 @@
 // Does a finger get what a child sees? In each room the tour compares the picture with what a touch finds there.
 
-#include "../visit.h"
 #include "core/game/utilities.h"
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
@@ -8,6 +7,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
+#include "visit.h"
 
 namespace {
 
@@ -123,10 +123,11 @@ std::string TourOfLooks::WhatIsMet(Thing* thing, std::vector<Vector2> seen) {
     return misses > 1 ? met : "";
 }
 
-bool IsMeantSo(const Component* thing) {
-    static const std::set<std::string> kAll{"Moon helmet",   // taken by its lamp: its glass lets fingers reach the face
-                                            "Red balloon"};  // must be blown up first
-    return kAll.count(thing->gameObject->name) > 0;
+bool MayBeHardToTake(const Component* thing) {
+    static const std::set<std::string> kHardToTake{
+        "Moon helmet",   // taken by its lamp: its glass lets fingers reach the face
+        "Red balloon"};  // must be blown up first
+    return kHardToTake.count(thing->gameObject->name) > 0;
 }
 
 // The middle of the area that a finger touches; none when no finger can touch the thing.
@@ -164,7 +165,7 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
     std::vector<Thing*> things;
     std::vector<Vector2> middles;  // of the areas that a finger touches
     for (auto* thing : GameObject::FindAll<Thing>()) {
-        if (RoomOf(thing) != room || PlaceOf(thing) != thing->transform || IsMeantSo(thing)) continue;
+        if (RoomOf(thing) != room || PlaceOf(thing) != thing->transform || MayBeHardToTake(thing)) continue;
         if (auto middle = TouchedMiddle(thing)) {
             things.push_back(thing);
             middles.push_back(*middle);

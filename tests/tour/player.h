@@ -26,6 +26,11 @@ inline bool HasScript(const GameObject* object, std::string_view name) {
     return false;
 }
 
+// Whether a tap on this button takes the player out of the town.
+inline bool DrivesAway(const Component* button) {
+    return button->GetName() == "Taxi button" || button->GetName() == "Go";
+}
+
 // Whether the socket takes the thing now from a finger that reaches it. Callers check by themselves whether the thing's
 // tags fit.
 inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {

@@ -5,7 +5,6 @@
 #include <fstream>
 #include <set>
 
-#include "../visit.h"
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/doors/door.h"
@@ -22,6 +21,7 @@
 #include "map/map_car.h"
 #include "player.h"
 #include "sibling.h"
+#include "visit.h"
 
 namespace {
 
@@ -93,42 +93,42 @@ std::set<int> Refills() {
 }
 
 // Things that move by themselves, or that a restart puts in order. The test doesn't compare these parts of them.
-enum Part { kX = 1, kY = 2, kPlace = kX | kY, kTurn = 4, kAll = 8 };
+enum Part { kX = 1, kY = 2, kPlace = kX | kY, kTurn = 4, kEverything = 8 };
 constexpr int kAnywhere = -1;
 constexpr struct {
     const char* name;  // of an object, or of one of its scripts
-    int above;        // how many levels this object is above the compared thing
-    int parts;        // what isn't compared
+    int above;         // how many levels this object is above the compared thing
+    int parts;         // what isn't compared
 } kRestless[] = {
-    {"KTHovering", 0, kAll},   // the region of a thing that may hang elsewhere now
-    {"KTEHelicopter", 0, kY},  // lands
+    {"KTHovering", 0, kEverything},  // the region of a thing that may hang elsewhere now
+    {"KTEHelicopter", 0, kY},        // lands
     {"KTCHomeFish", 0, kX},
-    {"KTERainDrop", 0, kAll},                       // drips
-    {"KTCFireStationAmbulanceSlideDoor", 0, kAll},  // shuts
-    {"FrameAnimation", 1, kAll},
+    {"KTERainDrop", 0, kEverything},                       // drips
+    {"KTCFireStationAmbulanceSlideDoor", 0, kEverything},  // shuts
+    {"FrameAnimation", 1, kEverything},
     {"KTCGrandparentsMovingChair", 1, kPlace},
     {"KTCGrandparentsRockingChair", kAnywhere, kPlace},  // and everybody who stands on the chair
     {"Left hand", 1, kPlace},                            // the hand finds its grip anew
     {"Right hand", 1, kPlace},
-    {"Billboard", 2, kAll},  // begins with its first poster
-    {"Warning", 1, kAll},    // a street sign for the next obstacle, which is another one each time
-    {"Obstacles", 1, kAll},
-    {"Siren", 1, kAll},
-    {"Party button", 1, kAll},
-    {"Film camera", 1, kAll},
-    {"Lights", 2, kAll},
-    {"Bars", 1, kAll},
-    {"Spring snail", 1, kAll},
-    {"Hamster wheel", 1, kY},        // baskets, which move while the wheel turns
-    {"KTEParachuteFixer", 2, kAll},  // a restart packs the parachute again
-    {"Swingball", 1, kAll},
-    {"Chest machine", 1, kAll},
-    {"Food machine", 1, kAll},  // waits for an order
-    {"Ripple", 0, kAll},        // on the water, where somebody casts a fishing line anew
-    {"Rig", kAnywhere, kAll},
-    {"Long rig", kAnywhere, kAll},
-    {"KTEWaterFiller", kAnywhere, kAll},           // stops pouring
-    {"KTEScrollableObjectList", kAnywhere, kAll},  // lays out its pages anew
+    {"Billboard", 2, kEverything},  // begins with its first poster
+    {"Warning", 1, kEverything},    // a street sign for the next obstacle, which is another one each time
+    {"Obstacles", 1, kEverything},
+    {"Siren", 1, kEverything},
+    {"Party button", 1, kEverything},
+    {"Film camera", 1, kEverything},
+    {"Lights", 2, kEverything},
+    {"Bars", 1, kEverything},
+    {"Spring snail", 1, kEverything},
+    {"Hamster wheel", 1, kY},               // baskets, which move while the wheel turns
+    {"KTEParachuteFixer", 2, kEverything},  // a restart packs the parachute again
+    {"Swingball", 1, kEverything},
+    {"Chest machine", 1, kEverything},
+    {"Food machine", 1, kEverything},  // waits for an order
+    {"Ripple", 0, kEverything},        // on the water, where somebody casts a fishing line anew
+    {"Rig", kAnywhere, kEverything},
+    {"Long rig", kAnywhere, kEverything},
+    {"KTEWaterFiller", kAnywhere, kEverything},           // stops pouring
+    {"KTEScrollableObjectList", kAnywhere, kEverything},  // lays out its pages anew
     {"KTCHomeJump", kAnywhere, kPlace},
     {"Floating", kAnywhere, kPlace | kTurn},
 };
@@ -163,7 +163,7 @@ std::vector<Standing> Town() {
     for (auto* room : KTRoom::rooms())
         for (auto* thing : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
             int restless = RestlessParts(thing);
-            if (restless & kAll || !IsKept(thing->transform) || IsPassenger(thing) || isRefill(thing)) continue;
+            if (restless & kEverything || !IsKept(thing->transform) || IsPassenger(thing) || isRefill(thing)) continue;
             Vector2 place = PlaceOf(thing->transform);
             Standing standing{PathOf(thing->gameObject) + StateOf(thing->gameObject), place.x, place.y,
                               thing->transform->LocalEuler().z};
@@ -263,7 +263,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
 
 // Sounds that may play after a restart, because something goes on in the place, or grows back there.
 bool GoesOn(const std::string& sound) {
-    constexpr const char* kGoingOn[] = {"beach/cast", "family/creak", "family/whistling",
+    constexpr const char* kGoingOn[] = {"beach/cast",     "family/creak",   "family/whistling",
                                         "machines/punch", "park/propeller", "petstore/tip"};
     return sound.starts_with("drop_") || std::ranges::find(kGoingOn, sound) != std::end(kGoingOn);
 }

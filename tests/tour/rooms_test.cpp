@@ -1,11 +1,11 @@
 // Does a child find the way to each room and back, and does nothing bar it? Arrows and signs must lead everywhere, and
 // must be free to touch when the town begins.
 
-#include "../visit.h"
 #include "core/game/identifier.h"
 #include "core/objects/room_navigator.h"
 #include "player.h"
 #include "tour.h"
+#include "visit.h"
 
 namespace {
 

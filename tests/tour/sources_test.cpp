@@ -1,7 +1,6 @@
 // Does everything that gives out things go on giving them, whatever happens to the things? The tour uses up what
 // each box, stack and machine of the town gives, and asks again.
 
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
 #include "behaviours/food/food_item.h"
@@ -9,6 +8,7 @@
 #include "core/game/rooms.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"
+#include "visit.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 // Does everything in a room bear it to be tapped, dragged, carried away and put into each place that takes it? After
 // each touch nothing may stand where nothing can stand, and no error may be logged.
 
-#include "../visit.h"
 #include "behaviours/characters/shifter.h"
 #include "core/basics/menu.h"
 #include "core/game/rooms.h"
@@ -12,6 +11,7 @@
 #include "engine/scene/content.h"
 #include "player.h"
 #include "shell/desktop_app.h"
+#include "visit.h"
 
 namespace {
 
@@ -95,9 +95,7 @@ void TourOfThings::TakeArrows(const std::string& room) {
 void TourOfThings::TapAll(const std::string& room) {
     std::set<Thing*> had;
     auto isReachable = [](Thing* thing) {
-        static const std::set<std::string> kDriveAway{"Taxi button", "Go"};  // these buttons drive the player away
-        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || kDriveAway.count(thing->gameObject->name))
-            return false;
+        if (!As<IInput>(thing) || thing->Get<KTRoomNavigator>() || DrivesAway(thing)) return false;
         Show(thing);
         return bool(TouchPlaceOf(thing));
     };

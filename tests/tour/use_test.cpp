@@ -1,13 +1,13 @@
 // Are all faces seen, and does everything work, when a room is in full use? The tour seats somebody everywhere,
 // fills all hands and machines, and takes a picture.
 
-#include "../visit.h"
 #include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
+#include "visit.h"
 
 namespace {
 
@@ -126,10 +126,10 @@ void TourOfUse::SeatPeople() {
 }
 
 bool IsHideout(const KTSocket* place) {
-    static const std::set<std::string> kAll{
+    static const std::set<std::string> kHideouts{
         "Police garage/Things/Police car/Seats/Front seat",        // squeezed in between three others
         "Rescue street/Things/Help/Casualty/Stretcher/Mattress"};  // behind the house until somebody calls for help
-    return kAll.count(place->gameObject->Path()) > 0;
+    return kHideouts.count(place->gameObject->Path()) > 0;
 }
 
 // How much of the picture's box looks different without the picture: 0 when something covers the picture.

@@ -28,7 +28,7 @@ struct MapTest : Visit {
 
     static void DrawWayToFarm() {
         Tap(Visit::Middle("GPS/Things/Map/Toy farm"));
-        WaitUntil([] { return IsThere("GPS/Things/Go"); }, 30);
+        WaitUntilThere("GPS/Things/Go", 30);
         EXPECT_TRUE(IsThere("GPS/Things/Map/Dashes(Clone)"));
     }
 
@@ -54,7 +54,7 @@ TEST_F(MapTest, TheListOfTownsLeadsThereToo) {
     Tap(Visit::Middle("GPS/Things/Towns"));
     Wait(0.5f);
     Tap(Visit::Middle("GPS/Things/Towns/Page/Entries/farm"));
-    WaitUntil([] { return IsThere("GPS/Things/Go"); }, 30);
+    WaitUntilThere("GPS/Things/Go", 30);
 }
 
 TEST_F(MapTest, ATapOnOrBesideTheCastleLeadsThere) {
@@ -101,8 +101,7 @@ TEST_F(MapTest, PassengersDoNotGoWithIt) {
     OpenAgain();
     ShowMap();
     KTSharing::Instance()->Load();
-    Device::ReportPause(true);
-    Device::ReportPause(false);  // before Father sits again
+    UseAnotherApp();  // before Father sits again
     Wait(1);
     Leave();
     EXPECT_TRUE(IsThere("GPS/Things/Convertible/Seat/Father"));

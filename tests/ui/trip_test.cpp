@@ -85,7 +85,7 @@ struct Town : Visit {
         Touch("To the map");
         Wait(1);
         Tap(Middle("GPS/Things/Map/" + place));
-        WaitUntil([] { return IsThere("GPS/Things/Go"); }, 30);
+        WaitUntilThere("GPS/Things/Go", 30);
         Tap(Middle("GPS/Things/Go"));
         WaitUntil([] { return Room() == "Street"; }, 30);
     }

@@ -141,8 +141,7 @@ TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
     Touch("To the map");
     Wait(1);
     Tap(Visit::Middle("GPS/Things/Map/Toy farm"));
-    Wait(20);
-    EXPECT_TRUE(IsThere("App canvas/No connection"));
+    WaitUntilThere("App canvas/No connection", 20);
     TapWidget("App canvas/No connection/Ok");
     EXPECT_FALSE(IsThere("App canvas/No connection"));
     Tap(Visit::Middle("GPS/Things/Exit"));
@@ -151,8 +150,7 @@ TEST_F(TroubleTest, AMessageSaysWhatIsMissing) {
 
     Device::PretendFreeSpaceMB(5);
     Device::onFocus(true);
-    Wait(0.5f);
-    EXPECT_TRUE(IsThere("App canvas/No space"));
+    WaitUntilThere("App canvas/No space", 0.5f);
     TapWidget("App canvas/No space/Play on");
     EXPECT_FALSE(IsThere("App canvas/No space"));
     ExpectPlays();
@@ -262,8 +260,7 @@ TEST_F(TroubleTest, TheGateForgetsWhatWasPressedWhileItClosed) {
     Wait(0.5f);
     for (auto* button : {"/Close", "/Board/1", "/Board/2", "/Board/3"})
         At(gate + button)->Get<UIClickable>()->OnPointerClick({});
-    Wait(1);
-    EXPECT_FALSE(IsThere(gate));
+    WaitUntilGone(gate, 1);
     canvas.ShowScreen(UIScreen::Type::ParentalControl);
     Wait(1);
     EXPECT_TRUE(IsThere(gate)) << "it has answered itself";
@@ -329,8 +326,7 @@ TEST_F(TroubleTest, TheBackKeyClosesBoardsBeforeItEndsTheTown) {
     for (auto& each : boards) {
         SCOPED_TRACE(each.what);
         each.open();
-        Wait(1);
-        ASSERT_TRUE(IsThere(each.seen));
+        WaitUntilThere(each.seen, 1);
         Input::PressBack();
         Wait(1);
         EXPECT_FALSE(IsThere(each.seen));

@@ -32,7 +32,8 @@ ContentValues::OuterReferences CopyOuterReferences(const GameObject* original, G
     return upward;
 }
 
-// content/words.json: short words for fields, with the class and the field that each stands for.
+// content/words.json: short words, with the class and the field that each stands for; or with a path and "children", if
+// the word puts an object there.
 using WordMap = std::map<std::string, std::pair<std::string, std::string>, std::less<>>;
 const WordMap& Words() {
     static const auto words = [] {
@@ -119,8 +120,11 @@ struct ContentReader::Builder : ContentValues {
         if (auto property = Properties().find(key); property != Properties().end())
             return property->second(*this, value, object);
         if (auto word = Words().find(key); word != Words().end()) {
-            auto& [className, field] = word->second;
-            ApplyWord(className, {{field, value}}, object);
+            auto& [owner, field] = word->second;
+            if (field == "children")
+                ApplyBelow({{owner, {{field, Json::array({value})}}}}, object);
+            else
+                ApplyWord(owner, {{field, value}}, object);
             return true;
         }
         std::vector<std::string> known = {"name", "use"};
@@ -146,6 +150,7 @@ struct ContentReader::Builder : ContentValues {
         if (!owner) owner = object->Add(*type);
         changedObjects.push_back(owner);
         ReadFields(owner, *type, field, place, object);
+        CheckVolumes(owner, *type, field, place);
     }
 
     // Changes objects that came with a template, by path. A change of a name that several siblings have goes to all of

@@ -1,6 +1,6 @@
-#include "../../visit.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "visit.h"
 
 namespace {
 
@@ -17,9 +17,9 @@ struct InterruptedTest : Visit {
 };
 
 TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
-    Open(
-        R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/Toaster", "at": [-6, 2]}, {"use": "kitchen/Slice", "at": [-8, 1]},
-            {"use": "kitchen/Dough", "at": [4, 1]}, {"use": "kitchen/FryingPan", "at": [-4, 1]}, {"use": "kitchen/Egg", "at": [7, 1]},
+    Open(R"({"use": "kitchen/Stove", "at": [0, 3]}, {"use": "kitchen/Toaster", "at": [-6, 2]},
+            {"use": "kitchen/Slice", "at": [-8, 1]}, {"use": "kitchen/Dough", "at": [4, 1]},
+            {"use": "kitchen/FryingPan", "at": [-4, 1]}, {"use": "kitchen/Egg", "at": [7, 1]},
             {"use": "kitchen/Egg", "name": "Dropped egg", "at": [9, 1]}, {"use": "people/Girl", "at": [2, 0.8]},
             {"use": "kitchen/CoffeeCup", "at": [6, 1.5]})");
     Put("Egg", "Frying pan/Inside");
@@ -50,8 +50,9 @@ TEST_F(InterruptedTest, WhatIsCookedStaysCookedAndGrowsBackRaw) {
 }
 
 TEST_F(InterruptedTest, ABowlKnowsWhatItHasMade) {
-    Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2], "KTECrafting": {"recipes": [
-                {"name": "Soup", "ingredients": [{"name": "milk"}]}, {"name": "Batter", "ingredients": [{"name": "flour"}]}]}})");
+    Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2],
+             "KTECrafting": {"recipes": [{"name": "Soup", "ingredients": [{"name": "milk"}]},
+               {"name": "Batter", "ingredients": [{"name": "flour"}]}]}})");
     At<KTECrafting>("Mixing bowl")->ReceiveIngredient("Flour");
     OpenAgain();
     auto bowl = At<KTECrafting>("Mixing bowl");
@@ -80,9 +81,9 @@ TEST_F(InterruptedTest, ABowlNeverRunsOutOfCookies) {
 }
 
 TEST_F(InterruptedTest, NothingStaysHalfPouredThrownOrSpilt) {
-    Open(
-        R"({"use": "kitchen/MixingBowl", "at": [0, 2]}, {"use": "kitchen/Flour", "at": [-2, 1]}, {"use": "kitchen/Sugar", "at": [-3, 1]},
-            {"use": "kitchen/Glass", "at": [3, 1]}, {"use": "kitchen/Bottle", "at": [5, 1]}, {"use": "kitchen/Milk", "at": [2, 1]},
+    Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2]}, {"use": "kitchen/Flour", "at": [-2, 1]},
+            {"use": "kitchen/Sugar", "at": [-3, 1]}, {"use": "kitchen/Glass", "at": [3, 1]},
+            {"use": "kitchen/Bottle", "at": [5, 1]}, {"use": "kitchen/Milk", "at": [2, 1]},
             {"use": "picnic/TrayDrink", "at": [-5, 1]}, {"use": "diner/Sausage", "at": [-7, 1]})");
     Take("Flour");
     CarryTo(Middle("Mixing bowl/Opening"));

@@ -1,9 +1,9 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "../../core/town.h"
 #include "behaviours/food/food_item.h"
 #include "core/objects/hovering.h"
+#include "core/town.h"
 #include "engine/animate/property.h"
 #include "engine/scene/content.h"
 

@@ -38,17 +38,18 @@ TEST_F(MachineActionTest, AMachineHearsEventsWhileItsStateLasts) {
 }
 
 TEST_F(MachineActionTest, ContentNamesWhatActionsWorkOn) {
-    auto* lamps = Content::Build(R"({"name": "Lamps",
-        "children": [{"name": "Left", "KTClickableObject": {}, "SpriteRenderer": {"color": "#ff0000"}},
-                     {"name": "Right", "SpriteRenderer": {"color": "#0000ff"}}],
-        "StateMachineFSM": {"fsm": {
-            "variables": {"objectVariables": [{"name": "tune", "typeName": "AudioClip", "value": "tap"}]},
-            "states": [
-                {"name": "Wait", "transitions": [["touched", "Swap"]], "actions": [
-                    {"type": "EventListener", "targetObject": "Left", "eventName": "OnPointerDown", "calledEvent": "touched"}]},
-                {"name": "Swap", "actions": [
-                    {"type": "SwapProperty", "propertyOne": {"TargetObject": "Left", "PropertyName": "color"},
-                        "propertyTwo": {"TargetObject": "Right", "PropertyName": "color"}}]}]}}})");
+    auto* lamps = Content::Build(R"({"name": "Lamps", "children": [{"name": "Left", "KTClickableObject": {},
+                                       "SpriteRenderer": {"color": "#ff0000"}},
+                                       {"name": "Right", "SpriteRenderer": {"color": "#0000ff"}}],
+                                       "StateMachineFSM": {"fsm": {"variables": {"objectVariables": [{"name": "tune",
+                                            "typeName": "AudioClip", "value": "tap"}]},
+                                            "states": [{"name": "Wait", "transitions": [["touched", "Swap"]],
+                                              "actions": [{"type": "EventListener", "targetObject": "Left",
+                                                "eventName": "OnPointerDown", "calledEvent": "touched"}]},
+                                                {"name": "Swap", "actions": [{"type": "SwapProperty",
+                                                   "propertyOne": {"TargetObject": "Left", "PropertyName": "color"},
+                                                   "propertyTwo": {"TargetObject": "Right",
+                                                    "PropertyName": "color"}}]}]}}})");
     Frame::Advance();
     lamps->Below<KTClickableObject>()->SimulatePointerDown({});
     Frame::Advance();
@@ -87,10 +88,10 @@ TEST_F(MachineActionTest, MachinesWorkWithTheirValues) {
     for (auto* name : {"x", "y", "z", "odd", "children"}) values += std::to_string(machine->Get<FsmInt>(name)) + " ";
     EXPECT_EQ(values, "5 3 3 5 2 ");
 
-    Content::Build(R"({"name": "Teller", "StateMachineFSM": {"fsm": {
-        "variables": {"intVariables": [["value", 7], ["wrong", 1]]},
-        "states": [{"name": "Quiet", "transitions": [["tell", "Tell"]]},
-                   {"name": "Tell", "actions": [{"type": "FsmVarTransfer", "transferType": "Set", "vars": ["$value", "$wrong"]}]}]}}})");
+    Content::Build(R"({"name": "Teller", "StateMachineFSM": {"fsm": {"variables": {"intVariables": [["value", 7],
+                           ["wrong", 1]]}, "states": [{"name": "Quiet", "transitions": [["tell", "Tell"]]},
+                           {"name": "Tell", "actions": [{"type": "FsmVarTransfer", "transferType": "Set",
+                              "vars": ["$value", "$wrong"]}]}]}}})");
     asking->SetState("Off");
     Frame::Advance();
     asking->SetState("On");

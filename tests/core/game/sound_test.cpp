@@ -173,8 +173,8 @@ TEST_F(SoundGameTest, ASoundInContentThatNobodyWouldHearIsReported) {
     EXPECT_TRUE(log.Has("Bell.KTClickableObject.pointerDownSound: is never heard: pointerDownSoundvolume is 0"))
         << log.All();
     EXPECT_EQ(log.Count(LogLevel::Error), 1);
-    Content::Build(
-        R"({"name": "Bell", "KTClickableObject": {"pointerDownSound": "pop", "pointerDownSoundvolume": 0.5}})");
+    Content::Build(R"({"name": "Bell", "KTClickableObject": {"pointerDownSound": "pop",
+                        "pointerDownSoundvolume": 0.5}})");
     EXPECT_EQ(log.Count(LogLevel::Error), 1) << log.All();
 }
 

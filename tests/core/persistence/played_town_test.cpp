@@ -54,9 +54,8 @@ TEST_F(PlayedTown, LaysWhatIsNewBesideAFullHand) {
     std::string hand = "Things/Floor/Pastry cook/Pictures/Right hand/";
     Open("Kitchen", {"Bedroom"});
     Put("Things/Floor/banana", "Things/Floor/Pastry cook/Pictures/Right hand");
-    Edit("Kitchen", R"("wears": ["Pinafore", "BlueSandals"]},
-                "below": {)",
-         R"("Pictures/Right hand": {"children": [{"use": "Toy", "name": "New toy", "picture": "toys/duck"}]},)");
+    Edit("Kitchen", R"("wears": ["Pinafore", "BlueSandals"]},)",
+         R"("inRightHand": {"use": "Toy", "name": "New toy", "picture": "toys/duck"},)");
     for (int start = 0; start < 2; ++start) {
         OpenAgain();
         EXPECT_TRUE(IsThere(hand + "banana"));
@@ -111,8 +110,7 @@ TEST_F(EditedTown, HasNobodyAndNothingTwice) {
         {"use": "people/Boy", "name": "Tom"}]}}})");
     Put("Duck", "Chair/Seat/Tom/Pictures/Right hand");
     Put("Other duck", Place("Table") + Vector2(0.7f, 1.4f));
-    Device::ReportPause(true);
-    Frame::Reset();
+    CloseApp();
     Open(ducks + table("Desk") + R"({"use": "people/Boy", "name": "Tom", "at": [2, 1]})");
     std::map<std::string, int> count;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) ++count[thing->gameObject->name];
@@ -128,8 +126,7 @@ TEST_F(EditedTown, LosesOldFurnitureWhenItIsEmpty) {
     std::string table = R"(, {"use": "Furniture", "name": "Table", "at": [-2, 2.2], "picture": "furniture/table",
         "children": [{"use": "Surface", "name": "Top", "at": [0, 1.15], "BoxCollider2D": {"size": [3, 0.3]}}]})";
     auto update = [this](const std::string& things) {
-        Device::ReportPause(true);
-        Frame::Reset();
+        CloseApp();
         Open(things);
     };
     Open(duck + table);
@@ -152,8 +149,7 @@ TEST_F(EditedTown, HasNewThingsInHands) {
     };
     Open(tom("duck"));
     EXPECT_TRUE(IsThere("Tom/Pictures/Right hand/duck"));
-    Device::ReportPause(true);
-    Frame::Reset();
+    CloseApp();
     Open(tom("car"));
     EXPECT_TRUE(IsThere("Tom/Pictures/Right hand/car"));
     EXPECT_FALSE(IsThere("Tom/Pictures/Right hand/duck"));
@@ -167,8 +163,7 @@ TEST_F(EditedTown, KnowsTheNewHomeOfAThing) {
     };
     std::string mug = R"({"use": "family/Mug", "name": "Mug"})";
     Open(hook("Left", 0, mug) + "," + hook("Right", 5, ""));
-    Device::ReportPause(true);
-    Frame::Reset();
+    CloseApp();
     Open(hook("Left", 0, "") + "," + hook("Right", 5, mug));
     ASSERT_TRUE(IsThere("Right/Mug"));
     At<KTDraggableObject>("Right/Mug")->DestroyMe();

@@ -171,12 +171,12 @@ TEST_F(RestartTest, EverythingIsWhereItWas) {
           R"({"use": "SavedThing", "KTDraggableObject": {"socketTags": ["Test\\Place", "Default\\CharSitArea"]}})");
     Write("templates/Doll.json", R"({"use": "Toy", "KTShareItem": {}, "Traveller": {},
         "children": [{"use": "Place", "name": "Hand", "at": [0.5, 0]}]})");
-    Furnish(
-        R"({"use": "Place", "name": "Bench", "at": [5, 2], "KTSocket": {"socketTag": "Default\\CharSitArea", "objectsSplits": 3}},
+    Furnish(R"({"use": "Place", "name": "Bench", "at": [5, 2],
+                "KTSocket": {"socketTag": "Default\\CharSitArea", "objectsSplits": 3}},
                {"use": "Doll", "name": "Ida", "at": [4, 2]}, {"use": "Doll", "name": "Eva", "at": [5, 2]},
                {"use": "Doll", "name": "Tom", "at": [6, 2]}, {"use": "Toy", "name": "Apple", "at": [4, 2]},
                {"use": "Toy", "name": "Boat", "at": [8, 1]}, {"use": "Toy", "name": "Kite", "at": [9, 1]})",
-        R"({"use": "Place", "name": "Belt", "at": [13, 3]},
+            R"({"use": "Place", "name": "Belt", "at": [13, 3]},
                {"name": "Wheel", "at": [10, 5], "turn": 30, "children": [{"name": "Seat", "at": [2, 0]}]},
                {"use": "Toy", "name": "Bell", "at": [13, 6]}, {"use": "Toy", "name": "Drum", "at": [14, 6]})");
     Open();
@@ -243,11 +243,15 @@ TEST_F(RestartTest, WhatIsEditedComesIntoATownThatWasPlayed) {
     // A build with a higher table and another lamp, without harp and drum; the kite lies in a new box, beside a ring.
     Pause();
     Furnish(R"({"use": "SavedThing", "name": "Cart", "at": [3.5, 1], "Key": {"ID": "Blue", "uses": 2, "teeth": 1}},
-        {"use": "SavedThing", "name": "Doll", "at": [4.5, 1]}, {"use": "SavedThing", "name": "Top", "at": [5, 1]},
-        {"name": "Table", "KTIdentifier": {}, "at": [7, 2], "Key": {"uses": 1, "fits": "../Box/Ring"}, "children": [{"use": "SavedThing", "name": "Cup", "at": [1, 2]}]},
-        {"name": "Lamp", "KTIdentifier": {}, "at": [8, 1], "Key": {"uses": 3, "fits": "../Box"}},
-        {"name": "Box", "KTIdentifier": {}, "at": [1, 1], "Key": {"uses": 4, "fits": "../Table"}, "Winder": {"turns": 2, "wheel": "Ring"},
-            "children": [{"use": "SavedThing", "name": "Ring", "at": [0, 1]}, {"use": "SavedThing", "name": "Kite", "at": [1, 1]}]})");
+               {"use": "SavedThing", "name": "Doll", "at": [4.5, 1]},
+               {"use": "SavedThing", "name": "Top", "at": [5, 1]},
+               {"name": "Table", "KTIdentifier": {}, "at": [7, 2], "Key": {"uses": 1, "fits": "../Box/Ring"},
+                "children": [{"use": "SavedThing", "name": "Cup", "at": [1, 2]}]},
+               {"name": "Lamp", "KTIdentifier": {}, "at": [8, 1], "Key": {"uses": 3, "fits": "../Box"}},
+               {"name": "Box", "KTIdentifier": {}, "at": [1, 1], "Key": {"uses": 4, "fits": "../Table"},
+                "Winder": {"turns": 2, "wheel": "Ring"},
+                "children": [{"use": "SavedThing", "name": "Ring", "at": [0, 1]},
+                 {"use": "SavedThing", "name": "Kite", "at": [1, 1]}]})");
     for (int start = 0; start < 3; ++start) {
         SCOPED_TRACE(start);
         StartUpdated(start);

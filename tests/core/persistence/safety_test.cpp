@@ -6,9 +6,7 @@
 #include <random>
 #include <thread>
 
-#include "core/persistence/auto_save.h"
 #include "core/persistence/sharing.h"
-#include "engine/device/background_copy.h"
 #include "failing_disk.h"
 #include "serialization/damage.h"
 #include "serialization/serialization_mappings.h"
@@ -31,7 +29,6 @@ struct SafetyTest : SavedTown {
     }
 };
 namespace fs = std::filesystem;
-using namespace std::chrono_literals;
 
 std::vector<uint8_t> BytesOf(const fs::path& file) {
     auto text = ReadFile(file);
@@ -175,9 +172,9 @@ TEST_F(SafetyTest, AFolderThatCanOnlyBeReadIsRead) {
         SavedTown::SetNumber(1);
         SavedTown::Pause();
         auto setWritable = [](bool on) {
-            constexpr auto kAll = fs::perms::owner_write;
             for (auto& entry : fs::recursive_directory_iterator(Folders::Shared()))
-                fs::permissions(entry.path(), kAll, on ? fs::perm_options::add : fs::perm_options::remove);
+                fs::permissions(entry.path(), fs::perms::owner_write,
+                                on ? fs::perm_options::add : fs::perm_options::remove);
         };
         constexpr uid_t kNobody = 65534;
         for (bool isMended : {false, true}) {  // whether the disk works again before the app is closed
@@ -484,61 +481,6 @@ TEST_F(DamageTest, DamagedBytesHarmNothingElse) {
         if (isSpared("Other.data")) { EXPECT_EQ(Find("Clock")->transform->LocalPosition().x, 7) << log.All(); }
         Pause();
     }
-}
-
-void WaitForCopy() {
-    for (int i = 0; i < 3000 && BackgroundCopy::IsAtWork(); ++i) std::this_thread::sleep_for(10ms);
-}
-
-TEST_F(SafetyTest, ACopyIsSavedWhileTheTownGoesOn) {
-    Open();
-    SetNumber(7);
-    ASSERT_TRUE(AutoSave::SaveNow());
-    SetNumber(8);  // too late for the copy of the town
-    WaitForCopy();
-    EXPECT_FALSE(KTGameManager::Instance()->IsPaused);
-    EXPECT_EQ(Numbers(), std::set({8}));
-    Frame::Reset();  // like with an empty battery
-    Open();
-    EXPECT_EQ(Numbers(), std::set({7}));
-}
-
-// The copy of the app that saves in the background still has the old hearts, the old last room and the child's old
-// choices.
-TEST_F(SafetyTest, ACopyLeavesTheProgressAlone) {
-    Open();
-    auto& progress = *KTSaveManager::Instance();
-    KTGameManager::Instance()->unfocused.Add(&progress, [](Object*) { Preferences::Set("Choice", "old"); });
-    progress.commonData._hearts = 7;
-    progress.roomInformations.lastRoom = "Cellar";
-    auto before = ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath());
-    ASSERT_TRUE(AutoSave::SaveNow());
-    WaitForCopy();
-    EXPECT_TRUE(BackgroundCopy::HasSucceeded());
-    EXPECT_EQ(ReadFile(KTSaveManager::GeneralPath()) + ReadFile(KTSaveManager::LocalPath()), before);
-    Frame::Reset();
-    EXPECT_FALSE(Preferences::Has("Choice"));
-}
-
-TEST_F(SafetyTest, PlayGoesOnInTheRoomWhereTheBatteryWasEmpty) {
-    Open();
-    KTCameraManager::Instance()->GoToRoom("Cellar");
-    ASSERT_TRUE(AutoSave::SaveNow());
-    WaitForCopy();
-    Frame::Reset();
-    Open();
-    EXPECT_EQ(KTSaveManager::Instance()->roomInformations.lastRoom, "Cellar");
-}
-
-TEST_F(SafetyTest, WhoBeginsAnewWhileACopyIsSavedDoes) {
-    Open();
-    SetNumber(7);
-    ASSERT_TRUE(AutoSave::SaveNow());
-    KTSharing::Instance()->DeleteAllSavesOfGames();
-    WaitForCopy();
-    Frame::Reset();
-    Open();
-    EXPECT_EQ(Numbers(), std::set({0}));
 }
 
 // A door into another scene is pressed while the town comes back from a pause.

@@ -21,6 +21,17 @@ void TakeAnna() {
     anna->transform->SetPosition({25, 1, 0});
 }
 
+void OpenAndSave() {
+    SavedTown::Open();
+    SavedTown::Pause();
+}
+
+void OpenAndTakeAnna() {
+    SavedTown::Open();
+    Frame::Advance(5);
+    TakeAnna();
+}
+
 TEST_F(TravellingTest, ACharacterVisitsAnotherAppAndComesHome) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Run([] {
@@ -103,14 +114,9 @@ TEST_F(TravellingTest, WhoIsSwitchedOffIsThereOnce) {
 
 TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Run([] {
-        SavedTown::Open();
-        SavedTown::Pause();
-    });
+    home.Run(OpenAndSave);
     away.Run([] {
-        SavedTown::Open();
-        Frame::Advance(5);
-        TakeAnna();
+        OpenAndTakeAnna();
         Anna()->mood = "dizzy";
         SavedTown::Pause();
         SavedTown::Resume();
@@ -136,14 +142,9 @@ TEST_F(TravellingTest, WhatIsThrownAwayGoesHome) {
 // Anna's own app has deleted her after she came home, and no other app has her either.
 TEST_F(TravellingTest, WhoIsDeletedAfterATripStaysAway) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Run([] {
-        SavedTown::Open();
-        SavedTown::Pause();
-    });
+    home.Run(OpenAndSave);
     away.Run([] {
-        SavedTown::Open();
-        Frame::Advance(5);
-        TakeAnna();
+        OpenAndTakeAnna();
         Zoe()->Get<KTShareItem>()->UpdateCurrentGame();
         SavedTown::Pause();
         SavedTown::Resume();
@@ -232,9 +233,7 @@ TEST_F(TravellingTest, WhatAGuestBroughtGrowsBackWhereItWasThrownAway) {
     SiblingApp home(folder, "home"), away(folder, "away");
     home.Run(GiveDuck);
     away.Run([] {
-        SavedTown::Open();
-        Frame::Advance(5);
-        TakeAnna();
+        OpenAndTakeAnna();
         TakeDoll();
         auto doll = SavedTown::Find("Doll")->Get<KTDraggableObject>();
         float home = doll->startXPos;
@@ -305,9 +304,7 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
             SavedTown::Pause();
         });
         away.Run([] {
-            SavedTown::Open();
-            Frame::Advance(5);
-            TakeAnna();
+            OpenAndTakeAnna();
             SavedTown::Pause();
         });
         if (isSent)
@@ -329,11 +326,7 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
                     Frame::Reset();
                     fs::remove_all(files);
                     fs::copy(before, files, fs::copy_options::recursive);
-                    if (!isOpening) {
-                        SavedTown::Open();
-                        Frame::Advance(5);
-                        TakeAnna();
-                    }
+                    if (!isOpening) { OpenAndTakeAnna(); }
                     {
                         FailingDisk disk(files, call);
                         isOpening ? SavedTown::Open() : SavedTown::Pause();
@@ -354,14 +347,9 @@ TEST_F(TravellingTest, WhatSheBringsHomeIsNeverLost) {
 
 TEST_F(TravellingTest, WhoseTownCouldntBeReadDoesntUndoWhatItsSiblingDid) {
     SiblingApp home(folder, "home"), away(folder, "away");
-    home.Run([] {
-        SavedTown::Open();
-        SavedTown::Pause();
-    });
+    home.Run(OpenAndSave);
     away.Run([] {
-        SavedTown::Open();
-        Frame::Advance(5);
-        TakeAnna();
+        OpenAndTakeAnna();
         Anna()->mood = "wild";
         SavedTown::Pause();
     });
@@ -434,10 +422,7 @@ TEST_F(TravellingTest, WhatAGuestWasGivenIsThereOnce) {
     for (bool isOpen : {true, false}) {
         auto family = folder / (isOpen ? "side by side" : "one by one");
         SiblingApp home(family, "home"), away(family, "away");
-        home.Run([] {
-            SavedTown::Open();
-            SavedTown::Pause();
-        });
+        home.Run(OpenAndSave);
         away.Run([] {
             SavedTown::Open();
             Frame::Advance(5);
@@ -483,17 +468,11 @@ TEST_F(TravellingTest, SheIsInOneAppAlsoWhenItIsKilledWhileSheComesOrGoes) {
     for (int i = NumberFromEnvironment("TOWN_ROUNDS", 3); i > 0 && !HasFailure(); --i) {
         SiblingApp home(folder, "home"), away(folder, "away");
         home.Run([] {
-            SavedTown::Open();
-            Frame::Advance(5);
-            TakeAnna();
+            OpenAndTakeAnna();
             SavedTown::Pause();
             std::filesystem::remove(SavedTown::Shared() / "owner.lock");
         });
-        away.Run([] {
-            SavedTown::Open();
-            Frame::Advance(5);
-            TakeAnna();
-        });
+        away.Run([] { OpenAndTakeAnna(); });
         away.StartStep([] {
             SavedTown::Pause();
             SavedTown::Resume();

@@ -26,8 +26,8 @@ TEST_F(ShapeTest, MasksShowAndHide) {
     EXPECT_EQ(DrawnColor(), "#ff0000");
 
     Destroy(mask->gameObject);
-    auto* some = Content::Build(
-        R"({"name": "mask", "SpriteMask": {"isCustomRangeActive": true, "backSortingOrder": 3, "frontSortingOrder": 5}})");
+    auto* some = Content::Build(R"({"name": "mask", "SpriteMask": {"isCustomRangeActive": true, "backSortingOrder": 3,
+                                     "frontSortingOrder": 5}})");
     some->Get<SpriteMask>()->SetSprite(Square(kWhite));
     inside->SetSortingOrder(5);
     EXPECT_EQ(DrawnColor(), "#ff0000");

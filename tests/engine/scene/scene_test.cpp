@@ -297,12 +297,11 @@ TEST_F(SceneTest, CopiesHaveWhatAnotherComponentNeedsOnce) {
 
 TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     LogCapture log;
-    auto* object = Content::Build(R"({
-        "name": "Table", "at": [1, 2], "id": "table",
-        "Teller": {"number": 4, "mood": "Cross", "friendly": "Cup", "things": ["Cup", "#table", "template:Nothing"], "nunber": 5},
-        "Teler": {},
-        "children": [{"name": "Cup", "Teller": {"number": "many", "friendly": ".."}, "Counting": [{}, {"steps": 2}], "att": [1, 2]}]
-    })");
+    auto* object = Content::Build(R"({"name": "Table", "at": [1, 2], "id": "table",
+                                      "Teller": {"number": 4, "mood": "Cross", "friendly": "Cup",
+                                       "things": ["Cup", "#table", "template:Nothing"], "nunber": 5}, "Teler": {},
+                                       "children": [{"name": "Cup", "Teller": {"number": "many", "friendly": ".."},
+                                         "Counting": [{}, {"steps": 2}], "att": [1, 2]}] })");
     ASSERT_TRUE(object);
     auto teller = object->Get<Teller>();
     EXPECT_EQ(teller->number, 4);

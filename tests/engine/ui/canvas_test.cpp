@@ -171,12 +171,14 @@ TEST_F(CanvasTest, TextKeepsWithinItsRectangle) {
 
 TEST_F(CanvasTest, LayoutsPutWidgetsInOrder) {
     auto list = Put(R"({"name": "list", "RectTransform": {"sizeDelta": [50, 0]},
-        "VerticalLayoutGroup": {"spacing": 2, "fitHeight": true, "padding": {"top": 3, "left": 4}}, "children": [
-            {"name": "a", "RectTransform": {"sizeDelta": [10, 10]}},
-            {"name": "grid", "RectTransform": {"sizeDelta": [32, 1]}, "GridLayoutGroup": {"cellSize": [10, 5], "spacing": [1, 1],
-                "fitHeight": true}, "children": [{"name": "1", "RectTransform": {}}, {"name": "2", "RectTransform": {}},
-                    {"name": "3", "RectTransform": {}}, {"name": "4", "RectTransform": {}}]},
-            {"name": "b", "RectTransform": {"sizeDelta": [10, 10]}, "LayoutElement": {"preferredHeight": 20}}]})");
+                        "VerticalLayoutGroup": {"spacing": 2, "fitHeight": true, "padding": {"top": 3, "left": 4}},
+                        "children": [{"name": "a", "RectTransform": {"sizeDelta": [10, 10]}},
+                         {"name": "grid", "RectTransform": {"sizeDelta": [32, 1]},
+                          "GridLayoutGroup": {"cellSize": [10, 5], "spacing": [1, 1], "fitHeight": true},
+                          "children": [{"name": "1", "RectTransform": {}}, {"name": "2", "RectTransform": {}},
+                           {"name": "3", "RectTransform": {}}, {"name": "4", "RectTransform": {}}]},
+                           {"name": "b", "RectTransform": {"sizeDelta": [10, 10]},
+                            "LayoutElement": {"preferredHeight": 20}}]})");
     auto below = [&](const char* path) {
         auto rect = As<RectTransform>(list->FindChild(path));
         Vector3 corner = list->InverseTransformPoint(rect->WorldCorners()[1]);

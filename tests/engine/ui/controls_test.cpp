@@ -38,9 +38,11 @@ class Watcher : public Component {
 DESCRIBE(Watcher);
 
 TEST_F(ControlsTest, ButtonsAnswerTheFinger) {
-    auto* root = Build(R"({"name": "panel", "RectTransform": {}, "Notebook": {}, "children": [
-        {"name": "button", "RectTransform": {"sizeDelta": [40, 20]}, "Image": {}, "Button": {"onClick": ["..", "Note", "hit"],
-            "colors": {"pressedColor": "#ff0000", "disabledColor": "#0000ff", "fadeDuration": 0}}}]})",
+    auto* root = Build(R"({"name": "panel", "RectTransform": {}, "Notebook": {},
+                           "children": [{"name": "button", "RectTransform": {"sizeDelta": [40, 20]}, "Image": {},
+                             "Button": {"onClick": ["..", "Note", "hit"],
+                              "colors": {"pressedColor": "#ff0000", "disabledColor": "#0000ff",
+                               "fadeDuration": 0}}}]})",
                        canvas->transform);
     auto button = root->Below<Button>();
     auto notes = [&] { return std::exchange(root->Get<Notebook>()->notes, ""); };
@@ -96,9 +98,11 @@ TEST_F(ControlsTest, ButtonsMaySwapTheirPicture) {
 }
 
 TEST_F(ControlsTest, TogglesOfAGroup) {
-    auto* group = Build(R"({"name": "group", "RectTransform": {}, "ToggleGroup": {}, "children": [
-        {"name": "a", "at": [-30, 0], "RectTransform": {"sizeDelta": [20, 20]}, "Image": {}, "Toggle": {"group": "..", "isOn": true}},
-        {"name": "b", "at": [30, 0], "RectTransform": {"sizeDelta": [20, 20]}, "Image": {}, "Toggle": {"group": "..", "isOn": false}}]})",
+    auto* group = Build(R"({"name": "group", "RectTransform": {}, "ToggleGroup": {},
+                            "children": [{"name": "a", "at": [-30, 0], "RectTransform": {"sizeDelta": [20, 20]},
+                              "Image": {}, "Toggle": {"group": "..", "isOn": true}},
+                              {"name": "b", "at": [30, 0], "RectTransform": {"sizeDelta": [20, 20]}, "Image": {},
+                               "Toggle": {"group": "..", "isOn": false}}]})",
                         canvas->transform);
     auto both = group->AllBelow<Toggle>();
     for (auto* toggle : both) Hear(toggle->onValueChanged);
@@ -137,10 +141,11 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
 TEST_F(ControlsTest, ListsScroll) {
     auto view =
         Put<ScrollRect>(R"({"name": "list", "RectTransform": {"sizeDelta": [80, 60]}, "Image": {"color": "#0000ff"},
-        "ScrollRect": {"content": "content", "horizontal": false}, "children": [
-            {"name": "content", "RectTransform": {"anchor": "UpperCenter", "sizeDelta": [80, 160]}, "children": [
-                {"name": "item", "RectTransform": {"anchor": "Stretch", "sizeDelta": [0, 0]}, "Image": {"color": "#ff0000"},
-                 "Button": {}}]}]})");
+                            "ScrollRect": {"content": "content", "horizontal": false},
+                            "children": [{"name": "content",
+                              "RectTransform": {"anchor": "UpperCenter", "sizeDelta": [80, 160]},
+                              "children": [{"name": "item", "RectTransform": {"anchor": "Stretch", "sizeDelta": [0, 0]},
+                                "Image": {"color": "#ff0000"}, "Button": {}}]}]})");
     auto item = view->Below<Button>();
     Hear(item->onClick);
     EXPECT_EQ(DrawnPixel({100, 85}), "#000000");

@@ -1,4 +1,4 @@
-#include "serialization/tell.h"
+#include "serialization/saved_text.h"
 
 #include "serialization/bytes.h"
 
