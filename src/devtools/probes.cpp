@@ -1,7 +1,7 @@
 #include <mutex>
 #include <optional>
 
-#include "behaviours/characters/photograph.h"
+#include "behaviours/machines/photo.h"
 #include "core/objects/camera_manager.h"
 #include "core/script.h"
 #include "engine/device/device.h"

@@ -1,4 +1,4 @@
-#include "behaviours/characters/photograph.h"
+#include "behaviours/machines/photo.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/town/heart.h"
 #include "core/game/rooms.h"

@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/things/data_holder.h"
 #include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/sprite.h"

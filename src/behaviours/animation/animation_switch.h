@@ -76,7 +76,6 @@ class KTCMallAnim : public ClipCommands {
     void PauseAnimator();
     void UnPauseAnimator();
     void SetAnimatorSpeed(float speed);
-    float GetAnimatorSpeed() const { return anim ? anim->Speed() : kUnknownSpeed; }
     void ResetAnimatorSpeed();
     float GetCurrentStateLength() const { return anim ? anim->StateLength() : 0; }  // seconds
     void SetInteractiveState(std::string state) { interactiveState = std::move(state); }
@@ -88,15 +87,18 @@ class KTCMallAnim : public ClipCommands {
     void SetIgnoreStartRoom(int ignore) { isPlayingStartRoom.ignoreStartRoom = ignore == 1; }
 
     float defaultAnimatorSpeed() const { return _defaultAnimatorSpeed; }
-    float currentAnimatorSpeed() const { return _currentAnimatorSpeed; }
     bool isPaused() const { return _isPaused; }
     bool isActive() const { return _isActive; }  // the last state played isn't the default one
-    bool IsInteractiveStatePlaying() const { return isInteractiveStatePlaying; }
-    bool IsDefaultStatePlaying() const { return isDefaultStatePlaying; }
 
     void Start() override;
     void WhenLoaded() override;
     void BeforeSave() override;
+
+    // ---- Partners call these.
+    float GetAnimatorSpeed() const { return anim ? anim->Speed() : kUnknownSpeed; }
+    float currentAnimatorSpeed() const { return _currentAnimatorSpeed; }
+    bool IsInteractiveStatePlaying() const { return isInteractiveStatePlaying; }
+    bool IsDefaultStatePlaying() const { return isDefaultStatePlaying; }
 
   private:
     void SetIsActive(bool on);

@@ -1,6 +1,6 @@
 #include "behaviours/bathroom/toilet_paper.h"
 
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
 

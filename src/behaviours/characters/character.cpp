@@ -3,8 +3,8 @@
 #include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/characters/hands.h"
-#include "behaviours/characters/socket_filters.h"
 #include "behaviours/characters/thrown_out.h"
+#include "behaviours/sockets/socket_filters.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/game/audio_controller.h"
 #include "core/game/game_manager.h"
@@ -128,6 +128,12 @@ void KTECharacterController::ForceUpdatePositions() {
     ChangeState(_charState, true);
 }
 
+static void PutGloveOnHand(const Ref<KTSocket>& glove, const Ref<KTSocket>& hand) {
+    if (!glove || !hand) return;
+    glove->transform->SetLocalRotation(hand->transform->LocalRotation());
+    glove->transform->SetLocalPosition(hand->transform->LocalPosition());
+}
+
 void KTECharacterController::ChangeState(CharState state, bool force) {
     if (!force && state == _charState) return;
     if (_charState == CharState::Sleeping && (state == CharState::Standing || state == CharState::Sitting))
@@ -159,14 +165,8 @@ void KTECharacterController::ChangeState(CharState state, bool force) {
     }
     SetFaceRenderersPosition();
     OnStateChanged(state);
-
-    auto follow = [](const Ref<KTSocket>& glove, const Ref<KTSocket>& hand) {
-        if (!glove || !hand) return;
-        glove->transform->SetLocalRotation(hand->transform->LocalRotation());
-        glove->transform->SetLocalPosition(hand->transform->LocalPosition());
-    };
-    follow(socketData.gloveLeft, socketData.leftHand);
-    follow(socketData.gloveRight, socketData.rightHand);
+    PutGloveOnHand(socketData.gloveLeft, socketData.leftHand);
+    PutGloveOnHand(socketData.gloveRight, socketData.rightHand);
     if (state == CharState::Standing) RefitSupport();
 }
 
@@ -190,7 +190,7 @@ void KTECharacterController::RefitSupport() {
 using Sockets = std::initializer_list<Ref<KTSocket>>;
 
 // The sockets that are closed while a person sleeps.
-static void SetUpperSocketsOpen(const KTECharacterController::CharacterSocketData& s, bool isOpen) {
+static void SetUpperSocketsOpen(const BodySockets& s, bool isOpen) {
     for (auto& socket : {s.leftHand, s.rightHand, s.hat, s.wig, s.mask, s.accesory, s.glasses, s.neck})
         if (socket) socket->Collider()->SetEnabled(isOpen);
 }

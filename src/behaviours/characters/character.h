@@ -1,16 +1,10 @@
 #pragma once
+#include "behaviours/characters/body_sockets.h"
 #include "behaviours/characters/menu_guest.h"
-#include "core/objects/hovering.h"
-#include "core/objects/socket.h"
+#include "behaviours/characters/person_look.h"
 
-class KTEClothing;
 class KTEEmotions;
-class KTEGloves;
-class KTEHat;
 class KTELegCast;
-class KTEMask;
-class KTEShoes;
-class KTEWig;
 
 enum class CharacterBodyType : int32_t { Adult, Teenager, Child, Baby };
 enum class CharacterGender : int32_t { Male, Female };
@@ -22,55 +16,12 @@ ENUM(CharacterGender, Male, Female)
 class KTECharacterController : public MenuGuest {
     COMPONENT(KTECharacterController, MenuGuest)
 
-    // The sockets on a body. Each has a tag with its name, like "Default\CharLeftHand". Mannequins have them, too.
-    struct CharacterSocketData {
+    // Saved towns know the two records by these names.
+    struct CharacterSocketData : BodySockets {
         RECORD(CharacterSocketData)
-        Ref<KTSocket> leftHand, rightHand, hat;
-        Ref<KTHovering> mouth;  // a baby's dummy stays here, as a child
-        Ref<KTSocket> shoes, outfit, wig, neck, mask, glasses, accesory, gloveLeft, gloveRight;
-
-        // Draws shoes and gloves before or behind the outfit. null: the one in its socket. Without an outfit nothing
-        // changes.
-        void SortShoesAndGloves(KTEClothing* clothing = nullptr, KTEShoes* shoe = nullptr, KTEGloves* gloveL = nullptr,
-                                KTEGloves* gloveR = nullptr) const;
-        void SortHead(const KTEHat* wornHat, const KTEMask* wornMask) const;
     };
-
-    // What a person looks like.
-    struct CharacterVisualData {
+    struct CharacterVisualData : PersonLook {
         RECORD(CharacterVisualData)
-        Ref<Sprite> standSprite, sitSprite;      // of the body; the layout sets them
-        Ref<Sprite> hairSprite, hairSafeSprite;  // the usual hair, and flat hair for under a hat
-        Ref<SpriteRenderer> hairRenderer;
-        Ref<SpriteRenderer> hairRenderer2;  // the hair behind the body
-        Ref<SpriteRenderer> headRenderer;
-        Ref<SpriteRenderer> rightShoe, leftShoe;  // of the worn shoes; null, except while the layout places them
-        Ref<SpriteRenderer> eyesCloseRenderer, eyesOpenRenderer, eyesLaughRenderer;
-        Ref<SpriteRenderer> makeupRenderer;
-        Color originalLipsColor{1, 0, 0, 1}, originalHairColor{0, 1, 1, 1};
-        bool isMakeupChanged = false, isLipsColorChanged = false, isHairColorChanged = false;
-        Ref<SpriteRenderer> bodyRenderer;
-
-        // Both do nothing while the eyes laugh.
-        void CloseEyes() { ShowEyes(false); }
-        void OpenEyes() { ShowEyes(true); }
-        void LaughingEyes(bool laughing);
-        bool AreEyesOpen() const;
-        bool IsLaughing() const;
-
-        void ChangeToSleep();
-        void ChangeToStand();
-        void ChangeToSit();
-
-        void NormalHair();
-        void SafeHair(bool showSecondaryHair = false);
-        void SortHead(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig);
-
-      private:
-        friend class KTECharacterController;
-        void ShowEyes(bool open);
-        void ShowBody(const Ref<Sprite>& sprite);
-        void ShowHairDecorations(bool show);
     };
 
     CharacterBodyType bodyType{};
@@ -93,11 +44,7 @@ class KTECharacterController : public MenuGuest {
     Ref<KTEEmotions> Face(Inactive inactive = Inactive::Skip) const;
     void HideCharacter();
     void ShowCharacter();
-    void HideWig() { ShowWig(false); }
     void ShowWig(bool show = true);
-    void ChangeHairColor(Color color);
-    void ChangeBackHairColor() { ChangeHairColor(hairColor); }
-    void Personality();  // places all parts of the face, after their offsets have changed
     OwnSound& SleepSound();
     Ref<KTAudioController> SleepAudioController() { return SleepSound().Controller(); }
 
@@ -113,7 +60,6 @@ class KTECharacterController : public MenuGuest {
     bool RefusesFigures(KTDraggableObject* thing);            // true for people and pets
     // Updates hair, wig and mouth after a hat, mask or wig was put on or taken off. null: the one in its socket.
     void SortHatMaskAndWig(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
-    void SortLegcast(KTELegCast* legcast = nullptr);
 
     static std::string GetGroupString(CharacterBodyType type, CharacterGender gender);  // "AdultFemale"
     std::string GetGroupString() const override { return GetGroupString(bodyType, gender); }
@@ -131,6 +77,13 @@ class KTECharacterController : public MenuGuest {
     void OnEnable() override;
     void Start() override;
     void OnDestroy() override;
+
+    // ---- Partners call these.
+    void HideWig() { ShowWig(false); }
+    void ChangeHairColor(Color color);
+    void ChangeBackHairColor() { ChangeHairColor(hairColor); }
+    void Personality();  // places all parts of the face, after their offsets have changed
+    void SortLegcast(KTELegCast* legcast = nullptr);
 
   protected:
     void ShowEyes(bool open) override { visualData.ShowEyes(open); }

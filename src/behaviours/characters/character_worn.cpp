@@ -106,14 +106,6 @@ bool KTECharacterController::SocketIgnoreChecks_Hands(KTDraggableObject* thing) 
 
 bool KTECharacterController::RefusesFigures(KTDraggableObject* thing) { return thing->Get<Figure>(); }
 
-void KTECharacterController::CharacterSocketData::SortHead(const KTEHat* wornHat, const KTEMask* wornMask) const {
-    bool isHatInFront = wornHat && wornHat->forceMaskBack;
-    bool isMaskInFront = wornMask && wornMask->maskInFront;
-    if (hat) hat->SetSortingOrder(isHatInFront ? BodyOrder::kHatInFrontOfMask : BodyOrder::kHat);
-    if (mask) mask->SetSortingOrder(isMaskInFront ? BodyOrder::kMaskInFrontOfHat : BodyOrder::kMask);
-    if (mouth) mouth->SetActive(!wornMask || !wornMask->blockMouth);
-}
-
 void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
     hat = GivenOrSeen(hat, socketData.hat);
     mask = GivenOrSeen(mask, socketData.mask);
@@ -127,27 +119,6 @@ void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask*
     if (doesMaskDecide && !isWigSeen) visualData.SafeHair(true);
     ShowWig(isWigSeen);
     if (hasShampooPS()) removeShampooPS();
-}
-
-void KTECharacterController::CharacterSocketData::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe,
-                                                                     KTEGloves* gloveL, KTEGloves* gloveR) const {
-    clothing = GivenOrWorn(clothing, outfit);
-    if (!clothing) return;
-    shoe = GivenOrWorn(shoe, shoes);
-    gloveL = GivenOrWorn(gloveL, gloveLeft);
-    gloveR = GivenOrWorn(gloveR, gloveRight);
-    if (shoes) shoes->SortingGroup()->SetEnabled(false);
-    if (shoe) {
-        bool isBehind = clothing->forceShoesBack || shoe->behindClothing;
-        shoe->Draggable()->UpdateSorting(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kShoes,
-                                         SpriteLayer::S_INTERACTIVE);
-    }
-    auto sortGlove = [&](const Ref<KTSocket>& socket, KTEGloves* glove) {
-        bool isBehind = clothing->forceGlovesBack || (glove && glove->behindClothing);
-        if (socket) socket->SetSortingOrder(isBehind ? BodyOrder::kBehindOutfit : BodyOrder::kGloves);
-    };
-    sortGlove(gloveRight, gloveR);
-    sortGlove(gloveLeft, gloveL);
 }
 
 void KTECharacterController::SortLegcast(KTELegCast* legcast) {

@@ -43,14 +43,14 @@ class HiddenHands : public ClosedHandsSeat {
 
   protected:
     void SetHandsClosed(KTECharacterController* person, bool areClosed) override {
-        auto& lock = hands[person];
+        auto& lock = hands[person->InstanceID()];
         lock.Open();
         if (!areClosed) return;
         for (auto& hand : person->Hands()) lock.Close(hand);
     }
 
   private:
-    std::map<const KTECharacterController*, TouchLock> hands;
+    std::map<int, TouchLock> hands;  // by the InstanceID of their owner
 };
 DESCRIBE(HiddenHands).NotSaved();
 

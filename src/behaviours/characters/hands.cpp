@@ -145,31 +145,39 @@ static Rectangle BoundsInHand(KTDraggableObject* held, KTSprites* pictures) {
     return bounds;
 }
 
+// Where the hand holds the thing that it has just taken. position: what the thing's tag asks for.
+static Vector2 PlaceInHand(const KTSocket& neck, const KTSocket& hand, Vector2 position) {
+    constexpr float kOnAString = 1, kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f;
+    if (position.y >= kOnAString) return position;  // above the face
+    auto& held = hand.DraggablesList().back();
+    auto pictures = held->Sprites();
+    if (!pictures) return position;
+    Rectangle bounds = BoundsInHand(held, pictures);
+    bool hasGrip = bounds.height > kTallestToy && position.y != kUsualGrip;
+
+    Vector2 palm = hand.LocalPosition();
+    Vector2 pivot = held->WorldPosition();
+    float top = bounds.yMax() - pivot.y;
+    float belowFace = neck.LocalPosition().y - palm.y - top;
+    float onFloor = -palm.y;
+    if (!hasGrip) position.y = std::min(position.y, std::max(belowFace, onFloor));
+    if (position.y < belowFace + kChin) return position;
+
+    constexpr float kFarthestFromGrip = 0.2f;
+    float side = palm.x < 0 ? -1 : 1;
+    float inwards = bounds.width / 2 - side * (bounds.x - pivot.x);
+    float aside = kHalfFace + inwards - std::abs(palm.x);
+    if (hasGrip) aside = std::min(aside, kFarthestFromGrip);
+    position.x = side * std::max(side * position.x, aside);
+    return position;
+}
+
 void KeepFaceFree(const Ref<KTSocket>& neck, const Ref<KTSocket>& hand) {
     if (!neck || !hand) return;
     if (!hand->Get<LeavesToBody>()) hand->gameObject->Add<LeavesToBody>();
     if (!hand->Get<TakesBack>()) hand->gameObject->Add<TakesBack>();
     hand->OvverideDraggableLocalPosition = [neck, hand](Vector2 position) {
-        constexpr float kUsualGrip = -0.3f, kTallestToy = 1.5f, kHalfFace = 0.35f, kChin = 0.1f, kOnAString = 1,
-                        kInGrip = 0.2f;
-        if (position.y >= kOnAString) return position;  // on a string, above the face
-        auto& held = hand->DraggablesList().back();
-        auto pictures = held->Sprites();
-        if (!pictures) return position;
-        Rectangle bounds = BoundsInHand(held, pictures);
-        bool hasGrip = bounds.height > kTallestToy && position.y != kUsualGrip;
-
-        Vector2 palm = hand->LocalPosition();
-        Vector2 pivot = held->WorldPosition();
-        float top = bounds.yMax() - pivot.y;
-        float belowFace = neck->LocalPosition().y - palm.y - top;
-        float onFloor = -palm.y;
-        if (!hasGrip) position.y = std::min(position.y, std::max(belowFace, onFloor));
-        if (position.y < belowFace + kChin) return position;
-        float side = palm.x < 0 ? -1 : 1, inwards = bounds.width / 2 - side * (bounds.x - pivot.x);
-        float aside = kHalfFace + inwards - std::abs(palm.x);
-        position.x = side * std::max(side * position.x, hasGrip ? std::min(aside, kInGrip) : aside);
-        return position;
+        return PlaceInHand(*neck, *hand, position);
     };
 }
 

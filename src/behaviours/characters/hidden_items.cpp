@@ -66,7 +66,7 @@ class ThingHider : public KTBehaviour {
         }
     }
 
-    virtual Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const = 0;
+    virtual Ref<ISensitive> LastOf(const BodySockets& sockets) const = 0;
     virtual void ShowHide(const Ref<ISensitive>& region, bool show) { region->SetActive(show); }
     virtual void OnCharacterMenuEnter() = 0;
     virtual void OnCharacterMenuExit() = 0;
@@ -120,9 +120,7 @@ class SocketThingHider : public ThingHider {
         if (character && !character->IsInMenu()) ShowHideObjects(false);
     }
 
-    Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const override {
-        return sockets.shoes;
-    }
+    Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.shoes; }
 
   protected:
     SocketThingHider() = default;
@@ -227,9 +225,7 @@ class KTEDraggableContentManager : public ThingHider {
 
     void OnCharacterMenuEnter() override { ShowHideObjects(showHiddenObjectsInMenu); }
     void OnCharacterMenuExit() override { ShowHideObjects(false); }
-    Ref<ISensitive> LastOf(const KTECharacterController::CharacterSocketData& sockets) const override {
-        return sockets.mouth;
-    }
+    Ref<ISensitive> LastOf(const BodySockets& sockets) const override { return sockets.mouth; }
 };
 DESCRIBE(KTEDraggableContentManager, hideTags, socketTags, showHiddenObjectsInMenu);
 

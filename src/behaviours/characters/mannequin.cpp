@@ -8,12 +8,6 @@
 DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData);
 DESCRIBE(KTEMannequin, bodyType).NotSaved();
 
-const KTECharacterController::CharacterSocketData* BodyAround(const KTSocket* socket) {
-    if (auto character = socket->Above<KTECharacterController>()) return &character->socketData;
-    auto mannequin = socket->Above<KTECharacterMannequin>();
-    return mannequin ? &mannequin->socketData : nullptr;
-}
-
 void KTECharacterMannequin::Awake() {
     if (socketData.outfit) Listen(socketData.outfit->OnRemovedObject, &Self::RemoveItem);
     SetupShoes();

@@ -2,22 +2,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/wearables/clothing.h"
 
-// Returns `given`. When that is null: the T in this socket of a body, or null when the socket holds no T.
-template <class T>
-T* GivenOrWorn(T* given, const Ref<KTSocket>& socket) {
-    auto thing = given || !socket ? nullptr : socket->FirstChild();
-    return thing ? thing->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
-}
-// The same, but ignores a thing that was thrown away and still grows back unseen.
-template <class T>
-T* GivenOrSeen(T* given, const Ref<KTSocket>& socket) {
-    auto thing = given || !socket ? nullptr : socket->FirstPresent();
-    return thing ? thing->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
-}
-
-// All sockets of the person or mannequin to whom this socket belongs; null when it belongs to nobody.
-const KTECharacterController::CharacterSocketData* BodyAround(const KTSocket* socket);
-
 // A mannequin: a stand that wears clothes like a person.
 class KTECharacterMannequin : public KTBehaviour {
     COMPONENT(KTECharacterMannequin, KTBehaviour)

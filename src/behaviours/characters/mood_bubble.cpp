@@ -1,7 +1,7 @@
 #include "behaviours/characters/bed.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
-#include "behaviours/characters/photograph.h"
+#include "behaviours/machines/photo.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"

@@ -1,7 +1,7 @@
 #include "behaviours/characters/shifter.h"
 
 #include "behaviours/characters/shifter_data_holder.h"
-#include "behaviours/characters/socket_filters.h"
+#include "behaviours/sockets/socket_filters.h"
 #include "core/game/utilities.h"
 #include "core/persistence/sharing.h"
 #include "engine/object/unused_fields.h"

@@ -1,10 +1,10 @@
 #include "behaviours/containers/bag.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/gift_box.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/containers/suitcase.h"
+#include "behaviours/things/data_holder.h"
 #include "core/game/utilities.h"
 #include "core/objects/free_place.h"
 
@@ -100,6 +100,26 @@ void RefitCollider(KTDraggableObject* thing) {
     thing->Physics()->UpdateDragCollider(count < 1 || rules->boolsArray[0], count > 1 && rules->boolsArray[1]);
 }
 
+Rectangle PicturesOf(const KTDraggableObject* thing) {
+    return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All);
+}
+
+void Straighten(KTDraggableObject* thing) {
+    thing->Sprites()->SetScale({1, 1});
+    thing->Sprites()->SetLocalRotation(0);
+    thing->SetScale({1, 1});
+    thing->SetLocalRotation(0);
+}
+
+// A thing that would hide an equal one lies beside it, but inside of the bag.
+void StepBesideOthers(KTDraggableObject& thing, const Bounds& bag) {
+    Rectangle pictures = PicturesOf(&thing);
+    float x = thing.WorldPosition().x;
+    float leftmost = x + bag.Min().x - pictures.xMin();
+    float rightmost = x + bag.Max().x - pictures.xMax();
+    thing.SetWorldPosition(FindPlaceOutsideOthers(thing, leftmost, rightmost));
+}
+
 // How a thing is packed: its angle in degrees, and its scale.
 struct Fit {
     float angle = 0, scale = 1;
@@ -128,7 +148,7 @@ Fit FitInto(Vector2 bag, Vector2 thing, float flatHeight) {
 }
 
 Fit FitOf(const KTDraggableObject* thing, Vector2 bag, float flatHeight) {
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All);
+    Rectangle pictures = PicturesOf(thing);
     Fit fit = FitInto(bag, {pictures.width, pictures.height}, flatHeight);
     fit.scale = std::min(fit.scale, 1.f);
     if (auto rules = PackingRules(thing)) {
@@ -146,11 +166,7 @@ Fit FitOf(const KTDraggableObject* thing, Vector2 bag, float flatHeight) {
 Routine KTEBag::YRecieve(Ref<KTDraggableObject> thing) {
     co_await Seconds(0.1f);
     if (!thing || !Socket()->Contains(thing)) co_return;
-    auto sprites = thing->Sprites();
-    sprites->SetScale({1, 1});
-    sprites->SetLocalRotation(0);
-    thing->SetScale({1, 1});
-    thing->SetLocalRotation(0);
+    Straighten(thing);
     if (auto pile = thing->Get<KTEStackable>()) pile->SetEnabled(false);
     if (bag) bag->canBeDestroyed = false;
     Packing::SetPhysicsEnabled(thing, false);
@@ -165,23 +181,18 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> thing) {
     co_await Over(1 / speed, [=](float part) {
         if (!thing) return;
         thing->SetScale(Lerp(Vector2(1, 1), {fit.scale, fit.scale}, part));
-        sprites->SetLocalRotation(fit.angle * part);
+        thing->Sprites()->SetLocalRotation(fit.angle * part);
     });
     if (!thing) co_return;
-    Vector2 middle = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All).Center() -
-                     thing->WorldPosition();
-    Vector2 start = thing->LocalPosition(), position = Vector2(start.x, socketOffset) - middle * fit.scale;
+    Vector2 middle = PicturesOf(thing).Center() - thing->WorldPosition();
+    Vector2 start = thing->LocalPosition();
+    Vector2 position = Vector2(start.x, socketOffset) - middle * fit.scale;
     co_await Over(1 / speed, [=](float part) {
         if (thing) thing->SetLocalPosition(Lerp(start, position, part));
     });
     if (!thing) co_return;
     RefitCollider(thing);
-    // A thing that would hide an equal one lies beside it, but inside of the bag.
-    Bounds inside = Socket()->Collider()->GetBounds();
-    Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, KTUtilities::Pictures::All);
-    float x = thing->WorldPosition().x;
-    thing->SetWorldPosition(
-        FindPlaceOutsideOthers(*thing, x + inside.Min().x - pictures.xMin(), x + inside.Max().x - pictures.xMax()));
+    StepBesideOthers(*thing, Socket()->Collider()->GetBounds());
     SetDestroyable();
 }
 

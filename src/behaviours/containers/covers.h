@@ -13,7 +13,7 @@ class SocketCovers {
   public:
     explicit SocketCovers(Component* owner) : owner(owner) {}
     void SetHidden(KTSocket* socket, bool isHidden) {
-        auto& lock = locks[socket];
+        auto& lock = locks[socket->InstanceID()];
         lock.Open();
         for (auto& thing : socket->DraggablesList())
             if (thing && thing->Sprites()) thing->Sprites()->SetActive(!isHidden);
@@ -26,7 +26,7 @@ class SocketCovers {
 
   private:
     Component* owner;
-    std::map<KTSocket*, TouchLock> locks;
+    std::map<int, TouchLock> locks;  // by the InstanceID of their socket
 };
 
 // Turns the boards of a cupboard on or off. They are off while its doors are closed: things that are dropped at the

@@ -139,7 +139,11 @@ void KTEScannedSuitcase::HandleLanded() { OnPlaced(); }
 void KTEScannedSuitcase::OnPlaced() {
     if (triggerCollider) triggerCollider->SetEnabled(true);
 }
+
+// Triggers that stop suitcases, like the one of the luggage check, are known by their names.
+static bool StopsSuitcases(const Collider2D* trigger) {
+    return NameContains(trigger, "trigger", Letters::AnyCase) && NameContains(trigger, "suitcase", Letters::AnyCase);
+}
 void KTEScannedSuitcase::SetTouched(Collider2D* trigger, bool isTouched) {
-    if (NameContains(trigger, "trigger", Letters::AnyCase) && NameContains(trigger, "suitcase", Letters::AnyCase))
-        isStuck = isTouched;
+    if (StopsSuitcases(trigger)) isStuck = isTouched;
 }

@@ -15,7 +15,7 @@ class KTEBallWithToy : public KTBehaviour {
     Ref<SpriteRenderer> mainSprite, toySprite;
 
     void SetToBall() { SetOpen(false); }
-    void SetToToy() { SetOpen(true); }
+    void SetToToy() { SetOpen(true); }  // for partners
 
     void Start() override;
 

@@ -19,7 +19,7 @@ class DrinkTap : public KTInteractive {
     bool refillWhenEmpty = true;
     Ref<KTSocket> _socket;
 
-    int CurrentLevel() const { return _currentLevel; }
+    int CurrentLevel() const { return _currentLevel; }  // for partners
     void SetCurrentLevel(int portions);
 
     void Start() override;

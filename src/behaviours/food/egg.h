@@ -2,6 +2,9 @@
 #include "behaviours/fire/fire.h"
 #include "core/script.h"
 
+// Eggs are known by their names: those of hens, and painted ones.
+inline bool IsEgg(const Object* thing) { return NameContains(thing, "egg", Letters::AnyCase); }
+
 // An egg. It fries in a pan over a flame, burns if it stays there too long, and breaks when it falls from high up.
 class KTEEgg : public KTInteractive {
     COMPONENT(KTEEgg, KTInteractive)

@@ -29,9 +29,10 @@ class KTEFryingPan : public KTInteractive {
     static bool IsFried(const Ref<KTEEgg>& egg) { return egg && egg->isCooked; }
     Ref<KTEEgg> Egg() const { return Below<KTEEgg>(); }
 
-    bool IsPlate(KTSocket* socket) const {  // also plates with another tag, which take cups, too
-        auto dish = socket->DraggableParent();
-        return socket->socketTag == plateSocket.socketTag || (dish && NameContains(dish, "plate", Letters::AnyCase));
+    bool IsPlate(KTSocket* socket) const {
+        if (socket->socketTag == plateSocket.socketTag) return true;
+        auto dish = socket->DraggableParent();  // plates that take cups, too, have another tag
+        return NameContains(dish, "plate", Letters::AnyCase);
     }
 
     // A pan with an egg doesn't go into the plate: the pan would hide the egg.

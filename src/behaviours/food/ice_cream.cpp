@@ -73,7 +73,7 @@ class KTEIcecreamHandler : public Meal {
     void AddScoop(KTDraggableObject* thing) {
         auto spoon = thing->Get<KTESilverware>();
         auto& ice = scoopsIcecreamFoodItem;
-        if (!spoon || spoon->isEmpty() || !NameContains(spoon, "spoon_icecream")) return;
+        if (!spoon || spoon->isEmpty() || !spoon->IsIceCreamSpoon()) return;
         if (IsShown(spritesIcecreamFoodItem) || !IsWholeCone()) return;
         if (IsShown(ice) && ice->currentState >= ice->StateCount() - 1) return;
         thing->ResetHoverTime();

@@ -31,11 +31,15 @@ void KTEPotion::SetBottleShown(bool isShown) {
     SetColliders(isShown);
 }
 
+static bool WearsParachute(const KTECharacterController& person) {
+    auto& place = person.socketData.accesory;
+    return place && NameContains(place->FirstChild(), "parachute", Letters::AnyCase);
+}
+
 void KTEPotion::HandleConsumed() {
     auto person = characterToHide;
     if (!person || !objectToSpawn || hiddenCharacter) return;
-    auto worn = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
-    if (NameContains(worn, "parachute", Letters::AnyCase)) return;
+    if (WearsParachute(*person)) return;
     person->DropHeldThings();
     auto body = person->DraggableObject();
     if (!transform->Parent()) Get<KTDraggableObject>()->BeginDrop();  // let go at the mouth, it has no parent yet

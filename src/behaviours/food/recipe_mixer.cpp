@@ -1,7 +1,9 @@
 #include "behaviours/food/recipe_mixer.h"
 
+#include "behaviours/food/egg.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/names.h"
 #include "core/objects/hovering.h"
 #include "engine/particles/particle_system.h"
 
@@ -45,7 +47,8 @@ void KTECrafting::Start() {
 
 const KTECrafting::Ingredient* KTECrafting::IsValidIngredient(const KTDraggableObject* thing) const {
     auto food = thing->Get<KTEFoodItem>();
-    if (food && food->currentState <= 0 && NameContains(thing, "egg", Letters::AnyCase)) return nullptr;  // a shell
+    bool isShell = IsEgg(thing) && food && food->currentState <= 0;
+    if (isShell) return nullptr;
     for (auto& recipe : recipes) {
         for (auto& ingredient : recipe.ingredients) {
             if (!ingredient.name.empty() && NameContains(thing, ingredient.name, Letters::AnyCase)) return &ingredient;
@@ -167,14 +170,10 @@ Routine KTECrafting::YTurnBack(Ref<KTDraggableObject> vessel) {
 // ---- the recipes
 
 void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* thing) {
-    auto lower = [](std::string text) {
-        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
-        return text;
-    };
     for (int i = 0; i < int(recipes.size()); ++i) {
         for (auto& ingredient : recipes[i].ingredients) {
             if (ingredient.gotit || ingredient.name.empty()) continue;
-            if (lower(name).find(lower(ingredient.name)) == std::string::npos) continue;
+            if (InSmallLetters(name).find(InSmallLetters(ingredient.name)) == std::string::npos) continue;
             ingredient.gotit = true;
             if (ingredient.type == IngredientTintType::NoTint) continue;
             Tint(ingredient, thing);

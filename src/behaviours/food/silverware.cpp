@@ -18,11 +18,14 @@ bool KTESilverware::IsSpoon() const {
     return type == CulteryType::SPOON || type == CulteryType::BIGSPOON || type == CulteryType::SMALLSPOON;
 }
 
+bool KTESilverware::IsIceCreamSpoon() const { return NameContains(this, "spoon_icecream"); }
+
 Ref<KTDraggableObject> KTESilverware::Piece() const { return foodSprite->Below<KTDraggableObject>(); }
 
 bool KTESilverware::isEmpty() const {
     auto bite = foodSprite->GetSprite();
-    return !Piece() && (!bite || NameContains(bite, "transparent"));
+    bool isBiteSeen = bite && !NameContains(bite, "transparent");
+    return !Piece() && !isBiteSeen;
 }
 
 void KTESilverware::ShowBite(const Ref<Sprite>& bite, Color color, Vector3 size) {

@@ -12,6 +12,7 @@ class KTESilverware : public Meal {
 
     bool isEmpty() const;
     bool IsSpoon() const;
+    bool IsIceCreamSpoon() const;  // known by its name
 
     void Start() override;
     void OnOverSocketHold(KTSocket* socket) override;

@@ -50,11 +50,10 @@ class KTEPitchFork : public HeldTool {
     Ref<Transform> target;  // the tines
     Ref<AudioClip> rakingSound;
 
-    void OnPointerHold(Vector2) override {
-        WorkOn(Find<Collider2D>(target->Position(), 1, [](auto* ground) { return NameContains(ground, "Hay"); }));
-    }
+    void OnPointerHold(Vector2) override { WorkOn(Find<Collider2D>(target->Position(), 1, IsHay)); }
 
   private:
+    static bool IsHay(const Collider2D* ground) { return NameContains(ground, "Hay"); }
     Routine YWork() override {
         while (true) {
             co_await Seconds(1.5f);
@@ -111,7 +110,7 @@ class KTEWoolClipper : public SwitchedProp {
     bool wasStarted = false;
 
     void Start() override {
-        head = transform->Child(0)->Child(0);
+        head = Draggable()->Sprites()->transform->Child(0);
         whileOn.sound = LoopSound(loopSound);
         Super::Start();
     }
@@ -147,7 +146,7 @@ class KTEWoolClipper : public SwitchedProp {
         After(2, [this] { isResting = false; });
     }
 
-    Ref<Transform> head;
+    Ref<Transform> head;  // the part that shakes: the first child of its pictures
     bool isResting = false;
 };
 DESCRIBE(KTEWoolClipper, loopSound, sheepSocket, wasStarted);

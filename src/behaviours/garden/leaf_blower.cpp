@@ -33,22 +33,23 @@ class KTELeafBlower : public SwitchedProp {
         SetScale({toTheRight ? -std::abs(Scale().x) : std::abs(Scale().x), Scale().y});
         auto nozzle = targetPoint->transform->Position();
         auto under = Draggable()->Physics()->GetSensitiveUnderMe(Draggable(), nozzle, true, castRadius);
-        ApplyOver(NameContains(under, "leafpile", Letters::AnyCase) ? under->transform : nullptr);
+        ApplyOver(IsLeafPile(under) ? under->transform : nullptr);
     }
 
   private:
+    static bool IsLeafPile(const Object* thing) { return NameContains(thing, "leafpile", Letters::AnyCase); }
     void ApplyOver(Transform* pile) {
         if (leafpile == pile) return;
         blowing.Stop();
         if (leafpile) {
-            regenList[leafpile] = StartRoutine(RegeneratePile(leafpile));
+            regenList[leafpile->InstanceID()] = StartRoutine(RegeneratePile(leafpile));
             leafpile->SendMessage("IncreaseLeaves");
         }
         leafpile = pile;
         whileOn.sound.SetPitch(pile ? 1.2f : 1);
         leafPart.PlayOrStop(pile);
         if (!pile) return;
-        regenList[pile].Stop();
+        regenList[pile->InstanceID()].Stop();
         blowing = StartRoutine(IE_HoldingOver(pile));
         pile->SendMessage("BlowLeaves");
     }
@@ -75,7 +76,7 @@ class KTELeafBlower : public SwitchedProp {
 
     Ref<Transform> leafpile;  // under the nozzle
     RoutineHandle blowing;
-    std::map<Transform*, RoutineHandle> regenList;  // the piles that grow back
+    std::map<int, RoutineHandle> regenList;  // for each pile that grows back, by its InstanceID
 };
 DESCRIBE(KTELeafBlower, targetPoint, castRadius, working, audioClip, airPart, leafPart, blowAwayLeafpile,
          regenerateLeafpile);

@@ -27,7 +27,7 @@ void CoffeeMachine::HandlePoured() {
     if (cup) cup->Reset();
 }
 
-// ---------------------------------------------------------------------------------------------------------------------
+// ---- with a button for a new cup
 
 DESCRIBE_WITH_UNUSED(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketMachine,
                      UNUSED_FIELD(float, coinPos, -0.06f), socketMachineCurrentPos, socketMachineAfterPos, spawner, tap,

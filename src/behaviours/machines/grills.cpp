@@ -112,7 +112,8 @@ class KTCBarbecueGrill : public CookingGrill {
 
     void Start() override {
         Ref<GameObject> body = barbecueGrillGo.Target();
-        for (auto* coal : body->transform->Child(0)->gameObject->AllBelow<SpriteRenderer>()) glowing.push_back(coal);
+        auto* coals = body->transform->Child(0)->gameObject;
+        for (auto* coal : coals->AllBelow<SpriteRenderer>()) glowing.push_back(coal);
         whileOn = {.sound = LoopSound(loopSound), .effect = body->Below<KTEInstantiateParticleSystem>()};
         pressed = body->Get<KTClickableObject>();
         UseGrate(Get<KTSocket>());

@@ -158,11 +158,7 @@ class KTEOnDragRotate : public Rocking {
 
     void OnBeforeSocketReceive(KTSocket*) override { pointerUpSocket = nullptr; }
     void OnOverSocketRecieve(KTSocket* socket) override {
-        auto* parent = socket->transform->Parent();
-        for (auto* container : {"Paper bag", "Suitcase"}) {
-            parent = parent ? parent->Parent() : nullptr;
-            if (parent && NameContains(parent->gameObject, container)) iPs.Stop();
-        }
+        if (IsInPackedBag(*socket)) iPs.Stop();
     }
 
     void OnRemovedFromSocket(KTSocket* socket) override { OnOverSocketExit(socket); }
@@ -175,6 +171,16 @@ class KTEOnDragRotate : public Rocking {
     }
 
   private:
+    // A paper bag is two levels above its socket, a suitcase three.
+    static bool IsInPackedBag(const KTSocket& socket) {
+        auto* holder = socket.transform->Parent();
+        for (auto* container : {"Paper bag", "Suitcase"}) {
+            holder = holder ? holder->Parent() : nullptr;
+            if (holder && NameContains(holder->gameObject, container)) return true;
+        }
+        return false;
+    }
+
     void StartScattering() {
         if (iPs && !iPs.System()) LogError("The particle system is null!!", this);
         iPs.Play();

@@ -147,7 +147,7 @@ class KTEPetFood : public KTInteractive {
         for (int i = 0; i < int(states.size()); ++i) states[i]->gameObject->SetActive(i == _currentState);
     }
 
-    void reset() {
+    void reset() {  // stops pouring and stands up; what is left stays in the bag
         psInstance.Clear();
         auto pictures = Draggable()->Sprites();
         Tween::Stop(pictures, TweenKind::Rotate);
@@ -158,7 +158,7 @@ class KTEPetFood : public KTInteractive {
         Draggable()->Physics()->UpdateColliders();
     }
 
-    void StartReset() {
+    void StartReset() {  // the empty bag disappears, and a full one comes later
         KTCameraManager::Instance()->DropDraggable(Draggable());
         if (auto hand = Draggable()->CurrentSocketParent()) hand->Remove(Draggable());
         reset();
@@ -166,14 +166,14 @@ class KTEPetFood : public KTInteractive {
         After(respawnAfter ? respwanInterval : 0, &Self::respawn);
     }
 
-    void respawn() {
+    void respawn() {  // the full bag stands where the first one came from
         ResetState();
         SetActive(true);
         Draggable()->ResetTo({Draggable()->startXPos, Draggable()->startYPos});
         if (destroyWhenEmpty) DestroyMe();
     }
 
-    void ResetState() {
+    void ResetState() {  // fills the bag
         CancelAfter(&Self::StartReset);
         CancelAfter(&Self::respawn);
         _currentState = 0;

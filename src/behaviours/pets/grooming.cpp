@@ -86,6 +86,19 @@ static Ref<ParticleSystem> FoamOn(const Ref<SpriteRenderer>& fur) { return GetBe
 
 bool KTEPetController::hasShampooPS() const { return FoamOn(Layer(visualData.bodyRenderers, 0)); }
 
+static void FitFoam(KTEPetController::PetBodyType kind, Transform* onBody, Transform* onHead) {
+    switch (kind) {
+        case KTEPetController::PetBodyType::Hamster:
+        case KTEPetController::PetBodyType::Bird:
+            onBody->SetLocalPosition({});
+            for (auto* foam : {onBody, onHead}) foam->SetLocalScale({0.3f, 0.3f, 0.3f});
+            break;
+        case KTEPetController::PetBodyType::Dog: onBody->SetLocalPosition({-0.1f, 0.2f, 0}); break;
+        case KTEPetController::PetBodyType::Cat: onBody->SetLocalPosition({0.1f, 0.2f, 0}); break;
+        default: break;
+    }
+}
+
 void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound, float resetAfter) {
     auto body = Layer(visualData.bodyRenderers, 0);
     auto head = Layer(visualData.headRenderers, 0);
@@ -106,16 +119,7 @@ void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip
         particles->shape = ParticleShape::Sprite;
         particles->shapeSprite = body->GetSprite();
     }
-    switch (bodyType) {
-        case PetBodyType::Hamster:
-        case PetBodyType::Bird:
-            onBody->SetLocalPosition({});
-            for (auto* foam : {onBody, _headBubble->transform}) foam->SetLocalScale({0.3f, 0.3f, 0.3f});
-            break;
-        case PetBodyType::Dog: onBody->SetLocalPosition({-0.1f, 0.2f, 0}); break;
-        case PetBodyType::Cat: onBody->SetLocalPosition({0.1f, 0.2f, 0}); break;
-        default: break;
-    }
+    FitFoam(bodyType, onBody, _headBubble->transform);
     _shampooAudio = LoopSound(bubbleSound);
     _shampooAudio.Play();
     After(resetAfter, &Self::removeShampooPS);

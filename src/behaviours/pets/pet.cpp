@@ -101,11 +101,7 @@ void KTEPetController::TakePose() {
         OnSit(this);
     else
         OnStand(this);
-    if (bodyType == PetBodyType::Sloth) {
-        constexpr float kHeadOfSittingSloth = -0.166f;
-        float height = sits ? kHeadOfSittingSloth : 0;
-        for (auto& layer : visualData.headRenderers) layer->transform->SetLocalPosition({0, height, 0});
-    }
+    KTEPetDataHolder::LowerHead(*this);
     if (_dirtPatterns) SetDirtPatterns();
 }
 

@@ -62,12 +62,7 @@ class KTEPetController : public Figure {
     void ChangeToStanding() { ChangeState(CharState::Standing, true, true); }
     void ChangeToSit() { ChangeState(CharState::Sitting, true, true); }
     void ForceUpdatePositions();
-    void ForceUpdateSprites();
     void EnableBody() { SetWornThingsActive(true); }
-    void DisableBody() { SetWornThingsActive(false); }  // hides outfit and shoes
-    void ChangedToSit() { OnSit(this); }                // for partners: these three only send the event
-    void ChangedToStand() { OnStand(this); }
-    void ChangedToSleep() { OnSleep(this); }
 
     // ---- grooming. Layers and colours are given by index; a wrong index does nothing
     void Dye(int patternIndex, int paletteIndex);
@@ -81,17 +76,13 @@ class KTEPetController : public Figure {
     void addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound, float resetAfter);  // seconds
     void removeShampooPS();  // also removes the dirt
     bool hasShampooPS() const;
-    void SortHatAndMask(const Component* /*hat*/, const Component* /*mask*/) { removeShampooPS(); }
 
     // ---- the menu strip
-    void HideCharacter();
-    void ShowCharacter();
     static std::string GetGroupString(PetBodyType type) { return std::string(NameOf(type)); }
     std::string GetGroupString() const override { return GetGroupString(bodyType); }
     void VisibilityStatusChanged(bool status);  // false: it waits in the strip until a finger takes it; true: nothing
     void PullOutFromMenu() { VisibilityStatusChanged(true); }
     void SaveState();
-    void RestoreState(bool fullRestore);  // false: does nothing
 
     // ---- the sound that it makes in a hand
     void playSound();
@@ -109,6 +100,17 @@ class KTEPetController : public Figure {
     void Awake() override;
     void OnEnable() override;
     void Start() override;
+
+    // ---- Partners call these.
+    void ForceUpdateSprites();
+    void DisableBody() { SetWornThingsActive(false); }  // hides outfit and shoes
+    void ChangedToSit() { OnSit(this); }                // these three only send the event
+    void ChangedToStand() { OnStand(this); }
+    void ChangedToSleep() { OnSleep(this); }
+    void SortHatAndMask(const Component* /*hat*/, const Component* /*mask*/) { removeShampooPS(); }
+    void HideCharacter();
+    void ShowCharacter();
+    void RestoreState(bool fullRestore);  // back to where SaveState found it; false: does nothing
 
   protected:
     void ShowEyes(bool open) override { visualData.ShowEyes(open); }

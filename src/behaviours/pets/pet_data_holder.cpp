@@ -27,6 +27,13 @@ void KTEPetDataHolder::GetData(KTEPetController* pet, bool updatePolygonCollider
     if (updatePolygonColliders) LoadSprites(pet);
 }
 
+void KTEPetDataHolder::LowerHead(const KTEPetController& pet) {
+    if (pet.bodyType != PetBodyType::Sloth) return;
+    constexpr float kHeadOfSittingSloth = -0.166f;
+    float height = pet.charState() == CharState::Sitting ? kHeadOfSittingSloth : 0;
+    for (auto& layer : pet.visualData.headRenderers) layer->transform->SetLocalPosition({0, height, 0});
+}
+
 void KTEPetDataHolder::LoadSprites(KTEPetController* pet) const {
     auto* outline = As<PolygonCollider2D>(pet->DraggableObject()->Physics()->DraggableCollider());
     if (!outline || pet->charState() == CharState::None) return;

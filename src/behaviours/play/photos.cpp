@@ -1,5 +1,4 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/characters/photograph.h"
 #include "behaviours/machines/photo.h"
 #include "behaviours/tools/over_head_tool.h"
 #include "core/basics/saved_files.h"

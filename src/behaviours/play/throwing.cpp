@@ -24,7 +24,7 @@ class KTEDarts : public KTInteractive {
 
     void OnAir() override {
         for (auto* board : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("Water"))) {
-            if (!NameContains(board->gameObject, "Darts")) continue;
+            if (!IsDartboard(board->gameObject)) continue;
             Draggable()->StopFalling();
             Draggable()->Physics()->SetKinematic(true);
             KTUtilities::SetParent(this, board);
@@ -34,6 +34,7 @@ class KTEDarts : public KTInteractive {
     }
 
   private:
+    static bool IsDartboard(const GameObject* board) { return NameContains(board, "Darts"); }
     static constexpr float kFast = 10.5f;  // units a second
     static constexpr int kOnBoard = 100;   // sorting order: before all parts of the board
     Vector2 lastPlace;                     // in the last frame

@@ -1,3 +1,4 @@
+#include "core/objects/sensitive_targets.h"
 #include "core/script.h"
 
 namespace {
@@ -17,6 +18,7 @@ class KTEPlaceInSocket : public KTInteractive {
     }
 
   private:
+    // Copies only the thing's pictures, because there may be many places. Preview::Of would copy its scripts, too.
     void ShowPreview(KTSocket* socket, Transform* target) {
         auto* pale = GameObject::CreateAsleep(GetName() + "(Preview)", socket->transform);
         pale->hideFlags |= GameObject::DontSave;

@@ -1,6 +1,6 @@
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/names.h"
 #include "core/objects/placement.h"
@@ -97,9 +97,8 @@ class ObjectFilter : public KTBehaviour {
     }
 
   private:
-    static bool Holds(const std::vector<std::string>& list, std::string text) {
-        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
-        return IsListed(list, text);
+    static bool Holds(const std::vector<std::string>& list, const std::string& text) {
+        return IsListed(list, InSmallLetters(text));
     }
 };
 DESCRIBE(ObjectFilter);

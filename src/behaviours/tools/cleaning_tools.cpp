@@ -1,4 +1,5 @@
 #include "behaviours/things/breakable.h"
+#include "behaviours/toolkit/names.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"
@@ -139,7 +140,16 @@ class KTEMop : public KTInteractive {
 };
 DESCRIBE(KTEMop, waterColor, particle);
 
-// A spray bottle for windows ("window" in their name or tag). It sprays again and again.
+// Windows are known by their name or their tag.
+bool IsWindow(const KTHovering& region) {
+    const KTTagsDefinitions::SensitiveType& tag = region.hoverTag;
+    return NameContains(&region, "window", Letters::AnyCase) ||
+           InSmallLetters(tag.name).find("windowarea") != std::string::npos;
+}
+
+bool IsLeftWindow(const KTHovering& region) { return NameContains(&region, "windowleft", Letters::AnyCase); }
+
+// A spray bottle for windows. It sprays again and again.
 class KTEWindowCleaner : public HeldTool {
     COMPONENT(KTEWindowCleaner, HeldTool)
     Ref<Transform> handle;
@@ -147,19 +157,12 @@ class KTEWindowCleaner : public HeldTool {
     bool leftSide = false;  // its picture looks to the left
 
     void OnOverHoverEnter(KTHovering* hover) override {
-        const KTTagsDefinitions::SensitiveType& tag = hover->hoverTag;
-        bool isLeft = NameContains(hover, "windowleft", Letters::AnyCase);
-        if (!isLeft && !NameContains(hover, "window", Letters::AnyCase) && !Contains(tag.name, "windowarea")) return;
-        if (isLeft == leftSide) Draggable()->Sprites()->SetMirror(KTSocketTag::FlipDirection::FlipX);
+        if (!IsWindow(*hover)) return;
+        if (IsLeftWindow(*hover) == leftSide) Draggable()->Sprites()->SetMirror(KTSocketTag::FlipDirection::FlipX);
         WorkOn(hover);
     }
 
   private:
-    static bool Contains(std::string text, std::string_view part) {
-        for (char& letter : text) letter = char(std::tolower(uint8_t(letter)));
-        return text.find(part) != std::string::npos;
-    }
-
     Routine YWork() override {
         constexpr float kSqueeze = 0.15f;  // seconds
         auto spray = Below<ParticleSystem>();

@@ -17,8 +17,8 @@ class KTEHose : public KTBehaviour {
     bool isFlowing = false;
     Ref<ParticleSystem> particle;  // the water
 
-    virtual void MoveRope(Vector2 endPos);  // endPos is seen from this object
-    void MoveRopeEnd(Vector2 endPos, bool isKinematic);
+    virtual void MoveRope(Vector2 endPos);               // endPos is seen from this object
+    void MoveRopeEnd(Vector2 endPos, bool isKinematic);  // for partners
     void SetParticle(bool flow);
     std::vector<Vector3> Points() const;  // of the last curve, in the world
     static std::vector<Vector3> MakeSmoothCurve(const std::vector<Vector2>& points, float smoothness);

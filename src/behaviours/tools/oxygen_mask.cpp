@@ -62,14 +62,19 @@ Vector2 OxygenMask::StartPos() const {
     return startPos.IsAssigned() ? startPos.Target()->transform->Position() : transform->Position();
 }
 
+// Where the tube ends at the mask: a part with "end" in its name, or else the mask's own place.
+static Vector2 TubeEnd(KTDraggableObject& mask) {
+    Vector2 end = mask.WorldPosition();
+    if (auto pictures = mask.Sprites())
+        for (auto* part : pictures->transform->Children())
+            if (NameContains(part->gameObject, "end")) end = part->Position();
+    return end;
+}
+
 void OxygenMask::MoveLine() {
     if (!mask) return;
     if (isEquiped && !flight && Patient()) mask->transform->SetPosition(Mouth());  // it moves with the patient's breath
-    Vector2 end = mask->WorldPosition();
-    if (auto pictures = mask->Sprites())
-        for (auto* child : pictures->transform->Children())
-            if (NameContains(child->gameObject, "end")) end = child->Position();
-    tube.Hang(WorldPosition(), end);
+    tube.Hang(WorldPosition(), TubeEnd(*mask));
 }
 
 KTDraggableObject* OxygenMask::Patient() const {

@@ -1,26 +1,20 @@
 #include "behaviours/town/room_without_menus.h"
 
+#include "behaviours/pets/aquarium.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/math/random.h"
-#include "engine/ui/canvas.h"
 
 DESCRIBE(KTCHomeSetMenu, roomName, heartMenu, overlayCanvas, ps, backButton, buttonParent, buttonLocalPosition43,
          buttonLocalPosition169, buttonLocalPosition1610, ignoreFishes, fishes)
     .NotSaved();
 METHODS(KTCHomeSetMenu, SetMenuEvent);
 
-void FindMenus(Ref<KTHeartsUI>& hearts, Ref<KTUserInterface>& canvas) {
-    if (!hearts) hearts = KTHeartsUI::Instance;
-    for (auto* piece : KTUserInterface::interfaces)
-        if (!canvas && piece->gameObject->name == "OverlayCanvas") canvas = piece;
-}
-
-void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on) {
-    if (hearts) hearts->gameObject->SetActive(on);
-    if (auto shown = GetFrom<Canvas>(canvas)) shown->SetEnabled(on);
+void KTCHomeSetMenu::SetupMenuReferences() {
+    if (!heartMenu) heartMenu = KTHeartsUI::Instance;
+    if (!overlayCanvas) overlayCanvas = FindOverlayCanvas();
 }
 
 void KTCHomeSetMenu::Start() {

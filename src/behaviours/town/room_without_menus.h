@@ -1,14 +1,9 @@
 #pragma once
-#include "behaviours/pets/aquarium.h"
-#include "core/basics/user_interface.h"
+#include "behaviours/town/menus.h"
 #include "core/objects/room_navigator.h"
 #include "engine/particles/particle_system.h"
-#include "ui/hearts_bar.h"
 
-// The interface over all rooms: the hearts bar, and the canvas with the buttons. For a null reference, FindMenus takes
-// the town's own.
-void FindMenus(Ref<KTHeartsUI>& hearts, Ref<KTUserInterface>& canvas);
-void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on);
+class KTCHomeFish;
 
 // Hides the hearts bar and the buttons in one room, such as the one with the aquarium. The back button stays on the
 // screen, and the fish swim only while the player is there.
@@ -32,7 +27,7 @@ class KTCHomeSetMenu : public KTBehaviour {
     void Start() override;
 
   protected:
-    virtual void SetupMenuReferences() { FindMenus(heartMenu, overlayCanvas); }
+    virtual void SetupMenuReferences();
     virtual void AfterLoad() { SetupFishes(); }
 
   private:

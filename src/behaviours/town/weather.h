@@ -15,7 +15,7 @@ class KTEWeather : public MonoSingleton<KTEWeather> {
     bool autoChange = false;
     float chance = 0;  // 0 to 1: how often rain falls in such a room
 
-    bool isDay() const { return daytime == DayTime::Day; }
+    bool isDay() const { return daytime == DayTime::Day; }  // for partners
     void Rain() { SetWeather(Weather::Rain); }
     void Sunny() { SetWeather(Weather::Sunny); }
     void SetWeather(Weather to);

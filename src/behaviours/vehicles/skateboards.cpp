@@ -1,8 +1,8 @@
 #include "behaviours/vehicles/skateboards.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/vehicles/ground.h"
 #include "behaviours/wearables/rollerblades.h"
 #include "core/objects/camera_manager.h"

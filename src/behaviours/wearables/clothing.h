@@ -28,7 +28,6 @@ class KTEClothing : public KTEClothItem {
     Ref<GameObject> folded;
     bool forceGlovesBack = false, forceShoesBack = false;  // are drawn behind the outfit
 
-    ClothStateType ClothState() const { return clothState; }
     const StateObjects& CurrentStateObjects() const { return Set(currentSet); }
 
     void ChangeState(ClothStateType state, bool forceUpdate = false);
@@ -37,7 +36,6 @@ class KTEClothing : public KTEClothItem {
     void ChangeToCharacter(KTECharacterMannequin* mannequin);
     void UpdateStateObjects(CharacterBodyType type);
     void HideAll() const;
-    void AddToSocket(KTSocket* socket) { OnOverSocketRecieve(socket); }
 
     static float GetScale(CharacterBodyType type, CharacterGender gender);  // the scale of a body's pictures
     bool GetSizeFit(CharacterBodyType type) const;                          // size and look fit this body
@@ -54,6 +52,10 @@ class KTEClothing : public KTEClothItem {
     void OnOverSocketExit(KTSocket* socket) override;
     void OnOverSocketRecieve(KTSocket* socket) override;
     void OnRemovedFromSocket(KTSocket* socket) override;
+
+    // ---- Partners call these.
+    ClothStateType ClothState() const { return clothState; }
+    void AddToSocket(KTSocket* socket) { OnOverSocketRecieve(socket); }
 
   private:
     enum class BodySet { Adult, Child, Baby };

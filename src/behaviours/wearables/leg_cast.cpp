@@ -2,7 +2,7 @@
 
 #include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/mannequin.h"
-#include "behaviours/characters/socket_filters.h"
+#include "behaviours/sockets/socket_filters.h"
 #include "behaviours/wearables/grip.h"
 #include "behaviours/wearables/preview.h"
 #include "behaviours/wearables/shoes.h"

@@ -2,9 +2,9 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/play/sticker.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/things/fade_object.h"
 #include "behaviours/tools/held_tool.h"
 #include "engine/animate/tween.h"

@@ -1,5 +1,6 @@
 #include "behaviours/wearables/rollerblades.h"
 
+#include "behaviours/vehicles/ground.h"
 #include "behaviours/wearables/shoes.h"
 #include "core/game/camera_bounds.h"
 #include "core/objects/camera_manager.h"
@@ -81,10 +82,7 @@ class KTERollerblades : public KTEShoes {
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         if (direction < 0 ? x < view.xMin() + edge : x > view.xMax() - edge) return false;
         if (direction > 0 && room && x >= room->rightLimit) return false;
-        if (auto* area = As<PolygonCollider2D>(ground))
-            return area->Contains({ahead, wearer->Physics()->SupportBottom() + 0.05f});
-        Bounds bounds = ground->GetBounds();
-        return As<EdgeCollider2D>(ground) && ahead > bounds.Min().x && ahead < bounds.Max().x;
+        return GroundGoesOn(ground, {ahead, wearer->Physics()->SupportBottom() + 0.05f}, direction < 0, 0);
     }
 
     Ref<KTDraggableObject> wearer;

@@ -1,4 +1,4 @@
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "core/game/audio_controller.h"
 #include "core/objects/spawners.h"
 

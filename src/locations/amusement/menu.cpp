@@ -1,4 +1,5 @@
 #include "behaviours/town/room_without_menus.h"
+#include "core/script.h"
 #include "ui/daily_reward.h"
 
 namespace {
@@ -37,7 +38,11 @@ class KTCVimble1InteractiveMenuSetter : public KTInteractive {
     Ref<KTUserInterface> overlayCanvas;  // null: the one named "OverlayCanvas"
     bool value = false;                  // true: shows the interface
 
-    void Start() override { FindMenus(heartMenu, overlayCanvas); }
+    void Start() override {
+        if (!heartMenu) heartMenu = KTHeartsUI::Instance;
+        if (!overlayCanvas) overlayCanvas = FindOverlayCanvas();
+    }
+
     void OnPointerDown(Vector2) override { ShowMenus(heartMenu, overlayCanvas, value); }
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "behaviours/animation/animation_switch.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/mini_game.h"
 #include "engine/draw/text_mesh.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"

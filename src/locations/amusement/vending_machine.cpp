@@ -1,5 +1,5 @@
 #include "behaviours/animation/sprite_animation.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"

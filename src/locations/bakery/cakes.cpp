@@ -1,7 +1,7 @@
 #include "locations/bakery/cakes.h"
 
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/containers/spawner_display.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/names.h"
 #include "core/basics/named_events.h"
 #include "core/game/utilities.h"

@@ -1,7 +1,7 @@
 #include "behaviours/animation/run_animation.h"
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/food/silverware.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
@@ -34,7 +34,7 @@ class KTCIceCreamScoop : public KTBehaviour {
         auto spoon = thing->Get<KTESilverware>();
         if (!spoon || !spoon->foodSprite) return;
         bool isEmpty = spoon->isEmpty();
-        if (isEmpty ? !NameContains(spoon, "spoon_icecream") : spoon->foodSprite->GetColor() == iceCreamColor) return;
+        if (isEmpty ? !spoon->IsIceCreamSpoon() : spoon->foodSprite->GetColor() == iceCreamColor) return;
         thing->ResetHoverTime();
         if (isEmpty) spoon->foodSprite->SetSprite(iceCreamSprite);
         spoon->foodSprite->SetColor(iceCreamColor);

@@ -1,5 +1,5 @@
 #include "behaviours/characters/figure.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/beach/water.h"

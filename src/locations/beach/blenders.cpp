@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/named_events.h"

@@ -1,7 +1,7 @@
 #include "locations/beach/water.h"
 
 #include "behaviours/characters/character.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"

@@ -1,5 +1,5 @@
 #include "behaviours/toolkit/free_place.h"
-#include "behaviours/town/room_without_menus.h"
+#include "behaviours/town/menus.h"
 #include "core/objects/camera_manager.h"
 #include "engine/object/unused_fields.h"
 #include "ui/daily_reward.h"
@@ -73,13 +73,10 @@ class KTCDaycareCharControler : public KTBehaviour {
     void SetButtonsVisible(bool visible) {
         if (visible == areVisible) return;
         areVisible = visible;
-        FindMenus(hearts, buttons);
-        ShowMenus(nullptr, buttons, visible);
+        ShowMenus(nullptr, FindOverlayCanvas(), visible);
     }
 
     bool areVisible = true;
-    Ref<KTHeartsUI> hearts;
-    Ref<KTUserInterface> buttons;
 };
 DESCRIBE(KTCDaycareCharControler).NotSaved();
 

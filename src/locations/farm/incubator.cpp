@@ -1,9 +1,9 @@
+#include "behaviours/food/egg.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/machine/state_machine.h"
-#include "locations/farm/egg.h"
 
 // The incubator for eggs.
 namespace {

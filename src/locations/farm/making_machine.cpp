@@ -1,9 +1,9 @@
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/food/egg.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "locations/farm/egg.h"
 
 // The machine that makes jam, yarn and cheese.
 namespace {

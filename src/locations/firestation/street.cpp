@@ -1,5 +1,5 @@
 #include "behaviours/characters/washable.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/hovering.h"

@@ -1,4 +1,4 @@
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"

@@ -1,7 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/characters/character.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"

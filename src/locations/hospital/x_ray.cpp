@@ -1,6 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/shifter.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"

@@ -1,4 +1,4 @@
-#include "behaviours/containers/socket_target.h"
+#include "behaviours/sockets/socket_target.h"
 #include "behaviours/things/pillow.h"
 #include "behaviours/toolkit/carried.h"
 #include "behaviours/toolkit/set_shown.h"

@@ -1,4 +1,4 @@
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"

@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/object/unused_fields.h"

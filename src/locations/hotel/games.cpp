@@ -1,6 +1,6 @@
-#include "behaviours/containers/data_holder.h"
 #include "behaviours/play/mole.h"
 #include "behaviours/play/striking_hammer.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/basics/touch_lock.h"

@@ -1,6 +1,6 @@
 #include <map>
 
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"

@@ -1,4 +1,4 @@
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"

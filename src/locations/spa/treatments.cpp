@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"

@@ -41,7 +41,7 @@ void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& se
                 [=, this] { return IndexOfName(fitting(), SelectedPerson().*chosen); },
                 [=, this](int index) { SelectedPerson().*chosen = fitting()[index]->name; },
                 [=, this](Image& image, int index) {
-                    size_t part = chosen == &MadePerson::mouth ? 2 * KTEEmotions::Normal : 0;
+                    size_t part = chosen == &MadePerson::mouth ? BuilderOptions::kCalmMouth : 0;
                     image.SetSprite(fitting()[index]->For(SelectedPerson().age)[part]);
                     if (chosen == &MadePerson::hair) image.SetColor(SelectedPerson().hairColor);
                     if (chosen == &MadePerson::head) image.SetColor(SelectedPerson().skinColor);

@@ -1,5 +1,4 @@
 #include "behaviours/characters/builder/builder.h"
-#include "behaviours/characters/emotions.h"
 #include "engine/scene/content.h"
 
 // The character builder: the list of made people, and the list of ready-made people who can be imported.
@@ -11,7 +10,6 @@ struct CharListItem {
     explicit CharListItem(Transform* row) : row(row) {}
     void ShowPerson(const MadePerson& person) const {
         auto& options = *BuilderOptions::Instance();
-        constexpr size_t kNormalMood = 2 * KTEEmotions::Normal;
         Part("Name")->Get<Text>()->SetText(person.name);
         Part("Age")->Get<Image>()->SetSprite(PictureOfKind(person));
         Paint("Skin", person.skinColor);
@@ -23,7 +21,7 @@ struct CharListItem {
         auto hair = chosen(options.hairSprites, person.hair);
         Draw("Hair behind", hair.size() > 1 ? hair[1] : nullptr, person.hairColor);
         Draw("Head", chosen(options.headSprites, person.head).at(0), person.skinColor);
-        Draw("Mouth", chosen(options.mouthSprites, person.mouth).at(kNormalMood), kWhite);
+        Draw("Mouth", chosen(options.mouthSprites, person.mouth).at(BuilderOptions::kCalmMouth), kWhite);
         Draw("Eyes", chosen(options.eyesSprites, person.eyes).at(0), kWhite);
         Draw("Hair before", hair.at(0), person.hairColor);
     }

@@ -1,5 +1,6 @@
 #pragma once
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "engine/scene/asset.h"
 
 struct MadePerson;
@@ -23,6 +24,8 @@ class BuilderOptions : public Asset {
     std::vector<Color> hairColors, skinColors, lipsColors, makeupColors, eyebrowsHairColors;
     std::vector<Ref<GameObject>> clothes, shoes;  // templates
     std::vector<Ref<GameObject>> people;          // a template for each age
+
+    static constexpr size_t kCalmMouth = 2 * KTEEmotions::Normal;  // its inside, among the pictures of a mouth
 
     static const Ref<BuilderOptions>& Instance();
     static std::vector<const SpriteToChar*> GetSpritesFor(CharacterBodyType age, const std::vector<SpriteToChar>& sets);

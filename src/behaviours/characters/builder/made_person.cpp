@@ -50,32 +50,36 @@ static const GameObject* Named(const std::vector<Ref<GameObject>>& fitting, cons
     return fitting.empty() ? nullptr : fitting[0].get();
 }
 
-KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) const {
+// Gives the new person the face, the colours and the clothes of the record.
+static void Dress(KTECharacterController& person, const MadePerson& record) {
     auto& options = *BuilderOptions::Instance();
+    Makeover makeover{person};
+    makeover.SetHair(record.hair);
+    makeover.SetHead(record.head);
+    makeover.SetEyes(record.eyes);
+    makeover.SetEyebrows(record.eyebrows);
+    makeover.SetNose(record.nose);
+    makeover.SetMouth(record.mouth);
+    makeover.SetHairColor(record.hairColor);
+    makeover.SetSkinColor(record.skinColor);
+    auto face = person.Face(Inactive::Include);
+    face->eyebrowsRenderer->SetColor(record.eyebrowsColor);
+    face->exterior->SetColor(record.lipsColor);
+    auto& look = person.visualData;
+    look.originalLipsColor = record.lipsColor;
+    look.makeupRenderer->SetColor(record.makeupColor);
+    look.isMakeupChanged = record.makeupColor.a > 0;  // so that a tissue can take it off
+    makeover.PutOn(person.socketData.outfit, Named(options.GetClothesFor(record), record.clothes));
+    makeover.PutOn(person.socketData.shoes, Named(options.shoes, record.shoes));
+}
+
+KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) const {
     auto* cradle = GameObject::CreateAsleep("Cradle", parent);  // the look must be complete before Awake
-    auto* body = Instantiate(options.people.at(size_t(age)), cradle->transform);
+    auto* body = Instantiate(BuilderOptions::Instance()->people.at(size_t(age)), cradle->transform);
     body->name = name;
     auto person = body->Get<KTECharacterController>();
     person->gender = gender;
-
-    Makeover makeover{*person};
-    makeover.SetHair(hair);
-    makeover.SetHead(head);
-    makeover.SetEyes(eyes);
-    makeover.SetEyebrows(eyebrows);
-    makeover.SetNose(nose);
-    makeover.SetMouth(mouth);
-    makeover.SetHairColor(hairColor);
-    makeover.SetSkinColor(skinColor);
-    auto face = person->Face(Inactive::Include);
-    face->eyebrowsRenderer->SetColor(eyebrowsColor);
-    face->exterior->SetColor(lipsColor);
-    auto& look = person->visualData;
-    look.originalLipsColor = lipsColor;
-    look.makeupRenderer->SetColor(makeupColor);
-    look.isMakeupChanged = makeupColor.a > 0;  // so that a tissue can take it off
-    makeover.PutOn(person->socketData.outfit, Named(options.GetClothesFor(*this), clothes));
-    makeover.PutOn(person->socketData.shoes, Named(options.shoes, shoes));
+    Dress(*person, *this);
     int nextId = id;
     for (auto* identifier : body->AllBelow<KTIdentifier>(Inactive::Include)) {
         identifier->ID = nextId;

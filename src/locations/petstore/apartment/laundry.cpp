@@ -1,5 +1,5 @@
 #include "behaviours/animation/run_animation.h"
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/hovering.h"

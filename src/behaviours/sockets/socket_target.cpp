@@ -1,3 +1,3 @@
-#include "behaviours/containers/socket_target.h"
+#include "behaviours/sockets/socket_target.h"
 
 DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);

@@ -1,8 +1,11 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/emotions.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/script.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
+// Lipsticks and hair dyes.
 namespace {
 
 // The picture of the hair that is wound around a hair roller. null for other things.
@@ -73,5 +76,37 @@ class KTEHairColor : public KTInteractive {
     Ref<GameObject> createdPs;
 };
 DESCRIBE(KTEHairColor, myTag, myColor, ps, effectSound, removeColor);
+
+// A lipstick. Or a hair dye that colours all the hair as soon as it comes near the face.
+class KTEColor : public KTInteractive {
+    COMPONENT(KTEColor, KTInteractive)
+    enum class Component : int32_t { Lipstick, Hair };
+
+    Component component{};
+    Color color;
+    KTHoverTag socket;  // the region over which it works
+    Ref<AudioClip> sound;
+
+    void OnOverHoverEnter(KTHovering* hover) override {
+        auto person = hover->hoverTag == socket.hoverTag ? hover->Above<KTECharacterController>() : nullptr;
+        if (!person) return;
+        auto& look = person->visualData;
+        auto face = person->Face();
+        bool isHair = component == Component::Hair;
+        auto lips = face ? face->exterior : nullptr;
+        auto painted = isHair ? look.hairRenderer : lips;
+        if (!painted || painted->GetColor() == color) return;
+        painted->SetColor(color);
+        if (isHair) {
+            look.isHairColorChanged = true;
+            if (look.hairRenderer2) look.hairRenderer2->SetColor(color);
+        } else {
+            look.isLipsColorChanged = true;
+        }
+        PlaySound(sound);
+    }
+};
+ENUM(KTEColor::Component, Lipstick, Hair)
+DESCRIBE_WITH_UNUSED(KTEColor, component, UNUSED_FIELD(Vector2, HitPoint), color, socket, sound);
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "behaviours/characters/socket_filters.h"
+#include "behaviours/sockets/socket_filters.h"
 
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/toolkit/lists.h"

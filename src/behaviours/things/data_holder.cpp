@@ -1,3 +1,3 @@
-#include "behaviours/containers/data_holder.h"
+#include "behaviours/things/data_holder.h"
 
 DESCRIBE(KTEDataHolder, bools, boolsArray, ints, floats, strings, colors, gameObjectsArray);

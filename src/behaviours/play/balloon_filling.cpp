@@ -1,0 +1,200 @@
+#include "behaviours/play/floating_balloon.h"
+#include "behaviours/toolkit/work.h"
+#include "core/game/rooms.h"
+#include "core/game/utilities.h"
+#include "core/objects/pool.h"
+#include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/draw/line.h"
+#include "engine/machine/state_machine.h"
+#include "engine/object/unused_fields.h"
+
+// Where balloons are filled: gas tanks and blowers.
+namespace {
+
+// A gas tank. It always has an empty balloon at its nozzle. A tap fills the balloon, which then flies away.
+class KTCBalloonTank : public KTBehaviour {
+    COMPONENT(KTCBalloonTank, KTBehaviour)
+    Ref<Transform> target;  // the nozzle
+    Ref<AudioClip> sound;
+    float startRot = 270;      // degrees, of an empty balloon
+    RGameObject knob1, knob2;  // shut and open
+
+    void Start() override { filling.signs.sound = LoopSound(sound); }
+    void WhenLoaded() override {
+        filling.signs.seen = knob2.Target();
+        filling.signs.hidden = knob1.Target();
+        filling.signs.Switch(false);
+        clickable = Below<KTClickableObject>();
+        if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
+        if (auto spawner = Below<KTConstantSpawner>())
+            Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
+        if (auto balloon = Balloon()) HandleDraggableSpawned(balloon);
+    }
+
+  private:
+    static constexpr float kFilling = 2;  // seconds
+
+    Ref<KTDraggableObject> Balloon() const { return GetBelow<KTDraggableObject>(target); }
+    static void SetStringVisible(KTDraggableObject* balloon, bool on) {
+        if (auto string = balloon->Below<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
+    }
+
+    void HandleDraggableSpawned(KTDraggableObject* balloon) {
+        auto look = balloon->Sprites();
+        look->SetLocalRotation(startRot);
+        look->SetScale({0.2f, 0.3f});
+        look->TintColors({0.85f, 0.85f, 0.85f, 1});
+        SetStringVisible(balloon, false);
+        After(0, &Self::HoldBalloon);
+    }
+
+    void HoldBalloon() {
+        if (auto balloon = Balloon()) balloon->Physics()->SetSimulated(false);
+    }
+
+    void HandlePointerDown() {
+        auto balloon = Balloon();
+        if (!balloon || filling) return;
+        filling.Begin(this, kFilling, &Self::SetFreeBalloon);
+        filling.lock.Close(clickable);
+        auto look = balloon->Sprites();
+        Tween::ScaleTo(look, {1, 1}, kFilling).Ease(Ease::OutElastic);
+        Tween::RotateTo(look, 0, kFilling).Ease(Ease::OutElastic);
+        Tween::ColorTo(look, kWhite, 0.25f);
+    }
+
+    void SetFreeBalloon() {
+        auto balloon = Balloon();
+        if (!balloon) return;
+        auto look = balloon->Sprites();
+        Tween::Stop(look);
+        look->SetScale({1, 1});
+        look->SetLocalRotation(0);
+        look->ResetColors();
+        SetStringVisible(balloon, true);
+        auto room = Above<KTRoom>();
+        KTUtilities::SetParent(balloon, room && room->SaveHierarchy ? room->SaveHierarchy->transform : nullptr);
+        FloatingBalloon::LetRise(balloon);
+    }
+
+    Ref<KTClickableObject> clickable;
+    TimedWork filling;
+};
+DESCRIBE_WITH_UNUSED(KTCBalloonTank, target, sound, startRot, knob1, knob2, UNUSED_FIELD(Ref<Material>, ballonMat));
+
+// A socket that takes only balloons that aren't full yet.
+class KTCAcceptBalloon : public KTResponse {
+    COMPONENT(KTCAcceptBalloon, KTResponse)
+    static constexpr int kFillable = 1;  // the kind of these balloons
+
+    bool Refuses(KTDraggableObject* thing) override {
+        return thing->Scale() == Vector2(1, 1) || !FloatingBalloon::IsOfKind(thing, kFillable);
+    }
+};
+DESCRIBE(KTCAcceptBalloon);
+
+// A blower. While it is on, it fills the balloon in its socket. The socket needs a KTCAcceptBalloon.
+class KTCBlowBalloon : public KTBehaviour {
+    COMPONENT(KTCBlowBalloon, KTBehaviour)
+    Ref<KTClickableObject> button;
+    Ref<KTSocket> socket;
+    Ref<AudioClip> sound;
+    bool isOn = false;
+
+    void Start() override {
+        isOn = false;
+        blowing.signs.sound = LoopSound(sound);
+    }
+
+    void WhenLoaded() override {
+        if (button) Listen(button->OnPointerDown, &Self::HandleClick);
+        if (socket) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+    }
+
+  private:
+    static constexpr float kBlow = 0.9f;  // seconds
+
+    void HandleClick() {
+        isOn = !isOn;
+        HandleRecieve();
+    }
+
+    void HandleRecieve() {
+        auto balloon = socket->FirstChild();
+        if (!isOn || blowing || !balloon) return;
+        blowing.Begin(this, kBlow, &Self::HandleFull);
+        blowing.lock.Close(socket);
+        blowing.lock.CloseAll(balloon);
+        Tween::ScaleTo(balloon, {1, 1}, kBlow).Ease(Ease::Linear);
+        Tween::RotateTo(balloon, 0, kBlow).Ease(Ease::Linear).Local();
+    }
+
+    void HandleFull() {
+        auto balloon = socket->FirstChild();
+        if (!balloon) return;
+        FloatingBalloon::Resize(balloon, 1);
+        balloon->SetLocalRotation(0);
+        balloon->TellMachine("isTrigger");
+        socket->DiscardAll();
+        balloon->StopFalling();
+        FloatingBalloon::LetRise(balloon);
+        balloon->Physics()->UpdateColliders();
+    }
+
+    TimedWork blowing;
+};
+DESCRIBE(KTCBlowBalloon, button, socket, sound, isOn);
+
+// A socket where balloons grow: it sends "OnTrigger" to their state machines. No finger can take them before they are
+// full.
+class KTCBalloonInSocket : public KTResponse {
+    COMPONENT(KTCBalloonInSocket, KTResponse)
+
+    void WhenLoaded() override {
+        for (auto& balloon : Socket()->DraggablesList()) OnReceivedObject(balloon);
+    }
+
+    void OnReceivedObject(KTDraggableObject* balloon) override {
+        for (auto* machine : balloon->gameObject->AllBelow<StateMachineFSM>()) machine->SendEvent("OnTrigger");
+        StartRoutine(YWaitSpawn(balloon));
+    }
+
+  private:
+    Routine YWaitSpawn(Ref<KTDraggableObject> balloon) {
+        TouchLock growing;
+        growing.Close(balloon->Physics()->DraggableCollider());
+        while (balloon && Socket()->Contains(balloon) && balloon->Sprites()->Scale().x < 1) co_await Seconds(0.2f);
+    }
+};
+DESCRIBE(KTCBalloonInSocket);
+
+// Calls the balloons of a spawner back to it, one with each ResetOne. There they are small again.
+class KTCClickSpawnReset : public KTBehaviour {
+    COMPONENT(KTCClickSpawnReset, KTBehaviour)
+
+    void Start() override {
+        spawn = Get<KTClickSpawner>();
+        if (!spawn) return;
+        Listen(spawn->OnDraggableAdded, &Self::HandleBack);
+        for (auto* item : spawn->poolTransform->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            HandleBack(item);
+    }
+
+    void ResetOne() {
+        auto balloons = KTPoolManager::Instance()->GetActiveObjects(spawn->prefabsToSpawn);
+        if (balloons.empty()) return;
+        balloons.front()->Get<KTDraggableObject>()->DestroyMe();
+        spawn->ForceUpdateAvailItemsCount();
+    }
+
+  private:
+    void HandleBack(KTBehaviour* item) {
+        FloatingBalloon::Resize(item->Get<KTDraggableObject>(), FloatingBalloon::kSmall);
+    }
+    Ref<KTClickSpawner> spawn;
+};
+DESCRIBE(KTCClickSpawnReset);
+METHODS(KTCClickSpawnReset, ResetOne);
+
+}  // namespace

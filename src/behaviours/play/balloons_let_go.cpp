@@ -1,0 +1,92 @@
+#include "behaviours/play/floating_balloon.h"
+#include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
+#include "core/objects/placement.h"
+
+// Ceilings where balloons disappear, and elevators that don't take them along. Each knows its balloons by their kind.
+namespace {
+
+// A region, mostly under the ceiling. Balloons that touch it go back to the place where they came from.
+class KTCBalloonDestroy : public KTBehaviour, public IContacts {
+    COMPONENT(KTCBalloonDestroy, KTBehaviour)
+    std::vector<int> ids;  // kinds of balloons
+
+    void OnTriggerEnter2D(Collider2D* collider) override {
+        auto balloon = collider->Get<KTDraggableObject>();
+        if (std::ranges::any_of(ids, [&](int kind) { return FloatingBalloon::IsOfKind(balloon, kind); }))
+            balloon->DestroyMe();
+    }
+};
+DESCRIBE(KTCBalloonDestroy, ids);
+
+// Takes a balloon out of its socket. The balloon becomes a child of the floor at once, because a full one never lands.
+void FreeBalloon(KTDraggableObject* balloon, KTPlacementCollider* floor) {
+    if (auto socket = balloon->CurrentSocketParent()) socket->Remove(balloon);
+    balloon->SetActive(true);
+    balloon->BeginDrop();
+    KTUtilities::SetParent(balloon, floor->transform);
+    balloon->OnAir(balloon);
+}
+
+// An elevator to which balloons can be tied. It lets all of them go at once.
+class KTCElevatorBalloon : public KTBehaviour {
+    COMPONENT(KTCElevatorBalloon, KTBehaviour)
+    int id = 0;               // the kind of these balloons
+    RComponent someCollider;  // the floor to which free balloons belong
+
+    void RemoveBalloon() {
+        auto floor = someCollider.GetTarget<KTPlacementCollider>();
+        if (!floor) return;
+        for (auto* balloon : gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
+            auto socket = balloon->CurrentSocketParent();
+            bool isTiedHere = !socket || socket->transform->Parent() == transform;
+            if (isTiedHere && FloatingBalloon::IsOfKind(balloon, id)) FreeBalloon(balloon, floor.get());
+        }
+    }
+};
+DESCRIBE(KTCElevatorBalloon, id, someCollider);
+METHODS(KTCElevatorBalloon, RemoveBalloon);
+
+// The cabin of an elevator that takes no balloons along. When a button is pressed, the balloons stay in the room that
+// is shown.
+class KTCRemoveElevatorBallon : public KTBehaviour {
+    COMPONENT(KTCRemoveElevatorBallon, KTBehaviour)
+    int ballonID = 0;                       // the kind of these balloons
+    std::vector<std::string> roomnames;     // each contains the name of a room
+    std::vector<RComponent> roomcolliders;  // the floor of each of these rooms
+    bool hasButtons = false;
+    std::vector<RComponent> elevatorButtons;
+
+    void WhenLoaded() override {
+        for (auto* socket : gameObject->AllOwn<KTSocket>(Inactive::Include)) {
+            for (auto& balloon : std::vector(socket->DraggablesList())) HandleRecieve(balloon);
+            Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        }
+        if (!hasButtons) return;
+        for (auto& elevatorButton : elevatorButtons) {
+            if (auto button = elevatorButton.GetTarget<KTClickableObject>())
+                Listen(button->OnPointerDown, &Self::HandleClick);
+        }
+    }
+
+  private:
+    void HandleClick() {
+        for (auto* floor : gameObject->AllBelow<KTPlacementCollider>(Inactive::Include)) {
+            for (auto* thing : floor->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) HandleRecieve(thing);
+        }
+    }
+
+    void HandleRecieve(KTDraggableObject* balloon) {
+        auto& camera = KTCameraManager::Instance();
+        if (!camera || !FloatingBalloon::IsOfKind(balloon, ballonID)) return;
+        const std::string& room = camera->CurrentRoom()->RoomName;
+        for (size_t i = 0; i < std::min(roomnames.size(), roomcolliders.size()); ++i) {
+            if (roomnames[i].find(room) == std::string::npos) continue;
+            if (auto floor = roomcolliders[i].GetTarget<KTPlacementCollider>()) FreeBalloon(balloon, floor.get());
+            return;
+        }
+    }
+};
+DESCRIBE(KTCRemoveElevatorBallon, ballonID, roomnames, roomcolliders, hasButtons, elevatorButtons);
+
+}  // namespace

@@ -1,0 +1,54 @@
+#include "behaviours/play/floating_balloon.h"
+
+#include "behaviours/things/data_holder.h"
+#include "engine/animate/tween.h"
+
+DESCRIBE(FloatingBalloon).NotSaved();
+
+bool FloatingBalloon::IsOfKind(const KTDraggableObject* thing, int kind) {
+    auto data = GetFrom<FloatingBalloon>(thing) ? thing->Get<KTEDataHolder>() : nullptr;
+    return data && data->ints == kind;
+}
+
+void FloatingBalloon::LetRise(KTDraggableObject* balloon) {
+    constexpr float kLift = -0.1f;  // part of gravity; below 0, so upwards
+    auto physics = balloon->Physics();
+    physics->SwitchOn();
+    physics->SupportCollider()->SetEnabled(false);  // so that it passes shelves and lamps
+    physics->SetKinematic(false);
+    physics->Body2D()->SetGravityScale(kLift);
+}
+
+void FloatingBalloon::Resize(KTDraggableObject* balloon, float size) {
+    constexpr float kString = 1.5f;  // of a full balloon
+    Tween::Stop(balloon);            // else it goes on growing in the next hand
+    balloon->SetScale({size, size});
+    using Tag = KTTagsDefinitions::DefaultSocketTags;
+    for (auto& tag : balloon->socketTags) {
+        if (tag.socketTag.IsEqual(Tag::CharLeftHand) || tag.socketTag.IsEqual(Tag::CharRightHand))
+            tag.offset = {0, kString * size};
+    }
+}
+
+void FloatingBalloon::WhenLoaded() {
+    if (!Draggable()->Physics()->Kinematic() && !Draggable()->CurrentSocketParent()) OnAir();
+}
+
+void FloatingBalloon::OnAir() {
+    if (Scale().x < 1 || Draggable()->Sprites()->Scale().x < 1) return;
+    Draggable()->StopFalling();
+    LetRise(Draggable());
+}
+
+void FloatingBalloon::Update() {
+    constexpr float kOutOfSight = 15;
+    bool isFree = !Draggable()->IsMoving() && !Draggable()->CurrentSocketParent();
+    if (isFree && WorldPosition().y > kOutOfSight) Draggable()->DestroyMe();
+}
+
+// Things that leave a socket get their full size back, but only a blower may fill a balloon.
+void FloatingBalloon::KeepSize() {
+    if (!isSmall) return;
+    isSmall = false;
+    SetScale({kSmall, kSmall});
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "core/script.h"
+
+// A balloon. When a finger lets go a full one, it rises again. When it is out of sight, it goes back to the place where
+// it came from, in any room. The field ints of its KTEDataHolder tells its kind.
+class FloatingBalloon : public KTInteractive {
+    COMPONENT(FloatingBalloon, KTInteractive)
+
+    static constexpr float kSmall = 0.7f;  // of a full balloon
+
+    // False for null, and for other things with the same number in ints, like roses and magic books.
+    static bool IsOfKind(const KTDraggableObject* thing, int kind);
+    static void LetRise(KTDraggableObject* balloon);
+    // Changes a balloon's size, 1 when it is full. Also its height in a hand, which holds the end of its string.
+    static void Resize(KTDraggableObject* balloon, float size);
+
+    void Start() override { Listen(Draggable()->OnEndResetRotation, &Self::KeepSize); }
+    void WhenLoaded() override;
+    void Update() override;
+    void OnAir() override;
+    void OnGroundPlaced(Collider2D*) override { OnAir(); }  // also when let go low over the floor
+    void OnRemovedFromSocket(KTSocket*) override { isSmall = std::abs(Scale().x - kSmall) < 0.01f; }
+
+  private:
+    void KeepSize();
+    bool isSmall = false;  // while a small balloon leaves a socket
+};

@@ -1,0 +1,14 @@
+#include "behaviours/town/menus.h"
+
+#include "engine/ui/canvas.h"
+
+KTUserInterface* FindOverlayCanvas() {
+    for (auto* piece : KTUserInterface::interfaces)
+        if (piece->gameObject->name == "OverlayCanvas") return piece;
+    return nullptr;
+}
+
+void ShowMenus(const Ref<KTHeartsUI>& hearts, const Ref<KTUserInterface>& canvas, bool on) {
+    if (hearts) hearts->gameObject->SetActive(on);
+    if (auto shown = GetFrom<Canvas>(canvas)) shown->SetEnabled(on);
+}
