@@ -18,6 +18,6 @@ void ShowOnlyChild(const Transform* parent, int number);
 void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture);
 
 // Whether a thing has been held over its region for longer than time. If so, the time begins again at 0, for example
-// for the next bite. Over hover regions, time is in seconds. Over sockets with room for the thing it runs twice as
-// fast: see KTDraggableObject::TimeHoverSocket.
+// for the next bite. Over hover regions, time is in seconds. Over sockets with room for the thing it runs faster: see
+// KTSocket::kHoverSpeed.
 bool TakeHoldTime(KTDraggableObject* thing, float time);

@@ -80,7 +80,7 @@ std::vector<Ref<KTGiftItem>> KTGiftsManager::Available() {
         LogError("Please call this after all objects are initialized!");
         return gifts;
     }
-    for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
+    for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include))
         if (!gift->gameObject->ActiveSelf()) gifts.push_back(gift);
     return gifts;
 }

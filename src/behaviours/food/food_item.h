@@ -98,8 +98,8 @@ ENUM(KTEFoodItem::CookType, CookWithColor, CookWithSprite, Drink, Passive)
 
 namespace Food {
 constexpr auto kPlate = "Consumables\\Plate", kTrash = "Miscs\\TrashCan", kPot = "Kitchen\\Pot";
-constexpr float kSocketSecond = 2;      // a socket's hover time counts 2 for each second
-bool IsMouth(const KTHovering* hover);  // of a person or an animal
+constexpr float kSocketSecond = KTSocket::kHoverSpeed;  // hover time of one second over a socket
+bool IsMouth(const KTHovering* hover);                  // of a person or an animal
 Ref<AudioClip> SoundOf(KTSoundManager::GeneralConsumingSound kind);
 }  // namespace Food
 

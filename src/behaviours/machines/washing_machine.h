@@ -12,7 +12,7 @@ class KTEWashingPowder : public HeldTool {
     bool disableCap = false;  // the cap is hidden while it pours
     KTSocketTag overSocket;   // the tray, with the sound of pouring
     Effect ps;
-    float fillSpeed = 0.01f;  // added to the tray in each frame
+    float fillSpeed = 0.01f;  // half of what each frame adds to the tray
     item type = item::powder;
 
     void Start() override;

@@ -9,6 +9,8 @@ DESCRIBE(KTSoundManager::DropData, type, clip, volume);
 DESCRIBE(KTSoundManager::SoundData, name, audio, volume);
 DESCRIBE(KTSoundManager, thisIsLumvik, dropSounds, consumingSounds, giftSounds).NotSaved();
 
+static constexpr float kReach = 30, kReachOfKept = 25;  // units from which sounds can't be heard
+
 // ---- the pools
 
 std::vector<Ref<KTAudioController>>& KTSoundManager::Pool(const AudioClip* clip) {
@@ -37,7 +39,8 @@ KTAudioController& KTSoundManager::GetFreeController(const Ref<AudioClip>& clip)
 void KTSoundManager::PlaceAt(KTAudioController& controller, Transform* source, float maxDistance) {
     controller.SetIs3D(true);
     controller.SetMaxDistance(maxDistance);
-    controller.SetRolloff(2);
+    constexpr int kLinear = 2;
+    controller.SetRolloff(kLinear);
     controller.transform->SetParent(source);
     controller.transform->SetLocalPosition({});
     if (Listener()) controller.SetWorldPositionZ(listener->transform->Position().z);
@@ -50,7 +53,7 @@ Ref<KTAudioController> KTSoundManager::Play(Ref<AudioClip> clip, float volume, c
     controller.SetParent(KTGameManager::Instance()->transform);
     controller.SetIs3D(options.source);
     if (options.source) {
-        PlaceAt(controller, options.source, 30);
+        PlaceAt(controller, options.source, kReach);
         controller.SetSpread(90);
     }
     controller.SetLoop(options.isLoop);
@@ -63,7 +66,7 @@ Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, Tr
     if (!clip) return nullptr;
     auto& controller = GetFreeController(clip);
     controller.SetParent(KTGameManager::Instance()->transform);
-    if (source) PlaceAt(controller, source, 25);
+    if (source) PlaceAt(controller, source, kReachOfKept);
     controller.SetLoop(false);
     controller.SetVolume(volume);
     return &controller;
@@ -80,7 +83,7 @@ Ref<KTAudioController> KTSoundManager::AllocForCustomUse(Ref<AudioClip> clip, bo
     if (!clip) return nullptr;
     auto& controller = GetFreeController(clip);
     if (lockController) std::erase(Pool(clip), &controller);
-    if (is3D) PlaceAt(controller, target, 25);
+    if (is3D) PlaceAt(controller, target, kReachOfKept);
     return &controller;
 }
 

@@ -58,7 +58,8 @@ void ComponentSetActive(const Component* component, bool enabled) {
     if (component) ComponentSetActive<T>(component->gameObject, enabled);
 }
 
-// All T of the active scene, or of all scenes, also on switched-off objects.
+// For scripts of partners; the town itself calls GameObject::FindAll. All T of the active scene, or of all scenes, also
+// on switched-off objects.
 template <class T>
 std::vector<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
     return GameObject::FindAll<T>(Inactive::Include, fromAllScenes ? nullptr : Scene::Active());

@@ -48,6 +48,10 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
         Vector2 LastPosition;
         bool isBeingReleased = false;  // true while PointerUp runs on its object
     };
+    struct WaitingFinger {
+        int pointerId;
+        Ref<IInput> object;
+    };
     IInput* GetObjectExactlyAt(Vector2 position);
     InputData* FindHeld(int pointerId);
     void Hold(int pointerId, IInput* object, Vector2 position);
@@ -61,10 +65,10 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     // How deep x is in the band at the left (negative) or right side of the screen. 0 is outside, 1 is the edge itself.
     static float DepthAtEdge(float x);
 
-    std::vector<InputData> inputsWithObjects;                 // in the order in which they were taken
-    std::vector<int> inputsWithoutObjects;                    // oldest first
-    std::vector<std::pair<int, Ref<IInput>>> inputsThatWait;  // for an object that another finger holds
-    float LerpDelta = 0;                                      // pixels per frame that the camera moves by itself
-    bool hasJustArrived = false;  // a finger still carries a thing at the edge since the room changed
+    std::vector<InputData> inputsWithObjects;   // in the order in which they were taken
+    std::vector<int> inputsWithoutObjects;      // oldest first
+    std::vector<WaitingFinger> inputsThatWait;  // for an object that another finger holds
+    float LerpDelta = 0;                        // pixels per frame that the camera moves by itself
+    bool hasJustArrived = false;                // a finger still carries a thing at the edge since the room changed
     int slideFrame = -1, scrollFrame = -1;
 };

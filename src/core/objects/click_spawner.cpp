@@ -55,8 +55,7 @@ static Vector2 FreePlaceOn(const Transform& tray, KTDraggableObject* piece) {
 
 bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     if (!canSpawn || itemsLeft == 0) return false;
-    int candidates = 0;
-    Ref<KTDraggableObject> thing = TakeOne(spawnTarget, candidates);
+    auto [thing, itemsInPool] = TakeOne(spawnTarget);
     if (!thing) return false;
     spawnedDraggable = thing;
     thing->transform->SetLocalPosition({});
@@ -72,7 +71,7 @@ bool KTClickSpawner::GeneratePrefab(Vector2 position) {
         KTCameraManager::Instance()->SetDraggable(clickableObject, thing, position);
     }
     if (itemsLeft > 0) --itemsLeft;
-    SetAvailItemsCount(candidates - 1);
+    SetAvailItemsCount(itemsInPool);
     OnDraggableSpawned(this, thing);
     return true;
 }

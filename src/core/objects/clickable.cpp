@@ -114,21 +114,20 @@ Vector2 KTClickableObject::Swipe(Vector2 position) const {
 }
 
 void KTClickableObject::PointerUp(Vector2 position) {
-    bool isUnderPalm = false;  // a resting palm still holds it, and must not press it again
-    if (actAsBackground) {
-        bool isSliding = touch == Touch::Slides || Swipe(position) != Vector2();
-        if (!started && isSliding) {
-            touch = Touch::Undecided;
-            return;
-        }
-        auto held = KTCameraManager::Instance()->GetCurrentObjects();
-        isUnderPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
-        if (isUnderPalm)
-            touch = Touch::Rests;  // the palm may have moved a little since
-        else if (!isSliding)
-            touch = Touch::Undecided;
-        if (!started) Press(pressedAt);
+    if (!actAsBackground) {
+        Release(position);
+        return;
     }
+    bool isSliding = touch == Touch::Slides || Swipe(position) != Vector2();
+    if (isSliding && !started) {
+        touch = Touch::Undecided;
+        return;
+    }
+    // A palm that rests on it still holds it, and must not press it again. The palm may have moved a little.
+    auto held = KTCameraManager::Instance()->GetCurrentObjects();
+    bool isUnderPalm = started && !isSliding && std::count(held.begin(), held.end(), this) > 1;
+    if (!isSliding) touch = isUnderPalm ? Touch::Rests : Touch::Undecided;
+    if (!started) Press(pressedAt);
     Release(position);
     started = isUnderPalm;
 }

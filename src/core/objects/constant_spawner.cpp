@@ -62,9 +62,10 @@ Routine KTConstantSpawner::YStart() {
 }
 
 void KTConstantSpawner::OnEnable() {
-    bool isDriven =
-        TimeBetweenSpawnsStart == TimeBetweenSpawnsEnd && (TimeBetweenSpawnsEnd == -1 || TimeBetweenSpawnsEnd > 9999);
-    if (started && !isDriven) StartRoutine(YSpawnAll());
+    constexpr float kNever = 9999;
+    float pause = TimeBetweenSpawnsEnd;
+    bool waitsForScript = TimeBetweenSpawnsStart == pause && (pause == -1 || pause > kNever);
+    if (started && !waitsForScript) StartRoutine(YSpawnAll());
 }
 
 void KTConstantSpawner::OnDisable() {
@@ -126,8 +127,7 @@ bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition(
 
 bool KTConstantSpawner::GeneratePrefab(Vector2) {
     Transform* target = GetSpawnTarget();
-    int candidates = 0;
-    Ref<KTDraggableObject> thing = target ? TakeOne(target, candidates) : nullptr;
+    auto [thing, itemsLeft] = target ? TakeOne(target) : TakenItem();
     if (!thing) return false;
     if (!randomSpawnTarget) lastSpawnIndex = 0;
     thing->SetLocalPositionZ(0);
@@ -138,7 +138,7 @@ bool KTConstantSpawner::GeneratePrefab(Vector2) {
         thing->SetLocalPosition({});
     }
     if (!Above<KTSprites>()) thing->UpdateSorting(sortOrder, layer);
-    SetAvailItemsCount(candidates - 1);
+    SetAvailItemsCount(itemsLeft);
     thing->SetScale({1, 1});
     OnDraggableSpawned(this, thing);  // a listener may change its size
     PopUp(thing);

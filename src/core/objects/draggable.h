@@ -106,7 +106,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     }
     Ref<IInput> CurrentInput() const { return finger.hover.currentInput; }  // the one below the held thing
     // For how many seconds the held thing has been over its region. Over a socket with room for the thing, this time
-    // runs twice as fast, and the scripts of the town are tuned to that: 2 means one second there.
+    // runs faster, and the scripts of the town are tuned to that: see KTSocket::kHoverSpeed.
     float TimeHoverSocket() const;
     void SetTimeHoverSocket(float time);
     void ResetHoverTime() { SetTimeHoverSocket(0); }
@@ -122,7 +122,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
         return fall.IgnoreHeightInterval(start, end, over);
     }
     void IgnoreTo(float endY, KTDraggableObject* over) { fall.IgnoreTo(endY, over); }
-    bool IgnoreDropOverDragables() const { return fall.isFallingPast; }  // it falls so now
+    bool IgnoreDropOverDragables() const { return fall.IsFallingPast(); }  // it falls so now
     float ExpectedHeight() const { return fall.expectedHeight; }
 
     void ResetToInitialPosition();   // into its home socket, if it has one

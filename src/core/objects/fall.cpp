@@ -16,6 +16,7 @@ void Fall::BeginDrop() {
         LiftToFloor(thing);
         landing = physics->PlacementHit();
     }
+    physics->OpenWayTo(landing);
     thing.SetSortingOrder(KTUtilities::GetOrderByY(physics->getLowestPoint().y));
     if (landing.surface) {
         KTUtilities::SetParent(&thing, landing.surface);
@@ -56,16 +57,16 @@ Routine Fall::YFalling() {
     auto physics = thing.Physics();
     co_await FrameEnd();
     while (!thing.IsMoving() && !thing.CurrentSocketParent() && physics->Simulated() && !thing.IsInMenu()) {
-        if (HasPassedIgnoredSurfaces()) isFallingPast = false;
+        if (HasPassedIgnoredSurfaces()) ignoredDownTo.reset();
         float halfHeight = physics->SupportCollider()->GetBounds().extents.y;
-        auto surface = physics->PlacementHit(halfHeight, ignoredSurfaces, CastHits::SolidOnly).surface;
-        if (surface) {
+        Landing landing = physics->PlacementHit(halfHeight, ignoredSurfaces, CastHits::SolidOnly);
+        physics->OpenWayTo(landing);
+        if (auto& surface = landing.surface) {
             auto surfaceBefore = thing.CurrentPlacementParent();
             if (surfaceBefore && surface != surfaceBefore) surfaceBefore->UpdateOrdering();
             SetSurface(surface);
         } else if (physics->SupportBottom() < 0) {  // past the last floor: it would fall for ever
             RestoreIgnoredSurfaces();
-            isFallingPast = false;
             physics->SetVelocity({});
             LiftAboveFloor(thing);
         }
@@ -88,10 +89,11 @@ void Fall::SetSurface(KTPlacementCollider* surface) {
 void Fall::HandleArea(Collider2D* area) {
     auto physics = thing.Physics();
     if (thing.SocketTakesIt() || !physics->SupportCollider()->Enabled() || physics->Kinematic()) return;
-    bool mayLand = !thing.IsMoving() && !wasStopped && area->IsTrigger() && !isFallingPast &&
+    bool mayLand = !thing.IsMoving() && !wasStopped && area->IsTrigger() && !IsFallingPast() &&
                    !thing.CurrentPlacementParent() && !thing.IgnoreTriggerWhenNotDroppedOnGround;
     if (HasPassedIgnoredSurfaces()) {  // it was let go over somebody who stands lower, and is as low as this person now
         Landing landing = physics->PlacementHit();
+        physics->OpenWayTo(landing);
         if (!landing.surface) return;
         physics->SetKinematic(landing.isInside);
         StopFallingPast();
@@ -211,16 +213,17 @@ static void SetIgnored(KTPhysics& physics, Collider2D* surface, bool isIgnored) 
 
 bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over) {
     if (end <= 0 || start <= end) return false;
-    isFallingPast = true;
-    auto hits = Physics2D::BoxCastAll({thing.WorldPosition().x, start + 99}, {0.055f, 0.1f}, 0, {0, -1}, 9999,
-                                      LayerMask::Of("L_FLOOR", "L_SHELF", "L_NON_FLOOR"));
+    constexpr float kAboveAll = 99;
+    auto hits = Physics2D::BoxCastAll({thing.WorldPosition().x, start + kAboveAll}, {0.055f, 0.1f}, 0, {0, -1},
+                                      Physics2D::kFar, LayerMask::Of("L_FLOOR", "L_SHELF", "L_NON_FLOOR"));
     auto bottom = [](const RaycastHit2D& hit) { return hit.collider->GetBounds().Min().y; };
     auto lowest = std::ranges::min_element(hits, [&](auto& a, auto& b) { return bottom(a) < bottom(b); });
     for (auto& hit : hits) {
-        bool isLine = As<EdgeCollider2D>(hit.collider) || As<BoxCollider2D>(hit.collider);
-        if (hit.point.y - 0.05f < end || hit.collider->transform->Position().y < 0 || !isLine) continue;
+        bool isAboveEnd = hit.point.y - 0.05f >= end;
+        bool isInRoom = hit.collider->transform->Position().y >= 0;
+        bool isBoard = As<EdgeCollider2D>(hit.collider) || As<BoxCollider2D>(hit.collider);
         auto surface = hit.collider->Get<KTPlacementCollider>();
-        if (hit.collider == lowest->collider || !surface) continue;
+        if (!surface || !isAboveEnd || !isInRoom || !isBoard || hit.collider == lowest->collider) continue;
         auto group = surface->SortingGroup();
         if (group && KTUtilities::IsAInFront(group, over->SortingGroup())) continue;  // it will catch the object
         SetIgnored(*thing.Physics(), hit.collider, true);
@@ -230,22 +233,23 @@ bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over)
     return true;
 }
 
-bool Fall::HasPassedIgnoredSurfaces() { return isFallingPast && ignoredDownTo > thing.Physics()->SupportBottom(); }
+bool Fall::HasPassedIgnoredSurfaces() { return ignoredDownTo && *ignoredDownTo > thing.Physics()->SupportBottom(); }
 
 void Fall::StopFallingPast() {
     falling.Stop();
     RestoreIgnoredSurfaces();
-    isFallingPast = false;
 }
 
 void Fall::RestoreIgnoredSurfaces() {
     for (auto& surface : ignoredSurfaces)
         if (surface) SetIgnored(*thing.Physics(), surface, false);
     ignoredSurfaces.clear();
+    ignoredDownTo.reset();
 }
 
 Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
     Landing landing = thing.Physics()->PlacementHit(offset, {}, hits);
+    thing.Physics()->OpenWayTo(landing);
     expectedHeight = landing.bottom;
     return landing.surface;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "engine/physics/physics.h"
@@ -34,9 +35,8 @@ class Fall {
     void IgnoreTo(float endY, KTDraggableObject* over);
     Ref<KTPlacementCollider> ExpectLanding(float offset, CastHits hits = CastHits::All);  // sets expectedHeight
     void StopFallingPast();
-
-    bool isFallingPast = false;  // it falls so now
-    float expectedHeight = 0;    // where it will probably land
+    bool IsFallingPast() const { return ignoredDownTo.has_value(); }
+    float expectedHeight = 0;  // where it will probably land
 
   private:
     Routine YFalling();
@@ -50,6 +50,6 @@ class Fall {
     bool wasStopped = true;  // something solid has stopped it
     bool isLanding = false;  // it falls, or has landed and doesn't lie still yet
     RoutineHandle falling, gliding;
-    float ignoredDownTo = -9999;                   // below this height, the next surface stops it
+    std::optional<float> ignoredDownTo;            // below this height, the next surface stops it. None: any does
     std::vector<Ref<Collider2D>> ignoredSurfaces;  // the surfaces that it falls past
 };

@@ -21,22 +21,28 @@ void FingerHold::PointerDown(Vector2 position) {
             pointerOffset->y = std::abs(thing.WorldPosition().y - thing.PictureArea().yMin());
     }
     if (position.y < 0 && thing.IsInMenu()) {
-        tapTimerInMenu = Time::Now() + 0.1f;
+        constexpr float kPause = 0.1f;  // seconds
+        growthStart = Time::Now() + kPause;
         return;
     }
+    touchStart = Time::Now();
     bool isTappable = thing.OnTapped || thing.Get<StateMachineFSM>();
-    if (!isTappable) {  // lifted now; if a listener takes it out of the finger, the finger takes it back after a while
-        touchState = TouchState::MayTap;
-        tapStart = Time::Now() + tapDelay;
-    } else if (tapDelay > 0 && touchState == TouchState::None) {
-        touchState = TouchState::MayTap;
-        tapStart = Time::Now();
-        return;  // PointerHold lifts it later
+    if (isTappable && tapDelay > 0 && touchState == TouchState::None) {
+        touchState = TouchState::MayTap;  // PointerHold lifts it later
+        return;
     }
+    if (!isTappable) touchState = TouchState::Lifted;
     Lift(position);
 }
 
-bool FingerHold::MayBeTap() const { return touchState == TouchState::MayTap && Time::Now() - tapStart < tapDelay; }
+bool FingerHold::IsWaiting() const {
+    float time = Time::Now() - touchStart;
+    switch (touchState) {
+        case TouchState::MayTap: return time < tapDelay;
+        case TouchState::Lifted: return time < 2 * tapDelay;
+        default: return false;
+    }
+}
 
 void FingerHold::Tap(Vector2 position) {
     thing.OnTapped(&thing, position);
@@ -104,7 +110,7 @@ bool FingerHold::PointerHold(Vector2 position, int pointerIndex) {
         return false;
     }
     if (!isMoving) {
-        if (MayBeTap()) return true;
+        if (IsWaiting()) return true;
         if (thing.Physics()->DraggableCollider()->IsLocked()) return true;  // another finger has closed a lid on it
         bool isDragged = touchState == TouchState::Lifts;
         LiftSoon();
@@ -122,10 +128,11 @@ bool FingerHold::PointerHold(Vector2 position, int pointerIndex) {
 }
 
 void FingerHold::GrowInMenu() {
-    if (tapTimerInMenu <= 0 || tapTimerInMenu >= Time::Now()) return;
-    float t = Time::Now() - tapTimerInMenu;
-    if (t > 0.1f) tapTimerInMenu = 0;
-    thing.Sprites()->SetScale(Lerp(Vector2(1, 1), Vector2(1.06f, 1.06f), t * 10));
+    if (!growthStart || *growthStart >= Time::Now()) return;
+    constexpr float kSeconds = 0.1f, kSize = 1.06f;
+    float progress = (Time::Now() - *growthStart) / kSeconds;
+    if (progress > 1) growthStart.reset();
+    thing.Sprites()->SetScale(Lerp(Vector2(1, 1), Vector2(kSize, kSize), progress));
 }
 
 // Moves the thing with the finger, but not out of the view. Answers where it would be without that limit.
@@ -163,7 +170,7 @@ static Release::Manner FindManner(Vector2 movement) {
 }
 
 void FingerHold::PointerUp(Vector2 position) {
-    bool isTap = !isMoving && MayBeTap();
+    bool isTap = !isMoving && touchState == TouchState::MayTap && IsWaiting();
     touchState = TouchState::None;
     pointerOffset.reset();
     if (thing.Get<ICharacter>() && thing.IsInMenu()) {

@@ -33,10 +33,11 @@ class FingerHold {
     // What a finger does that touches the thing, but doesn't hold it.
     enum class TouchState : uint8_t {
         None,
-        MayTap,  // if the finger leaves within tapDelay after tapStart, it was a tap; if not, it lifts the thing
-        Lifts    // the finger has moved: it lifts the thing in the next frame
+        MayTap,  // if the finger leaves within tapDelay, it was a tap; if not, it lifts the thing
+        Lifts,   // the finger has moved: it lifts the thing in the next frame
+        Lifted   // at once; if a listener takes it out of the finger, the finger takes it back after a while
     };
-    bool MayBeTap() const;
+    bool IsWaiting() const;  // before it lifts the thing
     void Tap(Vector2 position);
     void Lift(Vector2 position);
     void GrowInMenu();
@@ -48,7 +49,8 @@ class FingerHold {
     KTDraggableObject& thing;
     ArrowTimer arrowTimer;
     TouchState touchState = TouchState::None;
-    float tapStart = 0, tapTimerInMenu = 0;
+    float touchStart = 0;
+    std::optional<float> growthStart;  // while it grows a little in the menu strip, because a finger touches it there
     Vector2 lastWorldPosition;
     float offsetAnimationProgress = 0;  // from 0 to 1: how much of draggableOffset counts
     Ref<KTSocket> socketBeforeLift;

@@ -49,7 +49,8 @@ IInput* KTCameraManager::GetObjectAtPosition(Vector2 position) {
     auto* button = NearestBeside<KTClickableObject>(position, interactiveLayer, [&](auto& button, Vector2 edge) {
         return !IgnoresTaps(&button) && isSeen(button, edge);
     });
-    if (button || hit || position.y > kMenuLine) return button ? button : hit;
+    if (button) return button;
+    if (hit || position.y > kMenuLine) return hit;
     // A finger between two people of the menu strip takes the nearer one. A sideways movement still slides the strip.
     constexpr float kGap = 0.7f, kAnySize = 100;
     auto isInMenu = [](auto& person, Vector2) {

@@ -6,44 +6,34 @@
 #include "core/objects/hovering.h"
 #include "core/objects/socket.h"
 
-// Decides between a region and the inputs that lie at the same place. Sets the one that doesn't count to null.
-static void ChooseRegionOrInput(Ref<ISensitive>& region, std::vector<IRequireOrderAndLayerUpdate*>& inputs,
-                                IRequireOrderAndLayerUpdate*& input) {
-    for (auto* candidate : inputs) {
-        if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, candidate->gameObject)) continue;
-        auto* item = As<KTDraggableObject>(candidate);
-        auto* parent = region->transform->Parent();
-        bool isInSocket = item && item->Holder();
-        if (candidate->transform->IsBelow(region->transform) || isInSocket) {
-            input = nullptr;
-        } else {
-            input = candidate;
-            if (!parent || input->transform == parent || !input->transform->IsBelow(parent)) region = nullptr;
-        }
-        return;
+// Decides between a region and the inputs in front of it.
+static HoverTracker::Hovered ChooseRegionOrInput(const Ref<ISensitive>& region,
+                                                 const std::vector<IRequireOrderAndLayerUpdate*>& inputs) {
+    if (inputs.empty()) return {region, nullptr};
+    for (auto* input : inputs) {
+        if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, input->gameObject)) continue;
+        if (region->Holds(*input)) return {region, nullptr};
+        return {region->IsPartOfSameObject(*input) ? region : nullptr, As<IInput>(input)};
     }
-    if (KTUtilities::IsAInFront(region->SortingGroup(), input->SortingGroup())) input = nullptr;
+    return {region, As<IInput>(inputs.front())};
 }
 
 HoverTracker::Hovered HoverTracker::FindHovered(Vector2 finger) {
     Ref<ISensitive> region = thing.Physics()->GetSensitiveUnderMe(&thing, finger);
     auto inputs = thing.Physics()->IsOverIInputs(finger);
-    if (region)
-        std::erase_if(inputs, [&](auto* input) {
-            return !KTUtilities::IsAInFront(input->SortingGroup(), region->SortingGroup());
-        });
-    auto* input = inputs.empty() ? nullptr : inputs.front();
-    if (region && input) ChooseRegionOrInput(region, inputs, input);
-
-    if (region && !region->Matches(&thing)) region = nullptr;
-    return {region, As<IInput>(input)};
+    if (!region) return {nullptr, inputs.empty() ? nullptr : As<IInput>(inputs.front())};
+    std::erase_if(inputs,
+                  [&](auto* input) { return !KTUtilities::IsAInFront(input->SortingGroup(), region->SortingGroup()); });
+    Hovered hovered = ChooseRegionOrInput(region, inputs);
+    if (!region->Matches(&thing)) hovered.region = nullptr;
+    return hovered;
 }
 
 void HoverTracker::Update(Vector2 finger) {
     auto [region, input] = FindHovered(finger);
     Ref<KTSocket> socketBefore = thing.CurrentSocketParent();
     UpdateRegion(region, finger);
-    if (thing.IsMoving()) UpdateSocket(As<KTSocket>(region), socketBefore, finger);
+    if (thing.IsMoving()) UpdateSocket(FindSocket(region), socketBefore, finger);
     if (thing.IsMoving()) currentInput = input;
 }
 
@@ -65,18 +55,19 @@ void HoverTracker::UpdateRegion(const Ref<ISensitive>& region, Vector2 finger) {
     if (hovering && thing.IsMoving()) thing.OnOverHoverEnter(&thing, hovering);
 }
 
-// Decides which socket would take the thing if the finger let it go now. Listeners may change the thing's socket, and
-// then their choice counts.
+// The socket that would react if the finger let the thing go now.
+Ref<KTSocket> HoverTracker::FindSocket(const Ref<ISensitive>& region) {
+    Ref<KTSocket> socket = As<KTSocket>(region);
+    if (!socket || thing.socketIgnoreInterogations.Invoke(socket)) return nullptr;
+    auto* tag = thing.ContainsSocketTag(socket->socketTag);
+    return tag && socket->IsFitting(&thing, *tag) ? socket : nullptr;
+}
+
+// Listeners may change the thing's socket, and then their choice counts.
 void HoverTracker::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& socketBefore, Vector2 finger) {
-    if (socket && thing.socketIgnoreInterogations.Invoke(socket)) socket = nullptr;
-    if (socket) {
-        socket->RemoveNulls();
-        // The upright thing is measured, as the finger holds it. Receive measures it as it would stand in the socket.
-        if (!socket->IsFitting(thing.Physics())) socket = nullptr;
-    }
     if (socket && socket == socketBefore) {
         thing.OnOverSocketHold(&thing, socket);
-        socket->HoldOverRegion(&thing, finger);  // the second time in this frame: see TimeHoverSocket
+        socket->SpeedUpHoverTime(&thing);
     } else {
         if (socketBefore) {
             thing.OnOverSocketExit(&thing, socketBefore);

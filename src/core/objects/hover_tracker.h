@@ -25,6 +25,7 @@ class HoverTracker {
 
   private:
     void UpdateRegion(const Ref<ISensitive>& region, Vector2 finger);
+    Ref<KTSocket> FindSocket(const Ref<ISensitive>& region);
     void UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& socketBefore, Vector2 finger);
 
     KTDraggableObject& thing;

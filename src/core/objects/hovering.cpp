@@ -68,14 +68,9 @@ class KTHoverDetect : public KTInteractive {
         auto region = thing->Physics()->GetSensitiveUnderMe(thing, point, true, castRadius);
         if (!region) return nullptr;
         auto* above = As<IRequireOrderAndLayerUpdate>(thing->Physics()->IsOverIInput(finger));
-        if (above && KTUtilities::IsAInFront(above->SortingGroup(), region->SortingGroup())) {
-            auto* item = As<KTDraggableObject>(above);
-            auto* parent = region->transform->Parent();
-            bool belongsToRegion = above->transform->IsBelow(region->transform) || (item && item->Holder()) ||
-                                   (parent && above->transform != parent && above->transform->IsBelow(parent));
-            if (!belongsToRegion) return nullptr;
-        }
-        return As<KTHovering>(region);
+        bool isCovered = above && KTUtilities::IsAInFront(above->SortingGroup(), region->SortingGroup()) &&
+                         !region->Holds(*above) && !region->IsPartOfSameObject(*above);
+        return isCovered ? nullptr : As<KTHovering>(region);
     }
 
     Ref<KTHovering> currentHovering;

@@ -107,11 +107,12 @@ std::vector<IRequireOrderAndLayerUpdate*> KTPhysics::InputsUnder(Vector2 positio
         auto input = hit.collider->Get<IRequireOrderAndLayerUpdate>();
         if (!input && hit.rigidbody) input = hit.rigidbody->Get<IRequireOrderAndLayerUpdate>();
         if (!input || !As<IInput>(input) || input->gameObject == gameObject || IsMine(hit.collider)) continue;
-        inputs.push_back(input);
+        // Not with std::sort, because IsAInFront isn't a strict ordering.
+        auto isBehind = [&](auto* other) {
+            return KTUtilities::IsAInFront(input->SortingGroup(), other->SortingGroup());
+        };
+        inputs.insert(std::ranges::find_if(inputs, isBehind), input);
     }
-    // A stable sort, because IsAInFront isn't a strict ordering, and std::sort could then read outside of the list.
-    std::stable_sort(inputs.begin(), inputs.end(),
-                     [](auto* a, auto* b) { return KTUtilities::IsAInFront(a->SortingGroup(), b->SortingGroup()); });
     return inputs;
 }
 
@@ -167,14 +168,6 @@ void KTPhysics::UpdateSupportCollider() {
 
 // ---- surfaces
 
-void KTPhysics::IgnoreColliders() {
-    if (!SupportCollider()->Enabled()) return;
-    for (auto* surface : KTPlacementCollider::placements) {
-        if (ignoredLayers >> surface->gameObject->Layer() & 1)
-            Physics2D::IgnoreCollision(SupportCollider(), surface->Collider());
-    }
-}
-
 // The nearest hit straight down, looking through some objects.
 static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through,
                                  CastHits hits) {
@@ -196,35 +189,50 @@ Landing KTPhysics::FindSurfaceUnder(float offset, const std::vector<GameObject*>
     const RaycastHit2D& hit = isLeft ? leftHit : rightHit;
     auto surface = hit.collider->Get<KTPlacementCollider>();
     if (!surface) return {.bottom = hit.point.y};
-    surface->RayOriginPoint = isLeft ? left : right;
-    surface->RayHitPoint = hit.point;
-    surface->RayColliderHit = hit.collider;
-    return {surface, surface->IsRayOriginPointOverlapedCollHit(), hit.point.y};
+    Vector2 foot = isLeft ? left : right;
+    return {surface, KTPlacementCollider::IsInside(*hit.collider, foot), hit.point.y, foot, hit.point};
 }
 
 Landing KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>& ignore, CastHits hits) {
     std::vector<GameObject*> through;
     for (auto& collider : ignore)
         if (collider) through.push_back(collider->gameObject);
-    IgnoreColliders();
 
     Landing landing = FindSurfaceUnder(offset, through, hits);
     while (landing.surface && IsMine(landing.surface->Collider())) {  // for example the cloth of a small trampoline
         through.push_back(landing.surface->gameObject);
         landing = FindSurfaceUnder(offset, through, hits);
     }
-    // The answer is the first surface, but with the height of the one that stops the thing.
     auto thing = Get<KTDraggableObject>();
     Landing stop = landing;
     while (thing && stop.surface && stop.surface->onCollisionGo) {
         bool fallsPast = stop.surface->LetsPast(thing);
-        Physics2D::IgnoreCollision(SupportCollider(), stop.surface->Collider(), fallsPast);
+        landing.socketsOnWay.emplace_back(stop.surface, fallsPast);
         if (!fallsPast) break;
         through.push_back(stop.surface->gameObject);
         stop = FindSurfaceUnder(offset, through, hits);
     }
     landing.bottom = stop.bottom;
     return landing;
+}
+
+void KTPhysics::IgnoreColliders() {
+    if (!SupportCollider()->Enabled()) return;
+    for (auto* surface : KTPlacementCollider::placements) {
+        if (ignoredLayers >> surface->gameObject->Layer() & 1)
+            Physics2D::IgnoreCollision(SupportCollider(), surface->Collider());
+    }
+}
+
+void KTPhysics::OpenWayTo(const Landing& landing) {
+    IgnoreColliders();
+    for (auto& [surface, fallsPast] : landing.socketsOnWay)
+        Physics2D::IgnoreCollision(SupportCollider(), surface->Collider(), fallsPast);
+    if (auto& surface = landing.surface) {
+        surface->RayOriginPoint = landing.foot;
+        surface->RayHitPoint = landing.place;
+        surface->RayColliderHit = surface->Collider();
+    }
 }
 
 Vector3 KTPhysics::getLowestPoint() {

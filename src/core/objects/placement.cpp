@@ -32,9 +32,9 @@ void KTPlacementCollider::SetOrder(int order) {
     if (!IsFloor()) SortingGroup()->SetSortingOrder(order);
 }
 
-bool KTPlacementCollider::IsRayOriginPointOverlapedCollHit() const {
-    if (As<EdgeCollider2D>(RayColliderHit) || RayOriginPoint.y < 0) return false;
-    return RayColliderHit->Contains(RayOriginPoint);
+bool KTPlacementCollider::IsInside(const Collider2D& surface, Vector2 foot) {
+    bool isLine = As<const EdgeCollider2D>(&surface);
+    return !isLine && foot.y >= 0 && surface.Contains(foot);
 }
 
 bool KTPlacementCollider::LetsPast(KTDraggableObject* thing) {

@@ -17,11 +17,14 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     bool forceAddToSocket = false;             // onCollisionGo also takes things without a tag for it
     bool dynamicOrder = false;                 // a solid surface that sorts like a floor
 
-    // What KTPhysics::PlacementHit measured when it last found this surface, for whichever thing. Don't read it: the
-    // Landing that PlacementHit returns belongs to one thing.
-    Vector2 RayOriginPoint, RayHitPoint;  // the thing's foot; where it meets the surface
+    // The foot of the last thing, whichever it was, that began to fall here, and where it meets the surface. Only
+    // partners read them: the Landing that KTPhysics::PlacementHit returns belongs to one thing.
+    Vector2 RayOriginPoint, RayHitPoint;
     Ref<Collider2D> RayColliderHit;
-    bool IsRayOriginPointOverlapedCollHit() const;  // Landing::isInside
+    bool IsRayOriginPointOverlapedCollHit() const { return IsInside(*RayColliderHit, RayOriginPoint); }
+
+    // Whether a thing with its foot there stands in the collider of a surface. Nothing stands inside of a line.
+    static bool IsInside(const Collider2D& surface, Vector2 foot);
 
     Ref<Collider2D> Collider();
     Ref<::SortingGroup> SortingGroup();

@@ -67,11 +67,12 @@ void KTCameraManager::LetGo(int pointerId, Vector2 position) {
     Tell(object, [&] { object->PointerUp(position); });
     std::erase_if(inputsWithObjects,
                   [&](auto& input) { return input.pointerId == pointerId && input.isBeingReleased; });
-    std::erase_if(inputsThatWait, [&](auto& waiting) { return waiting.first == pointerId || !TouchOf(waiting.first); });
+    std::erase_if(inputsThatWait,
+                  [&](auto& waiting) { return waiting.pointerId == pointerId || !TouchOf(waiting.pointerId); });
     if (!object || IsScenery(object.get())) return;
-    auto waiting = std::ranges::find(inputsThatWait, object, &std::pair<int, Ref<IInput>>::second);
+    auto waiting = std::ranges::find(inputsThatWait, object, &WaitingFinger::object);
     if (waiting == inputsThatWait.end()) return;
-    int nextFinger = waiting->first;
+    int nextFinger = waiting->pointerId;
     inputsThatWait.erase(waiting);
     Hold(nextFinger, object, ScreenToWorld(TouchOf(nextFinger)->position));
 }
@@ -145,7 +146,7 @@ void KTCameraManager::HandlePointerDown(Vector2 world, int pointerId) {
         }
         // An object that is dragged, pulled or drawn on belongs to its first finger. When that finger lifts, the next
         // one gets the object. On scenery, the next finger slides the room, or taps the scenery when it lifts.
-        if (As<KTClickableObject>(object)) inputsThatWait.emplace_back(pointerId, object);
+        if (As<KTClickableObject>(object)) inputsThatWait.push_back({pointerId, object});
         if (IsScenery(object)) inputsWithoutObjects.push_back(pointerId);
         return;
     }
@@ -158,7 +159,7 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
     bool hasMoved = touch.phase == TouchPhase::Moved;
     if (!held) {
         auto waitsForScenery = [&](auto& waiting) {
-            return waiting.first == touch.fingerId && IsScenery(waiting.second.get());
+            return waiting.pointerId == touch.fingerId && IsScenery(waiting.object.get());
         };
         if (hasMoved) std::erase_if(inputsThatWait, waitsForScenery);
         return;
@@ -202,8 +203,8 @@ void KTCameraManager::HandlePointerHold(Vector2 world, const Touch& touch, int p
 // coasts as far as the swipe went.
 void KTCameraManager::HandlePointerUp(Vector2 world, int pointerId) {
     onPointerUp(world);
-    auto waiting = std::ranges::find(inputsThatWait, pointerId, &std::pair<int, Ref<IInput>>::first);
-    IInput* tapped = waiting != inputsThatWait.end() ? waiting->second.get() : nullptr;
+    auto waiting = std::ranges::find(inputsThatWait, pointerId, &WaitingFinger::pointerId);
+    IInput* tapped = waiting != inputsThatWait.end() ? waiting->object.get() : nullptr;
     if (IsScenery(tapped) && GetObjectAtPosition(world) == tapped) Hold(pointerId, tapped, world);
     auto* held = FindHeld(pointerId);
     auto* button = held ? As<KTClickableObject>(held->Input) : nullptr;

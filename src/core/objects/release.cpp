@@ -53,6 +53,7 @@ void Release::FindLanding() {
         LiftAboveFloor(thing);
         landing = thing.Physics()->PlacementHit();
     }
+    thing.Physics()->OpenWayTo(landing);
 }
 
 // False when there is no socket below, or the socket refuses the thing.
@@ -85,7 +86,8 @@ void Release::EndRelease() {
 
 void Release::Throw() {
     Vector2 movement = thing.finger.smoothedMovement;
-    float force = Clamp(movement.Length() * 250, 0, 500);  // for the length of a frame
+    constexpr float kForce = 250, kMostForce = 500;  // for a movement of one unit per frame; for any movement
+    float force = std::min(movement.Length() * kForce, kMostForce);
     thing.Physics()->AddForce(movement.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);
     thing.StartFalling();
 }

@@ -32,13 +32,14 @@ Ref<KTSensitiveTargetBase> ISensitive::GetTarget(KTDraggableObject* thing) {
     return nullptr;
 }
 
+Ref<KTSensitiveTargetBase> ISensitive::FindTarget(KTDraggableObject* thing, Vector2 position) {
+    for (auto& target : sensitiveTargets)
+        if (target && target->Accepts(thing, *this, position)) return target;
+    return nullptr;
+}
+
 bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* thing, Vector2 position) {
-    for (auto& target : sensitiveTargets) {
-        if (!target || !target->Accepts(thing, *this, position)) continue;
-        if (auto* data = GetHoverData(thing)) data->activeTarget = target;
-        return false;
-    }
-    return !sensitiveTargets.empty();
+    return !sensitiveTargets.empty() && !FindTarget(thing, position);
 }
 
 bool ISensitive::Refuses(KTDraggableObject* thing, Vector2 position) {
@@ -47,15 +48,13 @@ bool ISensitive::Refuses(KTDraggableObject* thing, Vector2 position) {
 
 void ISensitive::EnterRegion(KTDraggableObject* thing, Vector2 position) {
     std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
-    if (!GetHoverData(thing)) sensedObjects.push_back({thing});
-    for (auto& target : sensitiveTargets) {
-        if (target && target->Accepts(thing, *this, position)) GetHoverData(thing)->activeTarget = target;
-    }
+    if (!GetHoverData(thing)) sensedObjects.push_back({thing, FindTarget(thing, position)});
 }
 
 void ISensitive::HoldOverRegion(KTDraggableObject* thing, Vector2 position) {
     auto* data = GetHoverData(thing);
     if (!data) return;
+    if (auto target = FindTarget(thing, position)) data->activeTarget = target;
     data->pointerPosition = position;
     data->hoverTime += Time::Delta();
 }
@@ -66,6 +65,16 @@ void ISensitive::LeaveRegion(KTDraggableObject* thing, Vector2) {
 
 void ISensitive::DragOverRegion(KTDraggableObject*, Vector2) {}
 void ISensitive::DropOverRegion(KTDraggableObject*, Vector2) {}
+
+bool ISensitive::Holds(const IRequireOrderAndLayerUpdate& input) const {
+    auto* thing = As<const KTDraggableObject>(&input);
+    return input.transform->IsBelow(transform) || (thing && thing->Holder());
+}
+
+bool ISensitive::IsPartOfSameObject(const IRequireOrderAndLayerUpdate& input) const {
+    auto* whole = transform->Parent();
+    return whole && input.transform != whole && input.transform->IsBelow(whole);
+}
 
 // ---- choosing one region
 

@@ -36,6 +36,10 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     static Ref<ISensitive> GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates);
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 
+    // How an input in front of the region belongs to it. Then the region may react all the same.
+    bool Holds(const IRequireOrderAndLayerUpdate& input) const;  // it lies in here, or in any socket
+    bool IsPartOfSameObject(const IRequireOrderAndLayerUpdate& input) const;
+
     // Called by the held draggable. Overrides of Hold, Enter and Leave call their base.
     virtual void DragOverRegion(KTDraggableObject* thing, Vector2 position);
     virtual void HoldOverRegion(KTDraggableObject* thing, Vector2 position);
@@ -46,6 +50,8 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
   protected:
     ISensitive() = default;
     void Prepare() override;
+
+    Ref<KTSensitiveTargetBase> FindTarget(KTDraggableObject* thing, Vector2 position);  // that accepts it there
 
     std::list<HoveringData> sensedObjects;
     std::vector<Ref<KTSensitiveTargetBase>> sensitiveTargets;  // targets whose nearest region above is this one

@@ -122,10 +122,8 @@ std::vector<Ref<KTDraggableObject>> KTShareItem::ThingsTakenSinceSave() const {
     return outermost;
 }
 
-// Called when another app has taken this item. That app has all things that were saved with the item, so they are
-// destroyed here, even if somebody took them away. Things that the item got later are unknown there, and stay here.
+// Another app has taken this item. Things that the item got after its last save are unknown there, and stay here.
 void KTShareItem::LeaveNewThings() {
-    if (!savedThings) return;
     auto carried = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
     for (Ref<KTDraggableObject> thing : Things(carried.begin(), carried.end())) {
         bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsBelow(transform);
@@ -135,6 +133,10 @@ void KTShareItem::LeaveNewThings() {
         thing->SetActive(true);
         thing->ResetToInitialPosition();
     }
+}
+
+// The other app also has the things that were saved with this item, and that somebody has taken away here since.
+void KTShareItem::DestroyTakenThings() {
     for (auto& thing : Things(*savedThings)) {
         if (thing && !thing->transform->IsBelow(transform)) {
             thing->LeaveSocket();
@@ -150,7 +152,10 @@ void KTShareItem::ProperDestroy() {
         KTUtilities::DetachFromParent(this);
         gameObject->SetActive(true);
     }
-    LeaveNewThings();
+    if (savedThings) {
+        LeaveNewThings();
+        DestroyTakenThings();
+    }
     SetDone();
     if (auto thing = Get<KTDraggableObject>()) thing->LeaveSocket();
     KTUtilities::DetachFromParent(this);

@@ -56,6 +56,7 @@ class KTShareItem : public KTBehaviour {
     void HandleSocketEvent(KTSocket* socket);
     void RememberCarriedThings();
     void LeaveNewThings();
+    void DestroyTakenThings();
 
     bool imDone = false;
     using Things = std::vector<Ref<KTDraggableObject>>;

@@ -7,6 +7,7 @@
 #include "core/objects/draggable.h"
 #include "core/objects/scoped_pose.h"
 #include "core/objects/sensitive_targets.h"
+#include "engine/scene/frame.h"
 
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
@@ -85,19 +86,18 @@ static Ref<KTDraggableObject> FindGrowingThing(const KTSocket& socket) {
     return nullptr;
 }
 
+bool KTSocket::HasSpace() const { return !IsFull() || FindGrowingThing(*this); }
+
 bool KTSocket::CanRecieve(KTDraggableObject* thing) {
     RemoveNulls();
-    return IsFitting(thing->Physics()) && (!IsFull() || FindGrowingThing(*this));
+    return HasSpace() && IsFitting(thing->Physics());
 }
 
 bool KTSocket::HasPlaceFor(KTDraggableObject* thing, const KTSocketTag& tag) {
     RemoveNulls();
-    if (IsFull() && !FindGrowingThing(*this)) return false;
-    if (Contains(thing)) return false;
+    if (!HasSpace() || Contains(thing)) return false;
     if (transform->IsBelow(thing->transform)) return false;  // two fingers: nobody can stand on a board they hold
-    if (isStarting) return true;
-    ScopedRotation turned(thing, tag.rotate);
-    return IsFitting(thing->Physics());
+    return isStarting || IsFitting(thing, tag);
 }
 
 // ---- receiving
@@ -262,4 +262,8 @@ void KTSocket::HoldOverRegion(KTDraggableObject* thing, Vector2 position) {
     OnDraggableHoldOverMe(this, thing, position);
     auto* data = GetHoverData(thing);
     if (data && !thing->ContainsSocketTag(socketTag)) data->hoverTime = 0;  // counts only for things that can go in
+}
+
+void KTSocket::SpeedUpHoverTime(KTDraggableObject* thing) {
+    if (auto* data = GetHoverData(thing)) data->hoverTime += (kHoverSpeed - 1) * Time::Delta();
 }

@@ -13,7 +13,7 @@ class KTPhysics;
 //    socket counts instead: ISensitive::Refuses, GetSensitive.
 // 2. Does an object lie in front of the socket there? Then that object may count instead: HoverTracker::FindHovered.
 // 3. Has the thing a tag for the socket? HoverTracker::FindHovered.
-// 4. Is there a free place of its size? HoverTracker::UpdateSocket, IsFitting.
+// 4. Is there a free place of its size? IsFitting.
 // 5. When the finger lets go: is the socket full? Does a listener of OnBeforeReceivedObject refuse? Receive.
 // A script that calls Receive(thing) only asks the questions 3 to 5. With a tag, Receive only asks 4 and 5.
 class KTSocket : public ISensitive {
@@ -86,12 +86,17 @@ class KTSocket : public ISensitive {
     Ref<Collider2D> Collider();
     bool HasTag(const SensitiveType& tag) const { return tag == socketTag; }
 
-    // Whether there is a free place for something of that size.
+    // Whether there is a free place for something of that size. A thing is measured as it would stand in here.
+    bool IsFitting(KTDraggableObject* thing, const KTSocketTag& tag);
     bool IsFitting(const Ref<KTPhysics>& physics);
     bool IsFitting(const Bounds& bounds);
     bool IsFitting(const Bounds& bounds, const Bounds& myBounds);
     void UpdateSorting();   // draws later ones over earlier ones
     void SortCharacters();  // spreads the people who sit here over the places, in half a second
+
+    // While the thing has room here, its hover time runs faster: kHoverSpeed for each second.
+    static constexpr float kHoverSpeed = 2;
+    void SpeedUpHoverTime(KTDraggableObject* thing);
 
     bool Refuses(KTDraggableObject* thing, Vector2 position) override;
     bool Matches(const KTDraggableObject* thing) const override;
@@ -108,6 +113,7 @@ class KTSocket : public ISensitive {
 
   private:
     bool IsFull() const { return maxAcceptedItems >= 0 && Count() >= maxAcceptedItems; }
+    bool HasSpace() const;  // for any thing that fits
     bool HasPlaceFor(KTDraggableObject* thing, const KTSocketTag& tag);
     bool MakeSpace();
     bool TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target);

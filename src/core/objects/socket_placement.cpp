@@ -6,6 +6,12 @@
 
 // ---- free space
 
+bool KTSocket::IsFitting(KTDraggableObject* thing, const KTSocketTag& tag) {
+    RemoveNulls();
+    ScopedRotation turned(thing, tag.rotate);
+    return IsFitting(thing->Physics());
+}
+
 bool KTSocket::IsFitting(const Ref<KTPhysics>& physics) { return IsFitting(physics->DraggableCollider()->GetBounds()); }
 
 bool KTSocket::IsFitting(const Bounds& bounds) {

@@ -111,18 +111,18 @@ void KTSpawnerBase::HidePool() {
         if (child) child->gameObject->SetActive(false);
 }
 
-Ref<KTDraggableObject> KTSpawnerBase::TakeOne(Transform* target, int& candidates) {
+KTSpawnerBase::TakenItem KTSpawnerBase::TakeOne(Transform* target) {
     KeepOneMore();
     auto items = GetAvailItems();
-    candidates = int(items.size());
-    if (items.empty()) return nullptr;
-    auto thing = items[randomItem ? Random::Below(candidates) : 0]->Get<KTDraggableObject>();
+    if (items.empty()) return {};
+    int count = int(items.size());
+    auto thing = items[randomItem ? Random::Below(count) : 0]->Get<KTDraggableObject>();
     RememberHandedOut(thing);
     lastSpawned = thing->IdentifierID();
     thing->SetActive(true);
     KTUtilities::SetParent(thing, target);
     thing->Physics()->SetKinematic(true);
-    return thing;
+    return {thing, count - 1};
 }
 
 void KTSpawnerBase::PutIntoSocket(KTSocket* socket, KTDraggableObject* thing, KTSocket::Entrance entrance) {

@@ -45,8 +45,11 @@ class KTSpawnerBase : public KTBehaviour {
     void PrepareStock();                                     // call it before the first hand-out
     std::vector<GameObject*> PooledItems(int maxCount = 0);  // 0: all
     void HidePool();
-    // Moves the next item from the pool to the target. candidates becomes the number of items that were there.
-    Ref<KTDraggableObject> TakeOne(Transform* target, int& candidates);
+    struct TakenItem {
+        Ref<KTDraggableObject> thing;  // null when there was none
+        int itemsLeft = 0;
+    };
+    TakenItem TakeOne(Transform* target);  // moves the next item from the pool to the target
     void PutIntoSocket(KTSocket* socket, KTDraggableObject* thing, KTSocket::Entrance entrance);
 
     virtual bool IsOffered(const KTDraggableObject*) const { return false; }  // the piece still waits to be taken

@@ -1,5 +1,4 @@
 #include "behaviours/characters/character.h"
-#include "core/game/utilities.h"
 #include "core/script.h"
 
 // Rackets and their ball.
@@ -26,7 +25,7 @@ class KTCBeachRacket : public KTInteractive {
 
     void SetHeld(bool held) {
         inHand = held;
-        for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>()) racket->DestroyBall();
+        for (auto* racket : GameObject::FindAll<KTCBeachRacket>(Inactive::Include)) racket->DestroyBall();
         StartGame();
     }
 
@@ -39,7 +38,7 @@ class KTCBeachRacket : public KTInteractive {
     // The first racket that is held gets the ball.
     void StartGame() {
         rackets.clear();
-        for (auto* racket : KTUtilities::FindAllComponentsOfType<KTCBeachRacket>())
+        for (auto* racket : GameObject::FindAll<KTCBeachRacket>(Inactive::Include))
             if (racket->inHand) rackets.push_back(racket);
         if (rackets.empty()) return;
         auto firstRacket = rackets.front();

@@ -2,7 +2,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/motion/floating.h"
 #include "behaviours/town/heart.h"
-#include "core/game/utilities.h"
 
 // The sea. Fish that land in it disappear. A finger can pull a surfboard with a rider along its surface.
 class KTCWater : public Floating {
@@ -20,7 +19,7 @@ class KTCWater : public Floating {
     void Start() override;
     void WhenLoaded() override;
 
-    static std::vector<KTCWater*> FindAll() { return KTUtilities::FindAllComponentsOfType<KTCWater>(); }
+    static std::vector<KTCWater*> FindAll() { return GameObject::FindAll<KTCWater>(Inactive::Include); }
 
   protected:
     void HandleCatch(KTDraggableObject* thing) override;

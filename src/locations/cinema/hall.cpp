@@ -1,6 +1,5 @@
 #include "behaviours/characters/shaded_seat.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/utilities.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/material.h"
 #include "engine/machine/state_machine.h"
@@ -134,7 +133,7 @@ class KTCCinemaGiftsManager : public KTBehaviour {
             Listen(place->OnReceivedObject, &Self::OnReceivedObject);
             for (auto& gift : place->DraggablesList()) OnReceivedObject(gift);
         }
-        for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
+        for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include))
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
     }
 

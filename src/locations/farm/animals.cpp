@@ -36,7 +36,7 @@ class KTCFarmHouseCow : public KTBehaviour {
 
   private:
     static constexpr float kMoo = 3, kPause = 0.3f;  // seconds
-    static constexpr float kFlow = 0.3f;             // parts of a bucket in a second
+    static constexpr float kFlow = 0.6f;             // parts of a bucket in a second
 
     void HandleTap() {
         if (isPlaying) return;

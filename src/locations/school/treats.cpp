@@ -1,6 +1,5 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "ui/gifts.h"
@@ -24,7 +23,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         Listen(coneIceCream->OnPointerDown, &Self::ShowCones);
         Listen(leftArrow->OnPointerDown, &Self::ShowPreviousPage);
         Listen(rightArrow->OnPointerDown, &Self::ShowNextPage);
-        for (auto* gift : KTUtilities::FindAllComponentsOfType<KTGiftItem>())
+        for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include))
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
         Postpone(0.2f, &Self::ShowCurrentTreats);  // once all shelves are filled
     }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/objects/clickable.h"
 #include "core/objects/response.h"
 #include "core/objects/sensitive_targets.h"
 #include "core/town.h"
@@ -63,6 +64,52 @@ TEST_F(SocketTest, ItHoldsAsMuchAsItMay) {
     socket->DiscardAll();
     EXPECT_EQ(socket->Count(), 0);
     EXPECT_EQ(Tell(), "") << "a disabled response hears nothing";
+}
+
+// These questions are asked before a thing gets into a socket: see socket.h.
+TEST_F(SocketTest, EachQuestionCanKeepAThingOut) {
+    struct Guard : KTBehaviour {
+        bool Refuse() { return true; }
+    } guard;
+    auto addLid = [](KTSocket* tray) {
+        auto* lid = Area<KTClickableObject>("Lid", tray->WorldPosition(), [](auto*) {}, {1.8f, 1.8f});
+        lid->SetSortingOrder(5);
+    };
+    auto refuseLate = [](KTSocket* tray) {
+        tray->OnBeforeReceivedObject.Add(
+            tray, [tray](Object*, KTDraggableObject* cup) { tray->RemoveOnBeforeRecieveObject(cup); });
+    };
+    struct Row {
+        const char* answer;
+        std::function<void(KTSocket*, KTDraggableObject*)> prepare;
+        bool isIn = false;
+    };
+    const Row rows[] = {
+        {"nothing is against it", [](auto*, auto*) {}, true},
+        {"a script of the thing refuses",
+         [&](auto*, auto* cup) { cup->socketIgnoreInterogations.Add(&guard, &Guard::Refuse); }},
+        {"a script of the socket refuses",
+         [&](auto* tray, auto*) { tray->draggableIgnoreInterogations.Add(&guard, &Guard::Refuse); }},
+        {"a lid lies in front", [&](auto* tray, auto*) { addLid(tray); }},
+        {"the thing has no tag", [](auto*, auto* cup) { cup->socketTags.clear(); }},
+        {"the thing is too large",
+         [](KTSocket* tray, auto*) {
+             tray->RemoveIfDraggableIsBigger = true;
+             tray->Get<BoxCollider2D>()->SetSize({0.2f, 0.2f});
+         }},
+        {"the socket is full", [](auto* tray, auto*) { tray->maxAcceptedItems = 0; }},
+        {"a listener refuses", [&](auto* tray, auto*) { refuseLate(tray); }},
+    };
+    float x = -6.65f;
+    for (auto& row : rows) {
+        auto* tray = Socket("Tray", {x, 6}, "Cup");
+        auto* cup = Thing("cup", {x, 1}, {{"Cup"}});
+        row.prepare(tray, cup);
+        Frame::Advance();
+        Drag(cup->WorldPosition(), {x, 6});
+        EXPECT_EQ(tray->Contains(cup), row.isIn) << row.answer;
+        x += 1.9f;
+    }
 }
 
 // After a restart a socket holds things before its scripts look for their parts.
