@@ -1,6 +1,7 @@
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
+#include "engine/device/device.h"
 #include "engine/draw/painter.h"
 #include "engine/draw/screen.h"
 
@@ -51,7 +52,7 @@ BENCHMARK(OneMoves)->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);
 // 5,000 sprites with the same picture all move in view.
 void AllMove(benchmark::State& state) {
     auto sprites = MakeSprites(5000);
-    Camera::SetScreenSize({1600, 720});
+    Device::SetScreenSize({1600, 720});
     GameObject::FindAny<Camera>()->orthographicSize = 300;
     int calls = Painter::DrawCalls();
     for (auto _ : state) {

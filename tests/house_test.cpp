@@ -16,9 +16,12 @@ namespace {
 
 // The floors of the house are folders of src, from the lowest to the highest. A file includes only files of its own
 // floor and of lower ones. Files above these floors may include anything.
-const std::vector<std::string> kFloors = {"engine",       "serialization",    "core/basics", "core/game",
-                                          "core/objects", "core/persistence", "core",        "shell",
-                                          "ui",           "behaviours"};
+const std::vector<std::string> kFloors = {
+    "engine/math",    "engine/object",    "engine/files",   "engine/scene",   "engine/device",
+    "engine/audio",   "engine/draw",      "engine/physics", "engine/animate", "engine/particles",
+    "engine/machine", "engine/ui",        "serialization",  "core/basics",    "core/game",
+    "core/objects",   "core/persistence", "core",           "shell",          "ui",
+    "behaviours"};
 
 size_t FloorOf(const std::string& path) {
     auto isIn = [&](auto& floor) { return path.starts_with(floor + "/"); };

@@ -3,8 +3,8 @@
 #include <csignal>
 #include <fstream>
 
-#include "engine/device/device.h"
 #include "engine/draw/sprite.h"
+#include "engine/files/files.h"
 
 namespace fs = std::filesystem;
 

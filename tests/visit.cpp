@@ -8,6 +8,7 @@
 #include "core/objects/placement.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
 #include "shell/panels.h"

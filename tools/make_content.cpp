@@ -92,6 +92,23 @@ void TakeFromCache(const Job& job, const fs::path& cache, const fs::path& target
     if (error) fs::copy_file(made, file);  // the cache lies on another disk
 }
 
+// Makes all files on several cores, and returns what went wrong with each of them: "" if nothing did.
+std::vector<string> RunJobs(const std::vector<Job>& jobs, const fs::path& target) {
+    auto cache = Cache();
+    auto* cores = getenv("TOWN_JOBS");
+    std::atomic<size_t> next = 0;
+    std::vector<string> errors(jobs.size());
+    std::vector<std::jthread> workers(cores ? std::max(1, atoi(cores)) : std::thread::hardware_concurrency());
+    for (auto& worker : workers)
+        worker = std::jthread([&] {
+            for (size_t i; (i = next++) < jobs.size();) try {
+                    TakeFromCache(jobs[i], cache, target);
+                } catch (const std::exception& error) { errors[i] = error.what(); }
+        });
+    workers.clear();  // waits for them
+    return errors;
+}
+
 constexpr auto kDrawnBy = "6";  // change it when DrawPicture or PictureHeader does
 
 std::vector<Job> PicturesOf(const std::vector<fs::path>& folders, std::vector<string>& errors) {
@@ -225,18 +242,7 @@ int main(int count, char** arguments) {
         if (!now.contains(file)) fs::remove(target / file);
 
     if (!wanted.empty()) {
-        auto cache = Cache();
-        auto* cores = getenv("TOWN_JOBS");
-        std::atomic<size_t> next = 0;
-        std::vector<string> failed(wanted.size());
-        std::vector<std::jthread> workers(cores ? std::max(1, atoi(cores)) : std::thread::hardware_concurrency());
-        for (auto& worker : workers)
-            worker = std::jthread([&] {
-                for (size_t i; (i = next++) < wanted.size();) try {
-                        TakeFromCache(wanted[i], cache, target);
-                    } catch (const std::exception& error) { failed[i] = error.what(); }
-            });
-        workers.clear();
+        auto failed = RunJobs(wanted, target);
         for (size_t i = 0; i < wanted.size(); ++i) {
             if (!failed[i].empty()) {
                 errors.push_back(wanted[i].file + " can't be made: " + failed[i]);

@@ -65,6 +65,36 @@ double Number(const std::string& text) {
     return number;
 }
 
+// How a recipe changes a part of its picture: "12,30 scale=0.5 turn=90 red=blue".
+struct Changes {
+    std::map<std::string, std::string> colours;  // new ones, by the old ones
+    std::string colour;                          // of a shape
+    double x = NAN, y = NAN, scale = 1, turn = 0;
+};
+
+// Reads them up to the next "+".
+Changes ReadChanges(std::istream& words) {
+    Changes changes;
+    for (std::string word; words >> word && word != "+";) {
+        size_t sign = word.find_first_of(",=");
+        auto left = word.substr(0, sign);
+        auto right = sign == word.npos ? "" : word.substr(sign + 1);
+        if (right.empty()) {
+            changes.colour = word;
+        } else if (word[sign] == ',') {
+            changes.x = Number(left);
+            changes.y = Number(right);
+        } else if (left == "scale") {
+            changes.scale = Number(right);
+        } else if (left == "turn") {
+            changes.turn = Number(right);
+        } else {
+            changes.colours[left] = right;
+        }
+    }
+    return changes;
+}
+
 }  // namespace
 
 std::string Pictures::AddRecipe(const std::string& folder, const std::string& line) {
@@ -126,33 +156,12 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
     std::istringstream words(recipe.text);
     Picture whole;
     for (std::string name; words >> name;) {
-        std::map<std::string, std::string> colours;
-        std::string colour;  // of a shape
-        double x = NAN;
-        double y = NAN;
-        double scale = 1;
-        double turn = 0;
-        for (std::string word; words >> word && word != "+";) {
-            size_t sign = word.find_first_of(",=");
-            auto left = word.substr(0, sign);
-            auto right = sign == word.npos ? "" : word.substr(sign + 1);
-            if (right.empty())
-                colour = word;
-            else if (word[sign] == ',') {
-                x = Number(left);
-                y = Number(right);
-            } else if (left == "scale")
-                scale = Number(right);
-            else if (left == "turn")
-                turn = Number(right);
-            else
-                colours[left] = right;
-        }
-
+        auto changes = ReadChanges(words);
         bool isShape = name[0] == '#';
-        if (!isShape && !colour.empty()) throw std::runtime_error("what is \"" + colour + "\"?");
-        auto part = isShape ? Picture{.body = "<use href=\"" + name + "\" class=\"" + colour + "\"/>"}
+        if (!isShape && !changes.colour.empty()) throw std::runtime_error("what is \"" + changes.colour + "\"?");
+        auto part = isShape ? Picture{.body = "<use href=\"" + name + "\" class=\"" + changes.colour + "\"/>"}
                             : Find(name, recipe.folder, depth);
+        auto& [colours, colour, x, y, scale, turn] = changes;
         double width = part.width * scale, height = part.height * scale;
         if (whole.body.empty()) {
             whole = {0, 0, width, height, "", part.isPlain};
@@ -164,24 +173,22 @@ Pictures::Picture Pictures::Compose(const Source& recipe, int depth) const {
                       " " + Text(y) + ") rotate(" + Text(turn) + ") scale(" + Text(scale) + ") translate(" +
                       Text(-part.left - part.width / 2) + " " + Text(-part.top - part.height / 2) + ")\">" +
                       Renamed(Recoloured(part.body, colours), "-" + std::to_string(whole.body.size())) + "</g>";
-
-        // A part that sticks out on one side widens the picture equally on both sides, so that it still stands on its
-        // middle.
         double angle = turn * std::numbers::pi / 180;
         double along = std::abs(std::cos(angle));
         double across = std::abs(std::sin(angle));
-        double middle = whole.left + whole.width / 2;
-        double wider = std::abs(x - middle) + (along * width + across * height) / 2 - whole.width / 2;
-        double higher = whole.top - y + (across * width + along * height) / 2;
-        if (wider > 0) {
-            whole.left -= wider;
-            whole.width += 2 * wider;
-        }
-        if (higher > 0) {
-            whole.top -= higher;
-            whole.height += higher;
-        }
+        whole.MakeRoom(x, y, along * width + across * height, across * width + along * height);
     }
     if (whole.body.empty()) throw std::runtime_error("it needs a picture to begin with");
     return whole;
+}
+
+// Grows around a part that sticks out: equally on both sides, so that the picture still stands on its middle.
+void Pictures::Picture::MakeRoom(double x, double y, double partWidth, double partHeight) {
+    double middle = left + width / 2;
+    double wider = std::max(std::abs(x - middle) + partWidth / 2 - width / 2, 0.);
+    double higher = std::max(top - y + partHeight / 2, 0.);
+    left -= wider;
+    width += 2 * wider;
+    top -= higher;
+    height += higher;
 }

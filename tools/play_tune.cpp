@@ -140,76 +140,97 @@ void FiguresToNotes(std::string& notes, const std::string& chord, bool isBass) {
     notes = named;
 }
 
-}  // namespace
+class Tune {
+  public:
+    void ReadLine(const std::string& line) {
+        std::istringstream words(line);
+        std::string word, instrument;
+        if (!(words >> word) || word[0] == '#') return;
+        if (word == "tempo") {
+            words >> tempo;
+        } else if (word == "play") {
+            std::getline(words, order);
+        } else if (words >> instrument && instrument == "chords") {
+            std::vector<std::string> sequence;
+            for (std::string chord; words >> chord;)
+                if (chord != "|") sequence.push_back(chord);
+            for (char part : word) chords[part] = sequence;
+        } else {
+            auto voice = ReadVoice(instrument, words);
+            for (char part : word)
+                if (!AddVoice(part, voice, instrument == "bass"))
+                    throw std::runtime_error("other bars than before in: " + line);
+        }
+    }
 
-int main() try {
+    Tape Play() const {
+        float bar = 4 * 60 / tempo;
+        std::vector<std::pair<float, const std::vector<Voice>*>> sequence;  // when each part begins
+        float end = 0;
+        std::istringstream names(order);
+        for (char name; names >> name;) {
+            auto& voices = parts.at(name);
+            sequence.push_back({end, &voices});
+            end += bar * float(voices.at(0).bars.size());
+        }
+        Tape tape(end);
+        for (auto& [begin, voices] : sequence)
+            for (auto& voice : *voices)
+                for (size_t i = 0; i < voice.bars.size(); ++i)
+                    PlayBar(voice, voice.bars[i], begin + bar * float(i), bar, tape);
+        return tape;
+    }
+
+  private:
+    static Voice ReadVoice(const std::string& instrument, std::istream& words) {
+        Voice voice{&kInstruments.at(instrument), 1, {{}}};
+        words >> voice.volume;
+        for (std::string note; words >> note;) {
+            if (note == "|")
+                voice.bars.emplace_back();
+            else
+                voice.bars.back().push_back(note);
+        }
+        return voice;
+    }
+
+    // False when it hasn't as many bars as the part.
+    bool AddVoice(char part, const Voice& voice, bool isBass) {
+        auto& voices = parts[part];
+        auto& bars = voices.emplace_back(voice).bars;
+        const auto& tones = chords[part];
+        if (bars.size() == 1 && !tones.empty()) bars.resize(tones.size(), bars[0]);
+        if (bars.size() != (tones.empty() ? voices[0].bars.size() : tones.size())) return false;
+        for (size_t i = 0; i < bars.size(); ++i)
+            for (auto& notes : bars[i]) FiguresToNotes(notes, tones.empty() ? "" : tones[i], isBass);
+        return true;
+    }
+
+    static void PlayBar(const Voice& voice, const std::vector<std::string>& notes, float begin, float length,
+                        Tape& tape) {
+        float step = length / float(notes.size());
+        for (size_t i = 0; i < notes.size(); ++i) {
+            if (notes[i] == "." || notes[i] == "-") continue;
+            size_t noteEnd = i + 1;  // a "-" holds the note
+            while (noteEnd < notes.size() && notes[noteEnd] == "-") ++noteEnd;
+            std::istringstream chord(notes[i]);
+            for (std::string note; std::getline(chord, note, '+');)
+                tape.Play(*voice.sound, note, voice.volume, begin + step * float(i), step * float(noteEnd - i));
+        }
+    }
+
     float tempo = 90;
     std::string order;
     std::map<char, std::vector<Voice>> parts;
     std::map<char, std::vector<std::string>> chords;  // of each bar
-    for (std::string line, word; std::getline(std::cin, line);) {
-        std::istringstream words(line);
-        if (!(words >> word) || word[0] == '#') continue;
-        if (word == "tempo")
-            words >> tempo;
-        else if (word == "play")
-            std::getline(words, order);
-        else {
-            std::string instrument;
-            words >> instrument;
-            if (instrument == "chords") {
-                std::vector<std::string> sequence;
-                for (std::string chord; words >> chord;)
-                    if (chord != "|") sequence.push_back(chord);
-                for (char part : word) chords[part] = sequence;
-                continue;
-            }
-            Voice voice{&kInstruments.at(instrument), 1, {{}}};
-            words >> voice.volume;
-            for (std::string note; words >> note;)
-                if (note == "|")
-                    voice.bars.emplace_back();
-                else
-                    voice.bars.back().push_back(note);
-            for (char part : word) {
-                auto& bars = parts[part].emplace_back(voice).bars;
-                const auto& tones = chords[part];
-                if (bars.size() == 1 && !tones.empty()) bars.resize(tones.size(), bars[0]);
-                if (bars.size() != (tones.empty() ? parts[part][0].bars.size() : tones.size()))
-                    throw std::runtime_error("other bars than before in: " + line);
-                for (size_t i = 0; i < bars.size(); ++i)
-                    for (auto& notes : bars[i])
-                        FiguresToNotes(notes, tones.empty() ? "" : tones[i], instrument == "bass");
-            }
-        }
-    }
+};
 
-    float bar = 4 * 60 / tempo;
-    std::vector<std::pair<float, const std::vector<Voice>*>> sequence;
-    float end = 0;
-    std::istringstream names(order);
-    for (char name; names >> name;) {
-        auto& voices = parts.at(name);
-        sequence.push_back({end, &voices});
-        end += bar * float(voices.at(0).bars.size());
-    }
-    Tape tape(end);
-    for (auto& [begin, voices] : sequence)
-        for (auto& voice : *voices)
-            for (size_t b = 0; b < voice.bars.size(); ++b) {
-                auto& notes = voice.bars[b];
-                for (size_t i = 0; i < notes.size(); ++i) {
-                    if (notes[i] == "." || notes[i] == "-") continue;
-                    size_t noteEnd = i + 1;  // a "-" holds the note
-                    while (noteEnd < notes.size() && notes[noteEnd] == "-") ++noteEnd;
-                    float step = bar / float(notes.size());
-                    std::istringstream chord(notes[i]);
-                    for (std::string note; std::getline(chord, note, '+');)
-                        tape.Play(*voice.sound, note, voice.volume, begin + bar * float(b) + step * float(i),
-                                  step * float(noteEnd - i));
-                }
-            }
-    tape.Write(std::cout);
+}  // namespace
+
+int main() try {
+    Tune tune;
+    for (std::string line; std::getline(std::cin, line);) tune.ReadLine(line);
+    tune.Play().Write(std::cout);
 } catch (const std::exception& error) {
     std::cerr << "This tune can't be played: " << error.what() << "\n";
     return 1;

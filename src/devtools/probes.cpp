@@ -6,6 +6,7 @@
 #include "core/script.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/files/files.h"
 #include "engine/ui/text.h"
 
 // Tools of ./play --tools that watch the town while somebody plays.

@@ -148,27 +148,24 @@ class Wardrobe : public KTBehaviour {
         ThingAt(things, index);
     }
 
+    // Its age or kind, as a number of the enumeration that it belongs to. Empty for things that wear no clothes.
+    static std::optional<int> BodyTypeOf(const KTDraggableObject& wearer) {
+        if (auto person = wearer.Get<KTECharacterController>()) return int(person->bodyType);
+        if (auto mannequin = wearer.Get<KTECharacterMannequin>()) return int(mannequin->bodyType);
+        if (auto pet = wearer.Get<KTEPetController>()) return int(pet->bodyType);
+        if (auto mannequin = wearer.Get<KTEPetMannequin>()) return int(mannequin->bodyType);
+        return {};
+    }
+
     bool IsWanted(const KTDraggableObject& wearer) const {
-        if (wearer.gameObject == copy) return false;
+        auto bodyType = BodyTypeOf(wearer);
+        if (!bodyType || wearer.gameObject == copy) return false;
         auto person = wearer.Get<KTECharacterController>();
-        auto pet = wearer.Get<KTEPetController>();
         auto mannequin = wearer.Get<KTECharacterMannequin>();
-        auto petMannequin = wearer.Get<KTEPetMannequin>();
-        int age = 0;
-        if (person)
-            age = int(person->bodyType);
-        else if (mannequin)
-            age = int(mannequin->bodyType);
-        else if (pet)
-            age = int(pet->bodyType);
-        else if (petMannequin)
-            age = int(petMannequin->bodyType);
-        else
-            return false;
-        bool isBaby = (person || mannequin) && age == int(CharacterBodyType::Baby);
+        bool isBaby = (person || mannequin) && *bodyType == int(CharacterBodyType::Baby);
         if (tag == SensitiveType("Default\\CharOutfit") && isBaby != kKinds[chosen].IsForBabies()) return false;
-        if (ages->Value() && age != ages->Value() - 1) return false;  // the first option is all ages
-        bool isMannequin = mannequin || petMannequin;
+        if (ages->Value() && *bodyType != ages->Value() - 1) return false;  // the first option is all ages
+        bool isMannequin = mannequin || wearer.Get<KTEPetMannequin>();
         switch (Sex(sexes->Value())) {
             case Sex::All: return true;
             case Sex::Mannequins: return isMannequin;

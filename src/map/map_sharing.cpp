@@ -34,7 +34,7 @@ void GPSMap::AfterSave(TempFileHolder& files) {
 
 void GPSMap::CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHolder& files) {
     std::set<std::filesystem::path> folders;
-    for (auto& folder : Travelling::FoldersOfOtherApps())
+    for (auto& folder : Travelling::GetOtherGamesPath())
         if (HasBeenPlayed(folder)) folders.insert(folder);
     auto& destination = SharedProgress().showCarInFront;  // perhaps the car opens this app for the first time
     if (!destination.empty() && Apps::IsSibling(destination))
@@ -49,7 +49,7 @@ void GPSMap::CopyToOtherApps(const std::filesystem::path& savedRoom, TempFileHol
 void GPSMap::BeforeLoad() {
     auto ownMap = Travelling::OwnFolder() / kSavedRoom;
     if (std::filesystem::exists(ownMap)) return;
-    for (auto& folder : Travelling::FoldersOfOtherApps()) {
+    for (auto& folder : Travelling::GetOtherGamesPath()) {
         auto sharedMap = folder / kSavedRoom;
         if (!HasBeenPlayed(folder) || !std::filesystem::exists(sharedMap)) continue;
         TempFileHolder files(KTGameManager::SharedFolder());

@@ -5,6 +5,7 @@
 #include "core/game/game_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/decoded_picture.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(DataHostingConfig::FileInfo, Key, Hash, SizeInBytes);

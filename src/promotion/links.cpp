@@ -5,6 +5,7 @@
 #include "core/basics/binary_date.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/files/files.h"
 #include "engine/scene/record_json.h"
 
 DESCRIBE(InstallTrackEntry, SenderApp, Sender, Customizations);

@@ -1,7 +1,7 @@
 // How rooms save those values of the engine that aren't saved as their described fields.
 #include "engine/animate/animator.h"
-#include "engine/animate/curve.h"
 #include "engine/draw/mesh.h"
+#include "engine/scene/curve.h"
 #include "engine/ui/widget_event.h"
 #include "serialization/assets/runtime_shader_utilities.h"
 #include "serialization/deserialization_tree.h"

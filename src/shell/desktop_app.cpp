@@ -9,6 +9,7 @@
 
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/record_json.h"
 #include "shell/map_data.h"

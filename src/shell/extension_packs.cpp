@@ -6,6 +6,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/device/web_hosts.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"

@@ -3,6 +3,7 @@
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/device/web_hosts.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/record_json.h"
 

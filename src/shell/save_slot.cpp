@@ -1,6 +1,6 @@
 #include "shell/save_slot.h"
 
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 
 template <>
 DESCRIBE(SerializableDictionary<int>, m_keys, m_values);

@@ -4,6 +4,7 @@
 
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/files/files.h"
 #include "engine/machine/state_machine.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"

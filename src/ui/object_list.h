@@ -1,6 +1,6 @@
 #pragma once
 #include "core/objects/interactive.h"
-#include "engine/animate/curve.h"
+#include "engine/scene/curve.h"
 
 // A list that shows the things below one parent page by page, beginning with the last thing. Two buttons turn the
 // pages. The things of other pages wait far above.

@@ -2,6 +2,7 @@
 
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "shell/analytics.h"
 #include "visit.h"

@@ -16,7 +16,7 @@
 // is beside it. Fingers get places in the world, and go through everything that a real finger goes through.
 struct Town {
     Town() {
-        Camera::SetScreenSize({1600, 1000});
+        Device::SetScreenSize({1600, 1000});
         Preferences::Set("DisableSave", 1);
         camera = GameObject::Create("Camera")->Add<Camera>();
         camera->gameObject->tag = "MainCamera";

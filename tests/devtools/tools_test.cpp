@@ -4,6 +4,7 @@
 #include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/input_field.h"

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/ui/canvas.h"
 #include "local_server.h"
 #include "promotion/layouts.h"

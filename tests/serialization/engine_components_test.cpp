@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "engine/animate/curve.h"
 #include "engine/audio/audio.h"
 #include "engine/draw/line.h"
 #include "engine/particles/particle_system.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/content.h"
+#include "engine/scene/curve.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/selectable.h"
 #include "serialization/assets/runtime_atlas.h"

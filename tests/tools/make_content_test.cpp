@@ -2,8 +2,8 @@
 
 #include <fstream>
 
-#include "engine/device/device.h"
 #include "engine/draw/sprite.h"
+#include "engine/files/files.h"
 #include "setting.h"
 
 namespace fs = std::filesystem;

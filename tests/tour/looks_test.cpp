@@ -4,6 +4,7 @@
 #include "core/objects/character.h"
 #include "core/objects/clickable.h"
 #include "core/objects/placement.h"
+#include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
 #include "visit.h"
@@ -158,7 +159,7 @@ std::string TourOfLooks::FaultOf(Thing* thing, const std::vector<Vector2>& seen,
 
 std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const std::string& room) {
     constexpr int kFewest = 12;  // with fewer visible points a thing counts as hidden
-    Camera::SetScreenSize(kWide);
+    Device::SetScreenSize(kWide);
     GoTo(room, 0);
     whole = Draw(kSmall);
     std::vector<Thing*> things;
@@ -180,7 +181,7 @@ std::map<TourOfLooks::Thing*, TourOfLooks::Missed> TourOfLooks::FindMissed(const
         std::string fault = FaultOf(thing, seen, isHidden);
         if (!fault.empty()) missed[thing] = {fault, seen[seen.size() / 2]};
     }
-    Camera::SetScreenSize(kPhone);
+    Device::SetScreenSize(kPhone);
     return missed;
 }
 

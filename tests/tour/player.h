@@ -2,6 +2,7 @@
 #include <deque>
 #include <random>
 
+#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "setting.h"
 #include "tour.h"
@@ -113,7 +114,7 @@ class Player {
 
     // Where a touch begins or ends: mostly at a thing, sometimes anywhere. Adds a description to `what`.
     Vector2 Aim(std::string& what) {
-        auto screen = Camera::ScreenSize();
+        auto screen = Device::ScreenSize();
         auto* room = KTCameraManager::Instance()->CurrentRoom();
         auto things = room->room->gameObject->AllBelow<IRequireOrderAndLayerUpdate>();
         for (int tries = things.empty() ? 0 : RandomBelow(4) * 10; tries > 0; --tries) {

@@ -46,7 +46,7 @@ static void TakePresentOfToday() {
 }
 
 void Tour::Open(const std::string& scene) {
-    Camera::SetScreenSize(kPhone);
+    Device::SetScreenSize(kPhone);
     Random::Seed(1);
     Scene::Load(scene);
     AwaitTown();
@@ -105,7 +105,7 @@ void Tour::TakePicture(const std::string& name, Vector2Int screen) {
     Frame::Advance();
     EXPECT_TRUE(Screen::Save(folder / (name + ".png")));
     Screen::Close();
-    Camera::SetScreenSize(kPhone);
+    Device::SetScreenSize(kPhone);
 }
 
 // ---- fingers

@@ -4,6 +4,7 @@
 #include "behaviours/characters/character.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "engine/device/device.h"
 #include "engine/scene/content.h"
 #include "player.h"
 #include "visit.h"
@@ -18,7 +19,7 @@ class TourOfUse : public Visit, public testing::WithParamInterface<std::string> 
     TourOfUse() { isSecondDay = false; }
     void SetUp() override {
         OpenRooms({GetParam()});
-        Camera::SetScreenSize(kWide);
+        Device::SetScreenSize(kWide);
         GoTo(GetParam(), 0);
         Frame::Advance(5);
     }

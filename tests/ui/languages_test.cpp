@@ -2,6 +2,7 @@
 
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/record_json.h"
 #include "engine/ui/canvas.h"
@@ -50,7 +51,7 @@ TEST_P(LanguageTest, EveryTextFitsItsPlace) {
     Visit::Open("Street", {"GPS"});
     for (auto screen : {kPhone, kTablet}) {
         SCOPED_TRACE(screen == kPhone ? "phone" : "tablet");
-        Camera::SetScreenSize(screen);
+        Device::SetScreenSize(screen);
         Frame::Advance(2);
         for (auto* translator : GameObject::FindAll<UserInterfaceTranslator>(Inactive::Include)) {
             if (auto text = translator->Get<Text>(); text && !translator->Key().empty())
@@ -73,7 +74,7 @@ TEST_P(LanguageTest, EveryTextFitsItsPlace) {
     Scene::Load("Loading");
     Frame::Advance(10);
     for (auto screen : {kPhone, kTablet}) {
-        Camera::SetScreenSize(screen);
+        Device::SetScreenSize(screen);
         Frame::Advance(2);
         for (auto* key :
              {"permission_popup_msg_0", "permission_popup_msg_1", "permission_popup_msg_2", "permission_save"})

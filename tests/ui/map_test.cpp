@@ -1,5 +1,6 @@
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/ui/canvas.h"
 #include "heard.h"
 #include "map/car_fittings.h"

@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/files/files.h"
 #include "map/prototype/map_data_exporter.h"
 #include "map/prototype/map_grid.h"
 #include "map/prototype/path_line.h"
@@ -38,7 +39,7 @@ TEST(RoadGridTest, LinesMeetAtTheCrossings) {
 // A tap on a block sends the car to the road in front of it. The buttons write files.
 TEST(RoadGridTest, TheCarFindsItsWay) {
     LogCapture log;
-    Camera::SetScreenSize({1280, 720});
+    Device::SetScreenSize({1280, 720});
     Scene::Load("Road grid");
     Frame::Advance(5);
     auto* car = GameObject::Find("Car")->transform;

@@ -10,6 +10,7 @@
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/files/files.h"
 #include "map/map_car.h"
 #include "shell/desktop_app.h"
 #include "sibling.h"

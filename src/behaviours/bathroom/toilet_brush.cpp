@@ -54,7 +54,7 @@ class KTEToiletBrush2 : public KTInteractive {
     void OnOverSocketEnter(KTSocket* socket) override { depth = WorldPosition().y - socket->WorldPosition().y; }
 
     void OnOverSocketExit(KTSocket* socket) override {
-        if (socket->socketTag == socketTag) KTUtilities::DetachFromParent(this);
+        if (socket->socketTag == socketTag) KTUtilities::FreeTransform(this);
     }
 
   private:

@@ -15,7 +15,7 @@ inline void Scrub(KTDraggableObject* brush, const KTBehaviour* bowl, float low, 
 }
 
 inline void TakeOutOfBowl(KTDraggableObject* brush) {
-    KTUtilities::DetachFromParent(brush);
+    KTUtilities::FreeTransform(brush);
     brush->UpdateSorting(kHeld, SpriteLayer::S_DRAGGABLE);
 }
 

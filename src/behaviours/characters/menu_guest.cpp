@@ -109,7 +109,7 @@ void MenuGuest::HandleLostThing(KTDraggableObject* thing) {
 }
 
 void MenuGuest::PrepareForMenu() {
-    KTUtilities::DetachFromParent(this);
+    KTUtilities::FreeTransform(this);
     Draggable()->Physics()->SetKinematic(true);
     Draggable()->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
 }

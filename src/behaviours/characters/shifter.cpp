@@ -112,7 +112,7 @@ void KTEDraggableShifter::OnCharacterStateChange(CharState state) {
 void KTEDraggableShifter::Fall() {
     if (selectedSocket->Contains(draggable)) selectedSocket->Remove(draggable);
     GiveBack();
-    KTUtilities::DetachFromParent(this);
+    KTUtilities::FreeTransform(this);
     SetWorldRotation(0);
     draggable->ResetTransScaleAndRotationToDefault();
     draggable->BeginDrop();

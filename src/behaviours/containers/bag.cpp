@@ -18,7 +18,7 @@ bool Packing::IsRefused(const KTDraggableObject* thing) {
            thing->Below<KTEMallGiftBox>();
 }
 
-void Packing::SetPhysicsEnabled(KTDraggableObject* thing, bool enabled) {
+void Packing::SetComponents(KTDraggableObject* thing, bool enabled) {
     for (auto* body : thing->gameObject->AllBelow<Rigidbody2D>(Inactive::Include)) {
         if (body->gameObject == thing->gameObject) continue;
         body->SetSimulated(enabled);
@@ -169,7 +169,7 @@ Routine KTEBag::YRecieve(Ref<KTDraggableObject> thing) {
     Straighten(thing);
     if (auto pile = thing->Get<KTEStackable>()) pile->SetEnabled(false);
     if (bag) bag->canBeDestroyed = false;
-    Packing::SetPhysicsEnabled(thing, false);
+    Packing::SetComponents(thing, false);
     PlaySoundHere(recieveSound);
 
     Vector2 from = thing->WorldPosition(), above = Socket()->WorldPosition() + Vector2(0, 0.5f);
@@ -204,7 +204,7 @@ void KTEBag::SetDestroyable() {
 
 void KTEBag::HandleRemove(KTDraggableObject* thing) {
     StopPacking(thing);
-    Packing::SetPhysicsEnabled(thing, true);
+    Packing::SetComponents(thing, true);
     if (auto pile = thing->Get<KTEStackable>()) pile->SetEnabled(true);
     thing->SetScale({1, 1});
     thing->Sprites()->SetLocalRotation(0);

@@ -5,7 +5,7 @@ namespace Packing {
 // True for things that no container takes: people, pets, piles, other containers and the like.
 bool IsRefused(const KTDraggableObject* thing);
 // Turns the physics of a thing's parts on or off. They are off while the thing is packed.
-void SetPhysicsEnabled(KTDraggableObject* thing, bool enabled);
+void SetComponents(KTDraggableObject* thing, bool enabled);
 // Puts a thing in front of its container, where it is seen. Different numbers give places side by side.
 void PutInFront(KTDraggableObject* thing, const KTBehaviour* container, int number);
 }  // namespace Packing

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/script.h"
-#include "engine/animate/curve.h"
+#include "engine/scene/curve.h"
 
 // A bucket that is filled step by step. A full one can be turned over and leaves a shape behind, like a sand castle.
 class KTEFillAndSpawn : public KTInteractive {

@@ -88,7 +88,7 @@ void SlicedCake::HandleUp(Vector2 position) {
 }
 
 void SlicedCake::HandleSpawned(KTDraggableObject* slice) {
-    KTUtilities::DetachFromParent(slice);  // the cake may be gone in a moment
+    KTUtilities::FreeTransform(slice);  // the cake may be gone in a moment
     slice->SetScale({1, 1});
     HandleSlice(slice, slices->itemsLeft);
     if (slices->itemsLeft != 0) return;

@@ -273,7 +273,7 @@ void KTEPetController::VisibilityStatusChanged(bool status) {
     SaveState();
     Draggable()->Physics()->SetKinematic(true);
     StandUp();
-    KTUtilities::DetachFromParent(this);
+    KTUtilities::FreeTransform(this);
     transform->SetRotation({});
     Draggable()->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
     IMenu::Instance->AddObjectToMenu(GetGroupString(), gameObject, false, true);

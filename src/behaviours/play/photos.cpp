@@ -101,7 +101,7 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
         Super::OnPointerUp(position);
         auto photo = GetBelow<KTDraggableObject>(picturesPool);
         if (!photo) return;
-        KTUtilities::DetachFromParent(photo);
+        KTUtilities::FreeTransform(photo);
         photo->BeginDrop();
     }
 

@@ -95,7 +95,7 @@ Routine FlyingHeart::YGoToMenu() {
 // ---- those of rooms
 
 namespace {
-std::vector<KTEHeart*> activeHearts, inactiveHearts;
+std::vector<KTEHeart*> activeHearts, innactiveHearts;
 const struct : ISurroundings {
     void GenerateHearts() const override { KTEHeart::GenereateHearts(); }
     void EndHearts() const override { KTEHeart::Disable(); }
@@ -104,12 +104,12 @@ const struct : ISurroundings {
 
 void KTEHeart::GenereateHearts() {
     if (!KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
-    for (int i = 0; i < 3 && activeHearts.size() < 5 && !inactiveHearts.empty(); ++i)
-        RandomOf(inactiveHearts)->EnableMe();
+    for (int i = 0; i < 3 && activeHearts.size() < 5 && !innactiveHearts.empty(); ++i)
+        RandomOf(innactiveHearts)->EnableMe();
 }
 
 void KTEHeart::Disable() {
-    for (auto* list : {&inactiveHearts, &activeHearts})
+    for (auto* list : {&innactiveHearts, &activeHearts})
         for (auto* heart : std::vector(*list)) heart->SetActive(false);
 }
 
@@ -120,11 +120,11 @@ void KTEHeart::Awake() {
 
 void KTEHeart::OnDisable() {
     std::erase(activeHearts, this);
-    std::erase(inactiveHearts, this);
+    std::erase(innactiveHearts, this);
 }
 
 void KTEHeart::EnableMe() {
-    std::erase(inactiveHearts, this);
+    std::erase(innactiveHearts, this);
     activeHearts.push_back(this);
     SetLocalPosition(startPosition);
     LetTouch();
@@ -133,7 +133,7 @@ void KTEHeart::EnableMe() {
 
 void KTEHeart::HandleArrived() {
     OnDisable();
-    inactiveHearts.push_back(this);
+    innactiveHearts.push_back(this);
     SetCollider(false);
     SetVisible(false);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/script.h"
-#include "engine/animate/curve.h"
+#include "engine/scene/curve.h"
 
 class KTRoomNavigator;
 

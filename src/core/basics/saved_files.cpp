@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <map>
 
-#include "engine/device/device.h"
+#include "engine/files/files.h"
+#include "engine/object/object.h"
 #include "engine/object/log.h"
 #include "engine/scene/frame.h"
 

@@ -2,6 +2,7 @@
 
 #include "core/basics/in_front.h"
 #include "core/game/room_camera.h"
+#include "engine/device/device.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
 
@@ -32,7 +33,7 @@ Routine KTCameraEffects::Transition(bool useTransparency) {
 
     auto camera = Get<Camera>();
     auto view = camera->View();
-    auto size = Camera::ScreenSize();
+    auto size = Device::ScreenSize();
     float pixelsPerUnit = size.y / view.height;
     auto frozen = camera->Photograph(int(view.width * pixelsPerUnit), size.y);
     Rect wholePicture{0, 0, float(frozen->width), float(frozen->height)};

@@ -3,6 +3,7 @@
 #include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
 #include "core/game/save_manager.h"
+#include "engine/device/device.h"
 
 DESCRIBE(RoomCamera);
 
@@ -39,7 +40,7 @@ void RoomCamera::HandleStart() {
 }
 
 void RoomCamera::HandleUpdate() {
-    if (currentRoom && croppedFor != Camera::ScreenSize()) SetToDefaultPosition(*currentRoom);
+    if (currentRoom && croppedFor != Device::ScreenSize()) SetToDefaultPosition(*currentRoom);
 }
 
 // ---- movement
@@ -60,7 +61,7 @@ void RoomCamera::MoveTo(float x) {
 
 void RoomCamera::SetToDefaultPosition(RoomInformations& room, float position) {
     // A room that is narrower than the screen fills the screen's height, with bars at both sides.
-    auto screen = croppedFor = Camera::ScreenSize();
+    auto screen = croppedFor = Device::ScreenSize();
     float roomAspect = (room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize);
     float width = roomAspect > 0 ? std::min(1.f, roomAspect * screen.y / screen.x) : 1;
     GameCamera()->viewport = {(1 - width) / 2, 0, width, 1};

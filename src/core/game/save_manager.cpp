@@ -9,6 +9,7 @@
 #include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
+#include "engine/files/files.h"
 #include "engine/scene/record_json.h"
 
 DESCRIBE(KTSaveManager::CommonData, _hearts, lastReset, mapVersion, showInFront, showCarInFront, car);

@@ -35,7 +35,7 @@ bool IsAInFront(const Sorted* a, const Sorted* b) {
     }
 }
 
-void SetOrderInRoom(SortingGroup* group, int order) {
+void QuickSort(SortingGroup* group, int order) {
     if (!group) return;
     group->SetSortingLayer("S_INTERACTIVE");
     group->SetSortingOrder(order);
@@ -50,7 +50,7 @@ Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
 }
 Ref<KTIdentifier> GetIdentifier(const Component* component) { return GetIdentifier(component->gameObject); }
 
-void DetachFromParent(const Component* component) { component->transform->SetParent(nullptr); }
+void FreeTransform(const Component* component) { component->transform->SetParent(nullptr); }
 void SetParent(const Component* object, const Component* parent) {
     object->transform->SetParent(parent ? parent->transform : nullptr);
 }

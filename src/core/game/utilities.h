@@ -14,7 +14,7 @@ int GetOrderByY(float y);
 // Compares the order, then the depth, of the sorting groups, from the outermost group to the innermost. Sorting layers
 // don't count. Equal objects answer false in both directions, so be careful when you sort with it.
 bool IsAInFront(const Sorted* a, const Sorted* b);
-void SetOrderInRoom(SortingGroup* group, int order);  // on the layer of things in a room
+void QuickSort(SortingGroup* group, int order);  // on the layer of things in a room
 
 // ---- identifiers
 Ref<KTIdentifier> GetIdentifier(const GameObject* object);  // without one: null, and a line in the log
@@ -22,10 +22,10 @@ Ref<KTIdentifier> GetIdentifier(const Component* component);
 
 // ---- hierarchy
 // The object keeps its place in the world.
-void DetachFromParent(const Component* component);
-void SetParent(const Component* object, const Component* parent);  // null: like DetachFromParent
+void FreeTransform(const Component* component);
+void SetParent(const Component* object, const Component* parent);  // null: like FreeTransform
 bool HasParent(const Component* component);
-bool IsBelow(const Component* object, const Component* target);
+bool IsChildOf(const Component* object, const Component* target);
 
 // The nearest T on node or above it. The search ends when onParent(Transform*) answers false.
 template <class T, class F>

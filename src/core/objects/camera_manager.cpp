@@ -2,6 +2,7 @@
 
 #include "core/basics/saving.h"
 #include "core/objects/draggable.h"
+#include "engine/device/device.h"
 
 DESCRIBE(KTCameraManager, interactiveLayer, sensitiveLayer, slideSpeed, scrollSpeed);
 
@@ -37,7 +38,7 @@ void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
 
 float KTCameraManager::DepthAtEdge(float x) {
     constexpr float kBand = 100;  // pixels
-    float right = Camera::ScreenSize().x - kBand;
+    float right = Device::ScreenSize().x - kBand;
     return x < kBand ? (x - kBand) / kBand : std::max((x - right) / kBand, 0.f);
 }
 

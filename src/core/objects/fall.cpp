@@ -23,7 +23,7 @@ void Fall::BeginDrop() {
         landing.surface->UpdateOrdering();
     }
     thing.IgnoreTriggerWhenNotDroppedOnGround = true;
-    wasStopped = false;
+    isOnCollision = false;
     // A thing on a floor stands already. If it fell, it would go through the floor.
     physics->SetKinematic(landing.isInside);
     if (landing.isInside) {
@@ -43,30 +43,30 @@ void Fall::BeginDrop() {
 void Fall::StartFalling() {
     isLanding = true;
     falling.Stop();
-    falling = thing.StartRoutine(YFalling());
+    fallingCorutine = thing.StartRoutine(YFalling());
 }
 
 void Fall::StopFalling() {
     falling.Stop();
-    gliding.Stop();
+    resetOffsetCorutine.Stop();
 }
 
-void Fall::ForgetLanding() { wasStopped = isLanding = false; }
+void Fall::ForgetLanding() { isOnCollision = isLanding = false; }
 
 Routine Fall::YFalling() {
     auto physics = thing.Physics();
     co_await FrameEnd();
     while (!thing.IsMoving() && !thing.CurrentSocketParent() && physics->Simulated() && !thing.IsInMenu()) {
-        if (HasPassedIgnoredSurfaces()) ignoredDownTo.reset();
+        if (HasPassedIgnoredSurfaces()) ignoredHeightOverDragables.reset();
         float halfHeight = physics->SupportCollider()->GetBounds().extents.y;
-        Landing landing = physics->PlacementHit(halfHeight, ignoredSurfaces, CastHits::SolidOnly);
+        Landing landing = physics->PlacementHit(halfHeight, collidersListOverDragables, CastHits::SolidOnly);
         physics->OpenWayTo(landing);
         if (auto& surface = landing.surface) {
             auto surfaceBefore = thing.CurrentPlacementParent();
             if (surfaceBefore && surface != surfaceBefore) surfaceBefore->UpdateOrdering();
             SetSurface(surface);
         } else if (physics->SupportBottom() < 0) {  // past the last floor: it would fall for ever
-            RestoreIgnoredSurfaces();
+            RestoreIgnoredCollidersFromInterval();
             physics->SetVelocity({});
             LiftAboveFloor(thing);
         }
@@ -89,7 +89,7 @@ void Fall::SetSurface(KTPlacementCollider* surface) {
 void Fall::HandleArea(Collider2D* area) {
     auto physics = thing.Physics();
     if (thing.SocketTakesIt() || !physics->SupportCollider()->Enabled() || physics->Kinematic()) return;
-    bool mayLand = !thing.IsMoving() && !wasStopped && area->IsTrigger() && !IsFallingPast() &&
+    bool mayLand = !thing.IsMoving() && !isOnCollision && area->IsTrigger() && !IsFallingPast() &&
                    !thing.CurrentPlacementParent() && !thing.IgnoreTriggerWhenNotDroppedOnGround;
     if (HasPassedIgnoredSurfaces()) {  // it was let go over somebody who stands lower, and is as low as this person now
         Landing landing = physics->PlacementHit();
@@ -154,8 +154,8 @@ void Fall::HandleContact(const Collision2D& collision) {
             SetSurface(surface);
         }
     }
-    if (!wasStopped && !thing.IsMoving()) thing.OnGroundDroped(&thing, collision);
-    wasStopped = true;
+    if (!isOnCollision && !thing.IsMoving()) thing.OnGroundDroped(&thing, collision);
+    isOnCollision = true;
     BounceOffSides(thing);
     constexpr float kAtRest = 0.05f;  // world units per second
     auto surface = thing.CurrentPlacementParent();
@@ -190,8 +190,8 @@ void Fall::ComeIntoReach(KTPlacementCollider* surface) {
 }
 
 void Fall::StartGliding(Vector2 from, Vector2 to) {
-    gliding.Stop();
-    gliding = thing.StartRoutine(YGlide(from, to));
+    resetOffsetCorutine.Stop();
+    resetOffsetCorutine = thing.StartRoutine(YGlide(from, to));
 }
 
 Routine Fall::YGlide(Vector2 from, Vector2 to) {
@@ -227,24 +227,24 @@ bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over)
         auto group = surface->SortingGroup();
         if (group && KTUtilities::IsAInFront(group, over->SortingGroup())) continue;  // it will catch the object
         SetIgnored(*thing.Physics(), hit.collider, true);
-        ignoredSurfaces.push_back(hit.collider);
+        collidersListOverDragables.push_back(hit.collider);
     }
-    ignoredDownTo = end + (over->IsOnFloor() ? 0.01f : 0);
+    ignoredHeightOverDragables = end + (over->IsOnFloor() ? 0.01f : 0);
     return true;
 }
 
-bool Fall::HasPassedIgnoredSurfaces() { return ignoredDownTo && *ignoredDownTo > thing.Physics()->SupportBottom(); }
+bool Fall::HasPassedIgnoredSurfaces() { return ignoredHeightOverDragables && *ignoredHeightOverDragables > thing.Physics()->SupportBottom(); }
 
 void Fall::StopFallingPast() {
     falling.Stop();
-    RestoreIgnoredSurfaces();
+    RestoreIgnoredCollidersFromInterval();
 }
 
-void Fall::RestoreIgnoredSurfaces() {
-    for (auto& surface : ignoredSurfaces)
+void Fall::RestoreIgnoredCollidersFromInterval() {
+    for (auto& surface : collidersListOverDragables)
         if (surface) SetIgnored(*thing.Physics(), surface, false);
-    ignoredSurfaces.clear();
-    ignoredDownTo.reset();
+    collidersListOverDragables.clear();
+    ignoredHeightOverDragables.reset();
 }
 
 Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
@@ -261,7 +261,7 @@ void Fall::IgnoreTo(float endY, KTDraggableObject* over) {
     }
     if (endY >= thing.WorldPosition().y) return;
     float start = thing.Physics()->SupportBottom();
-    KTUtilities::DetachFromParent(&thing);
+    KTUtilities::FreeTransform(&thing);
     thing.IgnoreTriggerWhenNotDroppedOnGround = false;
     thing.SetCurrentPlacementParent(nullptr);
     falling.Stop();

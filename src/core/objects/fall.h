@@ -16,10 +16,10 @@ class Fall {
 
     void BeginDrop();                       // settles, or else falls
     void StartFalling();                    // falls, even when the thing lies on a surface
-    void StopFalling();                     // also stops gliding
+    void StopFalling();                     // also stops resetOffsetCorutine
     void ForgetLanding();                   // a finger has lifted the thing, so it hasn't landed any more
-    void HandleDisable() { falling = {}; }  // the engine stops the routine itself
-    bool IsFalling() const { return bool(falling); }
+    void HandleDisable() { fallingCorutine = {}; }  // the engine stops the routine itself
+    bool IsFalling() const { return bool(fallingCorutine); }
 
     void HandleArea(Collider2D* area);  // every physics step in which the thing touches a trigger
     void HandleHit(const Collision2D& collision);
@@ -28,14 +28,14 @@ class Fall {
     void ComeIntoReach(KTPlacementCollider* surface);
     // In a tenth of a second. A thing that doesn't fall meanwhile settles there.
     void StartGliding(Vector2 from, Vector2 to);
-    bool IsGliding() const { return bool(gliding); }
+    bool IsGliding() const { return bool(resetOffsetCorutine); }
 
     // Falling past surfaces, to somebody who stands lower. Heights are in the world.
     bool IgnoreHeightInterval(float start, float end, KTDraggableObject* over);
     void IgnoreTo(float endY, KTDraggableObject* over);
     Ref<KTPlacementCollider> ExpectLanding(float offset, CastHits hits = CastHits::All);  // sets expectedHeight
     void StopFallingPast();
-    bool IsFallingPast() const { return ignoredDownTo.has_value(); }
+    bool IsFallingPast() const { return ignoredHeightOverDragables.has_value(); }
     float expectedHeight = 0;  // where it will probably land
 
   private:
@@ -44,12 +44,12 @@ class Fall {
     void SetSurface(KTPlacementCollider* surface);
     bool IsOnItsSurface();
     bool HasPassedIgnoredSurfaces();
-    void RestoreIgnoredSurfaces();
+    void RestoreIgnoredCollidersFromInterval();
 
     KTDraggableObject& thing;
-    bool wasStopped = true;  // something solid has stopped it
+    bool isOnCollision = true;  // something solid has stopped it
     bool isLanding = false;  // it falls, or has landed and doesn't lie still yet
-    RoutineHandle falling, gliding;
-    std::optional<float> ignoredDownTo;            // below this height, the next surface stops it. None: any does
-    std::vector<Ref<Collider2D>> ignoredSurfaces;  // the surfaces that it falls past
+    RoutineHandle fallingCorutine, resetOffsetCorutine;
+    std::optional<float> ignoredHeightOverDragables;            // below this height, the next surface stops it. None: any does
+    std::vector<Ref<Collider2D>> collidersListOverDragables;  // the surfaces that it falls past
 };

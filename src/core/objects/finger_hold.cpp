@@ -94,7 +94,7 @@ void FingerHold::Lift(Vector2 position) {
     thing.StopFalling();
     thing.pose.ChangeToHeld();
     lastWorldPosition = thing.WorldPosition();
-    smoothedMovement = {};
+    mouseDelta = {};
     thing.PlaySound(thing.pointerDown.sound, thing.pointerDown.volume);
     thing.OnPointerDown(&thing, position);
     thing.TellMachine("OnPointerDown");
@@ -137,7 +137,7 @@ void FingerHold::GrowInMenu() {
 
 // Moves the thing with the finger, but not out of the view. Answers where it would be without that limit.
 Vector2 FingerHold::FollowFinger(Vector2 position) {
-    float unitsPerOffset = 2 / (Camera::ScreenSize().y / Device::DotsPerInch());
+    float unitsPerOffset = 2 / (Device::ScreenSize().y / Device::DotsPerInch());
     Vector2 offset = thing.draggableOffset * (unitsPerOffset * offsetAnimationProgress);
     Vector2 target = position + thing.PointerOffset() + offset;
     offsetAnimationProgress = NextProgress(offsetAnimationProgress);
@@ -149,7 +149,7 @@ Vector2 FingerHold::FollowFinger(Vector2 position) {
     float minX = view.xMin() + (middle - pictures.xMin());
     float maxX = view.xMax() - (pictures.xMax() - middle);
     thing.SetWorldPosition({Clamp(target.x, minX, maxX), target.y});
-    smoothedMovement = Lerp(smoothedMovement, thing.WorldPosition() - lastWorldPosition, Time::Delta() * 30);
+    mouseDelta = Lerp(mouseDelta, thing.WorldPosition() - lastWorldPosition, Time::Delta() * 30);
     lastWorldPosition = thing.WorldPosition();
     return target;
 }
@@ -185,7 +185,7 @@ void FingerHold::PointerUp(Vector2 position) {
     bool hasHovered = offsetAnimationProgress > 0;  // false when the finger lifts in the frame of the touch
     if (!hasHovered && thing.gameObject->ActiveInHierarchy()) hover.Update(position);
     using enum Release::Manner;
-    auto manner = FindManner(smoothedMovement);
+    auto manner = FindManner(mouseDelta);
     if (isMoving && manner == Drop) EnterRegionBeside(position);
     if (isMoving && manner != PutDown) CompleteHover(position);
     if (!isMoving) return;

@@ -6,16 +6,16 @@
 float NextProgress(float progress) { return std::min(progress + Time::Delta() * 10, 1.f); }
 
 void PicturePose::ChangeToHeld() {
-    changeToNormal.Stop();
-    if (!changeToHeld) changeToHeld = thing.StartRoutine(YChangeToHeld());
+    resetScaleAndRotateCorutine.Stop();
+    if (!scaleAndRotateCorutine) scaleAndRotateCorutine = thing.StartRoutine(YScaleAndRotate());
 }
 
 void PicturePose::ChangeToNormal() {
-    changeToHeld.Stop();
-    if (!changeToNormal) changeToNormal = thing.StartRoutine(YChangeToNormal());
+    scaleAndRotateCorutine.Stop();
+    if (!resetScaleAndRotateCorutine) resetScaleAndRotateCorutine = thing.StartRoutine(YResetScaleAndRotation());
 }
 
-Routine PicturePose::YChangeToHeld() {
+Routine PicturePose::YScaleAndRotate() {
     auto pictures = thing.Sprites();
     float from = pictures->LocalRotation();
     float size = 1 + thing.draggableScale * 0.01f;
@@ -34,7 +34,7 @@ Routine PicturePose::YChangeToHeld() {
 }
 
 // A thing that is in a socket already changes at once.
-Routine PicturePose::YChangeToNormal() {
+Routine PicturePose::YResetScaleAndRotation() {
     auto pictures = thing.Sprites();
     Vector2 scale = pictures->Scale();
     float from = pictures->LocalRotation();

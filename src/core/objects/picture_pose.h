@@ -14,12 +14,12 @@ class PicturePose {
     explicit PicturePose(KTDraggableObject& thing) : thing(thing) {}
     void ChangeToHeld();    // raises OnEndRotation at the end
     void ChangeToNormal();  // raises OnEndResetRotation at the end
-    void StopChangeToHeld() { changeToHeld.Stop(); }
+    void StopChangeToHeld() { scaleAndRotateCorutine.Stop(); }
 
   private:
-    Routine YChangeToHeld();
-    Routine YChangeToNormal();
+    Routine YScaleAndRotate();
+    Routine YResetScaleAndRotation();
 
     KTDraggableObject& thing;
-    RoutineHandle changeToHeld, changeToNormal;
+    RoutineHandle scaleAndRotateCorutine, resetScaleAndRotateCorutine;
 };

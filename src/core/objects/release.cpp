@@ -85,7 +85,7 @@ void Release::EndRelease() {
 }
 
 void Release::Throw() {
-    Vector2 movement = thing.finger.smoothedMovement;
+    Vector2 movement = thing.finger.mouseDelta;
     constexpr float kForce = 250, kMostForce = 500;  // for a movement of one unit per frame; for any movement
     float force = std::min(movement.Length() * kForce, kMostForce);
     thing.Physics()->AddForce(movement.Normalized() * (force * Time::Delta()), ForceMode2D::Impulse);

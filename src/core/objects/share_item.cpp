@@ -129,7 +129,7 @@ void KTShareItem::LeaveNewThings() {
         bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsBelow(transform);
         if (!isCarried || std::find(savedThings->begin(), savedThings->end(), thing) != savedThings->end()) continue;
         thing->LeaveSocket();
-        KTUtilities::DetachFromParent(thing);
+        KTUtilities::FreeTransform(thing);
         thing->SetActive(true);
         thing->ResetToInitialPosition();
     }
@@ -149,7 +149,7 @@ void KTShareItem::ProperDestroy() {
     if (imDone) return;
     imDone = true;
     if (!gameObject->ActiveInHierarchy()) {
-        KTUtilities::DetachFromParent(this);
+        KTUtilities::FreeTransform(this);
         gameObject->SetActive(true);
     }
     if (savedThings) {
@@ -158,7 +158,7 @@ void KTShareItem::ProperDestroy() {
     }
     SetDone();
     if (auto thing = Get<KTDraggableObject>()) thing->LeaveSocket();
-    KTUtilities::DetachFromParent(this);
+    KTUtilities::FreeTransform(this);
     for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);
     Destroy(gameObject);
 }

@@ -19,7 +19,7 @@ class SortByHeight : public Component {
         auto surface = GetFrom<KTPlacementCollider>(transform->Parent());
         bool isOnBoard = surface && !surface->IsFloor();
         int order = isOnBoard ? 0 : KTUtilities::GetOrderByY(transform->Position().y + 0.1f);
-        KTUtilities::SetOrderInRoom(Get<SortingGroup>(), order);
+        KTUtilities::QuickSort(Get<SortingGroup>(), order);
     }
 };
 DESCRIBE(SortByHeight).Needs<SortingGroup>();

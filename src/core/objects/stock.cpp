@@ -118,7 +118,7 @@ void KTSpawnerBase::WhenLoaded() {
         auto piece = object->Get<KTDraggableObject>();
         if (!piece || !CarriesNothing(piece)) continue;
         auto another = AddCopyOf(object)->Get<KTDraggableObject>();
-        KTUtilities::DetachFromParent(another);
+        KTUtilities::FreeTransform(another);
         another->SetActive(true);  // so that its scripts begin
         another->After(0, &KTBehaviour::DestroyMe);
         return;

@@ -24,7 +24,7 @@ static bool IsOwnMetaFile(const fs::path& meta) {
     return AppOfObjectsFile(CharacterFiles::ObjectsFileOf(meta)) == KTGameManager::Instance()->GameName;
 }
 
-std::vector<fs::path> CharacterFiles::MetaFilesOf(Travelling::AppChoice apps) {
+std::vector<fs::path> CharacterFiles::GetObjectMetas(Travelling::AppChoice apps) {
     std::vector<fs::path> metas;
     for (auto& file : FilesBelow(CharactersFolder())) {
         bool isMeant = apps == Travelling::AppChoice::AllApps || !IsOwnMetaFile(file);
@@ -35,7 +35,7 @@ std::vector<fs::path> CharacterFiles::MetaFilesOf(Travelling::AppChoice apps) {
 }
 
 std::vector<fs::path> CharacterFiles::OwnMetaFiles() {
-    auto metas = MetaFilesOf(Travelling::AppChoice::AllApps);
+    auto metas = GetObjectMetas(Travelling::AppChoice::AllApps);
     std::erase_if(metas, [](auto& meta) { return !IsOwnMetaFile(meta); });
     return metas;
 }

@@ -18,7 +18,7 @@ namespace CharacterFiles {
 constexpr uint32_t kPairs = 32;  // of each app
 std::filesystem::path OwnMetaFile(uint32_t pair);
 std::filesystem::path ObjectsFileOf(const std::filesystem::path& meta);
-std::vector<std::filesystem::path> MetaFilesOf(Travelling::AppChoice apps);
+std::vector<std::filesystem::path> GetObjectMetas(Travelling::AppChoice apps);
 std::vector<std::filesystem::path> OwnMetaFiles();
 
 // The records of a .meta file. From a damaged file, only the records before the damage.

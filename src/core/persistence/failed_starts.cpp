@@ -10,7 +10,7 @@
 
 #include "core/basics/saved_files.h"
 #include "core/game/rooms.h"
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"

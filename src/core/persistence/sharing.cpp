@@ -61,7 +61,7 @@ bool KTSharing::Save() {
     return game.isSaved;
 }
 
-static void SaveStaticStates(TempFileHolder& files) {
+static void SaveStatics(TempFileHolder& files) {
     SerializationWriter states;
     StaticSaverBase::SaveData(states, BytesOf(ReadShared(StaticSaverBase::File())));
     files.Write(StaticSaverBase::File(), states.Bytes());
@@ -91,7 +91,7 @@ ListOfSharedItems KTSharing::PrepareTown() {
     }
     Travelling::DestroyVisitors();
     Travelling::RemoveCharactersSavedElsewhere();
-    auto importedThings = Travelling::LimitImportedThings();
+    auto importedThings = Travelling::UpdateOtherObjectsList();
     beforeSave = true;
     onBeforeSave();  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
@@ -104,11 +104,11 @@ bool KTSharing::WriteTown(const ListOfSharedItems& importedThings) {
     double start = Time::SinceStartup();
     TempFileHolder files(KTGameManager::SharedFolder());
     bool isWritten = RunGuarded(nullptr, "saving the rooms", [&] {
-        Travelling::SaveCharacters(files, *assetDatabase);
+        Travelling::SaveSharableObjects(files, *assetDatabase);
         Travelling::SaveLists(importedThings, files);
         SaveGameState(files);
-        SaveStaticStates(files);
-        Travelling::DeleteFilesOfThingsSentHome(files);
+        SaveStatics(files);
+        Travelling::DeletePrefabsInRestoreFolder(files);
         assetDatabase->Commit();
     });
     onAfterSave(files);
@@ -166,8 +166,8 @@ void KTSharing::DeleteCharacter(KTShareItem* character) {
     onDeleteCharacter(character);
     auto isCharacter = [deleted = character->shareInformations](auto& record) { return record == deleted; };
     ChangeFiles([&](auto& files) {
-        Travelling::DeleteFromSharedLists(isCharacter, Travelling::AppChoice::AllApps, files);
-        Travelling::DeleteCharacters(isCharacter, Travelling::AppChoice::AllApps, files);
+        Travelling::DeleteItemFromLists(isCharacter, Travelling::AppChoice::AllApps, files);
+        Travelling::DeleteItemsFromSharable(isCharacter, Travelling::AppChoice::AllApps, files);
     });
 }
 

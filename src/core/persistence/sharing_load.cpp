@@ -211,9 +211,9 @@ void KTSharing::LoadTown() {
 }
 
 void KTSharing::ExchangeThings(Restoration& restoration) {
-    Travelling::LoadThingsSentHome(restoration, onLoadedFromRestore);
-    Travelling::RemoveThingsTakenElsewhere();
-    Travelling::LoadCharacters(restoration, roomsAsShipped);
+    Travelling::LoadPrefabsFromRestore(restoration, onLoadedFromRestore);
+    Travelling::CheckIfSharableBelongsToScene();
+    Travelling::LoadSharableObjects(restoration, roomsAsShipped);
     roomsAsShipped.clear();
     if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
 }

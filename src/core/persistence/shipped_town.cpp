@@ -8,7 +8,7 @@
 #include "core/objects/socket.h"
 #include "core/persistence/failed_starts.h"
 #include "core/persistence/travelling.h"
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "serialization/content_record.h"
 

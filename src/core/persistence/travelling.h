@@ -22,11 +22,11 @@ enum class AppChoice { OtherApps, AllApps };  // all: also this app
 std::filesystem::path FolderOf(const std::string& game);
 std::filesystem::path OwnFolder();
 std::filesystem::path FileOf(const KTRoom& room);
-std::vector<std::filesystem::path> FoldersOfOtherApps();
+std::vector<std::filesystem::path> GetOtherGamesPath();
 
 // ---- lists of shared things
 // Things of other apps may only use a limited amount of memory here. Sends the oldest ones home, and answers the rest.
-ListOfSharedItems LimitImportedThings();
+ListOfSharedItems UpdateOtherObjectsList();
 void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
 // The things that an app has: those of its last save, without those that other apps have taken since then. Null when
 // the app has never saved.
@@ -43,9 +43,9 @@ class ThingsElsewhere {
     std::string saved;  // all of their files, one behind the other
 };
 // Removes the things from the scene that another app has taken since this app's last save.
-void RemoveThingsTakenElsewhere();
-void DeleteFromSharedLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
-void AddToSharedList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
+void CheckIfSharableBelongsToScene();
+void DeleteItemFromLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
+void AddObjectsToSharableList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
                      TempFileHolder& files);
 
 // ---- characters, which all apps see
@@ -54,18 +54,18 @@ void DestroyVisitors();
 // Removes characters that another app has saved since they were read here. They are in that app now, and a save here
 // would undo what happened to them there.
 void RemoveCharactersSavedElsewhere();
-void SaveCharacters(TempFileHolder& files, AssetDatabase& assets);
+void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // Brings characters that aren't in the scene: visitors, and own characters that are in no room. asShipped: the rooms
 // without a usable file.
-void LoadCharacters(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped);
-void DeleteCharacters(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
+void LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped);
+void DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
 
 // Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.
 void DeleteUnusedAssets(RuntimeAssetDatabase& assets);
 
 // ---- things sent home
 void SendHome(KTShareItem* item, const std::filesystem::path& home, TempFileHolder& files, AssetDatabase& assets);
-void LoadThingsSentHome(Restoration& restoration, const Event<KTShareItem*>& onLoaded);
-void DeleteFilesOfThingsSentHome(TempFileHolder& files);  // those that the scene has taken in
+void LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded);
+void DeletePrefabsInRestoreFolder(TempFileHolder& files);  // those that the scene has taken in
 
 }  // namespace Travelling

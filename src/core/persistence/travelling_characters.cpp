@@ -86,7 +86,7 @@ static void DestroyTwinsOfHeldCharacters() {
 void Travelling::RemoveCharactersSavedElsewhere() {
     TempFileHolder::FinishMove(KTGameManager::SharedFolder());
     auto items = KTShareItem::shareItems();
-    for (auto& meta : CharacterFiles::MetaFilesOf(AppChoice::OtherApps)) {
+    for (auto& meta : CharacterFiles::GetObjectMetas(AppChoice::OtherApps)) {
         ObjectsFile objects(meta);
         for (auto& record : CharacterFiles::ReadMeta(ReadShared(meta), meta)) {
             auto item = std::ranges::find_if(items, [&](auto& candidate) {
@@ -103,10 +103,10 @@ void Travelling::RemoveCharactersSavedElsewhere() {
 }
 
 Travelling::ThingsElsewhere::ThingsElsewhere() : listed(SharedListOfOtherApps()) {
-    for (auto& meta : CharacterFiles::MetaFilesOf(AppChoice::OtherApps))
+    for (auto& meta : CharacterFiles::GetObjectMetas(AppChoice::OtherApps))
         saved += ReadShared(CharacterFiles::ObjectsFileOf(meta));
     std::error_code error;
-    for (auto& game : FoldersOfOtherApps()) {
+    for (auto& game : GetOtherGamesPath()) {
         for (auto& entry : fs::directory_iterator(game, error)) {
             if (auto kind = entry.path().extension(); kind == ".roominfo" || kind == ".data")
                 saved += ReadShared(entry.path());
@@ -121,7 +121,7 @@ bool Travelling::ThingsElsewhere::Contains(const GameObject& thing) const {
     return thing.sceneOrigin.file && saved.find({origin.data(), origin.size()}) != saved.npos;
 }
 
-void Travelling::SaveCharacters(TempFileHolder& files, AssetDatabase& assets) {
+void Travelling::SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets) {
     auto items = KTShareItem::shareItems();
     for (auto& item : items) item->shareInformations.currentGame = KTGameManager::Instance()->GameName;
     std::array<CharacterFiles::Writer, CharacterFiles::kPairs> pairs;
@@ -137,8 +137,8 @@ void Travelling::SaveCharacters(TempFileHolder& files, AssetDatabase& assets) {
         travellers.data.push_back(item->shareInformations);
     }
     auto present = ListOfSharedItems::OfScene();
-    DeleteCharacters([&](auto& record) { return travellers.Contains(record); }, AppChoice::OtherApps, files);
-    DeleteFromSharedLists([&](auto& record) { return present.Contains(record); }, AppChoice::OtherApps, files);
+    DeleteItemsFromSharable([&](auto& record) { return travellers.Contains(record); }, AppChoice::OtherApps, files);
+    DeleteItemFromLists([&](auto& record) { return present.Contains(record); }, AppChoice::OtherApps, files);
     for (uint32_t i = 0; i < CharacterFiles::kPairs; ++i) {
         auto meta = CharacterFiles::OwnMetaFile(i);
         if (!i || !pairs[i].IsEmpty()) {
@@ -150,8 +150,8 @@ void Travelling::SaveCharacters(TempFileHolder& files, AssetDatabase& assets) {
     }
 }
 
-void Travelling::DeleteCharacters(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
-    for (auto& meta : CharacterFiles::MetaFilesOf(apps)) {
+void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
+    for (auto& meta : CharacterFiles::GetObjectMetas(apps)) {
         auto records = CharacterFiles::ReadMeta(files.Read(meta), meta);
         if (!std::erase_if(records, [&](auto& record) { return shouldDelete(record.infos); })) continue;
         auto objects = files.Read(CharacterFiles::ObjectsFileOf(meta));
@@ -183,12 +183,12 @@ static void DestroyShippedCopies(const GameObject* top, const Restoration& resto
     }
 }
 
-void Travelling::LoadCharacters(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
+void Travelling::LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
     for (auto* shipped : {&asShipped, &restoration.ThingsNewInCopies()})
         for (auto& top : *shipped)
             if (top) DestroyShippedCopies(top, restoration);
     auto present = ListOfSharedItems::OfScene();
-    for (auto& meta : CharacterFiles::MetaFilesOf(AppChoice::AllApps)) {
+    for (auto& meta : CharacterFiles::GetObjectMetas(AppChoice::AllApps)) {
         ObjectsFile objects(meta);
         for (auto& record : CharacterFiles::ReadMeta(ReadShared(meta), meta)) {
             if (present.Contains(record.infos)) continue;

@@ -26,7 +26,7 @@ const AtReset forgetRestored([] { restored.clear(); });
 
 fs::path RestoreFolder(const fs::path& game) { return game / "Restore"; }
 
-std::vector<fs::path> FilesToTakeIn() {
+std::vector<fs::path> GetPrefabsToRestore() {
     auto files = FilesBelow(RestoreFolder(Travelling::OwnFolder()));
     std::erase_if(files, [](auto& file) { return file.extension() != kEnding; });
     std::sort(files.begin(), files.end());
@@ -76,9 +76,9 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
         things.push_back(thing->shareInformations);
     auto isAmongThem = [&](auto& record) { return std::find(things.begin(), things.end(), record) != things.end(); };
     // Also from this app's files, otherwise the thing would be back after the next start.
-    DeleteFromSharedLists(isAmongThem, AppChoice::AllApps, files);
-    DeleteCharacters(isAmongThem, AppChoice::AllApps, files);
-    AddToSharedList(home, things, files);
+    DeleteItemFromLists(isAmongThem, AppChoice::AllApps, files);
+    DeleteItemsFromSharable(isAmongThem, AppChoice::AllApps, files);
+    AddObjectsToSharableList(home, things, files);
     SerializationWriter writer;
     RuntimePrefab::SerializeGameObject(item->gameObject, writer, assets);
     auto name = item->shareInformations.ToString();
@@ -90,12 +90,12 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
         for (auto* thing : taken->gameObject->AllBelow<KTShareItem>(Inactive::Include))
             things.push_back(thing->shareInformations);
     }
-    DeleteFromSharedLists(isAmongThem, AppChoice::AllApps, files);
-    AddToSharedList(OwnFolder(), things, files);
+    DeleteItemFromLists(isAmongThem, AppChoice::AllApps, files);
+    AddObjectsToSharableList(OwnFolder(), things, files);
 }
 
-void Travelling::LoadThingsSentHome(Restoration& restoration, const Event<KTShareItem*>& onLoaded) {
-    for (auto& file : FilesToTakeIn()) {
+void Travelling::LoadPrefabsFromRestore(Restoration& restoration, const Event<KTShareItem*>& onLoaded) {
+    for (auto& file : GetPrefabsToRestore()) {
         auto time = fs::last_write_time(file);
         auto before = restored.find(file);
         if (before != restored.end() && before->second.time == time && before->second.object) continue;
@@ -110,7 +110,7 @@ void Travelling::LoadThingsSentHome(Restoration& restoration, const Event<KTShar
     }
 }
 
-void Travelling::DeleteFilesOfThingsSentHome(TempFileHolder& files) {
+void Travelling::DeletePrefabsInRestoreFolder(TempFileHolder& files) {
     std::error_code error;
     for (auto& [file, taken] : restored)
         if (fs::last_write_time(file, error) == taken.time && !error) files.Remove(file);

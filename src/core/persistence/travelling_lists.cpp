@@ -45,7 +45,7 @@ fs::path Travelling::FolderOf(const std::string& game) {
     return {};
 }
 
-std::vector<fs::path> Travelling::FoldersOfOtherApps() { return FoldersOf(AppChoice::OtherApps); }
+std::vector<fs::path> Travelling::GetOtherGamesPath() { return FoldersOf(AppChoice::OtherApps); }
 
 // ---- lists
 
@@ -72,7 +72,7 @@ static float KeepNewest(std::vector<Travelling::ShareInformation>& records, floa
     return used;
 }
 
-ListOfSharedItems Travelling::LimitImportedThings() {
+ListOfSharedItems Travelling::UpdateOtherObjectsList() {
     float budget = float(Device::MemorySizeMB()) * 0.05f;
     float used = 0;
     auto imported = LoadListOfSharedItems(OwnFolder() / kImportedList);  // the oldest first
@@ -98,12 +98,12 @@ ListOfSharedItems Travelling::LimitImportedThings() {
 
 ListOfSharedItems Travelling::SharedListOfOtherApps() {
     ListOfSharedItems list;
-    for (auto& game : FoldersOfOtherApps())
+    for (auto& game : GetOtherGamesPath())
         for (auto& record : LoadListOfSharedItems(game / kOwnList).data) list.data.push_back(record);
     return list;
 }
 
-void Travelling::RemoveThingsTakenElsewhere() {
+void Travelling::CheckIfSharableBelongsToScene() {
     auto ownList = LoadListOfSharedItems(OwnFolder() / kOwnList);
     auto otherLists = SharedListOfOtherApps();
     // A character or thing that is in no app's list was deleted in another app, unless it is new in content.
@@ -119,7 +119,7 @@ void Travelling::RemoveThingsTakenElsewhere() {
     RemoveCharactersSavedElsewhere();
 }
 
-void Travelling::DeleteFromSharedLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
+void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files) {
     for (auto& game : FoldersOf(apps)) {
         auto file = game / kOwnList;
         auto list = ParseList(files.Read(file), file);
@@ -130,7 +130,7 @@ void Travelling::DeleteFromSharedLists(const Predicate& shouldDelete, AppChoice 
     }
 }
 
-void Travelling::AddToSharedList(const fs::path& game, const std::vector<ShareInformation>& things,
+void Travelling::AddObjectsToSharableList(const fs::path& game, const std::vector<ShareInformation>& things,
                                  TempFileHolder& files) {
     auto file = game / kOwnList;
     auto json = files.Read(file);

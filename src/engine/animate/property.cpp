@@ -38,61 +38,60 @@ Property::Property(GameObject* from, std::string_view path) {
     object = nullptr;
 }
 
-std::string Property::Find(GameObject* from, std::string_view path) {
-    std::string_view rest = path;
-    auto takeLastName = [&] {
-        size_t dot = rest.rfind('.');
-        auto name = rest.substr(dot + 1);
-        rest = dot == rest.npos ? std::string_view() : rest.substr(0, dot);
-        return name;
-    };
-    auto name = takeLastName();
-    int coordinate = rest.empty() || Type::Find(rest.substr(rest.rfind('.') + 1)) ? -1 : Coordinate(name);
-    if (coordinate >= 0) name = takeLastName();
+// Removes the last name from a path of names with dots between them, and returns it.
+static std::string_view TakeLastName(std::string_view& path) {
+    size_t dot = path.rfind('.');
+    auto name = path.substr(dot + 1);
+    path = dot == path.npos ? std::string_view() : path.substr(0, dot);
+    return name;
+}
 
-    if (name == "at") {
-        place = Place::At;
+std::string Property::Find(GameObject* from, std::string_view path) {
+    auto name = TakeLastName(path);
+    bool isBehindClass = path.empty() || Type::Find(path.substr(path.rfind('.') + 1));
+    int coordinate = isBehindClass ? -1 : Coordinate(name);
+    if (coordinate >= 0) name = TakeLastName(path);
+
+    for (auto [ownName, ownPlace] : {std::pair("at", Place::At), {"turn", Place::Turn}, {"scale", Place::Scale}}) {
+        if (name != ownName) continue;
+        place = ownPlace;
         type = &ValueTypeOf<Vector3>();
-    } else if (name == "turn") {
-        place = Place::Turn;
-        type = &ValueTypeOf<Vector3>();
-        coordinate = coordinate < 0 ? 2 : coordinate;
-    } else if (name == "scale") {
-        place = Place::Scale;
-        type = &ValueTypeOf<Vector3>();
-    } else if (name == "active") {
+    }
+    if (place == Place::Turn && coordinate < 0) coordinate = 2;  // around z
+    if (name == "active") {
         place = Place::Active;
         type = &ValueTypeOf<bool>();
     }
-    const Type* owner = nullptr;
-    if (place == Place::Nowhere) {
-        auto className = takeLastName();
-        owner = Type::Find(className);
-        if (!owner) return "there is no component " + std::string(className);
-    }
-    auto* transform = rest.empty() ? from->transform : from->transform->FindChild(rest).get();
-    if (!transform) return "there is nothing at " + std::string(rest) + " below it";
+    auto className = place == Place::Nowhere ? TakeLastName(path) : "";
+    auto* transform = path.empty() ? from->transform : from->transform->FindChild(path).get();
+    if (!transform) return "there is nothing at " + std::string(path) + " below it";
     object = transform->gameObject;
-    if (owner) {
-        for (auto* candidate : object->Components())
-            if (!component && candidate->GetType().Is(*owner)) component = candidate;
-        if (!component) return object->name + " has no " + owner->name;
-        if (name == "enabled") {
-            place = Place::Enabled;
-            type = &ValueTypeOf<bool>();
-        } else {
-            auto* field = component->GetType().FindField(name);
-            if (!field) return owner->name + " has no field " + std::string(name);
-            place = Place::Field;
-            type = field->value;
-            memory = field->In(component.get());
-        }
-    }
+    auto problem = place == Place::Nowhere ? FindField(className, name) : "";
+    if (!problem.empty()) return problem;
     count = CountOf(*type);
     if (coordinate < 0) return "";
     if (coordinate >= count) return std::string(name) + " has no such part";
     first = coordinate;
     count = 1;
+    return "";
+}
+
+std::string Property::FindField(std::string_view className, std::string_view name) {
+    auto* owner = Type::Find(className);
+    if (!owner) return "there is no component " + std::string(className);
+    for (auto* candidate : object->Components())
+        if (!component && candidate->GetType().Is(*owner)) component = candidate;
+    if (!component) return object->name + " has no " + owner->name;
+    if (name == "enabled") {
+        place = Place::Enabled;
+        type = &ValueTypeOf<bool>();
+        return "";
+    }
+    auto* field = component->GetType().FindField(name);
+    if (!field) return owner->name + " has no field " + std::string(name);
+    place = Place::Field;
+    type = field->value;
+    memory = field->In(component.get());
     return "";
 }
 

@@ -24,7 +24,9 @@ class Property {
     void Set(Object* reference);
 
   private:
-    std::string Find(GameObject* from, std::string_view path);  // returns what is wrong, or ""
+    // Both return what is wrong, or "".
+    std::string Find(GameObject* from, std::string_view path);
+    std::string FindField(std::string_view className, std::string_view name);
     void SetField(const Numbers& numbers);
 
     enum class Place { Nowhere, At, Turn, Scale, Active, Enabled, Field };

@@ -59,12 +59,12 @@ void Tween::Running::Write(const Part& part, const Numbers& value) const {
 // Stops running tweens of the same kind. False when one of them is equal to this one.
 bool Tween::Running::Begin() {
     for (auto& tween : all) {
-        if (!tween->hasBegun || tween->object != object || tween->request.kind != request.kind) continue;
-        if (tween->isOver && !tween->hasArrived) continue;
+        bool hasCourse = tween->state == State::Moving || tween->state == State::Arrived;
+        if (!hasCourse || tween->object != object || tween->request.kind != request.kind) continue;
         if (tween->request == request) return false;  // also when that one arrived in this frame
         tween->Stop();
     }
-    hasBegun = true;
+    state = State::Moving;
     length = request.seconds;
     if (!Sways()) ReadParts();
     return true;
@@ -99,15 +99,15 @@ void Tween::Running::ReadParts() {
 void Tween::Running::Advance() {
     constexpr float kRounding = 1e-4f;  // of times that are sums of frames
     passed += request.unscaled ? Time::kFrame : Time::Delta();
-    if (!hasBegun) {
+    if (state == State::Waiting) {
         if (passed <= request.delay + kRounding) return;
         passed -= request.delay;
         if (!Begin()) {
-            isOver = true;
+            Stop();
             return;
         }
         Notify(Moment::Start);
-        if (isOver || !object) return;
+        if (IsOver() || !object) return;
     }
     bool ends = passed >= length - kRounding;
     float time = ends ? 1 : float(passed / length);
@@ -116,8 +116,8 @@ void Tween::Running::Advance() {
     else
         Apply(time);
     Notify(Moment::Frame);
-    if (isOver || !ends) return;
-    if (request.loop == LoopType::None) isOver = hasArrived = true;
+    if (IsOver() || !ends) return;
+    if (request.loop == LoopType::None) state = State::Arrived;
     if (request.loop == LoopType::PingPong) goesBack = !goesBack;
     passed = std::max(passed - length, 0.0);
     if (passed >= length) passed = 0;  // at most one round in a frame
@@ -165,10 +165,10 @@ static void AdvanceTweens() {
     auto& tweens = Tween::Running::all;
     for (size_t i = 0, count = tweens.size(); i < count; ++i) {  // handlers may add some, which begin in the next frame
         auto tween = tweens[i];
-        if (!tween->isOver && !tween->IsResting()) tween->Advance();
+        if (!tween->IsOver() && !tween->IsResting()) tween->Advance();
     }
     std::erase_if(tweens, [](auto& tween) {
-        bool isGone = tween->isOver || !tween->object;
+        bool isGone = tween->IsOver() || !tween->object;
         if (isGone) tween->DropFunctions();
         return isGone;
     });
@@ -196,7 +196,7 @@ void Tween::Running::HideOffset() {
 
 static void ShowOffsets() {
     for (auto& tween : Tween::Running::all) {
-        if (tween->hasBegun && !tween->isOver && tween->Sways() && tween->object) {
+        if (tween->state == Tween::Running::State::Moving && tween->Sways() && tween->object) {
             tween->ShowOffset();
             swayingTweens.push_back(tween);
         }

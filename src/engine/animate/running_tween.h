@@ -39,15 +39,19 @@ struct Tween::Running {
     std::vector<Part> parts;
     float length = 0;   // seconds
     double passed = 0;  // in seconds
-    bool hasBegun = false, goesBack = false, isPaused = false;
-    bool isOver = false, hasArrived = false;      // hasArrived: it is over because its time was
+    enum class State { Waiting, Moving, Arrived, Stopped } state = State::Waiting;
+    bool goesBack = false, isPaused = false;
     Vector3 offset;                               // of punches and shakes, only while drawing
     Vector3 placeWithoutOffset, placeWithOffset;  // both local, while drawing; offset is that of a punch or shake
 
     bool Sways() const { return request.motion == Motion::Punch || request.motion == Motion::Shake; }
+    bool IsOver() const { return state == State::Arrived || state == State::Stopped; }
     bool IsResting() const { return isPaused || !object || !object->ActiveInHierarchy(); }
     void Advance();  // by a frame
-    void Stop() { isOver = true; }
+    void Stop() {
+        if (state != State::Arrived) state = State::Stopped;
+    }
+
     void ShowOffset();
     void HideOffset();
     void DropFunctions();

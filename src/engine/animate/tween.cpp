@@ -136,7 +136,7 @@ Tween::Callback Tween::MakeCallback(std::function<void()> function) const {
     return MakeCallback(running->object.get(), std::move(function));
 }
 
-Tween::operator bool() const { return running && !running->isOver && running->object; }
+Tween::operator bool() const { return running && !running->IsOver() && running->object; }
 Tween::operator Wait() const {
     return {Wait::Condition, 0, [tween = *this] { return !tween; }};
 }

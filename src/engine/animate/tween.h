@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/animate/colored.h"
 #include "engine/animate/ease.h"
+#include "engine/draw/colored.h"
 #include "engine/scene/game_object.h"
 
 enum class LoopType { None, Restart, PingPong };

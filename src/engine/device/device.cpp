@@ -10,11 +10,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr Vector2Int kUsualSize{1280, 720};
+Vector2Int screenSize = kUsualSize;
 int pretendedMemory = -1;
 int64_t pretendedSpace = -1;
 bool paused = false, quitting = false;
 
 const AtReset forgetDevice([] {
+    screenSize = kUsualSize;
     pretendedMemory = -1;
     pretendedSpace = -1;
     paused = quitting = false;
@@ -41,6 +44,9 @@ bool Device::HasScreen() {
     auto* driver = SDL_GetCurrentVideoDriver();
     return driver && driver != std::string_view("offscreen") && driver != std::string_view("dummy");
 }
+
+Vector2Int Device::ScreenSize() { return screenSize; }
+void Device::SetScreenSize(Vector2Int pixels) { screenSize = {std::max(pixels.x, 1), std::max(pixels.y, 1)}; }
 
 float Device::DotsPerInch() {
     constexpr float kUsual = 96;

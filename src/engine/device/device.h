@@ -3,13 +3,17 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/files/files.h"  // reads and writes what is in Folders
+#include "engine/math/vector.h"
 #include "engine/object/event.h"
 
 // The machine that the town runs on.
 struct Device {
     static int MemorySizeMB();
     static int64_t FreeSpaceMB(const std::filesystem::path& folder);  // the folder needn't exist yet
-    static bool HasScreen();  // right only once a window is open; false for an invisible one
+    static bool HasScreen();         // right only once a window is open; false for an invisible one
+    static Vector2Int ScreenSize();  // in pixels; the window sets it, or a test without a window
+    static void SetScreenSize(Vector2Int pixels);
     static float DotsPerInch();
     static std::string OperatingSystem();  // "Linux 6.1"
     static std::string Model();            // kind of device; nothing that identifies this one
@@ -39,15 +43,6 @@ struct Folders {
     static std::filesystem::path Shared();              // the same for all sibling apps
     static void SetBase(std::filesystem::path folder);  // the parent of all three: for tests and --data
 };
-
-std::string ReadFile(const std::filesystem::path& file);  // "" when it can't be read
-// "" when there is no such file. Throws a std::system_error when the file can't be read now: then it may still be
-// sound, and mustn't be replaced.
-std::string ReadFileIfExists(const std::filesystem::path& file);
-
-// Writes a whole file. Even after a crash it contains either the old or the new content. False, and a line in the log,
-// when it can't be written.
-bool ReplaceFile(const std::filesystem::path& file, std::string_view content);
 
 // Small settings of this app. They are saved at once, and read again at the next start.
 struct Preferences {

@@ -3,7 +3,7 @@
 #include <random>
 #include <set>
 
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/record_json.h"
 
 DESCRIBE(FileCacheService::CacheEntry, Key, Hash, FileBytes);

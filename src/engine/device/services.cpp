@@ -11,7 +11,6 @@
 #include "engine/device/background_copy.h"
 #include "engine/device/device.h"
 #include "engine/device/main_thread.h"
-#include "engine/draw/camera.h"
 
 namespace fs = std::filesystem;
 
@@ -46,7 +45,7 @@ bool Apps::Launch(const std::string& identifier) {
     int problem = ENOENT;
     if (std::binary_search(installed.begin(), installed.end(), identifier)) {
         auto program = (Folders::Shared() / "apps" / identifier).string();
-        auto screen = Camera::ScreenSize();  // the app opens in the same size
+        auto screen = Device::ScreenSize();  // the app opens in the same size
         auto size = "--size=" + std::to_string(screen.x) + "x" + std::to_string(screen.y);
         char* arguments[] = {program.data(), size.data(), nullptr};
         pid_t process;

@@ -11,7 +11,7 @@ struct Finger {
     int changed = 0;        // the frame of its last change
     bool hasBegun = false;  // its beginning was reported
     bool hasMoved = false;  // it has left the dead zone
-    bool isUp = false, isCancelled = false;
+    enum { Down, Up, Cancelled } state = Down;
     bool hasEnded = false;  // its end was reported
 };
 std::vector<Finger> fingers;
@@ -21,7 +21,7 @@ std::string typed, comingText;
 
 Finger* FingerDown(int id) {
     for (auto& finger : fingers)
-        if (finger.touch.fingerId == id && !finger.isUp) return &finger;
+        if (finger.touch.fingerId == id && finger.state == Finger::Down) return &finger;
     return nullptr;
 }
 
@@ -37,8 +37,8 @@ void UpdateTouch(Finger& finger) {
         touch.phase = TouchPhase::Moved;
         touch.delta = finger.position - touch.position;
         touch.position = finger.position;
-    } else if (finger.isUp) {
-        touch.phase = finger.isCancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
+    } else if (finger.state != Finger::Down) {
+        touch.phase = finger.state == Finger::Cancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
         finger.hasEnded = true;
     } else {
         touch.phase = TouchPhase::Stationary;
@@ -90,11 +90,11 @@ void Input::Move(int id, Vector2 position) {
 }
 
 void Input::Release(int id) {
-    if (auto* finger = FingerDown(id)) finger->isUp = true;
+    if (auto* finger = FingerDown(id)) finger->state = Finger::Up;
 }
 
 void Input::Cancel(int id) {
-    if (auto* finger = FingerDown(id)) finger->isUp = finger->isCancelled = true;
+    if (auto* finger = FingerDown(id)) finger->state = Finger::Cancelled;
 }
 
 void Input::PressKey(std::string_view name) { comingKeys.emplace_back(name); }

@@ -1,5 +1,6 @@
 #include "engine/draw/camera.h"
 
+#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
@@ -12,19 +13,11 @@ DESCRIBE(Camera, orthographicSize, viewport, backgroundColor, clear, depth, cull
 
 namespace {
 
-constexpr Vector2Int kUsualSize{1280, 720};
-Vector2Int screenSize = kUsualSize;
 std::vector<Camera*> enabledCameras;
 int touchedAt = 0;  // the last frame in which a finger was on the screen
-const AtReset usualSize([] {
-    screenSize = kUsualSize;
-    touchedAt = 0;
-});
+const AtReset forgetTouch([] { touchedAt = 0; });
 
 }  // namespace
-
-Vector2Int Camera::ScreenSize() { return screenSize; }
-void Camera::SetScreenSize(Vector2Int pixels) { screenSize = {std::max(pixels.x, 1), std::max(pixels.y, 1)}; }
 
 void Camera::OnEnable() { enabledCameras.push_back(this); }
 void Camera::OnDisable() { std::erase(enabledCameras, this); }
@@ -36,7 +29,8 @@ Ref<Camera> Camera::Main() {
 }
 
 Rect Camera::Area() const {
-    Vector2 whole = target ? Vector2(target->width, target->height) : Vector2(screenSize.x, screenSize.y);
+    auto [width, height] = target ? Vector2Int{target->width, target->height} : Device::ScreenSize();
+    Vector2 whole(width, height);
     return {viewport.x * whole.x, viewport.y * whole.y, viewport.width * whole.x, viewport.height * whole.y};
 }
 
@@ -155,7 +149,7 @@ void Camera::ReadVisiblePictures() const {
 
 void Camera::Render() {
     auto picture = target ? target : Screen::Picture();
-    if (!picture || !picture->framebuffer || orthographicSize <= 0) return;
+    if (!picture || !picture->Framebuffer() || orthographicSize <= 0) return;
     onPreRender();
     DrawList::Update();
     auto sight = CurrentSight();

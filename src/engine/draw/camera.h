@@ -37,10 +37,6 @@ class Camera : public Component {
     static bool IsAreaSeen(Rect area, int layer = kAnyLayer);
     static constexpr int kAnyLayer = -1;
 
-    // In pixels. The window sets it, or a test without a window.
-    static Vector2Int ScreenSize();
-    static void SetScreenSize(Vector2Int pixels);
-
     void OnEnable() override;
     void OnDisable() override;
 

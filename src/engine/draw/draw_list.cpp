@@ -281,22 +281,23 @@ void DrawList::Draw(Painter& painter) {
         if (entry.item) DrawEntry(entry, painter);
 }
 
-// Draws each mask's shape twice, invisibly: at the place in the order where the mask starts to work, and where it ends.
-void DrawList::DrawMasked(Painter& painter) {
+// Where a mask starts to work, or ends, in the drawing order.
+struct DrawList::MaskEdge {
     using Place = std::pair<int, int>;  // layer and order
-    constexpr Place kBehindAll{-1, 0}, kBeforeAll{std::numeric_limits<int>::max(), 0};
-    struct Edge {
-        Place place;  // it comes before everything that has this place
-        const SpriteMask* mask;
-        Painter::MaskEdge kind;
-    };
-    std::vector<Edge> edges;
+    static constexpr Place kBehindAll{-1, 0}, kBeforeAll{std::numeric_limits<int>::max(), 0};
+    Place place;  // it comes before everything that has this place
+    const SpriteMask* mask;
+    Painter::MaskEdge kind;
+};
+
+std::vector<DrawList::MaskEdge> DrawList::VisibleMaskEdges(const Painter& painter) {
+    std::vector<MaskEdge> edges;
     for (auto& entry : entries) {
         auto* mask = entry.item ? As<SpriteMask>(entry.item) : nullptr;
         if (!mask) continue;
         if (!entry.isMeasured) Measure(entry);
         if (!painter.view.Overlaps(entry.area)) continue;
-        Place back = kBehindAll, front = kBeforeAll;
+        auto back = MaskEdge::kBehindAll, front = MaskEdge::kBeforeAll;
         if (mask->isCustomRangeActive) {
             back = {SortingLayers::Rank(int(mask->backSortingLayerID)),
                     std::max(mask->backSortingOrder, Sorted::kLowestOrder)};
@@ -308,9 +309,15 @@ void DrawList::DrawMasked(Painter& painter) {
             edges.push_back({front, mask, Painter::MaskEdge::End});
         }
     }
-    std::ranges::stable_sort(edges, {}, &Edge::place);
+    std::ranges::stable_sort(edges, {}, &MaskEdge::place);
+    return edges;
+}
+
+// Draws each mask's shape twice, invisibly: at both of its edges.
+void DrawList::DrawMasked(Painter& painter) {
+    auto edges = VisibleMaskEdges(painter);
     auto edge = edges.begin();
-    auto drawEdgesUpTo = [&](Place place) {
+    auto drawEdgesUpTo = [&](MaskEdge::Place place) {
         for (; edge != edges.end() && edge->place <= place; ++edge) {
             painter.SetMaskEdge(edge->kind);
             edge->mask->DrawShape(painter);
@@ -321,7 +328,7 @@ void DrawList::DrawMasked(Painter& painter) {
         drawEdgesUpTo({entry.item->place.layer, entry.item->place.order});
         DrawEntry(entry, painter);
     }
-    drawEdgesUpTo(kBeforeAll);
+    drawEdgesUpTo(MaskEdge::kBeforeAll);
 }
 
 void DrawList::DrawEntry(Entry& entry, Painter& painter) {

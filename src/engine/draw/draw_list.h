@@ -61,6 +61,8 @@ class DrawList {
     void SortInNew();
     void DrawEntry(Entry& entry, Painter& painter);
     void DrawMasked(Painter& painter);
+    struct MaskEdge;
+    std::vector<MaskEdge> VisibleMaskEdges(const Painter& painter);
 
     SortingGroup* owner;
     std::vector<Entry> entries;

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/animate/curve.h"
 #include "engine/draw/renderer.h"
+#include "engine/scene/curve.h"
 
 struct Ribbon;
 

@@ -30,13 +30,17 @@ class Shader : public Asset {
     static Ref<Shader> Find(const std::string& name);  // by its exact name; null when there is none
     const Property* FindProperty(ShaderId id) const;
 
-    // For the folder's own use.
+  private:
+    friend class Painter;
+    static Ref<Shader> Create(const char* name, const char* source, std::vector<Property> more = {});
+    static std::vector<Ref<Shader>> CreateAll();
+    bool Use();  // compiled on first use; false when that failed
+
     const char* source = "";
     bool blends = true;
     SpriteMaskInteraction masking = SpriteMaskInteraction::None;  // for renderers that have none themselves
     unsigned program = 0;
     int clipX = -1, clipY = -1, texturePlace = -1;
-    bool Use();  // compiled on first use
 };
 
 // Values for the settings of a shader. All numbers are kept as a Vector4: a float in x, a colour from x (red) to w.

@@ -1,3 +1,4 @@
+#include "engine/draw/card_texture.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 #include "engine/draw/painter.h"
@@ -37,13 +38,14 @@ Ref<RenderTexture> RenderTexture::Create(int width, int height) {
     picture->height = std::max(height, 1);
     picture->mipmaps = false;
     if (!gl::EnsureContext()) return picture;
-    picture->MakeOnCard();
+    auto& onCard = CardTexture::Of(*picture);
+    onCard.MakeEmpty();
     glGenFramebuffers(1, &picture->framebuffer);
     glGenRenderbuffers(1, &picture->stencil);
     glBindRenderbuffer(GL_RENDERBUFFER, picture->stencil);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, picture->width, picture->height);
     glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->cardTexture, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, onCard.Number(), 0);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, picture->stencil);
     picture->Clear();
     return picture;
@@ -72,7 +74,7 @@ Ref<Texture2D> RenderTexture::Copy() const {
     copy->width = width;
     copy->height = height;
     copy->name = name;
-    copy->MakeOnCard();
+    CardTexture::Of(*copy).MakeEmpty();
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);

@@ -2,6 +2,9 @@
 #include "engine/draw/material.h"
 
 struct Vertex;
+namespace gl {
+struct Target;
+}
 
 // A picture that cameras draw into.
 class RenderTexture : public Texture2D {
@@ -15,8 +18,9 @@ class RenderTexture : public Texture2D {
     // Draws the whole source over this picture, or over a part of it (0 to 1). The material may be null.
     void Blit(Ref<Texture2D> source, const Material* material = nullptr, Rect part = {0, 0, 1, 1});
     void EndDrawing();  // for ever: the picture stays, but nothing more can be drawn into it
-    unsigned framebuffer = 0;
+    unsigned Framebuffer() const { return framebuffer; }  // its number in OpenGL; 0: nothing can be drawn into it
 
   private:
-    unsigned stencil = 0;
+    friend struct gl::Target;
+    unsigned framebuffer = 0, stencil = 0;
 };

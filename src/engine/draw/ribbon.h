@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/animate/curve.h"
 #include "engine/draw/painter.h"
+#include "engine/scene/curve.h"
 
 // A band along some points, for lines and trails. Its edges are soft, its corners are pointed or round.
 struct Ribbon {

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "engine/device/background_copy.h"
+#include "engine/device/device.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
 
@@ -50,7 +51,7 @@ void FollowWindow() {
     if (state != Shown) return;
     Vector2Int size;
     SDL_GL_GetDrawableSize(window, &size.x, &size.y);
-    Camera::SetScreenSize(size);
+    Device::SetScreenSize(size);
 }
 const AtFrame following(Frame::Begin, -100, FollowWindow);
 
@@ -61,7 +62,7 @@ void ShowPicture() {
     --showings;
     int width, height;
     SDL_GL_GetDrawableSize(window, &width, &height);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->framebuffer);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->Framebuffer());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, picture->width, picture->height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -97,7 +98,7 @@ bool Screen::Open(const std::string& title, Vector2Int size, bool fullScreen) {
 
 bool Screen::OpenHidden(Vector2Int pixels) {
     if (!gl::EnsureContext()) return false;
-    Camera::SetScreenSize(pixels);
+    Device::SetScreenSize(pixels);
     state = Hidden;
     return true;
 }
@@ -111,7 +112,7 @@ void Screen::Close() {
 Ref<RenderTexture> Screen::Picture() {
     if (state == Closed) return nullptr;
     auto& picture = ScreenPicture();
-    auto size = Camera::ScreenSize();
+    auto size = Device::ScreenSize();
     if (!picture || picture->width != size.x || picture->height != size.y) {
         picture = RenderTexture::Create(size.x, size.y);
         DrawList::RedrawAll();

@@ -41,16 +41,6 @@ vec4 Picture() {
 }
 )";
 
-Ref<Shader> MakeShader(const char* name, const char* source, std::vector<Shader::Property> more = {}) {
-    auto shader = Make<Shader>();
-    shader->name = name;
-    shader->source = source;
-    shader->properties = {{"_MainTex", ShaderPropertyKind::Texture, {}},
-                          {"_Color", ShaderPropertyKind::Color, {1, 1, 1, 1}}};
-    shader->properties.insert(shader->properties.end(), more.begin(), more.end());
-    return shader;
-}
-
 const char* const kPlain = "void main() { color = Picture() * tint; }";
 
 // Shows the picture in full colour where it is more opaque than _Cutoff, and hides the rest. A picture that fades along
@@ -85,25 +75,6 @@ void main() {
 // Only pixels that are more opaque than the tint's alpha belong to a mask.
 const char* const kMask = "void main() { if (Picture().a <= tint.a) discard; color = vec4(1); }";
 
-std::vector<Ref<Shader>> MakeShaders() {
-    auto insideMask = MakeShader("Sprites/InsideMask", kPlain);
-    insideMask->masking = SpriteMaskInteraction::VisibleInsideMask;
-    auto outsideMask = MakeShader("Sprites/OutsideMask", kPlain);
-    outsideMask->masking = SpriteMaskInteraction::VisibleOutsideMask;
-    auto copying = MakeShader("Hidden/AtlasShader", "void main() { color = Picture(); }");
-    copying->blends = false;
-    return {MakeShader("Sprites/Default", kPlain), insideMask, outsideMask, copying,
-            MakeShader("Sprites/Cutoff", kCutoff, {{"_Cutoff", ShaderPropertyKind::Range, {}}}),
-            // Light: it is added to what is behind it.
-            MakeShader("Sprites/Glow", "void main() { color = vec4((Picture() * tint).rgb, 0); }"),
-            MakeShader("Sprites/Liquid", kLiquid,
-                       {{"_localRectangle", ShaderPropertyKind::Vector, {0, 0, 1, 1}},
-                        {"_Angle", ShaderPropertyKind::Float, {}},
-                        {"_Radian", ShaderPropertyKind::Float, {}},
-                        {"_Cutoff", ShaderPropertyKind::Range, {1}}}),
-            MakeShader("Hidden/Mask", kMask)};
-}
-
 Ref<Object> LoadShader(const Type&, const std::string& name) {
     auto shader = Shader::Find(name);
     if (!shader) LogErrorOnce("there is no shader " + name);
@@ -120,8 +91,37 @@ unsigned Compile(unsigned kind, std::initializer_list<const char*> source) {
 
 }  // namespace
 
+Ref<Shader> Shader::Create(const char* name, const char* source, std::vector<Property> more) {
+    auto shader = Make<Shader>();
+    shader->name = name;
+    shader->source = source;
+    shader->properties = {{"_MainTex", ShaderPropertyKind::Texture, {}},
+                          {"_Color", ShaderPropertyKind::Color, {1, 1, 1, 1}}};
+    shader->properties.insert(shader->properties.end(), more.begin(), more.end());
+    return shader;
+}
+
+std::vector<Ref<Shader>> Shader::CreateAll() {
+    auto insideMask = Create("Sprites/InsideMask", kPlain);
+    insideMask->masking = SpriteMaskInteraction::VisibleInsideMask;
+    auto outsideMask = Create("Sprites/OutsideMask", kPlain);
+    outsideMask->masking = SpriteMaskInteraction::VisibleOutsideMask;
+    auto copying = Create("Hidden/AtlasShader", "void main() { color = Picture(); }");
+    copying->blends = false;
+    return {Create("Sprites/Default", kPlain), insideMask, outsideMask, copying,
+            Create("Sprites/Cutoff", kCutoff, {{"_Cutoff", ShaderPropertyKind::Range, {}}}),
+            // Light: it is added to what is behind it.
+            Create("Sprites/Glow", "void main() { color = vec4((Picture() * tint).rgb, 0); }"),
+            Create("Sprites/Liquid", kLiquid,
+                   {{"_localRectangle", ShaderPropertyKind::Vector, {0, 0, 1, 1}},
+                    {"_Angle", ShaderPropertyKind::Float, {}},
+                    {"_Radian", ShaderPropertyKind::Float, {}},
+                    {"_Cutoff", ShaderPropertyKind::Range, {1}}}),
+            Create("Hidden/Mask", kMask)};
+}
+
 Ref<Shader> Shader::Find(const std::string& name) {
-    static const auto& shaders = *new std::vector<Ref<Shader>>(MakeShaders());
+    static const auto& shaders = *new std::vector<Ref<Shader>>(CreateAll());
     for (auto& shader : shaders)
         if (shader->name == name) return shader;
     return nullptr;

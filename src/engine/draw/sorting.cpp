@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/device/device.h"
 #include "engine/draw/draw_list.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 
 DESCRIBE(Sorted, sortingLayerID, sortingOrder);

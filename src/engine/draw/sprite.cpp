@@ -1,8 +1,8 @@
 #include "engine/draw/sprite.h"
 
-#include "engine/device/device.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/picture_shape.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 

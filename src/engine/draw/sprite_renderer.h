@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animate/colored.h"
+#include "engine/draw/colored.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/sprite.h"
 

@@ -45,8 +45,8 @@ const TextLayout& TextMesh::Layout() const {
 
 Vector2 TextMesh::UpperLeftCorner() const {
     Vector2 size = Layout().Size();
-    int column = int(anchor) % 3, row = int(anchor) / 3;  // TextAnchor lists three rows of three places
-    return {-size.x * column / 2, size.y * row / 2};
+    Vector2 part = RoomBefore(anchor);
+    return {-size.x * part.x, size.y * part.y};
 }
 
 Bounds TextMesh::GetBounds() const {

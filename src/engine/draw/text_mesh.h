@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animate/colored.h"
+#include "engine/draw/colored.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/text_layout.h"
 
@@ -16,6 +16,10 @@ enum class TextAnchor {
 };
 ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
      LowerRight)
+// It lists three rows of three places. These tell which part of the free room is on the left of a place, and above it,
+// 0 to 1; and how lines are aligned there.
+inline Vector2 RoomBefore(TextAnchor anchor) { return {int(anchor) % 3 / 2.f, int(anchor) / 3 / 2.f}; }
+inline TextAlignment AlignmentOf(TextAnchor anchor) { return TextAlignment(int(anchor) % 3); }
 
 // Text that stands in the world like any other thing. Rich text knows <b>, <i>, <color=#rrggbb> and <size=n>.
 class TextMesh : public Renderer, public IColored {
@@ -32,7 +36,7 @@ class TextMesh : public Renderer, public IColored {
 
   private:
     const TextLayout& Layout() const;
-    Vector2 UpperLeftCorner() const;  // the upper left one
+    Vector2 UpperLeftCorner() const;
 
     std::string text;
     Ref<Font> font;

@@ -2,11 +2,18 @@
 
 #include <SDL_error.h>
 
+#include "engine/draw/card_picture.h"
+#include "engine/draw/card_texture.h"
 #include "engine/draw/decoded_picture.h"
+#include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
+#include "engine/draw/graphics_card.h"
 #include "engine/draw/picture_rows.h"
 
 DESCRIBE(Texture2D);
+
+Texture2D::Texture2D() : onCard(std::make_unique<CardTexture>(*this)) {}
+Texture2D::~Texture2D() = default;
 
 // The card has colours that are multiplied by their alpha: this turns them back.
 static void Unmultiply(std::vector<uint8_t>& pixels) {
@@ -81,7 +88,7 @@ std::vector<uint8_t> Texture2D::ReadFromCard() const {
     unsigned framebuffer;
     glGenFramebuffers(1, &framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, cardTexture, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, onCard->Number(), 0);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
     glDeleteFramebuffers(1, &framebuffer);
     Unmultiply(read);
@@ -92,7 +99,7 @@ const std::vector<uint8_t>& Texture2D::Pixels() const {
     if (!pixels.empty()) return pixels;
     if (!file.empty())
         pixels = ReadFile();
-    else if (cardTexture)
+    else if (onCard->Number())
         pixels = ReadFromCard();
     if (pixels.empty()) {
         LogErrorOnce(file + " can't be read");
@@ -119,8 +126,20 @@ void Texture2D::SetPixel(int x, int y, Color32 color) {
     std::copy_n(&color.r, 4, &pixels[(size_t(y) * width + x) * 4]);
 }
 
+void Texture2D::Apply() {
+    bool wasSeen = onCard->Number() && gl::EnsureContext();
+    Pixels();  // reads them while the file or the card still has them
+    file.clear();
+    GraphicsCard::StopReading(*this);  // it has the old pixels
+    if (wasSeen) {
+        auto rows = PictureRows::Premultiplied(PictureRows::Of(pixels.data(), width, height));
+        onCard->Send(CardPicture(*rows, mipmaps));
+    }
+    DrawList::RedrawAll();
+}
+
 void Texture2D::Unload() {
     if (file.empty()) return;
     std::vector<uint8_t>().swap(pixels);
-    RemoveFromCard();
+    onCard->Remove();
 }

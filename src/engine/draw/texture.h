@@ -1,9 +1,10 @@
 #pragma once
+#include <memory>
 #include <string>
 
 #include "engine/scene/asset.h"
 
-class CardPicture;
+class CardTexture;
 
 enum class TextureWrap : uint8_t { Repeat, Clamp, Mirror };
 ENUM(TextureWrap, Repeat, Clamp, Mirror)
@@ -12,6 +13,7 @@ ENUM(TextureWrap, Repeat, Clamp, Mirror)
 // the bottom up, with four bytes a pixel: red, green, blue, alpha.
 class Texture2D : public Asset {
     ASSET(Texture2D, Asset)
+    Texture2D();
     ~Texture2D() override;
 
     static Ref<Texture2D> FromPixels(int width, int height, std::vector<uint8_t> rgba, std::string name = "");
@@ -37,21 +39,16 @@ class Texture2D : public Asset {
     // Frees the memory of a picture from a file. It is read again when it is next seen. Other pictures stay.
     void Unload();
 
-    // For the files of this folder.
+  protected:
     mutable std::vector<uint8_t> pixels;  // the copy in memory; empty when there is none
-    unsigned cardTexture = 0;             // the number of its texture on the card; 0: it isn't there
-    int drawnAt = 0;                      // the frame in which it was last drawn
 
   private:
-    friend class RenderTexture;
+    friend class CardTexture;
     friend struct GraphicsCard;
+    friend struct PictureShape;
     std::vector<uint8_t> ReadFile() const;  // empty: it failed
     std::vector<uint8_t> ReadFromCard() const;
-    void StartReading();
-    void FinishReading();  // waits for the end of the reading, and brings the picture to the card
-    void MakeOnCard();     // makes an empty texture there, if it has none
-    void SendToCard(const CardPicture& picture);
-    void RemoveFromCard();
 
     std::string file;
+    const std::unique_ptr<CardTexture> onCard;
 };

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/animate/curve.h"
 #include "engine/scene/asset.h"
+#include "engine/scene/curve.h"
 #include "engine/scene/game_object.h"
 
 // The variables of state machines, and the settings of their actions. Never rename these types and their fields: their

@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/animate/curve.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/sprite.h"
+#include "engine/scene/curve.h"
 
 // A range from which each particle gets its own random value. In content one number or colour, or both ends: [0.5, 1].
 struct FloatRange {

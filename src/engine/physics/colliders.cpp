@@ -172,7 +172,7 @@ const std::vector<Hull>& Collider2D::PhysicsState::Shape(const Collider2D& colli
     return shape;
 }
 
-void Collider2D::PhysicsState::Clear() {
+void Collider2D::PhysicsState::ClearPieces() {
     for (auto& piece : pieces) PhysicsWorld::Tree().DestroyProxy(piece.proxy);
     pieces.clear();
 }
@@ -181,21 +181,20 @@ void Collider2D::PhysicsState::LeaveWorld(Collider2D& collider) {
     if (!actor) return;
     actor->WakeTouching();
     actor->LeaveStage();
-    Clear();
+    ClearPieces();
     for (auto& touch : touches) Contacts::Get().ReviewLater(touch);
     std::erase(actor->colliders, &collider);
     actor->WakeUp();
     actor = nullptr;
 }
 
-// Finds the actor that the collider belongs to now, and places its pieces anew if they have moved within the actor.
-void Collider2D::PhysicsState::Refresh(Collider2D& collider) {
-    const Matrix& world = collider.transform->ToWorld();  // always read it: otherwise the next move isn't reported
+bool Collider2D::PhysicsState::JoinActor(Collider2D& collider) {
     body = collider.Body();
+    auto& world = collider.transform->ToWorld();
     bool isSomewhere = IsNumber(world.origin) && IsNumber(world.x) && IsNumber(world.y);
     if (!collider.ActiveAndEnabled() || collider.locks || (body && !body->IsInPhysicsWorld()) || !isSomewhere) {
         LeaveWorld(collider);
-        return;
+        return false;
     }
     bool isFixed = !body || body->BodyType() == RigidbodyType2D::Static;
     if (isFixed && !fixedActor) {
@@ -215,21 +214,31 @@ void Collider2D::PhysicsState::Refresh(Collider2D& collider) {
         if (Vector2(world.origin) != FromLibrary(actor->place.p) || angle != actor->angle)
             actor->PutAt(world.origin, angle);
     }
+    return true;
+}
 
-    b2Transform place = actor->place;
-    auto turnedBack = [&](Vector2 v) { return FromLibrary(b2MulT(place.q, ToLibrary(v))); };
-    PlaneMap toActor{turnedBack(world.x), turnedBack(world.y),
-                     turnedBack(Vector2(world.origin) - FromLibrary(place.p))};
-    float slack = 1e-4f + 1e-6f * (std::abs(place.p.x) + std::abs(place.p.y));  // the error of rounding
-    bool isSame = Distance(toActor.x, placed.x) < 1e-4f && Distance(toActor.y, placed.y) < 1e-4f &&
-                  Distance(toActor.origin, placed.origin) < slack;
-    if (isSame && !changed) return;
+PlaneMap Collider2D::PhysicsState::MapToActor(const Matrix& toWorld) const {
+    auto turnedBack = [&](Vector2 v) { return FromLibrary(b2MulT(actor->place.q, ToLibrary(v))); };
+    return {turnedBack(toWorld.x), turnedBack(toWorld.y),
+            turnedBack(Vector2(toWorld.origin) - FromLibrary(actor->place.p))};
+}
+
+bool Collider2D::PhysicsState::IsPlacedBy(const PlaneMap& toActor) const {
+    float slack = 1e-4f + 1e-6f * (std::abs(actor->place.p.x) + std::abs(actor->place.p.y));
+    return Distance(toActor.x, placed.x) < 1e-4f && Distance(toActor.y, placed.y) < 1e-4f &&
+           Distance(toActor.origin, placed.origin) < slack;
+}
+
+void Collider2D::PhysicsState::Refresh(Collider2D& collider) {
+    const Matrix& toWorld = collider.transform->ToWorld();  // always read it: otherwise the next move isn't reported
+    if (!JoinActor(collider)) return;
+    PlaneMap toActor = MapToActor(toWorld);
+    if (!changed && IsPlacedBy(toActor)) return;
     placed = toActor;
     changed = false;
-
     actor->WakeTouching();
     actor->LeaveStage();
-    Clear();
+    ClearPieces();
     for (auto& hull : Shape(collider)) {
         Hull inActor = hull.MappedBy(placed);
         if (!inActor.IsEmpty()) pieces.push_back({&collider, actor, inActor});

@@ -46,7 +46,7 @@ class Collider2D : public Component {
     void OnFieldsRead() override { Changed(); }
 
     struct PhysicsState;
-    const std::unique_ptr<PhysicsState> state;  // for the folder's own use
+    const std::unique_ptr<PhysicsState> state;  // its part in the world of physics, which world.h explains
 
   protected:
     virtual std::vector<Hull> Shape() const = 0;  // in the object's own space, without the offset

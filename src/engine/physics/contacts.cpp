@@ -224,7 +224,8 @@ void Contacts::PreSolve(b2Contact* contact, const b2Manifold*) {
     }
 }
 
-void Contacts::TellListeners(std::span<Actor* const> awake) {
+// Touches of awake colliders that go on, and that somebody wants to hear of in every step.
+std::vector<std::shared_ptr<ColliderTouch>> Contacts::LastingTouches(std::span<Actor* const> awake) {
     ++step;
     std::vector<std::shared_ptr<ColliderTouch>> lasting;
     for (auto* actor : awake) {
@@ -238,26 +239,33 @@ void Contacts::TellListeners(std::span<Actor* const> awake) {
             }
         }
     }
+    return lasting;
+}
 
-    for (auto& touch : std::exchange(changes, {})) {
-        touch->queued = false;
-        if (!touch->a || IsOffStage(*touch)) continue;
-        bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
-        if (touch->told && (!touch->CountsAsTouch() || asTrigger != touch->asTrigger)) {
-            touch->told = false;
-            TellBoth(*touch, Exit);
-        }
-        if (!touch->a || touch->told) continue;
-        if (touch->CountsAsTouch()) {
-            touch->told = true;
-            touch->asTrigger = asTrigger;
-            touch->aboveA = BodyObject(touch->a);
-            touch->aboveB = BodyObject(touch->b);
-            TellBoth(*touch, Enter);
-        } else if (touch->contacts == 0) {
-            ForgetTouch(touch);
-        }
+// Tells that the touch has begun or ended, if it has.
+static void Review(const std::shared_ptr<ColliderTouch>& touch) {
+    touch->queued = false;
+    if (!touch->a || IsOffStage(*touch)) return;
+    bool asTrigger = touch->a->IsTrigger() || touch->b->IsTrigger();
+    if (touch->told && (!touch->CountsAsTouch() || asTrigger != touch->asTrigger)) {
+        touch->told = false;
+        TellBoth(*touch, Exit);
     }
+    if (!touch->a || touch->told) return;
+    if (touch->CountsAsTouch()) {
+        touch->told = true;
+        touch->asTrigger = asTrigger;
+        touch->aboveA = BodyObject(touch->a);
+        touch->aboveB = BodyObject(touch->b);
+        TellBoth(*touch, Enter);
+    } else if (touch->contacts == 0) {
+        ForgetTouch(touch);
+    }
+}
+
+void Contacts::TellListeners(std::span<Actor* const> awake) {
+    auto lasting = LastingTouches(awake);
+    for (auto& touch : std::exchange(changes, {})) Review(touch);
     for (auto& touch : lasting)
         if (touch->told) TellBoth(*touch, Stay);
 }

@@ -14,7 +14,9 @@ class Effector2D : public Component {
     void OnEnable() override { ++activeCount; }
     void OnDisable() override { --activeCount; }
 
-    // For the folder's own use.
+  private:
+    friend struct Actor;
+    friend struct Contacts;
     static Effector2D* Of(const Collider2D* collider, const Collider2D* other);  // null when other isn't affected
     virtual void Push(const Collider2D* /*own*/, Collider2D* /*other*/) {}  // before every step, while other is awake
     // Called while they touch; may change the contact. The normal points to the other collider.
@@ -33,6 +35,7 @@ class AreaEffector2D : public Effector2D {
     EffectorForceTarget2D forceTarget = EffectorForceTarget2D::Rigidbody;
     float drag = 0, angularDrag = 0;
 
+  private:
     void Push(const Collider2D* own, Collider2D* other) override;
 };
 
@@ -45,6 +48,7 @@ class PlatformEffector2D : public Effector2D {
     bool useSideFriction = false, useSideBounce = false;
     float surfaceArc = 180, sideArc = 1, rotationalOffset = 0;
 
+  private:
     void AdjustContact(b2Contact& contact, ColliderTouch& touch, const Collider2D* own, Vector2 normal) override;
 };
 
@@ -56,6 +60,7 @@ class SurfaceEffector2D : public Effector2D {
     bool useContactForce = false;  // pushes at the point of touch, which may turn the thing; false: in its middle
     bool useFriction = true, useBounce = true;
 
+  private:
     void Push(const Collider2D* own, Collider2D* other) override;
     void AdjustContact(b2Contact& contact, ColliderTouch& touch, const Collider2D* own, Vector2 normal) override;
 };

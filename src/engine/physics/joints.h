@@ -19,13 +19,6 @@ class Joint2D : public Component {
     void OnDisable() override;
     void OnFieldsRead() override { Reconnect(); }
 
-    // For the folder's own use.
-    Actor* OtherEnd(const Actor* end) const { return end == ends[0] ? ends[1] : ends[0]; }  // null: the world
-    void EnterStage();  // makes the library's joint; needs both on stage
-    void LeaveStage();
-    void ReleaseBodies();  // of both bodies, until it is switched on or changed again
-    bool Breaks() const;
-
   protected:
     // MakeJoint creates the library's joint for the bodies' present places. AdjustJoint sets what may change while it
     // exists.
@@ -40,6 +33,13 @@ class Joint2D : public Component {
     float breakForce = std::numeric_limits<float>::infinity(), breakTorque = std::numeric_limits<float>::infinity();
 
   private:
+    friend struct Actor;
+    Actor* OtherEnd(const Actor* end) const { return end == ends[0] ? ends[1] : ends[0]; }  // null: the world
+    void EnterStage();  // makes the library's joint; needs both on stage
+    void LeaveStage();
+    void ReleaseBodies();  // of both bodies, until it is switched on or changed again
+    bool Breaks() const;
+
     Actor* ends[2]{};  // its own body's, and the connected one's (null: the world)
     b2Joint* joint = nullptr;
 };

@@ -75,10 +75,10 @@ static bool KeepsShapes(const Transform* above) {
 
 void Rigidbody2D::MoveObject() {
     b2Body* body = actor->onStage;
-    if (hasSpeedForOneStep) {
-        hasSpeedForOneStep = false;
-        body->SetLinearVelocity(ToLibrary(velocityBefore));
-        body->SetAngularVelocity(angularVelocityBefore / kDegrees);
+    if (speedBefore) {
+        body->SetLinearVelocity(ToLibrary(speedBefore->velocity));
+        body->SetAngularVelocity(speedBefore->angular / kDegrees);
+        speedBefore.reset();
     }
     constexpr float kEndOfWorld = 1e6f;
     bool isInWorld = std::isfinite(body->GetAngle()) && body->GetPosition().Length() < kEndOfWorld;
@@ -257,11 +257,7 @@ void Rigidbody2D::MoveRotation(float degrees) {
 
 // Gives the body these speeds for one step. After that it gets its old speeds back.
 void Rigidbody2D::SetSpeedForOneStep(Vector2 velocity, float angularVelocity) {
-    if (!hasSpeedForOneStep) {
-        hasSpeedForOneStep = true;
-        velocityBefore = Velocity();
-        angularVelocityBefore = AngularVelocity();
-    }
+    if (!speedBefore) speedBefore = {Velocity(), AngularVelocity()};
     SetVelocity(velocity);
     SetAngularVelocity(angularVelocity);
 }

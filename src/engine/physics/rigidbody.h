@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/physics/colliders.h"
 
 enum class RigidbodyType2D : uint8_t { Dynamic, Kinematic, Static };
@@ -54,18 +56,19 @@ class Rigidbody2D : public Component {
     void OnMoved() override;
     void OnFieldsRead() override { Changed(); }
 
-    // For the folder's own use.
+    const std::unique_ptr<Actor> actor;  // its part in the world of physics, which world.h explains
+
+  private:
+    friend struct Actor;
+    friend class Collider2D;
+    friend struct PhysicsWorld;
     bool IsInPhysicsWorld() const { return simulated && IsAlive() && ActiveAndEnabled(); }
     void Refresh();                          // after code has changed or moved it
     void MoveObject();                       // moves the object to where physics has moved the body
     void FillBodyDef(b2BodyDef& def) const;  // for the stage
     b2MassData ComputeMassData() const;
     void HoldFrozen() const;
-    bool TakeStartAsleep();              // only the first answer, when it enters the stage, can be yes
-    const std::unique_ptr<Actor> actor;  // its part in the world of physics
-    bool noted = false;
-
-  private:
+    bool TakeStartAsleep();  // only the first answer, when it enters the stage, can be yes
     void Changed();
     template <class T>
     void Set(T& setting, T to) {
@@ -78,11 +81,14 @@ class Rigidbody2D : public Component {
     float TurnFromBody() const;  // how far the object is turned from its place on stage, in radians
     void SetSpeedForOneStep(Vector2 velocity, float angularVelocity);
 
+    bool noted = false;  // PhysicsWorld will refresh it
     bool isNew = true, changed = true;
     bool wasInPhysicsWorld = false, wasFixed = false;
-    bool hasSpeedForOneStep = false;
-    Vector2 velocityBefore;  // before SetSpeedForOneStep
-    float angularVelocityBefore = 0;
+    struct Speed {
+        Vector2 velocity;
+        float angular;
+    };
+    std::optional<Speed> speedBefore;  // to which it returns after SetSpeedForOneStep; empty: it keeps its speed
 
     // The bits of constraints, and the values of sleepMode.
     static constexpr uint8_t kX = 1, kY = 2, kPosition = kX | kY, kRotation = 4;

@@ -223,6 +223,37 @@ void Actor::CreateOnStage() {
     hasNewActors = true;
 }
 
+void Actor::ApplyForces() {
+    if (force != b2Vec2_zero) onStage->ApplyForceToCenter(force, true);
+    if (torque != 0) onStage->ApplyTorque(torque, true);
+    force = {0, 0};
+    torque = 0;
+    if (!Effector2D::activeCount || !awake || body->BodyType() != RigidbodyType2D::Dynamic) return;
+    for (auto* collider : colliders) {
+        for (auto& touch : collider->state->touches) {
+            if (!touch->told) continue;
+            auto* touched = touch->OtherThan(collider);
+            if (auto* effector = Effector2D::Of(touched, collider)) effector->Push(touched, collider);
+        }
+    }
+}
+
+void Actor::EndWaiting() {
+    isWaiting = false;
+    if (body && body->TakeStartAsleep()) awake = false;
+}
+
+void Actor::MoveObject() { body->MoveObject(); }
+
+void Actor::BreakJoints() {
+    auto presentJoints = joints;
+    for (auto* joint : presentJoints) {
+        if (!joint->Breaks()) continue;
+        joint->ReleaseBodies();
+        Destroy(joint);
+    }
+}
+
 // ---- steps
 
 namespace {
@@ -273,8 +304,7 @@ void FillStage() {
     if (isTimeToTidy) TidyUp();
     for (auto* actor : std::exchange(enteringActors, {})) {
         if (!actor) continue;
-        actor->isWaiting = false;
-        if (actor->body && actor->body->TakeStartAsleep()) actor->awake = false;
+        actor->EndWaiting();
         EnterWithTouched(*actor);
     }
     EachOnStage([](Actor& actor) {
@@ -283,22 +313,6 @@ void FillStage() {
     if (hasNewActors) {
         hasNewActors = false;
         StepWithoutTime();
-    }
-}
-
-// Applies the forces that code has added, then those of effectors that it touches.
-void ApplyForces(Actor& actor) {
-    if (actor.force != b2Vec2_zero) actor.onStage->ApplyForceToCenter(actor.force, true);
-    if (actor.torque != 0) actor.onStage->ApplyTorque(actor.torque, true);
-    actor.force = {0, 0};
-    actor.torque = 0;
-    if (!Effector2D::activeCount || !actor.awake || actor.body->BodyType() != RigidbodyType2D::Dynamic) return;
-    for (auto* collider : actor.colliders) {
-        for (auto& touch : collider->state->touches) {
-            if (!touch->told) continue;
-            auto* touched = touch->OtherThan(collider);
-            if (auto* effector = Effector2D::Of(touched, collider)) effector->Push(touched, collider);
-        }
     }
 }
 
@@ -329,22 +343,10 @@ std::vector<Actor*> MoveObjects() {
     if (!std::is_sorted(moved.begin(), moved.end(), isHigher)) std::stable_sort(moved.begin(), moved.end(), isHigher);
     std::vector<Actor*> awake;
     for (auto& [_, actor] : moved) {
-        actor->body->MoveObject();
+        actor->MoveObject();
         if (actor->awake) awake.push_back(actor);
     }
     return awake;
-}
-
-void BreakJoints(const std::vector<Actor*>& awake) {
-    for (auto* actor : awake) {
-        auto joints = actor->joints;
-        for (auto* joint : joints) {
-            if (joint->Breaks()) {
-                joint->ReleaseBodies();
-                Destroy(joint);
-            }
-        }
-    }
 }
 
 void Step() {
@@ -352,12 +354,12 @@ void Step() {
     if (!hasWork) return;
     hasWork = false;
     FillStage();
-    EachOnStage(ApplyForces);
+    EachOnStage([](Actor& actor) { actor.ApplyForces(); });
     PhysicsWorld::Stage().SetGravity(ToLibrary(Physics2D::gravity));
     stage->Step(Time::kStep, 8, 3);
     auto awake = MoveObjects();
     if (!awake.empty() || hasSleepers) hasWork = true;
-    BreakJoints(awake);
+    for (auto* actor : awake) actor->BreakJoints();
     Contacts::Get().TellListeners(awake);
 }
 const AtFrame physics(Frame::Physics, 0, Step);

@@ -91,10 +91,14 @@ struct Actor {
     void WakeTouching();                        // wakes all things that may rest on it
     void Refilter();                            // when the rules have changed which things it may touch
     void EnterStage();                          // with all that it rests on or is tied to
+    void EndWaiting();                          // it enters now; a new body may begin asleep
     void LeaveStage();                          // its touches go on
     void CallNeighbours();                      // brings on stage what it may soon touch
     void ReleaseAll();                          // of its joints and colliders
     void CreateOnStage();                       // makes the library's body for it
+    void ApplyForces();                         // those that code has added, then those of effectors that it touches
+    void MoveObject();                          // to where the step has moved the body
+    void BreakJoints();                         // that were pulled too hard
     bool IsInPhysicsWorld() const { return body ? body->IsInPhysicsWorld() : !colliders.empty(); }
 };
 
@@ -113,7 +117,12 @@ struct Collider2D::PhysicsState {
     const std::vector<Hull>& Shape(const Collider2D& collider);
     void Refresh(Collider2D& collider);
     void LeaveWorld(Collider2D& collider);  // nothing finds it any more
-    void Clear();
+
+  private:
+    bool JoinActor(Collider2D& collider);  // the one that it belongs to now; false when nothing may find the collider
+    PlaneMap MapToActor(const Matrix& toWorld) const;
+    bool IsPlacedBy(const PlaneMap& toActor) const;  // apart from errors of rounding
+    void ClearPieces();
 };
 
 // Knows which colliders touch each other, and tells their objects.
@@ -132,6 +141,7 @@ struct Contacts : b2ContactListener, b2ContactFilter {
     void BeginContact(b2Contact* contact) override;
     void EndContact(b2Contact* contact) override;
     void PreSolve(b2Contact* contact, const b2Manifold* old) override;
+    std::vector<std::shared_ptr<ColliderTouch>> LastingTouches(std::span<Actor* const> awake);
 
     std::vector<std::shared_ptr<ColliderTouch>> changes;
     int step = 0;

@@ -3,7 +3,7 @@
 #include <map>
 #include <nlohmann/json.hpp>
 
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 
 const std::string& Asset::GetName() const { return name; }

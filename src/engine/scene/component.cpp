@@ -60,6 +60,8 @@ void Component::After(float seconds, std::string_view name) {
     Delay(seconds, {}, std::string(name), [this, method] { method->call(this, {}); });
 }
 
+void Component::After(float seconds, std::function<void()> call) { Delay(seconds, {}, {}, std::move(call)); }
+
 void Component::CancelDelayed(const std::string& key) {
     if (!delayedCallCount) return;
     for (auto& call : delayedCalls) {

@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 

@@ -1,4 +1,4 @@
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/content_values.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -103,44 +103,22 @@ struct ContentReader::Builder : ContentValues {
         // The name comes first, because messages about the rest contain it.
         if (auto name = Text(json, "name"); !name.empty()) object->name = name;
         for (auto& [key, value] : json.items()) {
-            auto place = object->Path();
             if (key.empty() || key == "name" || key == "use" || key[0] == '/') continue;
             if (std::isupper(key[0]))
                 ApplyComponent(key, value, object);
             else if (!ApplyProperty(key, value, object))
-                Report(place + "." + key, "can't take " + value.dump().substr(0, 60));
+                Report(object->Path() + "." + key, "can't take " + value.dump().substr(0, 60));
         }
     }
 
-    // False when the value has a wrong type.
+    // Sets a property that can stand beside the components. False when the value has a wrong type.
+    using SetProperty = bool (*)(Builder& builder, const Json& value, GameObject* object);
+    using PropertyMap = std::map<std::string, SetProperty, std::less<>>;
+    static const PropertyMap& Properties();
+
     bool ApplyProperty(const std::string& key, const Json& value, GameObject* object) {
-        auto place = object->Path();
-        auto* transform = object->transform;
-        if (key == "at") {
-            float at[3] = {0, 0, transform->LocalPosition().z};
-            if (!ReadNumbers(value, at, 2, 3)) return false;
-            transform->SetAt({at[0], at[1], at[2]});
-            return true;
-        }
-        if (key == "turn") {
-            float turn[3] = {};
-            if (!ReadNumbers(value.is_number() ? Json{0, 0, value} : value, turn, 3, 3)) return false;
-            transform->SetLocalEuler({turn[0], turn[1], turn[2]});
-            return true;
-        }
-        if (key == "scale") {
-            float scale[3] = {1, 1, 1};
-            if (!ReadNumbers(value.is_number() ? Json{value, value} : value, scale, 2, 3)) return false;
-            transform->SetLocalScale({scale[0], scale[1], scale[2]});
-            return true;
-        }
-        if (key == "id") {
-            if (!value.is_string()) return false;
-            if (!byId.emplace(value.get<std::string>(), object).second)
-                Report(place, "the id " + value.dump() + " is taken");
-            return true;
-        }
-        if (key == "active") return ReadBool(value, [&](bool isActive) { object->SetActive(isActive); });
+        if (auto property = Properties().find(key); property != Properties().end())
+            return property->second(*this, value, object);
         if (auto word = Words().find(key); word != Words().end()) {
             auto& [owner, field] = word->second;
             if (field == "children")
@@ -149,35 +127,10 @@ struct ContentReader::Builder : ContentValues {
                 ApplyWord(owner, {{field, value}}, object);
             return true;
         }
-        if (key == "tag") {
-            if (!value.is_string()) return false;
-            object->tag = value.get<std::string>();
-            return true;
-        }
-        if (key == "static") return ReadBool(value, [&](bool isStatic) { object->isStatic = isStatic; });
-        if (key == "saved")
-            return ReadBool(value, [&](bool isSaved) { object->hideFlags = isSaved ? 0 : GameObject::DontSave; });
-        if (key == "layer") {
-            object->SetLayer(ReadLayer(value, place));
-            return true;
-        }
-        if (key == "children") {
-            if (!value.is_array()) return false;
-            for (auto& child : value) {
-                auto* built = Build(child, transform, nullptr);
-                if (built) built->WakeUp();  // its hooks run as soon as its parent is awake, too
-            }
-            return true;
-        }
-        if (key == "below") {
-            if (!value.is_object()) return false;
-            ApplyBelow(value, object);
-            return true;
-        }
-        std::vector<std::string> properties = {"name", "use",    "at",    "turn",  "scale",    "id",   "active",
-                                               "tag",  "static", "saved", "layer", "children", "below"};
-        for (auto& [word, field] : Words()) properties.push_back(word);
-        Report(place, "an object has no property " + key + DidYouMean(key, properties));
+        std::vector<std::string> known = {"name", "use"};
+        for (auto& [name, set] : Properties()) known.push_back(name);
+        for (auto& [word, field] : Words()) known.push_back(word);
+        Report(object->Path(), "an object has no property " + key + DidYouMean(key, known));
         return true;
     }
 
@@ -255,6 +208,78 @@ struct ContentReader::Builder : ContentValues {
         }
     }
 };
+
+const ContentReader::Builder::PropertyMap& ContentReader::Builder::Properties() {
+    static const PropertyMap properties = {
+        {"at",
+         [](Builder&, const Json& value, GameObject* object) {
+             float at[3] = {0, 0, object->transform->LocalPosition().z};
+             if (!ReadNumbers(value, at, 2, 3)) return false;
+             object->transform->SetAt({at[0], at[1], at[2]});
+             return true;
+         }},
+        {"turn",
+         [](Builder&, const Json& value, GameObject* object) {
+             float turn[3] = {};
+             if (!ReadNumbers(value.is_number() ? Json{0, 0, value} : value, turn, 3, 3)) return false;
+             object->transform->SetLocalEuler({turn[0], turn[1], turn[2]});
+             return true;
+         }},
+        {"scale",
+         [](Builder&, const Json& value, GameObject* object) {
+             float scale[3] = {1, 1, 1};
+             if (!ReadNumbers(value.is_number() ? Json{value, value} : value, scale, 2, 3)) return false;
+             object->transform->SetLocalScale({scale[0], scale[1], scale[2]});
+             return true;
+         }},
+        {"id",
+         [](Builder& builder, const Json& value, GameObject* object) {
+             if (!value.is_string()) return false;
+             bool isNew = builder.byId.emplace(value.get<std::string>(), object).second;
+             if (!isNew) builder.Report(object->Path(), "the id " + value.dump() + " is taken");
+             return true;
+         }},
+        {"tag",
+         [](Builder&, const Json& value, GameObject* object) {
+             if (!value.is_string()) return false;
+             object->tag = value.get<std::string>();
+             return true;
+         }},
+        {"layer",
+         [](Builder& builder, const Json& value, GameObject* object) {
+             object->SetLayer(builder.ReadLayer(value, object->Path()));
+             return true;
+         }},
+        {"active",
+         [](Builder&, const Json& value, GameObject* object) {
+             return ReadBool(value, [&](bool isActive) { object->SetActive(isActive); });
+         }},
+        {"static",
+         [](Builder&, const Json& value, GameObject* object) {
+             return ReadBool(value, [&](bool isStatic) { object->isStatic = isStatic; });
+         }},
+        {"saved",
+         [](Builder&, const Json& value, GameObject* object) {
+             return ReadBool(value, [&](bool isSaved) { object->hideFlags = isSaved ? 0 : GameObject::DontSave; });
+         }},
+        {"children",
+         [](Builder& builder, const Json& value, GameObject* object) {
+             if (!value.is_array()) return false;
+             for (auto& child : value) {
+                 auto* built = builder.Build(child, object->transform, nullptr);
+                 if (built) built->WakeUp();  // its hooks run as soon as its parent is awake, too
+             }
+             return true;
+         }},
+        {"below",
+         [](Builder& builder, const Json& value, GameObject* object) {
+             if (!value.is_object()) return false;
+             builder.ApplyBelow(value, object);
+             return true;
+         }},
+    };
+    return properties;
+}
 
 ContentReader::ContentReader(std::string file, std::string name) : builder(new Builder) {
     builder->file = std::move(file);

@@ -52,12 +52,16 @@ void GameObject::MoveToScene(Scene* to) {
     transform->SetParent(nullptr);
     if (to == scene) return;
     transform->Detach();
-    AnyBelow<Transform>(Inactive::Include, [&](auto* t) {
-        t->gameObject->scene = to;
-        return false;
-    });
+    SetSceneOfAll(to);
     to->roots.push_back(transform);
     Lifecycle::UpdateActive(this);
+}
+
+void GameObject::SetSceneOfAll(Scene* to) {
+    AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
+        node->gameObject->scene = to;
+        return false;
+    });
 }
 
 bool GameObject::IsTemplate() const { return scene == Scene::Templates(); }
@@ -203,11 +207,9 @@ GameObject* detail::CopyAsleep(const GameObject* original, Transform* parent) {
 GameObject* Instantiate(const GameObject* original, Transform* parent, bool keepWorld) {
     auto* copy = detail::CopyAsleep(original, parent);
     if (keepWorld) {
-        Vector3 scale = original->transform->LossyScale();
-        Vector3 above = parent ? parent->LossyScale() : Vector3(1, 1, 1);
         copy->transform->SetPosition(original->transform->Position());
         copy->transform->SetRotation(original->transform->Rotation());
-        copy->transform->SetLocalScale({Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)});
+        copy->transform->SetLossyScale(original->transform->LossyScale());
     }
     if (original->IsTemplate()) ContentReader::FinishCopy(original, copy);
     copy->WakeUp();

@@ -5,12 +5,18 @@
 // An object of the scene: a name, a place (its Transform, always there) and the components that make it something.
 class GameObject final : public Object {
   public:
-    using Self = GameObject;
-    using Super = Object;
-    const Type& GetType() const override { return TypeOf<GameObject>(); }
-    const std::string& GetName() const override { return name; }
-    std::string Describe() const override { return Path(); }
+    std::string name;
+    std::string tag = "Untagged";
+    Transform* transform = nullptr;
     std::string Path() const;  // "Home/Table/Plate"
+
+    bool ActiveSelf() const { return activeSelf; }
+    bool ActiveInHierarchy() const { return activeInHierarchy; }
+    void SetActive(bool active);
+    int Layer() const { return layer; }
+    void SetLayer(int layer);
+
+    // ---- making objects; Instantiate and Destroy are below
 
     // In the active scene, below parent if there is one.
     static GameObject* Create(std::string name, Transform* parent = nullptr);
@@ -19,62 +25,62 @@ class GameObject final : public Object {
     void WakeUp() { WakeUp({this}); }
     static void WakeUp(const std::vector<GameObject*>& objects);  // all get Awake before the first gets OnEnable
 
-    std::string name;
-    std::string tag = "Untagged";
-    int hideFlags = 0;
-    bool isStatic = false;
-    Origin sceneOrigin;                                      // its place in the scene's content
-    Origin templateOrigin;                                   // its place in the template that it was copied from
-    bool HasOriginalParent() const;                          // its parent is the one from the content
-    bool IsOriginalParentOf(const GameObject& thing) const;  // whether content places thing directly below this object
-    Transform* transform = nullptr;
+    // ---- components
 
-    // Rooms are saved without an object, and all below it, when its hideFlags contain all of these bits.
-    static constexpr int DontSave = 52;
-    bool IsSaved() const { return (hideFlags & DontSave) != DontSave; }
-
-    int Layer() const { return layer; }
-    void SetLayer(int layer);
-
-    bool ActiveSelf() const { return activeSelf; }
-    bool ActiveInHierarchy() const { return activeInHierarchy; }
-    void SetActive(bool active);
-    Scene* GetScene() const { return scene; }
-    void MoveToScene(Scene* scene);  // it becomes a root there
-    // True for a template and all its parts. A template never wakes up; copy it with Instantiate.
-    bool IsTemplate() const;
-    bool HasHook(Hook hook) const { return hooks & hook; }  // whether one of its components gets that call
-
-    template <class T>
-    T* Add() { return static_cast<T*>(Add(TypeOf<T>())); }
+    template <class T> T* Add() { return static_cast<T*>(Add(TypeOf<T>())); }
     // First adds the components that the class needs. A subclass of Transform replaces the object's transform.
     Component* Add(const Type& type);
     const std::vector<Component*>& Components() const { return components; }
-    void MoveLastComponentTo(size_t index);  // the order counts, because Get finds the first
 
     // These find components by class, base or interface. An object's own components come first, then those of its
     // children.
     template <class T> Ref<T> Get() const;
     template <class T> std::vector<T*> GetAll() const;
-    template <class T>
-    Ref<T> Own(Inactive = Inactive::Skip) const;  // without things that were put into or onto it
+    template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;  // without things that were put into or onto it
     template <class T> std::vector<T*> AllOwn(Inactive = Inactive::Skip) const;
-    template <class T>
-    Ref<T> Below(Inactive = Inactive::Skip) const;  // itself, then its own parts, then the rest
+    template <class T> Ref<T> Below(Inactive = Inactive::Skip) const;  // itself, then its own parts, then the rest
     template <class T> std::vector<T*> AllBelow(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;  // the object itself first
     template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
-    enum class Parts { All, Own };  // Own: without things that were put into or onto the object
     // Calls visit(T*) for one after the other. True, and it stops, as soon as a call returns true. It makes no list, so
     // it is faster than AllBelow.
+    enum class Parts { All, Own };  // Own: without things that were put into or onto the object
     template <class T, class F> bool AnyBelow(Inactive inactive, F&& visit, Parts parts = Parts::All) const;
 
     void SendMessage(std::string_view method, const Argument& argument = {});
 
-    // First active object of that name or path in the loaded scenes; null when there is none.
-    static GameObject* Find(std::string_view path);
+    // ---- finding objects in the loaded scenes
+
+    static GameObject* Find(std::string_view path);  // the first active one of that name or path, or null
     template <class T> static Ref<T> FindAny(Inactive = Inactive::Skip);
     template <class T> static std::vector<T*> FindAll(Inactive = Inactive::Skip, const Scene* only = nullptr);
+
+    // ---- its scene, and its place in the content
+
+    Scene* GetScene() const { return scene; }
+    void MoveToScene(Scene* scene);  // it becomes a root there
+    // True for a template and all its parts. A template never wakes up; copy it with Instantiate.
+    bool IsTemplate() const;
+    Origin sceneOrigin;                                      // its place in the scene's content
+    Origin templateOrigin;                                   // its place in the template that it was copied from
+    bool HasOriginalParent() const;                          // its parent is the one from the content
+    bool IsOriginalParentOf(const GameObject& thing) const;  // whether content places thing directly below this object
+
+    // Rooms are saved without an object, and all below it, when its hideFlags contain all of these bits.
+    static constexpr int DontSave = 52;
+    int hideFlags = 0;
+    bool IsSaved() const { return (hideFlags & DontSave) != DontSave; }
+
+    // ---- only the engine needs the rest
+
+    using Self = GameObject;
+    using Super = Object;
+    const Type& GetType() const override { return TypeOf<GameObject>(); }
+    const std::string& GetName() const override { return name; }
+    std::string Describe() const override { return Path(); }
+    bool isStatic = false;  // only kept for saved rooms
+    bool HasHook(Hook hook) const { return hooks & hook; }  // whether one of its components gets that call
+    void MoveLastComponentTo(size_t index);                 // the order counts, because Get finds the first
 
   private:
     friend class Component;
@@ -82,6 +88,7 @@ class GameObject final : public Object {
     friend class Scene;
     friend struct Lifecycle;
     GameObject() = default;
+    void SetSceneOfAll(Scene* scene);  // of itself and of everything below
 
     int layer = 0;
     bool activeSelf = true, activeInHierarchy = false;
@@ -102,13 +109,13 @@ template <class T>
     requires std::derived_from<T, Component>
 T* Instantiate(const T* original, Transform* parent = nullptr, bool keepWorld = false);
 
-namespace detail {
-GameObject* CopyAsleep(const GameObject* original, Transform* parent);
-}
-
 // Destroys at the end of the frame, or some seconds later. Until then the object works as usual.
 void Destroy(Object* objectOrComponent, float delay = 0);
 // Destroys inside the call. The memory stays until the frame ends, so that an object can destroy itself.
 void DestroyNow(Object* objectOrComponent);
+
+namespace detail {
+GameObject* CopyAsleep(const GameObject* original, Transform* parent);
+}
 
 #include "engine/scene/lookup.h"

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 
 namespace {

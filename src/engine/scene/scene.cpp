@@ -3,7 +3,7 @@
 #include <future>
 #include <nlohmann/json.hpp>
 
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/lifecycle.h"

@@ -72,6 +72,11 @@ Vector3 Transform::LossyScale() const {
     return scale;
 }
 
+void Transform::SetLossyScale(Vector3 scale) {
+    Vector3 above = parent ? parent->LossyScale() : Vector3(1, 1, 1);
+    SetLocalScale({Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)});
+}
+
 void Transform::SetPosition(Vector3 position) {
     SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position);
 }
@@ -158,19 +163,14 @@ void Transform::SetParent(Transform* newParent, bool keepWorld) {
     Scene* scene = newParent ? newParent->gameObject->scene : gameObject->scene;
     Detach();
     parent = newParent;
-    if (scene != gameObject->scene)
-        gameObject->AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
-            node->gameObject->scene = scene;
-            return false;
-        });
+    if (scene != gameObject->scene) gameObject->SetSceneOfAll(scene);
     Siblings().push_back(this);
 
     Moved();
     if (keepWorld) {
-        Vector3 above = newParent ? newParent->LossyScale() : Vector3(1, 1, 1);
         SetPosition(position);
         SetRotation(rotation);
-        SetLocalScale({Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)});
+        SetLossyScale(scale);
     }
     Lifecycle::UpdateActive(gameObject);
 }

@@ -24,6 +24,7 @@ class Transform : public Component {
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
     void SetEuler(Vector3 degrees);
+    void SetLossyScale(Vector3 scale);
 
     const Matrix& ToWorld() const;
     Matrix ToLocal() const { return ToWorld().Inverse(); }

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animate/colored.h"
+#include "engine/draw/colored.h"
 #include "engine/draw/material.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/widget_event.h"

@@ -61,7 +61,7 @@ void LayoutGroup::Rebuild() {
     if (fitWidth) size.x = taken.x + border.x;
     if (fitHeight) size.y = taken.y + border.y;
     area->SetSize(size);
-    Vector2 start = Vector2(padding.left, padding.top) + (size - border - taken) * Alignment();
+    Vector2 start = Vector2(padding.left, padding.top) + (size - border - taken) * RoomBefore(childAlignment);
     for (auto& [rect, size, offset] : items) {
         Vector2 corner = start + offset;
         Vector2 pivot = rect->Pivot();
@@ -77,7 +77,7 @@ Vector2 HorizontalLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2) con
         item.at.x = taken.x + (taken.x > 0 ? spacing : 0);
         taken = {item.at.x + item.size.x, std::max(taken.y, item.size.y)};
     }
-    for (auto& item : items) item.at.y = (taken.y - item.size.y) * Alignment().y;
+    for (auto& item : items) item.at.y = (taken.y - item.size.y) * RoomBefore(childAlignment).y;
     return taken;
 }
 
@@ -87,7 +87,7 @@ Vector2 VerticalLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2) const
         item.at.y = taken.y + (taken.y > 0 ? spacing : 0);
         taken = {std::max(taken.x, item.size.x), item.at.y + item.size.y};
     }
-    for (auto& item : items) item.at.x = (taken.x - item.size.x) * Alignment().x;
+    for (auto& item : items) item.at.x = (taken.x - item.size.x) * RoomBefore(childAlignment).x;
     return taken;
 }
 

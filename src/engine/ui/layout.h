@@ -40,7 +40,6 @@ class LayoutGroup : public Component {
     };
     // Sets the place of each item, and returns how much room they take together. room: how much there is.
     virtual Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const = 0;
-    Vector2 Alignment() const { return {int(childAlignment) % 3 / 2.f, int(childAlignment) / 3 / 2.f}; }
 };
 
 class HorizontalLayoutGroup : public LayoutGroup {

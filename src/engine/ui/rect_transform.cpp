@@ -91,8 +91,8 @@ void RectTransform::OnFieldsRead() {
         anchorMin = {0, 0};
         anchorMax = {1, 1};
     } else if (anchor != RectAnchor::Custom) {
-        int place = int(anchor) - int(RectAnchor::UpperLeft);
-        anchorMin = anchorMax = pivot = {place % 3 / 2.f, 1 - place / 3 / 2.f};
+        Vector2 place = RoomBefore(TextAnchor(int(anchor) - int(RectAnchor::UpperLeft)));  // both have the same order
+        anchorMin = anchorMax = pivot = {place.x, 1 - place.y};
     }
     anchor = RectAnchor::Custom;
     Arrange();

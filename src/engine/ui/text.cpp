@@ -24,8 +24,7 @@ void Text::OnFieldsRead() {
 }
 
 TextLayout Text::MakeLayout(float size, Vector2 room) const {
-    TextStyle style{fontData.font, fontData.fontStyle, TextAlignment(int(fontData.alignment) % 3), size,
-                    fontData.lineSpacing};
+    TextStyle style{fontData.font, fontData.fontStyle, AlignmentOf(fontData.alignment), size, fontData.lineSpacing};
     style.richText = fontData.richText;
     if (fontData.horizontalOverflow == FontData::HorizontalWrap::Wrap) style.width = room.x;
     if (fontData.verticalOverflow == FontData::VerticalWrap::Truncate) style.height = room.y;
@@ -59,9 +58,8 @@ Vector2 Text::PreferredSize() const {
 
 Vector2 Text::UpperLeftCorner() const {
     Rect area = GetRectTransform().GetRect();
-    Vector2 left = area.Size() - Layout().Size();
-    return {area.x + left.x * (int(fontData.alignment) % 3) / 2,
-            area.YMax() - left.y * (int(fontData.alignment) / 3) / 2};
+    Vector2 before = (area.Size() - Layout().Size()) * RoomBefore(fontData.alignment);
+    return {area.x + before.x, area.YMax() - before.y};
 }
 
 void Text::Draw(Painter& painter) const {

@@ -66,7 +66,7 @@ class KTCCakeDecorHandler : public KTInteractive {
         int left = SlicesLeft();
         if (!isCut) return left > 0;
         auto slice = spawner->SpawnedDraggable();
-        KTUtilities::DetachFromParent(slice);
+        KTUtilities::FreeTransform(slice);
         slice->SetWorldPosition(WorldPosition());
         slice->SetScale({1, 1});
         Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.GiveTo(slice, left);

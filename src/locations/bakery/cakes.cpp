@@ -105,7 +105,7 @@ void KTCBakeryCakeHandlerv2::HandleEaten() {
     auto* lowest = CakeBelow();
     if (!lowest) return;
     lowest->accepted = std::max(0, lowest->accepted - 1);
-    KTUtilities::DetachFromParent(this);
+    KTUtilities::FreeTransform(this);
     lowest->TopTier()->SetCuttable(true);
 }
 

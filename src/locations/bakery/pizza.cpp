@@ -145,7 +145,7 @@ void KTCCreatePizzaHandler::ShowSlices() {
 }
 
 void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
-    KTUtilities::DetachFromParent(slice);
+    KTUtilities::FreeTransform(slice);
     slice->SetScale({1, 1});
     if (slicesTint != kWhite) slice->Sprites()->TintColors(slicesTint);
     if (SlicesLeft() <= 0) SetTakeable(false);

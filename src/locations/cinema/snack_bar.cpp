@@ -137,7 +137,7 @@ class KTCCinemaResetSpawners : public KTBehaviour {
   private:
     void DoAfterLoad() {
         auto dish = plate.GetTarget<KTIdentifier>();
-        if (!dish || !KTUtilities::IsBelow(dish, this)) return;
+        if (!dish || !KTUtilities::IsChildOf(dish, this)) return;
         for (auto* spawner : dish->gameObject->AllOwn<KTConstantSpawner>()) spawner->GenerateNewItem();
     }
 };

@@ -17,7 +17,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
         if (auto jump = col->Get<KTCHomeJump>())
             for (auto jumpers = jump->items; auto& jumper : jumpers) jump->RemoveItem(jumper);
         for (auto* person : col->AllBelow<KTECharacterController>()) {
-            KTUtilities::DetachFromParent(person);
+            KTUtilities::FreeTransform(person);
             person->Get<KTDraggableObject>()->BeginDrop();
         }
     }

@@ -116,7 +116,7 @@ class KTCHomeOvenButton : public KTBehaviour {
 
     Routine BakeDish(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);
-        bool isInside = dish && KTUtilities::IsBelow(dish, ovenSocket);  // or taken out of the stopped oven
+        bool isInside = dish && KTUtilities::IsChildOf(dish, ovenSocket);  // or taken out of the stopped oven
         if (isInside && dish->Below<KTEFoodItem>()) {
             Bake(dish->gameObject);
             isCooked = true;
@@ -205,7 +205,7 @@ class KTCHomeOven : public KTInteractive {
 
     Routine LetFoodSmoke(Ref<KTDraggableObject> thing) {
         co_await Seconds(delay);
-        if (!isOn || !thing || !smoke.System() || !KTUtilities::IsBelow(thing, place)) co_return;
+        if (!isOn || !thing || !smoke.System() || !KTUtilities::IsChildOf(thing, place)) co_return;
         for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
             if (SmokeOf(food)) continue;
             Ref<ParticleSystem> copy = Instantiate(smoke.System(), food->transform);

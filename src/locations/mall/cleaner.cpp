@@ -10,7 +10,7 @@ class KTCMallUpdateOrder : public KTBehaviour {
         if (auto thing = Get<KTDraggableObject>())
             thing->SetSortingOrder(KTUtilities::GetOrderByY(thing->Physics()->SupportBottom()));
         else if (auto picture = Get<SpriteRenderer>())
-            KTUtilities::SetOrderInRoom(Get<SortingGroup>(), KTUtilities::GetOrderByY(picture->GetBounds().Min().y));
+            KTUtilities::QuickSort(Get<SortingGroup>(), KTUtilities::GetOrderByY(picture->GetBounds().Min().y));
     }
 };
 DESCRIBE(KTCMallUpdateOrder).NotSaved().Needs<SortingGroup>();

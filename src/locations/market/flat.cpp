@@ -83,7 +83,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
         for (auto* child : children) {
             auto thing = child->gameObject->Get<KTDraggableObject>();
             if (!thing) continue;
-            KTUtilities::DetachFromParent(thing);
+            KTUtilities::FreeTransform(thing);
             thing->BeginDrop();
         }
     }

@@ -84,7 +84,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
 
     void CandySpawner_OnDraggableSpawned(KTDraggableObject* candy) {
         candy->BeginDrop();
-        KTUtilities::DetachFromParent(candy);
+        KTUtilities::FreeTransform(candy);
         candy->Physics()->SetKinematic(false);
         candy->Physics()->AddForce({float(Random::Below(20) - 10), float(10 + Random::Below(10))},
                                    ForceMode2D::Impulse);

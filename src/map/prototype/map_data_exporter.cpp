@@ -1,6 +1,7 @@
 #include "map/prototype/map_data_exporter.h"
 
 #include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/record_json.h"
 
 DESCRIBE(GPSWaypointData::WaypointNeighbor, index);

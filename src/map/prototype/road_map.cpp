@@ -3,6 +3,7 @@
 #include <cmath>
 #include <optional>
 
+#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/mesh.h"
@@ -267,7 +268,7 @@ class MapNavigator : public Component {
 
     void PullCar(Vector2 finger, Vector2 ground) {
         car->Follow(ground);
-        Vector2 half = Vector2(float(Camera::ScreenSize().x), float(Camera::ScreenSize().y)) / 2;
+        Vector2 half = Vector2(float(Device::ScreenSize().x), float(Device::ScreenSize().y)) / 2;
         Vector2 away = finger - half;
         if (std::abs(away.x) > half.x * camDragEdgePercent || std::abs(away.y) > half.y * camDragEdgePercent)
             LookAt(getCamFocus ? Vector2(car->transform->Position()) : ground);

@@ -10,7 +10,7 @@
 #include <stdexcept>
 #include <utility>
 
-#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/object/log.h"
 
 namespace fs = std::filesystem;

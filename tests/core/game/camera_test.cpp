@@ -3,6 +3,8 @@
 #include "core/objects/room_navigator.h"
 #include "core/persistence/sharing.h"
 #include "core/town.h"
+#include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "game_town.h"
 
 namespace {
@@ -21,19 +23,19 @@ struct CameraGameTest : GameTown {
 TEST_F(CameraGameTest, AWideWindowShowsOneRoom) {
     LoadTown();
     for (const char* before : {"Start", "Kitchen"}) {
-        Camera::SetScreenSize({1600, 900});
+        Device::SetScreenSize({1600, 900});
         Cameras().GoToRoom(before);
-        Camera::SetScreenSize({3000, 900});
+        Device::SetScreenSize({3000, 900});
         Cameras().GoToRoom("Cellar", 0);
         for (int frame = 0; frame < 3; ++frame, Frame::Advance()) {
             EXPECT_NEAR(View().x, 80, 0.01f);
             EXPECT_NEAR(View().XMax(), 100, 0.01f);
         }
     }
-    Camera::SetScreenSize({1600, 900});
+    Device::SetScreenSize({1600, 900});
     Frame::Advance();
     EXPECT_NEAR(View().width, 16, 0.01f);
-    Camera::SetScreenSize({2400, 900});
+    Device::SetScreenSize({2400, 900});
     Frame::Advance();
     EXPECT_NEAR(View().XMax(), 100, 0.01f);
 }

@@ -19,7 +19,7 @@ struct GameTown : testing::Test {
 
     GameTown() {
         Content::AddRoot(folder);
-        Camera::SetScreenSize({1600, 900});
+        Device::SetScreenSize({1600, 900});
         Write("scenes.json", R"(["Loading", "Town", "Small town"])");
         Write("data/TestCameras.json",
               R"({"type": "KTCameraManager", "interactiveLayer": "L_INTERACTIVE", "scrollSpeed": 1})");

@@ -4,6 +4,7 @@
 
 #include "core/basics/saved_files.h"
 #include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "serialization/serialization_mappings.h"
 #include "setting.h"

@@ -1,5 +1,6 @@
-#include "saved_town.h"
+#include "engine/device/device.h"
 #include "engine/scene/scene.h"
+#include "saved_town.h"
 
 DESCRIBE(Traveller, mood);
 
@@ -79,7 +80,7 @@ void SavedTown::Furnish(const std::string& saved, const std::string& beside) {
 }
 
 void SavedTown::Open() {
-    Camera::SetScreenSize({1600, 900});
+    Device::SetScreenSize({1600, 900});
     Scene::Load("SavedTown");
     Frame::Advance(10);
     ASSERT_TRUE(KTGameManager::GameStarted());

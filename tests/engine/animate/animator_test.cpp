@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/animate/curve.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/content.h"
+#include "engine/scene/curve.h"
 #include "engine/scene/frame.h"
 
 namespace {

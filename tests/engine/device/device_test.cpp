@@ -5,6 +5,7 @@
 #include <fstream>
 #include <optional>
 
+#include "engine/files/files.h"
 #include "failing_disk.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "drawing.h"
+#include "engine/draw/card_texture.h"
 #include "engine/draw/picture_rows.h"
 #include "engine/scene/content.h"
 
@@ -88,11 +89,12 @@ TEST_F(SpriteTest, ComesFromContentByName) {
     auto* unseen = GameObject::Create("next door")->Add<SpriteRenderer>();
     unseen->transform->SetPosition({8, 0});
     unseen->SetSprite(Assets::Load<Sprite>("door"));
-    for (int i = 0; i < 1000 && !unseen->GetSprite()->texture->cardTexture; ++i) {
+    auto isOnCard = [&] { return CardTexture::Of(*unseen->GetSprite()->texture).Number() != 0; };
+    for (int i = 0; i < 1000 && !isOnCard(); ++i) {
         Frame::Advance();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    EXPECT_TRUE(unseen->GetSprite()->texture->cardTexture) << "read before the camera gets there";
+    EXPECT_TRUE(isOnCard()) << "read before the camera gets there";
 
     LogCapture log;
     auto missing = Assets::Load<Sprite>("kitchen/cap");

@@ -1,4 +1,5 @@
 #include "engine/animate/tween.h"
+#include "engine/device/device.h"
 #include "engine/ui/image.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/text.h"
@@ -69,7 +70,7 @@ TEST_F(CanvasTest, CoversWhatItsCameraSees) {
     camera->transform->SetPosition({100, 3});
     camera->orthographicSize = 10;
     EXPECT_EQ(DrawnPixel({195, 95}), "#ff0000") << "wherever that looks";
-    Camera::SetScreenSize({100, 100});
+    Device::SetScreenSize({100, 100});
     Frame::Advance();
     EXPECT_EQ(static_cast<RectTransform*>(canvas->transform)->Size(), Vector2(100, 100));
 

@@ -1,4 +1,4 @@
-#include "engine/animate/curve.h"
+#include "engine/scene/curve.h"
 
 #include <nlohmann/json.hpp>
 

@@ -1,0 +1,86 @@
+#pragma once
+// The implementation of component.h. You can write a component without reading this file.
+
+// ---- delayed calls and events
+
+namespace detail {
+// Delayed calls with equal keys replace and cancel each other: a method's name, or the bytes of its address.
+template <class M>
+std::string CallKey(M method) {
+    return std::string(reinterpret_cast<const char*>(&method), sizeof(method));
+}
+}  // namespace detail
+
+template <class C, class R>
+void Component::Delay(float firstDelay, Interval interval, R (C::*method)()) {
+    Delay(firstDelay, interval, detail::CallKey(method), [self = static_cast<C*>(this), method] {
+        if constexpr (std::same_as<R, Routine>)
+            self->StartRoutine((self->*method)());
+        else
+            (self->*method)();
+    });
+}
+template <class C, class R>
+void Component::After(float seconds, R (C::*method)()) {
+    Delay(seconds, {}, method);
+}
+template <class C, class R>
+void Component::Every(float firstDelay, float interval, R (C::*method)()) {
+    Delay(firstDelay, interval, method);
+}
+template <class C, class R>
+void Component::CancelAfter(R (C::*method)()) {
+    CancelDelayed(detail::CallKey(method));
+}
+template <class C, class R>
+void Component::Postpone(float seconds, R (C::*method)()) {
+    CancelAfter(method);
+    After(seconds, method);
+}
+
+template <class... Args, class C, class R, class... P>
+void Component::Listen(Event<Args...>& event, R (C::*method)(P...)) {
+    event.Add(static_cast<C*>(this), method);
+}
+template <class... Args, class C, class R, class... P>
+void Component::ListenOnce(Event<Args...>& event, R (C::*method)(P...)) {
+    event.AddOnce(static_cast<C*>(this), method);
+}
+template <class... Args, class C, class R, class... P>
+void Component::Unlisten(Event<Args...>& event, R (C::*method)(P...)) {
+    event.Remove(static_cast<C*>(this), method);
+}
+
+// ---- which hooks a class has
+
+// The calls that components get, as bits of Type::hooks. A component gets only those that its class overrides.
+enum Hook : unsigned {
+    HookUpdate = 1,
+    HookLateUpdate = 2,
+    HookPhysicsUpdate = 4,
+    HookMoved = 8,
+    HookContacts = 16,
+    HookLoaded = 32,
+    HookSave = 64,
+    IsCarriable = 128  // not a call: the class is an ICarriable
+};
+struct IContacts;  // physics/physics.h
+// A base of all things that a finger can carry. A thing never counts as a part of the object that it was put into.
+struct ICarriable {};
+
+// The bit of a hook, or 0 when neither the class nor a base overrides it: then &Class::Update belongs to Component.
+template <class M>
+constexpr unsigned HookIfOverridden(M, unsigned hook) {
+    return std::is_same_v<M, void (Component::*)()> ? 0 : hook;
+}
+
+#define COMPONENT(Class, Base)                                                                                       \
+    TYPE_BODY_(Class, Base)                                                                                          \
+    static constexpr unsigned Hooks_() {                                                                             \
+        return HookIfOverridden(&Class::Update, HookUpdate) | HookIfOverridden(&Class::LateUpdate, HookLateUpdate) | \
+               HookIfOverridden(&Class::PhysicsUpdate, HookPhysicsUpdate) |                                          \
+               HookIfOverridden(&Class::OnMoved, HookMoved) | HookIfOverridden(&Class::WhenLoaded, HookLoaded) |     \
+               HookIfOverridden(&Class::BeforeSave, HookSave) |                                                      \
+               (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                           \
+               (std::is_base_of_v<ICarriable, Class> ? IsCarriable : 0u);                                            \
+    }
