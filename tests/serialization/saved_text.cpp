@@ -21,20 +21,16 @@ struct Teller {
 
     std::string Value(const void* value, const ValueType& type) {
         switch (type.kind) {
-            case Kind::String:
-                return '"' + *static_cast<const std::string*>(value) + '"';
-            case Kind::Reference:
-                return Place(type.get(value));
-            case Kind::Record:
-                return "{" + Fields(value, *type.type) + "}";
+            case Kind::String: return '"' + *static_cast<const std::string*>(value) + '"';
+            case Kind::Reference: return Place(type.get(value));
+            case Kind::Record: return "{" + Fields(value, *type.type) + "}";
             case Kind::List: {
                 std::string all = "[";
                 for (size_t i = 0; i < type.count(value); ++i)
                     all += Value(type.at(const_cast<void*>(value), i), *type.element) + " ";
                 return all + "]";
             }
-            default:
-                return Hex({static_cast<const uint8_t*>(value), type.size});
+            default: return Hex({static_cast<const uint8_t*>(value), type.size});
         }
     }
 

@@ -7,8 +7,8 @@
 #include <map>
 
 #include "engine/files/files.h"
-#include "engine/object/object.h"
 #include "engine/object/log.h"
+#include "engine/object/object.h"
 #include "engine/scene/frame.h"
 
 namespace fs = std::filesystem;

@@ -55,7 +55,9 @@ void SetParent(const Component* object, const Component* parent) {
     object->transform->SetParent(parent ? parent->transform : nullptr);
 }
 bool HasParent(const Component* component) { return component && component->transform->Parent(); }
-bool IsBelow(const Component* object, const Component* target) { return object->transform->IsBelow(target->transform); }
+bool IsChildOf(const Component* object, const Component* target) {
+    return object->transform->IsBelow(target->transform);
+}
 
 // ---- measures
 

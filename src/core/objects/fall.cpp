@@ -42,12 +42,12 @@ void Fall::BeginDrop() {
 
 void Fall::StartFalling() {
     isLanding = true;
-    falling.Stop();
+    fallingCorutine.Stop();
     fallingCorutine = thing.StartRoutine(YFalling());
 }
 
 void Fall::StopFalling() {
-    falling.Stop();
+    fallingCorutine.Stop();
     resetOffsetCorutine.Stop();
 }
 
@@ -233,10 +233,12 @@ bool Fall::IgnoreHeightInterval(float start, float end, KTDraggableObject* over)
     return true;
 }
 
-bool Fall::HasPassedIgnoredSurfaces() { return ignoredHeightOverDragables && *ignoredHeightOverDragables > thing.Physics()->SupportBottom(); }
+bool Fall::HasPassedIgnoredSurfaces() {
+    return ignoredHeightOverDragables && *ignoredHeightOverDragables > thing.Physics()->SupportBottom();
+}
 
 void Fall::StopFallingPast() {
-    falling.Stop();
+    fallingCorutine.Stop();
     RestoreIgnoredCollidersFromInterval();
 }
 
@@ -264,7 +266,7 @@ void Fall::IgnoreTo(float endY, KTDraggableObject* over) {
     KTUtilities::FreeTransform(&thing);
     thing.IgnoreTriggerWhenNotDroppedOnGround = false;
     thing.SetCurrentPlacementParent(nullptr);
-    falling.Stop();
+    fallingCorutine.Stop();
     if (!IgnoreHeightInterval(start, endY, over)) return;
     auto surface = ExpectLanding(endY - start, over->IsOnFloor() ? CastHits::All : CastHits::SolidOnly);
     if (!surface) return;

@@ -14,10 +14,10 @@ class Fall {
   public:
     explicit Fall(KTDraggableObject& thing) : thing(thing) {}
 
-    void BeginDrop();                       // settles, or else falls
-    void StartFalling();                    // falls, even when the thing lies on a surface
-    void StopFalling();                     // also stops resetOffsetCorutine
-    void ForgetLanding();                   // a finger has lifted the thing, so it hasn't landed any more
+    void BeginDrop();                               // settles, or else falls
+    void StartFalling();                            // falls, even when the thing lies on a surface
+    void StopFalling();                             // also stops resetOffsetCorutine
+    void ForgetLanding();                           // a finger has lifted the thing, so it hasn't landed any more
     void HandleDisable() { fallingCorutine = {}; }  // the engine stops the routine itself
     bool IsFalling() const { return bool(fallingCorutine); }
 
@@ -48,8 +48,8 @@ class Fall {
 
     KTDraggableObject& thing;
     bool isOnCollision = true;  // something solid has stopped it
-    bool isLanding = false;  // it falls, or has landed and doesn't lie still yet
+    bool isLanding = false;     // it falls, or has landed and doesn't lie still yet
     RoutineHandle fallingCorutine, resetOffsetCorutine;
-    std::optional<float> ignoredHeightOverDragables;            // below this height, the next surface stops it. None: any does
+    std::optional<float> ignoredHeightOverDragables;  // below this height, the next surface stops it. None: any does
     std::vector<Ref<Collider2D>> collidersListOverDragables;  // the surfaces that it falls past
 };

@@ -23,7 +23,7 @@ class FingerHold {
     bool isMoving = false;  // the finger has lifted the thing
     float tapDelay = 0.25f;
     std::optional<Vector2> pointerOffset;  // from the finger to the thing. None: found at the next touch
-    Vector2 mouseDelta;              // the thing's movement per frame, smoothed
+    Vector2 mouseDelta;                    // the thing's movement per frame, smoothed
     // Where the finger, and the thing's pivot, were when the finger lifted the thing and let it go.
     std::optional<Vector2> pointerDownPosition = Vector2();  // none after ForgetDownPosition
     Vector2 pointerUpPosition;

@@ -46,7 +46,7 @@ class ThingsElsewhere {
 void CheckIfSharableBelongsToScene();
 void DeleteItemFromLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
 void AddObjectsToSharableList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
-                     TempFileHolder& files);
+                              TempFileHolder& files);
 
 // ---- characters, which all apps see
 // Destroys characters of other apps that nobody has touched here, because this app must not save them.

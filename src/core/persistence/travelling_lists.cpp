@@ -131,7 +131,7 @@ void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, AppChoice ap
 }
 
 void Travelling::AddObjectsToSharableList(const fs::path& game, const std::vector<ShareInformation>& things,
-                                 TempFileHolder& files) {
+                                          TempFileHolder& files) {
     auto file = game / kOwnList;
     auto json = files.Read(file);
     if (json.empty()) return;  // that app has never saved, so it accepts all things without a list

@@ -1,6 +1,6 @@
+#include "saved_town.h"
 #include "engine/device/device.h"
 #include "engine/scene/scene.h"
-#include "saved_town.h"
 
 DESCRIBE(Traveller, mood);
 
