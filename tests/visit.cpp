@@ -98,7 +98,7 @@ GameObject* Visit::At(const std::string& path) {
 bool Visit::IsThere(const std::string& path) { return GameObject::Find(inRoom + path) || GameObject::Find(path); }
 
 std::string Visit::PictureOf(const std::string& path) {
-    auto picture = At(path)->Below<SpriteRenderer>();
+    auto picture = At(path)->Within<SpriteRenderer>();
     if (!picture) throw std::runtime_error(path + " has no picture");
     return picture->Enabled() && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
 }
@@ -168,7 +168,7 @@ void Visit::TapWidget(const std::string& path) {
 
 void Visit::AnswerGrownUps() {
     std::string board = "App canvas/Grown-ups/Board";
-    auto buttons = At(board)->AllBelow<UITextButton>();
+    auto buttons = At(board)->AllWithin<UITextButton>();
     while (IsThere(board)) {
         auto right = std::ranges::find_if(buttons, [](auto* button) { return button->isCorrect; });
         TapWidget(board + "/" + (*right)->GetName());

@@ -117,7 +117,7 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
         room = entered->RoomName;
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
         for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>()) {
-            if (auto picture = toy->Below<SpriteRenderer>(); picture && picture->IsVisible()) {
+            if (auto picture = toy->Within<SpriteRenderer>(); picture && picture->IsVisible()) {
                 FBManager::LogEvent("lv_num_fizzoran_impressions");
                 return;
             }

@@ -88,14 +88,14 @@ class Reports : public KTBehaviour {
 
     static bool IsCupUnfilled(const Report& report) {
         if (!report.toFill.IsAssigned()) return true;
-        auto cup = report.toFill.Target()->Below<KTECup>();
+        auto cup = report.toFill.Target()->Within<KTECup>();
         return cup && !cup->IsFilled();
     }
 
     static bool IsPlaceTaken(const Report& report) {
         if (!report.full.IsAssigned()) return true;
         auto socket = report.full.Target()->Get<KTSocket>();
-        return socket ? socket->Count() > 0 : bool(report.full.Target()->Below<KTDraggableObject>());
+        return socket ? socket->Count() > 0 : bool(report.full.Target()->Within<KTDraggableObject>());
     }
 
     static bool MatchesFlag(const Report& report) {

@@ -141,7 +141,7 @@ class Wardrobe : public KTBehaviour {
         std::sort(things.begin(), things.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
         std::vector<OptionData> options;
         for (auto& thing : things) {
-            auto picture = thing->Below<SpriteRenderer>();
+            auto picture = thing->Within<SpriteRenderer>();
             options.push_back({thing->GetName(), picture ? picture->GetSprite() : nullptr});
         }
         dropdown->SetOptions(options);
@@ -208,7 +208,7 @@ class Wardrobe : public KTBehaviour {
     static Ref<KTDraggableObject> Copy(const KTDraggableObject* original) {
         auto* object = Instantiate(original->gameObject,
                                    Vector3(KTCameraManager::Instance()->CameraTransform()->Position().x, 2, 0));
-        for (auto* thing : object->AllBelow<KTDraggableObject>(Inactive::Include))
+        for (auto* thing : object->AllWithin<KTDraggableObject>(Inactive::Include))
             thing->gameObject->hideFlags |= GameObject::DontSave;  // also when it comes off
         object->SetActive(true);
         auto thing = object->Get<KTDraggableObject>();
@@ -228,7 +228,7 @@ class Wardrobe : public KTBehaviour {
         if (!copy || !clothing) return;
         SetPose(copy->Get<KTECharacterController>());
         SetPose(copy->Get<KTEPetController>());
-        for (auto* socket : copy->AllBelow<KTSocket>()) {
+        for (auto* socket : copy->AllWithin<KTSocket>()) {
             if (!socket->HasTag(tag)) continue;
             for (auto& worn : std::vector(socket->DraggablesList())) {
                 socket->ForceRemove(worn);

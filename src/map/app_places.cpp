@@ -55,7 +55,7 @@ void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
 
 void GPSMapGame::Start() {
     if (textGameObject) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
-    auto text = Below<TextMesh>();
+    auto text = Within<TextMesh>();
     auto group = Get<SortingGroup>();
     if (text && group) {
         text->SetSortingLayer(group->SortingLayer());
@@ -81,7 +81,7 @@ bool GPSMapGame::IsGameLaunched() const {
 }
 
 void GPSMapGame::SetTextVisible(bool visible) {
-    if (auto text = Below<TextMesh>()) text->SetEnabled(visible);
+    if (auto text = Within<TextMesh>()) text->SetEnabled(visible);
 }
 
 Ref<GPSPathPoint> GPSMapGame::ClosestPoint() {
@@ -137,7 +137,7 @@ class GPSForwardClickableTap : public KTInteractive {
         if (!isTap) return;
         auto distance = [&](GPSMapGameHandler* place) { return Distance(place->WorldPosition(), position); };
         GPSMapGameHandler* nearest = nullptr;
-        for (auto* place : Get<GPSMapSlider>()->content->gameObject->AllBelow<GPSMapGameHandler>())
+        for (auto* place : Get<GPSMapSlider>()->content->gameObject->AllWithin<GPSMapGameHandler>())
             if (distance(place) < (nearest ? distance(nearest) : minRadius)) nearest = place;
         if (!nearest) return;
         nearest->gameButton->PointerDown(position);

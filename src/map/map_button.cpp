@@ -83,14 +83,14 @@ void GPSLayout::Awake() {
     Listen(sharing->onAfterSave, &Self::AfterSave);
     sharing->shouldLoad.emplace_back(this, &Self::ShouldLoad);
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
-    popup = Below<KTButtonListPopup>();
+    popup = Within<KTButtonListPopup>();
     Listen(popup->onBecameVisible, &Self::HandlePopupOpened);
     KTInterfaceButton::SubscribeToClick(popup->buttonType, this, &Self::HandleMapButton);
 }
 
 std::vector<Ref<GPSMapCar>> GPSLayout::Cars() const {
     std::vector<Ref<GPSMapCar>> cars;
-    for (auto* button : popup->gameObject->AllBelow<GPSCarButton>(Inactive::Include))
+    for (auto* button : popup->gameObject->AllWithin<GPSCarButton>(Inactive::Include))
         if (button->MapCar()) cars.push_back(button->MapCar());
     return cars;
 }
@@ -99,7 +99,7 @@ void GPSLayout::AfterLoad() {
     while (list->ChildCount()) DestroyNow(list->Child(0)->gameObject);
     popup->elements.clear();
     if (!GPSMap::instance) return;
-    for (auto* car : GPSMap::instance->Above<KTRoom>()->gameObject->AllBelow<GPSMapCar>()) {
+    for (auto* car : GPSMap::instance->Above<KTRoom>()->gameObject->AllWithin<GPSMapCar>()) {
         auto button = Instantiate(carPrefab.get(), list, false)->Get<GPSCarButton>();
         button->SetCar(car);
         Listen(button->onPressed, &Self::PressedOnCar);

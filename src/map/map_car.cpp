@@ -82,7 +82,7 @@ Routine GPSMapCar::YStart() {
 std::vector<Ref<GPSMapCar>> GPSMapCar::OtherVisibleCars() const {
     std::vector<Ref<GPSMapCar>> cars;
     if (!transform->Parent()) return cars;
-    for (auto* car : transform->Parent()->gameObject->AllBelow<GPSMapCar>(Inactive::Include))
+    for (auto* car : transform->Parent()->gameObject->AllWithin<GPSMapCar>(Inactive::Include))
         if (car != this && car->isVisible) cars.push_back(car);
     return cars;
 }
@@ -113,7 +113,7 @@ void GPSMapCar::CloseDoors() {
     idleSound.Stop();
     for (auto& door : objectAnimations)
         if (door && !door->isInOriginalState()) door->PlayAnimation();
-    if (auto door = Below<GPSMapCarSlidingDoor>(Inactive::Include)) door->Close();
+    if (auto door = Within<GPSMapCarSlidingDoor>(Inactive::Include)) door->Close();
 }
 
 Routine GPSMapCar::Show(bool reposition, std::vector<Ref<GPSMapCar>> wait) {

@@ -81,14 +81,14 @@ void GPSMapCar::SetupCharacterInCar(KTECharacterController* person) {
         held->SetLocalPosition({0, kOutOfSight});
     }
     if (maskedMaterial)
-        for (auto* renderer : person->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+        for (auto* renderer : person->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
             if (renderer->Above<KTEEmotions>()) continue;  // the face looks out of the car
             passenger.materials.emplace_back(renderer, renderer->SharedMaterial());
             renderer->SetSharedMaterial(maskedMaterial);
         }
-    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
+    for (auto* socket : person->gameObject->AllWithin<KTSocket>(Inactive::Include))
         Listen(socket->OnRemovedObject, &Self::HandlePassengerChanged);
-    for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
+    for (auto* region : person->gameObject->AllWithin<ISensitive>(Inactive::Include))
         region->draggableIgnoreInterogations.Add(this, &Self::IsForSeat);
     StartRoutine(SilenceInstruments(person));
 }
@@ -98,7 +98,7 @@ Routine GPSMapCar::SilenceInstruments(Ref<KTECharacterController> person) {
     co_await FrameEnd();
     auto passenger = passengers.find(person);
     if (!person || passenger == passengers.end()) co_return;
-    for (auto* instrument : person->gameObject->AllBelow<KTEInstrument>()) {
+    for (auto* instrument : person->gameObject->AllWithin<KTEInstrument>()) {
         if (!instrument->isPlaying) continue;
         instrument->StopEffects();
         passenger->second.instruments.emplace_back(instrument);
@@ -110,14 +110,14 @@ void GPSMapCar::SetupCharacterOutOfCar(KTECharacterController* person) {
     if (!passenger) return;
     PullOutHeldThings(*person);
     for (auto& [held, place] : passenger.mapped().held)
-        if (held && held->transform->IsBelow(person->transform)) held->SetLocalPosition(place);
+        if (held && held->transform->IsWithin(person->transform)) held->SetLocalPosition(place);
     for (auto& [renderer, material] : passenger.mapped().materials)
         if (renderer) renderer->SetSharedMaterial(material);
     for (auto& instrument : passenger.mapped().instruments)
         if (instrument && instrument->Above<KTECharacterController>()) instrument->PlayEffects();
-    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include))
+    for (auto* socket : person->gameObject->AllWithin<KTSocket>(Inactive::Include))
         Unlisten(socket->OnRemovedObject, &Self::HandlePassengerChanged);
-    for (auto* region : person->gameObject->AllBelow<ISensitive>(Inactive::Include))
+    for (auto* region : person->gameObject->AllWithin<ISensitive>(Inactive::Include))
         region->draggableIgnoreInterogations.Remove(this, &Self::IsForSeat);
 }
 

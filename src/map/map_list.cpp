@@ -29,7 +29,7 @@ class GPSList : public KTBehaviour {
     void Awake() override {
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
         if (!childs.empty()) return;
-        for (auto* entry : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+        for (auto* entry : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
             childs.push_back(entry);
             defaultPositions.push_back(entry->transform->LocalPosition());
         }

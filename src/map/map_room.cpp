@@ -91,14 +91,14 @@ void GPSMap::Back() {
 
 void GPSMap::UpdateGamesStatus() {
     GPSAppHandler::GetInstalledApplications();
-    for (auto* game : gameObject->AllBelow<GPSMapGame>(Inactive::Include)) {
+    for (auto* game : gameObject->AllWithin<GPSMapGame>(Inactive::Include)) {
         Unlisten(game->onPressed, &Self::PressedOnGame);
         if (game->IsThisGame()) {
             activeGame = game;
             ParkMarkers();
             if (currentPin) currentPin->SetPosition(game->ClosestPoint()->transform->Position());
             constexpr float kAbove = 3.7f;  // the view's middle is so far above this app's place
-            Below<GPSMapSlider>()->ScrollTo(game->WorldPosition() + Vector2(0, kAbove));
+            Within<GPSMapSlider>()->ScrollTo(game->WorldPosition() + Vector2(0, kAbove));
             continue;
         }
         bool isAvailable = game->IsGameInstalled() || game->IsGameLaunched();
@@ -113,7 +113,7 @@ void GPSMap::ParkMarkers() {
 }
 
 void GPSMap::SetCarSprite(const Ref<Sprite>& sprite) {
-    if (auto picture = GetBelow<SpriteRenderer>(car)) picture->SetSprite(sprite);
+    if (auto picture = GetWithin<SpriteRenderer>(car)) picture->SetSprite(sprite);
 }
 
 void GPSMap::PressedOnGame(GPSMapGame* game) {
@@ -135,7 +135,7 @@ void GPSMap::CreatePath(GPSMapGame* to) {
     auto start = activeGame->ClosestPoint();
     auto end = to->ClosestPoint();
     if (targetPin) targetPin->SetPosition(end->transform->Position());
-    route = Below<GPSPathFinder>()->CalculateBestPath(start, end);
+    route = Within<GPSPathFinder>()->CalculateBestPath(start, end);
     for (size_t i = 0; i + 1 < route.size(); ++i) pieces.push_back(AddPiece(*route[i], *route[i + 1]));
 }
 
@@ -167,7 +167,7 @@ static Vector3 PlaceOnRoute(const std::vector<Ref<GPSPathPoint>>& route, size_t 
 
 void GPSMap::ScrollTowards(Vector3 position) {
     Vector3 above{0, 1, 0};
-    if (auto slider = Below<GPSMapSlider>()) slider->ScrollTo(position + above, Time::Delta() * 4);
+    if (auto slider = Within<GPSMapSlider>()) slider->ScrollTo(position + above, Time::Delta() * 4);
 }
 
 Routine GPSMap::DrawPath() {
@@ -245,7 +245,7 @@ void GPSMap::CarArrived() {
 
 // The car that stands in the arrival room goes to the other app, with all who sit in it.
 void GPSMap::TakePassengersTo(const std::string& app) {
-    for (auto* townCar : gameObject->AllBelow<GPSMapCar>()) {
+    for (auto* townCar : gameObject->AllWithin<GPSMapCar>()) {
         if (!townCar->IsVisible()) continue;
         townCar->targetFrontGame = app;
         SharedProgress().showCarInFront = app;

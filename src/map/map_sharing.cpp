@@ -60,7 +60,7 @@ void GPSMap::BeforeLoad() {
 }
 
 void GPSMap::AfterLoad() {
-    auto cars = gameObject->AllBelow<GPSMapCar>();
+    auto cars = gameObject->AllWithin<GPSMapCar>();
     if (SharedProgress().showCarInFront.empty()) {
         for (auto* parkedCar : cars)  // none is on its way any more
             if (parkedCar->lastGame == Apps::thisApp) parkedCar->targetFrontGame.clear();
@@ -86,7 +86,7 @@ class GPSResetCamera : public KTBehaviour {
     void Awake() override { Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad); }
     void AfterLoad() {
         auto file = KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName / GPSMap::kSavedRoom;
-        bool isEmpty = !Below<SpriteRenderer>() || !std::filesystem::exists(file);
+        bool isEmpty = !Within<SpriteRenderer>() || !std::filesystem::exists(file);
         if (isEmpty && KTSaveManager::Instance()->roomInformations.lastRoom == GPSMap::kRoom) GPSMap::GoToArrivalRoom();
     }
 };

@@ -4,7 +4,7 @@ DESCRIBE(GPSPathPoint, Conections);
 DESCRIBE(GPSPathFinder);
 
 void GPSPathFinder::Awake() {
-    points = gameObject->AllBelow<GPSPathPoint>();
+    points = gameObject->AllWithin<GPSPathPoint>();
     for (auto* point : points) pointToNode[point].Value = point;
     for (auto* point : points) {
         for (auto& neighbour : point->Conections) {

@@ -108,7 +108,7 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
 
 ContentRecord::ContentRecord(const std::vector<GameObject*>& parts) {
     for (auto* part : parts)
-        part->AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
+        part->AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
             Add(*node->gameObject);
             return false;
         });

@@ -37,12 +37,12 @@ Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedPa
              const ObjectTraits& traits)
     : traits(traits), originals(originals), recordAtSave(record) {
     for (auto* part : savedParts) {
-        for (auto* node : part->AllBelow<Transform>(Inactive::Include))
+        for (auto* node : part->AllWithin<Transform>(Inactive::Include))
             pathHashes[node->gameObject->sceneOrigin.file].insert(node->gameObject->sceneOrigin.pathHash);
         if (recordAtSave.Find(*part))
             Compare(part);
         else
-            for (auto* node : part->AllBelow<Transform>(Inactive::Include))
+            for (auto* node : part->AllWithin<Transform>(Inactive::Include))
                 if (!node->gameObject->templateOrigin.IsPart()) alreadyInScene.emplace_back(*node->gameObject);
     }
 }
@@ -100,7 +100,7 @@ void Edits::CompareTemplate(Origin origin) {
     bool isNew = comparedTemplates.insert(origin.file).second;
     auto* top = isNew ? originals.TemplateOf(origin) : nullptr;
     if (!top) return;
-    for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
+    for (auto* component : top->AllWithin<Component>(Inactive::Include)) {
         auto& type = component->GetType();
         bool isSaved = type.saved && type.make && !type.Is(TypeOf<Transform>());
         if (isSaved && !recordAtSave.HasClass(type))
@@ -189,7 +189,7 @@ void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) c
 
 // All below it was taken out of the content together with it: nobody has put anything there.
 bool Edits::IsEmpty(const GameObject& removedObject) const {
-    return !removedObject.AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
+    return !removedObject.AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
         auto& part = *node->gameObject;
         if (&part == &removedObject) return false;
         if (!part.sceneOrigin.IsInScene()) return traits.isThing(part);  // it was made while playing, like a cake

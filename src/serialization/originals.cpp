@@ -82,7 +82,7 @@ Originals::Originals(const std::vector<GameObject*>& savedParts) {
 }
 
 void Originals::KeepComponentsBelow(const GameObject* top, Origin GameObject::*which) {
-    for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
+    for (auto* component : top->AllWithin<Component>(Inactive::Include)) {
         if (component->IsAwake())
             throw std::logic_error(component->Describe() + " may have changed since content made it");
         auto& type = component->GetType();
@@ -93,7 +93,7 @@ void Originals::KeepComponentsBelow(const GameObject* top, Origin GameObject::*w
 }
 
 void Originals::KeepLinks(const GameObject* top) {
-    for (auto* component : top->AllBelow<Component>(Inactive::Include)) {
+    for (auto* component : top->AllWithin<Component>(Inactive::Include)) {
         auto& type = component->GetType();
         if (!type.saved) continue;
         type.EachField([&](const Field& field) {

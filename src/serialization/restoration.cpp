@@ -26,7 +26,7 @@ void Restoration::TakeMissingValues(GameObject* shippedRoom) {
     if (missingValues.empty()) return;
     shippedRoom->SetActive(true);  // some values are filled in when it wakes up
     std::map<Origin, GameObject*> shipped;
-    for (auto* node : shippedRoom->AllBelow<Transform>(Inactive::Include))
+    for (auto* node : shippedRoom->AllWithin<Transform>(Inactive::Include))
         shipped.emplace(node->gameObject->sceneOrigin, node->gameObject);
     std::erase_if(missingValues, [&](auto& missing) {
         if (!missing.component) return false;

@@ -112,7 +112,7 @@ class Restoration::ComponentUpdate {
         for (auto& missing : std::exchange(restoration.missingValues, {})) {
             auto model = missing.component ? missing.component->gameObject->templateOrigin : Origin();
             if (auto* top = originals.TemplateOf(model))
-                top->AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
+                top->AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
                     return node->gameObject->templateOrigin == model &&
                            restoration.CompleteValue(missing, node->gameObject, &GameObject::templateOrigin);
                 });
@@ -167,7 +167,7 @@ class Restoration::ComponentUpdate {
         for (auto* above = to->transform; above; above = above->Parent()) {
             if (!origin.IsInScene() && above->gameObject->templateOrigin.file != origin.file) return nullptr;
             for (auto* object : candidates)
-                if (object->transform->IsBelow(above)) return object;
+                if (object->transform->IsWithin(above)) return object;
         }
         return candidates.empty() ? nullptr : candidates.front();
     }

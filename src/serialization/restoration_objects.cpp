@@ -113,7 +113,7 @@ class Restoration::ObjectUpdate {
         }
         std::erase_if(batch.objects, [&](auto* object) {
             return std::ranges::any_of(batch.leavingObjects,
-                                       [&](auto& top) { return object->transform->IsBelow(top->transform); });
+                                       [&](auto& top) { return object->transform->IsWithin(top->transform); });
         });
     }
 
@@ -139,7 +139,7 @@ class Restoration::ObjectUpdate {
             newcomer.ApplyPlace(object);
         }
         edits.SetOrigin(object, newcomer.origin);
-        for (auto* node : object->AllBelow<Transform>(Inactive::Include))
+        for (auto* node : object->AllWithin<Transform>(Inactive::Include))
             byOrigin.emplace(node->gameObject->sceneOrigin, node->gameObject);
         return true;
     }

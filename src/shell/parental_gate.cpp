@@ -27,8 +27,8 @@ void UIMathBoard::Equation() {
     int a = 0;
     int b = 0;
     while (sum == lastSum) {
-        a = 1 + Random::Below(8);
-        b = 1 + Random::Below(9 - a);
+        a = 1 + Random::Index(8);
+        b = 1 + Random::Index(9 - a);
         sum = a + b;
     }
     txtQuestion->SetText(std::to_string(a) + "+" + std::to_string(b) + " = ?");

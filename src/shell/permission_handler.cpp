@@ -38,7 +38,7 @@ void UIPopUpPermission::ShowPopup(const char* message, Choice ok, std::optional<
     for (auto& [button, choice] : {std::pair(Ok, std::optional(ok)), {Exit, exit}}) {
         button->onClick.Clear();
         if (!choice) continue;
-        if (*choice->label) button->Below<UserInterfaceTranslator>()->SetKey(choice->label);
+        if (*choice->label) button->Within<UserInterfaceTranslator>()->SetKey(choice->label);
         button->onClick.Add(this, choice->act);
     }
 }

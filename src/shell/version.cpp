@@ -17,8 +17,8 @@ class UIVersion : public Component {
         Scene::KeepAcrossScenes(gameObject);
         auto informations = RuntimeGameInformations::Instance();
         if (!informations) return;
-        Below<Text>()->SetText("v" + informations->version + "b" + informations->buildVersion + "A" +
-                               Device::OperatingSystem() + "2");
+        Within<Text>()->SetText("v" + informations->version + "b" + informations->buildVersion + "A" +
+                                Device::OperatingSystem() + "2");
     }
 };
 DESCRIBE(UIVersion).NotSaved();

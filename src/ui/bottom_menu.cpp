@@ -124,7 +124,7 @@ void BottomMenu::AddObjectToMenu(const std::string& group, GameObject* object, b
 // The town's own clothes and toys, which this person wears and holds, grow back where they began.
 void BottomMenu::Delete(GameObject* madeInPlay) {
     if (auto person = madeInPlay->Get<KTShareItem>()) KTSharing::Instance()->DeleteCharacter(person.get());
-    for (Ref<KTDraggableObject> thing : madeInPlay->AllBelow<KTDraggableObject>(Inactive::Include)) {
+    for (Ref<KTDraggableObject> thing : madeInPlay->AllWithin<KTDraggableObject>(Inactive::Include)) {
         if (thing && thing->gameObject != madeInPlay && thing->gameObject->sceneOrigin.IsInScene()) thing->DestroyMe();
     }
     Destroy(madeInPlay);
@@ -232,7 +232,7 @@ void BottomMenu::EnableDisableMenuItemPhysics(GameObject* object, bool enable) {
         return;
     }
     auto& resting = disabledPhysicsList[object];
-    for (auto* physics : object->AllBelow<KTPhysics>()) {
+    for (auto* physics : object->AllWithin<KTPhysics>()) {
         if (physics->gameObject != object && physics->Simulated()) {
             physics->SetSimulated(false);
             resting.push_back(physics);

@@ -85,12 +85,13 @@ void KTButtonListPopup::HideInstant() {
 void KTButtonListPopup::ShowHideButtons(bool active) {
     for (auto& element : elements) {
         if (element)
-            for (auto* graphic : element->gameObject->AllBelow<Graphic>(Inactive::Include)) graphic->SetEnabled(active);
+            for (auto* graphic : element->gameObject->AllWithin<Graphic>(Inactive::Include))
+                graphic->SetEnabled(active);
     }
 }
 
 void KTButtonListPopup::RecursiveHide(bool instant) {
-    for (auto* nested : gameObject->AllBelow<KTButtonListPopup>()) {
+    for (auto* nested : gameObject->AllWithin<KTButtonListPopup>()) {
         if (nested == this) continue;
         if (instant)
             nested->HideInstant();

@@ -35,7 +35,7 @@ void KTGiftSystem::Awake() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::Instance_onRoomChanged);
     SetScale({});
     widgets.SetVisible(this, false);
-    seed = 1 + Random::Below(9998);
+    seed = 1 + Random::Index(9998);
 }
 
 static void AddHearts(int number) {
@@ -91,7 +91,7 @@ Routine KTGiftSystem::ShowBubbles(std::vector<Ref<KTGiftItem>> gifts) {
         auto* bubble = Instantiate(UIGiftPrefab.get(), transform, false);
         elements.push_back(bubble->Get<LayoutElement>());
         elements.back()->SetPreferredSize(0, 0);
-        AddButonListener(bubble->Below<KTInterfaceButton>(), int(elements.size()) - 1);
+        AddButonListener(bubble->Within<KTInterfaceButton>(), int(elements.size()) - 1);
     }
     co_await Over(1 / scaleSpeed, [this](float part) {
         float size = part * float(sizeUI);
@@ -150,7 +150,7 @@ void KTGiftSystem::TakePrize(int index, KTInterfaceButton* button) {
     for (auto& prize : spawnedObjects)
         if (prize.object != chosen.object) PutAway(prize);
     chosen.object->transform->SetLocalScale({1, 1, 1});
-    seed = 1 + Random::Below(9998);
+    seed = 1 + Random::Index(9998);
     if (auto gift = chosen.object->Get<KTGiftItem>()) {
         Preferences::Set(kWon, Preferences::GetString(kWon) + std::to_string(gift->IdentifierID()) + " ");
         AddHearts(-KTHeartsUI::heartsRequiredForGift);

@@ -61,7 +61,7 @@ void KTGiftItem::BecomeOrdinaryThing() {
     transform->SetPosition(startPositon);
     transform->SetParent(originalParent);
     Gifts::SetSortingLayer(gameObject, "S_INTERACTIVE");
-    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
+    for (auto* renderer : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) renderer->SetAlpha(1);
     if (auto physics = Get<KTPhysics>()) physics->DraggableCollider()->SetEnabled(true);
     auto thing = Get<KTDraggableObject>();
     auto socket = GetFrom<KTSocket>(originalParent);
@@ -94,7 +94,7 @@ std::vector<Ref<KTGiftItem>> KTGiftsManager::GetRandomGifts(int count, int seed)
 
 Ref<GameObject> KTGiftsManager::GetRandomGift() {
     auto gifts = Available();
-    return gifts.empty() ? nullptr : gifts[size_t(Random::Below(int(gifts.size())))]->gameObject;
+    return gifts.empty() ? nullptr : gifts[size_t(Random::Index(int(gifts.size())))]->gameObject;
 }
 
 // ---- helpers
@@ -118,16 +118,16 @@ GameObject* Gifts::PlayEffect(const Ref<GameObject>& effect, Vector3 position, f
     constexpr int kInFrontOfAll = 32767;
     if (!effect) return nullptr;
     auto* sparkles = Instantiate(effect.get(), position);
-    for (auto* renderer : sparkles->AllBelow<Renderer>()) {
+    for (auto* renderer : sparkles->AllWithin<Renderer>()) {
         renderer->SetSortingLayer("S_DRAGGABLE");
         renderer->SetSortingOrder(kInFrontOfAll);
     }
-    if (auto particles = sparkles->Below<ParticleSystem>()) particles->Play();
+    if (auto particles = sparkles->Within<ParticleSystem>()) particles->Play();
     Destroy(sparkles, seconds);
     return sparkles;
 }
 
 void Gifts::SetSortingLayer(GameObject* gift, const char* layer) {
-    for (auto* renderer : gift->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetSortingLayer(layer);
-    for (auto* group : gift->AllBelow<SortingGroup>(Inactive::Include)) group->SetSortingLayer(layer);
+    for (auto* renderer : gift->AllWithin<SpriteRenderer>(Inactive::Include)) renderer->SetSortingLayer(layer);
+    for (auto* group : gift->AllWithin<SortingGroup>(Inactive::Include)) group->SetSortingLayer(layer);
 }

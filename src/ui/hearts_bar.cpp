@@ -17,7 +17,7 @@ static bool IsStartRoom(const RoomInformations* room) { return KTGeneralGameMana
 void KTHeartsUI::Awake() {
     Instance = this;
     gameCamera = Above<Camera>();
-    Listen(Below<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::HandleClicked);
+    Listen(Within<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::HandleClicked);
     SetBarShown(false);
 }
 

@@ -22,7 +22,7 @@ class KTInventory : public Component {
     }
 
     void SetupCurrentPage() {
-        auto places = listContainer->gameObject->AllBelow<LayoutElement>();
+        auto places = listContainer->gameObject->AllWithin<LayoutElement>();
         size_t firstObject = size_t(currentPage * maxItemsOnPage);
         for (size_t i = 0; i < places.size() && firstObject + i < objects.size(); ++i) {
             auto* place = static_cast<RectTransform*>(places[i]->transform);

@@ -58,7 +58,7 @@ void KTEScrollableObjectList::AddItem(Transform* thing) {
     holder->SetParent(container, false);
     if (templateUsage != enumTemplateUsage::None && !templates.empty()) {
         size_t number = templateUsage == enumTemplateUsage::Sequential ? size_t(container->ChildCount())
-                                                                       : size_t(Random::Below(int(templates.size())));
+                                                                       : size_t(Random::Index(int(templates.size())));
         Instantiate(templates[number % templates.size()]->gameObject, holder, false);
     }
     thing->SetParent(holder, false);
@@ -168,7 +168,7 @@ void KTEScrollableObjectList::Update() {
 }
 
 void KTEScrollableObjectList::ScrollableItem::StopBodies() {
-    for (auto* body : item->gameObject->AllBelow<Rigidbody2D>()) {
+    for (auto* body : item->gameObject->AllWithin<Rigidbody2D>()) {
         if (!body->Simulated()) continue;
         body->SetSimulated(false);
         stopped.push_back(body);

@@ -64,7 +64,7 @@ TEST_F(EffectTest, TakesItsColours) {
         holder->childrenColors = row.colors;
         object->WakeUp();
         std::vector<Color> colors;
-        for (auto* system : object->AllBelow<ParticleSystem>()) colors.push_back(system->startColor.min);
+        for (auto* system : object->AllWithin<ParticleSystem>()) colors.push_back(system->startColor.min);
         EXPECT_EQ(colors, row.expected);
     }
 }

@@ -7,7 +7,7 @@ struct GivingTest : Visit {
     // Everything that a player sees of a thing: its pictures, their size, and how high a drink stands.
     static std::string Looks(const Ref<KTDraggableObject>& thing) {
         std::ostringstream seen;
-        for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>()) {
+        for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>()) {
             auto water = picture->Get<KTEWaterSpriteController>();
             auto sprite = picture->GetSprite();
             if (!picture->Enabled() || !sprite) continue;

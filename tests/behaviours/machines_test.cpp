@@ -21,7 +21,7 @@ struct MachinesTest : Visit {
         throw std::runtime_error("there is no pie");
     }
 
-    static bool IsIn(const std::string& place) { return At(Pie())->transform->IsBelow(At(place)->transform); }
+    static bool IsIn(const std::string& place) { return At(Pie())->transform->IsWithin(At(place)->transform); }
     static bool IsCooked() { return At<KTEFoodItem>(Pie())->isCooked; }
 };
 
@@ -86,7 +86,7 @@ TEST_F(MachinesTest, WaterBoilsWhateverItsKettleIsCalled) {
     Put("For tea", ring + "Ring");
     Touch(ring + "Knob");
     Wait(1);
-    EXPECT_TRUE(At(ring + "Ring/For tea/Steam")->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(At(ring + "Ring/For tea/Steam")->Within<ParticleSystem>()->IsPlaying());
 }
 
 TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {

@@ -37,7 +37,7 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
     EXPECT_GT(Bubble(girl)->transform->Position().x, girl->WorldPosition().x) << "it opens towards the middle";
     EXPECT_EQ(girl->CurrentMood(), KTEEmotions::Normal);
     std::set<std::vector<uint8_t>> faces;
-    for (auto* portrait : Bubble(girl)->AllBelow<SpriteRenderer>())
+    for (auto* portrait : Bubble(girl)->AllWithin<SpriteRenderer>())
         if (portrait->GetName() == "Portrait") faces.insert(portrait->GetSprite()->texture->Pixels());
     EXPECT_EQ(faces.size(), 6u) << "each shows another mood";
 
@@ -50,8 +50,8 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
     EXPECT_TRUE(girl->cry->Enabled());
     Wait(0.5f);
     EXPECT_FALSE(Bubble(girl)->ActiveSelf());
-    EXPECT_TRUE(Bubble(girl)->transform->IsBelow(girl->transform));
-    EXPECT_EQ(Bubble(girl)->AllBelow<SpriteRenderer>(Inactive::Include).size(), 1u) << "the portraits are gone";
+    EXPECT_TRUE(Bubble(girl)->transform->IsWithin(girl->transform));
+    EXPECT_EQ(Bubble(girl)->AllWithin<SpriteRenderer>(Inactive::Include).size(), 1u) << "the portraits are gone";
 }
 
 TEST_F(MoodsTest, AreChosenAlsoBeforeABed) {
@@ -73,7 +73,7 @@ TEST_F(MoodsTest, TheBubbleClosesByItselfAndForASave) {
     OpenAgain();
     father = At<KTECharacterController>("Father")->Face();
     ASSERT_TRUE(Bubble(father));
-    EXPECT_TRUE(Bubble(father)->transform->IsBelow(father->transform));
+    EXPECT_TRUE(Bubble(father)->transform->IsWithin(father->transform));
     TapTwice("Father");
     Wait(1.2f);
     EXPECT_TRUE(father->IsActive());

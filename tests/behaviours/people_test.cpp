@@ -158,7 +158,7 @@ TEST_F(PeopleTest, ChangeClothesUnderAFinger) {
 
 // The place where this body wears the thing, unless something is there already.
 static KTSocket* PlaceFor(const KTECharacterController* person, KTDraggableObject* thing) {
-    for (auto* socket : person->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+    for (auto* socket : person->gameObject->AllWithin<KTSocket>(Inactive::Include)) {
         bool isHand = socket == person->socketData.leftHand || socket == person->socketData.rightHand;
         bool isFree = socket->Collider()->Enabled() && socket->Count() == 0;
         if (!isHand && isFree && thing->ContainsTagType(socket->socketTag.name)) return socket;
@@ -172,7 +172,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
     for (auto& name : Content::List("templates/wear", ".json")) {
         auto* thing = Content::Template("wear/" + name);
         bool isSeen = false;  // false for a mere pattern, which nobody wears
-        for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) isSeen |= bool(picture->GetSprite());
+        for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) isSeen |= bool(picture->GetSprite());
         if (isSeen) (thing->Get<KTEClothing>() ? clothes : others).push_back("wear/" + name);
     }
     ASSERT_GT(clothes.size(), 5u);
@@ -218,7 +218,7 @@ TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
                     auto* socket = PlaceFor(person, thing);
                     if (socket) {
                         EXPECT_TRUE(socket->Receive(thing)) << wear << " on " << name;
-                        EXPECT_TRUE(thing->transform->IsBelow(person->transform)) << wear << " on " << name;
+                        EXPECT_TRUE(thing->transform->IsWithin(person->transform)) << wear << " on " << name;
                     } else {
                         later.push_back(wear);
                         DestroyNow(thing->gameObject);

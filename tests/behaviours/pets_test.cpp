@@ -177,7 +177,7 @@ TEST_F(PetsTest, AreDyedAndWashed) {
         Move({0.3f, 1.6f}, {-0.3f, 1.4f}, 5);
     }
     EXPECT_FALSE(dirt());
-    EXPECT_LT(sponge->Below<SpriteRenderer>()->GetColor().r, 0.9f) << "now the sponge is dirty";
+    EXPECT_LT(sponge->Within<SpriteRenderer>()->GetColor().r, 0.9f) << "now the sponge is dirty";
     Release();
 }
 
@@ -188,7 +188,7 @@ TEST_F(PetsTest, EatAndDrinkFromTheirBowls) {
     auto* water = Place("WaterBowl", {4, 1});
     Frame::Advance(5);
     auto portions = [&] {
-        auto seen = bowl->AllBelow<SpriteRenderer>();
+        auto seen = bowl->AllWithin<SpriteRenderer>();
         return std::ranges::count_if(seen, [](auto* picture) {
             return picture->GetSprite() && picture->GetSprite()->GetName() == "pets/kibble";
         });

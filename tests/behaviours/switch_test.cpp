@@ -37,7 +37,7 @@ TEST_F(SwitchTest, WhatASoapHasSwitchedOnGoesOnBlowing) {
     Put("Soap", "Whale/Soap place");
     for (int day = 0; day < 2; ++day, OpenAgain()) {
         Wait(2);
-        auto bubbles = At("Whale/Bubbles")->Below<ParticleSystem>();
+        auto bubbles = At("Whale/Bubbles")->Within<ParticleSystem>();
         EXPECT_GT(bubbles->Particles().size(), 3u) << "on day " << day;
     }
 }

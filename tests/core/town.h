@@ -138,7 +138,7 @@ struct Town {
 
     // The picture that is in view, for a thing that has several.
     static SpriteRenderer* Picture(const Component* thing) {
-        for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>())
+        for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>())
             if (picture->GetSprite()) return picture;
         return nullptr;
     }

@@ -66,7 +66,7 @@ TEST_F(PromotionTest, AGrownUpGoesWhereAChildOnlyLooks) {
     TakePicture("More towns on a tablet", kTablet);
     Wait(0.1f);
     EXPECT_FALSE(IsThere(kScreen + "/Board/News")) << "nobody to ask, nothing to allow";
-    std::vector<PromotionScreenGameElement*> tiles = At(kScreen)->AllBelow<PromotionScreenGameElement>();
+    std::vector<PromotionScreenGameElement*> tiles = At(kScreen)->AllWithin<PromotionScreenGameElement>();
     ASSERT_EQ(tiles.size(), 3u) << "this app isn't among them";
     EXPECT_EQ(tiles[0]->_titleText->GetText(), "Toy farm");
 
@@ -119,7 +119,7 @@ TEST_F(PromotionTest, AnAppOfThisDeviceIsOpenedAtOnce) {
     Open("Start", {"Home"});
     Wait(2);
     TapWidget(kStrip + "/All");
-    auto tile = At(kScreen)->AllBelow<PromotionScreenGameElement>().at(1)->gameObject->Path();
+    auto tile = At(kScreen)->AllWithin<PromotionScreenGameElement>().at(1)->gameObject->Path();
     EXPECT_TRUE(IsThere(tile + "/Here"));
     TapWidget(tile);
     EXPECT_FALSE(IsThere(kGate));
@@ -304,11 +304,11 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     WaitForHost(30);
     EXPECT_FALSE(IsThere("App canvas/Other towns/Balloon(Clone)")) << "it has been answered";
     TakePicture("More new towns", kPhone);
-    auto* tile = At(kScreen)->AllBelow<PromotionScreenGameElement>().at(0);
+    auto* tile = At(kScreen)->AllWithin<PromotionScreenGameElement>().at(0);
     EXPECT_EQ(tile->_titleText->GetText(), "Toy harbour");
     EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/Free"));
     EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/New")) << "the host's layout";
-    EXPECT_EQ(At(kScreen)->Below<GameSlides>()->_descriptionText->GetText(), "Come in!");
+    EXPECT_EQ(At(kScreen)->Within<GameSlides>()->_descriptionText->GetText(), "Come in!");
     TapWidget(kScreen + "/Close");
     GoTo("Home", 0);
     EXPECT_FALSE(IsThere(corner));

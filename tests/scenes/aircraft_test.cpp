@@ -92,7 +92,7 @@ TEST_F(Aircraft, WhoLeavesItInTheAirComesDownByParachute) {
     TouchDoor();
     HoldIntoDoor(boy);
     ASSERT_EQ(Room(), "Sky");
-    EXPECT_TRUE(Person(boy)->gameObject->Below<KTEParachuteFixer>());
+    EXPECT_TRUE(Person(boy)->gameObject->Within<KTEParachuteFixer>());
     float height = Person(boy)->WorldPosition().y;
     Wait(3);
     EXPECT_LT(Person(boy)->WorldPosition().y, height - 1);

@@ -34,7 +34,7 @@ struct Airport : Visit {
 
     // Whether the thing lies loose anywhere in the room.
     static bool IsIn(const std::string& room, const std::string& name) {
-        for (auto* thing : At(room)->AllBelow<KTDraggableObject>())
+        for (auto* thing : At(room)->AllWithin<KTDraggableObject>())
             if (thing->GetName() == name && !thing->HaveASocketParent()) return true;
         return false;
     }
@@ -299,14 +299,14 @@ TEST_F(Airport, ASecondNoteIsNotEatenInTheHand) {
         Touch("Exchange/Give");
         Wait(2);
     }
-    for (auto* money : At("Exchange/Tray")->AllBelow<KTDraggableObject>()) {
+    for (auto* money : At("Exchange/Tray")->AllWithin<KTDraggableObject>()) {
         Press(Tour::Middle(money));
         Wait(1);
         Move(Place("Exchange/Out"), 8);
         EXPECT_TRUE(money->IsMoving());
         Release();
     }
-    auto note = At("Exchange/Tray")->Below<KTDraggableObject>();
+    auto note = At("Exchange/Tray")->Within<KTDraggableObject>();
     Press(Tour::Middle(note));
     Wait(0.5f);
     Move(Place("Exchange/Mouth") - Vector2(0, 0.1f), 10);
@@ -427,7 +427,7 @@ TEST_F(Airport, TheToiletTellsThatItIsTaken) {
     Touch(toilet + "Door/Open");
     Wait(0.5f);
     float door = At<SpriteRenderer>(toilet + "Door/Shut")->GetBounds().Max().y;
-    for (auto& part : At(toilet + "Toilet/Seat/Captain")->AllBelow<SpriteRenderer>())
+    for (auto& part : At(toilet + "Toilet/Seat/Captain")->AllWithin<SpriteRenderer>())
         EXPECT_LE(part->GetBounds().Max().y, door) << part->gameObject->Path() << " looks out above the door";
 }
 

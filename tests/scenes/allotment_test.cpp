@@ -15,7 +15,7 @@ TEST_F(Allotment, AUsedUpPacketComesBackFull) {
     EXPECT_FALSE(IsThere(packet));
     Wait(16);
     EXPECT_EQ(At<KTESeeds>(packet)->numberOfSeeds, 1);
-    auto flower = At("Things/Pot/Earth")->Below<KTDraggableObject>();
+    auto flower = At("Things/Pot/Earth")->Within<KTDraggableObject>();
     ASSERT_TRUE(flower);
     flower->DestroyMe();
     Frame::Advance(2);
@@ -37,7 +37,7 @@ TEST_F(Allotment, AStartedPacketGrowsBackFull) {
 
 TEST_F(Allotment, WhatWasSownCanBePickedAfterARestart) {
     Put("Things/Shelf/Surface/New packets/Place/Sunbells", Place("Things/Pot/Earth") + Vector2(0, 0.4f));
-    auto flower = [] { return At("Things/Pot/Earth")->Below<KTESprout>()->Below<KTDraggableObject>(); };
+    auto flower = [] { return At("Things/Pot/Earth")->Within<KTESprout>()->Within<KTDraggableObject>(); };
     Wait(1);
     ASSERT_FALSE(flower());
     OpenAgain();

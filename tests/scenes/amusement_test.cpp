@@ -131,7 +131,7 @@ TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
 TEST_F(AmusementTest, TheClawCatchesOnlyWhatIsBelow) {
     Open("Prize hall");
     std::string claw = "Things/Octopus/";
-    auto toys = [&] { return At(claw + "Tray")->AllBelow<KTDraggableObject>().size(); };
+    auto toys = [&] { return At(claw + "Tray")->AllWithin<KTDraggableObject>().size(); };
     auto steer = [&](float direction) {
         Press(Middle(claw + "Stick"));
         Move(Middle(claw + "Stick") + Vector2(direction, 0), 3);

@@ -35,7 +35,7 @@ TEST_F(ApartmentTest, LaundryIsWashedAndDried) {
     Put(machine + "Drum/Sweater for the wash", "Things/Drying rail/2");
     ASSERT_TRUE(IsThere("Things/Drying rail/2/Sweater for the wash"));
     Touch("Things/Dryer");
-    EXPECT_TRUE(At("Things/Dryer/Clouds")->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(At("Things/Dryer/Clouds")->Within<ParticleSystem>()->IsPlaying());
 }
 
 TEST_F(ApartmentTest, TheBirdsOfThePianoSing) {
@@ -103,7 +103,7 @@ TEST_F(ApartmentTest, WhatIsOnStaysOn) {
     } const devices[] = {
         {"Things/Spaceship lamp", [] { return IsThere("Things/Spaceship lamp/Beam"); }},
         {"Things/Air conditioner", [] { return IsThere("Things/Air conditioner/Flap"); }},
-        {"Things/Digital clock", [] { return At("Things/Digital clock")->Below<TextMesh>()->GetText() != ""; }},
+        {"Things/Digital clock", [] { return At("Things/Digital clock")->Within<TextMesh>()->GetText() != ""; }},
         {"Things/Television/Console", [] { return PictureOf("Things/Television/Screen/Space") != ""; }},
         {"Apartment kitchen/Things/Stove/Left ring",
          [] { return PictureOf("Apartment kitchen/Things/Stove/Left ring/Flames") != ""; }},
@@ -167,7 +167,7 @@ TEST_F(ApartmentTest, TheKitchenCooksAndWashesUp) {
     Wait(1);
     EXPECT_TRUE(IsThere(stove + "Glow"));
     Wait(4);
-    EXPECT_TRUE(At(stove + "Inside")->Below<KTEFoodItem>()->isCooked);
+    EXPECT_TRUE(At(stove + "Inside")->Within<KTEFoodItem>()->isCooked);
 
     Put("Things/Breakfast corner/Surface/Second dinner plate", rack);
     Put("Things/Floor/Little pan", rack);
@@ -276,7 +276,7 @@ TEST_F(ApartmentTest, LettersComeOneByOneAndAgainWhenTheyWerePosted) {
     Open("Apartment");
     auto count = [] {
         int letters = 0;
-        for (auto* thing : At("Things/Doormat")->AllBelow<KTDraggableObject>())
+        for (auto* thing : At("Things/Doormat")->AllWithin<KTDraggableObject>())
             letters += thing->GetName().ends_with("letter");
         return letters;
     };

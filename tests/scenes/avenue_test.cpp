@@ -6,7 +6,7 @@ namespace {
 struct AvenueTest : Visit {
     // The path of a card that is in view.
     static std::string Card(const std::string& name) {
-        for (auto* list : At("Ground/Board")->AllBelow<KTEScrollableObjectList>()) {
+        for (auto* list : At("Ground/Board")->AllWithin<KTEScrollableObjectList>()) {
             if (list->showing && list->transform->FindChild("RUNTIME LIST/" + name + "/" + name))
                 return list->transform->FindChild("RUNTIME LIST/" + name + "/" + name)->gameObject->Path();
         }

@@ -172,7 +172,7 @@ TEST_F(TierCakeTest, ACakeOfThreeTiersIsSharedOut) {
     for (auto& [thing, count] : Things()) EXPECT_EQ(count, before.count(thing) ? before.at(thing) : 0) << thing;
 
     int lyingAbout = 0;
-    for (auto* thing : At("Things")->AllBelow<KTDraggableObject>())
+    for (auto* thing : At("Things")->AllWithin<KTDraggableObject>())
         lyingAbout += thing->GetName().find("slice") != std::string::npos;
     EXPECT_EQ(lyingAbout, 0) << "slices that were eaten";
 }
@@ -388,7 +388,7 @@ TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
     Open("PizzaRoom");
     std::string bowl = "Things/Bowl of salami", girl = "Things/Floor/Cheese lover";
     auto hasSalami = [&](const std::string& person) {
-        for (auto* thing : At(person)->AllBelow<KTDraggableObject>())
+        for (auto* thing : At(person)->AllWithin<KTDraggableObject>())
             if (thing->GetName() == "Salami") return true;
         return false;
     };
@@ -456,7 +456,7 @@ TEST_F(BakeryTest, PartyCakesArePiledUpAndShared) {
         if (slice == 0) PutNext("Things/Jar for the sides", Place(table) + Vector2(0, 0.5f));
         EXPECT_FALSE(IsThere(first + "/Pictures/decor_socket_center/deco_flower")) << "the cake is cut";
         if (slice % 5 == 1)  // somebody eats one slice before the other cakes are cut
-            At<KTSocket>(table)->DraggablesList().back()->Below<KTClickSpawner>()->SpawnedDraggable()->DestroyMe();
+            At<KTSocket>(table)->DraggablesList().back()->Within<KTClickSpawner>()->SpawnedDraggable()->DestroyMe();
     }
     EXPECT_EQ(At<KTSocket>(table)->Count(), 0);
     EXPECT_EQ(Things(), before);

@@ -76,7 +76,7 @@ TEST_F(Bathroom, TheRackIsFullOfPaperAgainAfterAWhile) {
     auto rolls = [] {
         int full = 0;
         for (auto* place : {"1", "2", "3"})
-            full += bool(At(std::string("Things/Paper rack/") + place)->Below<KTEToiletPaper>());
+            full += bool(At(std::string("Things/Paper rack/") + place)->Within<KTEToiletPaper>());
         return full;
     };
     Wait(2);

@@ -10,8 +10,8 @@
 namespace {
 
 struct BeachTest : Visit {
-    static bool IsBelow(const std::string& path, const char* water) {
-        return At(path)->transform->IsBelow(At(water)->transform);
+    static bool IsWithin(const std::string& path, const char* water) {
+        return At(path)->transform->IsWithin(At(water)->transform);
     }
 
     static void Dig(const std::string& heap) {
@@ -215,8 +215,8 @@ TEST_F(BeachTest, ACatchFallsIntoTheSeaWhenTheRodIsTaken) {
     CarryTo(OnFloor(-1));
     Drop();
     Wait(2);
-    EXPECT_TRUE(fish->transform->IsBelow(At("Things/Fishing spot")->transform) ||
-                fish->transform->IsBelow(At("Things/Sea")->transform))
+    EXPECT_TRUE(fish->transform->IsWithin(At("Things/Fishing spot")->transform) ||
+                fish->transform->IsWithin(At("Things/Sea")->transform))
         << fish->gameObject->Path();
 }
 
@@ -238,7 +238,7 @@ TEST_F(BeachTest, WhatIsCaughtAtTheOtherStoolCanBeKept) {
         Move(OnFloor(float(i) - 4), 10);
         Release();
         Wait(1);
-        EXPECT_TRUE(fish->transform->IsBelow(At("Things/Floor")->transform)) << fish->gameObject->Path();
+        EXPECT_TRUE(fish->transform->IsWithin(At("Things/Floor")->transform)) << fish->gameObject->Path();
     }
 }
 
@@ -401,7 +401,7 @@ TEST_F(BeachTest, TheSmoothieMakerTakesOneFruitAfterTheOther) {
     EXPECT_FALSE(At<KTEObjectAnimation>("Things/Fan")->isPlaying) << "it still turned";
     EXPECT_TRUE(At<KTELiquidItem>(jug)->IsFilled());
     EXPECT_EQ(At<KTSocket>(jug + "/Inside")->Count(), 0);
-    auto colour = [&] { return At(jug)->Below<KTEWaterSpriteController>()->GetColor(); };
+    auto colour = [&] { return At(jug)->Within<KTEWaterSpriteController>()->GetColor(); };
     auto red = colour();
     Put(shelf + "Beach orange", jug + "/Inside");
     Touch(side + "Smoothie maker");
@@ -494,7 +494,7 @@ TEST_F(BeachTest, WhatFallsIntoTheSeaBehindACraneOrAHighHeapDriftsBesideIt) {
         EXPECT_GT(std::abs(fallen->WorldPosition().x - behind.x), 0.6f) << cover;
         Bounds seen = fallen->Physics()->DraggableCollider()->GetBounds();
         auto* met = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition({seen.center.x, seen.Min().y}));
-        EXPECT_TRUE(!met || met->transform->IsBelow(fallen->transform)) << "but not behind " << met->Describe();
+        EXPECT_TRUE(!met || met->transform->IsWithin(fallen->transform)) << "but not behind " << met->Describe();
     }
 }
 

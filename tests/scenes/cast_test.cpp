@@ -13,7 +13,7 @@ struct Cast : Tour {};
 
 static std::string Clothes(const Ref<KTSocket>& place) {
     if (!place) return "";
-    auto worn = place->gameObject->AllBelow<KTDraggableObject>(Inactive::Include);  // also below a blanket
+    auto worn = place->gameObject->AllWithin<KTDraggableObject>(Inactive::Include);  // also below a blanket
     return worn.empty() ? "" : worn[0]->GetName();
 }
 

@@ -194,7 +194,7 @@ TEST_F(Cinema, AShutFridgeTakesNothing) {
         EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(fridge + "Lower shelf/" + fruit)));
     auto box = At<KTDraggableObject>("Things/Snack table/Surface/Popcorn box");
     Put(box->gameObject->Path(), Place(shelf) + Vector2(0, 0.1f));
-    EXPECT_FALSE(box->transform->IsBelow(At("Things/Cinema fridge")->transform)) << "behind its doors";
+    EXPECT_FALSE(box->transform->IsWithin(At("Things/Cinema fridge")->transform)) << "behind its doors";
     Touch(fridge + "Left");
     Wait(1);
     Take(box->gameObject->Path());

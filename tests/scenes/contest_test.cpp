@@ -54,7 +54,7 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
         auto things = GameObject::FindAll<KTDraggableObject>();
         return std::ranges::any_of(things, [](auto* thing) {
             return thing->GetName().starts_with("Trophy") &&
-                   Effect(thing->template Below<KTEInstantiateParticleSystem>()).IsPlaying();
+                   Effect(thing->template Within<KTEInstantiateParticleSystem>()).IsPlaying();
         });
     };
     WaitUntil(shines, 10);
@@ -107,7 +107,7 @@ TEST_F(ContestTest, EveryWinnerIsCrowned) {
     StepUp();
     for (auto* stage : kStages)  // they wear capes, which hide a sash below them
         At("Things/Contest/" + std::string(stage) + "/Platform/Place")
-            ->Below<KTECharacterController>()
+            ->Within<KTECharacterController>()
             ->socketData.neck->Receive(Instantiate(Content::Template("salon/Cape"))->Get<KTDraggableObject>());
     for (int contest = 0; contest < 3; ++contest) {  // although there are only two crowns
         Wait(13.5f);
@@ -115,9 +115,9 @@ TEST_F(ContestTest, EveryWinnerIsCrowned) {
         auto winner = std::find_if(std::begin(kStages), std::end(kStages),
                                    [&](auto& stage) { return IsThere(stages + stage + "/Platform/Ring"); });
         ASSERT_NE(winner, std::end(kStages));
-        auto* person = At(stages + *winner + "/Platform/Place")->Below<KTECharacterController>().get();
+        auto* person = At(stages + *winner + "/Platform/Place")->Within<KTECharacterController>().get();
         EXPECT_TRUE(person->socketData.hat->Count()) << "nothing for winner " << contest;
-        auto sash = person->socketData.accesory->Below<SpriteRenderer>();
+        auto sash = person->socketData.accesory->Within<SpriteRenderer>();
         ASSERT_TRUE(sash) << "no sash for winner " << contest;
         float chin = At<SpriteRenderer>(person->gameObject->Path() + "/Pictures/Head")->GetBounds().Min().y;
         EXPECT_LT(sash->GetBounds().center.y, chin) << "the head hides it";

@@ -103,7 +103,7 @@ TEST_F(StickerTest, AFaceHasRoomForOneOnEachCheek) {
     auto put = [&](const std::string& sticker, float side) { Put(sticker, Place(face) + Vector2(side, -0.3f)); };
     auto stickers = [&] {
         std::string names;
-        for (auto* sticker : At(face)->AllBelow<KTESticker>()) names += sticker->GetName() + " ";
+        for (auto* sticker : At(face)->AllWithin<KTESticker>()) names += sticker->GetName() + " ";
         return names;
     };
     put("Star", 0.4f);

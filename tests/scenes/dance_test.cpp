@@ -64,14 +64,14 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     EXPECT_TRUE(IsThere(stage + "Behind/Moon/Behind the table/Disco dancer"));
     Touch(stage + "Lever");
     Wait(2);
-    EXPECT_TRUE(At("Things")->Below<KTECharacterController>());
+    EXPECT_TRUE(At("Things")->Within<KTECharacterController>());
     EXPECT_FALSE(IsThere(stage + "Behind/Moon/Behind the table/Disco dancer")) << "got off in time";
 }
 
 TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
     Open("Dance school");
     std::string stage = "Things/Harp stage/", seat = stage + "Cloud/Seat";
-    auto plays = [&] { return At(stage + "Cloud/Strings")->Below<ParticleSystem>()->IsPlaying(); };
+    auto plays = [&] { return At(stage + "Cloud/Strings")->Within<ParticleSystem>()->IsPlaying(); };
     Put("Things/Floor/Little swan", Place(seat));
     ASSERT_TRUE(IsThere("Things/Back/Little swan")) << "nobody gets onto it while it hangs in the sky";
     Put("Things/Back/Little swan", Place("Things/Floor") + Vector2(1, 0.5f));
@@ -87,9 +87,9 @@ TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
     Touch(stage + "Lever");
     Wait(1.5f);
     EXPECT_FALSE(plays()) << "she got off";
-    EXPECT_FALSE(At(stage + "Cloud")->Below<KTECharacterController>()) << "nobody rides up with it";
+    EXPECT_FALSE(At(stage + "Cloud")->Within<KTECharacterController>()) << "nobody rides up with it";
 
-    auto pianoPlays = [] { return At("Things/Piano/Left speaker/Notes")->Below<ParticleSystem>()->IsPlaying(); };
+    auto pianoPlays = [] { return At("Things/Piano/Left speaker/Notes")->Within<ParticleSystem>()->IsPlaying(); };
     EXPECT_TRUE(pianoPlays());
     Put("Things/Piano/Stool/Seat/Ballet pianist", Middle("Things/Bin"));
     Wait(1);
@@ -148,7 +148,8 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
     Open("Dressing room");
     auto clothes = [] {
         std::multiset<std::string> names;
-        for (auto* thing : At("Things")->AllBelow<KTDraggableObject>(Inactive::Include)) names.insert(thing->GetName());
+        for (auto* thing : At("Things")->AllWithin<KTDraggableObject>(Inactive::Include))
+            names.insert(thing->GetName());
         return names;
     };
     auto before = clothes();
@@ -183,7 +184,7 @@ TEST_F(DanceTest, ADressIsSewnAndWorn) {
     std::string plate = "Things/Sewing table/Plate", frock = "Things/Hook rail/1/Frock";
     auto sewn = [](const std::string& thing) {
         std::set<std::string> seen;
-        for (auto* part : At(thing)->AllBelow<Transform>(Inactive::Include)) {
+        for (auto* part : At(thing)->AllWithin<Transform>(Inactive::Include)) {
             if (part->GetName() == "Decorations")
                 for (auto* piece : part->Children())
                     if (piece->gameObject->ActiveSelf()) seen.insert(piece->GetName());
@@ -256,7 +257,7 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
         WaitUntil([&] { return Place(deck + "First slider").x != before; }, 0.4f);
     }
     EXPECT_EQ(At<KTSocket>(deck + "Turntable")->Count(), 1) << "one makes room for the next";
-    auto played = At(deck + "Turntable")->Below<KTDraggableObject>()->Sprites()->MainSprite();
+    auto played = At(deck + "Turntable")->Within<KTDraggableObject>()->Sprites()->MainSprite();
     EXPECT_LT(played->GetBounds().Min().y, At<SpriteRenderer>("Things/Deck")->GetBounds().Max().y)
         << "it stands on the deck";
     Put(deck + "Turntable/Show samba in blue 216", OnFloor(-8.6f));

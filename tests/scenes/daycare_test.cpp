@@ -389,7 +389,7 @@ TEST_F(DaycareTest, TheFanTurnsAfterARestart) {
     Touch(fan);
     OpenAgain();
     EXPECT_TRUE(turns());
-    EXPECT_TRUE(At(fan + "/Wind")->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(At(fan + "/Wind")->Within<ParticleSystem>()->IsPlaying());
     Touch(fan);
     OpenAgain();
     EXPECT_FALSE(turns());

@@ -190,7 +190,7 @@ TEST_F(Diner, TheHenGivesAnOpenEgg) {
     Release();
     Wait(1);
     auto* egg = GameObject::Find("Egg 1") ? GameObject::Find("Egg 1") : At("Things/Floor/Egg 1");
-    EXPECT_EQ(egg->Below<SpriteRenderer>()->GetSprite()->GetName(), "diner/egg_2");
+    EXPECT_EQ(egg->Within<SpriteRenderer>()->GetSprite()->GetName(), "diner/egg_2");
 }
 
 TEST_F(Diner, TheBootFollowsTheFingerAndCatches) {

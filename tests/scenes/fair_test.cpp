@@ -96,7 +96,7 @@ TEST_F(FairTest, TheCatapultThrowsWhatLiesInItsSpoon) {
 
 TEST_F(FairTest, ANewspaperIsReadWithBothHands) {
     auto paper = At<KTDraggableObject>(counter + "Newspaper");
-    auto look = [&] { return paper->gameObject->AllBelow<SpriteRenderer>().back()->GetSprite()->GetName(); };
+    auto look = [&] { return paper->gameObject->AllWithin<SpriteRenderer>().back()->GetSprite()->GetName(); };
     auto hand = [] { return At<KTSocket>(girl + "/Pictures/Left hand"); };
     std::string read = girl + "/Pictures/Accessory/Newspaper";
     auto binoculars = At<KTDraggableObject>(counter + "Binoculars");

@@ -76,7 +76,7 @@ TEST_F(FamilyHouse, PlatesHoldFoodUntilTheyAreInTheSink) {
     for (std::string washed : {"/Plate", "/Plate/Pictures/plate_red"})
         EXPECT_FALSE(At<Collider2D>(sink + washed + "/Pictures/Food")->Enabled()) << washed;
     Put("Things/Back/toast", "Things/Toast chute/Funnel");
-    EXPECT_FALSE(At(sink)->transform->FindChild("Plate")->Below<KTEFoodItem>()) << "the chute finds another plate";
+    EXPECT_FALSE(At(sink)->transform->FindChild("Plate")->Within<KTEFoodItem>()) << "the chute finds another plate";
 }
 
 TEST_F(FamilyHouse, TheKitchenRollHangsStraightWhileASheetIsOnIt) {
@@ -250,7 +250,7 @@ TEST_F(FamilyHouse, FridgeIsAsItWasLeft) {
 TEST_F(FamilyHouse, GrillHeatsAllThatLiesOnIt) {
     Open("Family kitchen");
     std::string grill = "Things/Table grill", plate = grill + "/Plate";
-    auto smoking = [&] { return At(plate)->AllBelow<ParticleSystem>().size(); };
+    auto smoking = [&] { return At(plate)->AllWithin<ParticleSystem>().size(); };
     Put("Things/Floor/toast", plate);
     Put("Things/Floor/Cookie plate/Here/cookie", plate);
     Touch(grill);
@@ -266,7 +266,7 @@ TEST_F(FamilyHouse, GrillHeatsAllThatLiesOnIt) {
 TEST_F(FamilyHouse, WhaleBlowsBubblesOnlyWithSoap) {
     Open("Family bathroom");
     std::string whale = "Things/Bubble whale/";
-    auto blows = [&] { return At(whale + "Bubbles")->Below<ParticleSystem>()->emission; };
+    auto blows = [&] { return At(whale + "Bubbles")->Within<ParticleSystem>()->emission; };
     Put("Things/Floor/Pink soap", whale + "Soap place");
     EXPECT_TRUE(blows());
     OpenAgain();
@@ -424,7 +424,7 @@ TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {
     EXPECT_GT(can->wateringPoint.x, 0) << "it turns to the flowers";
     EXPECT_LT(can->Draggable()->Sprites()->transform->FindChild("Can")->LocalScale().x, 0);
     EXPECT_TRUE(can->targetPoint->Enabled());
-    EXPECT_TRUE(can->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(can->Within<ParticleSystem>()->IsPlaying());
     EXPECT_LT(can->scale, full);
     Drop();
     EXPECT_LT(can->WorldPosition().y, 3) << "it hangs in the air";

@@ -440,7 +440,7 @@ TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {
         Move(Place(privy + "Bowl") + Vector2(0, 0.2f), 15);
         Wait(0.3f);
         bool heard = IsHeard("scrub");
-        bool inside = brush->transform->IsBelow(At("Things/Outhouse")->transform);
+        bool inside = brush->transform->IsWithin(At("Things/Outhouse")->transform);
         EXPECT_EQ(heard, inside);
         CarryTo("Things/Floor");
         Drop();

@@ -183,8 +183,8 @@ TEST_F(FireStation, APetIsTakenFromAWindow) {
     Enter("Rescue street", 6);
     Put(street + "Apple tree/Crown/Branch/Kitten", street + "Floor/Ball boy/Pictures/Right hand");
     auto waiting = [] {
-        auto left = At(street + "Pets/Left sill")->Below<KTDraggableObject>();
-        return left ? left : At(street + "Pets/Right sill")->Below<KTDraggableObject>();
+        auto left = At(street + "Pets/Left sill")->Within<KTDraggableObject>();
+        return left ? left : At(street + "Pets/Right sill")->Within<KTDraggableObject>();
     };
     DriveOut(LostPet);
     auto pet = waiting();
@@ -426,7 +426,7 @@ TEST_F(FireStation, TheCrewsBathIsForPeople) {
         for (float height : {1.2f, 3.f}) {
             Put(guest->gameObject->Path(), Vector2(bath->Position()) + Vector2(0.3f, height));
             Wait(1);
-            EXPECT_EQ(guest->transform->IsBelow(bath), who != "Dalmatian") << who << " from " << height;
+            EXPECT_EQ(guest->transform->IsWithin(bath), who != "Dalmatian") << who << " from " << height;
             Put(guest->gameObject->Path(), Place("Crew room") + Vector2(0, 0.5f));
         }
     }

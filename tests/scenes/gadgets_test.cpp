@@ -9,7 +9,7 @@ namespace {
 struct Gadgets : Visit {
     void SetUp() override { Open("Gadgets", {"Allotment", "Meadow"}); }
     static float Turn(const std::string& path) { return At(path)->transform->Euler().z; }
-    static Ref<ParticleSystem> EffectOf(const std::string& path) { return At(path)->Below<ParticleSystem>(); }
+    static Ref<ParticleSystem> EffectOf(const std::string& path) { return At(path)->Within<ParticleSystem>(); }
     static int Held(const std::string& seat) { return At<KTSocket>(seat)->Count(); }
 };
 
@@ -192,9 +192,9 @@ TEST_F(Gadgets, EverythingOnTheBoardAnswers) {
     Touch("Things/Hatch");
     Touch("Board/Popper");
     Touch("Board/Popper");
-    EXPECT_EQ(At("Board/Popper")->AllBelow<ParticleSystem>().size(), 2u);
+    EXPECT_EQ(At("Board/Popper")->AllWithin<ParticleSystem>().size(), 2u);
     Wait(1.5f);
-    EXPECT_EQ(At("Board/Popper")->AllBelow<ParticleSystem>().size(), 0u);
+    EXPECT_EQ(At("Board/Popper")->AllWithin<ParticleSystem>().size(), 0u);
     EXPECT_FALSE(IsThere(lamp + "/On"));
     EXPECT_TRUE(IsThere(stars + "/Stars"));
     EXPECT_EQ(At<Animator>("Board/Propeller")->StateName(), "click");

@@ -212,7 +212,7 @@ TEST_F(GarageTest, ACarThatBreaksDownIsTowedLiftedAndMended) {
     Touch(lift + "Lever");
     WaitUntil([&] { return Car().WorldPosition().y > low + 0.5f; }, 1);
     EXPECT_FALSE(IsThere(lift + "Go/Arrow")) << "not while it is up";
-    auto* flat = &Car().wheelSocket1->Below<KTCGarageCarWheel>()->isDeflated;
+    auto* flat = &Car().wheelSocket1->Within<KTCGarageCarWheel>()->isDeflated;
     auto place = *flat ? Car().wheelSocket1 : Car().wheelSocket2;
     Take("Car workshop/Things/Floor/Pump");
     CarryTo(place->WorldPosition() - Vector2(0, 0.4f));
@@ -398,7 +398,7 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
     ring();
     ASSERT_TRUE(isHere("Blue"));
     Put("Things/Floor/Kick scooter/Seat/Scooter fan", Car("Blue").WorldPosition() + Vector2(0.75f, 1));
-    auto driver = Car("Blue").Below<KTECharacterController>();
+    auto driver = Car("Blue").Within<KTECharacterController>();
     ASSERT_TRUE(driver);
     Put("Things/Floor/Fuel can", driver->gameObject->Path() + "/Pictures/Right hand");
     EXPECT_EQ(driver->socketData.rightHand->Count(), 0) << "behind the door nobody finds it";
@@ -432,7 +432,7 @@ TEST_F(GarageTest, CustomersComeAndGoAsOftenAsTheBellRings) {
 
 TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
     OpenGarage("Car street");
-    auto wheel = [](const std::string& color) { return Car(color).wheelSocket1->Below<KTCGarageCarWheel>(); };
+    auto wheel = [](const std::string& color) { return Car(color).wheelSocket1->Within<KTCGarageCarWheel>(); };
     auto tow = [&](const std::string& color) {
         wheel(color)->Deflate();
         Wait(0.2f);
@@ -465,7 +465,7 @@ TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
     OpenGarage("Car street");
     Car().Get<KTCGarageCarRepairTool>()->MakeMudy();
     Car().Get<KTCGarageCarRepairTool>()->MakeScratch();
-    Car().Below<KTCGarageScrech>()->scrached = true;
+    Car().Within<KTCGarageScrech>()->scrached = true;
     DriveIntoTheWash();
     std::string things = "Car wash/Things/";
     auto side = [](float x) { return Car().WorldPosition() + Vector2(x, 0.4f); };
@@ -480,8 +480,8 @@ TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
     for (int stroke = 0; stroke < 30; ++stroke) CarryTo(side(stroke % 2 ? 0.2f : -0.2f));
     CarryTo(Place(things + "Floor") + Vector2(-3, 1.2f));
     Drop();
-    EXPECT_FALSE(Car().Below<KTCGarageScrech>()->scrached);
-    EXPECT_EQ(Car().Below<KTCGarageScrech>()->scrach1->GetColor().a, 0);
+    EXPECT_FALSE(Car().Within<KTCGarageScrech>()->scrached);
+    EXPECT_EQ(Car().Within<KTCGarageScrech>()->scrach1->GetColor().a, 0);
 
     Take(things + "Counter/Top/Green paint");
     CarryTo(side(0.5f));

@@ -120,7 +120,7 @@ TEST_F(GrandparentsTest, AHoseHangsFromTheTapUntilItIsRolledUp) {
     auto nozzle = Take("Things/Nozzle rest/Long nozzle");
     CarryTo(Place("Things/Bed 1") + Vector2(-0.7f, 1));
     Wait(0.5f);
-    EXPECT_TRUE(nozzle->Below<ParticleSystem>()->IsPlaying()) << "it waters the bed";
+    EXPECT_TRUE(nozzle->Within<ParticleSystem>()->IsPlaying()) << "it waters the bed";
     CarryTo(Vector2(-6.6f, 0.4f));
     Drop();
     for (int time = 0; time < 2; ++time, OpenAgain()) {
@@ -222,7 +222,7 @@ TEST_F(GrandparentsTest, ADuckSwimsInAFullTubAlsoAfterARestart) {
     std::string tub = "Things/Tub/", duck = tub + "Pond/Rubber duck";
     Touch(tub + "Taps/Tap");
     Wait(5);
-    EXPECT_TRUE(At(tub + "Taps/Water")->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(At(tub + "Taps/Water")->Within<ParticleSystem>()->IsPlaying());
     OpenAgain();
     Wait(0.2f);
     Put("Things/Floor/Rubber duck", tub + "Pond");

@@ -6,7 +6,7 @@
 namespace {
 
 struct HauntedHouse : Visit {
-    static bool IsPlaying(const std::string& effect) { return At(effect)->Below<ParticleSystem>()->IsPlaying(); }
+    static bool IsPlaying(const std::string& effect) { return At(effect)->Within<ParticleSystem>()->IsPlaying(); }
     static Ref<KTDraggableObject> Drink(const std::string& path, const Ref<KTECharacterController>& drinker) {
         auto potion = At<KTEPotion>(path);
         Take(path);
@@ -135,7 +135,7 @@ TEST_F(HauntedHouse, ACrystalBallEndsWhatAPotionDid) {
     for (int pulls = 1; pulls < 3 || (pulls < 6 && !IsThere(press + "Tray/Unicorn potion")); ++pulls) {
         Touch(press + "Lever");
         Wait(2);
-        EXPECT_EQ(At(press + "Tray")->AllBelow<KTDraggableObject>().size(), 1u) << "the last one makes room " << pulls;
+        EXPECT_EQ(At(press + "Tray")->AllWithin<KTDraggableObject>().size(), 1u) << "the last one makes room " << pulls;
     }
     ASSERT_TRUE(IsThere(press + "Tray/Unicorn potion"));
     Drink(press + "Tray/Unicorn potion", witch);

@@ -51,7 +51,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     auto boy = At<KTECharacterController>(room + "X-ray/Table/Mattress/Unlucky skater");
     GoTo("Bone room", Place(room + "X-ray").x);
     PutNext(room + "Plaster/Legs", boy->socketData.shoes->Collider()->GetBounds().center);
-    ASSERT_TRUE(boy->Below<KTELegCast>()) << "no plaster where he lies";
+    ASSERT_TRUE(boy->Within<KTELegCast>()) << "no plaster where he lies";
     PutNext(room + "Plaster/Arms", Place(room + "X-ray/Table/Hint"));
     EXPECT_TRUE(boy->socketData.gloveLeft->Count()) << "nor where the hint is";
     Take(room + "X-ray/Table/Mattress/Unlucky skater");
@@ -64,7 +64,7 @@ TEST_F(HospitalTest, APatientComesByAmbulanceAndGoesHomeInPlaster) {
     GoThrough("Waiting room/To the ambulance", "Hospital");
     LetGoAt(0.6f);  // beside the skateboard
     OpenAgain();
-    EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Below<KTELegCast>()) << "it has to stay on for weeks";
+    EXPECT_TRUE(At("Things/Floor/Unlucky skater")->Within<KTELegCast>()) << "it has to stay on for weeks";
 }
 
 TEST_F(HospitalTest, SlippersMakeWayForPlasterAlsoWhileThePatientIsOutOfSight) {
@@ -528,7 +528,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     Call(ground);
     Put(ground + "/Things/Reception/Surface/Rose", ground + cabin);
     Put(ground + floor + girl, ground + cabin);
-    ASSERT_TRUE(balloon->transform->IsBelow(At(ground + cabin + "/" + girl)->transform)) << balloon->Describe();
+    ASSERT_TRUE(balloon->transform->IsWithin(At(ground + cabin + "/" + girl)->transform)) << balloon->Describe();
     Ride(ground);
     Wait(1.5f);
     EXPECT_EQ(balloon->Above<KTRoom>()->Name(), ground);
@@ -544,7 +544,7 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     CarryTo(Place(upstairs + cabin) + Vector2(1.1f, 2));
     Release();
     Wait(0.2f);
-    EXPECT_FALSE(balloon->transform->IsBelow(At(upstairs + lift)->transform))
+    EXPECT_FALSE(balloon->transform->IsWithin(At(upstairs + lift)->transform))
         << balloon->Describe() << " would ride along";
 }
 

@@ -39,7 +39,7 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     Check("eating and drinking");
     float level = At(glass)->Get<KTECup>()->scale;
     int flakes = At(bowl)->Get<KTEBowl>()->Count();
-    auto brown = At(sandwich)->Below<SpriteRenderer>()->GetColor();
+    auto brown = At(sandwich)->Within<SpriteRenderer>()->GetColor();
     ASSERT_GT(level, 0.1f);
     ASSERT_LT(level, 0.9f);
     ASSERT_GT(flakes, 3);
@@ -50,13 +50,13 @@ TEST_F(KitchenRoom, HalfEatenAndHalfFullStaysSo) {
     auto juice = At(glass)->Get<KTECup>();
     EXPECT_EQ(juice->scale, level);
     EXPECT_EQ(juice->color, At(kitchen + "Window sill/Orange juice")->Get<KTEBottle>()->color);
-    EXPECT_EQ(juice->Below<KTEWaterSpriteController>()->GetColor(), juice->color);
+    EXPECT_EQ(juice->Within<KTEWaterSpriteController>()->GetColor(), juice->color);
     EXPECT_EQ(At(bowl)->Get<KTEBowl>()->Count(), flakes);
     EXPECT_EQ(PictureOf(apple), "food/apple_bitten");
     EXPECT_TRUE(At(sandwich)->Get<KTEFoodItem>()->isCooked);
-    EXPECT_EQ(At(sandwich)->Below<SpriteRenderer>()->GetColor(), brown);
+    EXPECT_EQ(At(sandwich)->Within<SpriteRenderer>()->GetColor(), brown);
     At(sandwich)->Get<KTEFoodItem>()->Reset();
-    EXPECT_EQ(At(sandwich)->Below<SpriteRenderer>()->GetColor(), kWhite) << "it can be raw again";
+    EXPECT_EQ(At(sandwich)->Within<SpriteRenderer>()->GetColor(), kWhite) << "it can be raw again";
     Check("a restart");
 }
 
@@ -76,7 +76,7 @@ TEST_F(EggTest, TheNextOneIsWhole) {
 TEST_F(EggTest, AllGrowBackInTheirBox) {
     Open("Kitchen");
     std::vector<std::pair<Ref<KTDraggableObject>, float>> eggs;
-    for (auto* egg : At("Egg box/Surface")->AllBelow<KTDraggableObject>())
+    for (auto* egg : At("Egg box/Surface")->AllWithin<KTDraggableObject>())
         eggs.emplace_back(egg, egg->WorldPosition().x);
     ASSERT_EQ(eggs.size(), 3u);
     for (auto& [egg, x] : eggs) egg->DestroyMe();
@@ -159,7 +159,7 @@ TEST_F(EggTest, FriesWhereTheLastOneStillSmokes) {
         Wait(6.5f);
         Put(secondEgg, inside);
         Wait(3.5f);
-        EXPECT_GT(At(inside + "/" + secondEgg)->Below<SpriteRenderer>()->GetColor().a, 0.99f) << "it is done";
+        EXPECT_GT(At(inside + "/" + secondEgg)->Within<SpriteRenderer>()->GetColor().a, 0.99f) << "it is done";
         EXPECT_EQ(At(inside)->transform->ChildCount(), 1) << "the burnt one is gone";
         Touch(stove + knob);
     }
@@ -199,7 +199,7 @@ TEST_F(CrumbsTest, AreOfTheColourOfWhatIsEaten) {
     Take("Carrot");
     CarryTo("Eater/Pictures/Mouth");
     WaitUntil([] { return GameObject::Find("Bite(Clone)"); }, 2);
-    Color color = At("Bite(Clone)")->Below<ParticleSystem>()->startColor.max;
+    Color color = At("Bite(Clone)")->Within<ParticleSystem>()->startColor.max;
     EXPECT_GT(color.r, color.b + 0.3f);
     Drop();
 }

@@ -12,7 +12,7 @@ namespace {
 
 struct MallTest : Visit {
     static void PutOnFloor(const std::string& path, float x) { Put(path, OnFloor(x, 0.5f)); }
-    static int BallsIn(const std::string& place) { return int(At(place)->AllBelow<KTDraggableObject>().size()); }
+    static int BallsIn(const std::string& place) { return int(At(place)->AllWithin<KTDraggableObject>().size()); }
     // The number of the bear's costume that is in view; 0 without a costume.
     static int Costume(const std::string& bear) {
         auto* looks = At(bear + "/Pictures")->transform;
@@ -32,7 +32,7 @@ TEST_F(MallTest, EveryPressOfTheClawWins) {
         Touch(machine + "Push");  // an impatient child
         Wait(7);
         ASSERT_EQ(BallsIn(machine + "Tray"), 1) << "turn " << turn;
-        auto ball = At(machine + "Tray")->Below<KTDraggableObject>();
+        auto ball = At(machine + "Tray")->Within<KTDraggableObject>();
         EXPECT_TRUE(ball->Physics()->DraggableCollider()->Enabled());
         ball->SetWorldPosition(OnFloor(3, 0.5f));
         ball->BeginDrop();
@@ -280,7 +280,7 @@ TEST_F(MallTest, ABearSitsInItsBath) {
         ASSERT_TRUE(IsThere(teddy));
         EXPECT_TRUE(IsThere(teddy + "/Pictures/Foam"));
         auto* front = At<SpriteRenderer>(bath + "Front").get();
-        for (auto* part : At(teddy)->AllBelow<SpriteRenderer>())
+        for (auto* part : At(teddy)->AllWithin<SpriteRenderer>())
             EXPECT_TRUE(KTUtilities::IsAInFront(front, part)) << part->Describe() << " is seen before the bath";
         OpenAgain();
     }
@@ -307,7 +307,7 @@ TEST_F(MallTest, WhatBurstDancesOrNodsIsAsBeforeAfterARestart) {
             {"use": "mall/WavingBear", "at": [5, 4]})");
     for (int i = 0; i < 3; ++i) Touch("Pinata");
     EXPECT_EQ(PictureOf("Pinata"), "");
-    auto lit = [] { return At("Dancing lights")->AllBelow<SpriteRenderer>().size(); };
+    auto lit = [] { return At("Dancing lights")->AllWithin<SpriteRenderer>().size(); };
     size_t allLit = lit();
     Touch("Dancing lights");
     WaitUntil([&] { return lit() < allLit; }, 3);
@@ -349,7 +349,7 @@ TEST_F(MallTest, WhoSitsAtTheDrumsPlays) {
     OpenAgain();
     EXPECT_TRUE(IsThere("Things/Drums/Left stick")) << "goes on playing";
     auto loud = [] {
-        auto sound = At("Things/Drums")->Below<AudioSource>();
+        auto sound = At("Things/Drums")->Within<AudioSource>();
         return sound ? sound->volume : -1;
     };
     float before = loud();

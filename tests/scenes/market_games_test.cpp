@@ -9,7 +9,7 @@ namespace {
 struct PipeGame : Visit {
     void SetUp() override { Open("Market street", {"Flat"}); }
     using Tile = KTCStreetPipeGameTile;
-    static std::vector<Tile*> Tiles() { return At("Pipe Game/Game/Board")->AllBelow<Tile>(); }
+    static std::vector<Tile*> Tiles() { return At("Pipe Game/Game/Board")->AllWithin<Tile>(); }
     static Tile* TileAt(int x, int y) {
         return x < 0 || x > 8 || y < 0 || y > 5 ? nullptr : Tiles()[size_t(y * 9 + x)];
     }
@@ -133,7 +133,7 @@ struct DentistGame : Visit {
         Vector2 grip = object->transform->Position();
         Press(grip);
         Frame::Advance(5);
-        for (auto* tooth : At(game + "/Teeth")->AllBelow<Tooth>()) {
+        for (auto* tooth : At(game + "/Teeth")->AllWithin<Tooth>()) {
             for (int rubs = 0; rubs < 60 && isBad(tooth); ++rubs) {
                 Vector2 aside(rubs % 2 ? 0.2f : -0.2f, rubs / 2 % 2 ? 0.2f : -0.2f);
                 MoveTip(hold, tooth->WorldPosition() + aside, 2);
@@ -156,7 +156,7 @@ struct DentistGame : Visit {
     }
 
     static bool HasSpot(Tooth* tooth, const std::string& name) {
-        for (auto* spot : tooth->gameObject->AllBelow<DentistSpot>())
+        for (auto* spot : tooth->gameObject->AllWithin<DentistSpot>())
             if (spot->GetName().find(name) != std::string::npos) return true;
         return false;
     }

@@ -47,7 +47,7 @@ TEST_F(MuseumTest, ADinosaurIsWholeAgain) {
         EXPECT_EQ(At(dino + bone + " place/" + bone)->transform->LocalScale(), scale) << "the bucket made it smaller";
         if (bone == "Skull") OpenAgain();
     }
-    EXPECT_TRUE(At("Things/Dinosaur/Joy")->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(At("Things/Dinosaur/Joy")->Within<ParticleSystem>()->IsPlaying());
     OpenAgain();
     for (std::string bone : {"Skull", "Ribs", "Tail", "Arm", "Leg"}) {
         auto mounted = dino + bone + " place/" + bone;
@@ -240,7 +240,7 @@ TEST_F(MuseumTest, ABittenHamIsNoExhibit) {
     ASSERT_TRUE(IsThere(top + "/Oldest ham")) << "whole, it goes back";
     Take(top + "/Oldest ham");
     CarryTo("Things/Floor/Hungry visitor");
-    HoldAt(At<KTECharacterController>("Things/Floor/Hungry visitor")->Below<KTHovering>()->WorldPosition(), 1.2f);
+    HoldAt(At<KTECharacterController>("Things/Floor/Hungry visitor")->Within<KTHovering>()->WorldPosition(), 1.2f);
     CarryTo(top);
     Drop();
     EXPECT_FALSE(IsThere(top + "/Oldest ham"));

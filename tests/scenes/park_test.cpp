@@ -71,7 +71,7 @@ TEST_F(Road, DrivingMakesTheBuggyMuddyAndASpongeMakesItClean) {
     EXPECT_EQ(mud(), 1);
     OpenAgain();
     EXPECT_EQ(mud(), 1);
-    auto sponge = Take("Things/Bucket/Water/Sponge")->Below<SpriteRenderer>();
+    auto sponge = Take("Things/Bucket/Water/Sponge")->Within<SpriteRenderer>();
     CarryTo(Place(buggy) + Vector2(0, 0.8f));
     for (int i = 0; i < 12; ++i) Move(Finger() + Vector2(i % 2 ? 1 : -1, 0), 8);
     EXPECT_LT(sponge->GetColor().r, 0.9f);

@@ -55,7 +55,7 @@ TEST_F(PetsRoom, KeepsItsPetsAsTheyAre) {
     EXPECT_EQ(Fur("Dye table/Cushion/Bunny"), blue);
     EXPECT_EQ(Pattern("Dye table/Cushion/Bunny"), "pets/stars");
     EXPECT_EQ(At("Dye table/Cushion/Bunny")->Get<KTEPetController>()->charState(), CharState::Sitting);
-    EXPECT_TRUE(At("Dye table/Cushion/Bunny/Pictures/Hat/PartyHat")->Below<SpriteRenderer>());
+    EXPECT_TRUE(At("Dye table/Cushion/Bunny/Pictures/Hat/PartyHat")->Within<SpriteRenderer>());
     EXPECT_EQ(At("Basket/Cushion/Dog")->Get<KTEPetController>()->charState(), CharState::Sleeping);
 
     Put("Dye table/Cushion/Bunny", "Floor");

@@ -132,7 +132,7 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
     std::string lawn = "Things/Pet lawn/";
     auto lying = [&] {
         int count = 0;
-        for (auto* thing : At("Things")->AllBelow<KTDraggableObject>())
+        for (auto* thing : At("Things")->AllWithin<KTDraggableObject>())
             count += thing->GetName().starts_with("Dropping");
         return count;
     };
@@ -146,7 +146,7 @@ TEST_F(PetstoreTest, WhatPetsLeaveIsCleanedUp) {
     Wait(4);
     ASSERT_EQ(lying(), 1) << "once";
     std::string dropping;
-    for (auto* thing : At("Things")->AllBelow<KTDraggableObject>())
+    for (auto* thing : At("Things")->AllWithin<KTDraggableObject>())
         if (thing->GetName().starts_with("Dropping")) dropping = thing->GetName();
     Put(lawn + "Clover", OnFloor(-2));
     Put(lawn + "Droppings/" + dropping, "Things/Yard bin/Opening");
@@ -166,8 +166,9 @@ TEST_F(PetstoreTest, PetsOnTheLawnHideNeitherEachOtherNorWhatTheyLeave) {
         places.push_back(Place(lawn + pet).x);
     }
     Wait(3.5f);
-    auto* left = At(lawn + "Droppings/Dropping 1")->Below<SpriteRenderer>().get();
-    for (auto* part : At(lawn + "Clover")->AllBelow<SpriteRenderer>()) EXPECT_TRUE(KTUtilities::IsAInFront(left, part));
+    auto* left = At(lawn + "Droppings/Dropping 1")->Within<SpriteRenderer>().get();
+    for (auto* part : At(lawn + "Clover")->AllWithin<SpriteRenderer>())
+        EXPECT_TRUE(KTUtilities::IsAInFront(left, part));
 }
 
 TEST_F(PetstoreTest, TheLightsGoOnBlinkingAfterAPause) {
@@ -216,7 +217,7 @@ TEST_F(PetstoreTest, EveryBallHasAnotherToy) {
     }
     int out = 0;
     std::vector<float> places;
-    for (auto* ball : At("Things")->AllBelow<KTDraggableObject>()) {
+    for (auto* ball : At("Things")->AllWithin<KTDraggableObject>()) {
         if (!ball->GetName().starts_with("Surprise ")) continue;
         ++out;
         toys.insert(ball->Sprites()->transform->FindChild("Toy")->Get<SpriteRenderer>()->GetSprite()->GetName());

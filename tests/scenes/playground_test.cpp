@@ -21,7 +21,7 @@ struct PlaygroundTest : Visit {
     }
 
     static void PressRemote(const char* name, float seconds) {
-        for (auto* button : RemoteControl()->AllBelow<KTClickableObject>())
+        for (auto* button : RemoteControl()->AllWithin<KTClickableObject>())
             if (button->GetName() == name) Press(button->WorldPosition());
         Wait(seconds);
         Release();
@@ -202,7 +202,7 @@ TEST_F(PlaygroundTest, TheFrogOpensItsMouthForRubbish) {
     Drop();
     Wait(1);
     EXPECT_FALSE(isOpen());
-    EXPECT_FALSE(At("Things/Frog bin/Mouth")->Below<KTDraggableObject>());
+    EXPECT_FALSE(At("Things/Frog bin/Mouth")->Within<KTDraggableObject>());
 }
 
 TEST_F(PlaygroundTest, BalloonsPopAndGrowBack) {
@@ -247,7 +247,7 @@ TEST_F(PlaygroundTest, TheBalloonYardAnswers) {
 
     auto flies = [](const std::string& from) {
         size_t count = 0;
-        for (auto* system : At(from)->AllBelow<ParticleSystem>()) count += system->Particles().size();
+        for (auto* system : At(from)->AllWithin<ParticleSystem>()) count += system->Particles().size();
         return count > 0;
     };
     Put("Things/Floor/Drummer girl", "Things/Drums/Seat");
@@ -266,7 +266,7 @@ TEST_F(PlaygroundTest, EveryMachineOfTheBarFillsAGlass) {
     Touch(orange + "Kiwi juice");
     Wait(1);
     EXPECT_GT(glass(orange)->scale, 0.3f);
-    EXPECT_EQ(At(orange + "Spout")->Below<ParticleSystem>()->startColor.max, glass(orange)->color);
+    EXPECT_EQ(At(orange + "Spout")->Within<ParticleSystem>()->startColor.max, glass(orange)->color);
     EXPECT_LT(level(), 0.95f);
     Touch(orange + "Kiwi juice");
     float half = glass(orange)->scale;

@@ -319,9 +319,9 @@ TEST_F(Police, SpongeSoapsTheCarAndIsRinsed) {
     std::string side = "Things/Police car/Right side";
     Take("Things/Floor/2_cleaningtools_sponge");
     CarryTo(Middle(side));
-    EXPECT_TRUE(At(side)->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(At(side)->Within<ParticleSystem>()->IsPlaying());
     CarryTo("Things/Bucket/Water");
-    EXPECT_FALSE(At(side)->Below<ParticleSystem>()->IsPlaying()) << "only the car is soapy";
+    EXPECT_FALSE(At(side)->Within<ParticleSystem>()->IsPlaying()) << "only the car is soapy";
     Drop();
     EXPECT_TRUE(IsThere("Things/Bucket/Water/2_cleaningtools_sponge"));
 }

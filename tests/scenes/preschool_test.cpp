@@ -362,18 +362,18 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     Put("Things/Floor/Not tired/Pictures/Right hand/Wide-awake bear", "Things/Doll cradle/Cushion");
     EXPECT_TRUE(IsThere("Things/Doll cradle/Cushion/Wide-awake bear")) << "bears are tired, too";
     Put("Things/Floor/Sleepy cap", Middle("Things/Floor/Not tired/Pictures/Hat"));
-    EXPECT_TRUE(At("Things/Floor/Not tired")->Below<KTEHat>());
+    EXPECT_TRUE(At("Things/Floor/Not tired")->Within<KTEHat>());
     Put("Things/Floor/Not tired", "Things/Right cot/Mattress");
     Wait(1);
     EXPECT_FALSE(eyesOpen(cot + "Not tired"));
-    EXPECT_FALSE(At(cot + "Not tired")->Below<KTEHat>()) << "nobody sleeps with a hat on";
+    EXPECT_FALSE(At(cot + "Not tired")->Within<KTEHat>()) << "nobody sleeps with a hat on";
     OpenAgain();
     Wait(1);
     EXPECT_FALSE(eyesOpen(cot + "Not tired"));
 
     auto cradle = At<KTClickableObject>("Things/Doll cradle");
     Press(cradle->WorldPosition() + Vector2(0, 0.25f));
-    EXPECT_TRUE(cradle->Below<AudioSource>()->IsPlaying());
+    EXPECT_TRUE(cradle->Within<AudioSource>()->IsPlaying());
     Move(Finger() + Vector2(0.5f, 0), 5);
     EXPECT_GT(std::abs(DeltaAngle(0, cradle->LocalRotation())), 5) << "it rocks with the finger";
     Release();
@@ -418,7 +418,7 @@ TEST_F(PreschoolTest, WaterRunsOnlyWhileTheTapIsOpen) {
     Open("Cot room", {"Lunch room"});
     std::string tap = "Cot room/Things/Small sink/Tap", basin = "Cot room/Things/Small sink/Basin";
     auto runs = [&] {
-        for (auto* sound : At(tap)->AllBelow<KTAudioController>())
+        for (auto* sound : At(tap)->AllWithin<KTAudioController>())
             if (sound->IsPlaying()) return true;
         return false;
     };

@@ -55,7 +55,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     ASSERT_TRUE(photo);
     Touch(booth + "Print");
     Wait(1);
-    auto sheets = At(booth + "Tray")->AllBelow<KTDraggableObject>();
+    auto sheets = At(booth + "Tray")->AllWithin<KTDraggableObject>();
     ASSERT_EQ(sheets.size(), 1u);
     EXPECT_EQ(sheets[0]->Sprites()->MainSprite()->GetSprite(), photo);
     Touch(wheel + "Go");
@@ -68,7 +68,7 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     ASSERT_TRUE(IsThere("Things/Floor/Wheel rider"));
     EXPECT_FALSE(Sits("Things/Floor/Wheel rider"));
     EXPECT_NEAR(At<Transform>("Things/Floor/Wheel rider")->LossyScale().x, 1, 0.01f);
-    EXPECT_EQ(At(booth + "Tray")->AllBelow<KTDraggableObject>().size(), 1u);
+    EXPECT_EQ(At(booth + "Tray")->AllWithin<KTDraggableObject>().size(), 1u);
 }
 
 TEST_F(RidesTest, TheWheelShinesWhenSomebodyComesFromTheCableCar) {
@@ -317,7 +317,7 @@ TEST_F(RidesTest, StardustGoesWithItsRainbow) {
     Open("Carousel");
     Touch("Rain cloud");
     Wait(2);
-    auto stardust = [] { return At("Rainbow")->AllBelow<ParticleSystem>().size(); };
+    auto stardust = [] { return At("Rainbow")->AllWithin<ParticleSystem>().size(); };
     Vector2 sky = Middle("Rainbow/Arc") - Vector2(5.5f, 0);
     GoTo("Carousel", sky.x);
     Press(sky);
@@ -339,7 +339,7 @@ TEST_F(RidesTest, WhoIsSetDownOnTheMatLaughsAsWhoeverFallsThere) {
         Put("Things/Floor" + fan, Place(mat) + Vector2(0, height));
         ASSERT_TRUE(IsThere(mat + fan)) << height;
         EXPECT_EQ(face->CurrentMood(), KTEEmotions::Laugh) << "from " << height;
-        EXPECT_TRUE(At(mat)->Below<ParticleSystem>()) << "no stars from " << height;
+        EXPECT_TRUE(At(mat)->Within<ParticleSystem>()) << "no stars from " << height;
         Put(mat + fan, Vector2(-6, 0.4f));
     }
 }

@@ -16,7 +16,7 @@ struct SalonTest : Visit {
 
     static int ClipsOn(const Component& person) {
         int count = 0;
-        for (auto* thing : person.gameObject->AllBelow<KTDraggableObject>())
+        for (auto* thing : person.gameObject->AllWithin<KTDraggableObject>())
             count += thing->GetName().ends_with("clip");
         return count;
     }

@@ -280,7 +280,7 @@ TEST_F(SchoolTest, SeedsAndWaterNeverEnd) {
         ASSERT_TRUE(At<KTESeedHole>(soil)->isGrown) << plant;
         Put("Things/Laboratory pump/Below/Watering can", OnFloor(9, 0.5f));
         EXPECT_TRUE(At<KTEWateringCan>(floor + "Watering can")->IsFilled());
-        for (auto* flower : At(soil + "/Plant")->AllBelow<KTDraggableObject>())
+        for (auto* flower : At(soil + "/Plant")->AllWithin<KTDraggableObject>())
             Put(flower->gameObject->Path(), OnFloor(float(plant) - 8, 1));
         Wait(121);
         Touch(soil + "/Dead");
@@ -330,7 +330,7 @@ TEST_F(SchoolTest, ARobotIsBuilt) {
     EXPECT_TRUE(At<KTEObjectAnimation>(robot + "Head/Cat head")->isPlaying) << "it is still awake";
     Put(robot + "Hands/4/Bubble hand", robot + "Right hand");
     Wait(0.5f);
-    EXPECT_TRUE(At(robot + "Right hand/Bubble hand")->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_TRUE(At(robot + "Right hand/Bubble hand")->Within<ParticleSystem>()->IsPlaying());
 
     Put(robot + "Left hand/Claw hand", OnFloor(-2));
     auto hand = At("Things/Floor/Claw hand");
@@ -338,9 +338,9 @@ TEST_F(SchoolTest, ARobotIsBuilt) {
     EXPECT_FALSE(hand->Get<KTEObjectAnimation>()->isPlaying);
     Put(robot + "Heads/3/171_others bulb head", robot + "Head");
     EXPECT_TRUE(IsThere(robot + "Heads/1/Cat head")) << "one head is enough";
-    EXPECT_TRUE(At(robot + "Glow")->Below<ParticleSystem>()->IsPlaying()) << "it has an idea";
+    EXPECT_TRUE(At(robot + "Glow")->Within<ParticleSystem>()->IsPlaying()) << "it has an idea";
     Put(robot + "Head/171_others bulb head", robot + "Heads/3");
-    EXPECT_FALSE(At(robot + "Glow")->Below<ParticleSystem>()->IsPlaying());
+    EXPECT_FALSE(At(robot + "Glow")->Within<ParticleSystem>()->IsPlaying());
 }
 
 TEST_F(SchoolTest, AnAlchemistTriesEverything) {
@@ -361,7 +361,7 @@ TEST_F(SchoolTest, AnAlchemistTriesEverything) {
         if (effect.empty())
             EXPECT_TRUE(IsThere(set + "Rainbow/Picture"));
         else
-            EXPECT_TRUE(At(set + "Reactions/" + effect)->Below<ParticleSystem>()->IsPlaying()) << name;
+            EXPECT_TRUE(At(set + "Reactions/" + effect)->Within<ParticleSystem>()->IsPlaying()) << name;
         EXPECT_EQ(IsThere(set + "Cracks"), name == "Violet vial");
         Put(bowl + "/" + name, set + "Vials/" + place);
     }
@@ -379,7 +379,7 @@ TEST_F(SchoolTest, AnAlchemistTriesEverything) {
 TEST_F(SchoolTest, AVolcanoErupts) {
     Open("Science room");
     std::string volcano = "Things/Volcano/";
-    auto lava = [&] { return At(volcano + "Mouth/Lava")->Below<ParticleSystem>()->IsPlaying(); };
+    auto lava = [&] { return At(volcano + "Mouth/Lava")->Within<ParticleSystem>()->IsPlaying(); };
     auto flask = Take("Things/Floor/Science teacher/Pictures/Left hand/Lava flask");
     CarryTo(Middle(volcano + "Crater"));
     Wait(0.3f);
@@ -405,7 +405,7 @@ TEST_F(SchoolTest, HairStandsUpAndLiesDownAgain) {
     auto standing = [] {
         int count = 0;
         for (auto* person : KTECharacterController::characters) {
-            for (auto* picture : person->gameObject->AllBelow<SpriteRenderer>())
+            for (auto* picture : person->gameObject->AllWithin<SpriteRenderer>())
                 count += picture->GetSprite() && picture->GetSprite()->GetName() == "school/hair_up";
         }
         return count;

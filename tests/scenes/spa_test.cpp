@@ -41,7 +41,7 @@ TEST_F(SpaVisit, SomebodyIsPamperedFromTheShowerToTheNails) {
 void SpaVisit::TakeAShower() {
     Put("Things/Floor/" + girl, shower + "Below the flower");
     ASSERT_TRUE(IsThere(shower + "Below the flower/" + girl));
-    auto rains = [&] { return At(shower + "Flower/Water")->Below<ParticleSystem>()->IsPlaying(); };
+    auto rains = [&] { return At(shower + "Flower/Water")->Within<ParticleSystem>()->IsPlaying(); };
     Touch(shower + "Flower/Tap");
     EXPECT_TRUE(rains());
     Wait(1.2f);
@@ -123,7 +123,7 @@ void SpaVisit::HaveHerNailsPainted() {
 TEST_F(SpaTest, ABathColourPoursItselfOutAndTheFoamKeepsIt) {
     Open("Spa");
     std::string tub = "Things/Jacuzzi/", shelf = "Things/Colour shelf/Surface/";
-    auto foam = [&] { return At(tub + "Bubbling")->Below<SpriteRenderer>()->GetColor(); };
+    auto foam = [&] { return At(tub + "Bubbling")->Within<SpriteRenderer>()->GetColor(); };
     auto pour = [&](std::string bottle, float seconds) {
         Ref<KTDraggableObject> held = Take(bottle);
         CarryTo(Place(tub + "Above the water") + Vector2(-1, 0));
@@ -192,7 +192,7 @@ TEST_F(SpaTest, TheFlowerBedKeepsFlowersAlone) {
 
 TEST_F(SpaTest, MachinesWorkAsLongAsSomebodyTrains) {
     Open("Spa gym");
-    auto sweats = [] { return At("Things/Exercise bike/Sweat")->Below<ParticleSystem>()->IsPlaying(); };
+    auto sweats = [] { return At("Things/Exercise bike/Sweat")->Within<ParticleSystem>()->IsPlaying(); };
     EXPECT_TRUE(sweats());
     At<KTDraggableObject>("Things/Exercise bike/Saddle/Strong grandpa")->DestroyMe();
     Wait(1);

@@ -38,7 +38,7 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
     std::string machine = "Things/Ice cream machine/", place = machine + "Cone place",
                 seller = "Things/Floor/Candy seller", hand = seller + "/Pictures/Right hand";
     std::set<std::string> colours;
-    auto cone = [&](const std::string& where) { return At(where)->Below<KTEFoodItem>(); };
+    auto cone = [&](const std::string& where) { return At(where)->Within<KTEFoodItem>(); };
     auto colour = [](const Ref<KTEFoodItem>& ice) {
         return ice->foodGameObjects[3]->Get<SpriteRenderer>()->GetSprite()->GetName();
     };
@@ -80,7 +80,7 @@ TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
         Release();
         Touch("Things/Candy wall");
         Wait(0.7f);
-        auto bonbon = At(chute)->Below<KTDraggableObject>();
+        auto bonbon = At(chute)->Within<KTDraggableObject>();
         ASSERT_TRUE(bonbon) << i;
         Touch("Things/Candy wall");
         EXPECT_EQ(At(chute)->transform->ChildCount(), 1) << "one at a time";
@@ -119,7 +119,7 @@ TEST_F(StoresTest, CottonCandyOfThreeColoursIsSpunAndItsSticksComeBack) {
     }
     EXPECT_EQ(colours.size(), 3u);
     OpenAgain();
-    EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 3);
+    EXPECT_EQ(At(hand)->Within<KTEFoodItem>()->currentState, 3);
     auto stick = Grab("Things/Stick table/Blue sticks", Place(sheep + "/Bowl"));
     Release();
     EXPECT_EQ(stick->Get<KTEFoodItem>()->currentState, 3) << "let go at once";
@@ -169,7 +169,7 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
     std::string holder = "Things/Chocolate fountain/Fork holder", fork = holder + "/Fountain fork",
                 stand = "Things/Fruit stand/", cook = "Things/Floor/Snack cook";
     auto look = [](const std::string& where) {
-        return At(where)->Below<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
+        return At(where)->Within<KTDraggableObject>()->Sprites()->MainSprite()->GetSprite()->GetName();
     };
     for (std::string fruit : {"Berries", "Marshmallows"}) {
         Wait(3);
@@ -180,7 +180,7 @@ TEST_F(StoresTest, FruitIsDippedInChocolateAndGrowsBackWithoutIt) {
         CarryTo(Place(stand + fruit + "/Here") + Vector2(0, 0.3f));
         Wait(0.3f);
         EXPECT_FALSE(place->Contains(speared)) << "its place is free for the next one";
-        EXPECT_TRUE(speared->transform->IsBelow(GameObject::Find("Fountain fork")->transform)) << fruit;
+        EXPECT_TRUE(speared->transform->IsWithin(GameObject::Find("Fountain fork")->transform)) << fruit;
         CarryTo(cook + "/Pictures/Right hand");
         Wait(1.4f);
         EXPECT_EQ(speared->Sprites()->MainSprite()->GetSprite()->GetName(), raw) << "no hand holds chocolate";

@@ -93,7 +93,7 @@ TEST_F(Tools, ABagOfSeedsIsEnoughForAllHoles) {
         EXPECT_TRUE(At<KTDraggableObject>(bag)->Sprites()->Active()) << "it is there again after " << hole;
     }
     auto held = Take(bag);
-    At<KTESeedHole>(allotment + "Hole 1")->flowers[0]->Below<KTDraggableObject>(Inactive::Include)->DestroyMe();
+    At<KTESeedHole>(allotment + "Hole 1")->flowers[0]->Within<KTDraggableObject>(Inactive::Include)->DestroyMe();
     Wait(36);
     EXPECT_TRUE(held->IsMoving()) << "a flower that grows back doesn't take it out of a hand";
     Drop();
@@ -119,11 +119,11 @@ TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
     Release();
     Put(allotment + "Floor/Bushes", Place(allotment + "Bush bed/Left") + Vector2(0, 0.4f));
     Wait(16);
-    auto sprout = At(allotment + "Bed/Left")->Below<KTESprout>();
-    auto bush = At(allotment + "Bush bed/Left")->Below<KTESprout>();
+    auto sprout = At(allotment + "Bed/Left")->Within<KTESprout>();
+    auto bush = At(allotment + "Bush bed/Left")->Within<KTESprout>();
     ASSERT_TRUE(sprout && bush);
-    EXPECT_EQ(sprout->gameObject->AllBelow<KTDraggableObject>().size(), 3u);
-    auto flower = sprout->Below<KTDraggableObject>();
+    EXPECT_EQ(sprout->gameObject->AllWithin<KTDraggableObject>().size(), 3u);
+    auto flower = sprout->Within<KTDraggableObject>();
     flower->DestroyMe();
     Frame::Advance(2);
     EXPECT_FALSE(flower) << "there are always new ones";
@@ -133,7 +133,7 @@ TEST_F(Tools, SeedsOfAPacketGrowUntilTheyArePickedOrTrimmed) {
     EXPECT_TRUE(bush->hasBeenCut);
     Wait(95);
     EXPECT_TRUE(sprout->isDead);
-    EXPECT_FALSE(sprout->Below<KTDraggableObject>());
+    EXPECT_FALSE(sprout->Within<KTDraggableObject>());
     Touch(allotment + "Bed/Left/Bells(Clone)/Remove");
     Wait(1);
     EXPECT_FALSE(sprout);
@@ -143,10 +143,10 @@ TEST_F(Tools, AHoseSpraysOnceItIsOnTheTap) {
     Put(allotment + "Floor/Coiled hose", Place(allotment + "Tap/Spout"));
     std::string nozzle = allotment + "Tap/Holder/Nozzle";
     auto held = Hold(nozzle, Place(allotment + "Hole 3") + Vector2(0.6f, 1));
-    EXPECT_TRUE(held->Below<ParticleSystem>()->IsEmitting());
+    EXPECT_TRUE(held->Within<ParticleSystem>()->IsEmitting());
     Release();
     Wait(1);
-    EXPECT_FALSE(held->Below<ParticleSystem>()->IsEmitting());
+    EXPECT_FALSE(held->Within<ParticleSystem>()->IsEmitting());
     EXPECT_TRUE(GameObject::Find(nozzle)) << "it hangs in its holder again";
     PutNext(allotment + "Tap/Wheel", Place(allotment + "Floor") + Vector2(-5, 0.5f));
     EXPECT_TRUE(GameObject::Find(allotment + "Floor/Coiled hose")) << "rolled up again";
@@ -222,7 +222,7 @@ TEST_F(Tools, ASheepGivesWoolAndASandShovelFillsABucket) {
     auto wool = [] {
         int tufts = 0;
         for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
-            auto picture = thing->Below<SpriteRenderer>();  // null for wool that is still buried
+            auto picture = thing->Within<SpriteRenderer>();  // null for wool that is still buried
             tufts += picture && picture->GetSprite() && picture->GetSprite()->GetName() == "tools/wool";
         }
         return tufts;
@@ -357,10 +357,10 @@ TEST_F(Tools, TheDuckSwimsAndDustGoes) {
 
     auto dust = At<KTEDust>(bathroom + "Dust");
     Hold(bathroom + "Floor/Duster", dust->WorldPosition() - Vector2(0, 1.2f), 2.5f);
-    EXPECT_LT(dust->Below<SpriteRenderer>()->GetColor().a, 0.01f);
+    EXPECT_LT(dust->Within<SpriteRenderer>()->GetColor().a, 0.01f);
     Release();
     Wait(22);
-    EXPECT_EQ(dust->Below<SpriteRenderer>()->GetColor().a, 1);
+    EXPECT_EQ(dust->Within<SpriteRenderer>()->GetColor().a, 1);
 }
 
 TEST_F(Tools, TheMachineWashesWhatIsInItWithPowder) {

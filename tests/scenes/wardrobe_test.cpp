@@ -17,7 +17,7 @@ struct Wardrobe : Visit {
     static Color Hair() { return Girl().visualData.hairRenderer->GetColor(); }
     static float Feet() { return Girl().DraggableObject()->Physics()->SupportBottom(); }
     static std::string Looks(const std::string& path) {
-        for (auto* picture : At(path)->AllBelow<SpriteRenderer>())
+        for (auto* picture : At(path)->AllWithin<SpriteRenderer>())
             if (picture->GetSprite()) return picture->GetSprite()->GetName();
         return "";
     }
@@ -140,7 +140,7 @@ TEST_F(Wardrobe, WhatIsTakenOffInHasteIsAsLargeAsBefore) {
 
 TEST_F(Wardrobe, MittensComeInPairs) {
     Open("Wardrobe");
-    auto onHands = [] { return int(Girl().gameObject->AllBelow<KTEGloves>().size()); };
+    auto onHands = [] { return int(Girl().gameObject->AllWithin<KTEGloves>().size()); };
     Put("Things/Floor/Mittens", On("Right glove"));
     EXPECT_EQ(onHands(), 2);
     OpenAgain();
@@ -156,7 +156,7 @@ TEST_F(Wardrobe, MittensComeInPairs) {
     Put("Mittens", On("Left glove"));
     Put("Things/Floor/Puppet", On("Right glove"));
     EXPECT_EQ(onHands(), 1) << "whichever is pushed out";
-    EXPECT_EQ(At("Things")->AllBelow<KTEGloves>().size(), 2u);
+    EXPECT_EQ(At("Things")->AllWithin<KTEGloves>().size(), 2u);
 }
 
 TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
@@ -172,19 +172,19 @@ TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
     Drop();
     for (bool isAgain : {false, true}) {
         if (isAgain) OpenAgain();
-        auto* cast = Girl().gameObject->Below<KTELegCast>().get();
+        auto* cast = Girl().gameObject->Within<KTELegCast>().get();
         ASSERT_TRUE(cast);
         EXPECT_LT(cast->WorldPosition().x, Place(On("Shoes")).x);
         EXPECT_FALSE(shoes().RightRenderer->Enabled());
         EXPECT_TRUE(shoes().LeftRenderer->Enabled());
         EXPECT_NEAR(Feet(), feet, 0.03f);
     }
-    Vector2 cast = Girl().gameObject->Below<KTELegCast>()->WorldPosition() + Vector2(0, 0.2f);
+    Vector2 cast = Girl().gameObject->Within<KTELegCast>()->WorldPosition() + Vector2(0, 0.2f);
     Press(cast);
     Move(cast + Vector2(-1.5f, 0), 10);
     Release();
     Wait(1);
-    EXPECT_FALSE(Girl().gameObject->Below<KTELegCast>());
+    EXPECT_FALSE(Girl().gameObject->Within<KTELegCast>());
     EXPECT_TRUE(shoes().RightRenderer->Enabled());
 }
 
@@ -313,7 +313,7 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     Put("Things/Wig shelf/Surface/Ponytail", On("Left hand"));
     EXPECT_EQ(Girl().socketData.leftHand->SortingOrder(), hand);
     Put(On("Left hand/Ponytail"), On("Wig"));
-    auto tail = [] { return At(On("Wig/Ponytail"))->Below<SpriteRenderer>()->GetColor(); };
+    auto tail = [] { return At(On("Wig/Ponytail"))->Within<SpriteRenderer>()->GetColor(); };
     EXPECT_EQ(tail(), dyed);
     OpenAgain();
     EXPECT_EQ(Hair(), dyed);
@@ -326,7 +326,7 @@ TEST_F(Wardrobe, HairIsColouredAndWashed) {
     Release();
     Girl().socketData.hat->Receive(At<KTDraggableObject>("Things/Hat stand/Peg/cap_red"));
     Frame::Advance(2);
-    EXPECT_FALSE(Girl().visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)) << "foam under a hat";
+    EXPECT_FALSE(Girl().visualData.hairRenderer->Within<ParticleSystem>(Inactive::Include)) << "foam under a hat";
 }
 
 TEST_F(Wardrobe, ACookieLeavesAMoustache) {

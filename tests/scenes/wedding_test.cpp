@@ -258,7 +258,7 @@ TEST_F(WeddingTest, BalloonsRiseOneAfterTheOther) {
     OpenAgain();
     Wait(1);
     std::vector<float> heights;
-    for (auto* balloon : At("Wedding garden/Things")->AllBelow<KTDraggableObject>())
+    for (auto* balloon : At("Wedding garden/Things")->AllWithin<KTDraggableObject>())
         if (NameContains(balloon, "balloon")) heights.push_back(balloon->WorldPosition().y);
     std::ranges::sort(heights);
     ASSERT_GT(heights.size(), 1u);
@@ -345,7 +345,7 @@ TEST_F(PianoTest, ATuneIsPlayedToItsEndAndKeepsItsBestScore) {
 
 TEST_F(WeddingTest, CandlesBurnAndChocolateFlowsAfterARestart) {
     Begin("Wedding hall");
-    auto runs = [](const std::string& what) { return At(what)->Below<ParticleSystem>()->IsPlaying(); };
+    auto runs = [](const std::string& what) { return At(what)->Within<ParticleSystem>()->IsPlaying(); };
     std::string flames = kHall + "Candles/Flames", chocolate = kGifts + "Chocolate fountain/Chocolate";
     Touch("Things/Candles");
     Watch("Gift room", 6);
@@ -364,7 +364,7 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     auto queen = At<KTDraggableObject>("Things/Floor/Queen of ribbons");
     Vector2 stood = Place("Things/Glass cabinet/Inside/Shelf/Table bell");
     Put("Things/Floor/Queen of ribbons", Vector2(cabinet->Position()) + Vector2(0, 2.2f));
-    EXPECT_FALSE(queen->transform->IsBelow(cabinet)) << "behind the shut glass";
+    EXPECT_FALSE(queen->transform->IsWithin(cabinet)) << "behind the shut glass";
     EXPECT_EQ(Place("Things/Glass cabinet/Inside/Shelf/Table bell"), stood);
     Put(queen->gameObject->Path(), Place("Gift room") + Vector2(-5.4f, 0.5f));
     Touch(Middle("Things/Glass cabinet/Doors"));

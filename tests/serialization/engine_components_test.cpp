@@ -205,7 +205,7 @@ TEST_F(EngineComponents, ButtonsStillDoWhatTheyDid) {
     auto* panel = Content::Build(R"({"name": "panel", "children": [{"name": "lamp"},
         {"name": "switch", "Button": {"onClick": ["../lamp", "SetActive", false]}}]})");
     auto* again = Again(panel, assets);
-    again->Below<Button>()->onClick();
+    again->Within<Button>()->onClick();
     EXPECT_FALSE(again->transform->FindChild("lamp")->gameObject->ActiveSelf());
     EXPECT_TRUE(panel->transform->FindChild("lamp")->gameObject->ActiveSelf());
 }

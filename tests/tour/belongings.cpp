@@ -30,7 +30,7 @@ bool IsBelowLid(const KTDraggableObject* thing) {
     auto* place = thing->transform->Parent();
     auto can = GetAbove<KTDraggableObject>(place);
     if (!can) return false;
-    auto lids = can->gameObject->AllBelow<KTSocket>(Inactive::Include);
+    auto lids = can->gameObject->AllWithin<KTSocket>(Inactive::Include);
     return std::ranges::any_of(lids,
                                [](auto* lid) { return HasScript(lid->gameObject, "KTEFilmCap") && lid->Count() > 0; });
 }
@@ -85,7 +85,7 @@ bool IsLoose(const KTDraggableObject* thing) {
 }
 
 bool IsDrawn(const KTDraggableObject* thing) {
-    auto pictures = thing->gameObject->AllBelow<SpriteRenderer>();
+    auto pictures = thing->gameObject->AllWithin<SpriteRenderer>();
     return std::ranges::any_of(pictures, [](auto* picture) {
         return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f &&
                std::abs(picture->transform->LossyScale().x) > 0.01f;
@@ -187,7 +187,7 @@ std::string Search::FaultOf(KTDraggableObject* thing) {
             auto* input = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(place));
             if (!input) continue;
             auto movable = input->Above<KTDraggableObject>();  // for a slice: the whole cake
-            if (movable == input || (movable && !thing->transform->IsBelow(movable->transform))) return "";
+            if (movable == input || (movable && !thing->transform->IsWithin(movable->transform))) return "";
             cover = input->Describe();
             met = place;
         }

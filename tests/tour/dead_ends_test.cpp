@@ -23,7 +23,7 @@ struct TourOfDeadEnds : Visit {
     static std::vector<T*> All() {
         auto components = GameObject::FindAll<T>(Inactive::Include);
         for (auto& name : TemplateNames())
-            for (auto* component : Content::Template(name)->AllBelow<T>(Inactive::Include))
+            for (auto* component : Content::Template(name)->AllWithin<T>(Inactive::Include))
                 components.push_back(component);
         return components;
     }
@@ -59,7 +59,7 @@ void CollectTags(const Type* type, const void* owner, std::set<std::string>& tag
 bool IsFilledByCode(KTSocket* socket) {
     auto colliders = socket->gameObject->GetAll<Collider2D>();
     bool isOpen = std::ranges::any_of(colliders, [](auto* collider) { return collider->Enabled(); });
-    return !isOpen || socket->maxAcceptedItems == 0 || socket->Below<KTDraggableObject>(Inactive::Include);
+    return !isOpen || socket->maxAcceptedItems == 0 || socket->Within<KTDraggableObject>(Inactive::Include);
 }
 
 // The text of all scripts.

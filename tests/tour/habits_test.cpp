@@ -61,7 +61,7 @@ void TourOfHabits::TakeAway(const Ref<KTDraggableObject>& piece, float x) {
 // The spawners in this furniture that must never run out. Those that take things back, or that somebody fills, may.
 std::vector<KTSpawnerBase*> EndlessSpawners(const GameObject* furniture) {
     std::vector<KTSpawnerBase*> spawners;
-    for (auto* spawner : furniture->AllBelow<KTSpawnerBase>(Inactive::Include)) {
+    for (auto* spawner : furniture->AllWithin<KTSpawnerBase>(Inactive::Include)) {
         auto* box = As<KTClickSpawner>(spawner);
         bool takesBack = spawner->Get<KTSocket>() || spawner->transform->FindChild("Put back");
         bool isLimited = spawner->runsOut || (box && (box->itemsLeft >= 0 || box->spawnAfterOldDestroyed));
@@ -77,7 +77,7 @@ int TourOfHabits::CountGiven(const std::vector<KTSpawnerBase*>& spawners) {
 }
 
 void TourOfHabits::TapButtonsOf(const GameObject* furniture) {
-    for (auto* button : furniture->AllBelow<KTClickableObject>()) {
+    for (auto* button : furniture->AllWithin<KTClickableObject>()) {
         if (auto place = TouchPlaceOf(button)) {
             Tap(*place);
             Frame::Advance(10);

@@ -216,7 +216,7 @@ TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     Frame::Advance(30);
     EXPECT_EQ(Room(), "Home");
     EXPECT_LT(Distance(boy->WorldPosition(), fell), 0.1f);
-    EXPECT_TRUE(boy->transform->IsBelow(At("Home/Things")->transform));
+    EXPECT_TRUE(boy->transform->IsWithin(At("Home/Things")->transform));
     Check("the way home");
 }
 
@@ -254,21 +254,21 @@ TEST_F(TourOfCars, PeopleRideInThem) {
     father->Get<KTECharacterController>()->socketData.accesory->Receive(guitar->Draggable());
     EXPECT_TRUE(guitar->isPlaying);
     CarryIntoCar(father);
-    EXPECT_TRUE(father->transform->IsBelow(car->transform));
+    EXPECT_TRUE(father->transform->IsWithin(car->transform));
     EXPECT_FALSE(guitar->isPlaying) << "instruments are silent in cars";
     UseAnotherApp();
     GoToCars();
     car = Car();  // a new one: the map's room is read again, in case another app has changed it
-    EXPECT_TRUE(father->transform->IsBelow(car->transform)) << "the app was put aside for a moment";
+    EXPECT_TRUE(father->transform->IsWithin(car->transform)) << "the app was put aside for a moment";
 
     OpenCars();
     SendOrCall(8);
     EXPECT_FALSE(car->IsVisible());
-    EXPECT_FALSE(father->transform->IsBelow(car->transform)) << "out of sight he waits in the strip";
+    EXPECT_FALSE(father->transform->IsWithin(car->transform)) << "out of sight he waits in the strip";
     Check("the car has left");
     SendOrCall(8);
     EXPECT_TRUE(car->IsVisible());
-    EXPECT_TRUE(father->transform->IsBelow(car->transform));
+    EXPECT_TRUE(father->transform->IsWithin(car->transform));
     Check("the car is back");
     EXPECT_FALSE(guitar->isPlaying);
     Carry(father, Vector2(-2, 1) + Place("Street"));

@@ -43,7 +43,7 @@ Component* TakenAt(Vector2 place) { return As<Component>(KTCameraManager::Instan
 
 std::vector<SpriteRenderer*> PicturesOf(IRequireOrderAndLayerUpdate* thing) {
     std::vector<SpriteRenderer*> pictures;
-    for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>()) {
+    for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>()) {
         if (picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.5f &&
             picture->Above<IRequireOrderAndLayerUpdate>() == thing)
             pictures.push_back(picture);
@@ -114,7 +114,7 @@ std::string TourOfLooks::WhatIsMet(Thing* thing, std::vector<Vector2> seen) {
     int misses = 0;
     for (auto& [part, place] : places) {
         auto* taken = TakenAt(place);
-        bool isPart = taken && taken->transform->IsBelow(thing->transform);
+        bool isPart = taken && taken->transform->IsWithin(thing->transform);
         bool isPile = taken && taken->transform->Parent() == thing->transform->Parent();
         if (taken == thing || isPart || isPile) continue;
         met += std::string(++misses > 1 ? "; " : "") + part + " " + DescribePlace(place) + ": " +
@@ -132,7 +132,7 @@ bool MayBeHardToTake(const Component* thing) {
 
 // The middle of the area that a finger touches; none when no finger can touch the thing.
 std::optional<Vector2> TouchedMiddle(IRequireOrderAndLayerUpdate* thing) {
-    if (!As<IInput>(thing) || !thing->Enabled() || !thing->Below<SpriteRenderer>()) return {};
+    if (!As<IInput>(thing) || !thing->Enabled() || !thing->Within<SpriteRenderer>()) return {};
     for (auto* collider : thing->gameObject->GetAll<Collider2D>())
         if (collider->IsTrigger() && collider->Enabled() && !collider->IsLocked()) return collider->GetBounds().center;
     return {};
@@ -212,8 +212,8 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
                 continue;
             Bounds board = surface->Collider()->GetBounds();
             for (auto* thing : GameObject::FindAll<Thing>()) {
-                auto picture = thing->Below<SpriteRenderer>();
-                if (!picture || !picture->GetSprite() || table->transform->IsBelow(thing->transform) ||
+                auto picture = thing->Within<SpriteRenderer>();
+                if (!picture || !picture->GetSprite() || table->transform->IsWithin(thing->transform) ||
                     RoomOf(thing) != room)
                     continue;
                 Bounds bounds = picture->GetBounds();

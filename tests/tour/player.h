@@ -38,7 +38,7 @@ inline bool TakesNow(KTSocket* socket, KTDraggableObject* thing) {
         return false;
     auto owner = socket->DraggableParent();
     bool isShut = owner && !owner->Physics()->DraggableCollider()->Enabled();  // nobody reaches through a shut door
-    return !isShut && !socket->transform->IsBelow(thing->transform) && !RoomOf(socket).empty() &&
+    return !isShut && !socket->transform->IsWithin(thing->transform) && !RoomOf(socket).empty() &&
            socket->CanRecieve(thing) && !socket->Refuses(thing, socket->WorldPosition());
 }
 
@@ -116,7 +116,7 @@ class Player {
     Vector2 Aim(std::string& what) {
         auto screen = Device::ScreenSize();
         auto* room = KTCameraManager::Instance()->CurrentRoom();
-        auto things = room->room->gameObject->AllBelow<IRequireOrderAndLayerUpdate>();
+        auto things = room->room->gameObject->AllWithin<IRequireOrderAndLayerUpdate>();
         for (int tries = things.empty() ? 0 : RandomBelow(4) * 10; tries > 0; --tries) {
             auto* thing = things[RandomBelow(int(things.size()))];
             Vector2 pixel = KTCameraManager::Instance()->GameCamera()->WorldToScreen(thing->WorldPosition());

@@ -27,7 +27,7 @@ void Count(const void* value, const ValueType& type, int& count) {
 References CountReferences() {
     References references;
     for (auto* room : KTRoom::rooms()) {
-        for (auto* component : room->gameObject->AllBelow<Component>(Inactive::Include))
+        for (auto* component : room->gameObject->AllWithin<Component>(Inactive::Include))
             component->GetType().EachField([&](const Field& field) {
                 if (field.name == "particleSys") return;  // is made when it is first needed
                 int count = 0;

@@ -53,7 +53,7 @@ std::string StateOf(GameObject* object) {
     std::string state = object->ActiveInHierarchy() ? "" : " away";
     bool refills = HasScript(object, "KTESoupLaddleSpawner");  // the soup comes back by itself from time to time
     if (auto machine = object->Get<StateMachineFSM>(); machine && !refills) state += " " + machine->ActiveStateName();
-    if (auto poses = object->Below<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>())
+    if (auto poses = object->Within<Animator>(); poses && poses->Enabled() && !poses->Get<KTEDoor>())
         state += " " + poses->StateName();
     bool isIdle =
         !object->ActiveInHierarchy() && object->name.ends_with(" hand");  // a hidden hand gets its scripts when seen
@@ -61,7 +61,7 @@ std::string StateOf(GameObject* object) {
         if (!script->GetType().saved && !isIdle) state += " " + script->GetType().name;
     auto thing = object->Get<KTDraggableObject>();
     if (!thing) return state;
-    bool takesTurns = thing->Get<KTESpriteAnimation>() || thing->Below<KTCHomeJump>();  // its pictures change anyway
+    bool takesTurns = thing->Get<KTESpriteAnimation>() || thing->Within<KTCHomeJump>();  // its pictures change anyway
     if (auto picture = thing->Sprites()->MainSprite();
         !takesTurns && picture && picture->GetSprite() && picture->gameObject->ActiveInHierarchy())
         state += " " + picture->GetSprite()->GetName();
@@ -161,7 +161,7 @@ std::vector<Standing> Town() {
         return std::ranges::any_of(owners, [&](auto* owner) { return refills.contains(owner->ID); });
     };
     for (auto* room : KTRoom::rooms())
-        for (auto* thing : room->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
+        for (auto* thing : room->gameObject->AllWithin<KTIdentifier>(Inactive::Include)) {
             int restless = RestlessParts(thing);
             if (restless & kEverything || !IsKept(thing->transform) || IsPassenger(thing) || isRefill(thing)) continue;
             Vector2 place = PlaceOf(thing->transform);

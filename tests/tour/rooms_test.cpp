@@ -70,7 +70,7 @@ TEST_F(Tour, EverySignShowsARoom) {
 float RoomForAFinger(const KTClickableObject* button) {
     bool isOut = button->gameObject->ActiveInHierarchy();  // else all parts count, as the button will be later
     float largest = 0;
-    for (auto* part : button->gameObject->AllBelow<Collider2D>(isOut ? Inactive::Skip : Inactive::Include)) {
+    for (auto* part : button->gameObject->AllWithin<Collider2D>(isOut ? Inactive::Skip : Inactive::Include)) {
         auto owner = part->Get<IRequireOrderAndLayerUpdate>();
         if (!owner && part->Body()) owner = part->Body()->Get<IRequireOrderAndLayerUpdate>();
         auto size = part->GetBounds().Size();
@@ -110,14 +110,14 @@ TEST_F(Tour, NothingStandsBeforeADoorAndNoButtonBehindItOrTooSmall) {
         if (!room || !door || !door->GetSprite()) continue;
         auto bounds = door->GetBounds();
         auto things = room->transform->FindChild("Things");
-        for (auto* picture : things->gameObject->AllBelow<SpriteRenderer>()) {
-            if (picture->transform->IsBelow(arrow->transform) || !picture->GetSprite()) continue;
+        for (auto* picture : things->gameObject->AllWithin<SpriteRenderer>()) {
+            if (picture->transform->IsWithin(arrow->transform) || !picture->GetSprite()) continue;
             if (picture->GetBounds().Size().x > kBackdrop) continue;  // a background, like a sea or lamplight
             float covered = overlap(bounds, picture->GetBounds()) / (bounds.Size().x * bounds.Size().y);
             EXPECT_LT(covered, kMost) << room->Name() << ": " << picture->gameObject->Path() << " before "
                                       << arrow->gameObject->name;
         }
-        for (auto* button : things->gameObject->AllBelow<KTClickableObject>()) {
+        for (auto* button : things->gameObject->AllWithin<KTClickableObject>()) {
             auto collider = button->EventCollider();
             if (button->Get<KTRoomNavigator>() || !collider || !collider->Enabled()) continue;
             auto place = collider->GetBounds();

@@ -66,7 +66,7 @@ Ref<KTDraggableObject> TourOfSources::Ask(Source& source) {
     } else if (auto* stand = As<KTConstantSpawner>(source.spawner)) {
         auto& places = stand->spawnTargets;
         if (places.empty() || !places[0]) return nullptr;
-        piece = places[0]->Below<KTDraggableObject>();  // the next thing already waits there
+        piece = places[0]->Within<KTDraggableObject>();  // the next thing already waits there
         if (!piece) stand->GenerateNewItem();
     }
     source.spawner->OnDraggableSpawned.RemoveAll(ear);
@@ -76,7 +76,7 @@ Ref<KTDraggableObject> TourOfSources::Ask(Source& source) {
 // What is wrong with a given thing; "" if nothing is, or while a machine still keeps the thing inside.
 std::string TourOfSources::FaultOf(Source& source, KTDraggableObject* piece) {
     if (!piece->gameObject->ActiveInHierarchy()) return "";
-    auto pictures = piece->gameObject->AllBelow<SpriteRenderer>();
+    auto pictures = piece->gameObject->AllWithin<SpriteRenderer>();
     bool isSeen = std::ranges::any_of(pictures, [](auto* picture) {
         return picture->Enabled() && picture->GetSprite() && picture->GetColor().a > 0.1f;
     });

@@ -129,7 +129,7 @@ void TourOfThings::MakeWay(KTSocket* socket) {
     for (int triesLeft = 3; triesLeft > 0; --triesLeft) {
         auto* input = KTCameraManager::Instance()->GetObjectAtPosition(socket->Collider()->GetBounds().center);
         auto* before = As<Component>(input);
-        if (!before || before->transform->IsBelow(whole)) return;
+        if (!before || before->transform->IsWithin(whole)) return;
         Show(socket);
         if (!PutAside(input, socket->WorldPosition().x)) return;
     }

@@ -274,9 +274,9 @@ std::string FaultOf(KTSocket& socket) {
     for (auto& held : socket.DraggablesList()) {
         if (!held) return "holds something that is gone";
         auto place = held->CurrentSocketParent();  // the socket, or one inside of it, like under a blanket
-        if (!place || !place->transform->IsBelow(socket.transform))
+        if (!place || !place->transform->IsWithin(socket.transform))
             return "holds " + held->Describe() + ", which doesn't know of it";
-        if (!held->transform->IsBelow(socket.transform) && !PlaceOf(held)->IsBelow(socket.transform))
+        if (!held->transform->IsWithin(socket.transform) && !PlaceOf(held)->IsWithin(socket.transform))
             return "holds " + held->Describe() + ", which stands elsewhere";
     }
     return "";

@@ -63,8 +63,8 @@ bool HasDoors(const KTClickableObject* button) {
 
 // How many things and places of the furniture a finger can use.
 size_t WithinReach(const Transform* furniture) {
-    auto places = furniture->gameObject->AllBelow<ISensitive>();
-    auto things = furniture->gameObject->AllBelow<KTDraggableObject>();
+    auto places = furniture->gameObject->AllWithin<ISensitive>();
+    auto things = furniture->gameObject->AllWithin<KTDraggableObject>();
     auto isOpen = [](auto* target) {
         auto collider = target->template Get<Collider2D>();
         return collider && collider->Enabled() && !collider->IsLocked();

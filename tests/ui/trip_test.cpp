@@ -72,7 +72,7 @@ struct Town : Visit {
     void GetIn() {
         Put("Things/Floor/Dog", "Things/Floor/Boy/Pictures/Left hand");
         Put("Things/Floor/football", "Things/Floor/Boy/Pictures/Right hand");
-        auto seats = At("GPS/Things/Convertible")->AllBelow<KTSocket>();
+        auto seats = At("GPS/Things/Convertible")->AllWithin<KTSocket>();
         for (size_t i : {0, 1}) {
             auto person = Take(i ? "Things/Floor/Boy" : "Things/Floor/Father");
             CarryTo(Vector2(seats[i]->Get<Collider2D>()->GetBounds().center) - Middle(person) +

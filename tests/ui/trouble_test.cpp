@@ -223,7 +223,7 @@ TEST_F(TroubleTest, EveryPresentIsSeenInItsBubble) {
     auto& screen = KTGiftSystem::Instance();
     ASSERT_TRUE(screen->ShowGiftScreen(99));
     Wait(1);
-    auto bubbles = screen->gameObject->AllBelow<KTInterfaceButton>();
+    auto bubbles = screen->gameObject->AllWithin<KTInterfaceButton>();
     ASSERT_GE(bubbles.size(), 8u);
     auto isSeen = [](SpriteRenderer* picture) {
         Sorted* outermost = picture;
@@ -235,7 +235,7 @@ TEST_F(TroubleTest, EveryPresentIsSeenInItsBubble) {
         screen->PressedButton(bubbles[i], int(i));
         Wait(1.5f);
         auto& present = screen->spawnedObjects[i].object;
-        EXPECT_TRUE(std::ranges::any_of(present->AllBelow<SpriteRenderer>(), isSeen)) << present->GetName();
+        EXPECT_TRUE(std::ranges::any_of(present->AllWithin<SpriteRenderer>(), isSeen)) << present->GetName();
     }
 }
 
@@ -244,7 +244,7 @@ TEST_F(TroubleTest, APresentStandsBeforeTheFurnitureBehindIt) {
     auto& screen = KTGiftSystem::Instance();
     ASSERT_TRUE(screen->ShowGiftScreen(1));
     Wait(1);
-    auto* bubble = screen->gameObject->Below<KTInterfaceButton>().get();
+    auto* bubble = screen->gameObject->Within<KTInterfaceButton>().get();
     for (int press = 0; press < 2; ++press) screen->PressedButton(bubble, 0);
     Wait(4);
     auto present = At<KTDraggableObject>("Things/Floor/dinosaur");
@@ -278,7 +278,7 @@ TEST_F(TroubleTest, TheGateKeepsRandomTapsIn) {
     for (int tap = 0; tap < 600; ++tap) {
         canvas.SelectedItemOnMap = MapDataItem{.android_app_id = "toy.farm"};
         if (!IsThere(gate)) canvas.ShowScreen(UIScreen::Type::ParentalControl);
-        At(gate + "/Board/" + std::to_string(1 + Random::Below(9)))->Get<UIClickable>()->OnPointerClick({});
+        At(gate + "/Board/" + std::to_string(1 + Random::Index(9)))->Get<UIClickable>()->OnPointerClick({});
         Wait(0.3f);
     }
     EXPECT_FALSE(log.Has("opens ")) << log.All();

@@ -35,7 +35,7 @@ void KTCMallAnim::WhenLoaded() {
     if (auto button = activator->Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTapped);
     auto socket = activator->Get<KTSocket>();
     if (!socket) return;
-    if (!socket->Below<KTDraggableObject>()) SetIsActive(false);
+    if (!socket->Within<KTDraggableObject>()) SetIsActive(false);
     Listen(socket->OnReceivedObject, &Self::HandleReceived);
     Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     Listen(socket->OnDiscardObject, &Self::HandleRemoved);
@@ -169,7 +169,7 @@ void KTCMallAnim::HandleRoomChanged(RoomInformations* newRoom) {
 
 void KTCMallAnim::SetActivatorColliders() {
     if (!activator) return;
-    for (auto* collider : activator->AllBelow<Collider2D>(Inactive::Include))
+    for (auto* collider : activator->AllWithin<Collider2D>(Inactive::Include))
         collider->SetEnabled(!collider->Enabled());
 }
 

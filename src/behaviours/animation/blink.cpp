@@ -7,7 +7,7 @@ static void Dim(SpriteRenderer* picture, float strength) { picture->SetValue("_C
 void SetBlinking(Tween::Target light, bool blinks, float seconds, float delay) {
     if (!light.object) return;
     Tween::Stop(light, "Blink");
-    for (auto* picture : light.object->AllBelow<SpriteRenderer>(Inactive::Include)) {
+    for (auto* picture : light.object->AllWithin<SpriteRenderer>(Inactive::Include)) {
         picture->SetAlpha(1);
         Dim(picture, 1);
     }
@@ -15,7 +15,7 @@ void SetBlinking(Tween::Target light, bool blinks, float seconds, float delay) {
     Ref<GameObject> lamp = light.object;
     Tween::Value(light, 1, 0, seconds,
                  [lamp](float strength) {
-                     for (auto* picture : lamp->AllBelow<SpriteRenderer>())
+                     for (auto* picture : lamp->AllWithin<SpriteRenderer>())
                          if (picture->IsVisible()) Dim(picture, strength);
                  })
         .Delay(delay)

@@ -74,7 +74,7 @@ void ClipCommands::StopAllSoundManager() {
     for (int i = 0; i < int(sounds.size()); ++i) StopSoundManager(i);
 }
 void ClipCommands::PlayRandomSoundManager() {
-    if (!sounds.empty()) PlaySoundManager(Random::Below(int(sounds.size())));
+    if (!sounds.empty()) PlaySoundManager(Random::Index(int(sounds.size())));
 }
 
 void ClipCommands::SetCameraPosition(std::string position) { PutCamera(ReadPosition(position)); }

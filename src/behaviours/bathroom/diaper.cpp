@@ -13,7 +13,7 @@ class KTEDiaper : public KTInteractive {
     bool disableScriptAfterUse = true;  // a used diaper does nothing until it is clean again
 
     void Start() override {
-        if (!mySpriteRenderer) mySpriteRenderer = Below<SpriteRenderer>();
+        if (!mySpriteRenderer) mySpriteRenderer = Within<SpriteRenderer>();
         if (!usedSprite || !mySpriteRenderer) {
             LogError(gameObject->GetName() + " KTEDiaper missing sprite");
             SetEnabled(false);

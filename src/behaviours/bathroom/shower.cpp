@@ -75,8 +75,8 @@ class KTCBeachShower : public KTBehaviour {
     void WhenLoaded() override {
         auto shower = showerGo.Target();
         if (!shower) return;
-        water = shower->Below<KTEInstantiateParticleSystem>();
-        Listen(shower->Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
+        water = shower->Within<KTEInstantiateParticleSystem>();
+        Listen(shower->Within<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown);
     }
 
     void Update() override {  // other scripts can turn the water on and off, too

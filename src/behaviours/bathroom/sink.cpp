@@ -4,7 +4,7 @@ DESCRIBE(KTEGrandparentsSinkController, psInst, waterloopSound, scaleThis, speed
          isPlaying);
 
 static bool LooksOpen(const Ref<KTClickableObject>& tap) {
-    return tap && tap->gameObject->AllBelow<SpriteRenderer>().back()->Enabled();
+    return tap && tap->gameObject->AllWithin<SpriteRenderer>().back()->Enabled();
 }
 
 void KTEGrandparentsSinkController::Start() {
@@ -32,7 +32,7 @@ void KTEGrandparentsSinkController::HandleDown(Object* tap) {
     open = !open;
     SetRunning(left || right);
     if (!handleSprite) return;
-    for (auto* picture : As<KTClickableObject>(tap)->gameObject->AllBelow<SpriteRenderer>())
+    for (auto* picture : As<KTClickableObject>(tap)->gameObject->AllWithin<SpriteRenderer>())
         picture->SetEnabled(!picture->Enabled());
 }
 

@@ -84,7 +84,7 @@ class KTCToilet : public KTBehaviour {
     void HandleSit() {
         if (seatButton) seatButton->SetCollider(false);
         CancelAfter(&Self::PlaySound);
-        Every(float(3 + Random::Below(4)), float(3 + Random::Below(4)), &Self::PlaySound);
+        Every(float(3 + Random::Index(4)), float(3 + Random::Index(4)), &Self::PlaySound);
     }
 
     void PlaySound() { PlaySoundHere(sound); }

@@ -8,7 +8,7 @@ DESCRIBE(PaperHolder);
 DESCRIBE(KTEToiletPaper, fullSprite, emptySprite, holderSprite, isEmpty, spawner);
 
 void KTEToiletPaper::Start() {
-    spawner = Below<KTClickSpawner>();
+    spawner = Within<KTClickSpawner>();
     Listen(Draggable()->OnDestroyEvent, &Self::ChangeToFull);
     if (!holderSprite) LogError("Please set up your toiletpaper properly (holderSprite)!", this);
     if (isEmpty)
@@ -30,7 +30,7 @@ void KTEToiletPaper::ChangeToFull() {
 // A roll that hung here before a restart is still there, with the sheets that were left.
 void PaperHolder::WhenLoaded() {
     if (maxPiece > 0) return;
-    auto roll = Below<KTEToiletPaper>();
+    auto roll = Within<KTEToiletPaper>();
     if (roll && !roll->isEmpty && roll->spawner && roll->spawner->AvailItemsCount() > 0) {
         FreeRoll(*roll);
         if (!Socket()->Contains(roll->Draggable())) Socket()->ReceiveChildren();
@@ -78,7 +78,7 @@ void PaperHolder::RemoveRoll() {
         paper_spawn->SetCollider(false);
         paper_spawn = nullptr;
     }
-    auto roll = Below<KTEToiletPaper>();
+    auto roll = Within<KTEToiletPaper>();
     if (!roll) return;
     FreeRoll(*roll);
     roll->ChangeToEmpty();
@@ -125,7 +125,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
     void HandleSpawn(KTDraggableObject* roll) {
         auto paper = roll->Get<KTEToiletPaper>();
         if (!paper) return;
-        auto sheets = paper->Below<KTClickSpawner>(Inactive::Include);
+        auto sheets = paper->Within<KTClickSpawner>(Inactive::Include);
         sheets->FillPool(itemNum);
         if (sheets->AvailItemsCount() < itemNum)
             ListenOnce(sheets->OnDraggableAdded, &Self::HandlePaperAdd);
@@ -141,7 +141,7 @@ class KTCToiletPaperDisplay : public KTBehaviour {
 
     void FindPlace(KTDraggableObject* roll) {
         for (auto& position : positions) {
-            if (!position.IsAssigned() || position.Target()->Below<KTDraggableObject>()) continue;
+            if (!position.IsAssigned() || position.Target()->Within<KTDraggableObject>()) continue;
             roll->transform->SetParent(position.Target()->transform);
             roll->StopAllRoutines();
             roll->Physics()->SetKinematic(true);

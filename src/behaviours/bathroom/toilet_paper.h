@@ -37,6 +37,6 @@ class PaperHolder : public KTResponse {
     void HangUpRoll(KTEToiletPaper& roll) { SetRollFree(roll, false); }
     void FreeRoll(KTEToiletPaper& roll) { SetRollFree(roll, true); }
     void SetRollFree(KTEToiletPaper& roll, bool on);
-    Ref<SpriteRenderer> RollPicture() const { return Below<SpriteRenderer>(Inactive::Include); }  // as it hangs here
-    int maxPiece = 0;                                                                             // sheets left
+    Ref<SpriteRenderer> RollPicture() const { return Within<SpriteRenderer>(Inactive::Include); }  // as it hangs here
+    int maxPiece = 0;                                                                              // sheets left
 };

@@ -25,13 +25,13 @@ struct BodySockets {
 template <class T>
 T* GivenOrWorn(T* given, const Ref<KTSocket>& socket) {
     auto thing = given || !socket ? nullptr : socket->FirstChild();
-    return thing ? thing->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
+    return thing ? thing->template Within<std::remove_const_t<T>>(Inactive::Include).get() : given;
 }
 // The same, but ignores a thing that was thrown away and still grows back unseen.
 template <class T>
 T* GivenOrSeen(T* given, const Ref<KTSocket>& socket) {
     auto thing = given || !socket ? nullptr : socket->FirstPresent();
-    return thing ? thing->template Below<std::remove_const_t<T>>(Inactive::Include).get() : given;
+    return thing ? thing->template Within<std::remove_const_t<T>>(Inactive::Include).get() : given;
 }
 
 // The sockets of the person or mannequin to whom this socket belongs; null when it belongs to nobody.

@@ -45,7 +45,7 @@ void KTECharacterController::Awake() {
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
     if (!visualData.isHairColorChanged) visualData.originalHairColor = hairColor;
     TakeOutlineCollider();
-    for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include))
+    for (auto* socket : gameObject->AllWithin<KTSocket>(Inactive::Include))
         if (!socket->Get<KTELimitSocketInteractionToOne>()) socket->gameObject->Add<KTELimitSocketInteractionToOne>();
     ForceUpdatePositions();
     RefitSupport();
@@ -205,7 +205,7 @@ static void SetSocketsActive(Sockets sockets, bool isActive) {
 static void SetWornThingsShown(Sockets sockets, bool isShown) {
     for (auto& socket : sockets) {
         if (!socket) continue;
-        for (auto* worn : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+        for (auto* worn : socket->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
             worn->Sprites()->SetActive(isShown);
     }
 }
@@ -224,7 +224,7 @@ static void DropOnBlanket(Sockets sockets, Vector2 blanket) {
 void KTECharacterController::EnableBody() {
     auto& s = socketData;
     SetUpperSocketsOpen(s, true);
-    auto mask = GetBelow<KTEMask>(s.mask);
+    auto mask = GetWithin<KTEMask>(s.mask);
     if (mask && mask->disabledGlassesSocket && s.glasses) s.glasses->SetCollider(false);
     if (s.mouth) s.mouth->SetCollider(true);
     SetSocketsActive({s.gloveLeft, s.gloveRight, s.outfit, s.shoes}, true);
@@ -234,11 +234,11 @@ void KTECharacterController::EnableBody() {
 void KTECharacterController::DisableBody() {
     auto& s = socketData;
     DropHeldThings();
-    auto hat = s.hat && s.hat->Count() ? s.hat->Below<KTEHat>() : nullptr;
+    auto hat = s.hat && s.hat->Count() ? s.hat->Within<KTEHat>() : nullptr;
     if (hat && hat->Enabled() && hat->discardWhenSleeping) DropOnBlanket({s.hat}, WorldPosition());
     DropOnBlanket({s.wig, s.mask, s.accesory, s.glasses, s.neck}, WorldPosition());
     if (bodyType != CharacterBodyType::Baby && s.mouth) {  // a baby keeps its dummy
-        for (auto* held : s.mouth->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
+        for (auto* held : s.mouth->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) held->BeginDrop();
         s.mouth->SetCollider(false);
     }
     SetUpperSocketsOpen(s, false);

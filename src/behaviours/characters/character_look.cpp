@@ -23,7 +23,7 @@ void KTECharacterController::ShowCharacter() {
 
 // ---- face
 
-Ref<KTEEmotions> KTECharacterController::Face(Inactive inactive) const { return Below<KTEEmotions>(inactive); }
+Ref<KTEEmotions> KTECharacterController::Face(Inactive inactive) const { return Within<KTEEmotions>(inactive); }
 
 static void MoveParent(const Ref<SpriteRenderer>& part, float worldY) {
     auto* anchor = part ? part->transform->Parent() : nullptr;
@@ -72,7 +72,7 @@ void KTECharacterController::Personality() {
 // ---- shampoo
 
 bool KTECharacterController::hasShampooPS() const {
-    return visualData.hairRenderer && visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include);
+    return visualData.hairRenderer && visualData.hairRenderer->Within<ParticleSystem>(Inactive::Include);
 }
 
 void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound,
@@ -82,7 +82,7 @@ void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<Aud
     copy->transform->SetLocalPosition({});
     if (!shampooSound) shampooSound = LoopSound(bubbleSound);
     shampooSound.Play();
-    auto particles = copy->Below<ParticleSystem>();
+    auto particles = copy->Within<ParticleSystem>();
     if (particles) resetAfter = std::min(resetAfter, particles->duration);
     auto wigGroup = socketData.wig ? socketData.wig->SortingGroup() : nullptr;
     if (auto group = copy->Get<SortingGroup>(); group && wigGroup) group->SetSortingOrder(wigGroup->SortingOrder() + 1);
@@ -91,6 +91,6 @@ void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<Aud
 
 void KTECharacterController::removeShampooPS() {
     CancelAfter(&Self::removeShampooPS);
-    if (hasShampooPS()) Destroy(visualData.hairRenderer->Below<ParticleSystem>(Inactive::Include)->gameObject);
+    if (hasShampooPS()) Destroy(visualData.hairRenderer->Within<ParticleSystem>(Inactive::Include)->gameObject);
     shampooSound.Stop();
 }

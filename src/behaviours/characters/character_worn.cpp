@@ -122,7 +122,7 @@ void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask*
 }
 
 void KTECharacterController::SortLegcast(KTELegCast* legcast) {
-    if (!legcast) legcast = Below<KTELegCast>();
+    if (!legcast) legcast = Within<KTELegCast>();
     auto* clothing = GivenOrWorn<KTEClothing>(nullptr, socketData.outfit);
     if (!legcast || !clothing) return;
     legcast->Draggable()->UpdateSorting(clothing->forceShoesBack ? BodyOrder::kBehindOutfit : BodyOrder::kShoes,

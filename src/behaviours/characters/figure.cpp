@@ -13,7 +13,7 @@ Ref<KTDraggableObject> Figure::DraggableObject() { return Draggable(); }
 
 void Figure::OpenEyes() {
     if (_charState != CharState::Sleeping && !lockEyesState) ShowEyes(true);
-    Postpone(float(5 + Random::Below(5)), &Self::CloseEyes);
+    Postpone(float(5 + Random::Index(5)), &Self::CloseEyes);
 }
 
 void Figure::CloseEyes() {

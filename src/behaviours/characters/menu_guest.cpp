@@ -12,7 +12,7 @@ DESCRIBE(MenuGuest);
 
 Ref<KTEVisibility> MenuGuest::Visibility() {
     if (visibility) return visibility;
-    visibility = Below<KTEVisibility>(Inactive::Include);
+    visibility = Within<KTEVisibility>(Inactive::Include);
     if (!visibility) visibility = GameObject::Create("Visibility")->Add<KTEVisibility>();
     visibility->gameObject->hideFlags |= GameObject::DontSave;
     SetVisibilityParent();
@@ -21,7 +21,7 @@ Ref<KTEVisibility> MenuGuest::Visibility() {
     return visibility;
 }
 
-bool MenuGuest::IsParked() { return !Visibility()->transform->IsBelow(transform); }
+bool MenuGuest::IsParked() { return !Visibility()->transform->IsWithin(transform); }
 
 void MenuGuest::SetVisibilityParent() {
     Visibility()->transform->SetParent(Draggable()->Sprites()->transform);

@@ -21,10 +21,10 @@ Transform* FurnitureOf(KTSocket* seat) {
 // True when the point is on a visible part of the socket's furniture, and nothing else is in front.
 bool IsSeenAt(KTSocket* seat, Vector2 point, IRequireOrderAndLayerUpdate* touched) {
     auto* furniture = FurnitureOf(seat);
-    bool isCovered = touched && !touched->transform->IsBelow(furniture) &&
+    bool isCovered = touched && !touched->transform->IsWithin(furniture) &&
                      KTUtilities::IsAInFront(touched->SortingGroup(), seat->SortingGroup());
     if (isCovered) return false;
-    auto pictures = furniture->gameObject->AllBelow<SpriteRenderer>();
+    auto pictures = furniture->gameObject->AllWithin<SpriteRenderer>();
     return std::ranges::any_of(pictures, [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 

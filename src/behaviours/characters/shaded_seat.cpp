@@ -37,7 +37,7 @@ void ShadedSeat::OnRemovedObject(KTDraggableObject*) {
 
 void ShadedSeat::Darken() {
     if (!characterInSocket || !looks.empty() || characterInSocket->Above<KTSocket>() != Socket()) return;
-    for (auto* picture : characterInSocket->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+    for (auto* picture : characterInSocket->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
         if (picture->Above<KTEEmotions>()) continue;
         looks.emplace_back(picture, picture->SharedMaterial());
         picture->SetSharedMaterial(shader);
@@ -45,7 +45,7 @@ void ShadedSeat::Darken() {
     if (ClosesHands())
         for (auto& hand : characterInSocket->Hands()) worn.Close(hand);
     auto touched = KTCameraManager::Instance()->GetCurrentObjects();  // a finger may be taking a worn thing now
-    for (auto* socket : characterInSocket->gameObject->AllBelow<KTSocket>()) {
+    for (auto* socket : characterInSocket->gameObject->AllWithin<KTSocket>()) {
         for (auto& thing : socket->DraggablesList())
             if (!IsListed(touched, static_cast<IInput*>(thing.get()))) worn.CloseAll(thing);
     }

@@ -8,7 +8,7 @@ DESCRIBE(KTEPolygonCharacter).NotSaved();
 DESCRIBE(KTEPolygonParent).NotSaved();
 
 Ref<KTEPolygon> KTEPolygonParent::Poly() {
-    if (!_poly) _poly = Below<KTEPolygon>(Inactive::Include);
+    if (!_poly) _poly = Within<KTEPolygon>(Inactive::Include);
     return _poly;
 }
 
@@ -81,7 +81,7 @@ class DestroyParticle : public KTBehaviour {
 
     void OnEnable() override {
         float duration = -1;
-        for (auto* system : gameObject->AllBelow<ParticleSystem>()) duration = std::max(duration, system->duration);
+        for (auto* system : gameObject->AllWithin<ParticleSystem>()) duration = std::max(duration, system->duration);
         if (duration < 0) {
             Destroy(gameObject);
             return;
@@ -98,7 +98,7 @@ class DestroyParticle : public KTBehaviour {
     void HandleState(CharState state) {
         if (state != CharState::Sleeping) return;
         CancelAfter(&Self::DestroyThis);
-        for (auto* system : gameObject->AllBelow<ParticleSystem>()) system->Stop();
+        for (auto* system : gameObject->AllWithin<ParticleSystem>()) system->Stop();
         After(0.5f, &Self::DestroyThis);
     }
 

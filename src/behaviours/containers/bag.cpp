@@ -14,12 +14,12 @@ bool Packing::IsRefused(const KTDraggableObject* thing) {
     auto& tag = thing->gameObject->tag;
     auto pile = thing->Get<KTEStackable>();
     return tag.find("BigCake") != tag.npos || tag.find("bag") != tag.npos || (pile && !pile->stack.empty()) ||
-           thing->Below<Figure>() || thing->Below<KTEBag>() || thing->Below<KTEScannedSuitcase>() ||
-           thing->Below<KTEMallGiftBox>();
+           thing->Within<Figure>() || thing->Within<KTEBag>() || thing->Within<KTEScannedSuitcase>() ||
+           thing->Within<KTEMallGiftBox>();
 }
 
 void Packing::SetComponents(KTDraggableObject* thing, bool enabled) {
-    for (auto* body : thing->gameObject->AllBelow<Rigidbody2D>(Inactive::Include)) {
+    for (auto* body : thing->gameObject->AllWithin<Rigidbody2D>(Inactive::Include)) {
         if (body->gameObject == thing->gameObject) continue;
         body->SetSimulated(enabled);
         body->SetKinematic(true);

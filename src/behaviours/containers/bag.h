@@ -21,7 +21,7 @@ class KTEBag : public KTBehaviour {
     float width = 0, height = 0;  // of the inside; 0: those of the socket's collider
     float speed = 7.7f;           // steps each second on a thing's way into the bag
 
-    Ref<KTSocket> Socket() const { return Below<KTSocket>(Inactive::Include); }
+    Ref<KTSocket> Socket() const { return Within<KTSocket>(Inactive::Include); }
 
     void Awake() override;
     void Start() override;

@@ -38,8 +38,8 @@ inline void SetSolid(const Ref<KTPlacementCollider>& surface, bool isSolid) {
 // Turns the boards of a cupboard on or off. They are off while its doors are closed: things that are dropped at the
 // doors fall to the floor, and things inside stay.
 inline void SetBoardsEnabled(const GameObject* cupboard, bool isInReach) {
-    for (auto* board : cupboard->AllBelow<KTPlacementCollider>()) {
-        for (auto* thing : board->gameObject->AllBelow<KTDraggableObject>())
+    for (auto* board : cupboard->AllWithin<KTPlacementCollider>()) {
+        for (auto* thing : board->gameObject->AllWithin<KTDraggableObject>())
             if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);
         board->Collider()->SetEnabled(isInReach);
     }

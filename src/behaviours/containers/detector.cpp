@@ -24,7 +24,7 @@ class KTEGameObjectDetector : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         Fit();
-        if (auto effect = Below<KTEInstantiateParticleSystem>()) Effect(effect).Play();
+        if (auto effect = Within<KTEInstantiateParticleSystem>()) Effect(effect).Play();
     }
 
     void OnPointerHold(Vector2) override {
@@ -51,7 +51,7 @@ class KTEGameObjectDetector : public KTInteractive {
         for (float side : {1.f, -1.f}) {
             Vector2 position = WorldPosition() + Vector2(side * offset.x, offset.y);
             for (auto& hit : Physics2D::RaycastAll(position, {}, 0, layerName))
-                if (!hit.collider->transform->IsBelow(transform) && ObjectDetected(hit.collider)) return hit.collider;
+                if (!hit.collider->transform->IsWithin(transform) && ObjectDetected(hit.collider)) return hit.collider;
         }
         return nullptr;
     }
@@ -72,7 +72,7 @@ class KTEGameObjectDetector : public KTInteractive {
     }
 
     void Show() {
-        if (!states.empty()) Below<SpriteRenderer>()->SetSprite(states[std::min(size_t(state), states.size() - 1)]);
+        if (!states.empty()) Within<SpriteRenderer>()->SetSprite(states[std::min(size_t(state), states.size() - 1)]);
     }
 
     void Rest() {

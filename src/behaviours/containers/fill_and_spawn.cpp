@@ -67,7 +67,7 @@ void KTEFillAndSpawn::SpawnObject() {
     shape->SetActive(true);
     float feet = KTUtilities::CalculateBoundsFromRenderers(shape).yMin();
     auto group = shape->Get<SortingGroup>();
-    Sorted* sorted = group ? static_cast<Sorted*>(group.get()) : shape->Below<SpriteRenderer>().get();
+    Sorted* sorted = group ? static_cast<Sorted*>(group.get()) : shape->Within<SpriteRenderer>().get();
     if (!sorted) return;
     sorted->SetSortingLayer("S_INTERACTIVE");
     sorted->SetSortingOrder(KTUtilities::GetOrderByY(feet));

@@ -110,7 +110,7 @@ class KTEForwardDraggableEvents : public KTInteractive {
   private:
     template <class... Args>
     void PassOn(Event<Object*, Args...> KTDraggableObject::*event, std::type_identity_t<Args>... args) {
-        auto socket = simulationTarget ? nullptr : Below<KTSocket>();
+        auto socket = simulationTarget ? nullptr : Within<KTSocket>();
         Ref<KTDraggableObject> target = socket ? socket->FirstChild() : simulationTarget;
         if (target) (target->*event)(this, args...);
     }
@@ -141,7 +141,7 @@ class KTEObjectPicker : public KTDraggableObject {
     }
 
     void Pick(KTHovering* hover) {
-        auto socket = Below<KTSocket>();
+        auto socket = Within<KTSocket>();
         auto* owner = hover->transform->Parent() ? hover->transform->Parent()->Parent() : nullptr;
         if (!socket || socket->NumOfChilds() || !owner || !ContainsHoverTag(hover->hoverTag)) return;
         auto body = owner->gameObject->Get<Rigidbody2D>();

@@ -14,7 +14,7 @@ class KTEPositionInSocket : public KTResponse {
     std::vector<RGameObjectTransformPair> rmgList;
 
     void Start() override {
-        for (auto* inside : gameObject->AllBelow<KTDraggableObject>()) OnReceivedObject(inside);
+        for (auto* inside : gameObject->AllWithin<KTDraggableObject>()) OnReceivedObject(inside);
     }
 
     bool Refuses(KTDraggableObject* thing) override { return !GetTransformFromRGameObject(thing); }

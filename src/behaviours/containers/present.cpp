@@ -28,7 +28,7 @@ class KTEGiftBox : public KTInteractive {
         if (particle) {
             auto* burst = Instantiate(particle.get());
             burst->transform->SetPosition(WorldPosition());
-            for (auto* renderer : burst->AllBelow<Renderer>()) {
+            for (auto* renderer : burst->AllWithin<Renderer>()) {
                 renderer->SetSortingLayer("S_INTERACTIVE");
                 renderer->SetSortingOrder(Draggable()->SortingOrder() + 1);
             }

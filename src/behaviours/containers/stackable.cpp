@@ -30,7 +30,7 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (!onto || onto == this || onto->ID != ID || !onto->Enabled() || !onto->canStack) return false;
     auto* top = onto->GetLastMember();
     if (!top->canStackOnTopOfThis) return false;
-    for (auto* thing : top->Draggable()->Sprites()->gameObject->AllBelow<KTDraggableObject>())
+    for (auto* thing : top->Draggable()->Sprites()->gameObject->AllWithin<KTDraggableObject>())
         if (!thing->Get<KTEStackable>()) return false;  // like food on a plate
     int newHeight = int(stack.size()) + int(onto->stack.size()) + 2;
     if (onto->stackLimit >= 0 && newHeight > onto->stackLimit) return false;

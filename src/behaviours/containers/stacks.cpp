@@ -32,7 +32,7 @@ class KTEStackInSocket : public KTInteractive {
     }
 
     void OnBeforeReceive(KTDraggableObject* thing) {
-        for (auto* plate : thing->gameObject->AllBelow<KTEPlate>()) {
+        for (auto* plate : thing->gameObject->AllWithin<KTEPlate>()) {
             for (auto& food : std::vector(plate->PlateSocket()->DraggablesList())) {
                 if (!food) continue;
                 plate->PlateSocket()->Remove(food);

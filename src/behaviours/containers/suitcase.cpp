@@ -8,7 +8,7 @@ DESCRIBE(KTEScannedSuitcase, topClosed, topOpen, soundClose, soundOpen, triggerC
          largeContent, maxSmallSurface, isOpen, isStuck, isOk, modules);
 
 void KTEScannedSuitcase::Start() {
-    socket = Below<KTSocket>(Inactive::Include);
+    socket = Within<KTSocket>(Inactive::Include);
     socket->draggableIgnoreInterogations.Add(this, &Self::ShouldSocketIgnore);
     Listen(socket->OnReceivedObject, &Self::OnSocketReceived);
     Listen(socket->OnRemovedObject, &Self::OnSocketRemoved);
@@ -66,7 +66,7 @@ void KTEScannedSuitcase::OnSocketReceived(KTDraggableObject* thing) {
 }
 
 void KTEScannedSuitcase::Pack(Module& module) {
-    for (auto* behaviour : module.draggable->gameObject->AllBelow<KTBehaviour>()) behaviour->StopAllRoutines();
+    for (auto* behaviour : module.draggable->gameObject->AllWithin<KTBehaviour>()) behaviour->StopAllRoutines();
     if (module.visual) module.visual->SetActive(true);
     module.draggable->SetLocalPosition({});
     module.draggable->SetScale({0.08f, 0.08f});

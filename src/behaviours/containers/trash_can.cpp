@@ -20,7 +20,7 @@ class KTETrash : public KTResponse {
         co_await FrameEnd();
         if (!thing) co_return;
         Socket()->Remove(thing);
-        for (Ref<KTDraggableObject> inside : thing->gameObject->AllBelow<KTDraggableObject>())
+        for (Ref<KTDraggableObject> inside : thing->gameObject->AllWithin<KTDraggableObject>())
             if (inside && inside != thing) inside->DestroyMe();
         auto food = thing->Get<KTEFoodItem>();
         if (food && food->destroyForever)

@@ -258,7 +258,7 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     }
 
     static void Draw(const RGameObject& panel, bool on) {
-        auto picture = panel.IsAssigned() ? panel.Target()->Below<SpriteRenderer>(Inactive::Include) : nullptr;
+        auto picture = panel.IsAssigned() ? panel.Target()->Within<SpriteRenderer>(Inactive::Include) : nullptr;
         if (picture) picture->SetEnabled(on);
     }
 

@@ -27,7 +27,7 @@ void KTCMuseumFirebox::ChangeWindowState() {
 void KTCMuseumFirebox::BreakGlass() {
     canBreak = false;
     ShowOnlyChild(windowsStates.Target()->transform, -1);
-    if (auto inside = socket ? socket->Below<KTDraggableObject>(Inactive::Include) : nullptr)
+    if (auto inside = socket ? socket->Within<KTDraggableObject>(Inactive::Include) : nullptr)
         inside->Get<BoxCollider2D>()->SetEnabled(true);
     SetCollider(false);
     if (socket) socket->SetActive(true);

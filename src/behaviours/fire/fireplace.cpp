@@ -21,7 +21,7 @@ class KTEWoodForFire : public KTInteractive {
     KTSocketTag initialSock;               // of the pile
 
     void Awake() override {
-        picture = Below<SpriteRenderer>();
+        picture = Within<SpriteRenderer>();
         currSprite = picture->GetSprite();
         defaultSprite = inContainer.at(size_t(std::abs(IdentifierID())) % inContainer.size());
         if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(pile);
@@ -60,8 +60,8 @@ class KTEConstantSpawnerFireExtesion : public KTBehaviour {
         constexpr float kInFront = -9;
         fire.Target()->transform->SetParent(thing->Sprites()->transform);
         fire.Target()->transform->SetLocalPosition({0, 0, kInFront});
-        for (auto* collider : thing->gameObject->AllBelow<BoxCollider2D>()) collider->SetEnabled(true);
-        if (auto socket = Below<KTSocket>()) socket->DiscardAll();
+        for (auto* collider : thing->gameObject->AllWithin<BoxCollider2D>()) collider->SetEnabled(true);
+        if (auto socket = Within<KTSocket>()) socket->DiscardAll();
     }
 };
 DESCRIBE(KTEConstantSpawnerFireExtesion, constSpawner, needsFire, fire);

@@ -14,7 +14,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
         Super::OnOverHoverHold(hover);
         constexpr float kMeant = 0.15f;  // seconds; fruits that the fork only passes stay where they are
         if (hover->GetHoverTime(Draggable()) < kMeant) return;
-        auto tip = Below<KTSocket>();
+        auto tip = Within<KTSocket>();
         auto fruit = hover->Above<KTDraggableObject>();
         if (hover->hoverTag != kFruitTag || !fruit || fruit->IsMoving() || tip->Count()) return;
         if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // otherwise the holder would stay full
@@ -30,15 +30,15 @@ class KTCStoresForkForChocolateFruit : public Meal {
 
   protected:
     void Taste(KTHovering* mouth) override {
-        if (auto food = Below<KTEFoodItem>()) food->Taste(mouth);
+        if (auto food = Within<KTEFoodItem>()) food->Taste(mouth);
     }
 
   private:
     static constexpr const char* kFruitTag = "change\\change234";  // of the fruits for the fountain
 
     void ChangeToBlob() {
-        auto fruit = Below<KTSocket>()->FirstChild();
-        auto food = GetBelow<KTEFoodItem>(fruit);
+        auto fruit = Within<KTSocket>()->FirstChild();
+        auto food = GetWithin<KTEFoodItem>(fruit);
         if (!food || food->foodSprites == chocolateBlob) return;
         PlaySoundHere(dipping);
         food->currentState += int(chocolateBlob.size()) - food->StateCount();  // a whole fruit stays whole

@@ -52,7 +52,7 @@ class KTECoffeeCup : public KTInteractive {
 
   private:
     float CoffeeLevel() const { return growThis->transform->LocalScale().x; }
-    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
+    Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(Inactive::Include); }
     Routine Grow() {  // faster and faster, as it is poured
         for (float step = 0.001f; !IsFull(); step += 0.001f) {
             float size = std::min(CoffeeLevel() + step, 1.f);

@@ -43,7 +43,7 @@ void KTECookingFoodItem::ChangeSprite() {
         food->ChangeLooks(looks);
         if (currState < 0) food->isCooked = true;  // at once: it may be taken out or saved now
     } else {
-        Below<SpriteRenderer>()->SetSprite(picture);
+        Within<SpriteRenderer>()->SetSprite(picture);
     }
     frying.Play();
     After(1, &Self::ChangeSprite);

@@ -32,8 +32,8 @@ class DrinkTap : public KTInteractive {
     virtual float SpillTime() const { return 1; }  // seconds that it runs without a glass
 
   private:
-    Ref<KTECup> Cup() const { return _socket->Below<KTECup>(); }
-    bool IgnoreInteractionWithDraggable(KTDraggableObject* thing) { return !thing->Below<KTECup>(); }
+    Ref<KTECup> Cup() const { return _socket->Within<KTECup>(); }
+    bool IgnoreInteractionWithDraggable(KTDraggableObject* thing) { return !thing->Within<KTECup>(); }
     void Socket_OnReceivedObject();
     void Socket_OnRemovedObject(KTDraggableObject* thing);
     void Controller_OnIsFull();

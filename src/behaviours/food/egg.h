@@ -28,7 +28,7 @@ class KTEEgg : public KTInteractive {
     void OnGroundDroped(const Collision2D&) override;
 
   private:
-    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
+    Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(Inactive::Include); }
     bool IsBurnt() const { return !Picture()->Enabled(); }  // the pan is locked until the smoke is gone
     void BreakShell();
     void MarkAsCooked();

@@ -17,7 +17,7 @@ class KTEFork : public KTInteractive {
             Empty();
             return;
         }
-        auto friedEgg = socket->socketTag == plateSocket.socketTag ? socket->Below<KTEEgg>() : nullptr;
+        auto friedEgg = socket->socketTag == plateSocket.socketTag ? socket->Within<KTEEgg>() : nullptr;
         if (!friedEgg || !friedEgg->isCooked || egg->gameObject->ActiveSelf()) return;
         if (!TakeHoldTime(Draggable(), Food::kSocketSecond)) return;
         egg->gameObject->SetActive(true);

@@ -47,7 +47,7 @@ void KTEFoodItem::Awake() {
 
 Ref<KTSprites> KTEFoodItem::Pictures() {
     auto thing = Draggable();
-    return thing ? thing->Sprites() : Below<KTSprites>(Inactive::Include);
+    return thing ? thing->Sprites() : Within<KTSprites>(Inactive::Include);
 }
 
 int KTEFoodItem::StateCount() const {
@@ -225,9 +225,9 @@ void KTEFoodItem::PlayCookingParticleSystem() {
     if (!pool || !pool->cookParticle) return;
     auto* steam = Instantiate(pool->cookParticle.get(), transform->Parent());
     steam->hideFlags |= GameObject::DontSave;
-    for (auto* renderer : steam->AllBelow<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
+    for (auto* renderer : steam->AllWithin<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
     auto pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
-    auto system = steam->Below<ParticleSystem>();
+    auto system = steam->Within<ParticleSystem>();
     if (system && system->shape == ParticleShape::Edge) system->radius = pictures.width / 2;  // as wide as the food
     steam->transform->SetPosition(pictures.Bottom());
     Destroy(steam, 5);
@@ -263,7 +263,7 @@ void KTEFoodParticle::ShowFoodParticle(Vector3 position, int sortingLayerID, int
     auto* crumbs = Instantiate(pool->foodParticle.get());
     crumbs->transform->SetPosition(position - Vector3(0, 0, 0.01f));
     auto lighter = [&](float by) { return Color{color.r + by, color.g + by, color.b + by, color.a}; };
-    auto system = crumbs->Below<ParticleSystem>();
+    auto system = crumbs->Within<ParticleSystem>();
     system->startColor = {lighter(-0.04f), lighter(0.06f)};
     system->SetSortingLayer(sortingLayerID);
     system->SetSortingOrder(sortingOrder);

@@ -16,13 +16,13 @@ class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
     bool CheckType(CulteryType type) const override { return IsListed(canTakeWith, type); }
     bool CheckTypeFood(CulteryType type) const override { return IsListed(canTakeFoodWith, type); }
     bool SpawnFood() override {
-        auto spawner = Below<KTClickSpawner>();
+        auto spawner = Within<KTClickSpawner>();
         return spawner && spawner->GenerateNewItem();
     }
 
     Ref<Sprite> GetItem(bool) override { return foodSprite; }
     Ref<GameObject> GetPrefab() override {
-        auto spawner = Below<KTClickSpawner>();
+        auto spawner = Within<KTClickSpawner>();
         auto piece = spawner ? spawner->SpawnedDraggable() : nullptr;
         return piece ? piece->gameObject : nullptr;
     }
@@ -76,11 +76,11 @@ class KTEFoodItemFromTray : public KTBehaviour {
             if (isTemplate) {
                 puddle = Instantiate(puddle.get());
                 puddle->transform->SetPosition(WorldPosition3());
-                for (auto* system : puddle->AllBelow<ParticleSystem>())
+                for (auto* system : puddle->AllWithin<ParticleSystem>())
                     system->startColor = Get<KTEFoodItem>()->eatParticleColor;
                 Destroy(puddle, destroyLength + 5);
             }
-            for (auto* renderer : puddle->AllBelow<Renderer>(Inactive::Include)) {
+            for (auto* renderer : puddle->AllWithin<Renderer>(Inactive::Include)) {
                 renderer->SetSortingOrder(draggable->SortingOrder());
                 renderer->SetSortingLayer(draggable->SortingLayerID());
             }

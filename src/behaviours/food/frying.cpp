@@ -5,16 +5,16 @@
 #include "behaviours/food/food_item.h"
 
 void StartFrying(const GameObject* pan) {
-    for (auto* egg : pan->AllBelow<KTEEgg>()) egg->StartCooking();
-    if (auto dough = pan->Below<KTECookingFoodItem>()) dough->StartCooking();
+    for (auto* egg : pan->AllWithin<KTEEgg>()) egg->StartCooking();
+    if (auto dough = pan->Within<KTECookingFoodItem>()) dough->StartCooking();
 }
 
 void StopFrying(const GameObject* pan) {
-    for (auto* egg : pan->AllBelow<KTEEgg>()) egg->StopAllCooking();
-    if (auto dough = pan->Below<KTECookingFoodItem>()) dough->CancelCooking();
+    for (auto* egg : pan->AllWithin<KTEEgg>()) egg->StopAllCooking();
+    if (auto dough = pan->Within<KTECookingFoodItem>()) dough->CancelCooking();
 }
 
 void Bake(const GameObject* oven, bool withSteam) {
-    for (auto* food : oven->AllBelow<KTEFoodItem>()) food->CookFood(withSteam);
-    for (auto* egg : oven->AllBelow<KTEEgg>()) egg->Bake();
+    for (auto* food : oven->AllWithin<KTEFoodItem>()) food->CookFood(withSteam);
+    for (auto* egg : oven->AllWithin<KTEEgg>()) egg->Bake();
 }

@@ -27,7 +27,7 @@ class KTEFryingPan : public KTInteractive {
 
   private:
     static bool IsFried(const Ref<KTEEgg>& egg) { return egg && egg->isCooked; }
-    Ref<KTEEgg> Egg() const { return Below<KTEEgg>(); }
+    Ref<KTEEgg> Egg() const { return Within<KTEEgg>(); }
 
     bool IsPlate(KTSocket* socket) const {
         if (socket->socketTag == plateSocket.socketTag) return true;
@@ -38,7 +38,7 @@ class KTEFryingPan : public KTInteractive {
     // A pan with an egg doesn't go into the plate: the pan would hide the egg.
     void HandleLetGo(Object* sender, KTDraggableObject* thing) {
         auto* plate = As<KTSocket>(sender);
-        if (thing != Draggable() || (!IsFried(Egg()) && !IsFried(plate->Below<KTEEgg>()))) return;
+        if (thing != Draggable() || (!IsFried(Egg()) && !IsFried(plate->Within<KTEEgg>()))) return;
         plate->RemoveOnBeforeRecieveObject(thing);
         ServeEgg(plate);
     }
@@ -47,7 +47,7 @@ class KTEFryingPan : public KTInteractive {
     void StepAside(Object* sender, KTDraggableObject* thing) {
         auto* plate = As<KTSocket>(sender);
         auto dish = plate->DraggableParent();
-        if (thing != Draggable() || thing->HaveASocketParent() || !IsFried(plate->Below<KTEEgg>()) || !dish) return;
+        if (thing != Draggable() || thing->HaveASocketParent() || !IsFried(plate->Within<KTEEgg>()) || !dish) return;
         Bounds dishArea = dish->Physics()->DraggableCollider()->GetBounds();
         Bounds panArea = thing->Physics()->DraggableCollider()->GetBounds();
         auto board = dish->Above<KTPlacementCollider>();

@@ -10,7 +10,7 @@ class KTEIcecreamHandler : public Meal {
     Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;  // an empty cone has no active ice
 
     void Start() override {
-        top = Below<KTHovering>();
+        top = Within<KTHovering>();
         if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top) {
             LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
             return;
@@ -31,7 +31,7 @@ class KTEIcecreamHandler : public Meal {
         auto& ice = spritesIcecreamFoodItem;
         if (!IsWholeCone() || IsShown(scoopsIcecreamFoodItem)) return;
         ice->SetActive(true);
-        ice->Below<SpriteRenderer>()->SetColor(color);
+        ice->Within<SpriteRenderer>()->SetColor(color);
         ice->eatParticleColor = color;
         ice->currentState = ice->StateCount() - 1;
         ice->UpdateSprite();
@@ -84,9 +84,9 @@ class KTEIcecreamHandler : public Meal {
         ++ice->currentState;
         ice->UpdateSprite();
         auto& scoop = ice->foodGameObjects.at(ice->currentState);
-        scoop->Below<SpriteRenderer>()->SetColor(spoon->foodSprite->GetColor());
+        scoop->Within<SpriteRenderer>()->SetColor(spoon->foodSprite->GetColor());
         spoon->foodSprite->SetSprite(nullptr);
-        StartRoutine(YFlipSpoon(spoon->Below<SpriteRenderer>()));
+        StartRoutine(YFlipSpoon(spoon->Within<SpriteRenderer>()));
     }
 
     Routine YFlipSpoon(Ref<SpriteRenderer> spoon) {

@@ -24,7 +24,7 @@ void KTEWaterSpriteController::LateUpdate() {
 
 void KTELiquidItem::LiquidSetup() {
     lastColor = color;
-    controller = Below<KTEWaterSpriteController>();
+    controller = Within<KTEWaterSpriteController>();
     Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroy);
     if (waterCollider && waterSprite) {
         waterCollider->SetEnabled(false);

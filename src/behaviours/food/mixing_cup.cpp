@@ -13,7 +13,7 @@ class KTEMixerCup : public KTInteractive {
     SensitiveType sock;  // of the baking place
 
     void Start() override {
-        auto socket = Below<KTSocket>();
+        auto socket = Within<KTSocket>();
         socket->draggableIgnoreInterogations.Add(this, &Self::ValidateDraggable);
         Listen(socket->OnDraggableHoldOverMe, &Self::HandleHeldOver);
         Listen(socket->OnReceivedObject, &Self::HandleReceived);

@@ -10,7 +10,7 @@ void PopcornMachine::WhenLoaded() {
 bool PopcornMachine::Pop(KTEPopcornBox::whatPopCornIsSelected kind, const Ref<Sprite>& heap,
                          const Ref<ParticleSystem>& popping) {
     auto tray = popcornSocket.GetTarget<KTSocket>();
-    auto box = GetBelow<KTEPopcornBox>(tray);
+    auto box = GetWithin<KTEPopcornBox>(tray);
     if (!box || box->currLevel != 0 || box->IsGrowingBack() || isPlaying) return false;
     isPlaying = true;
     popcornBox = box;

@@ -16,8 +16,8 @@ METHODS(KTECrafting, ResetAll);
 
 static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
     if (!holder) return nullptr;
-    auto made = holder->Below<KTEInstantiateParticleSystem>();
-    Ref<ParticleSystem> system = made ? made->ParticleSystem() : holder->Below<ParticleSystem>();
+    auto made = holder->Within<KTEInstantiateParticleSystem>();
+    Ref<ParticleSystem> system = made ? made->ParticleSystem() : holder->Within<ParticleSystem>();
     if (system) system->Stop();
     return system;
 }
@@ -38,7 +38,7 @@ void KTECrafting::Start() {
         if (auto& result = recipes[i].result) result->SetActive(i == lastRecipe);
     psSolid = SystemOf(solidParticleSystem);
     psLiquid = SystemOf(liquidParticleSystem);
-    if (!hovering) hovering = Below<KTHovering>(Inactive::Include);
+    if (!hovering) hovering = Within<KTHovering>(Inactive::Include);
     if (!hovering) return;
     Listen(hovering->OnDraggableEnterRegion, &Self::OnDraggableEnter);
     Listen(hovering->OnDraggableLeaveRegion, &Self::OnDraggableLeave);
@@ -186,8 +186,8 @@ void KTECrafting::ReceiveIngredient(const std::string& name, KTDraggableObject* 
 // The colour of a drink, or of food.
 static Color OwnColor(const KTDraggableObject* thing, bool isLiquid) {
     Color color = kWhite;
-    auto food = thing->Below<KTEFoodItem>();
-    auto liquid = isLiquid ? thing->Below<KTELiquidItem>() : nullptr;
+    auto food = thing->Within<KTEFoodItem>();
+    auto liquid = isLiquid ? thing->Within<KTELiquidItem>() : nullptr;
     if (food) color = food->eatParticleColor;
     if (liquid) color = liquid->color;
     return color.a == 0 ? color.WithAlpha(1) : color;
@@ -198,7 +198,7 @@ void KTECrafting::Tint(const Ingredient& ingredient, KTDraggableObject* thing) {
     auto color = ingredient.tint == kClear ? kWhite : ingredient.tint;
     if (thing && ingredient.type == IngredientTintType::AutoTint) color = OwnColor(thing, ingredient.liquid);
     fillObject->SetActive(true);
-    for (auto* renderer : fillObject->AllBelow<SpriteRenderer>()) renderer->SetColor(color);
+    for (auto* renderer : fillObject->AllWithin<SpriteRenderer>()) renderer->SetColor(color);
 }
 
 bool KTECrafting::HasAllIngredients(const Recipe& recipe) {
@@ -222,9 +222,9 @@ Routine KTECrafting::YShowEffect(Effect effect) {
     PlaySoundHere(effect.audio ? effect.audio : globalEffect.audio);
     if (!shown) co_return;
     shown->SetActive(true);
-    for (auto* system : shown->AllBelow<ParticleSystem>()) system->Play();
+    for (auto* system : shown->AllWithin<ParticleSystem>()) system->Play();
     co_await Seconds(effect.go ? effect.length : globalEffect.length);
-    for (auto* system : shown->AllBelow<ParticleSystem>()) system->Stop();
+    for (auto* system : shown->AllWithin<ParticleSystem>()) system->Stop();
 }
 
 void KTECrafting::ClearInventory() {

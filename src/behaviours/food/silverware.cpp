@@ -20,7 +20,7 @@ bool KTESilverware::IsSpoon() const {
 
 bool KTESilverware::IsIceCreamSpoon() const { return NameContains(this, "spoon_icecream"); }
 
-Ref<KTDraggableObject> KTESilverware::Piece() const { return foodSprite->Below<KTDraggableObject>(); }
+Ref<KTDraggableObject> KTESilverware::Piece() const { return foodSprite->Within<KTDraggableObject>(); }
 
 bool KTESilverware::isEmpty() const {
     auto bite = foodSprite->GetSprite();
@@ -119,10 +119,10 @@ void KTESilverware::TakeFrom(KTSocket* dish) {
     }
     auto plate = dish->Get<KTEPlate>();
     if (!plate) return;
-    if (auto food = dish->Below<KTEIFoodItem>(); food && food->CheckType(type)) {
+    if (auto food = dish->Within<KTEIFoodItem>(); food && food->CheckType(type)) {
         TakeFood(*food);
     } else if (plate->HasSoup() && IsSpoon()) {
-        ShowSoup(plate->SoupInstance()->Below<SpriteRenderer>());
+        ShowSoup(plate->SoupInstance()->Within<SpriteRenderer>());
         plate->scaleSoup();
     }
 }

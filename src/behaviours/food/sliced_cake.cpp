@@ -19,7 +19,7 @@ static Transform* PoolOf(const Ref<KTClickSpawner>& slices) {
 
 // Takes all things off a slice, like a candle.
 static void RemoveToppings(KTBehaviour* slice) {
-    for (auto* thing : slice->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+    for (auto* thing : slice->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
         if (thing->gameObject != slice->gameObject) thing->DestroyMe();
 }
 
@@ -38,7 +38,7 @@ static bool MakeUncut(const Ref<KTClickSpawner>& slices) {
 // ---- the cake
 
 Ref<KTClickSpawner> SlicedCake::SlicesOf(const Component* cake) {
-    return cake->Below<KTClickSpawner>(Inactive::Include);
+    return cake->Within<KTClickSpawner>(Inactive::Include);
 }
 
 bool SlicedCake::IsWhole(const Ref<KTClickSpawner>& slices) { return PoolOf(slices)->ChildCount() == kSlices; }
@@ -127,7 +127,7 @@ void CakeServer::WhenLoaded() {
 bool CakeServer::HandleDestroyed(KTBehaviour* thing) {
     auto identifier = thing->Get<KTIdentifier>();
     if (!identifier) return true;
-    for (auto* slices : gameObject->AllBelow<KTClickSpawner>(Inactive::Include)) {
+    for (auto* slices : gameObject->AllWithin<KTClickSpawner>(Inactive::Include)) {
         if (slices->gameObject->ActiveInHierarchy()) continue;
         if (!IsListed(slices->prefabsToSpawn, identifier->ID)) continue;
         RemoveToppings(thing);

@@ -18,11 +18,11 @@ void KTESoupLaddleSpawner::Start() {
 
 Ref<KTESoupLaddleSpawner> KTESoupLaddleSpawner::Of(KTSocket* pot) {
     auto* parent = pot->transform->Parent();
-    return GetBelow<KTESoupLaddleSpawner>(parent);
+    return GetWithin<KTESoupLaddleSpawner>(parent);
 }
 
 bool KTESoupLaddleSpawner::isEmpty() const { return !Soup(); }
-Ref<SpriteRenderer> KTESoupLaddleSpawner::Soup() const { return soupSprite->Below<SpriteRenderer>(); }
+Ref<SpriteRenderer> KTESoupLaddleSpawner::Soup() const { return soupSprite->Within<SpriteRenderer>(); }
 
 void KTESoupLaddleSpawner::ScaleSoup() {
     auto* soup = soupSprite->transform;
@@ -74,7 +74,7 @@ void KTESoupLaddle::HandleHeldAtMouth(KTHovering* mouth) {
 
 void KTESoupLaddle::HandleLetGo(KTHovering* mouth) {
     if (isEmpty() || !Food::IsMouth(mouth)) return;
-    KTEFoodParticle::ShowAt(mouth, soupSprite->Below<SpriteRenderer>()->GetColor());
+    KTEFoodParticle::ShowAt(mouth, soupSprite->Within<SpriteRenderer>()->GetColor());
     Destroy(soupSprite);
     soupSprite = nullptr;
     PlaySound(Food::SoundOf({}));

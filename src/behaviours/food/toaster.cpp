@@ -29,7 +29,7 @@ class KTEToaster : public KTBehaviour {
 
   private:
     void PlayAnimation() {
-        Below<Animator>()->Play(animName);
+        Within<Animator>()->Play(animName);
         PlaySound(toasterOn);
     }
 
@@ -82,11 +82,11 @@ DESCRIBE(KTEToast, toastedStates, rawBite, animationName, toastSocket, canBetoas
 
 void KTEToaster::SetToasting(bool toasting) {
     isToasting = toasting;
-    for (auto* slice : gameObject->AllBelow<KTEToast>()) slice->SetCollider(!toasting);
+    for (auto* slice : gameObject->AllWithin<KTEToast>()) slice->SetCollider(!toasting);
 }
 
 void KTEToaster::ChangeStates() {
-    for (auto* slice : gameObject->AllBelow<KTEToast>()) slice->ChangeSprites();
+    for (auto* slice : gameObject->AllWithin<KTEToast>()) slice->ChangeSprites();
     SetToasting(false);
 }
 

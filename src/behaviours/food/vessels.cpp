@@ -180,7 +180,7 @@ void KTEBowl::Start() {
     Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
     sprites.clear();
     if (!spriteContainer) return;
-    for (auto* piece : spriteContainer->AllBelow<SpriteRenderer>()) sprites.push_back(piece);
+    for (auto* piece : spriteContainer->AllWithin<SpriteRenderer>()) sprites.push_back(piece);
 }
 
 bool KTEBowl::CheckType(CulteryType type) const { return IsListed(canTakeWith, type); }
@@ -200,7 +200,7 @@ void KTEBowl::AddItem(const Ref<Sprite>& piece) {
 
 Ref<SpriteRenderer> KTEBowl::RemoveRandom() {
     if (sprites.empty()) return nullptr;
-    auto chosen = sprites.begin() + Random::Below(Count());
+    auto chosen = sprites.begin() + Random::Index(Count());
     auto piece = *chosen;
     sprites.erase(chosen);
     if (piece) Destroy(piece->gameObject);
@@ -241,7 +241,7 @@ void KTEBowl::Drink() {
 void KTECup::Start() {
     defaultColor = color;
     LiquidSetup();
-    auto socket = strawSocket ? strawSocket : Below<KTSocket>();
+    auto socket = strawSocket ? strawSocket : Within<KTSocket>();
     if (!socket) {
         LogWarning("[KTECup] No socket detected!");
         return;

@@ -33,7 +33,7 @@ class KTEShovel : public HeldTool {
             PlaySound(digSound);
             co_await Tween::MoveTo(moveThis, {0, 0}, 0.5f).Local();
         }
-        if (auto hole = Target<KTSocket>()->Below<KTESeedHole>()) hole->TogglePlowed();
+        if (auto hole = Target<KTSocket>()->Within<KTESeedHole>()) hole->TogglePlowed();
     }
 
     void Rest() override {
@@ -130,7 +130,7 @@ class KTEWoolClipper : public SwitchedProp {
             auto fur = touched->Get<KTSocket>();
             auto animal = fur && fur->socketTag == sheepSocket.socketTag ? fur->Above<KTDraggableObject>() : nullptr;
             if (animal) {
-                Shear(animal->Below<KTClickSpawner>());
+                Shear(animal->Within<KTClickSpawner>());
                 return;
             }
         }

@@ -67,7 +67,7 @@ void KTESeedBag::HidePreview() {
 }
 
 void KTESeedBag::OnOverSocketHold(KTSocket* socket) {
-    auto hole = socket->Below<KTESeedHole>();
+    auto hole = socket->Within<KTESeedHole>();
     if (!hole || !hole->CanBePlanted() || socket->socketTag != seedBagSocketTag.socketTag) return;
     SetLocalRotation(seedBagSocketTag.rotate);
     SetWorldPosition(socket->WorldPosition() + seedBagSocketTag.offset);

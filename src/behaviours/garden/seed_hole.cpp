@@ -136,7 +136,7 @@ void KTESeedHole::KillPlant() {
 }
 
 void KTESeedHole::RemoveDeadPlant() {
-    if (auto dust = deadPlant->Below<KTEInstantiateParticleSystem>()) Effect(dust).Play();
+    if (auto dust = deadPlant->Within<KTEInstantiateParticleSystem>()) Effect(dust).Play();
     PlaySoundHere(removeDeadPlantSound);
     Postpone(0.5f, &Self::ResetPlant);
 }
@@ -163,6 +163,6 @@ void KTESeedHole::ResetPlant() {
 // A young plant that has lost its flowers would never have any. Bushes have none and stay.
 void KTESeedHole::BeforeSave() {
     if (hasPlant && !isGrown && !flowers.empty() &&
-        gameObject->AllBelow<KTDraggableObject>(Inactive::Include).size() <= 2)
+        gameObject->AllWithin<KTDraggableObject>(Inactive::Include).size() <= 2)
         ResetPlant();
 }

@@ -40,7 +40,7 @@ GameObject* KTESeeds::PreviewIn(KTSocket* bed) {
     sprout->growThis->SetLocalScale({1, 1, 1});
     sprout->SetFlowerScaleToOne();
     if (auto growing = copy->Get<StateMachineFSM>()) growing->SetEnabled(false);
-    for (auto* picture : copy->AllBelow<Renderer>(Inactive::Include)) picture->SetSharedMaterial(shaderMat);
+    for (auto* picture : copy->AllWithin<Renderer>(Inactive::Include)) picture->SetSharedMaterial(shaderMat);
     copy->SetActive(false);
     previews.push_back({bed, isBush, copy});
     return copy;
@@ -54,7 +54,7 @@ void KTESeeds::SetUp(KTESprout* sprout) const {
 }
 
 bool KTESeeds::IsFree(const KTSocket* bed) const {
-    return bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Below<KTESprout>();
+    return bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Within<KTESprout>();
 }
 
 void KTESeeds::OnPointerDown(Vector2) {

@@ -8,20 +8,20 @@ METHODS(KTESprout, Grow);
 
 static void SwitchPictures(const Transform* parent, const std::function<bool(SpriteRenderer*)>& isOn) {
     if (!parent) return;
-    for (auto* picture : parent->gameObject->AllBelow<SpriteRenderer>()) picture->SetEnabled(isOn(picture));
+    for (auto* picture : parent->gameObject->AllWithin<SpriteRenderer>()) picture->SetEnabled(isOn(picture));
 }
 static bool Never(SpriteRenderer*) { return false; }
 
 void KTESprout::Start() {
-    destroyClickable = Below<KTClickableObject>(Inactive::Include);
+    destroyClickable = Within<KTClickableObject>(Inactive::Include);
     if (destroyClickable) Listen(destroyClickable->OnPointerDown, &Self::HandleRemove);
-    for (auto* ripe : gameObject->AllBelow<KTDraggableObject>()) Listen(ripe->OnPointerDown, &Self::UpdateRemoveArea);
+    for (auto* ripe : gameObject->AllWithin<KTDraggableObject>()) Listen(ripe->OnPointerDown, &Self::UpdateRemoveArea);
     UpdateRemoveArea();
     if (allGrown && !isDead) After(dyingTime, &Self::Dying);  // its time begins anew with a restart
 }
 
 std::vector<SpriteRenderer*> KTESprout::Flowers() const {
-    return flowers ? flowers->gameObject->AllBelow<SpriteRenderer>() : std::vector<SpriteRenderer*>();
+    return flowers ? flowers->gameObject->AllWithin<SpriteRenderer>() : std::vector<SpriteRenderer*>();
 }
 
 void KTESprout::SetFlowerSprites(const Ref<Sprite>& sprite) {
@@ -82,7 +82,7 @@ void KTESprout::Dying() {
     }
     SwitchPictures(state, [](auto* picture) { return !picture->Enabled(); });
     SwitchPictures(flowers, Never);
-    for (auto* unpicked : gameObject->AllBelow<KTDraggableObject>()) unpicked->SetActive(false);
+    for (auto* unpicked : gameObject->AllWithin<KTDraggableObject>()) unpicked->SetActive(false);
     if (isBush) SwitchPictures(cutState, Never);
     if (!growSprites.empty() && draggable) Get<SpriteRenderer>()->SetSprite(nullptr);
     isDead = true;
@@ -92,7 +92,7 @@ void KTESprout::Dying() {
 void KTESprout::Cut() {
     if (isDead) return;
     SwitchPictures(state, Never);
-    cutState->Child(Random::Below(cutState->ChildCount()))->Get<SpriteRenderer>()->SetEnabled(true);
+    cutState->Child(Random::Index(cutState->ChildCount()))->Get<SpriteRenderer>()->SetEnabled(true);
     hasBeenCut = true;
 }
 
@@ -101,12 +101,12 @@ void KTESprout::Cut() {
 void KTESprout::UpdateRemoveArea() {
     if (!destroyClickable) return;
     auto picture = destroyClickable->Get<SpriteRenderer>();
-    if ((picture && picture->Enabled()) || !Below<KTDraggableObject>()) destroyClickable->SetCollider(true);
+    if ((picture && picture->Enabled()) || !Within<KTDraggableObject>()) destroyClickable->SetCollider(true);
 }
 
 void KTESprout::HandleRemove() {
     auto picture = destroyClickable->Get<SpriteRenderer>();
-    if (!(picture && picture->Enabled()) && Below<KTDraggableObject>()) return;
+    if (!(picture && picture->Enabled()) && Within<KTDraggableObject>()) return;
     if (picture) picture->SetEnabled(false);
     After(0.5f, &Self::Destroy);
 }

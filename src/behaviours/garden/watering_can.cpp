@@ -56,7 +56,7 @@ void KTEWateringCan::OnPointerHold(Vector2) {
         return;
     }
     if (!pouring && canPour) pouring = StartRoutine(YPour());
-    auto hole = pouring ? bed->Below<KTESeedHole>() : nullptr;
+    auto hole = pouring ? bed->Within<KTESeedHole>() : nullptr;
     if (hole) hole->Grow();
 }
 

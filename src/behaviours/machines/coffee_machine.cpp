@@ -118,7 +118,7 @@ class KTCCoffeecupSpawner : public KTBehaviour {
     void Start() override {
         auto spawner = Get<KTConstantSpawner>();
         Listen(spawner->OnDraggableAdded, &Self::HandleAdd);
-        for (auto* cup : spawner->poolTransform->gameObject->AllBelow<KTEFoodItem>(Inactive::Include))
+        for (auto* cup : spawner->poolTransform->gameObject->AllWithin<KTEFoodItem>(Inactive::Include))
             CoffeeMachine::Empty(cup);
     }
 

@@ -40,7 +40,7 @@ void CookingRing::Cook() {
 
 void CookingRing::HandleReceived(KTDraggableObject* pan) {
     StopListeningTo(pan);  // with every load it is received again
-    for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
+    for (auto* inside : pan->gameObject->AllWithin<KTSocket>()) {
         Listen(inside->OnReceivedObject, &Self::HandleFilled);
         Listen(inside->OnRemovedObject, &Self::HandleEmptied);
     }
@@ -60,21 +60,21 @@ void CookingRing::HandleFilled() {
 }
 
 void CookingRing::StopListeningTo(KTDraggableObject* pan) {
-    for (auto* inside : pan->gameObject->AllBelow<KTSocket>()) {
+    for (auto* inside : pan->gameObject->AllWithin<KTSocket>()) {
         Unlisten(inside->OnReceivedObject, &Self::HandleFilled);
         Unlisten(inside->OnRemovedObject, &Self::HandleEmptied);
     }
 }
 
 void CookingRing::SetSteaming(KTDraggableObject* teapot, bool steams) {
-    auto steam = teapot->transform->FindChild("Steam")->Below<ParticleSystem>();
+    auto steam = teapot->transform->FindChild("Steam")->Within<ParticleSystem>();
     if (steam && steams) steam->Play();
     if (steam && !steams) steam->Stop();
 }
 
 Routine CookingRing::YCook() {
     co_await Seconds(cookDelay);
-    auto items = ring->gameObject->AllBelow<KTEFoodItem>();
+    auto items = ring->gameObject->AllWithin<KTEFoodItem>();
     std::vector<Ref<KTEFoodItem>> food(items.begin(), items.end());  // some may disappear while others still grow
     if (!food.empty()) OnOvenCooking();
     for (auto& item : food) {

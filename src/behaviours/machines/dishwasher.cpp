@@ -14,7 +14,7 @@ void Dishwasher::Start() {
 }
 
 static void SetTouchable(const GameObject* dishes, bool touchable) {
-    for (auto* dish : dishes->AllBelow<KTDraggableObject>()) dish->SetCollider(touchable);
+    for (auto* dish : dishes->AllWithin<KTDraggableObject>()) dish->SetCollider(touchable);
 }
 void Dishwasher::SetOpen(bool open) {
     isOpen = open;
@@ -29,7 +29,7 @@ bool Dishwasher::CanEnter(KTDraggableObject* thing) const {
 
 // Takes the food out of a dish. Food on a plate stays until it is washed off.
 static void DiscardFoodFrom(KTDraggableObject* dish) {
-    for (auto* inside : dish->gameObject->AllBelow<KTSocket>()) {
+    for (auto* inside : dish->gameObject->AllWithin<KTSocket>()) {
         if (!inside->Get<KTEPlate>())
             for (auto& thing : std::vector(inside->DraggablesList()))
                 if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
@@ -37,8 +37,8 @@ static void DiscardFoodFrom(KTDraggableObject* dish) {
 }
 // Dishes in the rack can't be filled, so that the next dish finds its place beside them.
 static void SetFillable(KTDraggableObject* dish, bool fillable) {
-    for (auto* inside : dish->gameObject->AllBelow<KTSocket>(Inactive::Include)) inside->SetCollider(fillable);
-    if (auto stackable = dish->Below<KTEStackable>(Inactive::Include)) stackable->SetEnabled(fillable);
+    for (auto* inside : dish->gameObject->AllWithin<KTSocket>(Inactive::Include)) inside->SetCollider(fillable);
+    if (auto stackable = dish->Within<KTEStackable>(Inactive::Include)) stackable->SetEnabled(fillable);
 }
 
 void Dishwasher::HandleOnBeforeReceiveObject(KTDraggableObject* dish) {
@@ -69,7 +69,7 @@ void Dishwasher::Clean(const KTSocket& rack) {
             bowl->RemoveAll();
             bowl->SetLevel(0);
         }
-        auto plate = dish->Below<KTEPlate>();
+        auto plate = dish->Within<KTEPlate>();
         if (!plate) continue;
         plate->RemoveSoup();
         for (auto& food : std::vector(plate->PlateSocket()->DraggablesList()))

@@ -40,7 +40,7 @@ class KTCStreetWashingMachine : public Dishwasher {
   protected:
     void Arrange(KTDraggableObject* dish) override {
         if (!IsPlate(dish)) return;
-        if (auto food = dish->Below<KTSocket>()) food->DiscardAll();
+        if (auto food = dish->Within<KTSocket>()) food->DiscardAll();
         After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
     }
 

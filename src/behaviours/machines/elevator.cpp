@@ -85,7 +85,7 @@ void Elevator::HandleArrived() {
 // Makes the cabin's ground solid or not. Behind shut doors nothing new lands there, but things that stand there stay.
 void Elevator::SetGroundSolid(bool solid) {
     if (!HasCabin()) return;
-    auto surface = CabinGround()->Below<KTPlacementCollider>(Inactive::Include);
+    auto surface = CabinGround()->Within<KTPlacementCollider>(Inactive::Include);
     if (!surface) return;
     surface->Collider()->SetEnabled(solid);
     if (solid) return;
@@ -135,7 +135,7 @@ class KTCHotelElevator : public Elevator {
         for (auto& cover : colliders) cover->SetEnabled(!open);
         if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
         if (!open) PushDrivable();
-        for (auto* wing : ElevatorDoor->AllBelow<KTEDoor>()) {
+        for (auto* wing : ElevatorDoor->AllWithin<KTEDoor>()) {
             if (open && !wing->isOpen()) wing->OpenSilently();
             if (!open && wing->isOpen()) wing->CloseSilently();
         }

@@ -113,8 +113,8 @@ class KTCBarbecueGrill : public CookingGrill {
     void Start() override {
         Ref<GameObject> body = barbecueGrillGo.Target();
         auto* coals = body->transform->Child(0)->gameObject;
-        for (auto* coal : coals->AllBelow<SpriteRenderer>()) glowing.push_back(coal);
-        whileOn = {.sound = LoopSound(loopSound), .effect = body->Below<KTEInstantiateParticleSystem>()};
+        for (auto* coal : coals->AllWithin<SpriteRenderer>()) glowing.push_back(coal);
+        whileOn = {.sound = LoopSound(loopSound), .effect = body->Within<KTEInstantiateParticleSystem>()};
         pressed = body->Get<KTClickableObject>();
         UseGrate(Get<KTSocket>());
     }
@@ -130,8 +130,8 @@ class KTCBbq : public CookingGrill {
     KTCBbq() { cookingSpeed = 6; }
     void Start() override {
         glowing = coals;
-        whileOn = {.sound = LoopSound(loopSound), .effect = Below<KTEInstantiateParticleSystem>()};
-        pressed = Below<KTClickableObject>();
+        whileOn = {.sound = LoopSound(loopSound), .effect = Within<KTEInstantiateParticleSystem>()};
+        pressed = Within<KTClickableObject>();
         if (pressed) Listen(pressed->OnPointerUp, &Self::HandleClick);
         UseGrate(rSocket.GetTarget<KTSocket>());
     }

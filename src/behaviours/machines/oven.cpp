@@ -170,7 +170,7 @@ class KTEOven : public KTBehaviour {
 
     void HandleOnClosing() {
         SetCollider(false);
-        auto food = Below<KTECookingFoodItem>();
+        auto food = Within<KTECookingFoodItem>();
         working.PlayOrStop(bool(food));
         if (!food) return;
         food->StartCooking();
@@ -180,7 +180,7 @@ class KTEOven : public KTBehaviour {
     void HandleOnOpening() {
         SetCollider(true);
         working.Stop();
-        auto food = Below<KTECookingFoodItem>();
+        auto food = Within<KTECookingFoodItem>();
         if (!food) return;
         food->CancelCooking();
         food->SetCollider(true);

@@ -21,7 +21,7 @@ Ref<Sprite> Photo::Print(const Ref<Texture2D>& photo, float quality) {
 Rectangle KTEPhotograf::CalculateSpritesView(const GameObject* object) {
     Vector2 low, high;
     bool isFirst = true;
-    for (auto* picture : object->AllBelow<SpriteRenderer>()) {
+    for (auto* picture : object->AllWithin<SpriteRenderer>()) {
         if (!picture->GetSprite()) continue;
         Vector2 min = picture->GetBounds().Min();
         Vector2 max = picture->GetBounds().Max();

@@ -33,8 +33,8 @@ class KTCSmoothieMachine : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        auto inHolder = GetBelow<KTEBottle>(mixerSocket);
-        auto fruit = GetBelow<KTEFoodItem>(inHolder);
+        auto inHolder = GetWithin<KTEBottle>(mixerSocket);
+        auto fruit = GetWithin<KTEFoodItem>(inHolder);
         if (mixing || !fruit) return;
         cup = inHolder;
         mixing = StartRoutine(StartMixing(fruit));
@@ -42,8 +42,8 @@ class KTCSmoothieMachine : public KTInteractive {
 
   private:
     bool CupHasLid() const {
-        auto place = cup->Below<KTSimpleSensitiveTarget>();
-        return place && place->Below<KTDraggableObject>();
+        auto place = cup->Within<KTSimpleSensitiveTarget>();
+        return place && place->Within<KTDraggableObject>();
     }
 
     void EnableColliders(bool on) {
@@ -62,7 +62,7 @@ class KTCSmoothieMachine : public KTInteractive {
         }
         if (fruit) fruit->DestroyMe();
         if (running) {
-            for (auto* picture : running->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+            for (auto* picture : running->gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
                 picture->SetColor(juice);
             running->SetActive(true);
             running->PlayTheAnimation();

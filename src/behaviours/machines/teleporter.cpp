@@ -72,7 +72,7 @@ class Teleporter : public KTBehaviour {
 
     void ArriveAndShowRoom() {
         if (!Arrive()) return;
-        auto roomWay = sprites->Child(curr)->gameObject->Below<KTRoomNavigator>(Inactive::Include);
+        auto roomWay = sprites->Child(curr)->gameObject->Within<KTRoomNavigator>(Inactive::Include);
         if (roomWay && IsRoomShown()) roomWay->ChangeRoom(true, false);
     }
 
@@ -80,7 +80,7 @@ class Teleporter : public KTBehaviour {
     bool Arrive() {
         End();
         auto traveller = spacePodInteriorSock->FirstChild();
-        auto socket = sprites->Child(curr)->gameObject->Below<KTSocket>(Inactive::Include);
+        auto socket = sprites->Child(curr)->gameObject->Within<KTSocket>(Inactive::Include);
         if (!traveller || !socket || !socket->CanRecieve(traveller)) return false;
         if (IsAway(traveller)) traveller->Get<KTECharacterController>()->PullOutFromMenu();  // waits in the menu strip
         spacePodInteriorSock->Remove(traveller);

@@ -21,7 +21,7 @@ void Till::OnPointerDown(Vector2) {
 }
 
 Ref<KTDraggableObject> Till::Money() const {
-    return spawner ? spawner->spawnTarget->Below<KTDraggableObject>() : nullptr;
+    return spawner ? spawner->spawnTarget->Within<KTDraggableObject>() : nullptr;
 }
 
 void Till::HandOutMoney() {

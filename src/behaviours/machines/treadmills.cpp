@@ -74,13 +74,13 @@ class KTCHospitalThreadmill : public Treadmill {
     float width = 0.1f;  // of the tube
 
     void Start() override {
-        tube.line = Below<LineRenderer>(Inactive::Include);
+        tube.line = Within<LineRenderer>(Inactive::Include);
         tube.length = 2.4f;
         if (tube.line) {
             if (material) tube.line->SetSharedMaterial(material);
             tube.line->SetWidth(width, width);
         }
-        UseBelt(Below<KTSocket>());
+        UseBelt(Within<KTSocket>());
     }
 
     void LateUpdate() override {

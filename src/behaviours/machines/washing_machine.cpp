@@ -27,7 +27,7 @@ void KTEWashingPowder::OnOverSocketHold(KTSocket* socket) {
     if (socket->socketTag != overSocket.socketTag) return;
     SetWorldPosition(socket->WorldPosition() + overSocket.offset);
     auto* machine = socket->transform->Parent();
-    if (hasMoved && machine && machine->gameObject->Below<KTEWashingMachineGrandparents>()) WorkOn(socket);
+    if (hasMoved && machine && machine->gameObject->Within<KTEWashingMachineGrandparents>()) WorkOn(socket);
 }
 
 // ---- machine

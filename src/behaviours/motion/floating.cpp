@@ -88,7 +88,7 @@ static float WayIntoSight(KTDraggableObject* thing, float depth, float leftEnd, 
         Vector2 part(right * seen.width, up * seen.height);
         Vector2 position = thing->WorldPosition() - arrival + seen.Center();
         auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(position + part));
-        return !touched || touched->transform->IsBelow(thing->transform);
+        return !touched || touched->transform->IsWithin(thing->transform);
     };
     float best = 0;
     int mostFree = 0;

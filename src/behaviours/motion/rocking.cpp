@@ -21,7 +21,7 @@ DESCRIBE(KTEOnReceiveRotation, mySockets, myAngle, myDuration, myStartDelay, myE
 void KTEOnReceiveRotation::Start() {
     hum = LoopSound(mySound, myVolume);
     hum.SetPitch(myPitch);
-    ps = Below<KTEInstantiateParticleSystem>();
+    ps = Within<KTEInstantiateParticleSystem>();
     isRotating = false;  // it may have been saved while it rocked
     auto* holder = transform->Parent();
     auto socket = GetFrom<KTSocket>(holder);

@@ -6,7 +6,7 @@
 // both ends in every frame:
 //
 //     Tube tube;
-//     void Start() override { tube.line = Below<LineRenderer>(), tube.length = 4; }
+//     void Start() override { tube.line = Within<LineRenderer>(), tube.length = 4; }
 //     void LateUpdate() override { tube.Hang(WorldPosition(), mask->WorldPosition()); }
 struct Tube {
     Ref<LineRenderer> line;  // null: the tube is calculated, but not drawn

@@ -39,9 +39,9 @@ void KTCHomeFish::StopMove() {
 }
 
 Routine KTCHomeFish::Move() {
-    auto picture = Below<SpriteRenderer>();
+    auto picture = Within<SpriteRenderer>();
     for (; aquariumSocket; co_await NextFrame()) {
-        if (!transform->IsBelow(aquariumSocket->transform)) continue;  // it is shown as a present now
+        if (!transform->IsWithin(aquariumSocket->transform)) continue;  // it is shown as a present now
         bool toRight = picture->FlipX();
         float front = WorldPosition().x + (toRight ? 1 : -1) * Body().extents.x;
         if (toRight ? front > Water().Max().x : front < Water().Min().x) picture->SetFlip(!toRight, picture->FlipY());
@@ -120,7 +120,7 @@ class KTCHomeAquarium : public KTInteractive {
         auto hidden = fishes;
         for (int shown = 0; !hidden.empty() && Random::Range(activeFishCount.x, activeFishCount.y) > float(shown);
              ++shown) {
-            auto chosen = hidden.begin() + Random::Below(int(hidden.size()));
+            auto chosen = hidden.begin() + Random::Index(int(hidden.size()));
             auto fish = *chosen;
             hidden.erase(chosen);
             fish->gameObject->SetActive(true);

@@ -45,7 +45,7 @@ class KTEPetFoodBowl : public Meal {
 
   private:
     static void SetSpritesInChildren(const Ref<SpriteRenderer>& portion, const Ref<Sprite>& sprite) {
-        for (auto* piece : portion->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+        for (auto* piece : portion->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
             piece->SetSprite(sprite);
             piece->gameObject->SetActive(true);
         }

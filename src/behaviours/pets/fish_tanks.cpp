@@ -159,7 +159,7 @@ class KTCHospitalFish : public KTInteractive {
                 Vector3 position = lane->Child(child)->Position();
                 return body->Parent() ? body->Parent()->InverseTransformPoint(position) : position;
             };
-            fishPos[i] = {endOfLane(0), endOfLane(1), Random::Below(2) == 0};
+            fishPos[i] = {endOfLane(0), endOfLane(1), Random::Index(2) == 0};
             swimmers.push_back({body, fishPos[i].pos1.x, fishPos[i].pos2.x, true});
             swimmers.back().TurnTo(!fishPos[i].dir);
             body->SetLocalPosition({body->LocalPosition().x, fishPos[i].pos1.y, 0});

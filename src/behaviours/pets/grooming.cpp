@@ -82,7 +82,7 @@ void KTEPetController::ResetDirtPatterns() {
 
 // ---- foam
 
-static Ref<ParticleSystem> FoamOn(const Ref<SpriteRenderer>& fur) { return GetBelow<ParticleSystem>(fur); }
+static Ref<ParticleSystem> FoamOn(const Ref<SpriteRenderer>& fur) { return GetWithin<ParticleSystem>(fur); }
 
 bool KTEPetController::hasShampooPS() const { return FoamOn(Layer(visualData.bodyRenderers, 0)); }
 
@@ -114,7 +114,7 @@ void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip
     if (auto order = _headBubble->Get<SortingGroup>()) order->SetSortingOrder(kBeforeHead);
 
     auto* onBody = lather(body)->transform;
-    if (auto particles = onBody->gameObject->Below<ParticleSystem>()) {
+    if (auto particles = onBody->gameObject->Within<ParticleSystem>()) {
         resetAfter = std::min(resetAfter, particles->duration);
         particles->shape = ParticleShape::Sprite;
         particles->shapeSprite = body->GetSprite();

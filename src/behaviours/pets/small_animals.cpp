@@ -13,7 +13,7 @@ class KTCSnail : public KTInteractive {
     void Start() override {
         home = LocalPosition().x;
         crawling = LoopSound(crawlingSound);
-        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
+        Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
     }
 
   private:

@@ -50,7 +50,7 @@ class KTCShowerPSPlayer : public KTInteractive {
   private:
     void ResetPet() {
         auto tub = rPetSocket.GetTarget<KTSocket>();
-        auto pet = GetBelow<KTEPetController>(tub);
+        auto pet = GetWithin<KTEPetController>(tub);
         if (!pet) return;
         using enum KTEPetController::PetBodyType;
         pet->ResetDye(true);

@@ -25,9 +25,9 @@ class KTCBalloonTank : public KTBehaviour {
         filling.signs.seen = knob2.Target();
         filling.signs.hidden = knob1.Target();
         filling.signs.Switch(false);
-        clickable = Below<KTClickableObject>();
+        clickable = Within<KTClickableObject>();
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
-        if (auto spawner = Below<KTConstantSpawner>())
+        if (auto spawner = Within<KTConstantSpawner>())
             Listen(spawner->OnDraggableSpawned, &Self::HandleDraggableSpawned);
         if (auto balloon = Balloon()) HandleDraggableSpawned(balloon);
     }
@@ -35,9 +35,9 @@ class KTCBalloonTank : public KTBehaviour {
   private:
     static constexpr float kFilling = 2;  // seconds
 
-    Ref<KTDraggableObject> Balloon() const { return GetBelow<KTDraggableObject>(target); }
+    Ref<KTDraggableObject> Balloon() const { return GetWithin<KTDraggableObject>(target); }
     static void SetStringVisible(KTDraggableObject* balloon, bool on) {
-        if (auto string = balloon->Below<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
+        if (auto string = balloon->Within<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
     }
 
     void HandleDraggableSpawned(KTDraggableObject* balloon) {
@@ -156,7 +156,7 @@ class KTCBalloonInSocket : public KTResponse {
     }
 
     void OnReceivedObject(KTDraggableObject* balloon) override {
-        for (auto* machine : balloon->gameObject->AllBelow<StateMachineFSM>()) machine->SendEvent("OnTrigger");
+        for (auto* machine : balloon->gameObject->AllWithin<StateMachineFSM>()) machine->SendEvent("OnTrigger");
         StartRoutine(YWaitSpawn(balloon));
     }
 
@@ -177,7 +177,7 @@ class KTCClickSpawnReset : public KTBehaviour {
         spawn = Get<KTClickSpawner>();
         if (!spawn) return;
         Listen(spawn->OnDraggableAdded, &Self::HandleBack);
-        for (auto* item : spawn->poolTransform->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+        for (auto* item : spawn->poolTransform->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
             HandleBack(item);
     }
 

@@ -37,7 +37,7 @@ class KTCElevatorBalloon : public KTBehaviour {
     void RemoveBalloon() {
         auto floor = someCollider.GetTarget<KTPlacementCollider>();
         if (!floor) return;
-        for (auto* balloon : gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
+        for (auto* balloon : gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) {
             auto socket = balloon->CurrentSocketParent();
             bool isTiedHere = !socket || socket->transform->Parent() == transform;
             if (isTiedHere && FloatingBalloon::IsOfKind(balloon, id)) FreeBalloon(balloon, floor.get());
@@ -71,8 +71,8 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
 
   private:
     void HandleClick() {
-        for (auto* floor : gameObject->AllBelow<KTPlacementCollider>(Inactive::Include)) {
-            for (auto* thing : floor->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) HandleRecieve(thing);
+        for (auto* floor : gameObject->AllWithin<KTPlacementCollider>(Inactive::Include)) {
+            for (auto* thing : floor->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) HandleRecieve(thing);
         }
     }
 

@@ -75,7 +75,7 @@ class KTEChalk : public KTInteractive {
     }
 
   private:
-    Ref<SpriteRenderer> Sprite() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> Sprite() const { return Within<SpriteRenderer>(); }
     Routine YGoBack() {
         Vector2 from = LocalPosition();
         float tilt = LocalRotation();

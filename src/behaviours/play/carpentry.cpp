@@ -52,7 +52,7 @@ class KTECarpentryLog : public KTInteractive {
     }
 
   private:
-    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(Inactive::Include); }
+    Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(Inactive::Include); }
     void ShowUntreated(const Ref<Sprite>& look) {
         if (canBeWorked && Picture()->GetSprite() != treatedSprite) Picture()->SetSprite(look);
     }
@@ -71,7 +71,7 @@ class KTECarpentry : public KTInteractive {
     Ref<AudioClip> carpentrySound;
 
     void OnOverSocketHold(KTSocket* over) override {
-        auto log = over->socketTag == socket.socketTag ? over->Below<KTECarpentryLog>() : nullptr;
+        auto log = over->socketTag == socket.socketTag ? over->Within<KTECarpentryLog>() : nullptr;
         if (!log || !log->CanBeWorked(tool)) return;
         SetWorldPosition(over->WorldPosition() + socket.offset);
         SetLocalRotation(socket.rotate);
@@ -112,7 +112,7 @@ class KTECarpentry : public KTInteractive {
             }
         }
         dust.Play();
-        if (auto log = GetBelow<KTECarpentryLog>(lastSocket)) log->WorkingOnTheLog(tool);
+        if (auto log = GetWithin<KTECarpentryLog>(lastSocket)) log->WorkingOnTheLog(tool);
     }
 
     // Saws and planers slide. The other tools turn, and wait a moment before they strike and before they go back.
@@ -135,7 +135,7 @@ class KTECarpentry : public KTInteractive {
         Picture()->SetLocalEuler({});
     }
 
-    Transform* Picture() const { return Below<SpriteRenderer>()->transform; }
+    Transform* Picture() const { return Within<SpriteRenderer>()->transform; }
 
     bool alreadyCalled = false;  // true until the tool leaves the bench or the finger
     Ref<KTSocket> lastSocket;

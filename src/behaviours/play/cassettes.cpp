@@ -91,7 +91,7 @@ class KTECassette : public KTInteractive {
     Ref<AudioClip> music;
 
     void BeforeSave() override { ShowOwn(); }
-    void Awake() override { defaultSprite = Below<SpriteRenderer>()->GetSprite(); }  // saved with this look
+    void Awake() override { defaultSprite = Within<SpriteRenderer>()->GetSprite(); }  // saved with this look
     void Start() override {
         ShowWhereItIs();
         Listen(KTSharing::Instance()->onAfterSave, &Self::ShowWhereItIs);
@@ -146,7 +146,7 @@ class KTECassette : public KTInteractive {
         if (IsInSlot()) Show(inCassettePlayer);
     }
 
-    void Show(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
+    void Show(const Ref<Sprite>& look) { Within<SpriteRenderer>()->SetSprite(look); }
     bool IsSlot(const KTSocket* socket) const {
         return cassettePlayer.IsAssigned() && cassettePlayer.Target() == socket->gameObject &&
                socket->socketTag == sock.socketTag;

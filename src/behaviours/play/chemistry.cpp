@@ -114,7 +114,8 @@ DESCRIBE(KTEStand, bubblingSound, explosionSound, underSocket, overSocket, explo
 void KTEBurner::HandleTap() {
     Switch(!isOn);
     PlaySoundHere(onSound);
-    for (auto* picture : burnerSwitch->gameObject->AllBelow<SpriteRenderer>()) picture->SetEnabled(!picture->Enabled());
+    for (auto* picture : burnerSwitch->gameObject->AllWithin<SpriteRenderer>())
+        picture->SetEnabled(!picture->Enabled());
     auto socket = Draggable()->CurrentSocketParent();
     auto stand = Above<KTEStand>();
     if (stand && socket && socket->HasTag(underSocket.socketTag)) stand->HandleSwitchDown();

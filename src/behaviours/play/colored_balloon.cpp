@@ -26,7 +26,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
 
   private:
     void TweenComplete() {
-        Effect burst = Below<KTEInstantiateParticleSystem>();
+        Effect burst = Within<KTEInstantiateParticleSystem>();
         burst.SetColor(Get<SpriteRenderer>()->GetColor());
         burst.Play();
         SetScale({1, 1});

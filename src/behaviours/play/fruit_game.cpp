@@ -67,7 +67,7 @@ class FruitGame : public Component {
 
     Routine YCandySpawner() {
         while (isPlaying) {
-            bool isCoal = Random::Below(100) < chanceToSpawnCoal;
+            bool isCoal = Random::Index(100) < chanceToSpawnCoal;
             SpawnItem(isCoal ? coal : candy, isCoal);
             co_await Seconds(candySpawnRate);
         }
@@ -76,7 +76,7 @@ class FruitGame : public Component {
     void SpawnItem(const Ref<GameObject>& item, bool isCoal) {
         auto* drop = Instantiate(item, transform);
         drop->transform->SetLocalPosition({Random::Range(-xSpawnLimit, xSpawnLimit), candySpawnHeight, 0});
-        if (!isCoal && !candySprites.empty()) drop->Below<SpriteRenderer>()->SetSprite(RandomOf(candySprites));
+        if (!isCoal && !candySprites.empty()) drop->Within<SpriteRenderer>()->SetSprite(RandomOf(candySprites));
     }
 
     void HandleGameOver() {

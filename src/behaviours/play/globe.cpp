@@ -12,7 +12,7 @@ class KTEEarthGlobe : public KTInteractive {
   private:
     Routine Spin() {
         for (size_t i = 0; !sprites.empty(); i = (i + 1) % sprites.size()) {
-            Below<SpriteRenderer>()->SetSprite(sprites[i]);
+            Within<SpriteRenderer>()->SetSprite(sprites[i]);
             co_await Seconds(0.1f);
         }
     }

@@ -12,7 +12,7 @@ DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
 
 void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
-    notes = Below<KTEInstantiateParticleSystem>();
+    notes = Within<KTEInstantiateParticleSystem>();
 }
 void KTEInstrument::Start() {
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
@@ -157,7 +157,7 @@ class KTEDrum : public KTInteractive {
         isPlaying = heard;
         loop.SetVolume(heard ? 1 : 0);
         if (heard && !loop.IsPlaying()) loop.Play();  // the object was switched off for a while
-        auto notes = Below<ParticleSystem>();
+        auto notes = Within<ParticleSystem>();
         if (notes && heard) notes->Play();
         if (notes && !heard) notes->Stop();
     }
@@ -191,11 +191,11 @@ class KTEDrumSticks : public KTInteractive {
   private:
     static Ref<KTEDrum> DrumOf(const KTSocket* socket) {
         auto character = socket->Above<KTECharacterController>();
-        return character ? character->socketData.accesory->Below<KTEDrum>() : nullptr;
+        return character ? character->socketData.accesory->Within<KTEDrum>() : nullptr;
     }
 
     static int CheckNrOfDrumSticks(const KTSocket* socket) {
-        return int(socket->Above<KTECharacterController>()->gameObject->AllBelow<KTEDrumSticks>().size());
+        return int(socket->Above<KTECharacterController>()->gameObject->AllWithin<KTEDrumSticks>().size());
     }
 };
 DESCRIBE(KTEDrumSticks);
@@ -204,7 +204,7 @@ void KTEDrum::Start() {
     loop = LoopSound(loopSound, 0);
     loop.Play();
     auto character = Above<KTECharacterController>();
-    if (character && character->socketData.accesory->Below<KTEDrum>()) Join(character);
+    if (character && character->socketData.accesory->Within<KTEDrum>()) Join(character);
 }
 void KTEDrum::Join(Ref<KTECharacterController> character) {
     if (tempChar) {
@@ -227,8 +227,8 @@ void KTEDrum::OnOverSocketRecieve(KTSocket* socket) {
 }
 void KTEDrum::HandleVisible() {
     auto& body = tempChar->socketData;
-    bool isWorn = body.accesory->Below<KTEDrum>();
-    if (isWorn && (body.leftHand->Below<KTEDrumSticks>() || body.rightHand->Below<KTEDrumSticks>())) SetHeard(true);
+    bool isWorn = body.accesory->Within<KTEDrum>();
+    if (isWorn && (body.leftHand->Within<KTEDrumSticks>() || body.rightHand->Within<KTEDrumSticks>())) SetHeard(true);
 }
 
 // A toy microphone. It records nothing: after a while in a finger it only logs a line.

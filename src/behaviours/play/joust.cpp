@@ -64,13 +64,13 @@ class KTEJoust : public KTBehaviour {
 
   private:
     static Ref<KTECharacterController> Rider(const Ref<KTSocket>& saddle) {
-        return saddle->Below<KTECharacterController>();
+        return saddle->Within<KTECharacterController>();
     }
 
     void HandleReceived(KTDraggableObject* rider) { TurnLances(rider, true); }
     void HandleRemoved(KTDraggableObject* rider) { TurnLances(rider, false); }
     static void TurnLances(const KTDraggableObject* rider, bool rides) {
-        for (auto* item : rider->gameObject->AllBelow<KTEArmory>()) item->ChangeRotation(rides);
+        for (auto* item : rider->gameObject->AllWithin<KTEArmory>()) item->ChangeRotation(rides);
     }
 
     void RememberHomes() {
@@ -112,7 +112,7 @@ class KTEJoust : public KTBehaviour {
         PlaySound(horseRun);
         co_await RideOut(0.5f);
         for (auto* burst : gameObject->AllOwn<ParticleSystem>()) burst->Play();
-        StartRoutine(FadeOut(Random::Below(100) < 51 ? rightWinner : leftWinner));
+        StartRoutine(FadeOut(Random::Index(100) < 51 ? rightWinner : leftWinner));
         PlaySound(horseImpact);
         co_await RideHome(3);
         SetDuel(false);
@@ -146,7 +146,7 @@ DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPla
 float KTEArmory::AngleAhead(const Component* rider, const KTSocketTag& hand) const {
     auto joust = rider->Above<KTEJoust>();
     if (!joust) return hand.rotate;
-    return rider->transform->IsBelow(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;
+    return rider->transform->IsWithin(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;
 }
 
 ENUM(KTEArmory::ArmoryType, armor, shield, lance)

@@ -50,7 +50,7 @@ class KTEPhone : public KTInteractive {
     }
 
   private:
-    Ref<SpriteRenderer> Picture() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(); }
     void Tilt(float degrees) { Picture()->transform->SetLocalEuler({0, 0, degrees}); }
     void Show(const Ref<Sprite>& look) {
         if (type == PhoneTypes::ModernPhone) Picture()->SetSprite(look);

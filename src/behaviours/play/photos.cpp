@@ -42,7 +42,7 @@ class KTETextureSaver : public KTBehaviour {
 
   private:
     Ref<SpriteRenderer> MainSpriteRenderer() const {
-        auto thing = Below<KTDraggableObject>(Inactive::Include);
+        auto thing = Within<KTDraggableObject>(Inactive::Include);
         return thing && thing->Sprites() ? thing->Sprites()->MainSprite() : nullptr;
     }
 
@@ -99,14 +99,14 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
 
     void OnPointerUp(Vector2 position) override {
         Super::OnPointerUp(position);
-        auto photo = GetBelow<KTDraggableObject>(picturesPool);
+        auto photo = GetWithin<KTDraggableObject>(picturesPool);
         if (!photo) return;
         KTUtilities::FreeTransform(photo);
         photo->BeginDrop();
     }
 
   private:
-    Ref<KTClickSpawner> Spawner() const { return Below<KTClickSpawner>(); }
+    Ref<KTClickSpawner> Spawner() const { return Within<KTClickSpawner>(); }
     void Spawner_OnDraggableSpawned(KTDraggableObject* photo) {
         Develop(photo);
         photo->SortingGroup()->SetSortingLayer("S_DRAGGABLE");

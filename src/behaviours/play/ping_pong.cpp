@@ -32,7 +32,7 @@ class KTCPingPongTableSocket : public PlayersPlace {
 
     void GetRacketsInSocket() {
         rackets.clear();
-        for (auto* racket : gameObject->AllBelow<KTEPingPongRacket>()) {
+        for (auto* racket : gameObject->AllWithin<KTEPingPongRacket>()) {
             auto thing = racket->Get<KTDraggableObject>();
             auto hand = thing ? thing->CurrentSocketParent() : nullptr;
             if (hand && IsHand(hand)) rackets.push_back(racket);
@@ -65,7 +65,7 @@ class KTCPingPongTableSide : public KTBehaviour {
     Ref<KTCPingPongTableSocket> thisSideSocket;
 
     void Start() override {
-        auto fold = Below<KTEClickObjectAnimation>();
+        auto fold = Within<KTEClickObjectAnimation>();
         Listen(fold->onEndAnimReached, &Self::HandleClosed);
         Listen(fold->onStartAnimReached, &Self::HandleOpened);
         Listen(fold->Clickable()->OnPointerDown, &Self::HandleOnPointerDown);
@@ -128,7 +128,7 @@ void KTCPingPongTable::SetPath(const Ref<KTCPingPongTableSocket>& changed) {
     Points path = HasPlayer(changed) ? PathFrom(changed, opposite) : PathFrom(opposite, changed);
     ball = Instantiate(ballPrefab, path[0]->Position());
     ball->name = "PINGPONGBALL";
-    ball->Below<SpriteRenderer>()->SetSortingLayer("S_INTERACTIVE");
+    ball->Within<SpriteRenderer>()->SetSortingLayer("S_INTERACTIVE");
     StartRoutine(YBounce(path));
     if (path.size() > 1) OnPingPongStart();
 }

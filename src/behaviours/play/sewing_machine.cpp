@@ -34,7 +34,7 @@ class KTESewingMachine : public KTBehaviour {
     }
 
   private:
-    Ref<KTESewingDoll> Pattern() const { return fabricSocket->Below<KTESewingDoll>(); }
+    Ref<KTESewingDoll> Pattern() const { return fabricSocket->Within<KTESewingDoll>(); }
     bool IsReady() const { return stufflingSocket->FirstChild() && stringSocket->FirstChild() && Pattern(); }
     void SetTouchable(bool touchable) const {
         for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})

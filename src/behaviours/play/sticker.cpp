@@ -5,7 +5,7 @@
 DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound);
 
 void KTESticker::Start() {
-    if (!Below<KTSprites>()) {
+    if (!Within<KTSprites>()) {
         LogInfo(GetName() + "has no KTSprites! Script KTESticker stop working.", this);
         SetEnabled(false);
         return;
@@ -49,7 +49,7 @@ void KTESticker::Execute(Transform* face) {
     OnStickerApplied();
 }
 void KTESticker::RemoveLast(Transform* face) {
-    for (auto* sticker : face->gameObject->AllBelow<KTESticker>()) {
+    for (auto* sticker : face->gameObject->AllWithin<KTESticker>()) {
         bool isInTheWay = reserveBothSide || sticker->reserveBothSide || sticker->state == state;
         if (sticker != this && isInTheWay) sticker->DestroyMe();
     }

@@ -51,7 +51,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     void HandleRemoved() { CancelAfter(&Self::StartingTheFire); }
     void HandleDestroyed() {  // it grows back as it was first
         Empty();
-        if (!fire->transform->IsBelow(transform)) return;  // the fire is in a fire place
+        if (!fire->transform->IsWithin(transform)) return;  // the fire is in a fire place
         fire->fireHealth = 0;
         fire->Extinguish();
     }
@@ -79,7 +79,7 @@ class KTECookHam : public KTBehaviour {
         Listen(firePlace->OnReceivedObject, &Self::FirePlaceReiceve);
         Listen(hamPlace->OnReceivedObject, &Self::HamPlaceReiceve);
         Listen(hamPlace->OnRemovedObject, &Self::HamPlaceRemoved);
-        fire = firePlace->Below<KTEFire>();
+        fire = firePlace->Within<KTEFire>();
         if (fire) Burn();
     }
 
@@ -100,7 +100,7 @@ class KTECookHam : public KTBehaviour {
 
     void Burn() {
         fire->FireUp();
-        if (auto flames = fire->Below<ParticleSystem>())
+        if (auto flames = fire->Within<ParticleSystem>())
             if (auto group = flames->Get<SortingGroup>()) group->SetSortingOrder(firePlace->SortingOrder());
         HamPlaceReiceve();
         Postpone(15, &Self::KillFire);
@@ -112,7 +112,7 @@ class KTECookHam : public KTBehaviour {
 
     void HamPlaceRemoved() { CancelAfter(&Self::CookHam); }
     void CookHam() {
-        auto ham = hamPlace->Below<KTEFoodItem>();
+        auto ham = hamPlace->Within<KTEFoodItem>();
         auto thing = hamPlace->FirstChild();
         if (thing && thing->IsGrowingBack())
             HamPlaceReiceve();
@@ -122,7 +122,7 @@ class KTECookHam : public KTBehaviour {
 
     void KillFire() {
         fire->StopFire(1);
-        if (plank) fire->transform->SetParent(plank->Below<KTSprites>(Inactive::Include)->transform, false);
+        if (plank) fire->transform->SetParent(plank->Within<KTSprites>(Inactive::Include)->transform, false);
         fire = nullptr;
     }
 
@@ -148,7 +148,7 @@ class KTEChoppingWood : public KTInteractive {
 
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag != fireSocket) return;
-        if (auto sparks = GetBelow<ParticleSystem>(particle.Target())) sparks->Play();
+        if (auto sparks = GetWithin<ParticleSystem>(particle.Target())) sparks->Play();
         Draggable()->DestroyMe();
     }
 };
@@ -204,7 +204,7 @@ class KTEMakeAxe : public KTBehaviour {
 
     Ref<GameObject> LogUnderBlade() const {
         for (auto* touched : Physics2D::OverlapPointAll(targetPosition->Position(), LayerMask::Of("L_INTERACTIVE"))) {
-            auto piece = touched->Below<KTEChoppingWood>(Inactive::Include);
+            auto piece = touched->Within<KTEChoppingWood>(Inactive::Include);
             if (!piece || piece->hasBeenChoppped || touched->Above<KTECharacterController>()) continue;
             if (piece->transform->Parent()->Above<KTDraggableObject>() == touched->Get<KTDraggableObject>())
                 return touched->gameObject;  // this log, not a thing that carries it
@@ -225,7 +225,7 @@ class KTEMakeAxe : public KTBehaviour {
         hasBeenCalled = false;
         if (!log) co_return;
         auto* ground = log->transform->Parent();
-        for (auto* piece : log->AllBelow<KTEChoppingWood>(Inactive::Include)) {
+        for (auto* piece : log->AllWithin<KTEChoppingWood>(Inactive::Include)) {
             auto wood = GiveCopy(piece->Draggable(), ground ? ground->Parent() : nullptr);
             wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // lies before the next log
             wood->Get<KTEChoppingWood>()->hasBeenChoppped = true;

@@ -88,7 +88,7 @@ class KTECatapult : public KTInteractive {
         if (!rock) return;
         rockPos->Discard(rock);
         rock->BeginDrop();
-        Vector2 impulse(20.f + float(Random::Below(20)), 10.f + float(Random::Below(10)));
+        Vector2 impulse(20.f + float(Random::Index(20)), 10.f + float(Random::Index(10)));
         rock->Physics()->AddForce(impulse, ForceMode2D::Impulse);
     }
 };

@@ -16,7 +16,7 @@ DESCRIBE_WITH_UNUSED(KTCHomeJump, placement, limit, power, gravity, linearDrag, 
 EVENTS(KTCHomeJump, OnAddObject);
 
 void KTCHomeJump::Start() {
-    std::erase_if(items, [&](auto& item) { return !item || transform->IsBelow(item->transform); });
+    std::erase_if(items, [&](auto& item) { return !item || transform->IsWithin(item->transform); });
     for (auto& item : items) Attach(item);
     ChangeMySpriteToDefault();
     if (!placement) return;
@@ -59,7 +59,7 @@ void KTCHomeJump::HandlePlaced() {
 
 void KTCHomeJump::HandleCollision(const Collision2D& collision) {
     auto item = collision.otherObject->Get<KTDraggableObject>();
-    if (!item || placement->transform->IsBelow(item->transform)) return;  // a small trampoline may fall itself
+    if (!item || placement->transform->IsWithin(item->transform)) return;  // a small trampoline may fall itself
     if (std::abs(collision.relativeVelocity.y) > 0.05f) PlayMySound();
     Kick(item);
 }
@@ -77,7 +77,7 @@ void KTCHomeJump::Kick(const Ref<KTDraggableObject>& item) {
 
     float x = item->WorldPosition().x;
     float middle = placement->WorldPosition().x;
-    bool isToLeft = IsOnEdge(x) ? x > middle : Random::Below(2) == 0;  // from an edge back to the middle
+    bool isToLeft = IsOnEdge(x) ? x > middle : Random::Index(2) == 0;  // from an edge back to the middle
     float side = isToLeft ? -1 : 1;
     Vector2 aside = item->transform->Right() * (side * power);
     Vector2 up = item->transform->Up() * power;

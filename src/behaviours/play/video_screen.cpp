@@ -24,7 +24,7 @@ class KTEVideoPlayer : public KTBehaviour {
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::ExitFullscreen);
         Listen(Player()->onEnd, &Self::EndedVideo);
         EndedVideo();
-        if (auto sound = Below<AudioSource>())  // in the plane of the camera: loud here, not heard next door
+        if (auto sound = Within<AudioSource>())  // in the plane of the camera: loud here, not heard next door
             sound->transform->SetPosition(
                 {Vector2(sound->transform->Position()), KTCameraBounds::Instance()->WorldPosition3().z});
         if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
@@ -64,7 +64,7 @@ class KTEVideoPlayer : public KTBehaviour {
     void NormalScreen() {
         if (isFullScreen) SetBackdropShown(false);
         isFullScreen = false;
-        Player()->ShowOn(Below<SpriteRenderer>());
+        Player()->ShowOn(Within<SpriteRenderer>());
         if (canvas) canvas->gameObject->SetActive(false);
         KTUserInterface::Show(disabledInterfaces);
     }
@@ -76,7 +76,7 @@ class KTEVideoPlayer : public KTBehaviour {
     void EndedVideo() {
         NormalScreen();
         Player()->Stop();
-        if (defaultTexture) Below<SpriteRenderer>()->SetValue("_MainTex", defaultTexture);
+        if (defaultTexture) Within<SpriteRenderer>()->SetValue("_MainTex", defaultTexture);
     }
 
     // Shows black around a film that is wider than the screen.

@@ -13,7 +13,7 @@ class KTEAutoPositionBed : public KTBehaviour {
     Ref<GameObject> firstBlanket, secondBlanket;
 
     void Start() override {
-        bed = Below<KTSocket>();
+        bed = Within<KTSocket>();
         if (!bed || !firstBlanket) {
             LogError(Describe() + " needs a socket and a first blanket");
             return;
@@ -28,7 +28,7 @@ class KTEAutoPositionBed : public KTBehaviour {
 
   private:
     static Ref<KTSocket> SocketOf(const Ref<GameObject>& blanket) {
-        return blanket->Below<KTSocket>(Inactive::Include);
+        return blanket->Within<KTSocket>(Inactive::Include);
     }
 
     bool IsFull() {  // also counts people who slept here in the saved room
@@ -87,7 +87,7 @@ class KTCCharacterSocket : public KTBehaviour {
         bool isTaken = character->Get<KTSocket>()->Count() > 0;
         if (blanket) blanket->SetActive(isTaken);
         KTUtilities::ComponentSetActive<KTSocket>(pilowsocket, !isTaken);
-        if (auto pillow = GetBelow<KTDraggableObject>(pilowsocket)) pillow->SetEnabled(!isTaken);
+        if (auto pillow = GetWithin<KTDraggableObject>(pilowsocket)) pillow->SetEnabled(!isTaken);
         KTUtilities::ComponentSetActive<KTDraggableObject>(this, !isTaken);
     }
 };

@@ -63,7 +63,7 @@ class KTEChangeStateInSocket : public KTInteractive {
 
   private:
     void Show(const Ref<Sprite>& picture) {
-        Below<SpriteRenderer>()->SetSprite(picture);
+        Within<SpriteRenderer>()->SetSprite(picture);
         Draggable()->Physics()->UpdateDragCollider();
     }
 };

@@ -61,7 +61,7 @@ class KTEOrderedSocketPositions : public KTResponse {
     void Start() override { Listen(Get<KTSocket>()->OnDiscardObject, &Self::OnRemovedObject); }
     void WhenLoaded() override {  // the socket itself only finds its direct children
         for (auto& position : positions) {
-            for (auto* thing : position->gameObject->AllBelow<KTDraggableObject>()) {
+            for (auto* thing : position->gameObject->AllWithin<KTDraggableObject>()) {
                 if (thing->transform->Parent() == position && !Socket()->Contains(thing))
                     Socket()->Receive(thing, KTSocket::Entrance::AtOnce);
             }
@@ -78,7 +78,7 @@ class KTEOrderedSocketPositions : public KTResponse {
 
     void OnRemovedObject(KTDraggableObject*) override {
         for (size_t i = 0; i + 1 < positions.size(); ++i) {
-            auto nextThing = positions[i + 1]->gameObject->Below<KTDraggableObject>();
+            auto nextThing = positions[i + 1]->gameObject->Within<KTDraggableObject>();
             if (nextThing && !positions[i]->ChildCount()) PutAt(positions[i], nextThing);
         }
     }

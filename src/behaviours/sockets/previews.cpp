@@ -24,7 +24,7 @@ class KTEPlaceInSocket : public KTInteractive {
         pale->hideFlags |= GameObject::DontSave;
         pale->transform->SetLocalPosition(target->LocalPosition());
         pale->transform->SetLocalScale(target->LocalScale());
-        for (auto* picture : gameObject->AllBelow<SpriteRenderer>()) {
+        for (auto* picture : gameObject->AllWithin<SpriteRenderer>()) {
             auto* copy = GameObject::Create("Picture", pale->transform)->Add<SpriteRenderer>();
             copy->transform->SetLocalPosition(transform->InverseTransformPoint(picture->transform->Position()));
             copy->transform->SetLocalRotation(target->LocalRotation());

@@ -60,7 +60,7 @@ Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
 // The wearer's own sockets with these tags, without the sockets of a baby in the wearer's arms.
 std::vector<Ref<KTSocket>> SocketsOf(const KTBehaviour* wearer, const Tags& tags, Inactive inactive = Inactive::Skip) {
     std::vector<Ref<KTSocket>> sockets;
-    for (auto* socket : wearer->gameObject->AllBelow<KTSocket>(inactive))
+    for (auto* socket : wearer->gameObject->AllWithin<KTSocket>(inactive))
         if (IsListed(tags, socket) && WearerOf(socket) == wearer) sockets.push_back(socket);
     return sockets;
 }

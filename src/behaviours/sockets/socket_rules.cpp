@@ -138,7 +138,7 @@ class KTCFireStationNoPets : public KTResponse {
     void PutOutSoon() { After(0.2f, &Self::PutOut); }
     void PutOut() {
         constexpr float kInFrontOfSeat = 1.4f;  // units
-        for (auto* pet : Own<KTPlacementCollider>()->gameObject->AllBelow<KTEPetController>()) {
+        for (auto* pet : Own<KTPlacementCollider>()->gameObject->AllWithin<KTEPetController>()) {
             pet->SetWorldPositionY(WorldPosition().y - kInFrontOfSeat);
             pet->DraggableObject()->BeginDrop();
         }

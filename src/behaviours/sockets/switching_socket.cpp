@@ -20,7 +20,7 @@ void KTCHomeOnReceiveObject::Start() {
     if (items.empty() || !socket) return;
     Listen(socket->OnReceivedObject, &Self::HandleOnReceivedObject);
     Listen(socket->OnRemovedObject, &Self::HandeRemovedObject);
-    auto inside = socket->Below<KTDraggableObject>();
+    auto inside = socket->Within<KTDraggableObject>();
     if (!inside) return;
     for (auto& item : items) ColorPs(GetFrom<KTCHomeOnClickObject>(item.Target()), inside);
 }

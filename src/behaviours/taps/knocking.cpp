@@ -23,7 +23,7 @@ void PressButtonOf(const Transform& machine, Vector2 position, const Component& 
     Ref<KTClickableObject> nearest;
     Vector2 nearestPlace;  // of its collider
     int count = 0;
-    for (auto* button : machine.gameObject->AllBelow<KTClickableObject>()) {
+    for (auto* button : machine.gameObject->AllWithin<KTClickableObject>()) {
         auto collider = button->EventCollider();
         if (button == &touched || !button->Enabled() || !collider || !collider->Enabled()) continue;
         bool isOtherDoor = As<KTRoomNavigator>(button) && touched.Above<KTRoomNavigator>() != button;
@@ -111,8 +111,8 @@ class Knocking : public KTBehaviour {
     static SpriteRenderer* PictureAt(Vector2 position, const KTRoom& room) {
         auto things = room.transform->FindChild("Things");
         SpriteRenderer* front = nullptr;
-        for (auto* picture : room.gameObject->AllBelow<SpriteRenderer>()) {
-            bool isThing = things && picture->transform->IsBelow(things);
+        for (auto* picture : room.gameObject->AllWithin<SpriteRenderer>()) {
+            bool isThing = things && picture->transform->IsWithin(things);
             if (picture->GetColor().a < 0.5f || !picture->IsSolidAt(position)) continue;
             if (picture->GetBounds().Size().x > (isThing ? kWidestThing : kWidest)) continue;
             if (!front || IsInFront(*picture, *front)) front = picture;

@@ -15,7 +15,7 @@ void KTCHomeDestroyParticle::DestroyMe(float delay) {
     Destroy(gameObject, delay);
 }
 
-void KTCHomeOnClickParticle::Start() { particles = Below<ParticleSystem>(); }
+void KTCHomeOnClickParticle::Start() { particles = Within<ParticleSystem>(); }
 
 void KTCHomeOnClickParticle::SetEmitting(ParticleSystem* system, bool on) {
     system->emission = on;

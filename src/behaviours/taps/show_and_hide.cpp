@@ -99,7 +99,7 @@ class KTEEnableRandomObject : public KTInteractive {
     void ShowOne() {
         auto things = enableChild.GetTarget<Transform>();
         if (!things) return;
-        int chosen = Random::Below(things->ChildCount());
+        int chosen = Random::Index(things->ChildCount());
         for (int i = 0; i < things->ChildCount(); ++i)
             things->Child(i)->SetLocalPosition({0, i == chosen ? 0.f : 1000.f});  // far out of sight, but still active
     }

@@ -31,7 +31,7 @@ bool KTCHomeOnClickObject::SetPs(const Ref<KTEInstantiateParticleSystem>& holder
     if (!holder) return false;
     holder->isPlaying = isActive;
     if (auto system = holder->ParticleSystem())
-        for (auto* part : system->gameObject->AllBelow<ParticleSystem>())
+        for (auto* part : system->gameObject->AllWithin<ParticleSystem>())
             KTCHomeOnClickParticle::SetEmitting(part, isActive);
     return true;
 }
@@ -41,6 +41,6 @@ void KTCHomeOnClickObject::SetItem(GameObject* object, bool on) {
         object->SetActive(on);
         return;
     }
-    for (auto* collider : object->AllBelow<Collider2D>(Inactive::Include))
+    for (auto* collider : object->AllWithin<Collider2D>(Inactive::Include))
         if (collider->gameObject != gameObject) collider->SetEnabled(on);
 }

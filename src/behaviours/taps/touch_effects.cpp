@@ -17,7 +17,7 @@ void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, fl
     auto* effect =
         Instantiate(ps, {posX, posY, 0}, setRotationZero ? Quaternion() : ps->transform->LocalRotation(), transform);
     effect->hideFlags |= GameObject::DontSave;
-    auto system = effect->Below<ParticleSystem>();
+    auto system = effect->Within<ParticleSystem>();
     if (auto group = Get<SortingGroup>()) {  // the effect is drawn right before this object
         Ref<Sorted> drawn = effect->Get<SortingGroup>();
         if (!drawn) drawn = effect->Get<Renderer>();
@@ -79,7 +79,7 @@ class KTEHoverParticleSystem : public KTInteractive {
     COMPONENT(KTEHoverParticleSystem, KTInteractive)
     std::vector<SensitiveType> mySockets;
 
-    void Start() override { myPs = Below<KTEInstantiateParticleSystem>(); }
+    void Start() override { myPs = Within<KTEInstantiateParticleSystem>(); }
     void OnOverSocketDrag(KTSocket* socket) override {
         bool works = IsListed(mySockets, socket);
         myPs.SetPlaying(works);
@@ -100,7 +100,7 @@ class KTEOnReceiveParticleSystem : public KTInteractive {
     std::vector<SensitiveType> mySockets;
 
     void Start() override {
-        myPs = Below<KTEInstantiateParticleSystem>();
+        myPs = Within<KTEInstantiateParticleSystem>();
         if (auto socket = Above<KTSocket>()) OnOverSocketRecieve(socket);
     }
 
@@ -182,11 +182,11 @@ class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
     COMPONENT(KTCPlayParticleEffectAndRandomSound, KTBehaviour)
     std::vector<Ref<AudioClip>> bubbleSounds;
 
-    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
 
   private:
     void HandleOnPointerUp() {
-        Effect bubbles = Below<KTEInstantiateParticleSystem>();
+        Effect bubbles = Within<KTEInstantiateParticleSystem>();
         if (bubbles.IsPlaying()) return;
         bubbles.Play();
         PlaySoundHere(RandomOf(bubbleSounds));
@@ -200,7 +200,7 @@ class KTCHomeClickableParticleSystem : public KTInteractive {
     Effect psInstantiater;  // if not set: the first effect below this object
 
     void Start() override {
-        if (!psInstantiater) psInstantiater = Below<KTEInstantiateParticleSystem>();
+        if (!psInstantiater) psInstantiater = Within<KTEInstantiateParticleSystem>();
     }
 
     void OnPointerDown(Vector2) override {

@@ -45,7 +45,7 @@ void KTEBreaker::Break() {
     PlaySound(breakSound);
     Draggable()->Sprites()->DisableAll();
     breakObj->gameObject->SetActive(true);
-    for (auto* piece : breakObj->gameObject->AllBelow<SpriteRenderer>()) {
+    for (auto* piece : breakObj->gameObject->AllWithin<SpriteRenderer>()) {
         piece->SetEnabled(true);
         if (piece != liquidSprite) piece->SetColor(breakColor == Color(0, 0, 0, 0) ? kWhite : breakColor.WithAlpha(1));
     }
@@ -58,7 +58,7 @@ void KTEBreaker::Break() {
 bool KTEBreaker::ReleaseContent() {
     auto sockets = gameObject->AllOwn<KTSocket>();
     if (destroySocketContent) {
-        for (Ref<KTDraggableObject> inside : gameObject->AllBelow<KTDraggableObject>())
+        for (Ref<KTDraggableObject> inside : gameObject->AllWithin<KTDraggableObject>())
             if (inside && inside != Draggable()) inside->DestroyMe();
     } else if (discardSocketContent) {
         for (auto* socket : sockets) {
@@ -84,7 +84,7 @@ void KTEBreaker::BreakStackable() {
 }
 
 void KTEBreaker::Spill() {
-    auto plate = Below<KTEPlate>();
+    auto plate = Within<KTEPlate>();
     if (plate && spawnEmpty) plate->RemoveSoup();
     auto food = Get<KTEFoodItem>();
     bool isEaten = food && food->currentState > 0;
@@ -94,7 +94,7 @@ void KTEBreaker::Spill() {
         liquidSprite->SetEnabled(isEaten);
         return;
     }
-    for (auto* puddle : liquidSprite->gameObject->AllBelow<SpriteRenderer>()) {
+    for (auto* puddle : liquidSprite->gameObject->AllWithin<SpriteRenderer>()) {
         puddle->SetColor(liquid->color);
         puddle->SetEnabled(!isEaten && liquid->scale > 0);
     }
@@ -127,7 +127,7 @@ void KTEBreaker::BeforeSave() {
 
 void KTEBreaker::Sweep(Vector2 position) {
     for (auto* lying : std::vector(broken)) {
-        for (auto* piece : lying->breakObj->gameObject->AllBelow<SpriteRenderer>()) {
+        for (auto* piece : lying->breakObj->gameObject->AllWithin<SpriteRenderer>()) {
             auto bounds = piece->GetBounds();
             Vector2 low = bounds.Min();
             Vector2 high = bounds.Max();

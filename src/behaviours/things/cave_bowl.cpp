@@ -45,7 +45,7 @@ class KTERainDrop : public KTInteractive {
         for (auto& hit : Physics2D::LinecastAll(initPosition, WorldPosition(), LayerMask::Of("L_SOCKET"))) {
             if (hit.collider->gameObject->GetName() != "OldBowlSocketParent_socket") continue;
             KTSoundManager::Instance()->GetAt(WorldPosition(), dropletSound)->Play();
-            if (auto bowl = hit.collider->Below<KTEBowlFromCave>()) bowl->CatchDrop();
+            if (auto bowl = hit.collider->Within<KTEBowlFromCave>()) bowl->CatchDrop();
             SetActive(false);
             return;
         }
@@ -65,7 +65,7 @@ class KTERaindropController : public KTBehaviour {
     void Start() override { StartRoutine(YRain()); }
 
   private:
-    static Wait RandomPause() { return Seconds(float(2 + Random::Below(3))); }
+    static Wait RandomPause() { return Seconds(float(2 + Random::Index(3))); }
     Routine YRain() {
         if (rainRCompList.empty()) co_return;
         co_await Until([this] { return rainRCompList.front().IsAssigned(); });

@@ -32,7 +32,7 @@ class KTEDestroyEffect : public KTInteractive {
     void OnOverSocketRecieve(KTSocket* socket) override { isRubbish = socket->socketTag == "Miscs\\TrashCan"; }
     void Update() override {
         if (countdown <= 0 || inHand || Time::Now() <= timer + countdown) return;
-        timer = Time::Now() + 30 + float(Random::Below(30));  // in a socket it tries again half a minute later
+        timer = Time::Now() + 30 + float(Random::Index(30));  // in a socket it tries again half a minute later
         if (Above<KTSocket>() && !destroyIfInSocket) return;
         if (Draggable())
             Draggable()->DestroyMe();
@@ -53,10 +53,10 @@ class KTEDestroyEffect : public KTInteractive {
         auto* effect = Instantiate(effectGO, transform->Position());
         effect->hideFlags |= GameObject::DontSave;
         if (auto food = Get<KTEFoodItem>())
-            for (auto* system : effect->AllBelow<ParticleSystem>(Inactive::Include)) {
+            for (auto* system : effect->AllWithin<ParticleSystem>(Inactive::Include)) {
                 if (food->eatParticleColor != kWhite) system->startColor = food->eatParticleColor;
             }
-        for (auto* drawn : effect->AllBelow<Renderer>(Inactive::Include))
+        for (auto* drawn : effect->AllWithin<Renderer>(Inactive::Include))
             drawn->SetSortingOrder(Draggable() ? Draggable()->SortingOrder() : 0);
         Destroy(effect, effectDuration);
         effect->SetActive(true);

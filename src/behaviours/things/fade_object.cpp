@@ -28,7 +28,7 @@ Routine KTEFadeObject::Fade(mySockets fade) {
         draggable->Physics()->SetSimulated(false);
         isHanging = true;
     }
-    for (auto* collider : draggable->gameObject->AllBelow<Collider2D>())
+    for (auto* collider : draggable->gameObject->AllWithin<Collider2D>())
         if (fade.disableColliders && collider->Enabled()) {
             collider->SetEnabled(false);
             colliders.push_back(collider);

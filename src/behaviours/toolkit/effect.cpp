@@ -13,14 +13,14 @@ void KTEInstantiateParticleSystem::Awake() {
     effect->transform->SetLocalPosition({});
     if (zeroRotation) effect->transform->SetLocalEuler({});
     if (particleScale > 0) effect->transform->SetLocalScale(effect->transform->LocalScale() * particleScale);
-    for (auto* system : effect->AllBelow<::ParticleSystem>(Inactive::Include)) system->playOnAwake = playOnAwake;
+    for (auto* system : effect->AllWithin<::ParticleSystem>(Inactive::Include)) system->playOnAwake = playOnAwake;
     particleSys = effect->Get<::ParticleSystem>();
     if (color != kAsItIs) Tint();
     Effect(this).PlayOrStop(playOnAwake);
 }
 
 void KTEInstantiateParticleSystem::Tint() {
-    auto systems = gameObject->AllBelow<::ParticleSystem>(Inactive::Include);
+    auto systems = gameObject->AllWithin<::ParticleSystem>(Inactive::Include);
     for (size_t i = 0; i < systems.size() && (i == 0 || applyToChildren); ++i) {
         bool hasOwn = i > 0 && i <= childrenColors.size() && childrenColors[i - 1] != kAsItIs;
         systems[i]->startColor = hasOwn ? childrenColors[i - 1] : color;

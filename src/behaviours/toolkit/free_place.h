@@ -12,7 +12,7 @@ inline Vector2 FreePlace(const KTDraggableObject* arriving, Vector2 middle, floa
         auto colliders = Physics2D::OverlapBoxAll(position + Vector2(0, (0.6f - kFall) / 2), {gap / 3, 0.6f + kFall}, 0,
                                                   LayerMask::Of("L_INTERACTIVE"));
         bool isTaken = std::ranges::any_of(colliders, [arriving](auto* collider) {
-            return !collider->transform->IsBelow(arriving->transform) && collider->template Above<KTDraggableObject>();
+            return !collider->transform->IsWithin(arriving->transform) && collider->template Above<KTDraggableObject>();
         });
         if (!isTaken) return position;
     }

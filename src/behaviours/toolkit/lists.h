@@ -5,11 +5,11 @@
 // A random element. An empty list gives an empty value, such as null.
 template <class T>
 T RandomOf(const std::vector<T>& list) {
-    return list.empty() ? T() : list[size_t(Random::Below(int(list.size())))];
+    return list.empty() ? T() : list[size_t(Random::Index(int(list.size())))];
 }
 
 // A random index of a list with so many elements, but not the present one, unless it is the only one.
-inline int OtherIndex(int present, int count) { return (present + 1 + Random::Below(count - 1)) % count; }
+inline int OtherIndex(int present, int count) { return (present + 1 + Random::Index(count - 1)) % count; }
 
 // Whether the list has such an element.
 template <class T, class U>

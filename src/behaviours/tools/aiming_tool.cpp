@@ -60,9 +60,9 @@ class KTELookTo : public KTInteractive {
         auto* cover = As<IRequireOrderAndLayerUpdate>(Draggable()->Physics()->IsOverIInput(finger, kAtFinger));
         if (!cover || !KTUtilities::IsAInFront(cover->SortingGroup(), socket->SortingGroup())) return false;
         auto thing = cover->Get<KTDraggableObject>();
-        if (cover->transform->IsBelow(socket->transform) || (thing && thing->HaveASocketParent())) return false;
+        if (cover->transform->IsWithin(socket->transform) || (thing && thing->HaveASocketParent())) return false;
         auto* owner = socket->transform->Parent();
-        return !owner || !cover->transform->IsBelow(owner);
+        return !owner || !cover->transform->IsWithin(owner);
     }
 
     void Aim() {

@@ -165,7 +165,7 @@ class KTEWindowCleaner : public HeldTool {
   private:
     Routine YWork() override {
         constexpr float kSqueeze = 0.15f;  // seconds
-        auto spray = Below<ParticleSystem>();
+        auto spray = Within<ParticleSystem>();
         while (true) {
             co_await Tween::RotateTo(handle, -12, kSqueeze).Local();
             if (spray) spray->Play();
@@ -178,7 +178,7 @@ class KTEWindowCleaner : public HeldTool {
         Draggable()->Sprites()->SetMirror(KTSocketTag::FlipDirection::None);
         Tween::Stop(handle);
         handle->SetLocalEuler({});
-        if (auto spray = Below<ParticleSystem>()) {
+        if (auto spray = Within<ParticleSystem>()) {
             spray->Stop();
             spray->Clear();
         }

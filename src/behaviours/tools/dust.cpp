@@ -8,8 +8,8 @@
 DESCRIBE(KTEDust, respawnTimer, infinite, dustParticle);
 
 void KTEDust::Start() {
-    picture = Below<SpriteRenderer>();
-    if (auto puffs = Below<KTEInstantiateParticleSystem>()) dustParticle = puffs->ParticleSystem();
+    picture = Within<SpriteRenderer>();
+    if (auto puffs = Within<KTEInstantiateParticleSystem>()) dustParticle = puffs->ParticleSystem();
     if (!Get<BoxCollider2D>()->Enabled()) After(1, &Self::Respawn);
 }
 
@@ -44,7 +44,7 @@ class KTEDuster : public HeldTool {
 
     void Start() override {
         whileOn.sound = LoopSound(dustSound);
-        whileOn.effect = Below<KTEInstantiateParticleSystem>();
+        whileOn.effect = Within<KTEInstantiateParticleSystem>();
         Listen(Draggable()->OnEndResetRotation, &Self::StandUp);
         Super::Start();
     }

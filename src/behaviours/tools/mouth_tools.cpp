@@ -58,7 +58,7 @@ class KTEToothbrush : public HeldTool {
             foam = Instantiate(toothpasteParticle.get(), mouth->transform->Parent());
             foam->hideFlags |= GameObject::DontSave;
             foam->transform->SetPosition(mouth->WorldPosition3());
-            if (auto bubbles = foam->Below<ParticleSystem>()) bubbles->Play();
+            if (auto bubbles = foam->Within<ParticleSystem>()) bubbles->Play();
         }
         while (true) {
             SetWorldPositionX(WorldPosition().x + std::sin(brushSpeed * Time::Now()) / 5);

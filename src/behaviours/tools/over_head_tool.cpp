@@ -19,7 +19,7 @@ void KTEOnOverHeadFlippingObjects::OnOverSocketHold(KTSocket* socket) {
     if (socket->socketTag != headSocket.socketTag) return;
     if (!effectIsPlaying) StartBlowing();
     bool isRight = WorldPosition().x > socket->WorldPosition().x;
-    Below<SpriteRenderer>()->transform->SetLocalScale({isRight != flipIt ? -1.f : 1.f, 1, 1});
+    Within<SpriteRenderer>()->transform->SetLocalScale({isRight != flipIt ? -1.f : 1.f, 1, 1});
 }
 void KTEOnOverHeadFlippingObjects::StartBlowing() {
     effectIsPlaying = true;
@@ -36,7 +36,7 @@ void KTEOnOverHeadFlippingObjects::OnOverSocketExit(KTSocket* socket) {
     if (soundLoop) ac.Stop();
 }
 void KTEOnOverHeadFlippingObjects::OnPointerUp(Vector2) {
-    if (resetScaleOnMouseUp) Below<SpriteRenderer>()->transform->SetLocalScale({1, 1, 1});
+    if (resetScaleOnMouseUp) Within<SpriteRenderer>()->transform->SetLocalScale({1, 1, 1});
     BeforeSave();
     effectIsPlaying = false;
 }

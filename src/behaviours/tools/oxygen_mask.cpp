@@ -19,7 +19,7 @@ static constexpr float kNear = 0.5f;    // units from where it is put on
 void OxygenMask::Start() {
     breath = LoopSound(breathSound);
     SetMute(mute);
-    tube.line = Below<LineRenderer>(Inactive::Include);
+    tube.line = Within<LineRenderer>(Inactive::Include);
     tube.length = lengthX;
     if (!tube.line) return;
     if (mat) tube.line->SetSharedMaterial(mat);

@@ -11,7 +11,7 @@ class KTESponge : public KTBehaviour {
 
     void Start() override {
         sponge = Above<KTDraggableObject>();
-        picture = Below<SpriteRenderer>();
+        picture = Within<SpriteRenderer>();
         if (!sponge) return;
         if (!sponge->ContainsSocketTag(kBucket)) sponge->socketTags.push_back({kBucket});
         sponge->socketIgnoreInterogations.Add(this, &Self::IsHandInCar);
@@ -30,7 +30,7 @@ class KTESponge : public KTBehaviour {
     void Rub(Vector2 position) {
         std::vector<Ref<KTEPolygon>> washed;
         for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {
-            if (under->transform->IsBelow(sponge->transform)) continue;
+            if (under->transform->IsWithin(sponge->transform)) continue;
             auto dirty = KTEPolygon::Of(under);
             if (!dirty || IsListed(washed, dirty.get())) continue;
             dirty->MoveWashParticle(position);

@@ -29,7 +29,7 @@ class KTEWalkieTalkie : public KTInteractive {
         if (auto speaker = hover->Above<KTECharacterController>()) character = speaker;
         if (!character) return;
         auto& voices = character->gender == CharacterGender::Male ? maleSounds : femaleSounds;
-        if (!voices.empty()) PlaySound(voices[Random::Below(std::min(int(voices.size()), 2))]);
+        if (!voices.empty()) PlaySound(voices[Random::Index(std::min(int(voices.size()), 2))]);
     }
 
   private:

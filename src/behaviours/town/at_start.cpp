@@ -16,7 +16,7 @@ class KTCMainMenuChanger : public Component {
         if (unused) Destroy(unused->gameObject);
         if (!kept) return;
         kept->SetLocalPosition({});
-        for (auto* picture : kept->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(true);
+        for (auto* picture : kept->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(true);
     }
 };
 DESCRIBE(KTCMainMenuChanger, paralax, noParalax).NotSaved();

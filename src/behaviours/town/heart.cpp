@@ -59,7 +59,7 @@ Routine FlyingHeart::Grow(float size) {
 
 // A second heart grows out of this one and fades.
 void FlyingHeart::Echo() {
-    auto picture = Below<SpriteRenderer>();
+    auto picture = Within<SpriteRenderer>();
     if (!picture) return;
     auto* echo = GameObject::Create("Echo", transform->Parent())->Add<SpriteRenderer>();
     echo->gameObject->hideFlags |= GameObject::DontSave;
@@ -139,7 +139,7 @@ void KTEHeart::HandleArrived() {
 }
 
 void KTEHeart::SetVisible(bool visible) {
-    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetEnabled(visible);
+    for (auto* renderer : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) renderer->SetEnabled(visible);
 }
 
 void KTCHeart::Awake() {

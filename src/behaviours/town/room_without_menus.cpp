@@ -67,5 +67,5 @@ void KTCHomeSetMenu::SetupFishes() {
     auto room = Above<KTRoom>();
     if (ignoreFishes || !room || (!fishes.empty() && fishes.front())) return;
     fishes.clear();
-    for (auto* fish : room->gameObject->AllBelow<KTCHomeFish>(Inactive::Include)) fishes.push_back(fish);
+    for (auto* fish : room->gameObject->AllWithin<KTCHomeFish>(Inactive::Include)) fishes.push_back(fish);
 }

@@ -28,6 +28,6 @@ void KTEWeather::HandleRoomChange(RoomInformations* room) {
 
 void KTEWeather::SetRaining(bool on) {
     if (!rainParticles) return;
-    for (auto* rain : rainParticles->gameObject->AllBelow<ParticleSystem>(Inactive::Include)) rain->emission = on;
-    for (auto* rushing : rainParticles->gameObject->AllBelow<AudioSource>(Inactive::Include)) rushing->mute = !on;
+    for (auto* rain : rainParticles->gameObject->AllWithin<ParticleSystem>(Inactive::Include)) rain->emission = on;
+    for (auto* rushing : rainParticles->gameObject->AllWithin<AudioSource>(Inactive::Include)) rushing->mute = !on;
 }

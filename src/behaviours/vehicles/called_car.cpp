@@ -59,7 +59,7 @@ void PassengerCarStop::HandleClick() {
         Car()->ResetParticle();
         drive.Go(this, Car(), x + startoffset, x + stopoffset, 1 / speed, &Self::HandleThere);
     } else {
-        float hurry = Random::Below(2) ? 0.15f : 0;
+        float hurry = Random::Index(2) ? 0.15f : 0;
         Car()->CloseDoor();
         HandleSentOff();
         if (!blinking) blinking = StartRoutine(Blink());

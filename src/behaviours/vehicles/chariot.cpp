@@ -39,7 +39,7 @@ class KTEChariot : public KTInteractive {
 
     bool IsBlocked() const {
         auto under = Physics2D::OverlapPointAll(front->Position(), LayerMask::Of("L_INTERACTIVE"));
-        return std::ranges::any_of(under, [](auto* collider) { return collider->template Below<KTERepelObject>(); });
+        return std::ranges::any_of(under, [](auto* collider) { return collider->template Within<KTERepelObject>(); });
     }
 
     Routine YMoveChariot(Ref<Collider2D> ground) {

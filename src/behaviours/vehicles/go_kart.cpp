@@ -22,7 +22,7 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         Draggable()->Physics()->SetKinematic(stands);
         goingLeft = Scale().x > 0;
         Draggable()->roomIgnoreInterogations.Add(this, &Self::ShouldIgnoreRoomChange);
-        charSocket = Below<KTSocket>();
+        charSocket = Within<KTSocket>();
         if (charSocket && requireCharacter) {
             constrainMovement = true;
             Listen(charSocket->OnReceivedObject, &Self::CharSocket_OnReceivedObject);

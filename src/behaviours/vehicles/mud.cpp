@@ -40,7 +40,7 @@ class KTEPolygonCar : public WashableSurface {
 
     void ShowCleanParticle() override {
         Super::ShowCleanParticle();
-        auto mud = Below<KTCGarageCarMud>();
+        auto mud = Within<KTCGarageCarMud>();
         if (!mud) return;
         mud->mudy = 0;
         mud->SlowUpdateMud();

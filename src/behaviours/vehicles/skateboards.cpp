@@ -19,11 +19,11 @@ class Ride : public KTInteractive {
     float cameraLimitOffset = 0.5f;  // half of the units kept from the side of the view
 
     void Awake() override {
-        charSocket = Below<KTSocket>();
+        charSocket = Within<KTSocket>();
         if (charSocket) charSocket->draggableIgnoreInterogations.Add(this, &Self::HandleDraggableIgnore);
     }
 
-    bool RefusesSocket(KTSocket*) override { return Below<KTECharacterController>(); }
+    bool RefusesSocket(KTSocket*) override { return Within<KTECharacterController>(); }
     void Start() override {
         rolling = LoopSound(rollSound);
         for (auto* clickable : gameObject->AllOwn<KTClickableObject>(Inactive::Include)) {

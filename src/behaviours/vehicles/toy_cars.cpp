@@ -82,7 +82,7 @@ class KTECar : public KTInteractive {
 
     void Start() override {
         motor = loop ? LoopSound(sound) : KeepSound(sound);
-        pictures = Below<KTESpriteAnimation>(Inactive::Include);
+        pictures = Within<KTESpriteAnimation>(Inactive::Include);
         SetRunning(false);
     }
 
@@ -110,7 +110,7 @@ class KTECar : public KTInteractive {
     }
 
     Routine YMoveCar(Ref<Collider2D> road) {
-        if (randomDirection) SetScale({Random::Below(2) ? 1.f : -1.f, 1});
+        if (randomDirection) SetScale({Random::Index(2) ? 1.f : -1.f, 1});
         float velocity = Scale().x < 0 ? -speed : speed;
         OnStarted(this);
         SetRunning(true);

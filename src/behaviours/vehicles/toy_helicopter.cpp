@@ -44,8 +44,8 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 
     void Start() override {
         motor = LoopSound(loopSound);
-        if (trailGameObject) trailPS = trailGameObject->Below<ParticleSystem>(Inactive::Include);
-        if (landGameObject) landPS = landGameObject->Below<ParticleSystem>(Inactive::Include);
+        if (trailGameObject) trailPS = trailGameObject->Within<ParticleSystem>(Inactive::Include);
+        if (landGameObject) landPS = landGameObject->Within<ParticleSystem>(Inactive::Include);
         StopRotor();
         StartRoutine(ResetOnFall());  // it may have been saved on its way down
         remote = controller.GetTarget<KTEToyController>();
@@ -100,7 +100,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         Rectangle size = KTUtilities::CalculateBoundsFromRenderers(remote->gameObject, KTUtilities::Pictures::All);
         remote->SetWorldPosition({view.XMax() - kGap - size.width / 2, view.y + kGap + size.height / 2});
         remote->SetLocalPositionZ(1);
-        for (auto* button : remote->gameObject->AllBelow<KTClickableObject>())
+        for (auto* button : remote->gameObject->AllWithin<KTClickableObject>())
             button->UpdateSorting(kHeld + 1, SpriteLayer::S_DRAGGABLE);
         if (auto picture = remote->Get<SpriteRenderer>()) {
             picture->SetSortingLayer("S_DRAGGABLE");
@@ -216,7 +216,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
 
     void HandlePointerDown(Vector2 position) {
         if (!isOn || Get<BoxCollider2D>()->GetBounds().Contains(Vector3(position))) return;
-        for (auto* picture : remote->gameObject->AllBelow<SpriteRenderer>()) {
+        for (auto* picture : remote->gameObject->AllWithin<SpriteRenderer>()) {
             Bounds bounds = picture->GetBounds();
             bounds.center.z = 0;
             if (bounds.Contains(Vector3(position))) return;

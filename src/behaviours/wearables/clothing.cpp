@@ -37,7 +37,7 @@ void KTEClothing::Awake() {
     Draggable()->Physics()->UpdateSupportCollider();
     WidenPointerBox();
     Draggable()->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
-    for (auto* picture : Draggable()->Sprites()->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) {
+    for (auto* picture : Draggable()->Sprites()->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
         bool isBehindBody = picture->SortingOrder() < 0;
         if (!isBehindBody) picture->SetSortingOrder(BodyOrder::kOutfit);
     }

@@ -69,7 +69,7 @@ class KTEHairColor : public KTInteractive {
         if (!ps) return;
         createdPs = Instantiate(ps, socket->WorldPosition3(), {}, socket->transform);
         createdPs->hideFlags |= GameObject::DontSave;
-        for (auto* system : createdPs->AllBelow<ParticleSystem>(Inactive::Include)) system->startColor = color;
+        for (auto* system : createdPs->AllWithin<ParticleSystem>(Inactive::Include)) system->startColor = color;
         if (auto puff = createdPs->Get<ParticleSystem>()) Destroy(createdPs, puff->duration);
     }
 

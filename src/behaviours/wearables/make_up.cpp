@@ -10,7 +10,7 @@
 #include "engine/animate/tween.h"
 
 void WashFace(KTECharacterController& person) {
-    for (Ref<KTESticker> sticker : person.gameObject->AllBelow<KTESticker>()) sticker->DestroyMe();
+    for (Ref<KTESticker> sticker : person.gameObject->AllWithin<KTESticker>()) sticker->DestroyMe();
     auto& look = person.visualData;
     if (look.makeupRenderer) look.makeupRenderer->SetAlpha(0);
     if (auto face = person.Face(); face && face->exterior) face->exterior->SetColor(look.originalLipsColor);
@@ -129,12 +129,12 @@ class KTEMakeupRemover : public KTInteractive {
         if (look.isLipsColorChanged && face) face->exterior->SetColor(look.originalLipsColor);
         look.isMakeupChanged = look.isLipsColorChanged = false;
         if (look.makeupRenderer) {
-            for (auto* sticker : look.makeupRenderer->gameObject->AllBelow<KTESticker>()) {
+            for (auto* sticker : look.makeupRenderer->gameObject->AllWithin<KTESticker>()) {
                 wasPainted = true;
                 sticker->DestroyMe();
             }
         }
-        for (Ref<KTEDataHolder> facial : person.gameObject->AllBelow<KTEDataHolder>()) {  // a held baby has its own
+        for (Ref<KTEDataHolder> facial : person.gameObject->AllWithin<KTEDataHolder>()) {  // a held baby has its own
             if (facial->strings != "Facial" || facial->Above<KTECharacterController>() != &person) continue;
             Tween::FadeTo(facial, 0, removeFacialDuration).Then([facial] { TakeOff(facial); });
             return true;
@@ -149,7 +149,7 @@ class KTEMakeupRemover : public KTInteractive {
             Destroy(facial->gameObject);
             return;
         }
-        for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(1);
+        for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(1);
         thing->DestroyMe();
     }
 

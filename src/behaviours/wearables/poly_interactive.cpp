@@ -43,7 +43,7 @@ class KTEPolyInteractive : public KTInteractive {
     void Settle() {
         auto socket = Draggable()->CurrentSocketParent();
         if (!socket) socket = Above<KTSocket>();
-        Set(socket ? GetIndex(socket) : -1, socket && transform->IsBelow(socket->transform));
+        Set(socket ? GetIndex(socket) : -1, socket && transform->IsWithin(socket->transform));
     }
 
     static bool Refuses(KTInteractive* script, KTSocket* socket) {

@@ -47,7 +47,7 @@ std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
     socket->RemoveNulls();
     auto worn = socket->FirstChild();
     if (!worn) return {};
-    auto pictures = worn->gameObject->AllBelow<SpriteRenderer>(Inactive::Include);
+    auto pictures = worn->gameObject->AllWithin<SpriteRenderer>(Inactive::Include);
     std::erase_if(pictures, [](auto* picture) { return !picture->Enabled(); });
     for (auto* picture : pictures) picture->SetEnabled(false);
     return {pictures.begin(), pictures.end()};
@@ -59,12 +59,12 @@ void Preview::ShowAgain(std::vector<Ref<SpriteRenderer>>& hidden) {
 }
 
 void Preview::SetAlpha(GameObject* thing, float alpha) {
-    for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(alpha);
+    for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetAlpha(alpha);
 }
 
 Routine Preview::Fade(GameObject* thing, float alpha) {
     std::vector<Ref<SpriteRenderer>> pictures;
-    for (auto* picture : thing->AllBelow<SpriteRenderer>(Inactive::Include)) pictures.push_back(picture);
+    for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) pictures.push_back(picture);
     for (bool isDone = pictures.empty(); !isDone;) {
         isDone = true;
         for (auto& picture : pictures) {

@@ -95,4 +95,4 @@ DESCRIBE_WITH_UNUSED(KTERollerblades, rollDistance, speed, UNUSED_FIELD(float, s
 
 }  // namespace
 
-bool WearsRollerblades(const KTDraggableObject* person) { return person->Below<KTERollerblades>(); }
+bool WearsRollerblades(const KTDraggableObject* person) { return person->Within<KTERollerblades>(); }

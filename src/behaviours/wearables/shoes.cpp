@@ -76,7 +76,7 @@ void KTEShoes::ToCharacterState() {
     }
     auto feet = Above<KTSocket>();
     if (!feet) return;
-    for (auto* cast : feet->gameObject->AllBelow<KTELegCast>()) {  // a foot with a cast has no shoe
+    for (auto* cast : feet->gameObject->AllWithin<KTELegCast>()) {  // a foot with a cast has no shoe
         if (!cast->IsOnFoot()) continue;
         auto& shoe = cast->left ? left : right;
         shoe->SetEnabled(false);

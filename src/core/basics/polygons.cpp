@@ -86,7 +86,7 @@ bool Physics2DExtensions::AreCollidersAInsideCollidersB(const std::vector<Collid
 }
 
 bool Physics2DExtensions::IsInsideGameObject(const GameObject* a, const GameObject* b) {
-    auto inner = a->AllBelow<Collider2D>();
-    auto outer = b->AllBelow<Collider2D>();
+    auto inner = a->AllWithin<Collider2D>();
+    auto outer = b->AllWithin<Collider2D>();
     return !inner.empty() && !outer.empty() && AreCollidersAInsideCollidersB(inner, outer);
 }

@@ -18,7 +18,7 @@ int Randomizer::getRandom() {
         throw std::out_of_range(
             "You have generated all numbers between min and max, call reset if you want to begin again.(" +
             std::to_string(min) + "," + std::to_string(max) + ")");
-    std::swap(left[Random::Below(int(left.size()))], left.back());
+    std::swap(left[Random::Index(int(left.size()))], left.back());
     last = left.back();
     left.pop_back();
     return *last;
@@ -26,7 +26,7 @@ int Randomizer::getRandom() {
 
 int Randomizer::getSemi() {
     bool again = last && max > min;  // a range of one number has no other
-    int number = min + Random::Below(max - min + (again ? 0 : 1));
+    int number = min + Random::Index(max - min + (again ? 0 : 1));
     if (again && number >= *last) ++number;
     return *(last = number);
 }

@@ -8,7 +8,7 @@ void TouchLock::Close(Ref<Collider2D> collider) {
 
 void TouchLock::CloseAll(const Component* top) {
     if (!top) return;
-    for (auto* collider : top->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
+    for (auto* collider : top->gameObject->AllWithin<Collider2D>(Inactive::Include)) {
         if (collider->IsTrigger()) Close(Ref<Collider2D>(collider));
     }  // this collider, not the first one of its object
 }

@@ -52,7 +52,7 @@ void KTIdentifier::AssignMissingIDs() {
     std::unordered_set<int> usedNumbers;
     for (auto& [id, identifier] : GetIdentifierDictionary()) usedNumbers.insert(id);
     for (auto* root : Scene::Active()->roots) {
-        for (auto* identifier : root->gameObject->AllBelow<KTIdentifier>(Inactive::Include)) {
+        for (auto* identifier : root->gameObject->AllWithin<KTIdentifier>(Inactive::Include)) {
             if (identifier->ID) continue;
             auto path = identifier->gameObject->Path();
             int number = Hash(path + " " + std::to_string(++sameName[path]));
@@ -83,13 +83,13 @@ void Renumber(void* value, const ValueType& type, const Numbers& numbers) {
 void KTIdentifier::AssignNewIDs(GameObject* copy) {
     auto usedNumbers = GetIdentifierDictionary();
     Numbers numbers;
-    for (auto* identifier : copy->AllBelow<KTIdentifier>(Inactive::Include)) {
+    for (auto* identifier : copy->AllWithin<KTIdentifier>(Inactive::Include)) {
         if (!identifier->ID) continue;
         int number = Hash(std::to_string(identifier->ID));
         while (!number || !usedNumbers.emplace(number, identifier).second) ++number;
         numbers[identifier->ID] = number;
     }
-    for (auto* component : copy->AllBelow<Component>(Inactive::Include))
+    for (auto* component : copy->AllWithin<Component>(Inactive::Include))
         component->GetType().EachField(
             [&](const Field& field) { Renumber(field.In(component), *field.value, numbers); });
 }

@@ -45,7 +45,7 @@ void RoomCamera::HandleUpdate() {
 
 // ---- movement
 
-float RoomCamera::Within(const RoomInformations& room, float x) {
+float RoomCamera::ClampToRoom(const RoomInformations& room, float x) {
     float middle = (room.leftLimit + room.rightLimit) / 2;
     float reach = std::max(0.f, (room.rightLimit - room.leftLimit) / 2 - HalfCameraWidth());
     return Clamp(x, middle - reach, middle + reach);
@@ -67,7 +67,7 @@ void RoomCamera::SetToDefaultPosition(RoomInformations& room, float position) {
     GameCamera()->viewport = {(1 - width) / 2, 0, width, 1};
 
     if (position >= 0) room.navigator = Lerp(room.leftLimit, room.rightLimit, position);
-    cameraXPosition = room.navigator = Within(room, room.navigator);
+    cameraXPosition = room.navigator = ClampToRoom(room, room.navigator);
     MoveTo(room.navigator);
 }
 

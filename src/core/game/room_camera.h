@@ -39,7 +39,7 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
     virtual void MoveHeldThings(Vector2 /*distance*/) {}  // the camera has jumped that far, to another room
 
     Vector2 ScreenToWorld(Vector2 pixels) { return GameCamera()->ScreenToWorld(pixels); }
-    float Within(const RoomInformations& room, float x);  // x, limited to the camera's positions in the room
+    float ClampToRoom(const RoomInformations& room, float x);  // x, limited to the camera's positions in the room
     void MoveTo(float x);
 
     float cameraXPosition = 0;  // where the camera glides to

@@ -79,7 +79,7 @@ void KTRoom::Awake() {
         entry->room = this;
         if (entry->isPlacedAutomatically) {
             constexpr float kUsualWidth = 24;  // of a room that has no wall yet
-            auto wall = Below<SpriteRenderer>();
+            auto wall = Within<SpriteRenderer>();
             Bounds bounds = wall ? wall->GetBounds() : Bounds();
             if (bounds.Size().x == 0) bounds = {transform->Position(), {kUsualWidth / 2, 0, 0}};
             entry->leftLimit = bounds.Min().x;
@@ -121,14 +121,14 @@ void KTRoom::FindPictures() {
     LoadPictures();
     resources.clear();
     for (auto* resource : GameObject::FindAll<RuntimeResourceBase>(Inactive::Include))  // few in all of the town
-        if (resource->transform->IsBelow(transform)) resources.push_back(resource);
+        if (resource->transform->IsWithin(transform)) resources.push_back(resource);
     dynamicAtlass = nullptr;
 }
 
 DynamicAtlass& KTRoom::Atlass() {
     if (!dynamicAtlass) {
         std::vector<Ref<SpriteRenderer>> renderers;
-        for (auto* sprite : gameObject->AllBelow<RuntimeSprite>(Inactive::Include))
+        for (auto* sprite : gameObject->AllWithin<RuntimeSprite>(Inactive::Include))
             renderers.push_back(sprite->GetSpriteRenderer());
         dynamicAtlass = std::make_shared<DynamicAtlass>(renderers);
     }
@@ -142,7 +142,7 @@ void KTRoom::LoadPictures() {
 }
 
 void KTRoom::TellShown(bool shown) {
-    for (Ref<KTBehaviour> script : gameObject->AllBelow<KTBehaviour>())
+    for (Ref<KTBehaviour> script : gameObject->AllWithin<KTBehaviour>())
         if (script) RunGuarded(script, "OnRoomShownOrHidden", [&] { script->OnRoomShownOrHidden(shown); });
 }
 

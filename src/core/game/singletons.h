@@ -57,7 +57,7 @@ class MonoSingleton : public KTBehaviour {
     static const Ref<T>& Instance() {
         if (!instance)
             for (auto* root : Scene::Active()->roots)
-                if ((instance = root->gameObject->template Below<T>(Inactive::Include))) break;
+                if ((instance = root->gameObject->template Within<T>(Inactive::Include))) break;
         return instance;
     }
 

@@ -113,7 +113,7 @@ const KTSoundManager::SoundData* KTSoundManager::GetFoodSoundData(const std::vec
     std::vector<const SoundData*> named;
     for (auto& sound : sounds)
         if (sound.name == name) named.push_back(&sound);
-    return named.empty() ? nullptr : named[Random::Below(int(named.size()))];
+    return named.empty() ? nullptr : named[Random::Index(int(named.size()))];
 }
 
 Ref<KTAudioController> KTSoundManager::Play(GeneralDropSoundClipsType type, float volume, const SoundOptions& options) {

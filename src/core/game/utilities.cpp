@@ -15,8 +15,8 @@ int GetOrderByY(float y) {
 }
 
 bool IsAInFront(const Sorted* a, const Sorted* b) {
-    if (b->transform->IsBelow(a->transform)) return false;
-    if (a->transform->IsBelow(b->transform)) return true;
+    if (b->transform->IsWithin(a->transform)) return false;
+    if (a->transform->IsWithin(b->transform)) return true;
     // The sorting groups around a and b, the outermost last. An object without more groups is compared itself.
     auto groupsA = a->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
     auto groupsB = b->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
@@ -56,7 +56,7 @@ void SetParent(const Component* object, const Component* parent) {
 }
 bool HasParent(const Component* component) { return component && component->transform->Parent(); }
 bool IsChildOf(const Component* object, const Component* target) {
-    return object->transform->IsBelow(target->transform);
+    return object->transform->IsWithin(target->transform);
 }
 
 // ---- measures
@@ -91,7 +91,7 @@ Rectangle BoundsOf(const GameObject* owner, const SpriteRenderer* only, Pictures
     if (only)
         measure(*only);
     else
-        owner->AnyBelow<SpriteRenderer>(Inactive::Skip, [&](auto* renderer) {
+        owner->AnyWithin<SpriteRenderer>(Inactive::Skip, [&](auto* renderer) {
             if (!ignored.Has(renderer->gameObject->Layer()) && renderer->GetSprite() &&
                 (counted == Pictures::All || renderer->Enabled()))
                 measure(*renderer);

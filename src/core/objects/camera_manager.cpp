@@ -31,7 +31,7 @@ void KTCameraManager::Slide(Vector2 positionDelta, float speedMul) {
         return;
     }
     float distance = ScreenToWorld(positionDelta).x - ScreenToWorld({}).x;
-    cameraXPosition = Within(*room, cameraXPosition + distance);
+    cameraXPosition = ClampToRoom(*room, cameraXPosition + distance);
     room->navigator = Lerp(CameraTransform()->Position().x, cameraXPosition, speedMul * 60 * Time::Delta());
     MoveTo(room->navigator);
 }
@@ -50,7 +50,7 @@ bool KTCameraManager::Scroll(Vector2 screenPosition) {
     if (scrollFrame == Time::FrameCount()) return false;
     scrollFrame = Time::FrameCount();
     float x = CameraTransform()->Position().x;
-    float target = Within(*room, x + scrollSpeed * scrollSpeed * depth * std::abs(depth));
+    float target = ClampToRoom(*room, x + scrollSpeed * scrollSpeed * depth * std::abs(depth));
     cameraXPosition = room->navigator = Lerp(x, target, Time::Delta() * 30);
     MoveTo(cameraXPosition);
     return true;

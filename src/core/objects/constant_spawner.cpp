@@ -110,7 +110,7 @@ Transform* KTConstantSpawner::GetSpawnTarget() {
         std::vector<Transform*> empty;
         for (auto& target : spawnTargets)
             if (target && IsEmpty(target)) empty.push_back(target);
-        return empty.empty() ? nullptr : empty[Random::Below(int(empty.size()))];
+        return empty.empty() ? nullptr : empty[Random::Index(int(empty.size()))];
     }
     int count = int(spawnTargets.size());
     if (lastSpawnIndex < 0 || lastSpawnIndex >= count) lastSpawnIndex = 0;
@@ -120,7 +120,8 @@ Transform* KTConstantSpawner::GetSpawnTarget() {
 }
 
 bool KTConstantSpawner::IsOffered(const KTDraggableObject* piece) const {
-    return std::ranges::any_of(spawnTargets, [&](auto& target) { return target && piece->transform->IsBelow(target); });
+    return std::ranges::any_of(spawnTargets,
+                               [&](auto& target) { return target && piece->transform->IsWithin(target); });
 }
 
 bool KTConstantSpawner::GenerateNewItem() { return GeneratePrefab(WorldPosition()); }
@@ -172,7 +173,7 @@ Wait KTConstantSpawner::WaitForWork(float seconds) {
 Routine KTConstantSpawner::Loop() {
     while (true) {
         co_await NextFrame();
-        if (poolTransform->ChildCount() == 0) co_await WaitForWork(kLongWait + 10 + Random::Below(10));
+        if (poolTransform->ChildCount() == 0) co_await WaitForWork(kLongWait + 10 + Random::Index(10));
         if (spawnAfterOldDestroyed && spawnTargets.size() == 1)
             while (lastSpawned == -1 || !KTPoolManager::Instance()->GetObjectFromChild(lastSpawned, poolTransform))
                 co_await WaitForWork(kLongWait);

@@ -44,7 +44,7 @@ Ref<KTPhysics> KTDraggableObject::Physics() {
 }
 
 Ref<KTSprites> KTDraggableObject::Sprites() {
-    if (!sprites) sprites = Below<KTSprites>(Inactive::Include);
+    if (!sprites) sprites = Within<KTSprites>(Inactive::Include);
     return sprites;
 }
 

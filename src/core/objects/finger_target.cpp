@@ -82,7 +82,7 @@ Touchable* HolderAt(Vector2 position, Touchable* front) {
 bool IsInFront(Touchable* a, Touchable* b) {
     auto groupA = a->SortingGroup();  // makes missing groups, which AllAbove needs
     auto groupB = b->SortingGroup();
-    if (a->transform->IsBelow(b->transform) || b->transform->IsBelow(a->transform))
+    if (a->transform->IsWithin(b->transform) || b->transform->IsWithin(a->transform))
         return KTUtilities::IsAInFront(groupA, groupB);
     auto groupsA = a->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
     auto groupsB = b->gameObject->AllAbove<SortingGroup>(Inactive::Skip);
@@ -120,7 +120,7 @@ bool Covers(const SpriteRenderer& picture, Vector2 position) {
 // Whether the thing's pictures cover the position. A thing without its own pictures counts as visible everywhere.
 bool IsSeenAt(Touchable* touchable, Vector2 position) {
     bool hasPicture = false;
-    bool isSeen = touchable->gameObject->AnyBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
+    bool isSeen = touchable->gameObject->AnyWithin<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
         if (picture->template Above<Touchable>() != touchable) return false;
         hasPicture = true;
         return Covers(*picture, position);
@@ -129,7 +129,7 @@ bool IsSeenAt(Touchable* touchable, Vector2 position) {
 }
 
 bool IsSolidAt(Touchable* touchable, Vector2 position) {
-    return touchable->gameObject->AnyBelow<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
+    return touchable->gameObject->AnyWithin<SpriteRenderer>(Inactive::Skip, [&](auto* picture) {
         return picture->template Above<Touchable>() == touchable && picture->IsSolidAt(position);
     });
 }

@@ -33,8 +33,8 @@ struct Visibility {
 enum class Extent { Collider, Pictures };  // what counts as the thing
 
 bool IsDrawnAt(const KTDraggableObject& thing, Vector2 point) {
-    return thing.gameObject->AnyBelow<SpriteRenderer>(Inactive::Skip,
-                                                      [&](auto* picture) { return picture->IsSolidAt(point); });
+    return thing.gameObject->AnyWithin<SpriteRenderer>(Inactive::Skip,
+                                                       [&](auto* picture) { return picture->IsSolidAt(point); });
 }
 
 // isCover tells which objects count as a cover.
@@ -51,9 +51,9 @@ Visibility VisibilityOf(KTDraggableObject& thing, Extent extent, F&& isCover) {
         Vector2 point = area.Center() + part * Vector2(area.width, area.height);
         auto* touched = As<Component>(KTCameraManager::Instance()->GetObjectAtPosition(point));
         if (!touched || (asDrawn && !IsDrawnAt(thing, point))) continue;
-        if (touched->transform->IsBelow(thing.transform))
+        if (touched->transform->IsWithin(thing.transform))
             ++visibility.free;
-        else if (!thing.transform->IsBelow(touched->transform) && isCover(touched))
+        else if (!thing.transform->IsWithin(touched->transform) && isCover(touched))
             ++visibility.covered;
     }
     return visibility;
@@ -132,7 +132,7 @@ static KTClickableObject* CoverOf(KTDraggableObject& thing) {
             clickable = neighbour->Above<KTClickableObject>();
             if (clickable && !(clickable->EventCollider() && clickable->EventCollider()->Contains(point))) continue;
         }
-        bool isItsOwn = clickable && clickable->transform->IsBelow(thing.transform);  // the slices of a cake
+        bool isItsOwn = clickable && clickable->transform->IsWithin(thing.transform);  // the slices of a cake
         if (clickable && !isItsOwn) {
             cover = clickable;
             --freePoints;

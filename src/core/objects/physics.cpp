@@ -66,7 +66,7 @@ bool KTPhysics::IsOnGround() { return SupportCollider()->IsTouchingLayers(placem
 
 // ---- regions and things below
 
-bool KTPhysics::IsMine(const Collider2D* collider) const { return collider->transform->IsBelow(transform); }
+bool KTPhysics::IsMine(const Collider2D* collider) const { return collider->transform->IsWithin(transform); }
 
 std::vector<RaycastHit2D> KTPhysics::Sweep(Vector2 position, SweepType type, float radius) {
     constexpr Vector2 kHere;

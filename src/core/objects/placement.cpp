@@ -70,7 +70,7 @@ void KTPlacementCollider::UpdateOrdering() {
     int floorLayer = SortingLayers::Id(NameOf(SpriteLayer::S_INTERACTIVE));
     int layer = isArea || !group ? floorLayer : group->SortingLayer();
     for (int i = 0; i < transform->ChildCount(); ++i) {
-        auto thing = transform->Child(i)->Below<KTDraggableObject>();
+        auto thing = transform->Child(i)->Within<KTDraggableObject>();
         if (!thing) continue;
         int order = i + 1;
         if (IsFloor()) {

@@ -99,7 +99,7 @@ Ref<GameObject> KTPoolManager::GetObjectFromChild(int objectID, const Ref<Transf
 
 // Takes a thing or person from another app than the carrier out of the carrier's sockets. Null when there is none.
 static Ref<KTDraggableObject> TakeOutForeigner(KTShareItem* carrier) {
-    for (auto* socket : carrier->gameObject->AllBelow<KTSocket>()) {
+    for (auto* socket : carrier->gameObject->AllWithin<KTSocket>()) {
         for (Ref<KTDraggableObject> held : socket->DraggablesList()) {
             auto item = GetFrom<KTShareItem>(held);
             if (!item || item->shareInformations.originGame == carrier->shareInformations.originGame) continue;
@@ -170,11 +170,11 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
 // Disposes of the things on a tray together with the tray. A thing below the carrier's pictures, like a hat on a head,
 // comes back together with the carrier.
 void KTPoolManager::DisposeOfCarriedThings(KTDraggableObject* carrier) {
-    auto below = carrier->gameObject->AllBelow<KTDraggableObject>();
+    auto below = carrier->gameObject->AllWithin<KTDraggableObject>();
     std::vector<Ref<KTDraggableObject>> things(below.begin(), below.end());
     for (auto& thing : things) {
-        bool isCarried = thing && thing != carrier && thing->transform->IsBelow(carrier->transform);
-        if (isCarried && !thing->transform->IsBelow(carrier->Sprites()->transform)) thing->DestroyMe();
+        bool isCarried = thing && thing != carrier && thing->transform->IsWithin(carrier->transform);
+        if (isCarried && !thing->transform->IsWithin(carrier->Sprites()->transform)) thing->DestroyMe();
     }
 }
 
@@ -196,13 +196,13 @@ void KTPoolManager::Hide(KTDraggableObject* thing) {
     thing->Sprites()->SetActive(false);
     // Fingers and other things must not find an invisible thing, also not behind a shut door.
     auto* pictures = thing->Sprites()->transform;
-    auto isOff = [&](auto* part) { return part->transform->IsBelow(pictures); };
-    for (auto* collider : thing->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
+    auto isOff = [&](auto* part) { return part->transform->IsWithin(pictures); };
+    for (auto* collider : thing->gameObject->AllWithin<Collider2D>(Inactive::Include)) {
         if (!collider->Enabled() || isOff(collider) || collider == thing->Physics()->SupportCollider()) continue;
         animation.colliders.push_back(collider);
         collider->SetEnabled(false);
     }
-    for (auto* renderer : thing->gameObject->AllBelow<Renderer>(Inactive::Include)) {
+    for (auto* renderer : thing->gameObject->AllWithin<Renderer>(Inactive::Include)) {
         bool isPicture = As<SpriteRenderer>(renderer) || As<LineRenderer>(renderer);  // particles, like crumbs, stay on
         if (!isPicture || !renderer->Enabled() || isOff(renderer)) continue;
         animation.otherRenderers.push_back(renderer);
@@ -248,7 +248,7 @@ void KTPoolManager::Complete(ObjectIntroAnimation& animation) {
     animation.SwitchOn();
     animation.draggable->RefitPointerCollider();
     // Switching the colliders off and on reports their contacts again to the scripts that watch them.
-    for (auto* collider : animation.draggable->gameObject->AllBelow<Collider2D>(Inactive::Include)) {
+    for (auto* collider : animation.draggable->gameObject->AllWithin<Collider2D>(Inactive::Include)) {
         bool wasOn = collider->Enabled();
         collider->SetEnabled(!wasOn);
         collider->SetEnabled(wasOn);

@@ -9,7 +9,7 @@
 DESCRIBE(ISensitive);
 
 void ISensitive::Prepare() {
-    for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())
+    for (auto* target : gameObject->AllWithin<KTSensitiveTargetBase>())
         if (target->Above<ISensitive>() == this) sensitiveTargets.push_back(target);
     draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
 }
@@ -68,12 +68,12 @@ void ISensitive::DropOverRegion(KTDraggableObject*, Vector2) {}
 
 bool ISensitive::Holds(const IRequireOrderAndLayerUpdate& input) const {
     auto* thing = As<const KTDraggableObject>(&input);
-    return input.transform->IsBelow(transform) || (thing && thing->Holder());
+    return input.transform->IsWithin(transform) || (thing && thing->Holder());
 }
 
 bool ISensitive::IsPartOfSameObject(const IRequireOrderAndLayerUpdate& input) const {
     auto* whole = transform->Parent();
-    return whole && input.transform != whole && input.transform->IsBelow(whole);
+    return whole && input.transform != whole && input.transform->IsWithin(whole);
 }
 
 // ---- choosing one region

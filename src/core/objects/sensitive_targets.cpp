@@ -21,7 +21,7 @@ bool KTSensitiveTargetBase::Accepts(KTDraggableObject* thing, const ISensitive& 
 }
 
 std::vector<KTDraggableObject*> KTSensitiveTargetBase::DraggablesList() const {
-    return gameObject->AllBelow<KTDraggableObject>();
+    return gameObject->AllWithin<KTDraggableObject>();
 }
 
 static bool TouchesCircle(KTPhysics* physics, Vector2 centre, float radius) {

@@ -76,18 +76,18 @@ void KTShareItem::HandleSocketEvent(KTSocket* socket) {
 }
 
 void KTShareItem::UpdateCurrentGame() {
-    for (auto* item : gameObject->AllBelow<KTShareItem>(Inactive::Include))
+    for (auto* item : gameObject->AllWithin<KTShareItem>(Inactive::Include))
         item->shareInformations.currentGame = ThisGame();
 }
 
 void KTShareItem::SetDone() {
-    for (auto* item : gameObject->AllBelow<KTShareItem>(Inactive::Include)) item->imDone = true;
+    for (auto* item : gameObject->AllWithin<KTShareItem>(Inactive::Include)) item->imDone = true;
 }
 
 // ---- leaving the scene
 
 void KTShareItem::RememberCarriedThings() {
-    auto carried = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
+    auto carried = gameObject->AllWithin<KTDraggableObject>(Inactive::Include);
     thingsAtSave.assign(carried.begin(), carried.end());
 }
 
@@ -111,12 +111,12 @@ void KTShareItem::FinishSave() {
 std::vector<Ref<KTDraggableObject>> KTShareItem::ThingsTakenSinceSave() const {
     Things taken = savedThings.value_or(Things());
     std::erase_if(taken, [&](auto& thing) {
-        return !thing || thing->gameObject == gameObject || thing->transform->IsBelow(transform);
+        return !thing || thing->gameObject == gameObject || thing->transform->IsWithin(transform);
     });
     Things outermost;  // a thing inside of another one goes together with that
     for (auto& thing : taken) {
         bool isInside = std::ranges::any_of(
-            taken, [&](auto& holder) { return holder != thing && thing->transform->IsBelow(holder->transform); });
+            taken, [&](auto& holder) { return holder != thing && thing->transform->IsWithin(holder->transform); });
         if (!isInside) outermost.push_back(thing);
     }
     return outermost;
@@ -124,9 +124,9 @@ std::vector<Ref<KTDraggableObject>> KTShareItem::ThingsTakenSinceSave() const {
 
 // Another app has taken this item. Things that the item got after its last save are unknown there, and stay here.
 void KTShareItem::LeaveNewThings() {
-    auto carried = gameObject->AllBelow<KTDraggableObject>(Inactive::Include);
+    auto carried = gameObject->AllWithin<KTDraggableObject>(Inactive::Include);
     for (Ref<KTDraggableObject> thing : Things(carried.begin(), carried.end())) {
-        bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsBelow(transform);
+        bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsWithin(transform);
         if (!isCarried || std::find(savedThings->begin(), savedThings->end(), thing) != savedThings->end()) continue;
         thing->LeaveSocket();
         KTUtilities::FreeTransform(thing);
@@ -138,7 +138,7 @@ void KTShareItem::LeaveNewThings() {
 // The other app also has the things that were saved with this item, and that somebody has taken away here since.
 void KTShareItem::DestroyTakenThings() {
     for (auto& thing : Things(*savedThings)) {
-        if (thing && !thing->transform->IsBelow(transform)) {
+        if (thing && !thing->transform->IsWithin(transform)) {
             thing->LeaveSocket();
             DestroyNow(thing->gameObject);
         }
@@ -159,7 +159,7 @@ void KTShareItem::ProperDestroy() {
     SetDone();
     if (auto thing = Get<KTDraggableObject>()) thing->LeaveSocket();
     KTUtilities::FreeTransform(this);
-    for (auto* identifier : gameObject->AllBelow<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);
+    for (auto* identifier : gameObject->AllWithin<KTIdentifier>(Inactive::Include)) DestroyNow(identifier);
     Destroy(gameObject);
 }
 

@@ -47,7 +47,7 @@ void KTSocket::ReceiveChildren() {
             });
         }
     };
-    for (auto* target : gameObject->AllBelow<KTSensitiveTargetBase>())
+    for (auto* target : gameObject->AllWithin<KTSensitiveTargetBase>())
         if (target->Above<KTSocket>() == this) receiveChildren(target->transform, target);
     receiveChildren(transform, nullptr);
 }
@@ -96,7 +96,7 @@ bool KTSocket::CanRecieve(KTDraggableObject* thing) {
 bool KTSocket::HasPlaceFor(KTDraggableObject* thing, const KTSocketTag& tag) {
     RemoveNulls();
     if (!HasSpace() || Contains(thing)) return false;
-    if (transform->IsBelow(thing->transform)) return false;  // two fingers: nobody can stand on a board they hold
+    if (transform->IsWithin(thing->transform)) return false;  // two fingers: nobody can stand on a board they hold
     return isStarting || IsFitting(thing, tag);
 }
 
@@ -199,7 +199,7 @@ bool KTSocket::TakeOut(KTDraggableObject* thing, Removal removal) {
     std::erase(socketDraggablesList, thing);
     thing->StopEnterAnimation();
     thing->TriggerRemovedFromSocket(this, this);
-    auto owner = thing->transform->IsBelow(transform) ? Above<ICharacter>() : nullptr;
+    auto owner = thing->transform->IsWithin(transform) ? Above<ICharacter>() : nullptr;
     KTUtilities::SetParent(thing, nullptr);
     if (owner) owner->HandleLostThing(thing);
     thing->SetCurrentSocketParent(nullptr);

@@ -152,7 +152,7 @@ Routine KTSocket::YSortItems() {
 
 // Whether the thing is in the menu strip now, while the socket still keeps its place.
 static bool IsAway(const Ref<KTSocket>& socket, const Ref<KTDraggableObject>& thing) {
-    return thing && socket && socket->Contains(thing) && !thing->transform->IsBelow(socket->transform);
+    return thing && socket && socket->Contains(thing) && !thing->transform->IsWithin(socket->transform);
 }
 static Routine ComeBack(Ref<KTSocket> socket, Ref<KTDraggableObject> thing) {
     thing->Physics()->DraggableCollider()->SetEnabled(true);

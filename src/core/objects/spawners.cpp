@@ -116,7 +116,7 @@ KTSpawnerBase::TakenItem KTSpawnerBase::TakeOne(Transform* target) {
     auto items = GetAvailItems();
     if (items.empty()) return {};
     int count = int(items.size());
-    auto thing = items[randomItem ? Random::Below(count) : 0]->Get<KTDraggableObject>();
+    auto thing = items[randomItem ? Random::Index(count) : 0]->Get<KTDraggableObject>();
     RememberHandedOut(thing);
     lastSpawned = thing->IdentifierID();
     thing->SetActive(true);

@@ -47,27 +47,27 @@ void IRequireOrderAndLayerUpdate::UpdateSorting(int sortingOrder, int layerID) {
 }
 
 void KTSprites::Prepare() {
-    if (!mainSprite) mainSprite = Below<SpriteRenderer>();
+    if (!mainSprite) mainSprite = Within<SpriteRenderer>();
     if (!colors.empty()) return;
     for (auto& renderer : Renderers()) colors.push_back(renderer->GetColor());
 }
 
 Ref<SpriteRenderer> KTSprites::MainSprite() {
-    if (!mainSprite) mainSprite = Below<SpriteRenderer>(Inactive::Include);
+    if (!mainSprite) mainSprite = Within<SpriteRenderer>(Inactive::Include);
     return mainSprite;
 }
 
 const std::vector<Ref<SpriteRenderer>>& KTSprites::Renderers() {
-    auto isHere = [&](auto& renderer) { return renderer && renderer->transform->IsBelow(transform); };
+    auto isHere = [&](auto& renderer) { return renderer && renderer->transform->IsWithin(transform); };
     if (renderers.empty() || !std::ranges::all_of(renderers, isHere)) {
-        auto pictures = gameObject->AllBelow<SpriteRenderer>();
+        auto pictures = gameObject->AllWithin<SpriteRenderer>();
         renderers.assign(pictures.begin(), pictures.end());
     }
     return renderers;
 }
 
 void KTSprites::SetAll(bool on) {
-    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) renderer->SetEnabled(on);
+    for (auto* renderer : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) renderer->SetEnabled(on);
 }
 
 void KTSprites::SetMirror(KTSocketTag::FlipDirection direction) {

@@ -11,7 +11,7 @@
 
 // Whether nothing is in or on the piece, except for the things with which it was made.
 static bool CarriesNothing(const KTDraggableObject* piece) {
-    return std::ranges::none_of(piece->gameObject->AllBelow<KTDraggableObject>(Inactive::Include), [&](auto* thing) {
+    return std::ranges::none_of(piece->gameObject->AllWithin<KTDraggableObject>(Inactive::Include), [&](auto* thing) {
         auto socket = thing->CurrentSocketParent();
         bool isCarried = socket ? thing->startSocket != socket->IdentifierID() : thing->gameObject->ActiveInHierarchy();
         return thing != piece && isCarried;
@@ -109,7 +109,7 @@ static void FindCopies(std::vector<int>& pieces) {
 void KTSpawnerBase::WhenLoaded() {
     if (!poolTransform) return;  // the spawner's saver finds the pool, and calls this again
     auto room = Above<KTRoom>();
-    bool isBeside = room && room->SaveHierarchy && !transform->IsBelow(room->SaveHierarchy->transform);
+    bool isBeside = room && room->SaveHierarchy && !transform->IsWithin(room->SaveHierarchy->transform);
     if (isBeside) FindCopies(prefabsToSpawn);  // such a spawner isn't saved, and knows only the things of the content
     if (runsOut || !PooledItems(1).empty()) return;
     auto models = KTPoolManager::Instance()->GetActiveObjects(prefabsToSpawn);

@@ -68,10 +68,10 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
     for (auto& twin : older) {
         if (!twin) continue;  // it was destroyed together with its holder
         LogInfo(twin->Path() + " is elsewhere now");
-        for (Ref<KTDraggableObject> held : twin->AllBelow<KTDraggableObject>(Inactive::Include)) {
+        for (Ref<KTDraggableObject> held : twin->AllWithin<KTDraggableObject>(Inactive::Include)) {
             auto version = held ? newest.find(NameOf(*held->gameObject)) : newest.end();
             bool isOnlyHere = version != newest.end() && version->second.object == held->gameObject;
-            if (!isOnlyHere || !held->transform->IsBelow(twin->transform)) continue;
+            if (!isOnlyHere || !held->transform->IsWithin(twin->transform)) continue;
             held->transform->SetParent(twin->transform->Parent());
             loose.Add(held);
         }

@@ -136,7 +136,7 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
 static void ShowHiddenClothes() {
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy) continue;
-        for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include)) {
+        for (auto* thing : room->SaveHierarchy->AllWithin<KTDraggableObject>(Inactive::Include)) {
             auto pictures = thing->Sprites();
             auto* holder = thing->transform->Parent();
             bool isHidden = pictures && !pictures->Active() && thing->Get<IWearable>();
@@ -168,7 +168,7 @@ static void AssignReferences() {
 static void MarkThingsOfRooms() {
     for (auto* room : KTRoom::rooms()) {
         if (!room->SaveHierarchy || IsRefusedByDisk(Travelling::FileOf(*room))) continue;
-        for (auto* thing : room->SaveHierarchy->AllBelow<KTDraggableObject>(Inactive::Include))
+        for (auto* thing : room->SaveHierarchy->AllWithin<KTDraggableObject>(Inactive::Include))
             thing->belongsToRooms = true;
     }
 }

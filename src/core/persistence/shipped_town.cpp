@@ -41,7 +41,7 @@ std::vector<GameObject*> SavedParts() {
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto room = thing->Above<KTRoom>();
         auto* holder = thing->transform->Parent();
-        bool isIn = room && room->SaveHierarchy && thing->transform->IsBelow(room->SaveHierarchy->transform);
+        bool isIn = room && room->SaveHierarchy && thing->transform->IsWithin(room->SaveHierarchy->transform);
         if (!isIn && !(holder && holder->Above<KTDraggableObject>())) parts.push_back(thing->gameObject);
     }
     return parts;

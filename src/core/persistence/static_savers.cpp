@@ -130,14 +130,14 @@ class ChildrensActiveSaver : public StaticSaverBase {
 
     std::string GetData() override {
         childrens.clear();
-        for (auto* child : gameObject->AllBelow<KTIdentifier>(Inactive::Include))
+        for (auto* child : gameObject->AllWithin<KTIdentifier>(Inactive::Include))
             childrens.push_back({child->ID, child->gameObject->ActiveSelf()});
         return RecordToJson(this, RecordTypeOf(*this));
     }
 
     void SetData(const std::string& data) override {
         ReadFields(*this, data);
-        auto children = gameObject->AllBelow<KTIdentifier>(Inactive::Include);
+        auto children = gameObject->AllWithin<KTIdentifier>(Inactive::Include);
         for (auto& saved : childrens) {
             auto child = std::ranges::find_if(children, [&](auto* c) { return c->ID == saved.ID; });
             if (child != children.end()) (*child)->gameObject->SetActive(saved.activeSelf);

@@ -19,7 +19,7 @@ size_t HashOf(std::span<const uint8_t> character) {
 // app has taken them since.
 void DestroyThingsTakenSince(KTShareItem* character, const std::optional<ListOfSharedItems>& owned) {
     if (!owned) return;
-    for (Ref<KTShareItem> carried : character->gameObject->AllBelow<KTShareItem>(Inactive::Include))
+    for (Ref<KTShareItem> carried : character->gameObject->AllWithin<KTShareItem>(Inactive::Include))
         if (carried && carried != character && !owned->Contains(carried->shareInformations)) carried->ProperDestroy();
 }
 
@@ -171,13 +171,13 @@ static void DestroyShippedCopies(const GameObject* top, const Restoration& resto
     for (auto& meta : CharacterFiles::OwnMetaFiles())
         std::ranges::copy(CharacterFiles::ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
     auto items = KTShareItem::shareItems();
-    for (Ref<KTShareItem> item : top->AllBelow<KTShareItem>(Inactive::Include)) {
+    for (Ref<KTShareItem> item : top->AllWithin<KTShareItem>(Inactive::Include)) {
         if (!item || restoration.IsRecognised(*item->gameObject)) continue;
         auto& infos = item->shareInformations;
         bool isSaved = std::ranges::any_of(saved, [&](auto& record) { return record.infos == infos; });
         bool isElsewhere = std::ranges::any_of(items, [&](auto& other) {
             return other && !other->ImDone() && other->shareInformations == infos &&
-                   !other->transform->IsBelow(top->transform);
+                   !other->transform->IsWithin(top->transform);
         });
         if (isSaved || isElsewhere) item->ProperDestroy();
     }

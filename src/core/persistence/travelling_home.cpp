@@ -36,7 +36,7 @@ std::vector<fs::path> GetPrefabsToRestore() {
 // Destroys the older versions of the things that came back with the object.
 void DestroyOlderVersions(const GameObject* object, const std::vector<KTShareItem*>& things) {
     auto isOlder = [&](KTShareItem* item) {
-        return !item->transform->IsBelow(object->transform) &&
+        return !item->transform->IsWithin(object->transform) &&
                std::ranges::any_of(things, [&](auto* t) { return t->shareInformations == item->shareInformations; });
     };
     for (auto& item : KTShareItem::shareItems())
@@ -45,7 +45,7 @@ void DestroyOlderVersions(const GameObject* object, const std::vector<KTShareIte
 
 void TakeInThing(GameObject* object, const Event<KTShareItem*>& onLoaded) {
     object->transform->SetLocalScale({1, 1, 1});
-    auto things = object->AllBelow<KTShareItem>(Inactive::Include);
+    auto things = object->AllWithin<KTShareItem>(Inactive::Include);
     DestroyOlderVersions(object, things);
     for (auto* thing : things) thing->shareInformations.currentGame = KTGameManager::Instance()->GameName;
     if (auto character = object->Get<ICharacter>()) character->HandleArrival(false);
@@ -72,7 +72,7 @@ void KeepUntilSaved(KTDraggableObject& thing, const std::string& name, TempFileH
 
 void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolder& files, AssetDatabase& assets) {
     std::vector<ShareInformation> things;
-    for (auto* thing : item->gameObject->AllBelow<KTShareItem>(Inactive::Include))
+    for (auto* thing : item->gameObject->AllWithin<KTShareItem>(Inactive::Include))
         things.push_back(thing->shareInformations);
     auto isAmongThem = [&](auto& record) { return std::find(things.begin(), things.end(), record) != things.end(); };
     // Also from this app's files, otherwise the thing would be back after the next start.
@@ -87,7 +87,7 @@ void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolde
     int number = 0;
     for (auto& taken : item->ThingsTakenSinceSave()) {
         KeepUntilSaved(*taken, name + "_" + std::to_string(++number), files, assets);
-        for (auto* thing : taken->gameObject->AllBelow<KTShareItem>(Inactive::Include))
+        for (auto* thing : taken->gameObject->AllWithin<KTShareItem>(Inactive::Include))
             things.push_back(thing->shareInformations);
     }
     DeleteItemFromLists(isAmongThem, AppChoice::AllApps, files);

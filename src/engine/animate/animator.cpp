@@ -181,7 +181,7 @@ void Animator::Advance(float seconds) {
     }
     auto isVisible = [](auto* renderer) { return renderer->IsVisible(); };
     bool isSeen = !isAway && (cullingMode == AnimatorCullingMode::AlwaysAnimate ||
-                              gameObject->AnyBelow<Renderer>(Inactive::Skip, isVisible));
+                              gameObject->AnyWithin<Renderer>(Inactive::Skip, isVisible));
     if (!isSeen && cullingMode == AnimatorCullingMode::CullCompletely) return;
     if (!isFresh) {
         bool hasEnded = !isLoop && !isStale && NormalizedTime() >= 1;

@@ -73,7 +73,7 @@ bool Tween::Running::Begin() {
 // Computes from where to where each part goes, and how long that takes at the speed that was asked for.
 void Tween::Running::ReadParts() {
     if (request.kind == TweenKind::Color) {
-        for (auto* colored : object->AllBelow<IColored>(Inactive::Include)) parts.push_back({colored});
+        for (auto* colored : object->AllWithin<IColored>(Inactive::Include)) parts.push_back({colored});
     } else {
         parts.emplace_back();
     }

@@ -143,7 +143,7 @@ bool DrawList::LooksAsBefore(const Sorted& item) {
 }
 
 void DrawList::TakeOver(SortingGroup& group) {
-    group.gameObject->AnyBelow<Sorted>(Inactive::Skip, [&](Sorted* item) {
+    group.gameObject->AnyWithin<Sorted>(Inactive::Skip, [&](Sorted* item) {
         if (item != &group && item->list) {
             item->arrangement = -1;  // so it looks for its list again
             NoteChange(item);

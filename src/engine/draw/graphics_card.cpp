@@ -1,7 +1,7 @@
 #include "engine/draw/graphics_card.h"
 
-#include "engine/draw/card_texture.h"
 #include "engine/draw/draw_list.h"
+#include "engine/draw/gpu_texture.h"
 #include "engine/draw/picture_readers.h"
 #include "engine/draw/texture_atlas.h"
 #include "engine/scene/frame.h"
@@ -13,7 +13,7 @@ struct Reading {
     Ref<Texture2D> texture;
     int halvings;
     bool isOfFile;  // else its pixels are in memory
-    std::future<CardPicture> picture;
+    std::future<GpuPicture> picture;
     bool IsDone() const { return picture.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 };
 std::vector<Reading> readings;
@@ -30,7 +30,7 @@ auto FindReading(const Texture2D* texture) {
     return std::ranges::find_if(readings, [&](auto& reading) { return reading.texture == texture; });
 }
 
-bool IsOnCard(const Texture2D* texture) { return CardTexture::Of(*texture).Number(); }
+bool IsOnCard(const Texture2D* texture) { return GpuTexture::Of(*texture).Number(); }
 int PixelCount(const Texture2D* texture) { return texture->width * texture->height; }
 
 }  // namespace
@@ -40,18 +40,18 @@ void GraphicsCard::RemoveIdlePictures() {
     constexpr int kLately = 30;           // frames
     size_t bytes = 0;
     std::vector<Texture2D*> idle;
-    for (auto* texture : CardTexture::All()) {
-        auto& onCard = CardTexture::Of(*texture);
+    for (auto* texture : GpuTexture::All()) {
+        auto& onCard = GpuTexture::Of(*texture);
         bytes += onCard.Bytes();
         bool isIdle = onCard.drawnAt < Time::FrameCount() - kLately;
         if (isIdle && !texture->file.empty()) idle.push_back(texture);
     }
     if (bytes <= kMost) return;
-    std::ranges::sort(idle, {}, [](auto* texture) { return CardTexture::Of(*texture).drawnAt; });
+    std::ranges::sort(idle, {}, [](auto* texture) { return GpuTexture::Of(*texture).drawnAt; });
     for (auto* texture : idle) {
         if (bytes <= kMost * 3 / 4) return;
-        bytes -= CardTexture::Of(*texture).Bytes();
-        CardTexture::Of(*texture).Remove();
+        bytes -= GpuTexture::Of(*texture).Bytes();
+        GpuTexture::Of(*texture).Remove();
     }
 }
 
@@ -109,7 +109,7 @@ void GraphicsCard::FinishOneReading() {
 void GraphicsCard::StartReadings(size_t most) {
     for (auto* textures : {&blurredPictures, &nearbyPictures}) {
         for (; readings.size() < most && !textures->empty(); textures->pop_back())
-            if (!CardTexture::Of(*textures->back()).IsSharp()) StartReading(*textures->back());
+            if (!GpuTexture::Of(*textures->back()).IsSharp()) StartReading(*textures->back());
     }
 }
 
@@ -120,7 +120,7 @@ void GraphicsCard::StopReading(const Texture2D& texture) {
 
 void GraphicsCard::StartReading(Texture2D& texture) {
     if (FindReading(&texture) != readings.end()) return;
-    auto& onCard = CardTexture::Of(texture);
+    auto& onCard = GpuTexture::Of(texture);
     int halvings = texture.file.empty() ? 0 : onCard.AllowedHalvings();
     // Another thread calls this, so it has its own copies of all that it needs.
     auto read = [halvings, canShare = onCard.CanShare(), mipmaps = texture.mipmaps, pixels = texture.pixels,
@@ -130,7 +130,7 @@ void GraphicsCard::StartReading(Texture2D& texture) {
         rows = PictureRows::Premultiplied(std::move(rows));
         for (int i = 0; i < halvings; ++i) rows = PictureRows::Halved(std::move(rows));
         auto forAtlas = canShare ? TextureAtlas::Prepare(*rows) : std::nullopt;
-        return forAtlas ? std::move(*forAtlas) : CardPicture(*rows, mipmaps);
+        return forAtlas ? std::move(*forAtlas) : GpuPicture(*rows, mipmaps);
     };
     readings.push_back({&texture, halvings, texture.pixels.empty(), PictureReaders::Read(std::move(read))});
 }
@@ -143,7 +143,7 @@ void GraphicsCard::FinishReading(Texture2D& texture) {
         StartReading(texture);
         FinishReading(texture);
     };
-    CardPicture picture;
+    GpuPicture picture;
     try {
         picture = reading.picture.get();
     } catch (const std::exception&) {
@@ -152,7 +152,7 @@ void GraphicsCard::FinishReading(Texture2D& texture) {
         readAgain();
         return;
     }
-    auto& onCard = CardTexture::Of(texture);
+    auto& onCard = GpuTexture::Of(texture);
     if (onCard.IsSharp()) return;
     bool isForAtlas = picture.gap > 0;
     if (isForAtlas && !onCard.CanShare()) {  // since the reading began

@@ -1,7 +1,7 @@
 #include "engine/draw/painter.h"
 
-#include "engine/draw/card_texture.h"
 #include "engine/draw/gl.h"
+#include "engine/draw/gpu_texture.h"
 #include "engine/draw/graphics_card.h"
 #include "engine/scene/frame.h"
 
@@ -68,7 +68,7 @@ void Painter::SetMaskEdge(MaskEdge edge) {
 
 Painter::ReservedSpace Painter::Reserve(Texture2D* texture, size_t vertexCount, size_t indexCount, int halvings) {
     look.clip = clip;
-    if (texture) CardTexture::Of(*texture).AllowHalvings(halvings);
+    if (texture) GpuTexture::Of(*texture).AllowHalvings(halvings);
     size_t firstVertex = vertices.size();
     size_t firstIndex = indices.size();
     if (batches.empty() || batches.back().texture != texture || batches.back().look != look)
@@ -102,7 +102,7 @@ bool Painter::HidesAll(Texture2D& texture, Rect area, const Matrix& toWorld, Col
     Rect part = Rect::MinMax({std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)});
     bool isUpright = corner.x == a.x && corner.y == b.y;
     bool fills = part.x <= view.x && part.y <= view.y && part.XMax() >= view.XMax() && part.YMax() >= view.YMax();
-    return isUpright && fills && CardTexture::Of(texture).IsOpaque() &&
+    return isUpright && fills && GpuTexture::Of(texture).IsOpaque() &&
            std::ranges::all_of(batches, [](auto& batch) { return batch.look.stencil == Stencil::None; });
 }
 
@@ -131,7 +131,7 @@ std::vector<Texture2D*> Painter::MissingTextures() {
         if (ownPicture && ownPicture->texture) texture = ownPicture->texture;
         if (!texture) texture = material->GetTexture();
         if (!texture) texture = WhiteTexture();
-        auto& onCard = CardTexture::Of(*texture);
+        auto& onCard = GpuTexture::Of(*texture);
         if (texture != givenTexture) onCard.AllowHalvings(0);
         batch.isAlone = NeedsWholeTexture(material, ownPicture);
         if (batch.isAlone) onCard.StopSharing();
@@ -145,7 +145,7 @@ std::vector<Texture2D*> Painter::MissingTextures() {
 
 bool Painter::DrawCall::CanTake(const Batch& batch) const {
     if (look != batch.look) return false;
-    return std::ranges::count(textures, CardTexture::Of(*batch.texture).Number()) ||
+    return std::ranges::count(textures, GpuTexture::Of(*batch.texture).Number()) ||
            (textures.size() < gl::kTextures && !batch.isAlone);
 }
 
@@ -191,7 +191,7 @@ std::vector<Painter::DrawCall> Painter::JoinBatches() {
         call.indices.insert(call.indices.end(), firstIndex, firstIndex + ptrdiff_t(batch.indexCount));
 
         // Small pictures share a texture on the card, so the batch shows only a part of it.
-        auto& onCard = CardTexture::Of(*batch.texture);
+        auto& onCard = GpuTexture::Of(*batch.texture);
         float textureNumber = float(call.AddTexture(onCard.Number()));
         Rect part = onCard.Part();
         for (auto& vertex : batchVertices) {

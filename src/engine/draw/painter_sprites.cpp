@@ -1,4 +1,4 @@
-#include "engine/draw/card_texture.h"
+#include "engine/draw/gpu_texture.h"
 #include "engine/draw/painter.h"
 
 namespace {
@@ -56,7 +56,7 @@ int HalvingsOf(const Sprite& sprite, Vector2 size, const Matrix& toWorld, Sprite
     if (!(inWorld > 0)) return 0;     // it is invisible, or its size is no number
     constexpr float kSharper = 0.3f;  // shader.cpp takes sharper copies by the same value
     float halvings = std::log2(screenPixel / inWorld) + 0.5f - kSharper;
-    return int(Clamp(halvings, 0, CardTexture::kMostHalvings));
+    return int(Clamp(halvings, 0, GpuTexture::kMostHalvings));
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ class ReaderThreads {
             std::thread([this] { Work(); }).detach();
     }
 
-    void Add(std::packaged_task<CardPicture()> task) {
+    void Add(std::packaged_task<GpuPicture()> task) {
         {
             std::scoped_lock held(lock);
             tasks.push_back(std::move(task));
@@ -42,14 +42,14 @@ class ReaderThreads {
 
     std::mutex lock;
     std::condition_variable hasTask;
-    std::deque<std::packaged_task<CardPicture()>> tasks;
+    std::deque<std::packaged_task<GpuPicture()>> tasks;
 };
 
 }  // namespace
 
-std::future<CardPicture> PictureReaders::Read(std::function<CardPicture()> read) {
+std::future<GpuPicture> PictureReaders::Read(std::function<GpuPicture()> read) {
     static auto& threads = *new ReaderThreads;
-    std::packaged_task<CardPicture()> task(std::move(read));
+    std::packaged_task<GpuPicture()> task(std::move(read));
     auto picture = task.get_future();
     threads.Add(std::move(task));
     return picture;

@@ -2,10 +2,10 @@
 #include <functional>
 #include <future>
 
-#include "engine/draw/card_picture.h"
+#include "engine/draw/gpu_picture.h"
 
 // The threads that read pictures for the graphics card.
 struct PictureReaders {
     // One of the threads calls this function as soon as it has time. The future gets the answer, or the exception.
-    static std::future<CardPicture> Read(std::function<CardPicture()> read);
+    static std::future<GpuPicture> Read(std::function<GpuPicture()> read);
 };

@@ -1,6 +1,6 @@
-#include "engine/draw/card_texture.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
+#include "engine/draw/gpu_texture.h"
 #include "engine/draw/painter.h"
 
 DESCRIBE(RenderTexture).NotInContent("code makes it");
@@ -38,7 +38,7 @@ Ref<RenderTexture> RenderTexture::Create(int width, int height) {
     picture->height = std::max(height, 1);
     picture->mipmaps = false;
     if (!gl::EnsureContext()) return picture;
-    auto& onCard = CardTexture::Of(*picture);
+    auto& onCard = GpuTexture::Of(*picture);
     onCard.MakeEmpty();
     glGenFramebuffers(1, &picture->framebuffer);
     glGenRenderbuffers(1, &picture->stencil);
@@ -74,7 +74,7 @@ Ref<Texture2D> RenderTexture::Copy() const {
     copy->width = width;
     copy->height = height;
     copy->name = name;
-    CardTexture::Of(*copy).MakeEmpty();
+    GpuTexture::Of(*copy).MakeEmpty();
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);

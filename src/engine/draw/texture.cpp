@@ -2,17 +2,17 @@
 
 #include <SDL_error.h>
 
-#include "engine/draw/card_picture.h"
-#include "engine/draw/card_texture.h"
 #include "engine/draw/decoded_picture.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gl.h"
+#include "engine/draw/gpu_picture.h"
+#include "engine/draw/gpu_texture.h"
 #include "engine/draw/graphics_card.h"
 #include "engine/draw/picture_rows.h"
 
 DESCRIBE(Texture2D);
 
-Texture2D::Texture2D() : onCard(std::make_unique<CardTexture>(*this)) {}
+Texture2D::Texture2D() : onCard(std::make_unique<GpuTexture>(*this)) {}
 Texture2D::~Texture2D() = default;
 
 // The card has colours that are multiplied by their alpha: this turns them back.
@@ -133,7 +133,7 @@ void Texture2D::Apply() {
     GraphicsCard::StopReading(*this);  // it has the old pixels
     if (wasSeen) {
         auto rows = PictureRows::Premultiplied(PictureRows::Of(pixels.data(), width, height));
-        onCard->Send(CardPicture(*rows, mipmaps));
+        onCard->Send(GpuPicture(*rows, mipmaps));
     }
     DrawList::RedrawAll();
 }

@@ -4,7 +4,7 @@
 
 #include "engine/scene/asset.h"
 
-class CardTexture;
+class GpuTexture;
 
 enum class TextureWrap : uint8_t { Repeat, Clamp, Mirror };
 ENUM(TextureWrap, Repeat, Clamp, Mirror)
@@ -43,12 +43,12 @@ class Texture2D : public Asset {
     mutable std::vector<uint8_t> pixels;  // the copy in memory; empty when there is none
 
   private:
-    friend class CardTexture;
+    friend class GpuTexture;
     friend struct GraphicsCard;
     friend struct PictureShape;
     std::vector<uint8_t> ReadFile() const;  // empty: it failed
     std::vector<uint8_t> ReadFromCard() const;
 
     std::string file;
-    const std::unique_ptr<CardTexture> onCard;
+    const std::unique_ptr<GpuTexture> onCard;
 };

@@ -12,9 +12,9 @@ size_t TextureAtlas::BytesOf(Rect part) {
            21 / 16;
 }
 
-std::optional<CardPicture> TextureAtlas::Prepare(PictureRows& rows) {
+std::optional<GpuPicture> TextureAtlas::Prepare(PictureRows& rows) {
     if (rows.width > kLargest || rows.height > kLargest) return {};
-    return CardPicture(rows, kLevels, kGap, {Padded(rows.width), Padded(rows.height)});
+    return GpuPicture(rows, kLevels, kGap, {Padded(rows.width), Padded(rows.height)});
 }
 
 TextureAtlas::TextureAtlas() {
@@ -76,7 +76,7 @@ std::optional<Vector2Int> TextureAtlas::TakePlaceOnShelf(int width, int height) 
     return place;
 }
 
-std::pair<TextureAtlas*, Rect> TextureAtlas::AddPicture(const CardPicture& picture, int width, int height) {
+std::pair<TextureAtlas*, Rect> TextureAtlas::AddPicture(const GpuPicture& picture, int width, int height) {
     int wide = Padded(width);
     int high = Padded(height);
     TextureAtlas* atlas = nullptr;

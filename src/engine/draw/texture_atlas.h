@@ -2,7 +2,7 @@
 #include <memory>
 #include <optional>
 
-#include "engine/draw/card_picture.h"
+#include "engine/draw/gpu_picture.h"
 #include "engine/math/vector.h"
 
 // A big texture on the graphics card that many small pictures share, so that a single call can draw things with
@@ -10,10 +10,10 @@
 class TextureAtlas {
   public:
     // Makes a picture ready for an atlas, on any thread. Empty when the picture is too large.
-    static std::optional<CardPicture> Prepare(PictureRows& rows);
+    static std::optional<GpuPicture> Prepare(PictureRows& rows);
 
     // Puts the picture that Prepare made into an atlas. Returns the atlas and the picture's place in it, 0 to 1.
-    static std::pair<TextureAtlas*, Rect> AddPicture(const CardPicture& picture, int width, int height);
+    static std::pair<TextureAtlas*, Rect> AddPicture(const GpuPicture& picture, int width, int height);
     void RemovePicture(Rect part);  // frees its place; the atlas may be destroyed after its last picture
     ~TextureAtlas();
 

@@ -43,7 +43,7 @@ class SendEventAction : public FsmStateAction {
         else if (eventTarget.target == EventTarget::BroadcastAll)
             machines = GameObject::FindAll<StateMachineFSM>();
         else if (auto* object = Owner(eventTarget.gameObject))
-            machines = Get(eventTarget.sendToChildren) ? object->AllBelow<StateMachineFSM>()
+            machines = Get(eventTarget.sendToChildren) ? object->AllWithin<StateMachineFSM>()
                                                        : object->GetAll<StateMachineFSM>();
         auto onlyName = eventTarget.target == EventTarget::GameObjectFSM ? Get(eventTarget.fsmName) : "";
         for (auto* receiver : machines) {

@@ -11,5 +11,5 @@ struct Random {
     // Both ends included.
     static float Range(float lo, float hi) { return lo + (hi - lo) * (float(Dice()()) / float(Dice().max())); }
     // 0 to bound - 1.
-    static int Below(int bound) { return bound > 1 ? int(Dice()() % uint32_t(bound)) : 0; }
+    static int Index(int bound) { return bound > 1 ? int(Dice()() % uint32_t(bound)) : 0; }
 };

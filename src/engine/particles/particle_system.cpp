@@ -71,30 +71,30 @@ void ParticleSystem::StartEmitting() {
 }
 
 void ParticleSystem::Play() {
-    for (auto* system : gameObject->AllBelow<ParticleSystem>())
+    for (auto* system : gameObject->AllWithin<ParticleSystem>())
         if (system == this || !system->IsSubEmitter()) system->StartEmitting();
 }
 
 void ParticleSystem::Stop() {
-    for (auto* system : gameObject->AllBelow<ParticleSystem>()) {
+    for (auto* system : gameObject->AllWithin<ParticleSystem>()) {
         system->isRunning = system->isPaused = false;
         system->isStopped = true;
     }
 }
 
 void ParticleSystem::Pause() {
-    for (auto* system : gameObject->AllBelow<ParticleSystem>()) system->isPaused = true;
+    for (auto* system : gameObject->AllWithin<ParticleSystem>()) system->isPaused = true;
 }
 
 void ParticleSystem::Clear() {
-    for (auto* system : gameObject->AllBelow<ParticleSystem>()) {
+    for (auto* system : gameObject->AllWithin<ParticleSystem>()) {
         system->particles.clear();
         system->Changed();
     }
 }
 
 bool ParticleSystem::IsPlaying() const {
-    return gameObject->AnyBelow<ParticleSystem>(Inactive::Skip, [](auto* system) {
+    return gameObject->AnyWithin<ParticleSystem>(Inactive::Skip, [](auto* system) {
         return !system->isPaused && !system->isStopped && (system->isRunning || !system->particles.empty());
     });
 }

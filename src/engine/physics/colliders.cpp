@@ -60,7 +60,7 @@ void PolygonCollider2D::SetPoints(std::vector<Vector2> to) { Set(points, std::mo
 void BoxCollider2D::Awake() {
     if (size.x != 0 && size.y != 0) return;
     Vector2 lo(Physics2D::kFar, Physics2D::kFar), hi = -lo;
-    for (auto* renderer : gameObject->AllBelow<SpriteRenderer>()) {
+    for (auto* renderer : gameObject->AllWithin<SpriteRenderer>()) {
         auto sprite = renderer->GetSprite();
         if (!sprite) continue;
         auto [x, y, width, height] = sprite->LocalRect();

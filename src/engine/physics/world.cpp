@@ -20,7 +20,7 @@ void PhysicsWorld::NoteChange(Rigidbody2D* body) {
 }
 
 void PhysicsWorld::NoteCollidersBelow(const GameObject* object) {
-    object->AnyBelow<Collider2D>(Inactive::Include, [](Collider2D* collider) {
+    object->AnyWithin<Collider2D>(Inactive::Include, [](Collider2D* collider) {
         NoteChange(collider);
         return false;
     });

@@ -114,7 +114,7 @@ void Component::SendMessageUpwards(std::string_view method, const Argument& argu
 
 void Component::BroadcastMessage(std::string_view method, const Argument& argument) {
     std::vector<Ref<GameObject>> receivers;
-    gameObject->AnyBelow<Transform>(Inactive::Skip, [&](auto* node) {
+    gameObject->AnyWithin<Transform>(Inactive::Skip, [&](auto* node) {
         receivers.push_back(node->gameObject);
         return false;
     });

@@ -47,7 +47,7 @@ class Component : public Object {
 
     template <class T> Ref<T> Get() const;                               // on this object
     template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;      // also on the object's own parts
-    template <class T> Ref<T> Below(Inactive = Inactive::Skip) const;    // also on everything below the object
+    template <class T> Ref<T> Within(Inactive = Inactive::Skip) const;    // also on everything below the object
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const; // on the object and its ancestors
 
     // ---- routines

@@ -32,7 +32,7 @@ Components OfClasses(F&& isWanted) {
 // Adds the scene's components of that class to the list, by a walk through the scene.
 void AddByWalk(const Scene* scene, const Type& type, Inactive inactive, Components& ordered) {
     for (auto* root : scene->roots)
-        root->gameObject->AnyBelow<Component>(inactive, [&](Component* component) {
+        root->gameObject->AnyWithin<Component>(inactive, [&](Component* component) {
             if (component->GetType().Is(type)) ordered.push_back(component);
             return false;
         });

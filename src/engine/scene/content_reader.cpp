@@ -143,7 +143,7 @@ struct ContentReader::Builder : ContentValues {
             return;
         }
         Component* owner = nullptr;  // a template may have it in a child
-        object->AnyBelow<Component>(Inactive::Include, [&](auto* component) {
+        object->AnyWithin<Component>(Inactive::Include, [&](auto* component) {
             if (&component->GetType() == type) owner = component;
             return owner != nullptr;
         });

@@ -58,7 +58,7 @@ void GameObject::MoveToScene(Scene* to) {
 }
 
 void GameObject::SetSceneOfAll(Scene* to) {
-    AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
+    AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
         node->gameObject->scene = to;
         return false;
     });

@@ -38,14 +38,14 @@ class GameObject final : public Object {
     template <class T> std::vector<T*> GetAll() const;
     template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;  // without things that were put into or onto it
     template <class T> std::vector<T*> AllOwn(Inactive = Inactive::Skip) const;
-    template <class T> Ref<T> Below(Inactive = Inactive::Skip) const;  // itself, then its own parts, then the rest
-    template <class T> std::vector<T*> AllBelow(Inactive = Inactive::Skip) const;
+    template <class T> Ref<T> Within(Inactive = Inactive::Skip) const;  // itself, then its own parts, then the rest
+    template <class T> std::vector<T*> AllWithin(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;  // the object itself first
     template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
     // Calls visit(T*) for one after the other. True, and it stops, as soon as a call returns true. It makes no list, so
-    // it is faster than AllBelow.
+    // it is faster than AllWithin.
     enum class Parts { All, Own };  // Own: without things that were put into or onto the object
-    template <class T, class F> bool AnyBelow(Inactive inactive, F&& visit, Parts parts = Parts::All) const;
+    template <class T, class F> bool AnyWithin(Inactive inactive, F&& visit, Parts parts = Parts::All) const;
 
     void SendMessage(std::string_view method, const Argument& argument = {});
 

@@ -29,14 +29,14 @@ std::vector<T*> GameObject::GetAll() const {
 }
 
 template <class T, class F>
-bool GameObject::AnyBelow(Inactive inactive, F&& visit, Parts parts) const {
+bool GameObject::AnyWithin(Inactive inactive, F&& visit, Parts parts) const {
     if (inactive == Inactive::Skip && !activeInHierarchy) return false;
     for (size_t i = 0; i < components.size(); ++i)
         if (T* match = detail::Cast<T>(components[i]); match && visit(match)) return true;
     for (int i = 0; i < transform->ChildCount(); ++i) {
         auto* child = transform->Child(i)->gameObject;
         if (parts == Parts::Own && child->HasHook(IsCarriable)) continue;
-        if (child->AnyBelow<T>(inactive, visit, parts)) return true;
+        if (child->AnyWithin<T>(inactive, visit, parts)) return true;
     }
     return false;
 }
@@ -48,7 +48,7 @@ Ref<T> GameObject::Own(Inactive inactive) const {
         first = match;
         return true;
     };
-    AnyBelow<T>(inactive, takeFirst, Parts::Own);
+    AnyWithin<T>(inactive, takeFirst, Parts::Own);
     return first;
 }
 
@@ -59,15 +59,15 @@ std::vector<T*> GameObject::AllOwn(Inactive inactive) const {
         matches.push_back(match);
         return false;
     };
-    AnyBelow<T>(inactive, add, Parts::Own);
+    AnyWithin<T>(inactive, add, Parts::Own);
     return matches;
 }
 
 template <class T>
-Ref<T> GameObject::Below(Inactive inactive) const {
+Ref<T> GameObject::Within(Inactive inactive) const {
     T* first = Own<T>(inactive).get();
     if (first) return first;
-    AnyBelow<T>(inactive, [&](T* match) {
+    AnyWithin<T>(inactive, [&](T* match) {
         first = match;
         return true;
     });
@@ -75,9 +75,9 @@ Ref<T> GameObject::Below(Inactive inactive) const {
 }
 
 template <class T>
-std::vector<T*> GameObject::AllBelow(Inactive inactive) const {
+std::vector<T*> GameObject::AllWithin(Inactive inactive) const {
     std::vector<T*> matches;
-    AnyBelow<T>(inactive, [&](T* match) {
+    AnyWithin<T>(inactive, [&](T* match) {
         matches.push_back(match);
         return false;
     });
@@ -118,7 +118,7 @@ std::vector<T*> GameObject::FindAll(Inactive inactive, const Scene* only) {
     } else {
         for (auto* root : detail::RootObjects()) {
             if (only && root->GetScene() != only) continue;
-            root->AnyBelow<T>(inactive, [&](T* match) {
+            root->AnyWithin<T>(inactive, [&](T* match) {
                 matches.push_back(match);
                 return false;
             });
@@ -132,7 +132,7 @@ Ref<T> Component::Get() const { return gameObject->Get<T>(); }
 template <class T>
 Ref<T> Component::Own(Inactive inactive) const { return gameObject->Own<T>(inactive); }
 template <class T>
-Ref<T> Component::Below(Inactive inactive) const { return gameObject->Below<T>(inactive); }
+Ref<T> Component::Within(Inactive inactive) const { return gameObject->Within<T>(inactive); }
 template <class T>
 Ref<T> Component::Above(Inactive inactive) const { return gameObject->Above<T>(inactive); }
 
@@ -140,7 +140,7 @@ Ref<T> Component::Above(Inactive inactive) const { return gameObject->Above<T>(i
 template <class T, class U>
 Ref<T> GetFrom(const U& object) { return object ? object->template Get<T>() : nullptr; }
 template <class T, class U>
-Ref<T> GetBelow(const U& object) { return object ? object->template Below<T>() : nullptr; }
+Ref<T> GetWithin(const U& object) { return object ? object->template Within<T>() : nullptr; }
 template <class T, class U>
 Ref<T> GetAbove(const U& object) { return object ? object->template Above<T>() : nullptr; }
 

@@ -15,7 +15,7 @@ GameObject* Origin::Find(Origin origin) {
     GameObject* object = nullptr;
     for (auto* root : Scene::Active()->roots) {
         if (root->gameObject->sceneOrigin.file != origin.file) continue;
-        root->gameObject->AnyBelow<Transform>(Inactive::Include, [&](auto* node) {
+        root->gameObject->AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
             if (node->gameObject->sceneOrigin != origin) return false;
             object = node->gameObject;
             return true;

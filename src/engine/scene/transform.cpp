@@ -152,7 +152,7 @@ void Transform::HandOverTo(Transform* successor) {
 
 void Transform::SetParent(Transform* newParent, bool keepWorld) {
     if (newParent == parent) return;
-    if (!IsAlive() || (newParent && (newParent->IsBelow(this) || !newParent->IsAlive()))) {
+    if (!IsAlive() || (newParent && (newParent->IsWithin(this) || !newParent->IsAlive()))) {
         LogError(gameObject->Path() + " can't be put below " + (newParent ? newParent->gameObject->Path() : "nothing"));
         return;
     }
@@ -187,7 +187,7 @@ int Transform::Depth() const {
     return depth;
 }
 
-bool Transform::IsBelow(const Transform* ancestor) const {
+bool Transform::IsWithin(const Transform* ancestor) const {
     for (auto* t = this; t; t = t->parent)
         if (t == ancestor) return true;
     return false;

@@ -41,8 +41,8 @@ class Transform : public Component {
     // Sets the place that content writes as "at": the local position, or what a subclass uses instead.
     virtual void SetAt(Vector3 at) { SetLocalPosition(at); }
     Transform* Root();
-    bool IsBelow(const Transform* ancestor) const;  // an object is below itself
-    int Depth() const;                              // how many ancestors it has
+    bool IsWithin(const Transform* ancestor) const;  // an object is within itself
+    int Depth() const;                               // how many ancestors it has
 
     int ChildCount() const { return int(children.size()); }
     Transform* Child(int index) const;                             // throws std::out_of_range

@@ -64,10 +64,10 @@ void Dropdown::OnPointerClick(const Pointer&) {
 
 void Dropdown::Show() {
     constexpr int kOverEverything = 30000;  // then no scroll view cuts off the list, either
-    auto item = template_ ? template_->gameObject->Below<Toggle>(Inactive::Include) : nullptr;
+    auto item = template_ ? template_->gameObject->Within<Toggle>(Inactive::Include) : nullptr;
     if (IsOpen() || !item) return;
     auto* opened = Instantiate(template_->gameObject, template_->Parent());
-    auto* copy = opened->Below<Toggle>(Inactive::Include)->gameObject;
+    auto* copy = opened->Within<Toggle>(Inactive::Include)->gameObject;
     auto* parent = static_cast<RectTransform*>(copy->transform->Parent());
     DestroyNow(copy);
     for (int i = 0; i < int(Options().size()); ++i) {
@@ -103,7 +103,7 @@ Routine Dropdown::WatchFingers() {
             if (touch.phase != TouchPhase::Began) continue;
             auto* widget = Pointers::WidgetUnder(touch.fingerId);
             auto* node = widget ? widget->transform : nullptr;
-            if (node && (node->IsBelow(transform) || node->IsBelow(list->transform))) continue;
+            if (node && (node->IsWithin(transform) || node->IsWithin(list->transform))) continue;
             Hide();
             break;
         }

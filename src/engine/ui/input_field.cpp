@@ -86,7 +86,7 @@ Routine InputField::YWrite() {
         ReadKeys();
         for (auto& touch : Input::Touches()) {
             auto* widget = Pointers::WidgetUnder(touch.fingerId);
-            bool isInside = widget && widget->transform->IsBelow(transform);
+            bool isInside = widget && widget->transform->IsWithin(transform);
             if (touch.phase == TouchPhase::Began && !isInside) EndEdit();
         }
         ShowCaret();

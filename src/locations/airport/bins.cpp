@@ -87,7 +87,7 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
     bool destroyMe = false;  // the thing that arrives disappears
 
     void Start() override {
-        auto socket = Below<KTSocket>();
+        auto socket = Within<KTSocket>();
         if (socket) {
             Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
             return;
@@ -102,7 +102,7 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
             auto* copy = Instantiate(effect, thing->WorldPosition3(), {}, transform);
             copy->hideFlags |= GameObject::DontSave;
             float seconds = 0;
-            for (auto* system : copy->AllBelow<ParticleSystem>()) {
+            for (auto* system : copy->AllWithin<ParticleSystem>()) {
                 system->loop = false;  // played once for each thing
                 if (!system->playOnAwake) system->Play();
                 seconds = std::max(seconds, system->duration + system->startLifetime.max);

@@ -45,15 +45,15 @@ class KTCAirportDepartureBoard : public KTInteractive {
     static std::string TwoDigits(int number) { return std::string(number < 10, '0') + std::to_string(number); }
     static std::string RandomFlight() {
         std::string name;
-        for (int letters = 1 + Random::Below(2); letters; --letters) name += char('A' + Random::Below(26));
+        for (int letters = 1 + Random::Index(2); letters; --letters) name += char('A' + Random::Index(26));
         name += ' ';
-        for (int digits = 2 + Random::Below(2); digits; --digits) name += char('0' + Random::Below(10));
+        for (int digits = 2 + Random::Index(2); digits; --digits) name += char('0' + Random::Index(10));
         return name;
     }
 
     void ChangeLettersVoid() {
         for (auto& time : timesText)
-            time->SetText(TwoDigits(1 + Random::Below(22)) + ":" + TwoDigits(Random::Below(59)));
+            time->SetText(TwoDigits(1 + Random::Index(22)) + ":" + TwoDigits(Random::Index(59)));
         for (auto& name : namesText) name->SetText(RandomFlight());
         auto chosen = RandomNumbers(int(flagRenderers.size()), int(flags.size()));
         for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[chosen[i]]);

@@ -43,7 +43,7 @@ class GateCar : public KTBehaviour {
             Listen(gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
     }
 
-    bool IsOutside() const { return outside.gate && transform->IsBelow(outside.Room()); }
+    bool IsOutside() const { return outside.gate && transform->IsWithin(outside.Room()); }
 
   private:
     static constexpr float kRoomChange = 0.5f;  // seconds
@@ -67,7 +67,7 @@ class GateCar : public KTBehaviour {
         lock.CloseAll(this);
         lock.Close(from->gate);
         lock.Close(to->gate);
-        for (auto* thing : gameObject->AllBelow<KTDraggableObject>())
+        for (auto* thing : gameObject->AllWithin<KTDraggableObject>())
             if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
         engine.Play();
         for (auto& wheel : turningWheels)

@@ -52,7 +52,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
 
     void TestTheLuggage() {
         if (!riding) return;
-        auto inside = riding->Below<KTSocket>(Inactive::Include);
+        auto inside = riding->Within<KTSocket>(Inactive::Include);
         bool isBad =
             inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : NameContainsAny(riding, forbiddenNames);
         Get<SpriteRenderer>()->SetSprite(isBad ? badSprite : goodSprite);
@@ -136,7 +136,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     }
 
     void TestTheCharacter(KTDraggableObject* character, bool isFirst) {
-        auto carried = character->gameObject->AllBelow<KTDraggableObject>();
+        auto carried = character->gameObject->AllWithin<KTDraggableObject>();
         bool isBad = IsAnyForbidden({carried.begin(), carried.end()}, forbiddenNames);
         if (isFirst) PlaySoundHere(isBad ? badAudio : goodAudio);
         SetAlarm(isBad);

@@ -52,14 +52,14 @@ class KTCAirportBillboardImageChange : public KTInteractive {
     void Start() override {
         for (auto& poster : ads) Put(poster, kAbove);
         if (ads.empty()) return;
-        index = Random::Below(int(ads.size()));
+        index = Random::Index(int(ads.size()));
         Put(ads[index], 0);
     }
 
     void OnPointerDown(Vector2) override {
         if (ads.size() < 2 || lock) return;
         lock.Close(this);
-        helpMyIndex = (index + 1 + Random::Below(int(ads.size()) - 1)) % int(ads.size());
+        helpMyIndex = (index + 1 + Random::Index(int(ads.size()) - 1)) % int(ads.size());
         Slide(index, kBelow).Then(this, &Self::ResetPos);
         Slide(helpMyIndex, 0);
     }

@@ -44,10 +44,10 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         Listen(trashSocket->OnDraggableEnterOverMe, &Self::HandleEntered);
         Listen(trashSocket->OnDraggableHoldOverMe, &Self::HandleHeld);
         Listen(trashSocket->OnReceivedObject, &Self::GotMoney);
-        eu->SetText(std::to_string(20 + Random::Below(10)));
-        us->SetText(std::to_string(25 + Random::Below(10)));
-        gb->SetText(std::to_string(18 + Random::Below(10)));
-        japan->SetText(std::to_string(60 + Random::Below(10)));
+        eu->SetText(std::to_string(20 + Random::Index(10)));
+        us->SetText(std::to_string(25 + Random::Index(10)));
+        gb->SetText(std::to_string(18 + Random::Index(10)));
+        japan->SetText(std::to_string(60 + Random::Index(10)));
         if (auto* title = TranslationManager::GetDataFromKey(translationKey))
             for (auto& text : {scrollingText1, scrollingText2}) text->SetText("Lum Vik - " + *title);
         SetCount(0);

@@ -114,7 +114,7 @@ class KTCAirportLightStart : public KTInteractive {
         lock.Close(this);
         KTUtilities::Shuffle(lights);
         for (auto& lamp : lights)
-            for (int flashes = 1 + Random::Below(2); flashes >= 0; --flashes) {
+            for (int flashes = 1 + Random::Index(2); flashes >= 0; --flashes) {
                 lamp->SetActive(true);
                 co_await Seconds(0.05f);
                 lamp->SetActive(flashes == 0);

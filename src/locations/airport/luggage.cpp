@@ -24,10 +24,10 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
     void Start() override { ride.signs.sound = LoopSound(sound); }
     void WhenLoaded() override {
-        Listen(Below<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
+        Listen(Within<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
         NullifyPicture();  // the monitor may have been saved with a picture
-        if (auto thing = Below<KTSocket>()->FirstChild()) SocketReceive(thing);  // its ride begins again
+        if (auto thing = Within<KTSocket>()->FirstChild()) SocketReceive(thing);  // its ride begins again
     }
 
     void SocketReceive(KTDraggableObject* thing) {
@@ -53,7 +53,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
-        auto scale = Below<KTSocket>();
+        auto scale = Within<KTSocket>();
         auto belt = socketSecurityRoom.GetTarget<KTSocket>();
         auto suitcase = scale->FirstChild();
         NullifyPicture();
@@ -77,7 +77,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
     void ShutDoor() {  // after the suitcase has gone through
         CancelAfter(&Self::ShutDoor);
-        Below<KTSocket>()->SortingGroup()->SetSortingOrder(kBehindDoor);
+        Within<KTSocket>()->SortingGroup()->SetSortingOrder(kBehindDoor);
         if (doorAnim->isPlaying)
             RunOrReset(doorAnim, false);
         else if (!doorAnim->IsAtStart())
@@ -177,7 +177,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
     void BeforeReceive(KTDraggableObject* thing) {
         auto suitcase = thing->Get<KTEScannedSuitcase>();
-        auto inside = suitcase ? suitcase->Below<KTSocket>(Inactive::Include) : nullptr;
+        auto inside = suitcase ? suitcase->Within<KTSocket>(Inactive::Include) : nullptr;
         if (!inside) {
             conveyorSocket.GetTarget<KTSocket>()->Discard(thing);
             return;

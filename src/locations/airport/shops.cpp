@@ -23,7 +23,7 @@ DESCRIBE_WITH_UNUSED(KTCAirportFakeSocketTag,
 class KTCAirportMagazineSocket : public KTResponse {
     COMPONENT(KTCAirportMagazineSocket, KTResponse)
     bool Refuses(KTDraggableObject* thing) override {
-        auto picture = thing->Below<SpriteRenderer>();  // an atlas has the picture of a book
+        auto picture = thing->Within<SpriteRenderer>();  // an atlas has the picture of a book
         bool isBook = HasNameOfBook(thing) || (picture && HasNameOfBook(picture->GetSprite()));
         return !isBook && !NameContains(thing, "magazine", Letters::AnyCase);
     }

@@ -37,7 +37,7 @@ class KTCAirportMicrophoneParticlePlayer : public KTInteractive {
 
     void Start() override {
         crackle = KeepSound(staticSound);
-        notes = Below<KTEInstantiateParticleSystem>();
+        notes = Within<KTEInstantiateParticleSystem>();
     }
 
     void OnPointerDown(Vector2) override {

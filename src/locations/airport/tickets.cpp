@@ -214,7 +214,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     }
 
     void ShowResult() {
-        lastCountry = Random::Below(RticketResultScreen.GetTarget<Transform>()->ChildCount());
+        lastCountry = Random::Index(RticketResultScreen.GetTarget<Transform>()->ChildCount());
         PlaySound(printSound);
         SetResultShown(true, 0.3f);
         MoveSlot(0, 1);

@@ -56,7 +56,7 @@ class KTCVimble1SpawnerSpriteSaver : public KTBehaviour {
     void Spawner_OnDraggableSpawned(KTDraggableObject* thing) { StartRoutine(SaveTexture(thing)); }
     Routine SaveTexture(Ref<KTDraggableObject> thing) {
         co_await FrameEnd();
-        auto notes = thing ? thing->Below<KTEDataHolder>(Inactive::Include) : nullptr;
+        auto notes = thing ? thing->Within<KTEDataHolder>(Inactive::Include) : nullptr;
         auto picture = notes ? thing->Sprites()->MainSprite() : nullptr;
         if (!picture || !picture->GetSprite()) co_return;
         notes->strings.clear();

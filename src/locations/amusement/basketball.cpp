@@ -52,7 +52,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
     float ballMoveTime = 0.3f;
 
     void WhenLoaded() override {
-        auto balls = gameObject->AllBelow<KTCVimble1Basketball>();
+        auto balls = gameObject->AllWithin<KTCVimble1Basketball>();
         std::stable_sort(balls.begin(), balls.end(),
                          [this](auto* a, auto* b) { return OrderInRow(a) < OrderInRow(b); });
         waiting.clear();

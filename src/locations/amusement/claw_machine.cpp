@@ -27,7 +27,7 @@ class KTCVimble1ClawMachineItem : public KTBehaviour {
     }
 
   private:
-    Ref<SpriteRenderer> Renderer() const { return Below<SpriteRenderer>(Inactive::Include); }
+    Ref<SpriteRenderer> Renderer() const { return Within<SpriteRenderer>(Inactive::Include); }
     Ref<Transform> home;
     Vector2 place;
 };
@@ -82,7 +82,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
         auto* item = As<KTCVimble1ClawMachineItem>(prize);
         auto look = item->GetSprite();
         item->Disable();
-        for (auto* oldPrize : spawner->spawnTarget->gameObject->AllBelow<KTDraggableObject>()) oldPrize->BeginDrop();
+        for (auto* oldPrize : spawner->spawnTarget->gameObject->AllWithin<KTDraggableObject>()) oldPrize->BeginDrop();
         if (!spawner->GenerateNewItem()) return;
         constexpr float kFall = 0.5f;  // seconds
         auto toy = spawner->SpawnedDraggable();
@@ -103,7 +103,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
 
   private:
     std::vector<KTCVimble1ClawMachineItem*> Items() const {
-        return gameObject->AllBelow<KTCVimble1ClawMachineItem>(Inactive::Include);
+        return gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include);
     }
 
     void Fill() const {

@@ -11,8 +11,8 @@ namespace {
 
 // Returns the pictures below the first part with this name.
 std::vector<SpriteRenderer*> PicturesOf(const GameObject* thing, const std::string& part) {
-    for (auto* below : thing->AllBelow<Transform>())
-        if (below->gameObject->name == part) return below->gameObject->AllBelow<SpriteRenderer>();
+    for (auto* below : thing->AllWithin<Transform>())
+        if (below->gameObject->name == part) return below->gameObject->AllWithin<SpriteRenderer>();
     return {};
 }
 
@@ -279,7 +279,7 @@ class KTCVimbleWaterFillerColor : public KTCVimble1Color {
   private:
     void HandleStart() {
         auto socket = Get<KTEWaterFiller>()->socket;
-        auto vessel = GetBelow<KTDraggableObject>(socket);
+        auto vessel = GetWithin<KTDraggableObject>(socket);
         if (!vessel || !vessel->Sprites()) return;
         for (auto* picture : PicturesOf(vessel->Sprites()->gameObject, targetName))
             StartRoutine(ColorTo(picture, picture->GetColor(), color, fillDuration));

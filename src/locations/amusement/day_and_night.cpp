@@ -16,7 +16,7 @@ struct LightItem {
 
     void Instantiate(const GameObject* room) {
         if (lightInstance || !light || !instantiateOnStart) return;
-        for (auto* part : room->AllBelow<Transform>(Inactive::Include))
+        for (auto* part : room->AllWithin<Transform>(Inactive::Include))
             if (!parent && part->gameObject->name == parentName) parent = part;
         lightInstance = ::Instantiate(light.get(), parent ? parent.get() : room->transform);
         lightInstance->hideFlags |= GameObject::DontSave;
@@ -75,7 +75,7 @@ class KTCVimble1LightManager : public KTBehaviour {
     void SetNightColors(bool night) const {
         auto& from = night ? defaultMaterial : lightMaterial;
         auto& to = night ? lightMaterial : defaultMaterial;
-        for (auto* picture : Room()->AllBelow<SpriteRenderer>(Inactive::Include)) {
+        for (auto* picture : Room()->AllWithin<SpriteRenderer>(Inactive::Include)) {
             auto material = picture->SharedMaterial();
             if (material != from || !layerMask.Has(picture->gameObject->Layer())) continue;
             if (material && IsException(*material)) continue;

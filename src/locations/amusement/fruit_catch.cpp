@@ -64,7 +64,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
     std::vector<Ref<AudioClip>> collisionSounds;
 
     void OnPointerHold(Vector2 position) override {
-        auto picture = moveTarget->gameObject->Below<SpriteRenderer>();
+        auto picture = moveTarget->gameObject->Within<SpriteRenderer>();
         float half = picture ? picture->GetBounds().Size().x / 2 : 0;
         Vector3 place = moveTarget->Position();
         float left = limitLeft->Position().x + half;

@@ -137,7 +137,7 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
         copy->hideFlags |= GameObject::DontSave;
         items.emplace_back(thing, copy);
         After(delay, [effect = Ref<GameObject>(copy)] {
-            if (auto system = GetBelow<ParticleSystem>(effect)) system->Play();
+            if (auto system = GetWithin<ParticleSystem>(effect)) system->Play();
         });
     }
 

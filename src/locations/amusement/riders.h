@@ -6,7 +6,7 @@
 template <class F>
 void EachRider(const GameObject* place, F&& call) {
     if (!place) return;
-    for (auto* rider : place->AllBelow<KTECharacterController>(Inactive::Include))
+    for (auto* rider : place->AllWithin<KTECharacterController>(Inactive::Include))
         if (!rider->IsInMenu()) call(rider);
 }
 

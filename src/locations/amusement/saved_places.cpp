@@ -63,7 +63,7 @@ class KTCVimble1SelfActiveSprite : public KTBehaviour {
     COMPONENT(KTCVimble1SelfActiveSprite, KTBehaviour)
     Ref<Sprite> onEnableSprite;
 
-    void WhenLoaded() override { spriteRenderer = Below<SpriteRenderer>(Inactive::Include); }
+    void WhenLoaded() override { spriteRenderer = Within<SpriteRenderer>(Inactive::Include); }
     void OnEnable() override {
         if (spriteRenderer && onEnableSprite) spriteRenderer->SetSprite(onEnableSprite);
     }

@@ -109,7 +109,7 @@ class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
   private:
     bool HasCharacter() const {
         return std::ranges::any_of(sockets, [](auto& seat) {
-            return seat && seat->template Below<KTECharacterController>(Inactive::Include);
+            return seat && seat->template Within<KTECharacterController>(Inactive::Include);
         });
     }
 };

@@ -77,7 +77,7 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
   private:
     Ref<KTDraggableObject> ShownItem() const {
         return spawner->spawnTargets.empty() ? nullptr
-                                             : spawner->spawnTargets[0]->gameObject->Below<KTDraggableObject>();
+                                             : spawner->spawnTargets[0]->gameObject->Within<KTDraggableObject>();
     }
 
     void HandleSpawned(KTDraggableObject* item) { paneLock.CloseAll(item); }

@@ -86,7 +86,7 @@ class KTCVimble1Mole : public KTInteractive {
 
     Routine PopUp() {
         constexpr int kChance = 20;  // percent
-        bool hasBonus = Random::Below(100) < kChance, isBomb = Random::Below(2) == 1;
+        bool hasBonus = Random::Index(100) < kChance, isBomb = Random::Index(2) == 1;
         timeBonusSpriteRenderer->gameObject->SetActive(hasBonus && !isBomb);
         bombSpriteRenderer->gameObject->SetActive(hasBonus && isBomb);
         float height = (mole.shown - mole.hidden).Length();
@@ -109,7 +109,7 @@ Routine KTCVimble1WhacAMole::Game() {
     for (;;) {
         co_await Seconds(spawnIntervalll);
         std::vector<KTCVimble1Mole*> inactiveMoles;
-        for (auto* mole : gameObject->AllBelow<KTCVimble1Mole>())
+        for (auto* mole : gameObject->AllWithin<KTCVimble1Mole>())
             if (!mole->IsActive()) inactiveMoles.push_back(mole);
         if (!inactiveMoles.empty()) RandomOf(inactiveMoles)->Spawn();
     }
@@ -172,7 +172,7 @@ class KTCVimble1WhacAMoleHammer : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(game->onHitMole, &Self::OnHitMoleHandler);
-        Below<SpriteRenderer>(Inactive::Include)->SetEnabled(false);
+        Within<SpriteRenderer>(Inactive::Include)->SetEnabled(false);
     }
 
   private:
@@ -182,7 +182,7 @@ class KTCVimble1WhacAMoleHammer : public KTBehaviour {
     }
 
     Routine AttendHit(Vector3 place) {
-        auto picture = Below<SpriteRenderer>();
+        auto picture = Within<SpriteRenderer>();
         transform->SetPosition(place);
         picture->SetEnabled(true);
         co_await Over(defaultTime, [this](float part) {

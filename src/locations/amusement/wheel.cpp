@@ -110,7 +110,7 @@ class KTCVimble1WheelCart : public KTBehaviour {
     }
 
   private:
-    bool HasCharacter() const { return Below<KTECharacterController>(Inactive::Include); }
+    bool HasCharacter() const { return Within<KTECharacterController>(Inactive::Include); }
     void MakeCapture() {
         auto camera = rCamera.GetTarget<KTCVimble1WheelRoomCapture>();
         if (!camera || capture || !HasCharacter()) return;

@@ -85,7 +85,7 @@ class KTCCakeDecorHandler : public KTInteractive {
 
   private:
     void HandleSliceBack(KTBehaviour* slice) {
-        for (auto* thing : slice->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+        for (auto* thing : slice->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
             if (thing->gameObject != slice->gameObject) thing->DestroyMe();
     }
 
@@ -202,7 +202,7 @@ void KTCCakeDecorHandler::OnPointerDown(Vector2) {
     previews.Clear();
     for (auto* place : GameObject::FindAll<KTCBakeryCakeSocketDummy>()) {
         auto builder = place->Above<KTCCakeBuilderUpdated>();
-        auto shown = place->Below<KTSocket>();
+        auto shown = place->Within<KTSocket>();
         if (!builder || !shown || !builder->CanStack(this)) continue;
         auto cakes = builder->Cakes();
         bool isTaken = std::ranges::any_of(
@@ -219,7 +219,7 @@ class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         previews.Clear();
-        auto builder = GetBelow<KTCCakeBuilderUpdated>(decorSocket.Target());
+        auto builder = GetWithin<KTCCakeBuilderUpdated>(decorSocket.Target());
         auto place = builder ? builder->PlaceFor(Draggable().get()).place : nullptr;
         if (place) previews.Show(Draggable(), place->transform, 0.5f);
     }

@@ -80,7 +80,7 @@ void CakeMachine::HandleBowl(KTDraggableObject* thing) {
     if (bowl) return;
     bowl = thing;
     Tween::RotateTo(bowl, 30, kTip);
-    if (auto picture = GetBelow<SpriteRenderer>(batter->fillObject)) psInst.SetColor(picture->GetColor());
+    if (auto picture = GetWithin<SpriteRenderer>(batter->fillObject)) psInst.SetColor(picture->GetColor());
     pouring = StartRoutine(Pour());
 }
 
@@ -155,7 +155,7 @@ void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
     giveCake(*chosen);
     if (!place) return;
     std::vector<Ref<KTClickSpawner>> kinds{chosen};
-    for (auto* cakes : gameObject->AllBelow<KTClickSpawner>())
+    for (auto* cakes : gameObject->AllWithin<KTClickSpawner>())
         if (cakes != chosen && cakes->spawnTarget == place->transform) kinds.push_back(cakes);
     for (auto& kind : kinds)
         if (place->Count() == 0) giveCake(*kind);

@@ -26,11 +26,11 @@ class KTCCakeRespawnFull : public CakeServer {
 
   protected:
     void HandleLoaded() override {
-        if (!spawner->spawnTarget->Below<KTCCakePreventRespawn>()) SpawnNew();  // another kind of cake may stand there
+        if (!spawner->spawnTarget->Within<KTCCakePreventRespawn>()) SpawnNew();  // another kind of cake may stand there
     }
 
   private:
-    bool IsFree() const { return !spawner->spawnTarget->Below<KTDraggableObject>(); }
+    bool IsFree() const { return !spawner->spawnTarget->Within<KTDraggableObject>(); }
     void HandleSpawned(KTDraggableObject* cake) { MakeWhole(cake, spawner->spawnTarget->Get<KTSocket>().get()); }
 
     void HandleAdded() {
@@ -39,7 +39,7 @@ class KTCCakeRespawnFull : public CakeServer {
     }
 
     void SpawnNew() {
-        auto nextCake = spawner->poolTransform->Below<KTDraggableObject>(Inactive::Include);
+        auto nextCake = spawner->poolTransform->Within<KTDraggableObject>(Inactive::Include);
         auto slices = nextCake ? SlicedCake::SlicesOf(nextCake) : nullptr;
         if (IsFree() && slices && SlicedCake::IsWhole(slices)) {
             spawner->GenerateNewItem();
@@ -75,8 +75,8 @@ class KTCCakeSpawnNext : public ReturnedCake {
   protected:
     void Tidy(KTDraggableObject* cake) override {
         auto slices = SlicedCake::SlicesOf(cake);
-        for (auto* thing : cake->Sprites()->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
-            if (!slices || !thing->transform->IsBelow(slices->transform)) thing->DestroyMe();
+        for (auto* thing : cake->Sprites()->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
+            if (!slices || !thing->transform->IsWithin(slices->transform)) thing->DestroyMe();
     }
 };
 DESCRIBE(KTCCakeSpawnNext);
@@ -90,9 +90,9 @@ class KTCBakeryResetCakeBackInSpwner : public ReturnedCake {
         auto* parts = cake->transform->Child(0);
         for (int layer = 0; layer < std::min(3, parts->ChildCount()); ++layer) {
             Ref<Component> top = parts->Child(layer);
-            if (layer == 0) top = parts->Child(layer)->Below<KTSocket>(Inactive::Include);
+            if (layer == 0) top = parts->Child(layer)->Within<KTSocket>(Inactive::Include);
             if (!top) continue;
-            for (auto* picture : top->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+            for (auto* picture : top->gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
                 picture->SetSprite(nullptr);
         }
         cake->Physics()->UpdateDragCollider();
@@ -133,7 +133,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
 
     void Start() override { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleBack); }
     void WhenLoaded() override {
-        for (auto* thing : pool->AllBelow<KTDraggableObject>()) thing->SetActive(false);
+        for (auto* thing : pool->AllWithin<KTDraggableObject>()) thing->SetActive(false);
         OfferNextThing();
     }
 
@@ -142,7 +142,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
   private:
     void OfferNextThing() {
         if (Socket()->Count() > 0) return;
-        auto nextThing = pool->Below<KTDraggableObject>(Inactive::Include);
+        auto nextThing = pool->Within<KTDraggableObject>(Inactive::Include);
         if (!nextThing) return;
         nextThing->SetActive(true);
         Socket()->Receive(nextThing);

@@ -16,7 +16,7 @@ EVENTS(KTCBakeryCakeSocket, OnCakeReceive);
 
 Decorations Decorations::Of(const Component* cake) {
     auto find = [&](const char* name) -> Ref<KTSocket> {
-        for (auto* place : cake->gameObject->AllBelow<KTSocket>(Inactive::Include))  // the cake's own come first
+        for (auto* place : cake->gameObject->AllWithin<KTSocket>(Inactive::Include))  // the cake's own come first
             if (NameContains(place, name, Letters::AnyCase)) return place;
         return nullptr;
     };
@@ -93,10 +93,10 @@ void KTCBakeryCakeHandlerv2::SetPlateShown(bool on) {
 }
 
 Ref<Sprite> KTCBakeryCakeHandlerv2::WholePicture() const {
-    auto display = Below<KTESpawnerContentDisplay>(Inactive::Include);
+    auto display = Within<KTESpawnerContentDisplay>(Inactive::Include);
     auto* looks = display ? display->stateObjectsParent.get() : nullptr;
     if (!looks || !looks->ChildCount()) return nullptr;
-    auto whole = looks->Child(looks->ChildCount() - 1)->Below<SpriteRenderer>(Inactive::Include);
+    auto whole = looks->Child(looks->ChildCount() - 1)->Within<SpriteRenderer>(Inactive::Include);
     return whole ? whole->GetSprite() : nullptr;
 }
 
@@ -127,7 +127,7 @@ void KTCBakeryCakeHandlerv2::HandleLetGo() {
 
 // ---- the plate
 
-KTCBakeryCakeHandlerv2* KTCBakeryCakeSocket::LowestCake() const { return Below<KTCBakeryCakeHandlerv2>(); }
+KTCBakeryCakeHandlerv2* KTCBakeryCakeSocket::LowestCake() const { return Within<KTCBakeryCakeHandlerv2>(); }
 
 bool KTCBakeryCakeSocket::CanStack(KTCBakeryCakeHandlerv2* cake) const {
     auto* lowest = LowestCake();
@@ -192,7 +192,7 @@ void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* thing) {
 
 // Puts a cake on the plate, or on the cakes there. Nobody can cut a cake while it is on the plate.
 void KTCBakeryCakeSocket::Stack(KTCBakeryCakeHandlerv2* cake) {
-    for (auto* slices : gameObject->AllBelow<KTClickSpawner>()) slices->SetCollider(false);
+    for (auto* slices : gameObject->AllWithin<KTClickSpawner>()) slices->SetCollider(false);
     cake->SetLocalPosition({});
     auto* lowest = LowestCake();
     if (!lowest || lowest == cake) return;

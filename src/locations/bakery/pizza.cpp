@@ -21,7 +21,7 @@ static constexpr auto kFood = "food_sprite", kBoard = "woodplate_sprite";  // th
 void KTCCreatePizzaHandler::Start() {
     Listen(socket->OnReceivedObject, &Self::HandleTopping);
     Listen(Draggable()->OnDestroyEvent, &Self::Reset);
-    for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include)) {
+    for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include)) {
         Listen(slices->OnDraggableSpawned, &Self::HandleSlice);
         Listen(slices->OnDraggableAdded, &Self::HandleSliceBack);
     }
@@ -96,7 +96,7 @@ const KTCCreatePizzaHandler::FoodSprites* KTCCreatePizzaHandler::BakedLook() con
 KTClickSpawner* KTCCreatePizzaHandler::SliceSpawner() const {
     auto* look = cooked ? BakedLook() : nullptr;
     if (!look) return nullptr;
-    for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include))
+    for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include))
         if (look->name.find(slices->GetName()) != std::string::npos) return slices;
     return nullptr;
 }
@@ -113,7 +113,7 @@ void KTCCreatePizzaHandler::RemoveEarlierSlices() {
 
 void KTCCreatePizzaHandler::SetTakeable(bool on) {
     spawners->SetActive(on);
-    for (auto* slices : spawners->AllBelow<KTClickSpawner>(Inactive::Include)) {
+    for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include)) {
         bool isMine = slices == SliceSpawner();
         slices->Get<KTClickableObject>()->actAsBackground = !isMine;
         slices->SetCollider(isMine && SlicesLeft() > 0);
@@ -216,7 +216,7 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
     Ref<Transform> grinderHandle;
 
     void Start() override {
-        if (!psInstantiator) psInstantiator = Below<KTEInstantiateParticleSystem>();
+        if (!psInstantiator) psInstantiator = Within<KTEInstantiateParticleSystem>();
         if (auto* system = psInstantiator.System()) system->duration = psDuration;
         grinding = LoopSound(sound);
     }
@@ -236,7 +236,7 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
         co_await NextFrame();
         grinding.Play();
         psInstantiator.Play();
-        auto pizza = GetBelow<KTCCreatePizzaHandler>(pizzaDoughSocket);
+        auto pizza = GetWithin<KTCCreatePizzaHandler>(pizzaDoughSocket);
         if (pizza && !pizza->cooked) pizza->AddIngredient(ingredient);
         while (true) {
             co_await Seconds(0.5f);

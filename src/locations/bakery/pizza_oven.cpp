@@ -83,7 +83,7 @@ class KTCOvenDoorSocketHandler : public Oven {
 
   private:
     static constexpr float kCookDuration = 5, kBurnPizzaAfter = 5, kStartSprinklersAfter = 3;  // seconds
-    Ref<KTCCreatePizzaHandler> Pizza() const { return socket->Below<KTCCreatePizzaHandler>(); }
+    Ref<KTCCreatePizzaHandler> Pizza() const { return socket->Within<KTCCreatePizzaHandler>(); }
     static Effect EffectOf(const RComponent& effect) { return effect.GetTarget<KTEInstantiateParticleSystem>(); }
     Effect Fire() const { return EffectOf(rFirePS); }
     Ref<KTCCookingClock> Clock() const { return rClock.GetTarget<KTCCookingClock>(); }
@@ -114,7 +114,7 @@ class KTCOvenDoorSocketHandler : public Oven {
         constexpr float kRains = 4;         // seconds
         After(kRains, &Self::StopSmokePS);  // even if the fire below was out before, or is lit again
         auto room = Above<KTRoom>();
-        auto fire = GetBelow<KTEFire>(room);
+        auto fire = GetWithin<KTEFire>(room);
         if (!fire) return;
         Listen(fire->OnFireEnd, &Self::StopSmokePS);
         fire->StopFire(0.1f);  // the sprinklers put out the fire below, too
@@ -146,7 +146,7 @@ class KTCFireHandler : public KTInteractive {
 
     void Start() override { crackle = LoopSound(sound); }
     void WhenLoaded() override {
-        if (auto logs = Below<KTSocket>()) Listen(logs->OnReceivedObject, &Self::LightUp);
+        if (auto logs = Within<KTSocket>()) Listen(logs->OnReceivedObject, &Self::LightUp);
         if (stoveDoor) {
             Listen(stoveDoor->onEndAnimReached, &Self::HandleOpened);
             Listen(stoveDoor->onStartAnimReached, &Self::StopSound);

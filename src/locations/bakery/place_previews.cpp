@@ -12,7 +12,7 @@ void PlacePreviews::Show(KTDraggableObject* thing, Transform* place, float alpha
     group->SetSortingLayer("S_INTERACTIVE");
     group->SetSortingOrder(kInFront);
     Vector3 held = thing->Sprites()->transform->LossyScale();  // held things are a little larger
-    for (auto* picture : thing->gameObject->AllBelow<SpriteRenderer>()) {
+    for (auto* picture : thing->gameObject->AllWithin<SpriteRenderer>()) {
         if (!picture->Enabled() || !picture->GetSprite()) continue;
         auto* copy = GameObject::Create("Picture", ghost->transform);
         copy->hideFlags |= GameObject::DontSave;

@@ -190,14 +190,14 @@ class KTCPizzaRoomChangePizzas : public TapCycle {
     std::vector<Ref<Sprite>> sprites;
 
     void Start() override {  // goes on with the saved picture
-        currentIndex = IndexOf(sprites, Below<SpriteRenderer>()->GetSprite(), currentIndex);
+        currentIndex = IndexOf(sprites, Within<SpriteRenderer>()->GetSprite(), currentIndex);
         Super::Start();
     }
 
   protected:
     int& Current() override { return currentIndex; }
     int Count() const override { return int(sprites.size()); }
-    void Show(int number) override { Below<SpriteRenderer>()->SetSprite(sprites[number]); }
+    void Show(int number) override { Within<SpriteRenderer>()->SetSprite(sprites[number]); }
 };
 DESCRIBE(KTCPizzaRoomChangePizzas, currentIndex, sprites).NotSaved();
 

@@ -66,7 +66,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
         if (!hint) return;
         float size = Lerp(1, 1.3f, part);
         hint->SetLocalScale({size, size, 1});
-        for (auto* picture : hint->gameObject->AllBelow<SpriteRenderer>()) picture->SetAlpha(Lerp(1, 0.6f, part));
+        for (auto* picture : hint->gameObject->AllWithin<SpriteRenderer>()) picture->SetAlpha(Lerp(1, 0.6f, part));
     }
 
     Routine FadeOut() {  // the hints grow and become faint, again and again

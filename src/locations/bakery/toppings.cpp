@@ -65,7 +65,7 @@ class KTCScaleOnSpawn : public KTBehaviour {
 
   private:
     void HandleSpawned(KTDraggableObject* thing) {
-        auto pictures = thing->Below<KTSprites>();
+        auto pictures = thing->Within<KTSprites>();
         if (!pictures) {
             LogInfo("[KTCScaleOnSpawn] Draggable " + thing->GetName() + " not setup properly!", this);
             return;

@@ -48,13 +48,13 @@ DESCRIBE(KTCBeachAnemone, openSound, closeSound).NotSaved();
 // A starfish, which wobbles.
 class KTCBeachStarfish : public KTBehaviour {
     COMPONENT(KTCBeachStarfish, KTBehaviour)
-    void Start() override { Listen(Below<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown); }
+    void Start() override { Listen(Within<KTClickableObject>()->OnPointerDown, &Self::HandleOnPointerDown); }
 
   private:
     void HandleOnPointerDown() {
         if (wobble) return;
-        Effect(Below<KTEInstantiateParticleSystem>()).Play();
-        wobble = Tween::PunchScale(Below<KTClickableObject>(), {0.5f, 0.2f});
+        Effect(Within<KTEInstantiateParticleSystem>()).Play();
+        wobble = Tween::PunchScale(Within<KTClickableObject>(), {0.5f, 0.2f});
     }
 
     Tween wobble;
@@ -69,7 +69,7 @@ class KTCCrab : public KTInteractive {
 
     void Start() override {
         home = LocalPosition().x;
-        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
+        Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
     }
 
     // The crab is saved at home. Otherwise its current place would be its home after a restart, and it would get away.
@@ -162,7 +162,7 @@ class KTCBeachMermaid : public KTBehaviour {
     std::vector<Ref<AudioClip>> mermaidSong;
 
     void Start() override {
-        singing.signs.effect = Below<KTEInstantiateParticleSystem>();
+        singing.signs.effect = Within<KTEInstantiateParticleSystem>();
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::StartAnimation);
     }
 

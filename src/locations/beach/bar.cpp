@@ -56,7 +56,7 @@ class KTCIcecreamSpawnerHelper : public KTBehaviour {
 
   private:
     void HandleOnDraggableSpawned(KTDraggableObject* cone) {
-        auto food = cone->Below<KTEFoodItem>();
+        auto food = cone->Within<KTEFoodItem>();
         if (!food) return;
         food->currentState = std::min(2, food->StateCount() - 1);
         food->UpdateSprite();
@@ -115,7 +115,7 @@ class KTCTorch : public SwitchedProp {
 
     void Start() override {
         isOn = true;
-        whileOn = {.seen = {}, .hidden = {}, .sound = {}, .effect = Below<KTEInstantiateParticleSystem>()};
+        whileOn = {.seen = {}, .hidden = {}, .sound = {}, .effect = Within<KTEInstantiateParticleSystem>()};
         Super::Start();
     }
 
@@ -138,9 +138,9 @@ class KTCIslandRadio : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllBelow<KTEInstantiateParticleSystem>())
+        for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllWithin<KTEInstantiateParticleSystem>())
             Effect(notes).PlayOrStop(on);
-        for (auto* dancer : gameObject->AllBelow<KTEObjectAnimation>()) RunOrReset(dancer, on);
+        for (auto* dancer : gameObject->AllWithin<KTEObjectAnimation>()) RunOrReset(dancer, on);
     }
 };
 DESCRIBE(KTCIslandRadio, isOn, music).NotSaved();

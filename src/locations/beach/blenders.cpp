@@ -26,14 +26,14 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void WhenLoaded() override { StopWork(); }
     void BeforeSave() override { HideStain(); }
     void OnPointerDown(Vector2) override {
-        auto jug = socket->Below<KTEBottle>();
-        auto food = GetBelow<KTEFoodItem>(jug);
+        auto jug = socket->Within<KTEBottle>();
+        auto food = GetWithin<KTEFoodItem>(jug);
         if (blending || !food) return;
         auto fruit = food->Get<KTDraggableObject>();
         auto data = food->Get<KTEDataHolder>();
         Color juice = JuiceOf(fruit).value_or(food->eatParticleColor);
-        auto rim = jug->Below<KTSimpleSensitiveTarget>();
-        auto lid = GetBelow<KTDraggableObject>(rim);
+        auto rim = jug->Within<KTSimpleSensitiveTarget>();
+        auto lid = GetWithin<KTDraggableObject>(rim);
         if (!lid || lid->IsGrowingBack()) Splash(data ? size_t(data->ints) : 0, juice);
         jug->SetLevel(0);  // or a full jug would keep its old colour
         jug->FillAll(0.3f, juice);
@@ -59,7 +59,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void Splash(size_t number, Color juice) {
         if (auto drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
-            for (auto* picture : drops->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
+            for (auto* picture : drops->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
             PutAtStart(drops->Get<KTEObjectAnimation>());
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
@@ -84,7 +84,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
     void HandleDone() {
         StopWork();
-        if (auto jug = socket->Below<KTEBottle>()) jug->SetLevel(1);
+        if (auto jug = socket->Within<KTEBottle>()) jug->SetLevel(1);
         if (!Saving::IsPreparingSave()) OnBlenderDone();
     }
 
@@ -156,7 +156,7 @@ class KTCStoresBlender : public KTInteractive {
     }
 
     void StartPouring() {
-        auto empty = cupSocket->Below<KTECup>();
+        auto empty = cupSocket->Within<KTECup>();
         if (!empty || empty->IsFilled() || empty->Draggable()->IsGrowingBack()) return;
         cup = empty;
         partInst.SetColor(liquidColor);
@@ -170,7 +170,7 @@ class KTCStoresBlender : public KTInteractive {
     }
 
     Routine WaitUntilPoured() {
-        co_await Until([this] { return !cup || cup->IsFilled() || cupSocket->Below<KTECup>() != cup; });
+        co_await Until([this] { return !cup || cup->IsFilled() || cupSocket->Within<KTECup>() != cup; });
         StopPouring();
     }
 

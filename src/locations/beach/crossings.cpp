@@ -19,7 +19,7 @@ class KTCBeachFish : public Crossing {
 
     void Start() override {
         if (auto clickable = Get<KTClickableObject>()) Listen(clickable->OnPointerUp, &Self::SpeedUp);
-        if (useRandomSpeed || speed == 0) speed = float(1 + Random::Below(2));
+        if (useRandomSpeed || speed == 0) speed = float(1 + Random::Index(2));
     }
 
   private:
@@ -37,7 +37,7 @@ class KTCBeachFish : public Crossing {
             instantiatedPs = Instantiate(ps, transform);
             instantiatedPs->hideFlags |= GameObject::DontSave;
         }
-        if (instantiatedPs) instantiatedPs->Below<ParticleSystem>()->Play();
+        if (instantiatedPs) instantiatedPs->Within<ParticleSystem>()->Play();
         HurryFor(2);
     }
 
@@ -128,7 +128,7 @@ class KTCBeachButterfly : public KTBehaviour {
     int timeBetweenFlightsStart = 0, timeBetweenFlightsEnd = 0;  // seconds
     Ref<AudioClip> butterflySound;
 
-    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         lock.Open();
@@ -145,13 +145,13 @@ class KTCBeachButterfly : public KTBehaviour {
 
     enum class Begin { Resting, AtOnce };
     Routine Fly(Begin begin) {
-        auto butterfly = Below<KTClickableObject>();
-        auto wings = Below<KTEObjectAnimation>();
+        auto butterfly = Within<KTClickableObject>();
+        auto wings = Within<KTEObjectAnimation>();
         for (;; begin = Begin::Resting) {
             int more = timeBetweenFlightsEnd - timeBetweenFlightsStart + 1;
-            if (begin == Begin::Resting) co_await Seconds(float(timeBetweenFlightsStart + Random::Below(more)));
+            if (begin == Begin::Resting) co_await Seconds(float(timeBetweenFlightsStart + Random::Index(more)));
             int count = pathContainer->ChildCount();
-            int goal = Random::Below(count);
+            int goal = Random::Index(count);
             Vector2 from = butterfly->WorldPosition();
             if (Vector2(pathContainer->Child(goal)->Position()) == from) goal = (goal + 1) % count;
             auto* place = pathContainer->Child(goal);

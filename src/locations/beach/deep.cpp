@@ -104,7 +104,7 @@ class KTCBeachSubmarine : public KTBehaviour {
     Ref<KTEPetController> submarinePet;
 
     void Awake() override {  // before the seat receives its saved passenger
-        auto place = Below<KTSocket>(Inactive::Include);
+        auto place = Within<KTSocket>(Inactive::Include);
         place->OvverideDraggableLocalPosition = [place](Vector2 localPlace) {
             return localPlace + Vector2(0, LiftOf(place->DraggablesList().back()));
         };
@@ -112,8 +112,8 @@ class KTCBeachSubmarine : public KTBehaviour {
 
     void Start() override { hum = LoopSound(underwaterSound); }
     void WhenLoaded() override {
-        seat = Below<KTSocket>();
-        door = Below<KTEClickObjectAnimation>();
+        seat = Within<KTSocket>();
+        door = Within<KTEClickObjectAnimation>();
         Listen(seat->OnReceivedObject, &Self::HandleReceivedCharacter);
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
         Listen(door->onStartAnimReached, &Self::Submerge);
@@ -198,7 +198,7 @@ class KTCBeachSubmarine : public KTBehaviour {
             });
     }
 
-    Effect Bubbles() const { return Below<KTEInstantiateParticleSystem>(); }
+    Effect Bubbles() const { return Within<KTEInstantiateParticleSystem>(); }
     void TurnPropeller(bool on) const {
         if (auto propeller = transform->FindChild("Propeller"))
             propeller->Get<Animator>()->Play(on ? "Turn" : "Default");
@@ -274,7 +274,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     using People = std::vector<Ref<KTECharacterController>>;
 
     People PeopleHere() const {
-        auto here = gameObject->AllBelow<KTECharacterController>();
+        auto here = gameObject->AllWithin<KTECharacterController>();
         return People(here.begin(), here.end());
     }
 
@@ -305,7 +305,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     Ref<AudioClip> clickSound;
     std::vector<Ref<AudioClip>> totemsSounds;
 
-    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
+    void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         for (auto* glow : Totems()) glow->SetAlpha(0);
@@ -313,7 +313,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     }
 
   private:
-    std::vector<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllBelow<SpriteRenderer>(); }
+    std::vector<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllWithin<SpriteRenderer>(); }
     Routine Shine() {
         auto totems = Totems();
         for (size_t i = 0;; i = (i + 1) % totems.size()) {
@@ -324,7 +324,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     }
 
     void HandleOnPointerUp() {
-        Effect sparkles = Below<KTEInstantiateParticleSystem>();
+        Effect sparkles = Within<KTEInstantiateParticleSystem>();
         if (sparkles.IsPlaying()) return;
         sparkles.Play();
         PlaySoundHere(clickSound);

@@ -21,7 +21,7 @@ class FishingPlace : public KTBehaviour {
 
     void Start() override { spawner = Get<KTClickSpawner>(); }
     void WhenLoaded() override {
-        seat = Below<KTSocket>();
+        seat = Within<KTSocket>();
         Listen(seat->OnReceivedObject, &Self::HandleOnCharacterReceived);
         Listen(seat->OnRemovedObject, &Self::HandleOnCharacterRemoved);
         Listen(seat->OnGrownBack, &Self::HandleGrownBack);
@@ -85,8 +85,8 @@ class FishingPlace : public KTBehaviour {
         rod->SetLocalRotation(0);
         rig = pictures->Child(cast.rig)->gameObject;
         rig->SetActive(true);
-        line = rig->Below<LineRenderer>(Inactive::Include);
-        hook = rig->Below<KTSocket>(Inactive::Include);
+        line = rig->Within<LineRenderer>(Inactive::Include);
+        hook = rig->Within<KTSocket>(Inactive::Include);
         home = hook->LocalPosition();
         spawner->spawnTarget = hook->transform;
         fishing = StartRoutine(Fish());

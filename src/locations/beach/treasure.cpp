@@ -28,7 +28,7 @@ class KTCTreasureChest : public KTBehaviour {
     void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
     void HandleOpen() { SetContentsHidden(false); }
     void HandleShut() { SetContentsHidden(true); }
-    void SetContentsHidden(bool on) { covers.SetHidden(Below<KTSocket>(Inactive::Include).get(), on); }
+    void SetContentsHidden(bool on) { covers.SetHidden(Within<KTSocket>(Inactive::Include).get(), on); }
     SocketCovers covers{this};
 };
 DESCRIBE(KTCTreasureChest);

@@ -61,7 +61,7 @@ GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
                               container ? container->transform : transform);
     strip->hideFlags |= GameObject::DontSave;
     float wide = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f;
-    for (auto* picture : strip->AllBelow<SpriteRenderer>(Inactive::Include))
+    for (auto* picture : strip->AllWithin<SpriteRenderer>(Inactive::Include))
         picture->SetSize({wide, picture->Size().y});
     return strip;
 }
@@ -90,11 +90,11 @@ void KTCWater::AddBoard(KTDraggableObject* board) {
     Listen(board->OnPointerUp, &Self::HandleUp);
 }
 
-static bool IsRidden(const KTDraggableObject* board) { return board->Below<KTECharacterController>(); }
+static bool IsRidden(const KTDraggableObject* board) { return board->Within<KTECharacterController>(); }
 
 void KTCWater::HandleDown(Object* sender) {
     auto* board = As<KTDraggableObject>(sender);
-    if (IsRidden(board)) Effect(board->Below<KTEInstantiateParticleSystem>()).Play();
+    if (IsRidden(board)) Effect(board->Within<KTEInstantiateParticleSystem>()).Play();
 }
 
 // A board with a rider stays on the water, and follows the finger to the left and right.
@@ -224,7 +224,7 @@ class KTCBeachWater : public Floating {
         if (!wave) return nullptr;
         auto* strip = Instantiate(wave, {thing->WorldPosition().x, SurfaceHeight(), 0}, {}, waterEffectsContainer);
         strip->hideFlags |= GameObject::DontSave;
-        auto picture = strip->Below<SpriteRenderer>();
+        auto picture = strip->Within<SpriteRenderer>();
         picture->SetSize(
             {KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f, picture->Size().y});
         return strip;

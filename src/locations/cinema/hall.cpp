@@ -59,7 +59,7 @@ class KTCCinemaChangeScene : public KTInteractive {
   private:
     void KeepThings(const RGameObject& half) {  // they stay where they are, also without their shelf
         if (!half.IsAssigned()) return;
-        for (auto* thing : half.Target()->AllBelow<KTDraggableObject>()) {
+        for (auto* thing : half.Target()->AllWithin<KTDraggableObject>()) {
             thingsLock.Close(thing->Physics()->DraggableCollider());
             bool isStill = !thing->IsFalling() && thing->Physics()->Velocity() == Vector2();
             if (isStill) thing->Physics()->SetKinematic(true);
@@ -116,7 +116,7 @@ class KTCCinemaDay7Gift : public KTBehaviour {
         Vector2 place = gift->startPositon;
         lever->darkEnable();
         gift->SetWorldPosition(place);
-        if (auto thing = gift->Below<KTDraggableObject>(Inactive::Include)) thing->SetActive(true);
+        if (auto thing = gift->Within<KTDraggableObject>(Inactive::Include)) thing->SetActive(true);
     }
 };
 DESCRIBE(KTCCinemaDay7Gift, day7gift);

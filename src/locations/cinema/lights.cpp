@@ -34,7 +34,7 @@ DESCRIBE(KTCCinemaGateLights).NotSaved();
 class KTCCinemaLightSwitch : public SwitchedProp {
     COMPONENT(KTCCinemaLightSwitch, SwitchedProp)
     void Start() override {
-        light = Below<SpriteRenderer>();
+        light = Within<SpriteRenderer>();
         isOn = isOn && light->Enabled();  // as the light was saved
         Super::Start();
     }

@@ -17,7 +17,7 @@ class KTCCinemaComputer : public KTInteractive {
     int nr = 0;
 
     void Start() override {
-        sr = Below<SpriteRenderer>();
+        sr = Within<SpriteRenderer>();
         counter = 0;
         if (computerIsOn) After(kStaysOn, &Self::turnOffComputer);
     }
@@ -234,7 +234,7 @@ class KTEMagazine : public KTInteractive {
     void OnGroundPlaced(Collider2D*) override { LieClosed(); }
 
   private:
-    void SetPicture(const Ref<Sprite>& look) { Below<SpriteRenderer>()->SetSprite(look); }
+    void SetPicture(const Ref<Sprite>& look) { Within<SpriteRenderer>()->SetSprite(look); }
     void LieClosed() { ShowPicture(Draggable(), onGroundSprite); }
     void LieUnlessHeld() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) LieClosed();

@@ -21,12 +21,12 @@ class KTEFilmCap : public KTResponse {
     Ref<KTSocket> filmSocket, capSocket;  // the film's socket in the can; the lid's socket, on this object
 
     static bool IsClosed(const KTDraggableObject* can) {
-        auto cap = can->Below<KTEFilmCap>(Inactive::Include);
+        auto cap = can->Within<KTEFilmCap>(Inactive::Include);
         return cap && cap->capSocket && cap->capSocket->Count();
     }
 
     static bool HasFilm(const KTDraggableObject* can) {
-        auto cap = can->Below<KTEFilmCap>(Inactive::Include);
+        auto cap = can->Within<KTEFilmCap>(Inactive::Include);
         return cap && cap->filmSocket && cap->filmSocket->Count();
     }
 
@@ -38,7 +38,7 @@ class KTEFilmCap : public KTResponse {
     void UpdateFilm() {
         capSocket = Socket();
         bool isOpen = !capSocket->Count();
-        if (auto film = filmSocket->Below<KTDraggableObject>(Inactive::Include)) film->SetActive(isOpen);
+        if (auto film = filmSocket->Within<KTDraggableObject>(Inactive::Include)) film->SetActive(isOpen);
         filmSocket->SetEnabled(isOpen);
     }
 };
@@ -63,7 +63,7 @@ class KTCCinemaFilmSocket : public KTResponse {
   private:
     static bool IsFilm(KTDraggableObject* thing) { return thing->ContainsTagType("Cinema\\Film"); }
     KTEFilmCap* EmptyCan() {
-        for (auto* cap : Above<KTRoom>()->gameObject->AllBelow<KTEFilmCap>())
+        for (auto* cap : Above<KTRoom>()->gameObject->AllWithin<KTEFilmCap>())
             if (!cap->filmSocket->Count() && cap->capSocket && !cap->capSocket->Count()) return cap;
         return nullptr;
     }
@@ -157,7 +157,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
         if (!isOpen) {
             caseLock.CloseAll(caseContainer);
         } else if (auto can = caseContainer->FirstChild()) {  // the can comes out together with its film
-            for (auto* place : can->gameObject->AllBelow<KTSocket>()) caseLock.CloseAll(place);
+            for (auto* place : can->gameObject->AllWithin<KTSocket>()) caseLock.CloseAll(place);
         }
     }
 
@@ -305,7 +305,7 @@ class KTCCinemaOwl : public AnimatesOnTap {
   protected:
     const char* StateName() const override { return "Owl"; }
     float StateSeconds() const override { return 2.2f; }
-    void PlaySounds() override { PlaySoundHere(Random::Below(2) ? onClick1 : onClick2); }
+    void PlaySounds() override { PlaySoundHere(Random::Index(2) ? onClick1 : onClick2); }
 };
 DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2).NotSaved();
 

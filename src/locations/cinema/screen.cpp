@@ -76,7 +76,7 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
 
   private:
     void SetCoverVisible(bool on) {
-        if (auto cover = Below<SpriteRenderer>()) cover->SetEnabled(on);
+        if (auto cover = Within<SpriteRenderer>()) cover->SetEnabled(on);
     }
 
     void HideIntro() {
@@ -172,7 +172,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
   private:
     static constexpr int kMemoryNeeded = 600;  // megabytes
 
-    Ref<VideoPlayer> Player() const { return Below<VideoPlayer>(Inactive::Include); }
+    Ref<VideoPlayer> Player() const { return Within<VideoPlayer>(Inactive::Include); }
     void SetControlsVisible(bool playing);
     void ResetFilm() {
         SetControlsVisible(false);
@@ -320,7 +320,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
 
     void HandleTicketSpawn() {
         EndSlide();  // else the last ticket would be moved while it falls
-        if (auto oldTicket = spawnPlace->gameObject->Below<KTDraggableObject>()) {
+        if (auto oldTicket = spawnPlace->gameObject->Within<KTDraggableObject>()) {
             if (auto slot = oldTicket->CurrentSocketParent()) slot->Remove(oldTicket);
             oldTicket->SetWorldPosition(FreePlace(oldTicket.get(), oldTicket->WorldPosition(), 0.6f));
             oldTicket->BeginDrop();

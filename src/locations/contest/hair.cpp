@@ -82,7 +82,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
             RaiseHood(0);
             return;
         }
-        auto wig = person->socketData.wig->Below<KTEWig>();
+        auto wig = person->socketData.wig->Within<KTEWig>();
         if (!wig || !wig->actAsHairExtension) person->socketData.wig->DiscardAll();
         person->socketData.hat->DiscardAll();
         auto& hair = person->visualData.hairRenderer;

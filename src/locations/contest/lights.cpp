@@ -20,7 +20,7 @@ class KTCBeautyContestClickableStar : public KTInteractive {
 
     void PlayParticleSystem() {
         if (!sounds.empty()) PlaySound(sounds[size_t(taps + kAll - 1) % sounds.size()]);
-        if (auto sparkles = Below<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+        if (auto sparkles = Within<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
         Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
     }
 
@@ -39,7 +39,7 @@ class KTCBeautyContestStageStarsManager : public KTBehaviour {
 
   private:
     std::vector<KTCBeautyContestClickableStar*> Stars() const {
-        return gameObject->AllBelow<KTCBeautyContestClickableStar>();
+        return gameObject->AllWithin<KTCBeautyContestClickableStar>();
     }
 
     void PlayAllParticleSystems() {

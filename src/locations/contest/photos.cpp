@@ -66,7 +66,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     void HandleDraggableHover(KTDraggableObject* camera) {
         bool isPosing = charStandArea.GetTarget<KTSocket>()->Count() > 0;
         if (!IsCamera(camera) || !isPosing || IsPrinting()) return;
-        if (auto flash = camera->Below<KTEInstantiateParticleSystem>()) Effect(flash).Play();
+        if (auto flash = camera->Within<KTEInstantiateParticleSystem>()) Effect(flash).Play();
         if (auto shutter = camera->Get<KTEOnOverHeadFlippingObjects>()) PlaySound(shutter->sound);
         camera->Sprites()->SetActive(false);  // so that the camera isn't in the picture
         AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());

@@ -82,7 +82,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         page->transform->SetLocalPosition({from, page->transform->LocalPosition().y, 0});
         SetCut(page, true);
         lock.CloseAll(page->transform);
-        for (auto* thing : page->AllBelow<KTDraggableObject>()) {
+        for (auto* thing : page->AllWithin<KTDraggableObject>()) {
             if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);  // else the shelf slides away below it
         }
         return Tween::MoveTo(page, OnlyX(to), moveDuration).Local().Ease(Ease::Linear);
@@ -93,7 +93,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         if (!cut) cut = Material::Create("Sprites/InsideMask");
         Ref<Material> before = on ? nullptr : cut;
         Ref<Material> after = on ? cut : nullptr;
-        for (auto* picture : page->AllBelow<Renderer>(Inactive::Include))
+        for (auto* picture : page->AllWithin<Renderer>(Inactive::Include))
             if (picture->SharedMaterial() == before) picture->SetSharedMaterial(after);
     }
 

@@ -93,7 +93,7 @@ class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
         tune = LoopSound(sound, volume);
         tune.SetPitch(pitch);
         if (playOnAwake) tune.Play();
-        Listen(Below<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        Listen(Within<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
     }
 
   private:

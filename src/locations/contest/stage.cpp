@@ -155,7 +155,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         miniGame.End();
     }
 
-    static int RandomScore() { return 1 + Random::Below(999); }
+    static int RandomScore() { return 1 + Random::Index(999); }
     static std::vector<int> DrawScores() {  // three different ones, so that only one person wins
         std::vector<int> scores;
         while (scores.size() < 3) {
@@ -293,7 +293,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (!spawner->GenerateNewItem()) return;
         auto prize = spawner->SpawnedDraggable();
         socket->Receive(prize);
-        Effect(prize->Below<KTEInstantiateParticleSystem>()).Play();
+        Effect(prize->Within<KTEInstantiateParticleSystem>()).Play();
     }
 
     // Fades the room's music out for the contest, and in again after it. The music has its normal volume when a player

@@ -41,8 +41,8 @@ class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
     }
 
   private:
-    void StartBubbles() { Below<ParticleSystem>()->Play(); }
-    void StopBubbles() { Below<ParticleSystem>()->Stop(); }
+    void StartBubbles() { Within<ParticleSystem>()->Play(); }
+    void StopBubbles() { Within<ParticleSystem>()->Stop(); }
 };
 DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller).NotSaved();
 

@@ -21,7 +21,7 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
     float coloringDuration = 1;  // seconds
 
     void Start() override {
-        if (!toBeColored) toBeColored = Below<SpriteRenderer>();
+        if (!toBeColored) toBeColored = Within<SpriteRenderer>();
     }
 
     void WhenLoaded() override {

@@ -12,7 +12,7 @@ constexpr float kBlink = 0.5f;  // seconds
 template <class F>
 void EachPicture(const RGameObject& top, F&& paint) {
     if (top.IsAssigned())
-        for (auto* picture : top.Target()->AllBelow<SpriteRenderer>(Inactive::Include)) paint(picture);
+        for (auto* picture : top.Target()->AllWithin<SpriteRenderer>(Inactive::Include)) paint(picture);
 }
 
 // One of several coloured buttons. All stage lights take the colour of the one that was pressed last.
@@ -181,7 +181,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
         int count = int(lights.size());
         if (count < 2) co_return SetAllLit(true);
         for (int lit = 0;;) {
-            lit = (lit + 1 + Random::Below(count - 1)) % count;
+            lit = (lit + 1 + Random::Index(count - 1)) % count;
             ShowOnly(lights, lit);
             co_await Seconds(kBlink);
         }

@@ -163,7 +163,7 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
     void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
+        for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         UpdateSpeakers(bigSpeakers, 0.2f);
         UpdateSpeakers(smolSpukers, -0.15f);
     }
@@ -194,7 +194,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        auto cones = Below<KTEObjectAnimation>(Inactive::Include);
+        auto cones = Within<KTEObjectAnimation>(Inactive::Include);
         SetPlaying(isOn || (cones && cones->gameObject->ActiveSelf()));
     }
 
@@ -202,7 +202,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void HandlePlay() {
         if (sounds.size() > 1) {
             int count = int(sounds.size());
-            song = (song + 1 + Random::Below(count - 1)) % count;
+            song = (song + 1 + Random::Index(count - 1)) % count;
             tune.SetClip(sounds[song]);
         }
         SetPlaying(true);
@@ -212,8 +212,8 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void SetPlaying(bool on) {
         isOn = on;
         tune.PlayOrStop(on);
-        for (auto* notes : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
-        auto cones = Below<KTEObjectAnimation>(Inactive::Include);
+        for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
+        auto cones = Within<KTEObjectAnimation>(Inactive::Include);
         if (!cones) return;
         cones->SetActive(on);
         RunOrReset(cones, on);

@@ -108,7 +108,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         ShowShape(upBxcd, !isDown);
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
-        Effect(top.Target()->Below<KTEInstantiateParticleSystem>()).PlayOrStop(isDown);
+        Effect(top.Target()->Within<KTEInstantiateParticleSystem>()).PlayOrStop(isDown);
         if (liquidAnim.IsAssigned()) RunOrReset(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
         if (!isDown) return;
         hum.Play();
@@ -218,7 +218,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         PlayStream("Play");
         auto* color = ColorOf(thing);
         if (!color) return;
-        if (auto stream = liquidAnimation.Target()) stream->Below<SpriteRenderer>(Inactive::Include)->SetColor(*color);
+        if (auto stream = liquidAnimation.Target()) stream->Within<SpriteRenderer>(Inactive::Include)->SetColor(*color);
         machine->InvSetHairColor();
         After(1, &Self::ColorMachine);
     }
@@ -233,7 +233,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     void ColorMachine() {
         auto* color = bottle ? ColorOf(bottle) : nullptr;
         if (!color) return;
-        Effect(machine->top.Target()->Below<KTEInstantiateParticleSystem>()).SetColor(*color);
+        Effect(machine->top.Target()->Within<KTEInstantiateParticleSystem>()).SetColor(*color);
         for (auto& picture : coloringSprites) picture.Target()->Get<SpriteRenderer>()->SetColor(*color);
     }
 

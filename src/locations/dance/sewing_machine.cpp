@@ -49,7 +49,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
         auto clothes = Socket()->FirstChild();
         if (!clothes) return;
         int chosen = -1;
-        for (auto* decorations : clothes->gameObject->AllBelow<Transform>(Inactive::Include)) {
+        for (auto* decorations : clothes->gameObject->AllWithin<Transform>(Inactive::Include)) {
             if (decorations->GetName() != "Decorations") continue;
             if (chosen < 0) chosen = OtherDecoration(decorations);
             ShowOnlyChild(decorations, chosen);
@@ -62,7 +62,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
         int count = decorations->ChildCount();
         int worn = 0;
         while (worn < count && !decorations->Child(worn)->gameObject->ActiveSelf()) ++worn;
-        return worn == count ? Random::Below(count) : (worn + 1 + Random::Below(count - 1)) % count;
+        return worn == count ? Random::Index(count) : (worn + 1 + Random::Index(count - 1)) % count;
     }
 
     TimedWork sewing;

@@ -36,7 +36,7 @@ class KTCFashionShowLever : public KTInteractive {
         for (auto& screen : screens) {
             auto* pictures = screen.Target()->transform;
             int empty = pictures->ChildCount() - 1;
-            ShowOnlyChild(pictures, state == OnAir && empty > 0 ? Random::Below(empty) : empty);
+            ShowOnlyChild(pictures, state == OnAir && empty > 0 ? Random::Index(empty) : empty);
         }
     }
 
@@ -56,7 +56,7 @@ class KTCFashionShowLever : public KTInteractive {
     }
 
     void TurnDisk() {
-        auto sparks = Effect(disk.Target()->Below<KTEInstantiateParticleSystem>());
+        auto sparks = Effect(disk.Target()->Within<KTEInstantiateParticleSystem>());
         KTUtilities::ComponentSetActive<Animator>(disk.Target(), state == Ready);
         sparks.Stop();
         if (state != OnAir) return;

@@ -49,7 +49,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
   private:
     void SetSprinkling(bool on) const {
         for (auto& effect : particles) {
-            for (auto* system : effect.Target()->AllBelow<ParticleSystem>()) {
+            for (auto* system : effect.Target()->AllWithin<ParticleSystem>()) {
                 if (on)
                     system->Play();
                 else
@@ -143,7 +143,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         charSocket->DiscardAll();
         for (auto& passenger : people)
             if (auto person = passenger->Get<KTECharacterController>()) person->ChangeToStanding();
-        if (auto deck = GetBelow<KTSocket>(cdSocket)) deck->DiscardAll();
+        if (auto deck = GetWithin<KTSocket>(cdSocket)) deck->DiscardAll();
     }
 
     OwnSound coming, going;

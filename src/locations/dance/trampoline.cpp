@@ -16,7 +16,7 @@ class KTCDanceSchoolTrampoline : public KTInteractive {
         lock.Close(col->transform);
         if (auto jump = col->Get<KTCHomeJump>())
             for (auto jumpers = jump->items; auto& jumper : jumpers) jump->RemoveItem(jumper);
-        for (auto* person : col->AllBelow<KTECharacterController>()) {
+        for (auto* person : col->AllWithin<KTECharacterController>()) {
             KTUtilities::FreeTransform(person);
             person->Get<KTDraggableObject>()->BeginDrop();
         }

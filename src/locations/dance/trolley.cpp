@@ -44,7 +44,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     static constexpr float kSpeed = 2;                // units a second
     static constexpr float kRight = 0, kLeft = -125;  // the lever's angles, for the store and for the hall
 
-    bool IsInProps() const { return propsParent.IsAssigned() && transform->IsBelow(propsParent.Target()->transform); }
+    bool IsInProps() const { return propsParent.IsAssigned() && transform->IsWithin(propsParent.Target()->transform); }
     Tween RideTo(float x) { return Tween::MoveTo(this, OnlyX(x)).Speed(kSpeed).Ease(Ease::Linear).Local(); }
     void RoomChanger() {
         bool wasInProps = IsInProps();
@@ -64,7 +64,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     // Holds the things on the trolley, because behind the curtains there is no floor, and a wall would push them off.
     void HoldLoad() const {
         constexpr float kEdge = 0.5f;
-        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
+        for (auto* thing : gameObject->AllWithin<KTDraggableObject>()) {
             if (thing->IsMoving() || !thing->transform->Parent()->gameObject->Get<KTPlacementCollider>()) continue;
             thing->StopFalling();
             thing->Physics()->SetKinematic(true);

@@ -43,7 +43,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     static constexpr float kDown = -0.8f;
 
     Ref<FrameAnimation> Door() const { return transform->Parent()->Get<FrameAnimation>(); }
-    Transform* Pane() const { return Below<SpriteRenderer>()->transform; }
+    Transform* Pane() const { return Within<SpriteRenderer>()->transform; }
     void HandleOpened() { ShowDoor(true); }
     void HandleShut() { ShowDoor(false); }
     void PutPane() {
@@ -52,7 +52,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     }
 
     void ShowDoor(bool open) {
-        Below<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);
+        Within<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);
         Pane()->SetLocalPosition({open ? -0.7f : 0, Pane()->LocalPosition().y, 0});
         auto touched = Get<BoxCollider2D>();
         touched->SetOffset({open ? -0.7f : 0, touched->Offset().y});

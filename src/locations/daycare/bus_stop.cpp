@@ -131,7 +131,7 @@ class KTCPreschoolPinkCar : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        if (Below<KTSocket>()->Count() > 0) engine.Play();
+        if (Within<KTSocket>()->Count() > 0) engine.Play();
     }
 
     void OnPointerUp(Vector2) override { engine.Stop(); }

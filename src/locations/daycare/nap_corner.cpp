@@ -28,7 +28,7 @@ class KTCDaycareMatress : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* mattress) override {  // one on which somebody lies
-        auto places = mattress->gameObject->AllBelow<KTSocket>();
+        auto places = mattress->gameObject->AllWithin<KTSocket>();
         return std::ranges::any_of(
             places, [](auto* place) { return place->Count() > 0 && !place->template Get<KTCDaycarePilowSocket>(); });
     }
@@ -38,7 +38,7 @@ class KTCDaycareMatress : public KTResponse {
 
   private:
     void HidePillows(const KTDraggableObject* mattress, bool isStored) {
-        for (auto* place : mattress->gameObject->AllBelow<KTSocket>()) rolledIn.SetHidden(place, isStored);
+        for (auto* place : mattress->gameObject->AllWithin<KTSocket>()) rolledIn.SetHidden(place, isStored);
     }
 
     void SetRolledUp(KTDraggableObject* mattress, bool isStored) {

@@ -126,7 +126,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
 
     Routine GrowRoutine() {
         for (; watering; co_await NextFrame())
-            for (auto* hole : seedAreaR.Target()->AllBelow<KTESeedHole>()) hole->Grow();
+            for (auto* hole : seedAreaR.Target()->AllWithin<KTESeedHole>()) hole->Grow();
     }
 
     bool watering = false;

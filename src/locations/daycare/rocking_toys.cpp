@@ -97,7 +97,7 @@ class KTCDaycareSwing : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(sound);
-        isOn |= bool(socket->Below<KTDraggableObject>());
+        isOn |= bool(socket->Within<KTDraggableObject>());
         Super::Start();
     }
 
@@ -170,7 +170,7 @@ class KTCDaycareNotDraggableIfSocket : public StaysWhileTaken {
     Ref<BoxCollider2D> bc2d;
 
   private:
-    std::vector<Ref<KTSocket>> Seats() const override { return {Below<KTSocket>()}; }
+    std::vector<Ref<KTSocket>> Seats() const override { return {Within<KTSocket>()}; }
     Ref<Collider2D> Grip() const override { return bc2d; }
 };
 DESCRIBE(KTCDaycareNotDraggableIfSocket, bc2d);

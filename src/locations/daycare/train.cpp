@@ -82,7 +82,7 @@ class KTCTrain : public KTInteractive {
     Routine DriveRounds() {
         locked.CloseAll(Train());  // nobody gets on or off
         for (auto& wagon : Train()->DraggablesList()) {
-            auto seat = wagon->Below<KTSocket>();
+            auto seat = wagon->Within<KTSocket>();
             if (!seat) continue;
             Listen(seat->OnRemovedObject, &Self::UnlockLeavingPassenger);
         }

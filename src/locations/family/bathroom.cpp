@@ -43,7 +43,7 @@ class KTCHomeShower : public KTBehaviour {
 
     void WashAll() {
         StopAllRoutines();
-        for (auto* character : place->gameObject->AllBelow<KTECharacterController>())
+        for (auto* character : place->gameObject->AllWithin<KTECharacterController>())
             washing = StartRoutine(Wash(character));
     }
 
@@ -184,7 +184,7 @@ class KTCHomeOnReceiveScale : public KTResponse {
 
   private:
     static void Scale(KTDraggableObject* thing, float size) {
-        thing->Below<KTSprites>(Inactive::Include)->SetScale({size, size});
+        thing->Within<KTSprites>(Inactive::Include)->SetScale({size, size});
     }
 };
 DESCRIBE(KTCHomeOnReceiveScale).NotSaved();
@@ -245,7 +245,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     Timing timing = Timing::AfterReceive;
 
     void WhenLoaded() override {  // not in Start: things that were saved in the socket don't arrive
-        auto socket = Below<KTSocket>();
+        auto socket = Within<KTSocket>();
         if (!socket) {
             LogInfo(Describe() + " found no socket.");
             SetEnabled(false);
@@ -265,7 +265,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
         if (!effect) return;
         auto* copy = useDefaultTransform ? Instantiate(effect, transform) : Instantiate(effect, place, {}, transform);
         copy->hideFlags |= GameObject::DontSave;
-        auto system = copy->Below<ParticleSystem>();
+        auto system = copy->Within<ParticleSystem>();
         if (!system) return;
         if (!system->playOnAwake) system->Play();
         if (!system->loop) Destroy(copy, system->duration + system->startLifetime.max);

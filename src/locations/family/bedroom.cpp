@@ -76,7 +76,7 @@ class KTCHomeWakeUp : public KTBehaviour {
     void Clickable_OnPointerDown() {
         for (auto& bed : rsockets) {
             if (auto socket = bed.GetTarget<KTSocket>())
-                for (auto* character : socket->gameObject->AllBelow<KTECharacterController>())
+                for (auto* character : socket->gameObject->AllWithin<KTECharacterController>())
                     StartRoutine(WakeUp(character));
         }
     }
@@ -134,7 +134,7 @@ class KTCHomeOnEnableDiscard : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableDiscard, KTBehaviour)
     void OnEnable() override {
         if (Saving::IsLoading()) return;  // the cupboard was saved open
-        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
+        for (auto* thing : gameObject->AllWithin<KTDraggableObject>()) {
             auto shelf = thing->CurrentSocketParent();
             if (!shelf)
                 thing->BeginDrop();

@@ -22,7 +22,7 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceivedObject);
         for (auto& place : positions) {
-            for (auto* thing : place.transformObject->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+            for (auto* thing : place.transformObject->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
                 if (thing->transform->Parent() == place.transformObject) Get<KTSocket>()->Receive(thing);
         }
     }
@@ -131,7 +131,7 @@ class KTCHomeAddToPlate : public KTInteractive {
         Ref<KTSocket> nearest;
         float nearestDistance = 10000;
         for (auto& place : positions) {
-            for (auto* plate : place->gameObject->AllBelow<KTSocket>()) {
+            for (auto* plate : place->gameObject->AllWithin<KTSocket>()) {
                 float distance = Distance(thing->WorldPosition(), plate->WorldPosition());
                 bool isPlate = IsListed(plateTags, plate) && plate->Above<KTDraggableObject>();  // no sink or shelf
                 bool isOpen = isPlate && plate->Collider()->Enabled();  // not in the sink, nor behind a door
@@ -183,7 +183,7 @@ class KTCHomeDiscard : public KTResponse {
 
   private:
     void CloseSocketsOf(Object* thing) {
-        for (auto* inner : As<Component>(thing)->gameObject->AllBelow<KTSocket>()) {
+        for (auto* inner : As<Component>(thing)->gameObject->AllWithin<KTSocket>()) {
             if (!IsListed(sockets, inner)) continue;
             inner->DiscardAll();
             inner->Collider()->SetEnabled(false);
@@ -193,7 +193,7 @@ class KTCHomeDiscard : public KTResponse {
 
     void OpenSocketsOfRemoved() {  // only the sockets of things that have left
         std::erase_if(draggableSockets, [&](auto& inner) {
-            if (inner && inner->transform->IsBelow(transform)) return false;
+            if (inner && inner->transform->IsWithin(transform)) return false;
             if (inner) inner->Collider()->SetEnabled(true);
             return true;
         });

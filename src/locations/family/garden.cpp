@@ -27,7 +27,7 @@ class KTCHomeCleanAllPets : public Component {
         bool isByChance = state == PetCleanState::CleanRandom || state == PetCleanState::DirtyRandom;
         bool isCleaning = state == PetCleanState::CleanAll || state == PetCleanState::CleanRandom;
         for (auto* pet : GameObject::FindAll<KTEPetController>()) {
-            if (state == PetCleanState::None || (isByChance && Random::Below(2))) continue;
+            if (state == PetCleanState::None || (isByChance && Random::Index(2))) continue;
             if (isCleaning)
                 pet->ResetDirtPatterns();
             else
@@ -98,14 +98,14 @@ class KTCHomeOnClickSockets : public KTBehaviour {
   private:
     void HandlePointerDown() {
         if (onClickSetDelays.empty()) return;
-        Below<BoxCollider2D>()->SetEnabled(false);
+        Within<BoxCollider2D>()->SetEnabled(false);
         After(onClickSetDelays[clicksCount++ % onClickSetDelays.size()], &Self::SetSockets);
     }
 
     void SetSockets() {
         for (auto& object : sockets)
             if (object) object->SetActive(!object->ActiveSelf());
-        Below<BoxCollider2D>()->SetEnabled(true);
+        Within<BoxCollider2D>()->SetEnabled(true);
     }
 
     void BeforeSave() override {  // a restart would forget the tap that waits for its delay
@@ -125,7 +125,7 @@ class KTCHomeFlipWateringCan : public KTBehaviour {
     Side side{};
 
     void Start() override {
-        auto place = Below<KTSocket>();
+        auto place = Within<KTSocket>();
         if (!place) {
             LogInfo(Describe() + " found no socket.");
             SetEnabled(false);

@@ -85,7 +85,7 @@ class KTCHomeMachineLight : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (isBlocked) return;
         isBlocked = true;
-        auto bottle = checkSocket->Below<KTEBottle>();
+        auto bottle = checkSocket->Within<KTEBottle>();
         bool isWrong = !checkSocket->Count() || (bottle && bottle->scale >= 1);
         spriteRenderer->SetSprite(isWrong ? buttons.wrong : buttons.right);
         PlaySound(isWrong ? sounds.wrong : sounds.right);
@@ -109,7 +109,7 @@ class KTCHomeClickTrash : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         if (!socket) return;
-        for (auto* thing : socket->gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) thing->DestroyMe();
+        for (auto* thing : socket->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) thing->DestroyMe();
     }
 };
 DESCRIBE(KTCHomeClickTrash, socket);

@@ -79,7 +79,7 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
     }
 
     void HandleRemoved() {
-        if (character && mySocket->Below<KTECharacterController>() != character) {
+        if (character && mySocket->Within<KTECharacterController>() != character) {
             Unlisten(character->OnBecameVisible, &Self::SitStraight);
             character = nullptr;
         }

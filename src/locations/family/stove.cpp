@@ -97,7 +97,7 @@ class KTCHomeOvenButton : public KTBehaviour {
         ShowState();
         if (!ovenSocket) return;
         baking.Stop();  // it was on before, and the dish still baked
-        if (auto dish = ovenSocket->Below<KTDraggableObject>())
+        if (auto dish = ovenSocket->Within<KTDraggableObject>())
             baking = StartRoutine(BakeDish(dish));
         else
             TurnOff();
@@ -117,7 +117,7 @@ class KTCHomeOvenButton : public KTBehaviour {
     Routine BakeDish(Ref<KTDraggableObject> dish) {
         co_await Seconds(4);
         bool isInside = dish && KTUtilities::IsChildOf(dish, ovenSocket);  // or taken out of the stopped oven
-        if (isInside && dish->Below<KTEFoodItem>()) {
+        if (isInside && dish->Within<KTEFoodItem>()) {
             Bake(dish->gameObject);
             isCooked = true;
         }
@@ -134,8 +134,8 @@ class KTCHomeOvenButton : public KTBehaviour {
     void HandleDoorShut() { SetReachable(false); }
     void SetReachable(bool on) {  // whether fingers can reach the things behind the door
         if (!ovenSocket) return;
-        for (auto* place : ovenSocket->gameObject->AllBelow<KTSocket>()) place->Collider()->SetEnabled(on);
-        for (auto* thing : ovenSocket->gameObject->AllBelow<KTDraggableObject>())
+        for (auto* place : ovenSocket->gameObject->AllWithin<KTSocket>()) place->Collider()->SetEnabled(on);
+        for (auto* thing : ovenSocket->gameObject->AllWithin<KTDraggableObject>())
             thing->Physics()->DraggableCollider()->SetEnabled(on);
     }
 
@@ -161,7 +161,7 @@ class KTCHomeOven : public KTInteractive {
     }
 
     void Start() override {
-        smoke = Below<KTEInstantiateParticleSystem>();
+        smoke = Within<KTEInstantiateParticleSystem>();
         sizzling = LoopSound(sizzle);
         sizzling.PlayOrStop(isOn);
         if (!socket) return;
@@ -182,7 +182,7 @@ class KTCHomeOven : public KTInteractive {
 
   private:
     std::vector<KTDraggableObject*> Dishes() const {
-        return place ? place->gameObject->AllBelow<KTDraggableObject>() : std::vector<KTDraggableObject*>();
+        return place ? place->gameObject->AllWithin<KTDraggableObject>() : std::vector<KTDraggableObject*>();
     }
 
     void ListenTo(KTSocket* place) {
@@ -191,12 +191,12 @@ class KTCHomeOven : public KTInteractive {
     }
 
     void HandleReceived(KTDraggableObject* thing) {
-        for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) ListenTo(inside);
+        for (auto* inside : thing->gameObject->AllWithin<KTSocket>()) ListenTo(inside);
         if (isOn) StartRoutine(LetFoodSmoke(thing));
     }
 
     void HandleRemoved(KTDraggableObject* thing) {
-        for (auto* inside : thing->gameObject->AllBelow<KTSocket>()) {
+        for (auto* inside : thing->gameObject->AllWithin<KTSocket>()) {
             Unlisten(inside->OnReceivedObject, &Self::HandleReceived);
             Unlisten(inside->OnRemovedObject, &Self::HandleRemoved);
         }
@@ -206,7 +206,7 @@ class KTCHomeOven : public KTInteractive {
     Routine LetFoodSmoke(Ref<KTDraggableObject> thing) {
         co_await Seconds(delay);
         if (!isOn || !thing || !smoke.System() || !KTUtilities::IsChildOf(thing, place)) co_return;
-        for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
+        for (auto* food : thing->gameObject->AllWithin<KTEFoodItem>()) {
             if (SmokeOf(food)) continue;
             Ref<ParticleSystem> copy = Instantiate(smoke.System(), food->transform);
             copy->gameObject->hideFlags |= GameObject::DontSave;
@@ -223,7 +223,7 @@ class KTCHomeOven : public KTInteractive {
     }
 
     void FadeSmoke(const KTDraggableObject* thing) {
-        for (auto* food : thing->gameObject->AllBelow<KTEFoodItem>()) {
+        for (auto* food : thing->gameObject->AllWithin<KTEFoodItem>()) {
             auto system = SmokeOf(food);
             if (!system) continue;
             std::erase(smoking, system);
@@ -270,7 +270,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
 
     void CheckKettles() {
         for (auto& oven : myOvens) {
-            auto kettle = GetBelow<KTEOnReceiveRotation>(oven.position);
+            auto kettle = GetWithin<KTEOnReceiveRotation>(oven.position);
             auto* flame = Effect(oven.particleInstantiater).System();
             bool burns = flame && flame->IsEmitting();
             if (!kettle || kettle->isRotating == burns) continue;

@@ -68,7 +68,7 @@ class KTCHomeClickAnimator : public KTInteractive {
     }
 
     void SetCollider() {  // changes whether fingers can touch it
-        for (auto* collider : gameObject->AllBelow<Collider2D>()) collider->SetEnabled(!collider->Enabled());
+        for (auto* collider : gameObject->AllWithin<Collider2D>()) collider->SetEnabled(!collider->Enabled());
     }
 };
 DESCRIBE(KTCHomeClickAnimator, state, index).NotSaved();

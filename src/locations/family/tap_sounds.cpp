@@ -31,7 +31,7 @@ class KTCHomeClickSound : public KTInteractive {
     void OnTapped(Vector2 position) override { OnPointerDown(position); }
     void OnPointerDown(Vector2) override {
         if (sounds.empty()) return;
-        size_t number = sequence == Style::random ? size_t(Random::Below(int(sounds.size()))) : clickCount;
+        size_t number = sequence == Style::random ? size_t(Random::Index(int(sounds.size()))) : clickCount;
         clickCount = (clickCount + 1) % sounds.size();
         PlaySound(sounds[number]);
     }

@@ -12,7 +12,7 @@ namespace {
 void BeckonWithDiscs(const Ref<KTSocket>& slot) {
     auto room = slot->Above<KTRoom>();
     if (!room) return;
-    for (auto* disc : room->gameObject->AllBelow<KTEDisc>()) {
+    for (auto* disc : room->gameObject->AllWithin<KTEDisc>()) {
         auto thing = disc->Get<KTDraggableObject>();
         if (thing->ContainsSocketTag(slot->socketTag)) Beckon(thing->Sprites());
     }
@@ -41,7 +41,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         if (screenClickable) Listen(screenClickable->OnPointerDown, &Self::HandlePointerDown);
         videoPlayer->audioSource = audioSource;
         videoPlayer->ShowOn(screen);
-        SetDisc(discSocket->Below<KTEDisc>());
+        SetDisc(discSocket->Within<KTEDisc>());
     }
 
     void StopDisc() {
@@ -135,7 +135,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
 
     void Play() {
         auto slot = socket.GetTarget<KTSocket>();
-        auto disc = slot->Below<KTEDisc>();
+        auto disc = slot->Within<KTEDisc>();
         if (!disc) {
             BeckonWithDiscs(slot);
             return;
@@ -183,7 +183,7 @@ class KTCHomeWallPhoneScreen : public KTBehaviour {
         if (!phoneSocket) return;
         Listen(phoneSocket->OnReceivedObject, &Self::StopAnimation);
         Listen(phoneSocket->OnRemovedObject, &Self::PlayAnimation);
-        SwitchScreen(!phoneSocket->Below<KTDraggableObject>());
+        SwitchScreen(!phoneSocket->Within<KTDraggableObject>());
     }
 
   private:

@@ -20,7 +20,7 @@ class KTCFarmHouseCow : public KTBehaviour {
 
     void Start() override {
         isPlaying = isPlayingMilking = false;
-        udderSocket = Below<KTSocket>();
+        udderSocket = Within<KTSocket>();
         milking = LoopSound(milkingSound);
         auto draggable = Get<KTDraggableObject>();
         Listen(draggable->OnTapped, &Self::HandleTap);  // a short tap, which doesn't lift her
@@ -41,7 +41,7 @@ class KTCFarmHouseCow : public KTBehaviour {
     void HandleTap() {
         if (isPlaying) return;
         isPlaying = true;
-        PlaySoundHere(Random::Below(2) ? sound2 : sound);
+        PlaySoundHere(Random::Index(2) ? sound2 : sound);
         After(kMoo, &Self::NotPlaying);
     }
 
@@ -90,7 +90,7 @@ class KTCFarmHouseCow : public KTBehaviour {
     std::vector<Effect> Splashes(std::string_view name) const {
         std::vector<Effect> splashes;
         if (!filledBucket) return splashes;
-        for (auto* splash : filledBucket->gameObject->AllBelow<KTEInstantiateParticleSystem>())
+        for (auto* splash : filledBucket->gameObject->AllWithin<KTEInstantiateParticleSystem>())
             if (NameContains(splash, name)) splashes.emplace_back(splash);
         return splashes;
     }
@@ -110,7 +110,7 @@ class KTCFarmHouseGoat : public KTBehaviour {
     std::vector<Ref<AudioClip>> sheepSounds;
 
     void Start() override {
-        spawner = Below<KTClickSpawner>();
+        spawner = Within<KTClickSpawner>();
         auto draggable = Get<KTDraggableObject>();
         Listen(draggable->OnTapped, &Self::HandleTap);
         Listen(draggable->OnPointerDown, &Self::HandleTap);
@@ -152,8 +152,8 @@ class KTCFarmHouseHen : public KTBehaviour {
     int count = 0;  // eaten since the last egg
 
     void Start() override {
-        eggSpawner = Below<KTClickSpawner>();
-        auto beak = Below<KTHovering>();
+        eggSpawner = Within<KTClickSpawner>();
+        auto beak = Within<KTHovering>();
         Listen(beak->OnDraggableEnterRegion, &Self::HandleEnter);
         Listen(beak->OnDraggableLeaveRegion, &Self::HandleLeave);
         Listen(beak->OnDraggableDropOverRegion, &Self::HandleDrop);
@@ -193,7 +193,7 @@ DESCRIBE(KTCFarmHouseHen, count);
 class KTCFarmHouseChicken : public KTBehaviour {
     COMPONENT(KTCFarmHouseChicken, KTBehaviour)
 
-    void Start() override { Listen(Below<KTSocket>()->OnReceivedObject, &Self::HandleReceived); }
+    void Start() override { Listen(Within<KTSocket>()->OnReceivedObject, &Self::HandleReceived); }
     void BeforeSave() override {
         if (auto chick = Get<KTDraggableObject>()) chick->DestroyMe();
     }

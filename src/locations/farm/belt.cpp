@@ -44,7 +44,7 @@ class KTCConveyorBelt : public KTBehaviour {
         if (auto light = LightOf(rbuttonYard, 1)) yardBotLight = light;
         if (auto light = LightOf(rbuttonBarn)) barnBotLight = light;
         if (auto yard = rbuttonYard.GetTarget<KTClickableObject>())
-            elevatorYard = yard->transform->Parent()->gameObject->Below<Animator>();
+            elevatorYard = yard->transform->Parent()->gameObject->Within<Animator>();
         ShowState();
     }
 
@@ -93,7 +93,7 @@ class KTCConveyorBelt : public KTBehaviour {
     // The belt refuses a skateboard with a person on it.
     void HandleAdd(Object* sender, KTDraggableObject* thing) {
         bool isSkateboard = NameContains(thing, "skateboard", Letters::AnyCase);
-        if (isSkateboard && thing->Below<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
+        if (isSkateboard && thing->Within<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
     }
 
     // The index of the section that is nearest to x, or -1 if there are no sections.

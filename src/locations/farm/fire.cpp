@@ -23,7 +23,7 @@ class KTCFirePlace : public KTBehaviour {
 
     void Start() override { crackling = LoopSound(sound); }
     void WhenLoaded() override {
-        Listen(Below<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+        Listen(Within<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
         Listen(logSocket->OnReceivedObject, &Self::HandleReceived);
         SetBurning(fireIsOn);
     }

@@ -299,7 +299,7 @@ class KTCFarmHouseWindMill : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* wind : gameObject->AllBelow<KTEInstantiateParticleSystem>()) Effect(wind).PlayOrStop(on);
+        for (auto* wind : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(wind).PlayOrStop(on);
     }
 };
 DESCRIBE(KTCFarmHouseWindMill, isOn, loopSound).NotSaved();

@@ -43,7 +43,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
     Ref<SpriteRenderer> maskSprite;  // the drawer's front
 
     void Start() override {
-        socket = Below<KTSocket>();
+        socket = Within<KTSocket>();
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
     }
 
@@ -98,7 +98,7 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
     bool isOn = false;
 
     void Start() override {
-        for (auto* button : gameObject->AllBelow<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
+        for (auto* button : gameObject->AllWithin<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
         if (!lights.empty() && lights[0]) isOn = lights[0]->ActiveSelf();  // as it was left
         ShowLights();
     }
@@ -145,7 +145,7 @@ class KTCFarmHouseToilet : public KTBehaviour {
   private:
     void HandleReceived() {
         CancelAfter(&Self::PlayNoise);
-        Every(float(3 + Random::Below(4)), float(3 + Random::Below(4)), &Self::PlayNoise);
+        Every(float(3 + Random::Index(4)), float(3 + Random::Index(4)), &Self::PlayNoise);
     }
 
     void HandleRemoved() {
@@ -178,7 +178,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     Effect heatParticle;
 
     void Start() override {
-        flame = transform->Child(0)->Below<SpriteRenderer>(Inactive::Include);
+        flame = transform->Child(0)->Within<SpriteRenderer>(Inactive::Include);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
 
@@ -263,7 +263,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
     Ref<AudioClip> offSound, onSound, loopSound;
 
     void Start() override {
-        socket = Below<KTSocket>();
+        socket = Within<KTSocket>();
         start = KeepSound(onSound);
         whirr = KeepSound(loopSound);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);

@@ -51,7 +51,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
     }
 
     static std::string PictureName(const KTDraggableObject* thing) {  // without its folders
-        auto picture = thing->Below<SpriteRenderer>();
+        auto picture = thing->Within<SpriteRenderer>();
         std::string path = picture && picture->GetSprite() ? picture->GetSprite()->GetName() : "";
         return path.substr(path.rfind('/') + 1);
     }
@@ -109,7 +109,7 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
     static constexpr float kWork = 1.2f;  // seconds
 
     void HandlePointerDown() {
-        auto socket = Below<KTSocket>();
+        auto socket = Within<KTSocket>();
         auto thing = socket ? socket->FirstChild() : nullptr;
         if (thingAtWork || !thing) return;
         thingAtWork = thing;

@@ -15,7 +15,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
     Effect partInst;
 
     void Start() override {
-        socket = Below<KTSocket>();
+        socket = Within<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         UpdateBalance();
     }

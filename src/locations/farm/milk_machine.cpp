@@ -46,7 +46,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     void HandleBucketHeld(KTDraggableObject* thing) {
         if (bucket || Level() >= 1 || MilkIn(thing) <= kEnough) return;
         bucket = thing;
-        if (auto splash = thing->Below<KTEInstantiateParticleSystem>()) Effect(splash).Play();
+        if (auto splash = thing->Within<KTEInstantiateParticleSystem>()) Effect(splash).Play();
         PlaySoundHere(pourMilk);
         thing->lockPosition = true;
         thing->SetWorldPosition(bucketSucket->WorldPosition() + bucketOffsetOnSocket);
@@ -76,14 +76,14 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         bucket = nullptr;
     }
 
-    Ref<KTEFoodItem> Cup() const { return glassSocket->Below<KTEFoodItem>(); }
+    Ref<KTEFoodItem> Cup() const { return glassSocket->Within<KTEFoodItem>(); }
     void HandleStart() {
         auto cup = Cup();
         if (hasBeenClicked || !cup || Level() <= 0.99f) return;
         if (cup->currentState == cup->StateCount() - 1) return;  // the cup is full
         if (!glassSocket->FirstPresent()) return;
         PlaySoundHere(finishSound);
-        if (auto stream = Below<KTEInstantiateParticleSystem>()) Effect(stream).Play();
+        if (auto stream = Within<KTEInstantiateParticleSystem>()) Effect(stream).Play();
         hasBeenClicked = true;
         lock.Close(cup);
         filling = Tween::Value(this, 0, 1, kFill, [this](float part) { ShowFilling(part); }).Ease(Ease::Linear);

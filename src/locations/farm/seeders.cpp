@@ -16,10 +16,10 @@ static constexpr float kShrink = 2, kFall = 0.4f;  // seconds
 // ---- from bags
 
 void KTCNewSeeder::Start() {
-    flowersSpawner = Below<KTClickSpawner>();
+    flowersSpawner = Within<KTClickSpawner>();
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(flowersSpawner->OnDraggableSpawned, &Self::CopyExampleTo);
-    socket = Below<KTSocket>();
+    socket = Within<KTSocket>();
     Listen(socket->OnReceivedObject, &Self::HandleReceived);
 }
 
@@ -39,7 +39,7 @@ void KTCNewSeeder::HandleReceived(KTDraggableObject* thing) {
     numberOfSeeds = kSeeds;
     currentSeedBag = bag;
     auto& fruits = bag->flowersSpawner->poolTransform;
-    exampleDraggable = fruits ? fruits->gameObject->Below<KTDraggableObject>(Inactive::Include) : nullptr;
+    exampleDraggable = fruits ? fruits->gameObject->Within<KTDraggableObject>(Inactive::Include) : nullptr;
     PlaySoundHere(bag->seedingSound);
     if (seedBagImage) seedBagImage->SetSprite(thing->Sprites()->MainSprite()->GetSprite());
     thing->Physics()->DraggableCollider()->SetEnabled(false);
@@ -151,7 +151,7 @@ void KTCNewSeeder::HandleSpawnerRefill() {
 // ---- from packets
 
 void KTCSeeder::Start() {
-    socket = Below<KTSocket>();
+    socket = Within<KTSocket>();
     Super::Start();
 }
 
@@ -171,7 +171,7 @@ void KTCSeeder::PreviewPlants(bool show) {
 
 void KTCSeeder::AddPlant(KTSocket* bed) {
     auto box = SeedBox();
-    bool isFree = bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Below<KTESprout>();
+    bool isFree = bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Within<KTESprout>();
     if (!box || !isFree || isPlanting || box->numberOfSeeds < 1) return;
     isPlanting = true;
     auto* plant = Instantiate(box->plant, bed->transform);

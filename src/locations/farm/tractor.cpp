@@ -26,7 +26,7 @@ class KTCFarmHouseTractor : public KTInteractive {
     void Start() override {
         engine = LoopSound(tractorLoop, 0.6f);
         pouring = LoopSound(fillSound);
-        hitch = Below<KTSocket>();
+        hitch = Within<KTSocket>();
         Listen(hitch->OnReceivedObject, &Self::HandleAttached);
         Listen(hitch->OnRemovedObject, &Self::HandleDetached);
     }
@@ -147,17 +147,17 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
         Listen(clickable->OnPointerDown, &Self::HandleTap);
     }
 
-    void WhenLoaded() override { SetPlowed(isPlowed || !dirt->Enabled() || bed->Below<KTESprout>()); }
+    void WhenLoaded() override { SetPlowed(isPlowed || !dirt->Enabled() || bed->Within<KTESprout>()); }
 
     void Plow() { SetPlowed(true); }
     void UnPlow() {
         SetPlowed(false);
-        if (auto dead = bed->Below<KTESprout>()) dead->DestroyMe();
+        if (auto dead = bed->Within<KTESprout>()) dead->DestroyMe();
     }
 
   private:
     void HandleTap() {
-        auto sprout = bed->Below<KTESprout>();
+        auto sprout = bed->Within<KTESprout>();
         if (isPlowed && sprout && !sprout->isDead) return;
         if (isPlowed)
             UnPlow();
@@ -194,7 +194,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     void WhenLoaded() override {
         seedAreaSockets.clear();
         if (seedAreas)
-            for (auto* socket : seedAreas->gameObject->AllBelow<KTSocket>()) seedAreaSockets.push_back(socket);
+            for (auto* socket : seedAreas->gameObject->AllWithin<KTSocket>()) seedAreaSockets.push_back(socket);
         Switch(false);
     }
 

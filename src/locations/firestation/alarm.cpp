@@ -32,14 +32,14 @@ class KTCFireStationSpeakers : public KTBehaviour {
 
     void StopFlickering() {
         StopAllRoutines();
-        if (auto front = Below<SpriteRenderer>()) front->SetSprite(Sprite1);
+        if (auto front = Within<SpriteRenderer>()) front->SetSprite(Sprite1);
     }
 
   private:
     Routine BeginFlicker() {
         for (bool second = true;; second = !second) {
             co_await Seconds(0.1f);
-            Below<SpriteRenderer>()->SetSprite(second ? Sprite2 : Sprite1);
+            Within<SpriteRenderer>()->SetSprite(second ? Sprite2 : Sprite1);
         }
     }
 };
@@ -68,7 +68,7 @@ void KTCFireStationSpeakerSound::SetSound(bool seton) {
     Super::SetSound(seton);
     if (auto trembling = RAnim.GetTarget<KTEObjectAnimation>()) anim = trembling;
     if (anim && seton != anim->isPlaying) RunAnimation(anim, seton);
-    auto front = Below<KTCFireStationSpeakers>();
+    auto front = Within<KTCFireStationSpeakers>();
     if (!front) return;
     if (seton)
         front->StartFlickering();

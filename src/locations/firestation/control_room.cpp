@@ -55,9 +55,9 @@ class KTCFireStationRadar : public KTBehaviour {
 
     void GenerateRandomDot() {
         int dots = reddotgroup->ChildCount();
-        lastDotEnabled = Random::Below(dots);
+        lastDotEnabled = Random::Index(dots);
         for (int i = 0; i < dots; ++i)
-            reddotgroup->Child(i)->gameObject->Below<SpriteRenderer>()->SetEnabled(i == lastDotEnabled);
+            reddotgroup->Child(i)->gameObject->Within<SpriteRenderer>()->SetEnabled(i == lastDotEnabled);
     }
 };
 DESCRIBE(KTCFireStationRadar, radarhand, reddotgroup, lastDotEnabled).NotSaved();

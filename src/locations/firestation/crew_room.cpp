@@ -116,7 +116,7 @@ class KTCFirestationChairLever : public KTBehaviour {
         PlaySoundHere(sound);
         Vector3 shift(0, isgoingup ? -offset : offset, 0);
         for (auto& part : {sit, sitsocket, Ref<Transform>(lever->transform)}) {
-            bool goesAlong = !part || (part != sit && part->IsBelow(sit.get()));
+            bool goesAlong = !part || (part != sit && part->IsWithin(sit.get()));
             if (goesAlong) continue;
             goals.push_back({part, part->LocalPosition() + shift});
             Tween::MoveTo(part, goals.back().second, 1).Local().Ease(Ease::Linear);
@@ -216,7 +216,7 @@ class KTCFireStationLights : public KTBehaviour {
     void Start() override {
         if (onSprite) isOn = onSprite->Enabled();  // as in the saved room
         switches.clear();
-        for (auto* button : gameObject->AllBelow<KTClickableObject>()) {
+        for (auto* button : gameObject->AllWithin<KTClickableObject>()) {
             switches.push_back(button);
             Listen(button->OnPointerDown, &Self::HandleSwitch);
         }

@@ -9,7 +9,7 @@ static constexpr float kSmallest = 0.1f;  // a smaller fire goes out
 
 void KTCMissionFire::Start() {
     fire = Get<KTEFire>();
-    part = gameObject->AllBelow<ParticleSystem>(Inactive::Include);
+    part = gameObject->AllWithin<ParticleSystem>(Inactive::Include);
     size1 = Random::Range(1.34f, 1.46f);
     size2 = Random::Range(0.34f, 0.46f);
     if (!fire) return;

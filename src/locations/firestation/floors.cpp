@@ -146,7 +146,7 @@ class KTCFireStationPole : public KTBehaviour {
         co_await SlideDown(person, person->WorldPosition(), minYControlRoom->Position(), 0.5f);
         if (!person || !socket->Contains(person)) co_return;
         auto arrow = rDownButton.Target();
-        auto down = arrow ? arrow->Below<KTRoomNavigator>(Inactive::Include) : nullptr;
+        auto down = arrow ? arrow->Within<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down && IsRoomShown()) down->ChangeRoom(true, false);
         Vector2 below = PlaceOf(minYHallway, foot);
         co_await SlideDown(person, PlaceOf(maxYHallway, top), below, 1);

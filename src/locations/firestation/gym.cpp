@@ -202,7 +202,7 @@ class KTCFireStationBarWeights : public KTResponse {
     static bool IsLarge(const KTDraggableObject* plate) { return NameContains(plate, "large"); }
 
     void SetOnBar(KTDraggableObject* plate, bool on) {
-        for (auto* picture : plate->gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(!on);
+        for (auto* picture : plate->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(!on);
         auto shape = plate->Get<BoxCollider2D>();
         if (on)
             shape->SetSize({Get<BoxCollider2D>()->Size().x, shape->Size().y});  // a finger takes it by either end

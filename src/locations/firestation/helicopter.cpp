@@ -206,7 +206,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     void SetLit(const RComponent& button, bool on) { PaintButton(button, on ? pressedColor : defaultColor); }
     static void PaintButton(const RComponent& button, const Color& color) {
         auto clickable = button.GetTarget<KTClickableObject>();
-        if (auto picture = GetBelow<SpriteRenderer>(clickable)) picture->SetColor(color);
+        if (auto picture = GetWithin<SpriteRenderer>(clickable)) picture->SetColor(color);
     }
 
     void HandleDoor() {

@@ -14,7 +14,7 @@ class KTCFireStationWindShock : public SwitchedProp {
     Ref<AudioClip> sound;
 
     void Start() override {
-        picture = Below<SpriteRenderer>();
+        picture = Within<SpriteRenderer>();
         rest = picture->GetSprite();
         whileOn.sound = LoopSound(sound);
         Super::Start();

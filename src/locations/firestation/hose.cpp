@@ -11,7 +11,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine,
 
 void KTCFireStationTruckHose::WhenLoaded() {
     if (!hiss) hiss = LoopSound(sound);
-    tube.line = GetBelow<LineRenderer>(startLine);
+    tube.line = GetWithin<LineRenderer>(startLine);
     if (tube.line) {
         if (material) tube.line->SetSharedMaterial(material);
         tube.line->SetWidth(width, width);

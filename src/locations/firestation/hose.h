@@ -32,7 +32,7 @@ class KTCFireStationTruckHose : public KTInteractive {
 
   private:
     void CheckFire();
-    Effect Jet() const { return Below<KTEInstantiateParticleSystem>(); }
+    Effect Jet() const { return Within<KTEInstantiateParticleSystem>(); }
     Tube tube;
     OwnSound hiss;
 };

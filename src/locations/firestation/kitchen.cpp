@@ -38,7 +38,7 @@ class KTCSpawnInPlate : public KTBehaviour {
         Listen(plate->PlateSocket()->OnRemovedObject, &Self::HandleTaken);
         HandleTaken();
         bool isServed = plate->PlateSocket()->Count() > 0;  // true if WhenLoaded runs again after a pause
-        if (!isServed && dish->transform->IsBelow(spawnerPlate->spawnTargets.at(0))) HandleSpawnPlate();
+        if (!isServed && dish->transform->IsWithin(spawnerPlate->spawnTargets.at(0))) HandleSpawnPlate();
     }
 
   private:
@@ -73,7 +73,7 @@ class KTCSpawnInPlate : public KTBehaviour {
             Serve(food);
     }
 
-    Ref<KTDraggableObject> WaitingFood() const { return spawnerFood->spawnTargets.at(0)->Below<KTDraggableObject>(); }
+    Ref<KTDraggableObject> WaitingFood() const { return spawnerFood->spawnTargets.at(0)->Within<KTDraggableObject>(); }
     void Serve(const Ref<KTDraggableObject>& food) {
         if (plate->PlateSocket()->CanRecieve(food) && plate->PlateSocket()->Receive(food))
             StartRoutine(YSetActive(food));
@@ -104,7 +104,7 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        cup = socket->Below<KTELiquidItem>();
+        cup = socket->Within<KTELiquidItem>();
         if (!cup || cup->IsFilled()) return;
         isOn = true;
         running.Begin(this, kSeconds, &Self::StopWater);

@@ -20,7 +20,7 @@ static Transform* TransformOf(const RGameObject& reference) {
 
 Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
     auto place = characterPosition.Target();
-    return GetBelow<KTSocket>(place);
+    return GetWithin<KTSocket>(place);
 }
 
 void KTCFireStationMissionButton::ShowPlaces() {
@@ -40,7 +40,7 @@ void KTCFireStationMissionButton::ShowHouse() {
 }
 
 void KTCFireStationMissionButton::SetHouseBurning(bool on) {
-    housePos = on ? 1 : Random::Below(int(houses.size()));
+    housePos = on ? 1 : Random::Index(int(houses.size()));
     ShowHouse();
     for (auto& reference : fires)
         if (auto fire = reference.GetTarget<KTCMissionFire>()) fire->SetFireSize(on);
@@ -76,7 +76,7 @@ void KTCFireStationMissionButton::BringCasualty() {
         auto draggable = person->DraggableObject();
         if (auto oldSocket = draggable->CurrentSocketParent()) oldSocket->Remove(draggable);
         stretcher->Receive(draggable);
-        int chosen = Random::Below(int(equipment.size()));
+        int chosen = Random::Index(int(equipment.size()));
         for (size_t i = 0; i < equipment.size(); ++i) SetShown(equipment[i], int(i) == chosen);
     }
     ShowPain();
@@ -142,7 +142,7 @@ std::vector<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
 }
 
 void KTCFireStationMissionButton::BringPet() {
-    auto isPetWaiting = [](const RGameObject& sill) { return bool(GetBelow<KTEPetController>(sill.Target())); };
+    auto isPetWaiting = [](const RGameObject& sill) { return bool(GetWithin<KTEPetController>(sill.Target())); };
     if (std::ranges::any_of(petPositions, isPetWaiting)) return;
     for (auto* pet : GameObject::FindAll<KTEPetController>()) pet->ResetDirtPatterns();
     auto pets = PetsThatCanClimb();

@@ -124,8 +124,8 @@ void KTCFireStationMissionButton::StartDrive() {
         door->Open();
         buttons.Close(door->lever.get());
     }
-    if (auto ladder = CalledVehicle()->Below<KTCFireStationFireTruckLadder>()) ladder->Lower();
-    if (auto cannon = CalledVehicle()->Below<KTCFireStationWaterCannonLever>()) cannon->NoWater();
+    if (auto ladder = CalledVehicle()->Within<KTCFireStationFireTruckLadder>()) ladder->Lower();
+    if (auto cannon = CalledVehicle()->Within<KTCFireStationWaterCannonLever>()) cannon->NoWater();
 }
 
 void KTCFireStationMissionButton::FinishDrive() {
@@ -168,7 +168,7 @@ Routine KTCFireStationMissionButton::DriveVehicle(Ref<KTCFireStationFireAmbulanc
 Routine KTCFireStationMissionButton::YStartMission() {
     StartDrive();
     auto vehicle = CalledVehicle();
-    bool isMuddy = mudSpot.Target() && Random::Below(1000) < mudChance;
+    bool isMuddy = mudSpot.Target() && Random::Index(1000) < mudChance;
     SetShown(mudSpot, isMuddy);
     co_await Seconds(0.5f);
 

@@ -50,6 +50,6 @@ class KTCFireStationStreetLights : public KTBehaviour {
 class KTCMissionLamps : public KTBehaviour {
     COMPONENT(KTCMissionLamps, KTBehaviour)
     void SetLamps() {
-        for (auto* lamp : gameObject->AllBelow<KTCFireStationStreetLights>()) lamp->WorkingAgain();
+        for (auto* lamp : gameObject->AllWithin<KTCFireStationStreetLights>()) lamp->WorkingAgain();
     }
 };

@@ -70,7 +70,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
 
     Routine EqualizerAnimation() {
         while (true) {
-            for (auto& bar : equalizerSprites) SetHeight(bar, Random::Below(int(heightList.size())));
+            for (auto& bar : equalizerSprites) SetHeight(bar, Random::Index(int(heightList.size())));
             co_await Seconds(0.4f);
         }
     }

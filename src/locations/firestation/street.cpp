@@ -126,20 +126,21 @@ class KTCFireStationHover : public KTBehaviour {
 
     void HandleEnter(KTDraggableObject* tool) {
         if (!IsTool(tool)) return;
-        if (auto spray = tool->Below<ParticleSystem>()) spray->Play();
+        if (auto spray = tool->Within<ParticleSystem>()) spray->Play();
         if (!washing.IsPlaying()) washing.Play();
         After(3, &Self::CleanVehicle);
     }
 
     void HandleLeave(KTDraggableObject* tool) {
         if (!IsTool(tool)) return;
-        if (auto spray = tool->Below<ParticleSystem>()) spray->Stop();
+        if (auto spray = tool->Within<ParticleSystem>()) spray->Stop();
         washing.Stop();
         CancelAfter(&Self::CleanVehicle);
     }
 
     void CleanVehicle() {
-        for (auto* side : transform->Parent()->gameObject->AllBelow<KTCFireStationPolygon>()) side->ShowCleanParticle();
+        for (auto* side : transform->Parent()->gameObject->AllWithin<KTCFireStationPolygon>())
+            side->ShowCleanParticle();
     }
 
     OwnSound washing;

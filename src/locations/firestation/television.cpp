@@ -70,7 +70,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     Ref<Canvas> overlay;  // over the large film, with a button that closes it
 
     void Start() override {
-        videoPlayer = Below<VideoPlayer>();
+        videoPlayer = Within<VideoPlayer>();
         if (!videoPlayer) {
             LogInfo("NO VIDEOPLAYER (prepare)", this);
             return;
@@ -80,7 +80,7 @@ class KTCFirestationYoutube : public KTBehaviour {
         Listen(videoPlayer->onEnd, &Self::StopMedia);
         Listen(playButton->onPlay, &Self::PlayMedia);
         for (auto& button : {fullscreenButton, pauseButton}) Listen(button->onPressed, &Self::HandleButton);
-        if (auto back = overlay ? overlay->Below<Button>(Inactive::Include) : nullptr)
+        if (auto back = overlay ? overlay->Within<Button>(Inactive::Include) : nullptr)
             Listen(back->onClick, &Self::HandleBack);
         StopMedia();
     }

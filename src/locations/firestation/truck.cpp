@@ -60,7 +60,7 @@ void KTCFireStationCarLights::Switch(bool on) {
 }
 
 void KTCFireStationCarLights::Show(bool on) {
-    for (auto* light : gameObject->AllBelow<SpriteRenderer>()) light->SetEnabled(on);
+    for (auto* light : gameObject->AllWithin<SpriteRenderer>()) light->SetEnabled(on);
 }
 
 Routine KTCFireStationCarLights::Blink() {
@@ -109,13 +109,13 @@ bool KTCFireStationFireAmbulanceTruck::HasMud() const {
 
 void KTCFireStationFireAmbulanceTruck::ShowLine() {
     if (!line) return;
-    for (auto* drawn : line->gameObject->AllBelow<LineRenderer>()) drawn->SetEnabled(IsRoomShown());
+    for (auto* drawn : line->gameObject->AllWithin<LineRenderer>()) drawn->SetEnabled(IsRoomShown());
 }
 
 void KTCFireStationFireAmbulanceTruck::ResetLine() {
     if (!line) return;
-    if (auto hose = line->Below<KTCFireStationTruckHose>()) hose->GoBack();
-    if (auto mask = line->Below<OxygenMask>(); mask && !mask->isEquiped) mask->GoBack();
+    if (auto hose = line->Within<KTCFireStationTruckHose>()) hose->GoBack();
+    if (auto mask = line->Within<OxygenMask>(); mask && !mask->isEquiped) mask->GoBack();
 }
 
 bool KTCFireStationFireAmbulanceTruck::HasPassenger(KTDraggableObject* person) const {

@@ -89,7 +89,7 @@ class DoorWindow : public KTInteractive {
     explicit DoorWindow(float lowest = 0) : lowest(lowest) {}
 
   private:
-    Ref<SpriteRenderer> Pane() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> Pane() const { return Within<SpriteRenderer>(); }
     void HandleClosed() { SetPicture(closedDoor); }
     void HandleOpened() { SetPicture(openedDoor); }
     void SetPicture(const Ref<Sprite>& picture) {  // with a collider of the same width

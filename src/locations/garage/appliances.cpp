@@ -107,7 +107,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
-        auto snack = block->transform->Parent()->Below<KTDraggableObject>();
+        auto snack = block->transform->Parent()->Within<KTDraggableObject>();
         block->SetActive(false);
         if (snack) WaitForTap(snack);
     }

@@ -17,7 +17,7 @@ void KTCGarageCarColor::UpdateColor() {
     for (auto& part : sprites) part->SetColor(color);
     for (auto& picture : preview) {
         if (auto object = picture.Target())
-            for (auto* part : object->AllBelow<SpriteRenderer>(Inactive::Include))
+            for (auto* part : object->AllWithin<SpriteRenderer>(Inactive::Include))
                 if (NameContains(part, kPaintedPart)) part->SetColor(color);
     }
     if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
@@ -119,7 +119,7 @@ void KTCGarageCarRepairTool::DeactivatePreviews() {
 
 void KTCGarageCarRepairTool::DroppAllRepairTools() {
     for (auto& socket : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket}) socket->DiscardAll();
-    if (auto tank = Below<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
+    if (auto tank = Within<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
 }
 
 // ---- wheels
@@ -160,7 +160,7 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noC
                      UNUSED_FIELD(Ref<GameObject>, blinker), previewGarage, previewCarWash);
 
 KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
-    auto car = GetBelow<KTCGarageCarTire>(parkingSpot);
+    auto car = GetWithin<KTCGarageCarTire>(parkingSpot);
     return car.get();
 }
 
@@ -172,7 +172,7 @@ void KTCGarageCarTire::WhenLoaded() {
         Unlift();
     UpdateSigns();
     toolPlaces.clear();
-    for (auto* socket : gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+    for (auto* socket : gameObject->AllWithin<KTSocket>(Inactive::Include)) {
         if (!IsForGarageThings(socket)) continue;
         toolPlaces.emplace_back(socket);
         socket->draggableIgnoreInterogations.Add(this, &Self::RefusesAtToolPlace);
@@ -199,7 +199,7 @@ void KTCGarageCarTire::Unlift() {
 
 bool KTCGarageCarTire::IsWhole() const {
     for (auto& socket : {wheelSocket1, wheelSocket2}) {
-        auto wheel = socket->Below<KTCGarageCarWheel>();
+        auto wheel = socket->Within<KTCGarageCarWheel>();
         if (!wheel || wheel->isDeflated) return false;
     }
     return true;
@@ -250,7 +250,7 @@ void KTCGarageCarTire::StandOnRoad(Vector2 position, Transform* road) {
         for (float x : {position.x - distance, position.x + distance}) {
             if (std::abs(x - middle) > kEnd) continue;
             float room = kLength;
-            for (auto* otherCar : road->gameObject->AllBelow<Self>())
+            for (auto* otherCar : road->gameObject->AllWithin<Self>())
                 if (otherCar != this) room = std::min(room, std::abs(otherCar->WorldPosition().x - x));
             if (room > bestRoom) {
                 bestRoom = room;
@@ -287,7 +287,7 @@ void KTCGarageCarTire::ShowInside(const Self* car, GameObject* freeSign, GameObj
 void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {
     auto paint = Get<KTCGarageCarColor>();
     if (!preview || !paint || paint->color.a == 0) return;
-    for (auto* part : preview->AllBelow<SpriteRenderer>(Inactive::Include))
+    for (auto* part : preview->AllWithin<SpriteRenderer>(Inactive::Include))
         if (part->GetColor() != kWhite) part->SetColor(paint->color);
 }
 

@@ -24,7 +24,7 @@ class KTCGarageGasGun : public KTInteractive {
     bool inCarSocket = false;
 
     void WhenLoaded() override {
-        if (!water.sound) water = {.sound = LoopSound(waterSound), .effect = Below<KTEInstantiateParticleSystem>()};
+        if (!water.sound) water = {.sound = LoopSound(waterSound), .effect = Within<KTEInstantiateParticleSystem>()};
         Listen(hoseSwitch->OnPointerUp, &Self::HoseSwitch_OnPointerUp);
         seedHoles.clear();
         for (auto* hole : GameObject::FindAll<KTESeedHole>(Inactive::Include)) seedHoles.emplace_back(hole);
@@ -107,7 +107,7 @@ class KTCGarageGasFunell : public KTInteractive {
 
   private:
     void Open(const Ref<KTSocket>& socket) {
-        for (auto* mouth : gameObject->AllBelow<Collider2D>(Inactive::Include)) {
+        for (auto* mouth : gameObject->AllWithin<Collider2D>(Inactive::Include)) {
             if (LayerMask::Of("Pour target").Has(mouth->gameObject->Layer()))
                 mouth->SetEnabled(socket && socket->GetName() == socketname);
         }

@@ -20,7 +20,7 @@ class KTCGarageRandomObsticle : public KTBehaviour {
     void IncreseCounter() {
         counter = (counter + 1) % std::max(movesToSpawn, 1);
         if (counter != 0 || obsticles.empty()) return;
-        ShowOnly(obsticles, Random::Below(int(obsticles.size())));
+        ShowOnly(obsticles, Random::Index(int(obsticles.size())));
     }
 
     int counter = 0;
@@ -107,7 +107,7 @@ class KTCGarageObsticleDetection : public KTBehaviour {
         auto car = Get<KTCGarageCarTire>();
         if (distance == 0 || std::abs(distance) > kJump || car->IsTowed()) return;
         for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
-            auto wheel = socket->Below<KTCGarageCarWheel>();
+            auto wheel = socket->Within<KTCGarageCarWheel>();
             if (!wheel) continue;
             if (DrivesOver(socket, distance, potHole)) HoleBreake(*wheel);
             if (DrivesOver(socket, distance, nails)) NailsBrake(*wheel);

@@ -145,7 +145,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     }
 
     void Restock() {
-        for (auto* car : parentTransform->gameObject->AllBelow<KTCGarageCarInShop>(Inactive::Include)) {
+        for (auto* car : parentTransform->gameObject->AllWithin<KTCGarageCarInShop>(Inactive::Include)) {
             auto* model = car->carPreview->transform;
             model->SetParent(car->transform);
             model->SetLocalPosition({});

@@ -114,9 +114,9 @@ class KTCGarageStickerScroller : public KTResponse {
         hidden.Open();
         for (auto& sticker : Socket()->DraggablesList()) {
             float x = scroller->LocalPosition().x + sticker->LocalPosition().x;
-            bool isHere = sticker->gameObject->ActiveSelf() && sticker->transform->IsBelow(scroller);
+            bool isHere = sticker->gameObject->ActiveSelf() && sticker->transform->IsWithin(scroller);
             bool isSeen = !isHere || (x > -0.2f && x < kWidth);  // a gift is shown elsewhere until it is won
-            for (auto* part : sticker->gameObject->AllBelow<Renderer>()) part->SetEnabled(isSeen);
+            for (auto* part : sticker->gameObject->AllWithin<Renderer>()) part->SetEnabled(isSeen);
             if (!isSeen) hidden.Close(sticker->Physics()->DraggableCollider());
         }
     }

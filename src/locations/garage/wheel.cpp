@@ -82,7 +82,7 @@ class KTCGarageTireRotate : public KTBehaviour {
         float distance = car->transform->Position().x - lastX;
         if (distance == 0) return;
         lastX += distance;
-        auto wheel = Below<KTCGarageCarWheel>();
+        auto wheel = Within<KTCGarageCarWheel>();
         bool turns = wheel && !wheel->isDeflated && std::abs(distance) < 5;  // or the car was put there
         SetLocalRotation(turns ? LocalRotation() + kTurn * std::abs(distance) : 0);
     }

@@ -19,7 +19,7 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
     float yOffset = 0.2f;
     bool isOn = false;
 
-    void Start() override { Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+    void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
         lightGO->SetActive(isOn);
         top = laceGO->transform->LocalPosition().y;
@@ -100,7 +100,7 @@ class KTCGrandparentsVentilator : public SwitchedProp {
     Ref<AudioClip> loopSound;
 
     void Start() override {
-        blades = Below<KTEObjectAnimation>();
+        blades = Within<KTEObjectAnimation>();
         whileOn = {.seen = states.at(0), .hidden = states.at(1), .sound = LoopSound(loopSound)};
         Super::Start();
     }
@@ -123,14 +123,14 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
 
     void Start() override {
         tune = LoopSound(music, 0.5f);
-        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
     }
 
     void WhenLoaded() override { UpdateBox(); }
 
   private:
     void HandleTap() {
-        auto lid = Below<KTEObjectAnimation>();
+        auto lid = Within<KTEObjectAnimation>();
         if (lid->isPlaying) return;
         isOpen = !isOpen;
         lid->PlayTheAnimation();
@@ -138,7 +138,7 @@ class KTCGrandparentsJewelryBox : public KTBehaviour {
     }
 
     void UpdateBox() {
-        auto cushion = Below<KTSocket>();
+        auto cushion = Within<KTSocket>();
         cushion->SetCollider(isOpen);
         inside.Open();
         if (!isOpen) inside.CloseAll(cushion);
@@ -188,9 +188,9 @@ DESCRIBE(KTCGrandparentsPlayAnimation, isPlaying).NotSaved();
 class KTCGrandparentsFirePlace : public KTBehaviour {
     COMPONENT(KTCGrandparentsFirePlace, KTBehaviour)
     void Start() override {
-        fire = Below<KTEFire>();
-        Listen(Below<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
-        Listen(Below<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
+        fire = Within<KTEFire>();
+        Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        Listen(Within<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
         Listen(fire->OnFireEnd, &Self::HandleFireEnd);
     }
 

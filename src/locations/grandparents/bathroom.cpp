@@ -58,7 +58,7 @@ class KTCGrandparentsToilet : public KTInteractive {
     std::string brushAnimation;
 
     void WhenLoaded() override {
-        lid = Below<KTEClickObjectAnimation>();
+        lid = Within<KTEClickObjectAnimation>();
         Listen(lid->onStartAnimReached, &Self::UpdateSockets);
         Listen(lid->onEndAnimReached, &Self::UpdateSockets);
         for (auto* reference : {&rSittingSocket, &rTrashSocket, &rBrushSocket}) {

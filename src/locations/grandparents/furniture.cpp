@@ -111,7 +111,7 @@ class KTCGrandparentsSafe : public KTInteractive {
         safeAnimation->SetCollider(isFound);
         portraitAnimation->SetCollider(!isOpen);  // the portrait can't be shut over an open safe
         inside.Open();
-        if (!isOpen) inside.CloseAll(Below<KTSocket>());
+        if (!isOpen) inside.CloseAll(Within<KTSocket>());
     }
 
     TouchLock inside;

@@ -74,7 +74,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         isShown = isFree;
         isRipe = seedHole->isGrown;
         SetCollider(isFree);
-        Below<SpriteRenderer>(Inactive::Include)->SetEnabled(isFree);
+        Within<SpriteRenderer>(Inactive::Include)->SetEnabled(isFree);
         scissorHoverSocket->SetCollider(isRipe && !wasTrimmed);
     }
 
@@ -83,7 +83,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     void HandleTap() {
         if (!seedHole->isPlowed || seedHole->hasPlant || growSprites.empty()) return;
         PlaySoundHere(plantingSound);
-        if (auto puff = Below<KTEInstantiateParticleSystem>()) Effect(puff).Play();
+        if (auto puff = Within<KTEInstantiateParticleSystem>()) Effect(puff).Play();
         wasTrimmed = false;
         seedHole->plantDefaultScale = {1, 1, 1};
         seedHole->currentGrowthSprite = 0;
@@ -99,7 +99,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         wasTrimmed = true;
         seedHole->plant->SetSprite(RandomOf(cutSprites));
         PlaySoundHere(scissorHoverSocket->recieveClip);
-        if (auto leaves = scissorHoverSocket->Below<KTEInstantiateParticleSystem>()) Effect(leaves).Emit(12);
+        if (auto leaves = scissorHoverSocket->Within<KTEInstantiateParticleSystem>()) Effect(leaves).Emit(12);
         scissorHoverSocket->SetCollider(false);
     }
 

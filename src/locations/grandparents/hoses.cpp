@@ -17,7 +17,7 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
     COMPONENT(KTCGrandparentsHoseReceiver, KTResponse)
     Ref<GameObject> hose, hoseEnd, clickable;  // the unrolled hose; its nozzle; the button that rolls it up
 
-    void WhenLoaded() override { UpdateHose(Socket()->Below<KTEDataHolder>(Inactive::Include)); }
+    void WhenLoaded() override { UpdateHose(Socket()->Within<KTEDataHolder>(Inactive::Include)); }
     void OnReceivedObject(KTDraggableObject* thing) override { UpdateHose(thing->Get<KTEDataHolder>()); }
 
   private:
@@ -66,7 +66,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
     Color ropeColor = kWhite;
 
     void Start() override {
-        tube.line = Below<LineRenderer>();
+        tube.line = Within<LineRenderer>();
         tube.line->SetWidth(ropeWidth, ropeWidth);
         tube.line->SetColors(ropeColor, ropeColor);
         water = LoopSound(waterLoop, loopVolume);
@@ -134,7 +134,7 @@ class KTCGrandparentsFullHose : public KTBehaviour {
     Ref<AudioClip> waterSound;
 
     void Start() override {
-        spray = Below<KTEInstantiateParticleSystem>();
+        spray = Within<KTEInstantiateParticleSystem>();
         water = LoopSound(waterSound);
         Listen(hoseSwitch->OnPointerUp, &Self::HandleSwitch);
         auto hose = Get<KTDraggableObject>();

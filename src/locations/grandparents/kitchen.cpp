@@ -75,7 +75,7 @@ class KTCGrandparentsOven : public Oven {
 
   private:
     void HandleShut() override {
-        auto food = socket->gameObject->AllBelow<KTEFoodItem>();
+        auto food = socket->gameObject->AllWithin<KTEFoodItem>();
         bool isRaw = std::ranges::any_of(food, [](auto* item) { return !item->isCooked; });
         if (!isRaw || !Cook(cookingSpeed)) return;
         cooking.lock.Open();
@@ -103,7 +103,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
     Ref<AudioClip> startSound, endSound;
 
     void WhenLoaded() override {  // listens only now: a slice that was saved in it is toasted already
-        slot = Below<KTSocket>();
+        slot = Within<KTSocket>();
         Listen(slot->OnReceivedObject, &Self::HandleReceived);
         if (lever.IsAssigned()) leverUp = lever.Target()->transform->LocalPosition().y;
     }

@@ -85,7 +85,7 @@ class KTCGrandparentsBuzzingEffect : public KTBehaviour {
     Ref<Sprite> stage1, stage2;
 
     void Start() override { Every(0.2f, 0.2f, &Self::FlipPicture); }
-    SpriteRenderer& Picture() const { return *Below<SpriteRenderer>(Inactive::Include); }
+    SpriteRenderer& Picture() const { return *Within<SpriteRenderer>(Inactive::Include); }
 
   private:
     void FlipPicture() {
@@ -112,7 +112,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     bool IsSearching() const { return isSearching; }
 
     void Start() override {
-        for (auto* film : gameObject->AllBelow<Animator>(Inactive::Include)) channels.push_back(film->gameObject);
+        for (auto* film : gameObject->AllWithin<Animator>(Inactive::Include)) channels.push_back(film->gameObject);
         noise = LoopSound(buzzingSound, 0.5f);
         program = LoopSound(sounds.empty() ? nullptr : sounds[0]);
     }

@@ -23,7 +23,7 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
   private:
     void HandleTap() {
         auto bed = Get<KTEObjectAnimation>();
-        if (bed->isPlaying || Below<KTECharacterController>()) return;
+        if (bed->isPlaying || Within<KTECharacterController>()) return;
         SetPlaces(false);
         bed->PlayTheAnimation();
     }
@@ -37,7 +37,7 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
     void SetPlaces(bool on) {
         bedLeft->SetCollider(on);
         bedRight->SetCollider(on);
-        SetSolid(Below<KTPlacementCollider>(Inactive::Include), on);  // the quilt
+        SetSolid(Within<KTPlacementCollider>(Inactive::Include), on);  // the quilt
     }
 };
 DESCRIBE(KTCGrandparentsAutoBed, bedLeft, bedRight);
@@ -127,8 +127,8 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
     float moveAmount = 0.6f;
 
     void Start() override {
-        seat = Below<KTSocket>();
-        lever = Below<KTClickableObject>();
+        seat = Within<KTSocket>();
+        lever = Within<KTClickableObject>();
         low = seat->LocalPosition().y - (isUp ? moveAmount : 0);
         leverLow = lever->LocalPosition().y - (isUp ? moveAmount : 0);
         Listen(lever->OnPointerUp, &Self::HandleAnimation);

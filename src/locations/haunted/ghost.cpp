@@ -37,7 +37,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
         SetActive(false);
     }
 
-    void SetAlpha(float alpha) { Below<SpriteRenderer>(Inactive::Include)->SetAlpha(alpha); }
+    void SetAlpha(float alpha) { Within<SpriteRenderer>(Inactive::Include)->SetAlpha(alpha); }
 
   private:
     Routine GhostHover() {

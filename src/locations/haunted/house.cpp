@@ -113,7 +113,7 @@ DESCRIBE(KTCHauntedHouseFishingInBathtub, fishSpawner, water, charInTub, fishing
 class KTCHaunteHouseDollsCorrectRespawnPos : public KTBehaviour {
     COMPONENT(KTCHaunteHouseDollsCorrectRespawnPos, KTBehaviour)
     void Start() override {
-        for (auto* cloth : gameObject->AllBelow<KTESewingDoll>(Inactive::Include)) {
+        for (auto* cloth : gameObject->AllWithin<KTESewingDoll>(Inactive::Include)) {
             bool wasActive = cloth->Active();
             float x = cloth->doll->LocalPosition().x;
             cloth->SetActive(true);
@@ -191,7 +191,7 @@ class KTCHauntedSetLocomotive : public Component {
 
   private:
     void SetupWagons() {
-        if (auto locomotive = GetBelow<KTDraggableObject>(train)) locomotive->Sprites()->SetActive(true);
+        if (auto locomotive = GetWithin<KTDraggableObject>(train)) locomotive->Sprites()->SetActive(true);
         if (!wagons) return;
         std::vector<Ref<KTDraggableObject>> wagonsInRow;  // without people who stand there: they stay as they are
         for (auto* child : wagons->transform->Children())

@@ -97,7 +97,7 @@ class KTCCinemaLightningSpellbook : public SpellPage {
     void SetSpellOn(bool on) override {
         sound.PlayOrStop(on);
         if (!lightningSpell.IsAssigned()) return;
-        for (auto* flash : lightningSpell.Target()->AllBelow<ParticleSystem>()) {
+        for (auto* flash : lightningSpell.Target()->AllWithin<ParticleSystem>()) {
             if (on)
                 flash->Play();
             else
@@ -171,7 +171,7 @@ class KTCCinemaSpellController : public KTBehaviour {
         if (sets.empty() || CountCarriedByFingers() > 0) return;
         PlaySound(changePage);
         for (auto& arrow : {leftButton, rightButton}) arrow->LockFor(0.7f);
-        for (auto* effect : gameObject->AllBelow<ParticleSystem>()) effect->Stop();
+        for (auto* effect : gameObject->AllWithin<ParticleSystem>()) effect->Stop();
         if (dragonFire) dragonFire->PutToSleep();
         int count = int(sets.size());
         ShowOnly(sets, (currentEnabled() + by + count) % count);
@@ -233,7 +233,7 @@ class KTCCinemaPotionFix : public KTBehaviour {
 
   private:
     void HandOutFirst() {
-        if (!Get<KTClickSpawner>()->spawnTarget->gameObject->Below<KTDraggableObject>()) HandleLever();
+        if (!Get<KTClickSpawner>()->spawnTarget->gameObject->Within<KTDraggableObject>()) HandleLever();
     }
 
     void HandleLever() {

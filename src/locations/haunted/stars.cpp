@@ -61,7 +61,7 @@ class KTCCinemaTapStars : public KTInteractive {
     Ref<AudioClip> sound;
 
     void OnPointerDown(Vector2) override {
-        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        Effect(Within<KTEInstantiateParticleSystem>()).Play();
         PlaySoundHere(sound);
     }
 };

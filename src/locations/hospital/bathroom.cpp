@@ -25,7 +25,7 @@ class KTCHospitalShower : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void Start() override {
-        hose.line = Below<LineRenderer>();
+        hose.line = Within<LineRenderer>();
         hose.length = 3;
         water = LoopSound(sound);
         Listen(shower->OnPointerDown, &Self::HandleDown);
@@ -153,7 +153,7 @@ class KTCHospitalTub : public KTBehaviour {
         return true;
     }
 
-    void AddSplash(Vector2 position) { Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(position); }
+    void AddSplash(Vector2 position) { Effect(Within<KTEInstantiateParticleSystem>()).PlayAt(position); }
     TouchLock handLock;
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalTub, UNUSED_FIELD(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel,

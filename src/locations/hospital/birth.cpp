@@ -64,9 +64,9 @@ class KTCHospitalPregnant : public KTBehaviour {
 
     void HandleClick() {
         if (birth || !bedSocket || !babySocket || babySocket->Count()) return;
-        auto mother = bedSocket->Below<KTECharacterController>();
+        auto mother = bedSocket->Within<KTECharacterController>();
         auto outfit = mother ? mother->socketData.outfit : nullptr;
-        fsm = outfit ? outfit->Below<StateMachineFSM>(Inactive::Include) : nullptr;
+        fsm = outfit ? outfit->Within<StateMachineFSM>(Inactive::Include) : nullptr;
         if (!IsPregnant(fsm)) return;
         OnBirth();
         SetCurtainClosed(true);
@@ -75,7 +75,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         birth.lock.Close(babySocket);  // nobody else is laid there
         if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) {
             auto* allWaysOut = wayOut->transform->Parent()->gameObject;
-            for (auto* exit : allWaysOut->AllBelow<KTRoomNavigator>()) birth.lock.Close(exit);
+            for (auto* exit : allWaysOut->AllWithin<KTRoomNavigator>()) birth.lock.Close(exit);
         }
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
     }
@@ -128,7 +128,7 @@ class KTCHospitalSetPregnant : public KTBehaviour {
     COMPONENT(KTCHospitalSetPregnant, KTBehaviour)
 
     void WhenLoaded() override {
-        for (auto* stand : gameObject->AllBelow<KTECharacterMannequin>(Inactive::Include)) {
+        for (auto* stand : gameObject->AllWithin<KTECharacterMannequin>(Inactive::Include)) {
             auto outfit = stand->bodyType == CharacterBodyType::Baby ? nullptr : stand->socketData.outfit;
             if (!outfit) continue;
             if (auto dress = outfit->FirstChild()) SetCloth(dress);
@@ -165,7 +165,7 @@ class KTCBabyWeight : public KTBehaviour {
     RGameObject rtext;  // the display
 
     void WhenLoaded() override {
-        socket = Below<KTSocket>();
+        socket = Within<KTSocket>();
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::ShowWeight);
         Listen(socket->OnRemovedObject, &Self::ShowWeight);

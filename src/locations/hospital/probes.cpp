@@ -24,7 +24,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        holder = Below<KTSocket>();
+        holder = Within<KTSocket>();
         probes = {monitor1.GetTarget<KTDraggableObject>(), monitor2.GetTarget<KTDraggableObject>(),
                   monitor3.GetTarget<KTDraggableObject>()};
         for (auto& probe : probes) {

@@ -57,7 +57,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     }
 
     void SetLine(const Ref<KTDraggableObject>& bag) {
-        auto line = ivline.IsAssigned() ? ivline.Target()->Below<LineRenderer>(Inactive::Include) : nullptr;
+        auto line = ivline.IsAssigned() ? ivline.Target()->Within<LineRenderer>(Inactive::Include) : nullptr;
         if (!line) return;
         auto* lineParent = line->transform->Parent();
         lineParent->gameObject->SetActive(bool(bag));
@@ -130,7 +130,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         Listen(bedSocket->OnGrownBack, &Self::SettleBed);
         Listen(anim->onEndAnimReached, &Self::HandleArrived);
         Listen(anim->onStartAnimReached, &Self::HandleArrived);
-        auto buttons = bed.Target()->AllBelow<KTClickableObject>(Inactive::Include);
+        auto buttons = bed.Target()->AllWithin<KTClickableObject>(Inactive::Include);
         if (buttons.size() > 0) Listen(buttons[0]->OnPointerDown, &Self::HandleClickClosed);
         if (buttons.size() > 1) Listen(buttons[1]->OnPointerDown, &Self::HandleClickOpen);
         SettleBed();
@@ -201,8 +201,8 @@ class KTCHospitalMonitor : public SwitchedProp {
     bool mute = false;
 
     void Start() override {
-        pressed = Below<KTClickableObject>();
-        screen = Below<KTESpriteAnimation>();
+        pressed = Within<KTClickableObject>();
+        screen = Within<KTESpriteAnimation>();
         whileOn.sound = LoopSound(sound);
         SetMute(mute);
         Super::Start();

@@ -106,7 +106,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
     int breakPoint = 0;  // the broken bone; 0 and 1: an arm, 2 and 3: a leg
 
     void WhenLoaded() override {
-        socket = Below<KTSocket>();
+        socket = Within<KTSocket>();
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::ShowPatient);
         Listen(socket->OnRemovedObject, &Self::ShowPatient);
@@ -150,7 +150,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
         SetShown(gui, bool(patient));
         if (blanket) blanket->SetActive(bool(patient));
         if (buttons.IsAssigned())
-            for (auto* button : buttons.Target()->AllBelow<KTClickableObject>()) button->SetColliders(bool(patient));
+            for (auto* button : buttons.Target()->AllWithin<KTClickableObject>()) button->SetColliders(bool(patient));
         if (auto picture = background.GetTarget<SpriteRenderer>()) picture->SetColor(patient ? kCalm : kWhite);
         SetBreakPoint();
     }
@@ -202,8 +202,8 @@ class KTCHospitalDisplay : public KTBehaviour {
     bool isOn = false;
 
     void WhenLoaded() override {
-        socket = Below<KTSocket>();
-        click = Below<KTClickableObject>();
+        socket = Within<KTSocket>();
+        click = Within<KTClickableObject>();
         if (!socket || !click) return;
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
@@ -252,7 +252,7 @@ class KTCRemoveShifter : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* person) override {
         for (auto* clip :
-             person->gameObject->AllBelow<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
+             person->gameObject->AllWithin<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
             auto thing = clip->Get<KTDraggableObject>();
             thing->SetActive(true);
             if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);

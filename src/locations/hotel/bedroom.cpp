@@ -103,7 +103,7 @@ class KTCDust : public KTBehaviour {
     COMPONENT(KTCDust, KTBehaviour)
 
     void WhenLoaded() override {
-        puffs = Effect(Below<KTEInstantiateParticleSystem>());
+        puffs = Effect(Within<KTEInstantiateParticleSystem>());
         auto hover = Get<KTHovering>();
         Listen(hover->OnDraggableEnterRegion, &Self::HandleEnter);
         Listen(hover->OnDraggableLeaveRegion, &Self::HandleExit);
@@ -130,7 +130,7 @@ class KTCWindowClick : public KTInteractive {
 
     void OnPointerUp(Vector2 position) override {
         if (!fingerPrefab) return;
-        Vector2 half = fingerPrefab->Below<SpriteRenderer>(Inactive::Include)->GetSprite()->Size() / 2;
+        Vector2 half = fingerPrefab->Within<SpriteRenderer>(Inactive::Include)->GetSprite()->Size() / 2;
         Bounds pane = Clickable()->EventCollider()->GetBounds();
         Vector2 low = Vector2(pane.Min()) + half;
         Vector2 high = Vector2(pane.Max()) - half;
@@ -145,7 +145,7 @@ class KTCWindowClick : public KTInteractive {
     Routine YDestroyParticle(Ref<GameObject> print) {
         constexpr float kFades = 0.25f;
         co_await Seconds(delay);
-        auto picture = print->Below<SpriteRenderer>();
+        auto picture = print->Within<SpriteRenderer>();
         float alpha = picture->GetColor().a;
         co_await Over(kFades, [=](float part) {
             if (picture) picture->SetAlpha(Lerp(alpha, 0, part));
@@ -222,7 +222,7 @@ class KTEHotelPerfume : public KTInteractive {
         constexpr int kPuffs = 5;
         if (alreadyCalled || !socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit)) return;
         alreadyCalled = true;
-        Effect(Below<KTEInstantiateParticleSystem>()).Emit(kPuffs);
+        Effect(Within<KTEInstantiateParticleSystem>()).Emit(kPuffs);
         PlaySound(perfumeSound);
         After(kPause, &Self::ResetState);
     }

@@ -50,7 +50,7 @@ class MadeBed : public KTBehaviour {
 
     void PressPillow(const Ref<KTEMultipleSocketTarget>& pillowPlace,
                      const Ref<KTEMultipleSocketTarget>& sleepingPlace) {
-        auto pillow = GetBelow<KTEPillow>(pillowPlace);
+        auto pillow = GetWithin<KTEPillow>(pillowPlace);
         if (!pillow) return;
         bool isPressed = !IsFree(sleepingPlace);
         pillow->SetState(isPressed);

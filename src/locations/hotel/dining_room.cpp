@@ -196,7 +196,7 @@ class KTCDisableCollider : public KTBehaviour {
     int maxNum = 0;
 
     void WhenLoaded() override {
-        socket = Below<KTSocket>();
+        socket = Within<KTSocket>();
         if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::SetPlacement);
         Listen(socket->OnRemovedObject, &Self::SetPlacement);
@@ -205,7 +205,7 @@ class KTCDisableCollider : public KTBehaviour {
 
   private:
     void SetPlacement() {
-        if (auto surface = Below<KTPlacementCollider>(Inactive::Include))
+        if (auto surface = Within<KTPlacementCollider>(Inactive::Include))
             surface->SetColliders(socket->Count() < maxNum);
     }
 

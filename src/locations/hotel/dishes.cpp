@@ -15,7 +15,7 @@ class ArrangesContents : public KTBehaviour {
     COMPONENT(ArrangesContents, KTBehaviour)
 
     void WhenLoaded() override {
-        auto spawner = Below<KTConstantSpawner>();
+        auto spawner = Within<KTConstantSpawner>();
         if (!spawner) return;
         Listen(spawner->OnDraggableSpawned, &Self::HandleSpawn);
         for (auto& target : spawner->spawnTargets) ArrangeAll(target);
@@ -29,7 +29,7 @@ class ArrangesContents : public KTBehaviour {
   private:
     void ArrangeAll(const Transform* parent) {
         if (!parent) return;
-        for (auto* thing : parent->gameObject->AllBelow<KTDraggableObject>(Inactive::Include))
+        for (auto* thing : parent->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
             ResetInSocket(SocketIn(thing));
     }
 
@@ -65,7 +65,7 @@ class KTCSetPenGlass : public ArrangesContents {
 
   protected:
     Ref<KTSocket> SocketIn(const KTDraggableObject* thing) const override {
-        auto machine = thing->Below<StateMachineFSM>(Inactive::Include);
+        auto machine = thing->Within<StateMachineFSM>(Inactive::Include);
         constexpr auto kPenGlass = "PenHolder";  // the name of the state machine of these glasses
         if (!machine || machine->fsm.name != kPenGlass) return nullptr;
         return machine->gameObject->Get<KTSocket>();
@@ -79,7 +79,7 @@ class KTCSetPlateSocket : public ArrangesContents {
 
   protected:
     Ref<KTSocket> SocketIn(const KTDraggableObject* thing) const override {
-        auto plate = thing->Below<KTEPlate>(Inactive::Include);
+        auto plate = thing->Within<KTEPlate>(Inactive::Include);
         return plate ? plate->PlateSocket() : nullptr;
     }
 };
@@ -109,7 +109,7 @@ class KTCSetColliderYPosition : public KTBehaviour {
 };
 DESCRIBE(KTCSetColliderYPosition, useList, colliders);
 
-bool IsPlate(const KTDraggableObject* thing) { return thing->Below<KTEPlate>(); }
+bool IsPlate(const KTDraggableObject* thing) { return thing->Within<KTEPlate>(); }
 
 // A socket only for plates.
 class KTCPlateSocket : public KTResponse {

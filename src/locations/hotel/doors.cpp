@@ -35,7 +35,7 @@ class KTCHotelDoor : public KTBehaviour {
     static constexpr float kOpen = -1;  // x of the lock while the door is open
 
     static int NumberOf(const KTDraggableObject* key) {
-        auto data = key->Below<KTEDataHolder>();
+        auto data = key->Within<KTEDataHolder>();
         return data ? data->ints : -1;
     }
 
@@ -48,7 +48,7 @@ class KTCHotelDoor : public KTBehaviour {
     void HandleRecieve(KTDraggableObject* key) {
         ShowKey(KindOf(key));
         if (NumberOf(key) != keytype) return;
-        if (auto handle = rdoor.Target()->Below<BoxCollider2D>(Inactive::Include)) handle->SetEnabled(true);
+        if (auto handle = rdoor.Target()->Within<BoxCollider2D>(Inactive::Include)) handle->SetEnabled(true);
     }
 
     void HandleRemove() { ShowKey(kNone); }

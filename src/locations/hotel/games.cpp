@@ -71,7 +71,7 @@ class KTCWhackGame : public KTBehaviour {
         ShowScore(hits);
         size_t hole = moles.size();
         for (int pops = 0; pops < kPops; ++pops) {
-            auto nextHole = size_t(Random::Below(int(moles.size())));
+            auto nextHole = size_t(Random::Index(int(moles.size())));
             hole = nextHole == hole ? (nextHole + 1) % moles.size() : nextHole;
             PlaySoundHere(popSound);
             co_await moles[hole].Rise();
@@ -163,7 +163,7 @@ class KTCHammerGame : public KTBehaviour {
                 if (angle == -120) smokePart.Play();
             }
             lock.Close(hitPoint);
-            tower = StartRoutine(YPlay(testnum >= 1 ? testnum : 1 + Random::Below(int(rows.size()))));
+            tower = StartRoutine(YPlay(testnum >= 1 ? testnum : 1 + Random::Index(int(rows.size()))));
             co_await Seconds(kRestSeconds);
             co_await strike.Swing(0, kSwingSeconds);
         }

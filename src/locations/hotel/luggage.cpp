@@ -12,7 +12,7 @@ class KTCSuitcase : public KTBehaviour {
     Ref<KTClickableObject> leftBtn, rightBtn;
 
     void WhenLoaded() override {
-        clothSocket = Below<KTSocket>();
+        clothSocket = Within<KTSocket>();
         clothSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreNotCloth);
         Listen(clothSocket->OnReceivedObject, &Self::HandleAdd);
         Listen(clothSocket->OnRemovedObject, &Self::HandleRemove);

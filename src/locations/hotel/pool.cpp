@@ -30,8 +30,8 @@ class KTCSwimmingpool : public KTBehaviour {
     bool nofloat = false;
 
     void WhenLoaded() override {
-        splash = Effect(Below<KTEInstantiateParticleSystem>());
-        if (auto water = Below<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
+        splash = Effect(Within<KTEInstantiateParticleSystem>());
+        if (auto water = Within<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
         for (auto& part : socket) {
             Listen(part->OnReceivedObject, &Self::HandleRecieve);
             for (auto& thing : part->DraggablesList())
@@ -67,7 +67,7 @@ class KTCSwimmingpool : public KTBehaviour {
 
     // The ball or swimming ring that floats: the thing itself, or one that the person wears or holds. Null: none.
     static Ref<KTDraggableObject> FloaterOn(const KTDraggableObject* thing) {
-        for (auto* carried : thing->gameObject->AllBelow<KTDraggableObject>())
+        for (auto* carried : thing->gameObject->AllWithin<KTDraggableObject>())
             if (IsTagged(carried, "floater")) return carried;
         return nullptr;
     }
@@ -188,7 +188,7 @@ class KTCJumpdeck : public KTBehaviour {
     Ref<AudioClip> jumpSound;
 
     void WhenLoaded() override {
-        socket = Below<KTSocket>();
+        socket = Within<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         StraightenPlank();
         if (socket->Count()) HandleRecieve();
@@ -260,7 +260,7 @@ class KTCSlide : public KTBehaviour {
     Ref<AudioClip> slideSound;
 
     void WhenLoaded() override {
-        socket = Below<KTSocket>();
+        socket = Within<KTSocket>();
         if (!whoosh) whoosh = KeepSound(slideSound);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnDiscardObject, &Self::HandleRemove);

@@ -52,7 +52,7 @@ class KTCCannon : public KTBehaviour {
         Listen(dragPoint->OnPointerHold, &Self::HandleHold);
         Listen(dragPoint->OnPointerUp, &Self::HandleUp);
         Listen(clickPoint->OnPointerUp, &Self::HandleClick);
-        for (auto* collider : targets->AllBelow<Collider2D>(Inactive::Include)) collider->SetUsedByEffector(true);
+        for (auto* collider : targets->AllWithin<Collider2D>(Inactive::Include)) collider->SetUsedByEffector(true);
     }
 
   private:
@@ -64,7 +64,7 @@ class KTCCannon : public KTBehaviour {
         bool moves = step != 0;
         moving.SetPlaying(moves);
         deltaX = std::clamp(deltaX + step * kTurn, minX, maxX);
-        Below<KTSprites>()->SetLocalRotation(-deltaX);
+        Within<KTSprites>()->SetLocalRotation(-deltaX);
     }
 
     void HandleUp() { moving.Stop(); }
@@ -73,7 +73,7 @@ class KTCCannon : public KTBehaviour {
     }
 
     Routine YFire() {
-        for (int left = 3 + Random::Below(4); left > 0; --left) {
+        for (int left = 3 + Random::Index(4); left > 0; --left) {
             FireBall();
             co_await Seconds(Random::Range(0.1f, 0.4f));
         }
@@ -85,14 +85,14 @@ class KTCCannon : public KTBehaviour {
         PlaySoundHere(fireSound);
         auto* shot = Instantiate(ball.get(), point->Position());
         shot->SetActive(true);
-        if (auto picture = shot->Below<SpriteRenderer>()) {
+        if (auto picture = shot->Within<SpriteRenderer>()) {
             if (!colors.empty()) picture->SetColor(RandomOf(colors));
             picture->SetSortingOrder(kInFront);
         }
         auto body = shot->Get<Rigidbody2D>();
         body->SetKinematic(false);
         Vector2 direction = point->ToWorld().Direction({1, 0, 0});
-        body->SetVelocity(direction * float(10 + Random::Below(5)));
+        body->SetVelocity(direction * float(10 + Random::Index(5)));
     }
 
     OwnSound moving;
@@ -114,7 +114,7 @@ class KTCShipWheel : public KTInteractive {
         lastAnlge = angle;
         bool turns = turn != 0;
         turning.SetPlaying(turns);
-        auto* wheel = Below<SpriteRenderer>()->transform;
+        auto* wheel = Within<SpriteRenderer>()->transform;
         wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + turn});
     }
 

@@ -54,7 +54,7 @@ class KTCMallBearMachine : public KTBehaviour {
     }
 
     void Dress(KTDraggableObject* bear, const Ref<Sprite>& cloth) const {
-        for (auto* part : bear->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+        for (auto* part : bear->gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
             if (IsClothing(part->GetSprite())) part->gameObject->SetActive(part->GetSprite() == cloth);
     }
 
@@ -66,7 +66,7 @@ class KTCMallBearMachine : public KTBehaviour {
 
     void HandleReceived(KTDraggableObject* bear) {
         originalCloth = nullptr;
-        for (auto* part : bear->gameObject->AllBelow<SpriteRenderer>())
+        for (auto* part : bear->gameObject->AllWithin<SpriteRenderer>())
             if (!originalCloth && IsClothing(part->GetSprite())) originalCloth = part->GetSprite();
         for (size_t i = set.size(); i-- > 0;)
             if (set[i].cloth == originalCloth) index = int(i);
@@ -202,7 +202,7 @@ class KTCMallGiftCostume : public KTBehaviour {
   private:
     void GiftAllocated() {
         gameObject->hideFlags |= GameObject::DontSave;
-        auto shown = Below<SpriteRenderer>();
+        auto shown = Within<SpriteRenderer>();
         if (machine && shown) machine->Unlock(shown->GetSprite());
         if (parent) SetWorldPosition(parent->Position());
         Gifts::SetSortingLayer(gameObject, "S_DRAGGABLE");  // in front of the machine
@@ -221,7 +221,7 @@ class KTCMallGiftCostume : public KTBehaviour {
     }
 
     Routine Blink() {
-        auto looks = gameObject->AllBelow<SpriteRenderer>();
+        auto looks = gameObject->AllWithin<SpriteRenderer>();
         std::vector<Ref<SpriteRenderer>> parts(looks.begin(), looks.end());
         for (int blink = 0; blink < 8; ++blink) {
             for (auto& part : parts)
@@ -256,7 +256,7 @@ class KTCMallDummy : public KTBehaviour {
             if (!bear) bear = FindBear(As<KTDraggableObject>(held));
         if (bool(bear) == dummy->ActiveSelf()) return;
         dummy->SetActive(bear);
-        auto picture = dummy->Below<SpriteRenderer>();
+        auto picture = dummy->Within<SpriteRenderer>();
         if (picture && bear && bear->previewSprite) picture->SetSprite(bear->previewSprite);
     }
 

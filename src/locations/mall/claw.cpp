@@ -34,7 +34,7 @@ class KTCMallClawMachine : public ClawMachine {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         Listen(spawner->OnDraggableAdded, &Self::Spawner_OnDraggableAdded);
-        for (auto* won : output->gameObject->AllBelow<KTDraggableObject>()) spawner->RememberHandedOut(won);
+        for (auto* won : output->gameObject->AllWithin<KTDraggableObject>()) spawner->RememberHandedOut(won);
         LockItems();
     }
 
@@ -49,7 +49,7 @@ class KTCMallClawMachine : public ClawMachine {
   protected:
     void Deliver(KTBehaviour* prize) override {
         auto* ball = As<KTDraggableObject>(prize);
-        for (auto* oldBall : output->gameObject->AllBelow<KTDraggableObject>()) oldBall->BeginDrop();
+        for (auto* oldBall : output->gameObject->AllWithin<KTDraggableObject>()) oldBall->BeginDrop();
         std::erase(items, ball);
         LockItems();
         ball->transform->SetParent(output.get());
@@ -58,7 +58,7 @@ class KTCMallClawMachine : public ClawMachine {
         ball->LockFor(kFall);
         Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);
         if (auto toy = GetToy(ball); toy && !gifts.empty()) {
-            auto chosen = gifts.begin() + Random::Below(int(gifts.size()));
+            auto chosen = gifts.begin() + Random::Index(int(gifts.size()));
             toy->SetSprite(*chosen);
             gifts.erase(chosen);
         }
@@ -87,7 +87,7 @@ class KTCMallClawMachine : public ClawMachine {
 
     static constexpr auto kToy = "toy";  // in the name of the picture inside a ball
     static Ref<SpriteRenderer> GetToy(const KTDraggableObject* ball) {
-        for (auto* part : ball->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+        for (auto* part : ball->gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
             if (NameContains(part->gameObject, kToy, Letters::AnyCase)) return part;
         return nullptr;
     }

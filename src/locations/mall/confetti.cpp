@@ -63,7 +63,7 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
     Routine EndEffect(Ref<GameObject> effect, float delay) {
         co_await Seconds(delay);
         if (!effect) co_return;
-        for (auto* part : effect->AllBelow<ParticleSystem>()) part->Stop();
+        for (auto* part : effect->AllWithin<ParticleSystem>()) part->Stop();
         Destroy(effect.get(), stopDuration);
     }
 
@@ -144,7 +144,7 @@ class KTCMallBreak : public KTInteractive {
         isActive = whole;
         if (!breakThis) return;
         for (auto* box : breakThis->gameObject->GetAll<BoxCollider2D>()) box->SetEnabled(whole);
-        for (auto* part : breakThis->gameObject->AllBelow<SpriteRenderer>()) part->SetEnabled(whole);
+        for (auto* part : breakThis->gameObject->AllWithin<SpriteRenderer>()) part->SetEnabled(whole);
     }
 };
 DESCRIBE(KTCMallBreak, breakThis, clickCount, isActive, requiredClicks, clickSound, psSound, ps).NotSaved();

@@ -19,7 +19,7 @@ class KTCMallSocketPositions : public KTResponse {
     std::vector<Item> items;
 
     void WhenLoaded() override {  // for things that already stand at their places
-        for (auto* thing : gameObject->AllBelow<KTDraggableObject>()) {
+        for (auto* thing : gameObject->AllWithin<KTDraggableObject>()) {
             if (thing->transform->Parent() != transform && FindItem(thing) && Socket()->CanRecieve(thing))
                 Socket()->Receive(thing, KTSocket::Entrance::Silent);
         }
@@ -57,7 +57,7 @@ class KTCMallSocketPositions : public KTResponse {
 
     static void ForEachPart(KTDraggableObject* thing, const Item& item, void (*arrange)(Transform*, const Item&)) {
         for (auto& child : item.childs) {
-            for (auto* part : thing->Sprites()->gameObject->AllBelow<SpriteRenderer>())
+            for (auto* part : thing->Sprites()->gameObject->AllWithin<SpriteRenderer>())
                 if (part->GetName() == child.name) arrange(part->transform, child);
         }
     }

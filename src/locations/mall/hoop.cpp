@@ -334,7 +334,7 @@ class KTCMallDraggableFilter : public KTBehaviour {
 
     void Start() override {
         if (objectsParent)
-            for (auto* thing : objectsParent->gameObject->AllBelow<KTDraggableObject>())
+            for (auto* thing : objectsParent->gameObject->AllWithin<KTDraggableObject>())
                 if (!IsKnown(thing)) id.push_back(thing->IdentifierID());
         if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);
     }

@@ -19,7 +19,7 @@ class KTCMallLightAnimation : public KTInteractive {
     bool isPlaying = false, playAtStart = false, playRandomAtStart = false;
 
     void Start() override {
-        if (playRandomAtStart) style = Style(Random::Below(StylesCount));
+        if (playRandomAtStart) style = Style(Random::Index(StylesCount));
         if (playAtStart) Play();
     }
 
@@ -134,7 +134,7 @@ class KTCMallChangeColor : public KTInteractive {
             return;
         }
         if (mode == Mode::Shuffle) KTUtilities::Shuffle(color);
-        int commonIndex = ::Random::Below(int(color.size()));
+        int commonIndex = ::Random::Index(int(color.size()));
         for (size_t i = 0; i < item.size(); ++i) {
             index = ColorOf(i, commonIndex);
             Paint(item[i], color[index]);
@@ -147,7 +147,7 @@ class KTCMallChangeColor : public KTInteractive {
         switch (mode) {
             case Mode::Sequence: return (index + 1) % count;
             case Mode::Shuffle: return int(thing) % count;
-            case Mode::Random: return ::Random::Below(count);
+            case Mode::Random: return ::Random::Index(count);
             default: return commonIndex;
         }
     }
@@ -165,7 +165,7 @@ class KTCMallChangeColor : public KTInteractive {
     // The index of a random colour that differs from the present one, if there is any.
     static int OtherColor(const std::vector<Color>& list, Color present) {
         int count = int(list.size());
-        int start = ::Random::Below(count);
+        int start = ::Random::Index(count);
         for (int i = 0; i < count; ++i)
             if (list[(start + i) % count] != present) return (start + i) % count;
         return start;
@@ -174,7 +174,7 @@ class KTCMallChangeColor : public KTInteractive {
     void Paint(const Ref<SpriteRenderer>& picture, Color newColor) const {
         picture->SetColor(newColor);
         if (!sameColorForChilds) return;
-        for (auto* part : picture->gameObject->AllBelow<SpriteRenderer>()) part->SetColor(newColor);
+        for (auto* part : picture->gameObject->AllWithin<SpriteRenderer>()) part->SetColor(newColor);
     }
 };
 ENUM(KTCMallChangeColor::Mode, Sequence, Shuffle, Random, UniqueRandom, CommonRandom)

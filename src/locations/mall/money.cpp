@@ -166,7 +166,7 @@ class KTCMallCashRegister : public CashRegister {
             float movement = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
             for (auto& belt : pushPlacement) {
                 auto bounds = belt->Collider()->GetBounds();
-                for (auto* thing : belt->gameObject->AllBelow<KTDraggableObject>()) {
+                for (auto* thing : belt->gameObject->AllWithin<KTDraggableObject>()) {
                     if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
                     float x = thing->WorldPosition().x + movement;
                     thing->SetWorldPositionX(std::clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
@@ -195,7 +195,7 @@ class KTCMallSpawnerDiscardLast : public KTBehaviour {
         auto* parent = newest->transform->Parent();
         if (!parent) return;
         auto socket = parent->Get<KTSocket>();
-        for (auto* thing : parent->gameObject->AllBelow<KTDraggableObject>()) {
+        for (auto* thing : parent->gameObject->AllWithin<KTDraggableObject>()) {
             if (thing == newest) continue;
             if (socket)
                 socket->Discard(thing);

@@ -34,7 +34,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     void BeforeSave() override { CancelAllAfter(); }
 
   private:
-    bool IsOccupied() const { return !isOpen && socket && socket->Below<KTECharacterController>(); }
+    bool IsOccupied() const { return !isOpen && socket && socket->Within<KTECharacterController>(); }
     void HandleCurtain() {
         constexpr float kGap = 0.06f;  // of its width
         if (anim && !Time::IsPast(nextTime)) return;

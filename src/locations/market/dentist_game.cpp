@@ -109,7 +109,7 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
     else
         ChangeType(luck < kHealthy + kYellow ? Yellow : Dead);
     int points = kPoints[type];
-    auto spots = gameObject->AllBelow<DentistSpot>(Inactive::Include);
+    auto spots = gameObject->AllWithin<DentistSpot>(Inactive::Include);
     for (auto* spot : spots) spot->SetActive(false);
     if (type == Dead) return points;
     bool hasHole = Random::Value() < 0.2f;
@@ -130,7 +130,7 @@ void KTCStreetDentistMiniGameTooth::ChangeType(int newType) {
 
 DentistWork KTCStreetDentistMiniGameTooth::Treat(const KTCStreetDentistMiniGameTool& tool, bool moved) {
     DentistWork work;
-    for (auto* spot : gameObject->AllBelow<DentistSpot>()) work += spot->Treat(tool, moved);
+    for (auto* spot : gameObject->AllWithin<DentistSpot>()) work += spot->Treat(tool, moved);
     Vector3 tip(Vector2(tool.tip->Position()), transform->Position().z);
     if (!Picture()->Enabled() || !Picture()->GetBounds().Contains(tip)) return work;
     if (tool.job == DentistJob::Brush) work += Brush(moved);
@@ -205,10 +205,10 @@ void KTCStreetDentistMiniGameManager::RestartGame() {
     fixedTeeth = 0;
     for (badTeeth = 0; badTeeth < kEnoughToDo;) {
         badTeeth = 0;
-        for (auto* tooth : teethParent->gameObject->AllBelow<KTCStreetDentistMiniGameTooth>(Inactive::Include))
+        for (auto* tooth : teethParent->gameObject->AllWithin<KTCStreetDentistMiniGameTooth>(Inactive::Include))
             badTeeth += tooth->Spawn();
     }
-    for (auto* tool : miniGameBody->AllBelow<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
+    for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
     tray->InstaHide();
     SetMeterShining(false);
     ShowMeter(0);
@@ -218,7 +218,7 @@ void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool
     if (tray->TakeTooth(tool)) PlaySound(dropToothSound);
     bool hadTooth = tool->HasTooth();
     DentistWork work;
-    for (auto* tooth : teethParent->gameObject->AllBelow<KTCStreetDentistMiniGameTooth>())
+    for (auto* tooth : teethParent->gameObject->AllWithin<KTCStreetDentistMiniGameTooth>())
         work += tooth->Treat(*tool, moved);
     tool->SetWorking(work.isWorking);
     if (tool->HasTooth() && !hadTooth) {
@@ -252,6 +252,6 @@ void KTCStreetDentistMiniGameManager::ShowMeter(int state) {
 
 void KTCStreetDentistMiniGameManager::HandleEnd() {
     CancelAllAfter();
-    for (auto* tool : miniGameBody->AllBelow<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
+    for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
     miniGameBody->SetActive(false);
 }

@@ -133,7 +133,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
 
   private:
     int LastIndex() const { return int(sprites.size()) - 1; }
-    bool HasPatient() const { return rSitSocket.GetTarget<KTSocket>()->Below<KTECharacterController>(); }
+    bool HasPatient() const { return rSitSocket.GetTarget<KTSocket>()->Within<KTECharacterController>(); }
     void OnPatientSitDown() {
         if (HasPatient()) ShowPicture(LastIndex());
     }
@@ -194,7 +194,7 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
             if (moving) moving->ResetAnimation();
         SetCollider(false);
         index = (index + 1) % kNumbers;
-        ticket->Below<TextMesh>(Inactive::Include)->SetText(std::to_string(index));
+        ticket->Within<TextMesh>(Inactive::Include)->SetText(std::to_string(index));
     }
 
   private:

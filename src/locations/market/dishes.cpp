@@ -28,7 +28,7 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
 
     void FillDish(KTDraggableObject* dish) {
         auto spawner = SpawnerFor(dish);
-        auto socket = dish->Below<KTSocket>();
+        auto socket = dish->Within<KTSocket>();
         if (!spawner || !socket || socket->Count() || spawner->AvailItemsCount() < 1) return;
         if (!spawner->GenerateNewItem()) return;
         auto food = spawner->SpawnedDraggable();

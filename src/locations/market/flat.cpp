@@ -23,7 +23,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
     float rainChance = 0.3f;
 
     void Start() override {
-        dayTime = Random::Below(int(dayCycles.size()));
+        dayTime = Random::Index(int(dayCycles.size()));
         for (int i = 0; i < int(dayCycles.size()); ++i) FadeSky(dayCycles[i], i == dayTime, 0);
         FadeSky(rainBg, false, 0);
         rain->SetActive(false);

@@ -95,8 +95,8 @@ class KTCStreetRoomba : public KTBehaviour {
 
   private:
     bool LiesHere(const Ref<KTDraggableObject>& rubbish) const {
-        return rubbish && rubbish->canBeDestroyed && !rubbish->Below<Figure>() &&
-               Below<KTCStreetRoombaCollider>()->Carries(rubbish);
+        return rubbish && rubbish->canBeDestroyed && !rubbish->Within<Figure>() &&
+               Within<KTCStreetRoombaCollider>()->Carries(rubbish);
     }
 
     Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Local().Speed(speed).Ease(Ease::InOutSine); }

@@ -51,7 +51,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     Ref<KTSocket> Counter() const { return rSocket.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> EmptyPlate() const {
         auto plate = Counter()->Count() == 1 ? Counter()->FirstChild() : nullptr;
-        return plate && !plate->Below<KTEFoodItem>() ? plate : nullptr;
+        return plate && !plate->Within<KTEFoodItem>() ? plate : nullptr;
     }
 
     std::optional<FoodKind> ChosenKind() const {
@@ -112,7 +112,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
         auto plate = EmptyPlate();
         if (!plate || !spawner->GenerateNewItem()) return;
-        for (auto* socket : plate->Sprites()->gameObject->AllBelow<KTSocket>(Inactive::Include)) {
+        for (auto* socket : plate->Sprites()->gameObject->AllWithin<KTSocket>(Inactive::Include)) {
             if (socket->socketTag.name == kPlate && socket->Count() == 0) {
                 socket->Receive(spawner->SpawnedDraggable());
                 break;

@@ -110,7 +110,7 @@ class KTCStreetBookChangePoster : public KTResponse {
 
   private:
     void ListenToReader() {
-        auto reader = Socket()->Below<KTECharacterController>();
+        auto reader = Socket()->Within<KTECharacterController>();
         if (!reader || !hands.empty()) return;
         hands = {reader->socketData.leftHand, reader->socketData.rightHand, reader->socketData.accesory};
         for (auto& hand : hands) {

@@ -120,7 +120,7 @@ class KTCStreetMaskRemover : public KTResponse {
 
     void OnRemovedObject(KTDraggableObject* patient) override {
         auto worn = mask.GetTarget<KTCStreetMask>();
-        if (worn && worn->transform->IsBelow(patient->transform)) worn->GoBack();
+        if (worn && worn->transform->IsWithin(patient->transform)) worn->GoBack();
     }
 };
 DESCRIBE_WITH_UNUSED(KTCStreetMaskRemover, mask, UNUSED_FIELD(Ref<KTSocket>, ownerSocket));

@@ -109,13 +109,13 @@ std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
     std::vector<Vector2Int> way;
     Vector2Int head;
     typeOf(head) = TileType::Start;
-    for (int side = 1 + Random::Below(2); way.size() < kLongest;) {
+    for (int side = 1 + Random::Index(2); way.size() < kLongest;) {
         if (!isFree(NeighbourCell(head, side))) side = (side + 2) % 4;
         if (!isFree(NeighbourCell(head, side))) break;
-        for (int left = 1 + Random::Below(2); left > 0; --left) {
+        for (int left = 1 + Random::Index(2); left > 0; --left) {
             head = NeighbourCell(head, side);
             bool turns = left == 1 || !isFree(NeighbourCell(head, side));
-            bool isPlain = Random::Below(2);
+            bool isPlain = Random::Index(2);
             if (turns)
                 typeOf(head) = isPlain ? TileType::Curve : TileType::DoubleCurve;
             else
@@ -123,7 +123,7 @@ std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
             way.push_back(head);
             if (turns) break;
         }
-        side = (side + 1 + 2 * Random::Below(2)) % 4;
+        side = (side + 1 + 2 * Random::Index(2)) % 4;
     }
     typeOf(head) = TileType::End;
     return way;
@@ -133,14 +133,14 @@ void KTCStreetPipeGameSpawner::StartSpawn() {
     constexpr size_t kShortest = 6;
     while (Generate().size() < kShortest) {}
     StopParticles();
-    auto children = gameObject->AllBelow<KTCStreetPipeGameTile>(Inactive::Include);
+    auto children = gameObject->AllWithin<KTCStreetPipeGameTile>(Inactive::Include);
     tiles.assign(children.begin(), children.end());
     for (int i = 0; i < kColumns * kRows; ++i) NewSetTile(i);
 }
 
 void KTCStreetPipeGameSpawner::NewSetTile(int number) {
     TileType type = tileTypes[number % kColumns][number / kColumns];
-    if (type == TileType::None) type = TileType(1 + Random::Below(4));
+    if (type == TileType::None) type = TileType(1 + Random::Index(4));
     auto& tile = tiles.at(number);
     if (type == TileType::Start) {
         tile->SetTile(type, startTileSprite, startBackTileSprite);
@@ -151,8 +151,8 @@ void KTCStreetPipeGameSpawner::NewSetTile(int number) {
         return;
     }
     size_t look = size_t(type) + 1;  // straight pipes and curves have two looks each, the others one
-    if (type == TileType::Straight) look = size_t(Random::Below(2));
-    if (type == TileType::Curve) look = size_t(2 + Random::Below(2));
+    if (type == TileType::Straight) look = size_t(Random::Index(2));
+    if (type == TileType::Curve) look = size_t(2 + Random::Index(2));
     tile->SetTile(type, tileSprites.at(look), backTileSprites.at(look));
 }
 

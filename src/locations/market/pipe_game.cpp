@@ -113,7 +113,7 @@ void KTCStreetPipeGameManager::StartGame() {
     Get<KTCStreetPipeGameScoreManager>()->ResetScore();
     auto board = Get<KTCStreetPipeGameSpawner>();
     board->StartSpawn();
-    for (auto* tile : gameObject->AllBelow<KTCStreetPipeGameTile>()) {
+    for (auto* tile : gameObject->AllWithin<KTCStreetPipeGameTile>()) {
         using Type = KTCStreetPipeGameTile::TileType;
         bool isStart = tile->tileType == Type::Start;
         if (!isStart && tile->tileType != Type::End) continue;

@@ -13,10 +13,10 @@ class KTCStreetRampAnimTrigger : public KTResponse {
     void CharacterCrouch() { Pose(CharState::Sitting); }
     void CharacterStandUp() { Pose(CharState::Standing); }
     void OnRemovedObject(KTDraggableObject* board) override {
-        if (auto rider = board->Below<KTECharacterController>()) rider->ChangeState(CharState::Standing, true);
+        if (auto rider = board->Within<KTECharacterController>()) rider->ChangeState(CharState::Standing, true);
     }
 
-    Ref<KTECharacterController> Rider() const { return Below<KTECharacterController>(); }
+    Ref<KTECharacterController> Rider() const { return Within<KTECharacterController>(); }
 
   private:
     void Pose(CharState state) {
@@ -74,7 +74,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     }
 
     void AwaitRider(const Ref<KTDraggableObject>& board) {
-        auto seat = board->Below<KTSocket>();
+        auto seat = board->Within<KTSocket>();
         if (!seat) return;
         Listen(seat->OnReceivedObject, &Self::SkateSoon);
     }
@@ -86,7 +86,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         if (!rider) return;
         rider->DropHeldThings();
         skating.Play();
-        animationGO->Get<Animator>()->Play(kTricks[Random::Below(4)]);
+        animationGO->Get<Animator>()->Play(kTricks[Random::Index(4)]);
     }
 
     void StopSkating() {

@@ -11,7 +11,7 @@ class KTCStreetPlayParticle : public KTInteractive {
     bool alsoStop = false;
 
     void OnPointerDown(Vector2) override {
-        Effect effect = Below<KTEInstantiateParticleSystem>();
+        Effect effect = Within<KTEInstantiateParticleSystem>();
         if (!effect.IsPlaying())
             effect.Play();
         else if (alsoStop)

@@ -131,7 +131,7 @@ class KTCStreetScooter : public KTInteractive {
 
   private:
     Routine Ride() {
-        rider = socket->Below<KTECharacterController>();
+        rider = socket->Within<KTECharacterController>();
         if (rider && !rider->addToMenu) rider = nullptr;
         if (rider) rider->addToMenu = false;  // the scooter brings the rider back
         headLight->SetEnabled(true);

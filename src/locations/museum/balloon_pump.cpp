@@ -34,7 +34,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 
   private:
     static Ref<SpriteRenderer> PictureOf(KTDraggableObject* balloon) {
-        return balloon->Sprites()->Below<SpriteRenderer>();
+        return balloon->Sprites()->Within<SpriteRenderer>();
     }
 
     void PlaySoundPs() {
@@ -57,7 +57,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 
     void Spwner_OnDraggableSpawned(KTDraggableObject* balloon) {
         if (auto body = PictureOf(balloon)) body->SetColor(balloonColor);
-        for (auto* burst : balloon->gameObject->AllBelow<KTEInstantiateParticleSystem>())
+        for (auto* burst : balloon->gameObject->AllWithin<KTEInstantiateParticleSystem>())
             Effect(Ref(burst)).SetColor(balloonColor);
         balloon->BeginDrop();
     }

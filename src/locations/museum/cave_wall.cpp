@@ -20,7 +20,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
 
     void WhenLoaded() override {
         trails.clear();
-        for (auto& pool : pools) trails.push_back({pool->AllBelow<SpriteRenderer>()});
+        for (auto& pool : pools) trails.push_back({pool->AllWithin<SpriteRenderer>()});
         if (auto region = Get<KTHovering>()) Listen(region->OnDraggableHoldHover, &Self::OnHoldOverRegion);
     }
 
@@ -86,7 +86,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         Tween::FadeTo(stroke, 1, kStroke).Ease(Ease::Linear);
         if (auto* oldest = strokes[nextIndex]; oldest != stroke && oldest->Enabled())
             Tween::FadeTo(oldest, 0, kFade).Ease(Ease::Linear).Then(this, [oldest] { oldest->SetEnabled(false); });
-        Effect(Below<KTEInstantiateParticleSystem>()).PlayAt(chalkTip);
+        Effect(Within<KTEInstantiateParticleSystem>()).PlayAt(chalkTip);
         if (chalkNumber >= audioo.size()) return;
         scratching.SetClip(audioo[chalkNumber]);
         scratching.Play();

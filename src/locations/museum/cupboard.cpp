@@ -48,7 +48,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     void SetPassable(bool on) {
         behindDoorLock.Open();
         if (on || !otherDoor) return;
-        for (auto* box : otherDoor->gameObject->AllBelow<BoxCollider2D>())
+        for (auto* box : otherDoor->gameObject->AllWithin<BoxCollider2D>())
             if (box->IsTrigger() && box->gameObject != otherDoor->gameObject)
                 behindDoorLock.Close(Ref<Collider2D>(box));
     }

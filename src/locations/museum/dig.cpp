@@ -24,7 +24,7 @@ class KTEDinoBones : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        return socket->HasTag(washingTag) && curr < LastIndex() && socket->Below<KTSimpleSensitiveTarget>();
+        return socket->HasTag(washingTag) && curr < LastIndex() && socket->Within<KTSimpleSensitiveTarget>();
     }
 
     void StartWashing() {
@@ -68,7 +68,7 @@ class KTEBrushForDinos : public HeldTool {
     float animSpeed = 1;  // seconds until the bone is one state cleaner
 
     void Start() override {
-        whileOn.effect = Below<KTEInstantiateParticleSystem>();
+        whileOn.effect = Within<KTEInstantiateParticleSystem>();
         Super::Start();
     }
 
@@ -229,7 +229,7 @@ class KTEDinoParticleEffectController : public KTBehaviour {
     void HandleReceived() {
         if (dinoSocket->Count() != dinoSocket->maxAcceptedItems) return;
         PlaySoundHere(healSound);
-        Effect(particleParent.Target()->Below<KTEInstantiateParticleSystem>()).Play();
+        Effect(particleParent.Target()->Within<KTEInstantiateParticleSystem>()).Play();
         TellMachine("OnTrigger");
     }
 };

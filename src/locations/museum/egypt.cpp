@@ -109,7 +109,7 @@ class KTEPharaohOpeningEyes : public KTBehaviour {
         if (hasPlayed) return;
         hasPlayed = true;
         PlaySound(explosionSound);
-        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        Effect(Within<KTEInstantiateParticleSystem>()).Play();
     }
 };
 DESCRIBE(KTEPharaohOpeningEyes, jewelSocket, explosionSound, moveThis, hasPlayed, sendItAway);

@@ -53,13 +53,13 @@ class KTCMuseumTaxi : public SwitchedProp {
     Ref<Sprite> onButton, offButton;
 
     void Start() override {
-        if (auto picture = Below<SpriteRenderer>()) isOn = picture->GetSprite() == onButton;
+        if (auto picture = Within<SpriteRenderer>()) isOn = picture->GetSprite() == onButton;
         Super::Start();
     }
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (auto picture = Below<SpriteRenderer>()) picture->SetSprite(on ? onButton : offButton);
+        if (auto picture = Within<SpriteRenderer>()) picture->SetSprite(on ? onButton : offButton);
     }
 };
 DESCRIBE(KTCMuseumTaxi, onButton, offButton).NotSaved();
@@ -109,7 +109,7 @@ class KTCMuseumChandelier : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        for (auto* flame : gameObject->AllBelow<ParticleSystem>()) PlayOrStop(flame, on);
+        for (auto* flame : gameObject->AllWithin<ParticleSystem>()) PlayOrStop(flame, on);
     }
 };
 DESCRIBE(KTCMuseumChandelier, isOn, fireSound, soundPower);

@@ -10,5 +10,5 @@ inline bool IsOn(const Component* part) { return part->transform->FindChild("On"
 
 // For a prop with two looks, of which one is hidden: shows the hidden look, and hides the other one.
 inline void SwapLooks(const Component* prop) {
-    for (auto* picture : prop->gameObject->AllBelow<SpriteRenderer>()) picture->SetEnabled(!picture->Enabled());
+    for (auto* picture : prop->gameObject->AllWithin<SpriteRenderer>()) picture->SetEnabled(!picture->Enabled());
 }

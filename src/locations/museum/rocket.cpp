@@ -35,7 +35,7 @@ class Rocket : public KTBehaviour {
     void HandleLanded() {
         flightRoutine.Stop();
         SetLocalPositionY(padHeight);
-        if (auto flames = Below<ParticleSystem>()) flames->Stop();
+        if (auto flames = Within<ParticleSystem>()) flames->Stop();
     }
 
     float padHeight = 0;
@@ -84,10 +84,10 @@ class KTCMuseumCountDown : public KTBehaviour {
     void LaunchRocket() {
         PlaySoundHere(moveForwardsound);
         constexpr auto kPlanets = "PlanetsScroll";  // the name of the planets over the desk
-        for (auto* list : Above<KTRoom>()->gameObject->AllBelow<KTEScrollableObjectList>(Inactive::Include))
+        for (auto* list : Above<KTRoom>()->gameObject->AllWithin<KTEScrollableObjectList>(Inactive::Include))
             if (list->GetName() == kPlanets) list->ShowNext();
         if (!particle.IsAssigned()) return;
-        if (auto flames = particle.Target()->Below<ParticleSystem>()) flames->Play();
+        if (auto flames = particle.Target()->Within<ParticleSystem>()) flames->Play();
         if (auto rocket = particle.Target()->Above<Rocket>()) rocket->TakeOff();
     }
 };

@@ -19,7 +19,7 @@ class KTCMuseumVolcano : public KTInteractive {
 
     void OnRoomShownOrHidden(bool shown) override { rumbling.PlayOrStop(shown); }
     void OnPointerDown(Vector2) override {
-        auto lava = volcanoExplosion->Below<ParticleSystem>();
+        auto lava = volcanoExplosion->Within<ParticleSystem>();
         if (!lava || eruption) return;
         lava->Play();
         PlaySoundHere(volcanoExplosionSound, explosionVolume);
@@ -28,7 +28,7 @@ class KTCMuseumVolcano : public KTInteractive {
     }
 
   private:
-    void StopLava() { volcanoExplosion->Below<ParticleSystem>()->Stop(); }
+    void StopLava() { volcanoExplosion->Within<ParticleSystem>()->Stop(); }
 
     TimedWork eruption;
     OwnSound rumbling;

@@ -11,7 +11,7 @@ class BeautyTool : public KTInteractive {
     Ref<AudioClip> sound;
 
     void OnPointerDown(Vector2) final {
-        auto pet = seat->Below<KTEPetController>();
+        auto pet = seat->Within<KTEPetController>();
         if (!pet) return;
         Use(*pet);
         splash.PlayAt(pet->WorldPosition() + Vector2(0, 0.8f));

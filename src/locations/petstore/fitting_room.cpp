@@ -16,7 +16,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
     Ref<StateMachineFSM> bell;
 
     void WhenLoaded() override {
-        if (auto seat = Below<KTSocket>(Inactive::Include)) Listen(seat->OnReceivedObject, &Self::HandlePet);
+        if (auto seat = Within<KTSocket>(Inactive::Include)) Listen(seat->OnReceivedObject, &Self::HandlePet);
     }
 
     void CloseCurtains() {
@@ -56,7 +56,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
     }
 
     bool FitsPet(const Ref<KTEPetMannequin>& mannequin) const {
-        auto pet = Below<KTEPetController>();
+        auto pet = Within<KTEPetController>();
         return pet && mannequin && mannequin->bodyType == pet->bodyType;
     }
 

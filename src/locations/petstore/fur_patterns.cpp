@@ -43,7 +43,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     enum Layer { Fur, Pattern, Markings };
 
     Ref<KTEPetController> SeatedPet() const {
-        auto pet = socket->Below<KTEPetController>();
+        auto pet = socket->Within<KTEPetController>();
         return pet && (pet->bodyType == Kind::Dog || pet->bodyType == Kind::Cat) ? pet : nullptr;
     }
 
@@ -104,7 +104,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         for (auto [shown, layer] : layers)
             if (auto* drawn = RendererOf(pet, layer)) shown->SetColor(drawn->GetColor());
         pattern->SetAlpha(1);
-        if (head) head->Below<SpriteRenderer>()->SetColor(pet->visualData.headRenderers.front()->GetColor());
+        if (head) head->Within<SpriteRenderer>()->SetColor(pet->visualData.headRenderers.front()->GetColor());
     }
 
     void HandleRemovedObj(KTDraggableObject* thing) {

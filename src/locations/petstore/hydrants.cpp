@@ -64,7 +64,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         After(cooldown, &Self::ResetCooldown);
         PlaySoundHere(hydrantOpens);
         constexpr float kTurn = 1;  // seconds
-        auto& chosen = parts.at(size_t(Random::Below(int(parts.size()))));
+        auto& chosen = parts.at(size_t(Random::Index(int(parts.size()))));
         bool opens = !chosen.isOpened;
         for (auto& part : parts)
             if (part.isOpened) part.Close(kTurn);

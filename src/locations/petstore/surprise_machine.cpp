@@ -37,7 +37,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
   private:
     enum BallPicture { Shell, Toy };
     static Ref<SpriteRenderer> PictureOf(const KTBehaviour* ball, BallPicture number) {
-        auto pictures = ball->Below<KTSprites>(Inactive::Include);
+        auto pictures = ball->Within<KTSprites>(Inactive::Include);
         if (!pictures || pictures->NumOfChilds() <= number) return nullptr;
         return pictures->transform->Child(number)->Get<SpriteRenderer>();
     }
@@ -87,18 +87,18 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
         auto display = Get<KTESpawnerContentDisplay>();
         auto* heap = display ? display->stateObjectsParent.get() : nullptr;
         // The shell has the colour of the ball that left the heap. After a refill it has any colour of the heap.
-        int missingBall = heap && ballsLeft <= 1 ? 1 + Random::Below(heap->ChildCount() - 1) : ballsLeft;
+        int missingBall = heap && ballsLeft <= 1 ? 1 + Random::Index(heap->ChildCount() - 1) : ballsLeft;
         if (shell && heap && missingBall < heap->ChildCount())
             if (auto colour = heap->Child(missingBall)->Get<SpriteRenderer>()) shell->SetColor(colour->GetColor());
         if (!toy || availableToySprites.empty()) return;
-        auto chosen = availableToySprites.begin() + Random::Below(int(availableToySprites.size()));
+        auto chosen = availableToySprites.begin() + Random::Index(int(availableToySprites.size()));
         toy->SetSprite(*chosen);
         usedToySprites.push_back(*chosen);
         availableToySprites.erase(chosen);
     }
 
     void SetupLists() {
-        for (auto* ball : gameObject->AllBelow<KTEBallWithToy>(Inactive::Include)) ReturnToy(ball);
+        for (auto* ball : gameObject->AllWithin<KTEBallWithToy>(Inactive::Include)) ReturnToy(ball);
     }
 
     void HandleDraggableAdded(KTBehaviour* ball) { ReturnToy(ball); }

@@ -34,7 +34,7 @@ class KTCBakeryWire : public KTInteractive {
 
   private:
     void RandomlyBreak() {
-        if (Random::Below(9) >= 5)
+        if (Random::Index(9) >= 5)
             SetBroken(true);
         else
             After(breakDelay, &Self::RandomlyBreak);
@@ -69,7 +69,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     Ref<KTEClickObjectAnimation> wiresDoor;
 
     void WhenLoaded() override {
-        click = Below<KTClickableObject>();
+        click = Within<KTClickableObject>();
         Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
         Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
         Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
@@ -140,7 +140,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         sending.Begin(this, float(topLights.size()) * kLight + kSqueeze + kShoot, &Self::HandItemsOver);
         sending.lock.Close(click);
         for (auto& item : sock->DraggablesList())
-            if (!item->Below<KTEStackable>()) sending.lock.CloseAll(item);
+            if (!item->Within<KTEStackable>()) sending.lock.CloseAll(item);
         for (auto& machine : {Ref(this), Partner()})
             if (machine && machine->isOpen) machine->StartClosing();
         run = StartRoutine(MoveItems(sock->DraggablesList()));

@@ -86,7 +86,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         candy->BeginDrop();
         KTUtilities::FreeTransform(candy);
         candy->Physics()->SetKinematic(false);
-        candy->Physics()->AddForce({float(Random::Below(20) - 10), float(10 + Random::Below(10))},
+        candy->Physics()->AddForce({float(Random::Index(20) - 10), float(10 + Random::Index(10))},
                                    ForceMode2D::Impulse);
     }
 
@@ -124,7 +124,7 @@ class KTCBakeryPinata : public KTBehaviour {
         droppedSweets.clear();
         auto room = Above<KTRoom>();
         if (!room) return;
-        for (auto* thing : room->gameObject->AllBelow<KTDraggableObject>())  // sweets from a saved room
+        for (auto* thing : room->gameObject->AllWithin<KTDraggableObject>())  // sweets from a saved room
             if (NameContains(thing, candyInstance->name)) droppedSweets.push_back(thing);
     }
 
@@ -141,7 +141,7 @@ class KTCBakeryPinata : public KTBehaviour {
         if (!pinata->ActiveSelf()) return;
         for (int i = 1; i < spawnCounter; ++i) GenerateNewItem();
         if (auto* parent = transform->Parent())
-            Effect(parent->gameObject->Below<KTEInstantiateParticleSystem>()).Play();
+            Effect(parent->gameObject->Within<KTEInstantiateParticleSystem>()).Play();
         SetHanging(false);
         After(15, &Self::SetPinataBack);
     }

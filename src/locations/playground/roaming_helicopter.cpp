@@ -109,7 +109,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     }
 
     void Face(bool back) {
-        for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetFlip(back, false);
+        for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetFlip(back, false);
         SetLocalRotation(back ? -rotation.z : rotation.z);
     }
 
@@ -119,7 +119,7 @@ class KTCRoamingHelicopter : public KTInteractive {
             return;
         }
         StopEngine();
-        After(float(15 + Random::Below(15)), &Self::StartRoaming);
+        After(float(15 + Random::Index(15)), &Self::StartRoaming);
     }
 
     void StartRoaming() {

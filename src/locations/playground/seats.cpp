@@ -34,7 +34,7 @@ class KTCBakeryToilet : public ClosedHandsSeat {
     void FollowLid() { sock->SetCollider(ktc->Get<KTEClickObjectAnimation>()->IsAtStart()); }
     void Sock_OnReceivedObject() {
         SetTakenLights(true);
-        After(float(2 + Random::Below(8)), &Self::PlaySounds);
+        After(float(2 + Random::Index(8)), &Self::PlaySounds);
     }
 
     void Sock_OnRemovedObject() {

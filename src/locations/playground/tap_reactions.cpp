@@ -15,7 +15,7 @@ class KTCBakeryMemories : public KTInteractive {
 
     void Start() override {
         shutter = KeepSound(sound);
-        currInt = IndexOf(sprites, Below<SpriteRenderer>()->GetSprite(), currInt);
+        currInt = IndexOf(sprites, Within<SpriteRenderer>()->GetSprite(), currInt);
     }
 
     void BeforeSave() override { SetScale({1, 1}); }
@@ -29,7 +29,7 @@ class KTCBakeryMemories : public KTInteractive {
     Routine ChangeWallpaper() {
         co_await Resize(1, 1.2f);
         currInt = (currInt + 1) % int(sprites.size());
-        Below<SpriteRenderer>()->SetSprite(sprites[currInt]);
+        Within<SpriteRenderer>()->SetSprite(sprites[currInt]);
         co_await Resize(1.2f, 1);
     }
 
@@ -107,7 +107,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         auto box = thing && !IsGiftBox(thing) ? boxes.TakeOne() : nullptr;
         if (!box) return;
         box->Get<KTDraggableObject>()->BeginDrop();
-        Effect(box->Below<KTEInstantiateParticleSystem>()).Play();
+        Effect(box->Within<KTEInstantiateParticleSystem>()).Play();
         StartRoutine(Wrap(thing, box));
     }
 
@@ -130,7 +130,7 @@ class KTCBakeryPlayPSOnMouseDown : public KTInteractive {
     COMPONENT(KTCBakeryPlayPSOnMouseDown, KTInteractive)
     void OnPointerDown(Vector2) override {
         isOn = !isOn;
-        Effect(Below<KTEInstantiateParticleSystem>()).PlayOrStop(isOn);
+        Effect(Within<KTEInstantiateParticleSystem>()).PlayOrStop(isOn);
     }
 
   private:

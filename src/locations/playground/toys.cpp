@@ -41,7 +41,7 @@ class KTCBakerySlide : public KTResponse {
     }
 
   private:
-    Effect Splash() const { return Below<KTEInstantiateParticleSystem>(); }
+    Effect Splash() const { return Within<KTEInstantiateParticleSystem>(); }
     Vector2 Bottom() const { return Splash() ? Splash()->LocalPosition() : Vector2(0.32f, -1.15f); }
     // A person who goes into the menu strip stops sliding, and stands at the bottom when the slide is shown again.
     void HandleHidden() {
@@ -102,7 +102,7 @@ class KTCBakeryPlayDrums : public KTBehaviour {
         StopParticleSystems();
         int complete = int(std::min({audios.size(), drums.size(), psInstances.size()}));
         if (complete == 0) return;
-        int beaten = Random::Below(complete);
+        int beaten = Random::Index(complete);
         PlaySoundHere(audios[beaten]);
         Effect(psInstances[beaten]).PlayAt(Vector2(drums[beaten]->transform->Position()) + Vector2(0, 0.5f));
     }

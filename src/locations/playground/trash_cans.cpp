@@ -95,7 +95,7 @@ class KTCBakeryTrash : public KTInteractive {
         if (!thing) return;
         decorSocket->Remove(thing);
         thing->DestroyMe();
-        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        Effect(Within<KTEInstantiateParticleSystem>()).Play();
     }
 };
 DESCRIBE(KTCBakeryTrash, decorSocket).NotSaved();

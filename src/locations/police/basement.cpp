@@ -65,7 +65,7 @@ class KTCPoliceValve : public SwitchedProp {
 
     void RemoveDirt() {
         for (auto& place : here) {
-            auto dirt = GetBelow<KTDraggableObject>(place.Target());
+            auto dirt = GetWithin<KTDraggableObject>(place.Target());
             if (dirt) dirt->DestroyMe();
         }
     }
@@ -154,7 +154,7 @@ class KTCPoliceCabinet : public KTBehaviour {
     }
 
     void SetOpen(Object* door, bool open) {
-        if (auto inside = As<Component>(door)->Below<KTSocket>()) covers.SetHidden(inside.get(), !open);
+        if (auto inside = As<Component>(door)->Within<KTSocket>()) covers.SetHidden(inside.get(), !open);
     }
 
     SocketCovers covers{this};

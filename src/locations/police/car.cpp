@@ -197,7 +197,7 @@ class KTCPoliceCarController : public KTBehaviour {
         constexpr float kAway = 5, kHeard = 1.5f;  // seconds; the car is heard in the last ones
         for (auto* carDoor : gameObject->AllOwn<KTEClickObjectAnimation>())
             if (carDoor->index != 0) carDoor->PlayAnimation();
-        for (auto* part : gameObject->AllBelow<Collider2D>(Inactive::Include))  // not the people in the car
+        for (auto* part : gameObject->AllWithin<Collider2D>(Inactive::Include))  // not the people in the car
             if (part->IsTrigger() && !part->Above<KTECharacterController>()) awayLock.Close(Ref<Collider2D>(part));
         awayLock.Close(Door().get());
         carJack->isCarOut = true;
@@ -241,7 +241,7 @@ class KTCPoliceCarController : public KTBehaviour {
     }
 
     void SwitchSiren(bool on) {
-        if (auto siren = Below<KTCPoliceCarSiren>()) siren->Switch(on);
+        if (auto siren = Within<KTCPoliceCarSiren>()) siren->Switch(on);
     }
 
     float home = 0;
@@ -331,7 +331,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         behindDoorsLock.Open();
         for (auto number : kAllSeats) {
             auto seat = Seat(number);
-            if (!seat->Collider()->Enabled()) behindDoorsLock.CloseAll(seat->Below<KTDraggableObject>());
+            if (!seat->Collider()->Enabled()) behindDoorsLock.CloseAll(seat->Within<KTDraggableObject>());
         }
     }
 

@@ -181,7 +181,7 @@ class KTCPoliceCellDoor : public DoorFollower {
             After(1, &Self::Shut);
             return;
         }
-        auto caught = coll->gameObject->AllBelow<KTDraggableObject>();
+        auto caught = coll->gameObject->AllWithin<KTDraggableObject>();
         auto isOnTheWay = [](auto* prisoner) { return prisoner->Physics()->Velocity() != Vector2(); };
         if (std::ranges::any_of(caught, isOnTheWay)) {  // they still fall
             After(0.2f, &Self::Shut);

@@ -25,7 +25,7 @@ class KTCPoliceSlide : public KTBehaviour {
         LetPetOff();
     }
 
-    Ref<KTSocket> Seat() const { return Below<KTSocket>(); }
+    Ref<KTSocket> Seat() const { return Within<KTSocket>(); }
     void LetPetOff() {
         rideLock.Open();
         auto pet = Seat()->FirstChild();
@@ -76,7 +76,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
     void OnStateExit(Animator*) override {
         auto seat = course ? course->Seat() : nullptr;
         if (!seat || seat->Count() == 0) return;
-        Effect(course->Below<KTEInstantiateParticleSystem>()).PlayAt(seat->WorldPosition());
+        Effect(course->Within<KTEInstantiateParticleSystem>()).PlayAt(seat->WorldPosition());
         course->LetPetOff();
     }
 

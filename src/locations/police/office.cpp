@@ -26,7 +26,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
     void Ring() {
         auto bags = spawner.Target()->Get<KTClickSpawner>();
         bool isOut = bags->AvailItemsCount() < int(bags->prefabsToSpawn.size());
-        for (auto* picture : gameObject->AllBelow<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
+        for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
         ringing.PlayOrStop(isOut);
         RunAnimation(Get<KTEObjectAnimation>(), isOut);  // the light

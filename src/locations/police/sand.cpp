@@ -31,7 +31,7 @@ class KTCPoliceSand : public KTBehaviour {
         for (size_t i = 0; i < outsideSocket.size(); ++i) {
             Listen(outsideSocket[i]->OnReceivedObject, &Self::OpenSpot);
             Listen(outsideSocket[i]->OnRemovedObject, &Self::UpdateSpots);
-            Listen(outsideSocket[i]->Below<KTClickableObject>(Inactive::Include)->OnPointerDown,
+            Listen(outsideSocket[i]->Within<KTClickableObject>(Inactive::Include)->OnPointerDown,
                    &Self::ClickPointerDown);
             Listen(insideSocket[i]->OnReceivedObject, &Self::UpdateSpots);
             Listen(insideSocket[i]->OnRemovedObject, &Self::HandleFound);
@@ -91,7 +91,7 @@ class KTCPoliceSand : public KTBehaviour {
 
     void BurySoon(int seconds, int more) {
         isInCoroutine = true;
-        Postpone(float(seconds + Random::Below(more)), &Self::GenerateItem);
+        Postpone(float(seconds + Random::Index(more)), &Self::GenerateItem);
     }
 
     // Buries a random thing. The thing of the last spawner comes only when no other is left.
@@ -100,7 +100,7 @@ class KTCPoliceSand : public KTBehaviour {
         std::vector<KTClickSpawner*> spawnersLeft;
         for (auto& spawner : spawners)
             if (CanBury(spawner)) spawnersLeft.push_back(spawner.get());
-        if (!spawnersLeft.empty()) spawnersLeft[size_t(Random::Below(int(spawnersLeft.size()) - 1))]->GenerateNewItem();
+        if (!spawnersLeft.empty()) spawnersLeft[size_t(Random::Index(int(spawnersLeft.size()) - 1))]->GenerateNewItem();
     }
 
     SocketCovers covers{this};

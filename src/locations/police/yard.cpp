@@ -74,7 +74,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
         doorLock.Open();
         insideLock.Open();
         doorLock.Close(this);
-        insideLock.CloseAll(Below<KTSocket>().get());
+        insideLock.CloseAll(Within<KTSocket>().get());
         SetLockVisible(true);
     }
 
@@ -140,7 +140,7 @@ class KTCPolicePoop : public KTBehaviour {
   private:
     void UpdatePets() {
         std::erase_if(currentDraggables, [&](auto& pet) { return !IsHere(pet); });
-        for (auto* controller : gameObject->AllBelow<KTEPetController>()) {
+        for (auto* controller : gameObject->AllWithin<KTEPetController>()) {
             auto pet = controller->Get<KTDraggableObject>();
             auto& pets = currentDraggables;
             if (IsListed(pets, pet)) continue;
@@ -151,7 +151,7 @@ class KTCPolicePoop : public KTBehaviour {
 
     bool IsHere(const Ref<KTDraggableObject>& pet) const { return pet && pet->transform->Parent() == transform; }
     Routine SpawnPoop(Ref<KTDraggableObject> pet) {
-        float end = Time::Now() + 60 + float(Random::Below(60));
+        float end = Time::Now() + 60 + float(Random::Index(60));
         co_await Until([=, this] { return !IsHere(pet) || Time::IsPast(end); });
         if (!IsHere(pet)) {
             std::erase(currentDraggables, pet);

@@ -95,7 +95,7 @@ class KTCPreschoolSetRotationOnSpawn : public KTBehaviour {
     float angle = 0;  // degrees
 
     void Awake() override {  // before the spawners begin
-        for (auto* spawner : gameObject->AllBelow<KTConstantSpawner>())
+        for (auto* spawner : gameObject->AllWithin<KTConstantSpawner>())
             Listen(spawner->OnDraggableSpawned, &Self::HandleOnSpawn);
     }
 

@@ -100,7 +100,7 @@ void KTCPreschoolDishButton::OnPointerDown(Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();
     auto trays = rDishSocket.GetTarget<KTSocket>();
     if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1) return;
-    for (auto* plate : trays->FirstChild()->gameObject->AllBelow<KTSocket>()) {
+    for (auto* plate : trays->FirstChild()->gameObject->AllWithin<KTSocket>()) {
         if (!plate->HasTag(kPlate)) continue;
         for (auto list = plate->DraggablesList(); auto& food : list)
             if (food->Get<KTEFoodItem>()) food->DestroyMe();

@@ -163,7 +163,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
         auto& patients = KTCPreschoolPatients::Instance();
         int savedCondition = patients ? patients->CheckForPatient(id) : kUnknown;
         if (savedCondition != kUnknown) return savedCondition;
-        int condition = Random::Below(int(conditions1.size()));
+        int condition = Random::Index(int(conditions1.size()));
         if (patients) patients->AddPatient(id, condition);
         return condition;
     }

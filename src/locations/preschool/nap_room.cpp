@@ -81,7 +81,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
     }
 
     Routine BlinkWakeUp() {
-        auto child = GetBelow<KTECharacterController>(bedSocket);
+        auto child = GetWithin<KTECharacterController>(bedSocket);
         if (!child) co_return;
         co_await Seconds(0.3f);
         for (bool open : {true, false, true, false, true}) {
@@ -228,7 +228,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     void ForEachSleeper(F&& visit) const {
         for (auto& bed : bedSockets) {
             auto socket = bed.GetTarget<KTSocket>();
-            auto child = GetBelow<KTECharacterController>(socket);
+            auto child = GetWithin<KTECharacterController>(socket);
             if (child) visit(child.get());
         }
     }

@@ -128,8 +128,8 @@ void KTCPreschoolMotherBird::EggHatched() {
     eggsHatched = 0;
     StartRoutine(PlayAnim());
     PlaySound(soundOnAllEggsHatch);
-    for (auto* flower : decorations->gameObject->AllBelow<KTCPreschoolFlower>()) flower->TriggerBlossom(despawnTime);
-    for (auto* egg : eggs->gameObject->AllBelow<KTCPreschoolEgg>()) egg->Despawn(despawnTime);
+    for (auto* flower : decorations->gameObject->AllWithin<KTCPreschoolFlower>()) flower->TriggerBlossom(despawnTime);
+    for (auto* egg : eggs->gameObject->AllWithin<KTCPreschoolEgg>()) egg->Despawn(despawnTime);
 }
 
 }  // namespace

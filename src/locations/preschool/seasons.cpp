@@ -76,7 +76,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     Routine ChangeSeason() {
         co_await SetDoorOpen(false);
         ShowsSeason::ChangeEverywhere(selectedSeason);
-        if (auto things = seasons.at(selectedSeason)->Below<KTEScrollableObjectList>())
+        if (auto things = seasons.at(selectedSeason)->Within<KTEScrollableObjectList>())
             things->ShowPage(0, {.speed = 10, .isSilent = true});
         co_await Seconds(0.2f);
         co_await SetDoorOpen(true);

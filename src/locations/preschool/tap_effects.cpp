@@ -49,17 +49,17 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
         }
         if (setSpawnCoordinateRotation) effect->transform->SetRotation(spawnCoordinates->Rotation());
         if (setSpawnCoordinateScale) effect->transform->SetLocalScale(spawnCoordinates->LocalScale());
-        effect->Below<ParticleSystem>()->Play();
+        effect->Within<ParticleSystem>()->Play();
         return effect;
     }
 
     static void SetLooping(const Ref<GameObject>& effect, bool on) {
-        for (auto* system : effect->AllBelow<ParticleSystem>()) system->loop = on;
+        for (auto* system : effect->AllWithin<ParticleSystem>()) system->loop = on;
     }
 
     void RunOut(const Ref<GameObject>& effect) {
         SetLooping(effect, false);
-        Destroy(effect, duration == -1 ? effect->Below<ParticleSystem>()->duration : duration);
+        Destroy(effect, duration == -1 ? effect->Within<ParticleSystem>()->duration : duration);
     }
 
     Ref<GameObject> createdPs;  // the effect that the next tap ends

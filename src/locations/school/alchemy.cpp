@@ -51,7 +51,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         return nullptr;
     }
 
-    Effect Flame() const { return GetBelow<KTEInstantiateParticleSystem>(fire.target); }
+    Effect Flame() const { return GetWithin<KTEInstantiateParticleSystem>(fire.target); }
     bool IsBurning() const { return Flame().IsPlaying(); }
     void ShowFire(const Ref<Sprite>& look) {
         if (fire.IsAssigned()) fire.target->Get<SpriteRenderer>()->SetSprite(look);
@@ -80,7 +80,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         bool isRainbow = reaction.vialColor.a <= 0;
         auto blob = (isRainbow ? inBowlReactionRainbow : inBowlReaction).Target();
         if (!isRainbow) {
-            for (auto* picture : blob->AllBelow<SpriteRenderer>(Inactive::Include))
+            for (auto* picture : blob->AllWithin<SpriteRenderer>(Inactive::Include))
                 picture->SetColor(reaction.vialColor);
         }
         blob->SetActive(true);

@@ -231,7 +231,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
 
     // The colour is a word in the name of the pencil, or of its picture.
     static bool HasColor(const KTDraggableObject* pencil, const char* color) {
-        auto look = pencil->Below<SpriteRenderer>();
+        auto look = pencil->Within<SpriteRenderer>();
         return NameContains(pencil, color, Letters::AnyCase) || (look && NameContains(look->GetSprite().get(), color));
     }
 };

@@ -75,7 +75,7 @@ class KTCSchoolGamesSocket : public PlayersPlace {
         rackets.clear();
         middles.clear();
         if (!HasPlayer()) return;
-        for (auto* thing : gameObject->AllBelow<KTEDataHolder>()) {
+        for (auto* thing : gameObject->AllWithin<KTEDataHolder>()) {
             if (!Court()->IsForCurrentGame(thing) || thing->Get<KTDraggableObject>()->IsGrowingBack()) continue;
             auto middle = PointOf(thing, "middle");
             rackets.push_back(thing);
@@ -217,7 +217,7 @@ void KTCSchoolGamesManager::PlayWithRackets() {
     ballHeight = 1;
     auto made = Instantiate(isTennis ? tennisBall : badmintonBall, pointsList[0]->Position());
     made->name = isTennis ? "TENNISBALL" : "BADMINTONBALL";
-    auto picture = made->Below<SpriteRenderer>();
+    auto picture = made->Within<SpriteRenderer>();
     picture->SetSortingLayer("S_INTERACTIVE");
     picture->SetSortingOrder(kBallOrder);
     ball = made->transform;

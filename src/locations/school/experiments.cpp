@@ -100,11 +100,11 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
     void HandlePot(KTDraggableObject* pot) { SetGrowing(pot, isOn); }
     void HandlePotRemoved(KTDraggableObject* pot) { SetGrowing(pot, false); }
     static void SetGrowing(const Component* pot, bool on) {
-        auto soil = pot->Below<KTESeedHole>();
+        auto soil = pot->Within<KTESeedHole>();
         if (!soil) return;
         soil->SetCollider(on);
         if (!soil->plantPreview) return;
-        for (auto* picture : soil->plantPreview->gameObject->AllBelow<SpriteRenderer>(Inactive::Include))
+        for (auto* picture : soil->plantPreview->gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
             picture->SetEnabled(on);
     }
 };

@@ -136,7 +136,7 @@ class KTCSchoolHandDryer : public SwitchedProp {
     Ref<AudioClip> onLoop;
 
     void Start() override {
-        whileOn = {.sound = LoopSound(onLoop), .effect = Below<KTEInstantiateParticleSystem>()};
+        whileOn = {.sound = LoopSound(onLoop), .effect = Within<KTEInstantiateParticleSystem>()};
         Super::Start();
     }
 };

@@ -42,8 +42,8 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
             if (fitting.flip) hand->SetScale({-1, 1});
             hand->SetLocalRotation(fitting.rotation);
             hand->SetLocalPosition(fitting.positionInSocket);
-            if (fitting.anim) RunOrReset(hand->Below<KTEObjectAnimation>(), true);
-            if (fitting.partsys) Effect(hand->Below<KTEInstantiateParticleSystem>()).Play();
+            if (fitting.anim) RunOrReset(hand->Within<KTEObjectAnimation>(), true);
+            if (fitting.partsys) Effect(hand->Within<KTEInstantiateParticleSystem>()).Play();
             return;
         }
     }
@@ -51,8 +51,8 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
     void HandleHandRemoved(KTDraggableObject* hand) {
         hand->SetScale({1, 1});
         hand->SetLocalRotation(0);
-        RunOrReset(hand->Below<KTEObjectAnimation>(), false);
-        Effect(hand->Below<KTEInstantiateParticleSystem>()).Stop();
+        RunOrReset(hand->Within<KTEObjectAnimation>(), false);
+        Effect(hand->Within<KTEInstantiateParticleSystem>()).Stop();
     }
 
     void HandleHead(KTDraggableObject* head) { SetAwake(head, true); }
@@ -62,7 +62,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
         if (IsGlowingHead(head))
             headParticle.PlayOrStop(on);
         else
-            RunOrReset(head->Below<KTEObjectAnimation>(), on);
+            RunOrReset(head->Within<KTEObjectAnimation>(), on);
     }
 };
 DESCRIBE(KTCSchoolRobotMechanism::HandAndRotation, hand, flip, anim, partsys, rotation, positionInSocket);
@@ -96,7 +96,7 @@ class KTCSchoolRobotParts : public KTResponse {
     void OnDiscardObject(KTDraggableObject* part) override {
         part->ResetToInitialPosition();
         if (part->CurrentSocketParent()) return;
-        for (auto* socket : transform->Parent()->gameObject->AllBelow<KTSocket>()) {  // its own place is taken
+        for (auto* socket : transform->Parent()->gameObject->AllWithin<KTSocket>()) {  // its own place is taken
             if (socket->socketTag != Socket()->socketTag || socket->Get<KTCSchoolRobotParts>() || socket->Count())
                 continue;
             part->StopFalling();

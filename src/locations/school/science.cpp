@@ -24,7 +24,7 @@ class KTCSchoolTesla : public KTInteractive {
         crackling.Play();
         Get<Animator>()->Play("teslaHighVoltage");
         auto hair = hairs.begin();
-        for (auto* person : roomParent.Target()->AllBelow<KTECharacterController>()) {
+        for (auto* person : roomParent.Target()->AllWithin<KTECharacterController>()) {
             if (hair == hairs.end()) break;
             if (!ShowsHair(person)) continue;
             PutHairOn(**hair, person->visualData);
@@ -38,7 +38,7 @@ class KTCSchoolTesla : public KTInteractive {
 
   private:
     static bool ShowsHair(const KTECharacterController* person) {
-        auto mask = person->socketData.mask->Below<KTEMask>();
+        auto mask = person->socketData.mask->Within<KTEMask>();
         return (!mask || mask->keepHairAndWig) && !person->socketData.hat->NumOfChilds();
     }
 
@@ -115,7 +115,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         lock.Close(this);
-        chosen = size_t(Random::Below(int(animations.size())));
+        chosen = size_t(Random::Index(int(animations.size())));
         StillPicture()->SetEnabled(false);
         animations[chosen]->SetActive(true);
         animations[chosen]->PlayTheAnimation();
@@ -123,7 +123,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     }
 
   private:
-    Ref<SpriteRenderer> StillPicture() const { return Below<SpriteRenderer>(); }
+    Ref<SpriteRenderer> StillPicture() const { return Within<SpriteRenderer>(); }
     void HandleEnd() { After(0, &Self::EndAnimation); }  // later, because the animation is still calling its listeners
     void EndAnimation() {
         StillPicture()->SetEnabled(true);

@@ -61,8 +61,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
             bool isShown = NameContains(category, kind, Letters::AnyCase);
             category->gameObject->SetActive(isShown);
             if (!isShown) continue;
-            for (auto* treats : category->gameObject->AllBelow<KTConstantSpawner>()) SpreadTreats(*treats);
-            SetShown(closedSign, !category->Below<KTEDataHolder>());
+            for (auto* treats : category->gameObject->AllWithin<KTConstantSpawner>()) SpreadTreats(*treats);
+            SetShown(closedSign, !category->Within<KTEDataHolder>());
         }
     }
 

@@ -19,7 +19,7 @@ class KTCSpaFan : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(loop);
-        whileOn.effect = Below<KTEInstantiateParticleSystem>();
+        whileOn.effect = Within<KTEInstantiateParticleSystem>();
         Super::Start();
     }
 
@@ -53,7 +53,7 @@ class KTCSpaAirConditioner : public DoorFollower {
 
     void Start() override { blowing.sound = LoopSound(onLoop); }
     void WhenLoaded() override {
-        blowing.effect = Below<KTEInstantiateParticleSystem>();
+        blowing.effect = Within<KTEInstantiateParticleSystem>();
         Super::WhenLoaded();
     }
 
@@ -83,7 +83,7 @@ class KTCSpaFishtank : public KTBehaviour {
         for (auto picture = fish->Get<SpriteRenderer>();;) {
             bool goingLeft = picture->FlipX();
             float height = Random::Range(rightLimit.y, leftLimit.y);
-            float seconds = float(2 + Random::Below(4));
+            float seconds = float(2 + Random::Index(4));
             co_await Tween::MoveTo(fish, {(goingLeft ? leftLimit : rightLimit).x, height}, seconds)
                 .Local()
                 .Ease(Ease::Linear);

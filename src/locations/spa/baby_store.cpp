@@ -161,7 +161,7 @@ class KTCStoresUnicornRide : public SwitchedProp {
     }
 
   private:
-    void HandleTap() override { Switch(!isOn && socket && socket->Below<KTECharacterController>()); }
+    void HandleTap() override { Switch(!isOn && socket && socket->Within<KTECharacterController>()); }
     void Socket_OnRemovedObject() { Switch(false); }
     void ShowLamps() { ShowOnOrOff(isOn, on, off); }
 };

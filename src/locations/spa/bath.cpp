@@ -96,7 +96,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         sound.Play();
         bottle->lockPosition = true;
         bottle->SetWorldPosition(BesideTrays({bottle->WorldPosition().x, WorldPosition().y}));
-        auto stream = bottle->Below<KTEObjectAnimation>();
+        auto stream = bottle->Within<KTEObjectAnimation>();
         PutAtStart(stream);  // otherwise its second run would go backwards, and end at once
         if (stream) stream->PlayTheAnimation();
         co_await Until([bottle, stream] { return !bottle || !bottle->IsMoving() || !stream || !stream->isPlaying; });
@@ -115,7 +115,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         drag = nullptr;
         if (!bottle) return;
         bottle->lockPosition = false;
-        RunOrReset(bottle->Below<KTEObjectAnimation>(), false);
+        RunOrReset(bottle->Within<KTEObjectAnimation>(), false);
     }
 
     // The nearest place above the water that isn't above a tray at one of the ends.
@@ -144,7 +144,7 @@ class KTCSpaJacuzziColor : public KTResponse {
 
     void CancelCooldown() {
         onCd = false;
-        auto tub = transform->Parent()->gameObject->Below<KTCSpaJacuzzi>();
+        auto tub = transform->Parent()->gameObject->Within<KTCSpaJacuzzi>();
         if (tub && !tub->isOn) part.Stop();
     }
 

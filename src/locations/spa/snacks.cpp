@@ -52,7 +52,7 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
 
   private:
     void Spawner_OnDraggableSpawned(KTDraggableObject* fruit) {
-        auto food = fruit->Below<KTEFoodItem>();
+        auto food = fruit->Within<KTEFoodItem>();
         if (!food) return;
         food->foodSprites = origFruit;
         food->UpdateSprite();
@@ -79,7 +79,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
 
   private:
     void Dco_OnPointerDown(Object* button) {
-        auto spawner = As<KTClickableObject>(button)->Below<KTClickSpawner>();
+        auto spawner = As<KTClickableObject>(button)->Within<KTClickSpawner>();
         Ref<Transform> target = GetSpawnTarget();
         if (!target || !spawner) return;
         spawner->spawnTarget = target;

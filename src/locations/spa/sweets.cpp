@@ -46,7 +46,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        cone = coneSocket->Below<KTEFoodItem>();
+        cone = coneSocket->Within<KTEFoodItem>();
         if (pouring || !cone || cone->currentState != kEmptyCone || currentColor == CreamColor::NONE) return;
         pouring.Begin(this, 2.7f, &Self::HandleMade);
         pouring.lock.CloseAll(cone);
@@ -136,7 +136,7 @@ class KTCStoresConeSpawnerHelper : public KTBehaviour {
 
   private:
     void HandleOnDraggableSpawned(KTDraggableObject* cone) {
-        auto food = cone->Below<KTEFoodItem>();
+        auto food = cone->Within<KTEFoodItem>();
         if (!food) return;
         food->currentState = kEmptyCone;
         food->UpdateSprite();

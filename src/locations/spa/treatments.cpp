@@ -29,7 +29,7 @@ class KTCSpaFootMassage : public KTBehaviour {
         auto socket = Get<KTSocket>();
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
-        charInSocket = socket->Below<KTECharacterController>();
+        charInSocket = socket->Within<KTECharacterController>();
         if (charInSocket) StartMassage();
     }
 
@@ -121,7 +121,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
     }
 
     void StartPainting() {
-        auto guest = GetBelow<KTECharacterController>(rightCharSock);
+        auto guest = GetWithin<KTECharacterController>(rightCharSock);
         polish = Get<KTSocket>()->FirstChild();
         if (painting || !polish || !guest || guest->bodyType == CharacterBodyType::Baby) return;
         constexpr int kBrush = 1;  // among the pictures of a bottle

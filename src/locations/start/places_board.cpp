@@ -93,7 +93,7 @@ class PlacesBoard : public KTBehaviour {
         list->ShowPage(list->currentPage, {.isSilent = true, .isForced = true});
         // The second tap of a double tap must not open a card that has only just appeared there.
         constexpr float kSecondTap = 0.5f;
-        for (auto* card : list->gameObject->AllBelow<KTClickableObject>()) card->LockFor(kSecondTap);
+        for (auto* card : list->gameObject->AllWithin<KTClickableObject>()) card->LockFor(kSecondTap);
     }
 
     void ShowButtons(KTEScrollableObjectList* list) {

@@ -22,7 +22,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
         auto room = Above<KTRoom>();
         if (!room || spawner->spawnTargets.empty()) return;
         Vector2 nozzle = spawner->spawnTargets[0]->Position();
-        for (auto* balloon : room->SaveHierarchy->AllBelow<KTDraggableObject>()) {
+        for (auto* balloon : room->SaveHierarchy->AllWithin<KTDraggableObject>()) {
             if (balloon->CurrentSocketParent() || !IsBalloon(balloon)) continue;
             Vector2 offset = balloon->WorldPosition() - nozzle;
             bool isCloseAbove = std::abs(offset.x) < 1 && offset.y > 0 && offset.y < kApart;
@@ -37,7 +37,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     void ReleaseBalloons() {
         constexpr float kLift = -0.5f, kDrag = 4;  // times gravity, so it rises; slow enough to be caught
         for (auto& nozzle : Get<KTConstantSpawner>()->spawnTargets) {
-            auto balloon = nozzle->gameObject->Below<KTDraggableObject>();
+            auto balloon = nozzle->gameObject->Within<KTDraggableObject>();
             if (!balloon) continue;
             if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon.get(), room->SaveHierarchy->transform);
             balloon->SetScale({1, 1});

@@ -17,7 +17,7 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
         if (!animation) return;
         Listen(animation->onStartAnimReached, &Self::AnimStartReached);
         Listen(animation->onEndAnimReached, &Self::AnimEndReached);
-        for (auto* board : gameObject->AllBelow<KTPlacementCollider>())
+        for (auto* board : gameObject->AllWithin<KTPlacementCollider>())
             Listen(board->OnLayerUpdate, &Self::HandleThingBack);
         if (animation->index == 0)
             AnimStartReached();

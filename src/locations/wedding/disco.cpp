@@ -93,11 +93,11 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     Routine LightsSwitch() {
         for (bool lit = true, left = true;; lit = !lit, left = !left) {
             if (lit) {
-                for (auto* spot : discoBallLights.Target()->AllBelow<SpriteRenderer>(Inactive::Include)) {
-                    spot->SetEnabled(Random::Below(2) == 1);
+                for (auto* spot : discoBallLights.Target()->AllWithin<SpriteRenderer>(Inactive::Include)) {
+                    spot->SetEnabled(Random::Index(2) == 1);
                     spot->SetColor(RandomColor());
                 }
-                for (auto* dot : floorLights.Target()->AllBelow<SpriteRenderer>(Inactive::Include))
+                for (auto* dot : floorLights.Target()->AllWithin<SpriteRenderer>(Inactive::Include))
                     dot->SetColor(RandomColor());
             }
             for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(lit);

@@ -72,7 +72,7 @@ class KTCWeddingFireworks : public KTBehaviour {
 
     static constexpr float kReady = 4.34f, kPressed = 4.25f;  // heights of the plunger
     void PlacePlunger(float height) { PlaceAt(button, OnlyY(height)); }
-    static Effect Trail(const Ref<Transform>& rocket) { return rocket->Below<KTEInstantiateParticleSystem>(); }
+    static Effect Trail(const Ref<Transform>& rocket) { return rocket->Within<KTEInstantiateParticleSystem>(); }
 
     OwnSound fuse;
     RoutineHandle show;

@@ -22,9 +22,9 @@ class KTCWeddingGiftWrapper : public KTResponse {
 
     // It also refuses everything until somebody has taken away the last gift box.
     bool Refuses(KTDraggableObject* thing) override {
-        return spawner->spawnTarget->Below<KTDraggableObject>() || IsCarrier(thing) || IsGift(thing) ||
-               thing->Get<KTECup>() || thing->Below<KTSpawnerBase>(Inactive::Include) ||
-               thing->Below<KTSocket>(Inactive::Include);
+        return spawner->spawnTarget->Within<KTDraggableObject>() || IsCarrier(thing) || IsGift(thing) ||
+               thing->Get<KTECup>() || thing->Within<KTSpawnerBase>(Inactive::Include) ||
+               thing->Within<KTSocket>(Inactive::Include);
     }
 
     void OnReceivedObject(KTDraggableObject*) override { WrapWaitingThing(); }

@@ -54,9 +54,9 @@ class KTCWeddingPianoMain : public KTInteractive {
     Ref<AudioClip> enterZoomInSound, exitZoomOutSound;
 
     void Start() override {
-        for (auto* tile : tilesParent->gameObject->AllBelow<KTClickableObject>(Inactive::Include))
+        for (auto* tile : tilesParent->gameObject->AllWithin<KTClickableObject>(Inactive::Include))
             Listen(tile->OnPointerDown, &Self::Tile_OnPointerDown);
-        for (auto* tile : wrongTiles->gameObject->AllBelow<KTClickableObject>(Inactive::Include))
+        for (auto* tile : wrongTiles->gameObject->AllWithin<KTClickableObject>(Inactive::Include))
             Listen(tile->OnPointerDown, &Self::Wrong_OnPointerDown);
         Listen(resetButton->OnPointerDown, &Self::Reset);
         Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
@@ -83,14 +83,14 @@ class KTCWeddingPianoMain : public KTInteractive {
         Tween::Stop(tilesParent);
         const std::pair<const char*, std::vector<Ref<AudioClip>>*> tunes[] = {
             {"jingleBells", &jingleBells}, {"lullabyTtls", &lullabyTtls}, {"weddingMarch", &weddingMarch}};
-        auto& [name, notes] = tunes[Random::Below(3)];
+        auto& [name, notes] = tunes[Random::Index(3)];
         currentMusicName = name;
         currentMusic = *notes;
         whiteTile = nullptr;
         ShowScore(0);
         parentY = kStart.y;
         tilesParent->SetLocalPosition(kStart);
-        for (auto* tile : wrongTiles->gameObject->AllBelow<SpriteRenderer>()) tile->SetColor(kUnseen);
+        for (auto* tile : wrongTiles->gameObject->AllWithin<SpriteRenderer>()) tile->SetColor(kUnseen);
         for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
         startClickable->transform->SetPosition(blackTiles.front()->Position());
         ShowState(State::Waits);
@@ -115,7 +115,7 @@ class KTCWeddingPianoMain : public KTInteractive {
 
     static void PlaceTile(const Ref<Transform>& tile, float height) {
         constexpr float kColumns[] = {0.194f, 1.673f, 3.142f, 4.62f};
-        tile->SetLocalPosition({kColumns[Random::Below(4)], height, tile->LocalPosition().z});
+        tile->SetLocalPosition({kColumns[Random::Index(4)], height, tile->LocalPosition().z});
         tile->Get<Collider2D>()->SetEnabled(true);
         tile->Get<SpriteRenderer>()->SetAlpha(1);
     }
@@ -201,7 +201,7 @@ class KTCWeddingPianoMiniGameStarter : public KTInteractive {
     COMPONENT(KTCWeddingPianoMiniGameStarter, KTInteractive)
     Ref<KTCWeddingPianoMain> miniGame;
     void OnPointerDown(Vector2) override {
-        if (!miniGame->Active()) miniGame->Open(Below<KTCWeddingPianoPlayOnSocketRec>());
+        if (!miniGame->Active()) miniGame->Open(Within<KTCWeddingPianoPlayOnSocketRec>());
     }
 };
 DESCRIBE(KTCWeddingPianoMiniGameStarter, miniGame).NotSaved();

@@ -22,7 +22,7 @@ DESCRIBE(KTCWeddingMirrorLowEndDevice, leftMirror, rightMirror).NotSaved();
 // A picture that hangs on a nail, and swings when it is tapped.
 class KTCWeddingMovingPicture : public KTInteractive {
     COMPONENT(KTCWeddingMovingPicture, KTInteractive)
-    void OnPointerDown(Vector2) override { Get<Rigidbody2D>()->AddForce({Random::Below(2) ? -100.f : 100.f, 0}); }
+    void OnPointerDown(Vector2) override { Get<Rigidbody2D>()->AddForce({Random::Index(2) ? -100.f : 100.f, 0}); }
 };
 DESCRIBE(KTCWeddingMovingPicture).NotSaved();
 

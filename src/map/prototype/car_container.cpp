@@ -36,7 +36,7 @@ static int NumberOf(const Component* passenger) {
 }
 
 void CarContainer::Awake() {
-    for (auto* seat : gameObject->AllBelow<KTSocket>()) {
+    for (auto* seat : gameObject->AllWithin<KTSocket>()) {
         Listen(seat->OnReceivedObject, &Self::Received);
         Listen(seat->OnRemovedObject, &Self::Removed);
     }
@@ -58,7 +58,7 @@ void CarContainer::Removed(KTDraggableObject* passenger) {
 void CarContainer::MoveCharactersOut() {
     auto ids = charactersIDs;
     auto seats = socketNames;
-    for (Ref<KTECharacterController> person : gameObject->AllBelow<KTECharacterController>(Inactive::Include)) {
+    for (Ref<KTECharacterController> person : gameObject->AllWithin<KTECharacterController>(Inactive::Include)) {
         auto* draggable = person->Draggable().get();
         if (auto seat = draggable->CurrentSocketParent()) seat->Discard(draggable);
         person->ChangeToStanding();
@@ -78,7 +78,7 @@ void CarContainer::MoveCharactersIn() {
         for (auto* person : std::vector(KTECharacterController::characters)) {
             if (NumberOf(person) != ids[i]) continue;
             person->ShowCharacter();
-            for (auto* seat : gameObject->AllBelow<KTSocket>())
+            for (auto* seat : gameObject->AllWithin<KTSocket>())
                 if (seat->gameObject->name == names[i]) seat->Receive(person->Draggable());
             break;
         }
@@ -86,7 +86,7 @@ void CarContainer::MoveCharactersIn() {
 }
 
 void CarContainer::HandleDoors() {
-    for (auto* door : gameObject->AllBelow<KTEClickObjectAnimation>(Inactive::Include))
+    for (auto* door : gameObject->AllWithin<KTEClickObjectAnimation>(Inactive::Include))
         door->ResetAnimation(FrameAnimation::Twins::Stay);
 }
 

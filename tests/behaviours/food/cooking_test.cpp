@@ -109,7 +109,7 @@ TEST_F(CookingTest, AnEggIsFriedServedAndEaten) {
     Put(pan, hob);
     ASSERT_TRUE(hob->Get<KTSocket>()->Contains(pan->Get<KTDraggableObject>()));
     Put(egg, PartOf(pan, "Inside"));
-    ASSERT_TRUE(egg->transform->IsBelow(pan->transform));
+    ASSERT_TRUE(egg->transform->IsWithin(pan->transform));
     EXPECT_EQ(PictureOf(egg), "food/egg_fried");
     Wait(4);
     EXPECT_FALSE(isCooked()) << "the stove is off";
@@ -124,9 +124,9 @@ TEST_F(CookingTest, AnEggIsFriedServedAndEaten) {
     EXPECT_FALSE(fire->IsBurning());
     CarryTo(Middle(plate));
     Wait(0.5f);
-    EXPECT_FALSE(egg->transform->IsBelow(plate->transform));
+    EXPECT_FALSE(egg->transform->IsWithin(plate->transform));
     Wait(0.8f);
-    EXPECT_TRUE(egg->transform->IsBelow(plate->transform));
+    EXPECT_TRUE(egg->transform->IsWithin(plate->transform));
     CarryTo({-3, 2});
     Release();
 
@@ -184,11 +184,11 @@ TEST_F(CookingTest, AnOvenBakesBehindItsDoor) {
     auto* door = PartOf(stove, "Door");
     auto* oven = PartOf(stove, "Oven");
     Put(dough, oven);
-    EXPECT_FALSE(dough->transform->IsBelow(oven->transform)) << "its door is closed";
+    EXPECT_FALSE(dough->transform->IsWithin(oven->transform)) << "its door is closed";
     Tap(door);
     Wait(0.5f);
     Put(dough, oven);
-    ASSERT_TRUE(dough->transform->IsBelow(oven->transform));
+    ASSERT_TRUE(dough->transform->IsWithin(oven->transform));
     auto tapDoor = [&] {
         Tap(door);
         Wait(0.5f);
@@ -205,7 +205,7 @@ TEST_F(CookingTest, AnOvenBakesBehindItsDoor) {
     EXPECT_TRUE(dough->Get<KTEFoodItem>()->isCooked);
     tapDoor();
     Put(dough, {-4, 2});
-    EXPECT_FALSE(dough->transform->IsBelow(oven->transform));
+    EXPECT_FALSE(dough->transform->IsWithin(oven->transform));
 }
 
 TEST_F(CookingTest, AToasterHoldsWholeSlicesUntilTheyAreBrown) {
@@ -257,7 +257,7 @@ TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
     fire->FireUp();  // before the fire's own Start
     Wait(1.5f);
     EXPECT_EQ(starts, 1);
-    EXPECT_EQ(fire->Below<ParticleSystem>()->startSize.max, 1);
+    EXPECT_EQ(fire->Within<ParticleSystem>()->startSize.max, 1);
     fire->Extinguish();
     EXPECT_NEAR(fire->fireHealth, 0.8f, 0.001f) << "a step for each flame";
     Wait(2);
@@ -277,7 +277,7 @@ TEST_F(CookingTest, FiresGrowShrinkAndGoOutOnce) {
     fire->StopFire(1);
     Wait(0.5f);
 
-    auto* flame = fire->Below<ParticleSystem>().get();
+    auto* flame = fire->Within<ParticleSystem>().get();
     for (bool atOnce : {true, false}) {  // lit by a script that has its own flames, and gives the fire only health
         ends = 0;
         fire->fireHealth = 1;

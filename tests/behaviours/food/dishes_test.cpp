@@ -242,10 +242,10 @@ TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
     Release();
     Wait(1);
     EXPECT_FALSE(fork->Get<KTESilverware>()->isEmpty());
-    auto another = fork->Get<KTESilverware>()->foodSprite->Below<KTDraggableObject>();
+    auto another = fork->Get<KTESilverware>()->foodSprite->Within<KTDraggableObject>();
     ASSERT_TRUE(another);
     Put(another->gameObject, {-9, 2});
-    EXPECT_FALSE(another->transform->IsBelow(fork->transform));
+    EXPECT_FALSE(another->transform->IsWithin(fork->transform));
     EXPECT_TRUE(fork->Get<KTESilverware>()->isEmpty()) << "a finger has taken it off";
 }
 
@@ -294,7 +294,7 @@ TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
 TEST_F(DishesTest, SauceAndSaltFindTheFood) {
     auto *cake = AddThing("kitchen/Cake", {0, 1}); auto  *dish = AddThing("kitchen/Dish", {6, 1});
     auto *ketchup = AddThing("kitchen/Ketchup", {-4, 1}); auto  *salt = AddThing("kitchen/Salt", {9, 1});
-    auto flows = [](GameObject* thing) { return thing->Below<ParticleSystem>()->IsEmitting(); };
+    auto flows = [](GameObject* thing) { return thing->Within<ParticleSystem>()->IsEmitting(); };
     auto turn = [&] { return std::round(ketchup->Get<KTDraggableObject>()->Sprites()->WorldRotation()); };
     Take(ketchup);
     EXPECT_FALSE(flows(ketchup));
@@ -407,8 +407,8 @@ TEST_F(DishesTest, AGlassKeepsItsStrawWhenThePlateBelowItBreaks) {
     put(glass, PartOf(dish, "Plate"));
     dish->Get<KTEBreaker>()->Break();
     Wait(0.5f);
-    EXPECT_FALSE(glass->transform->IsBelow(dish->transform));
-    EXPECT_TRUE(straw->transform->IsBelow(glass->transform));
+    EXPECT_FALSE(glass->transform->IsWithin(dish->transform));
+    EXPECT_TRUE(straw->transform->IsWithin(glass->transform));
 }
 
 }  // namespace

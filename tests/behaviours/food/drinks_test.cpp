@@ -15,7 +15,7 @@ TEST_F(DrinksTest, ABottlePoursUntilTheGlassIsFull) {
     auto* bottle = Vessel("kitchen/Bottle", {-4, 1});
     auto* glass = Vessel("kitchen/Glass", {2, 1});
     auto pictures = bottle->Draggable()->Sprites();
-    auto stream = bottle->Below<ParticleSystem>();
+    auto stream = bottle->Within<ParticleSystem>();
     bool hasFlowed = false;
     Take(bottle->gameObject);
     CarryTo(Middle(glass->waterSocket->gameObject));

@@ -20,7 +20,7 @@ struct KitchenTest : testing::Test, Town {
     static GameObject* AddThing(const std::string& name, Vector2 place) {
         auto* asleep = GameObject::CreateAsleep("Asleep");
         auto* thing = Instantiate(Content::Template(name), Vector3(place), {}, asleep->transform);
-        for (auto* identifier : thing->AllBelow<KTIdentifier>(Inactive::Include)) identifier->ID = ++identifiers;
+        for (auto* identifier : thing->AllWithin<KTIdentifier>(Inactive::Include)) identifier->ID = ++identifiers;
         thing->transform->SetParent(nullptr);
         DestroyNow(asleep);
         Frame::Advance(3);

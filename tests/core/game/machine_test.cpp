@@ -51,9 +51,9 @@ TEST_F(MachineActionTest, ContentNamesWhatActionsWorkOn) {
                                                    "propertyTwo": {"TargetObject": "Right",
                                                     "PropertyName": "color"}}]}]}}})");
     Frame::Advance();
-    lamps->Below<KTClickableObject>()->SimulatePointerDown({});
+    lamps->Within<KTClickableObject>()->SimulatePointerDown({});
     Frame::Advance();
-    EXPECT_EQ(lamps->Below<SpriteRenderer>()->GetColor(), Color(0, 0, 1, 1));
+    EXPECT_EQ(lamps->Within<SpriteRenderer>()->GetColor(), Color(0, 0, 1, 1));
     EXPECT_TRUE(As<AudioClip>(lamps->Get<StateMachineFSM>()->Get<FsmObject>("tune")));
 }
 

@@ -144,15 +144,15 @@ TEST_F(SoundGameTest, MinutesOfPlayPileNothingUp) {
     std::vector<GameObject*> things;
     auto play = [&](int seconds) {
         for (int frame = 0; frame < seconds * 30; ++frame) {
-            if (Random::Below(4) == 0) {
+            if (Random::Index(4) == 0) {
                 auto* target =
-                    things.empty() || Random::Below(2) ? nullptr : things[Random::Below(int(things.size()))]->transform;
-                auto controller = sounds.Play(clips[Random::Below(6)], Random::Value(),
-                                              {.delay = Random::Below(3) * 0.1f, .source = target});
-                if (Random::Below(5) == 0) controller->FadeIn();
-                if (Random::Below(5) == 0) controller->FadeOut();
+                    things.empty() || Random::Index(2) ? nullptr : things[Random::Index(int(things.size()))]->transform;
+                auto controller = sounds.Play(clips[Random::Index(6)], Random::Value(),
+                                              {.delay = Random::Index(3) * 0.1f, .source = target});
+                if (Random::Index(5) == 0) controller->FadeIn();
+                if (Random::Index(5) == 0) controller->FadeOut();
             }
-            if (Random::Below(30) == 0) things.push_back(GameObject::Create("thing"));
+            if (Random::Index(30) == 0) things.push_back(GameObject::Create("thing"));
             if (things.size() > 5) {
                 DestroyNow(things[0]);
                 things.erase(things.begin());

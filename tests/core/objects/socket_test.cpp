@@ -116,12 +116,12 @@ TEST_F(SocketTest, EachQuestionCanKeepAThingOut) {
 TEST_F(SocketTest, WhatItHoldsIsNoPartOfIt) {
     auto* tray = Socket("Tray", {0, 6}, "Cup");
     auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
-    auto handle = cup->Below<SpriteRenderer>();
+    auto handle = cup->Within<SpriteRenderer>();
     ASSERT_TRUE(tray->Receive(cup));
     EXPECT_FALSE(tray->Own<SpriteRenderer>());
-    EXPECT_EQ(tray->Below<SpriteRenderer>(), handle);
+    EXPECT_EQ(tray->Within<SpriteRenderer>(), handle);
     auto* rim = GameObject::Create("Rim", tray->transform)->Add<SpriteRenderer>();
-    EXPECT_EQ(tray->Below<SpriteRenderer>(), rim);
+    EXPECT_EQ(tray->Within<SpriteRenderer>(), rim);
     EXPECT_EQ(tray->gameObject->AllOwn<SpriteRenderer>(), std::vector{rim});
     EXPECT_EQ(cup->Own<SpriteRenderer>(), handle);
 }

@@ -35,9 +35,9 @@ TEST_F(StockTest, OnlyWhatLiesAboutComesBack) {
     for (int i = 0; i < 9; ++i) {
         auto next = Next({2.f + float(i % 4), 0.6f});
         for (auto& used : {lowest, upper, laden}) EXPECT_NE(next, used) << "after " << i;
-        EXPECT_TRUE(upper->transform->IsBelow(lowest->transform)) << "after " << i;
+        EXPECT_TRUE(upper->transform->IsWithin(lowest->transform)) << "after " << i;
     }
-    EXPECT_TRUE(At("Apple")->transform->IsBelow(laden->transform));
+    EXPECT_TRUE(At("Apple")->transform->IsWithin(laden->transform));
     EXPECT_LE(At<KTClickSpawner>("Box")->prefabsToSpawn.size(), 12u) << "the others do";
 }
 
@@ -85,7 +85,7 @@ TEST_F(StockTest, AnEmptyBoxOfAPlayedTownHasAWholeOne) {
     At<KTSocket>(hand)->Receive(apple);
     OpenAgain();
     EXPECT_EQ(Next({-4, 1})->Get<KTEFoodItem>()->currentState, 1);
-    EXPECT_EQ(At(hand)->Below<KTEFoodItem>()->currentState, 0) << "which nobody misses";
+    EXPECT_EQ(At(hand)->Within<KTEFoodItem>()->currentState, 0) << "which nobody misses";
 }
 
 // The box's last thing was sown.
@@ -100,7 +100,7 @@ TEST_F(StockTest, WhatStillGrowsStaysInItsBed) {
     OpenAgain();
     EXPECT_TRUE(Next({-4, 1}));
     EXPECT_EQ(At<KTSocket>("Bed")->Count(), 1);
-    EXPECT_TRUE(At("Bed")->Below<KTEFoodItem>(Inactive::Include));
+    EXPECT_TRUE(At("Bed")->Within<KTEFoodItem>(Inactive::Include));
 }
 
 TEST_F(StockTest, APlateTooManyIsKeptWithItsFood) {
@@ -108,7 +108,7 @@ TEST_F(StockTest, APlateTooManyIsKeptWithItsFood) {
          R"(, {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [8, 1]})");
     Ref<KTDraggableObject> apple = At<KTDraggableObject>("Apple");
     const Ref<KTDraggableObject> plates[] = {Next({-4, 1}), Next({4, 1})};
-    ASSERT_TRUE(plates[1]->Below<KTSocket>()->Receive(apple));
+    ASSERT_TRUE(plates[1]->Within<KTSocket>()->Receive(apple));
     for (auto& plate : plates) plate->DestroyMe();
     Wait(0.1f);
     EXPECT_TRUE(apple);
@@ -153,7 +153,7 @@ TEST_F(StockTest, TheBubbleMachineKnowsItsBubblesOfYesterday) {
     Wait(10);  // other bubbles take their place
     for (int finger : {0, 1}) Release(finger);
     OpenAgain();
-    auto there = At("Things/Air")->AllBelow<KTDraggableObject>();
+    auto there = At("Things/Air")->AllWithin<KTDraggableObject>();
     EXPECT_EQ(there.size(), 5u);
     for (auto* bubble : there) bubble->DestroyMe();
     for (auto* bubble : there) EXPECT_FALSE(bubble->Active()) << "it would grow back by itself, on the floor";

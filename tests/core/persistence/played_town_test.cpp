@@ -91,7 +91,7 @@ TEST_F(PlayedTown, KnowsWhatBelongsOnItsHooks) {
     auto mug = At<KTDraggableObject>("Rack/Hooks/1/Mug");
     mug->DestroyMe();
     Wait(2);
-    EXPECT_TRUE(mug->transform->IsBelow(At("Rack/Hooks")->transform));
+    EXPECT_TRUE(mug->transform->IsWithin(At("Rack/Hooks")->transform));
 }
 
 struct EditedTown : Visit {};
@@ -208,7 +208,7 @@ static std::string WithoutFields(std::string_view room, size_t first) {
 static std::map<std::string, std::string> Things() {
     std::map<std::string, std::string> things;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>()) {
-        auto picture = thing->Below<SpriteRenderer>();
+        auto picture = thing->Within<SpriteRenderer>();
         auto* sprite = picture ? picture->GetSprite().get() : nullptr;
         things[thing->gameObject->Path()] +=
             DescribePlace(thing->transform->LocalPosition()) + (sprite ? sprite->GetName() : "");

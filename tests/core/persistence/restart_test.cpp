@@ -181,7 +181,7 @@ TEST_F(RestartTest, EverythingIsWhereItWas) {
                {"use": "Toy", "name": "Bell", "at": [13, 6]}, {"use": "Toy", "name": "Drum", "at": [14, 6]})");
     Open();
     for (auto* name : {"Ida", "Eva", "Tom"}) EXPECT_TRUE(Find("Bench")->Get<KTSocket>()->Receive(Thing(name))) << name;
-    EXPECT_TRUE(Thing("Ida")->Below<KTSocket>()->Receive(Thing("Apple")));
+    EXPECT_TRUE(Thing("Ida")->Within<KTSocket>()->Receive(Thing("Apple")));
     Drag("Bell", {13, 3});  // from a place beside the saved part of the room onto the machine
     Drag("Drum", {14, 1});  // from a place beside the saved part of the room onto the floor
     Thing("Boat")->transform->SetParent(GameObject::Find("Kitchen/Machines/Wheel/Seat")->transform);
@@ -314,7 +314,7 @@ TEST_F(RestartTest, WhatIsEditedReachesWhatWasCarriedInFromBesideTheRooms) {
             EXPECT_EQ(Count(name), name == "Fork" ? 2 : 1) << name;
             EXPECT_TRUE(Floor("Cellar")->FindChild(name)) << name;
         }
-        EXPECT_TRUE(Find("Cup")->transform->IsBelow(GameObject::Find("Kitchen/Saved")->transform));
+        EXPECT_TRUE(Find("Cup")->transform->IsWithin(GameObject::Find("Kitchen/Saved")->transform));
         EXPECT_EQ(Thing("Cup")->startXPos, 4) << "it belongs there now";
         EXPECT_EQ(Find("Bell")->Get<Key>()->uses, 2);
         auto winder = Find("Bell")->Get<Winder>();
@@ -512,7 +512,7 @@ TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
         EXPECT_EQ(pictures->LocalPosition().y, 2) << name;
         EXPECT_EQ(pictures->FindChild("Picture")->LocalPosition().x, name[0] == 'B' ? 5 : 1) << name;
         Thing(name)->Sprites()->ResetColors();
-        EXPECT_EQ(pictures->Below<SpriteRenderer>()->GetColor().g, 0) << name << " is red now";
+        EXPECT_EQ(pictures->Within<SpriteRenderer>()->GetColor().g, 0) << name << " is red now";
     }
 }
 

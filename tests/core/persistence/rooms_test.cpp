@@ -26,7 +26,7 @@ TEST_F(RoomsTest, TheTownStandsAsItWasLeft) {
     EXPECT_EQ(ball->transform->Parent(), Floor("Cellar"));
     EXPECT_NEAR(ball->transform->Position().x, 31, 1e-4);
     EXPECT_NEAR(ball->transform->LocalEuler().z, 30, 1e-4);
-    EXPECT_EQ(ball->Below<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
+    EXPECT_EQ(ball->Within<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
     EXPECT_EQ(Count("Duck"), 1);
     EXPECT_EQ(GameObject::Find("Duck"), nullptr) << "it is still switched off";
 }

@@ -454,7 +454,7 @@ TEST_F(DamageTest, ALostFileHarmsNothingElse) {
             EXPECT_EQ(Find("Anna")->Get<Traveller>()->mood, "7") << "she also stands in the file of the characters";
             EXPECT_EQ(KTSaveManager::Instance()->commonData.Hearts(), 7);
             EXPECT_EQ(KTSaveManager::Instance()->dailyGifts.currentWeekDay, 1);
-            EXPECT_EQ(Find("Ball")->Below<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
+            EXPECT_EQ(Find("Ball")->Within<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
             EXPECT_TRUE(!isRoom || log.Has("Fatal error: ")) << log.All();
             SetNumber(8);
             Pause();

@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "drawing.h"
-#include "engine/draw/card_texture.h"
+#include "engine/draw/gpu_texture.h"
 #include "engine/draw/picture_rows.h"
 #include "engine/scene/content.h"
 
@@ -89,7 +89,7 @@ TEST_F(SpriteTest, ComesFromContentByName) {
     auto* unseen = GameObject::Create("next door")->Add<SpriteRenderer>();
     unseen->transform->SetPosition({8, 0});
     unseen->SetSprite(Assets::Load<Sprite>("door"));
-    auto isOnCard = [&] { return CardTexture::Of(*unseen->GetSprite()->texture).Number() != 0; };
+    auto isOnCard = [&] { return GpuTexture::Of(*unseen->GetSprite()->texture).Number() != 0; };
     for (int i = 0; i < 1000 && !isOnCard(); ++i) {
         Frame::Advance();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -90,7 +90,7 @@ TEST(PhysicsMixTest, NoMixOfChangesLeavesAnythingBehind) {
             [&] {
                 transform->SetLocalScale({some(0.5f, 1.5f) * (any(2) ? 1 : -1), some(0.5f, 1.5f), 1});
             },
-            [&] { transform->SetParent(other->transform->IsBelow(transform) ? nullptr : other->transform); },
+            [&] { transform->SetParent(other->transform->IsWithin(transform) ? nullptr : other->transform); },
             [&] { transform->SetParent(nullptr); },
             [&] { object->SetActive(any(3)); },
             [&] { box->SetEnabled(any(3)); },

@@ -83,7 +83,7 @@ class Rascal : public Component, public IContacts {
     }
 
     void Play() {
-        if (!isWild || depth > 5 || Random::Below(3)) return;
+        if (!isWild || depth > 5 || Random::Index(3)) return;
         ++depth;
         RunGuarded(this, "a prank", [&] { Prank(); });
         --depth;
@@ -93,17 +93,17 @@ class Rascal : public Component, public IContacts {
         auto* object = GameObject::Create(name, place);
         object->transform->SetPosition({Random::Range(-5, 5), Random::Range(-5, 5)});
         object->Add<BoxCollider2D>();
-        if (Random::Below(2)) object->Add<Rigidbody2D>();
+        if (Random::Index(2)) object->Add<Rigidbody2D>();
         object->Add<Rascal>();
     }
 
     void Prank() {
         auto all = GameObject::FindAll<Rascal>(Inactive::Include);
-        auto any = [&] { return all[Random::Below(int(all.size()))]; };
-        Rascal* victim = all.empty() || Random::Below(3) == 0 ? this : any();
+        auto any = [&] { return all[Random::Index(int(all.size()))]; };
+        Rascal* victim = all.empty() || Random::Index(3) == 0 ? this : any();
         GameObject* object = victim->gameObject;
-        Transform* place = all.empty() || Random::Below(3) == 0 ? nullptr : any()->transform;
-        switch (Random::Below(all.size() > 60 ? 12 : 17)) {
+        Transform* place = all.empty() || Random::Index(3) == 0 ? nullptr : any()->transform;
+        switch (Random::Index(all.size() > 60 ? 12 : 17)) {
             case 0:
                 { Destroy(object); return; }
             case 1:
@@ -121,9 +121,9 @@ class Rascal : public Component, public IContacts {
             case 7:
                 { object->transform->SetParent(place); return; }
             case 8:
-                { object->transform->SetSiblingIndex(Random::Below(3)); return; }
+                { object->transform->SetSiblingIndex(Random::Index(3)); return; }
             case 9:
-                { object->SetLayer(Random::Below(5)); return; }
+                { object->SetLayer(Random::Index(5)); return; }
             case 10:
                 { victim->After(0.1f, &Rascal::Later); return; }
             case 11:

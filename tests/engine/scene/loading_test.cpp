@@ -134,7 +134,7 @@ TEST_F(LoadingTest, TemplatesReferToWhatIsAboveThem) {
     ASSERT_EQ(other->doors.size(), 1u);
     EXPECT_EQ(other->doors[0], house->transform->FindChild("Gate"));
     auto* copy = Instantiate(Content::Template("Button"), house->transform->FindChild("Porch"));
-    EXPECT_EQ(copy->Below<PorchBell>()->house->name, "Porch");
+    EXPECT_EQ(copy->Within<PorchBell>()->house->name, "Porch");
     EXPECT_EQ(log.All(), "");
 }
 

@@ -308,7 +308,7 @@ TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {
     EXPECT_EQ(teller->mood, Mood::Cross);
     EXPECT_EQ(teller->friendly->friendly, teller);
     EXPECT_EQ(teller->things[1], object);
-    EXPECT_EQ(object->AllBelow<Counting>().size(), 2u);
+    EXPECT_EQ(object->AllWithin<Counting>().size(), 2u);
     EXPECT_EQ(Tell(), "Table.awake Cup.awake Cup.awake Cup.awake Table.enable Cup.enable Cup.enable Cup.enable ");
     for (auto* line : {"(built), Table.Teller.nunber: Teller has no field nunber; did you mean number?",
                        "there is no component Teler; did you mean Teller?",

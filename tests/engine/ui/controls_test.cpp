@@ -44,7 +44,7 @@ TEST_F(ControlsTest, ButtonsAnswerTheFinger) {
                               "colors": {"pressedColor": "#ff0000", "disabledColor": "#0000ff",
                                "fadeDuration": 0}}}]})",
                        canvas->transform);
-    auto button = root->Below<Button>();
+    auto button = root->Within<Button>();
     auto notes = [&] { return std::exchange(root->Get<Notebook>()->notes, ""); };
     auto* watcher = GameObject::Create("manager")->Add<Watcher>();
     Frame::Advance();
@@ -104,7 +104,7 @@ TEST_F(ControlsTest, TogglesOfAGroup) {
                               {"name": "b", "at": [30, 0], "RectTransform": {"sizeDelta": [20, 20]}, "Image": {},
                                "Toggle": {"group": "..", "isOn": false}}]})",
                         canvas->transform);
-    auto both = group->AllBelow<Toggle>();
+    auto both = group->AllWithin<Toggle>();
     for (auto* toggle : both) Hear(toggle->onValueChanged);
     Tap({130, 50});
     EXPECT_EQ(Notes(), "off;on;");
@@ -146,7 +146,7 @@ TEST_F(ControlsTest, ListsScroll) {
                               "RectTransform": {"anchor": "UpperCenter", "sizeDelta": [80, 160]},
                               "children": [{"name": "item", "RectTransform": {"anchor": "Stretch", "sizeDelta": [0, 0]},
                                 "Image": {"color": "#ff0000"}, "Button": {}}]}]})");
-    auto item = view->Below<Button>();
+    auto item = view->Within<Button>();
     Hear(item->onClick);
     EXPECT_EQ(DrawnPixel({100, 85}), "#000000");
     EXPECT_EQ(DrawnPixel({100, 75}), "#ff0000");
@@ -190,7 +190,7 @@ TEST_F(ControlsTest, AChoiceFromAList) {
         Tap({100, 50});
         ASSERT_TRUE(dropdown->IsOpen());
         Frame::Advance();
-        auto options = object->AllBelow<Toggle>();
+        auto options = object->AllWithin<Toggle>();
         ASSERT_EQ(options.size(), 3u);
         Tap(dropdown->Above<Canvas>()->ShowingCamera()->WorldToScreen(options[option]->transform->Position()));
     };

@@ -94,7 +94,7 @@ std::string KTBuilderUI::FreeName(const std::string& wanted) const {
 }
 
 void KTBuilderUI::SaveCharacterAs(MadePerson person) {
-    person.id = 1 + Random::Below(std::numeric_limits<int>::max() - MadePerson::kIdsPerPerson);
+    person.id = 1 + Random::Index(std::numeric_limits<int>::max() - MadePerson::kIdsPerPerson);
     people.push_back(person);
     MadePerson::Store(people, people.back());
     SelectCharacter(int(people.size()) - 1);
@@ -104,7 +104,7 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
 void KTBuilderUI::CreateCharacter() {
     auto& options = *BuilderOptions::Instance();
     MadePerson person;
-    person.gender = CharacterGender(Random::Below(2));
+    person.gender = CharacterGender(Random::Index(2));
     person.hair = RandomOf(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))->name;
     person.eyes = options.eyesSprites[0].name;
     person.nose = options.noseSprites[0].name;

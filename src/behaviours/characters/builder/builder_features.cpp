@@ -68,7 +68,7 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
                 [=, this] { return IndexOfName(templates(), SelectedPerson().*chosen); },
                 [=, this](int index) { SelectedPerson().*chosen = templates()[index]->name; },
                 [=](Image& image, int index) {
-                    for (auto* picture : templates()[index]->template AllBelow<SpriteRenderer>(Inactive::Include)) {
+                    for (auto* picture : templates()[index]->template AllWithin<SpriteRenderer>(Inactive::Include)) {
                         if (!picture->GetSprite()) continue;
                         image.SetSprite(picture->GetSprite());
                         return;
@@ -117,7 +117,7 @@ void KTBuilderUI::ShowCharacter() {
     if (character) DestroyNow(character->gameObject);
     character = SelectedPerson().Create(selectedCharacterPosition.get(), selectedCharacterPosition->Position());
     character->addToMenu = false;
-    for (auto* fixed : character->gameObject->AllBelow<KTDraggableObject>())  // fingers can't drag the person here
+    for (auto* fixed : character->gameObject->AllWithin<KTDraggableObject>())  // fingers can't drag the person here
         fixed->Physics()->DraggableCollider()->SetEnabled(false);
     if (sits) character->ChangeToSit();
     if (mood >= 0) character->Face()->UpdateFace(mood);

@@ -81,7 +81,7 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) 
     person->gender = gender;
     Dress(*person, *this);
     int nextId = id;
-    for (auto* identifier : body->AllBelow<KTIdentifier>(Inactive::Include)) {
+    for (auto* identifier : body->AllWithin<KTIdentifier>(Inactive::Include)) {
         identifier->ID = nextId;
         ++nextId;
     }

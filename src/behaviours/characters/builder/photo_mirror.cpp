@@ -116,8 +116,8 @@ class PhotoMirror : public KTBehaviour {
         person.SetWorldPosition(position);
         auto body = person.DraggableObject();
         if (auto seat = body->CurrentSocketParent()) seat->Remove(body);
-        for (Ref<KTDraggableObject> thing : person.gameObject->AllBelow<KTDraggableObject>(Inactive::Include)) {
-            if (!thing || !thing->transform->IsBelow(body->transform) || thing == body) continue;
+        for (Ref<KTDraggableObject> thing : person.gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) {
+            if (!thing || !thing->transform->IsWithin(body->transform) || thing == body) continue;
             bool isCarried = thing->transform->Parent()->gameObject->Above<KTDraggableObject>() == body;
             if (!isCarried || !thing->gameObject->IsSaved() || record.HasBrought(*thing)) continue;
             thing->LeaveSocket();

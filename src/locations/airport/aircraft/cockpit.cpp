@@ -69,8 +69,8 @@ class KTCAirportShortcircuit : public KTBehaviour {
     Effect inst;  // sparks
 
     void Start() override {
-        fireScript = Below<KTEFire>(Inactive::Include);
-        Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clicked);
+        fireScript = Within<KTEFire>(Inactive::Include);
+        Listen(Within<KTClickableObject>()->OnPointerDown, &Self::Clicked);
         Listen(fireScript->OnFireEnd, &Self::Break);
         SetWhole(true);
     }

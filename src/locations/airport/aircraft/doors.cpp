@@ -11,7 +11,7 @@ DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, th
 static constexpr float kTurn = 1;  // seconds that a handle turns
 
 void KTCAirportStartAllParticles::SetPlaying(bool on) {
-    for (Effect effect : gameObject->AllBelow<KTEInstantiateParticleSystem>()) effect.PlayOrStop(on);
+    for (Effect effect : gameObject->AllWithin<KTEInstantiateParticleSystem>()) effect.PlayOrStop(on);
 }
 
 void AircraftDoor::Start() {

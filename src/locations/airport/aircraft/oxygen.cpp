@@ -190,7 +190,7 @@ class KTCAirportOxygenMaskRemover : public KTResponse {
     void OnRemovedObject(KTDraggableObject* thing) override {
         auto person = thing->Get<KTECharacterController>();
         auto face = person ? person->socketData.mask : nullptr;
-        auto mask = GetBelow<KTCAirportOxygenDraggable>(face);
+        auto mask = GetWithin<KTCAirportOxygenDraggable>(face);
         if (mask) face->Discard(mask->Draggable());
     }
 };

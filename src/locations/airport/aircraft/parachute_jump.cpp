@@ -40,7 +40,7 @@ class KTCAirportParachuteSky : public KTResponse {
     void OnReceivedObject(KTDraggableObject* person) override {
         parachuteist = person;
         CancelAllAfter();  // a person who jumps again at once keeps the lent parachute
-        if (lentParachute && !lentParachute->transform->IsBelow(person->transform)) TakeParachuteBack();
+        if (lentParachute && !lentParachute->transform->IsWithin(person->transform)) TakeParachuteBack();
         if (!ParachuteOf(person)) LendParachute(person);
         if (auto parachute = ParachuteOf(person)) parachute->OpenParachute();
         PlaySound(jumpSound);
@@ -186,7 +186,7 @@ class KTCAirportParachuteSky : public KTResponse {
 
     static Ref<KTEParachuteFixer> ParachuteOf(KTDraggableObject* person) {
         auto accessories = AccessoriesOf(person);
-        return GetBelow<KTEParachuteFixer>(accessories);
+        return GetWithin<KTEParachuteFixer>(accessories);
     }
 
     Ref<KTSocket> ParachutePool() const { return parachutePool.GetTarget<KTSocket>(); }

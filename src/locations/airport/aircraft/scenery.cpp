@@ -62,7 +62,7 @@ void KTCAirportSpawnRandom::StartSpawn() {
 Routine KTCAirportSpawnRandom::SendOneByOne() {
     for (size_t i = 0; i < spawnList.size(); ++i) {
         bool isUsual = randomTimeToSpawn == Vector2();
-        co_await Seconds(isUsual ? float(3 + Random::Below(4))
+        co_await Seconds(isUsual ? float(3 + Random::Index(4))
                                  : Random::Range(randomTimeToSpawn.x, randomTimeToSpawn.y));
         Tween::MoveFrom(spawnList[i], startPoses[i] + comesFrom, moveTime).Local().Ease(Ease::Linear).Loop();
     }

@@ -20,14 +20,14 @@ class PlaneSeat : public KTBehaviour {
     void SetUp(bool up) {
         auto from = SeatPart(!up);
         auto to = SeatPart(up);
-        auto seat = from->Below<KTSocket>(Inactive::Include);
+        auto seat = from->Within<KTSocket>(Inactive::Include);
         auto person = seat->FirstChild();
         UpState() = up;
         to->SetActive(true);
         ShowParts(up);
         if (person) {
             seat->Remove(person);
-            if (!to->Below<KTSocket>()->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
+            if (!to->Within<KTSocket>()->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
         }
         if (auto surface = to->Own<KTPlacementCollider>()) surface->EnableCollider();
         if (auto surface = from->Own<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();

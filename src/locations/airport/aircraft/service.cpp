@@ -42,7 +42,7 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     void BeforeSave() override { TurnOffCalls(); }
     void WhenLoaded() override {  // the call buttons of a restored room are new objects
         btns.clear();
-        for (auto* call : Above<KTRoom>()->gameObject->AllBelow<KTCAirportStuwardessCallBtn>())
+        for (auto* call : Above<KTRoom>()->gameObject->AllWithin<KTCAirportStuwardessCallBtn>())
             if (call->btn == this) btns.emplace_back(call);
     }
 

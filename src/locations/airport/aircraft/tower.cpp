@@ -41,9 +41,9 @@ class KTCAirportBgAirplane : public KTBehaviour {
         for (;;) {
             co_await Seconds(Random::Range(minWait, maxWait));
             isInFlight = true;
-            ShowOnlyChild(transform, Random::Below(NumOfChilds()));
+            ShowOnlyChild(transform, Random::Index(NumOfChilds()));
             engine.Play();
-            bool isTakingOff = Random::Below(2);
+            bool isTakingOff = Random::Index(2);
             SetScale({isTakingOff ? 1.f : -1.f, 1});
             float ground = animationTime / (animationTime + animationTime2);
             co_await Over(animationTime + animationTime2, [=, this](float part) {

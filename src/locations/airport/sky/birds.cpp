@@ -95,7 +95,7 @@ class KTCAirportBirdSpawner : public KTBehaviour {
     Routine SendBirds() {
         for (;;) {
             co_await Seconds(Random::Range(0.2f, 2));
-            int number = Random::Below(int(birds.size()));
+            int number = Random::Index(int(birds.size()));
             if (birds[number]->IsResting()) co_await birds[number]->Fly(positions[number]->Position(), flySpeed);
         }
     }

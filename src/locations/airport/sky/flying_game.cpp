@@ -119,7 +119,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         }
         auto& ring = ringPool[ringIndex++ % ringPool.size()];
         ring->SetActive(true);
-        ring->transform->SetPosition(spawnerPos[Random::Below(int(spawnerPos.size()))]->Position());
+        ring->transform->SetPosition(spawnerPos[Random::Index(int(spawnerPos.size()))]->Position());
     }
 
     void EndGame() {

@@ -102,7 +102,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     }
 
     void ChooseKind() {
-        kind = Gift(Random::Below(3));
+        kind = Gift(Random::Index(3));
         if (!NextPrize(kind)) kind = Heart;
         ShowOnly(blankUnlockables, kind);
     }

@@ -226,7 +226,7 @@ void KTCAirportControlRoomMinigamePlane::Spawn() {
                                                {{high.x + out, y}, 90},
                                                {{x, high.y + out}, 180},
                                                {{x, low.y - out}, 0}};
-    auto [place, across] = sides[Random::Below(4)];
+    auto [place, across] = sides[Random::Index(4)];
     SetWorldPosition(place);
     SetWorldRotation(across + turn);
     StartRoutine(Fly());
@@ -290,7 +290,7 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
 
 bool KTCAirportControlRoomMinigamePlane::TryToLand() {
     if (points.empty() || points.size() > 2) return false;  // only at the end of a drawn route
-    for (auto* zone : game->gameObject->AllBelow<KTCAirportLandZone>()) {
+    for (auto* zone : game->gameObject->AllWithin<KTCAirportLandZone>()) {
         if (zone->zoneType == compatibleLandingZone && zone->Touches(Get<Collider2D>().get()) &&
             zone->CandLand(transform->Up()))
             return true;
@@ -303,7 +303,7 @@ void KTCAirportControlRoomMinigamePlane::ShowRoute() {
     if (points.size() >= 2) shown.push_back(Vector3(WorldPosition()));
     for (auto& point : points) shown.push_back(Vector3(point));
     if (shown.size() < 3) shown.clear();
-    Below<LineRenderer>(Inactive::Include)->SetPositions(shown);
+    Within<LineRenderer>(Inactive::Include)->SetPositions(shown);
 }
 
 // ---- other parts

@@ -26,12 +26,12 @@ class KTCApartmentFoldingBed : public KTInteractive {
   private:
     void SetPlaces() {
         Bed()->SetCollider(isOut);
-        auto edge = Below<KTPlacementCollider>(Inactive::Include);
+        auto edge = Within<KTPlacementCollider>(Inactive::Include);
         if (edge && isOut) edge->EnableCollider();
         if (edge && !isOut) edge->DisableCollider();  // things on the edge fall down
     }
 
-    Ref<KTSocket> Bed() const { return Below<KTSocket>(Inactive::Include); }
+    Ref<KTSocket> Bed() const { return Within<KTSocket>(Inactive::Include); }
     void ObjAnim_onStartAnimReached() {
         if (!isOut) Bed()->DiscardAll();
     }

@@ -12,7 +12,7 @@ class KTCApartmentBushTapper : public KTInteractive {
     Ref<AudioClip> sound;
 
     void OnPointerDown(Vector2) override {
-        Effect(Below<KTEInstantiateParticleSystem>()).Play();
+        Effect(Within<KTEInstantiateParticleSystem>()).Play();
         PlaySoundHere(sound);
     }
 };

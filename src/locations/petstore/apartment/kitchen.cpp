@@ -127,7 +127,7 @@ class KTCApartmentDishWasher : public KTResponse {
         dish->SetLocalRotation(plateRotation);
         dish->SetLocalPositionY(plateYpoint);
         dish->SetScale({dishScale, dishScale});
-        if (auto top = dish->Below<KTSocket>()) top->DiscardAll();
+        if (auto top = dish->Within<KTSocket>()) top->DiscardAll();
     }
 
     void OnRemovedObject(KTDraggableObject* dish) override { SetUsable(dish, true); }
@@ -160,7 +160,7 @@ class KTCApartmentDishWasher : public KTResponse {
     }
 
     static void SetUsable(KTDraggableObject* dish, bool usable) {  // whether things can be put onto the dish
-        if (auto top = dish->Below<KTSocket>()) top->SetCollider(usable);
+        if (auto top = dish->Within<KTSocket>()) top->SetCollider(usable);
         if (auto pile = dish->Get<KTEStackable>()) pile->SetEnabled(usable);
     }
 
@@ -188,7 +188,7 @@ class KTCApartmentPetFoodBowl : public KTBehaviour {
 
   private:
     static constexpr int kFull = 0, kHalfFull = 1;  // children
-    Ref<KTSocket> FoodSocket(int fill) const { return transform->Child(fill)->Below<KTSocket>(Inactive::Include); }
+    Ref<KTSocket> FoodSocket(int fill) const { return transform->Child(fill)->Within<KTSocket>(Inactive::Include); }
     void SendPetAway(Object* food, KTDraggableObject* pet) { As<KTSocket>(food)->RemoveOnBeforeRecieveObject(pet); }
     void HandleEaten(Object* food) {
         PlaySound(eatingSound);

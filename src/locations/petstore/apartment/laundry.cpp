@@ -13,13 +13,13 @@ class KTCApartmentWashingMachine : public KTBehaviour {
     Ref<KTSocket> clothesSocket;
 
     void Start() override {
-        washingAnim = Below<KTEObjectAnimation>(Inactive::Include);
-        doorAnim = Below<KTEClickObjectAnimation>();
+        washingAnim = Within<KTEObjectAnimation>(Inactive::Include);
+        doorAnim = Within<KTEClickObjectAnimation>();
         washing.signs = {.seen = transform->Child(kWorkingPicture)->gameObject,
                          .hidden = transform->Child(kIdlePicture)->gameObject,
                          .sound = LoopSound(washingSound)};
         washing.signs.Switch(false);
-        Listen(Below<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        Listen(Within<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(doorAnim->onEndAnimReached, &Self::HandleOpen);
         Listen(doorAnim->onStartAnimReached, &Self::HandleShut);
     }
@@ -56,7 +56,7 @@ DESCRIBE(KTCApartmentWashingMachine, washingSound, dingSound, clothesSocket).Not
 class KTCApartmentWashingMachineTray : public KTBehaviour {
     COMPONENT(KTCApartmentWashingMachineTray, KTBehaviour)
     void WhenLoaded() override {
-        auto detergentHover = Below<KTHovering>();
+        auto detergentHover = Within<KTHovering>();
         Listen(detergentHover->OnDraggableHoldHover, &Self::OpenTray);
         Listen(detergentHover->OnDraggableLeaveRegion, &Self::CloseTray);
         Listen(detergentHover->OnDraggableDropOverRegion, &Self::CloseTray);

@@ -96,7 +96,7 @@ class KTCApartmentAirConditioning : public SwitchedProp {
         auto* wind = transform->Child(kWind);
         whileOn = {.seen = openFlap->gameObject,
                    .sound = LoopSound(sound),
-                   .effect = wind->Below<KTEInstantiateParticleSystem>()};
+                   .effect = wind->Within<KTEInstantiateParticleSystem>()};
         Super::Start();
     }
 };
@@ -130,7 +130,7 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
     void HandleMoved() {
         Get<SortingGroup>()->SetSortingOrder(IsOpen() ? sortingOpen : sortingClosed);
         auto* cupboard = transform->Parent()->gameObject;
-        auto doors = cupboard->AllBelow<KTCApartmentSortingGroupChanger>();
+        auto doors = cupboard->AllWithin<KTCApartmentSortingGroupChanger>();
         bool isAnyOpen = std::ranges::any_of(doors, [](auto* door) { return door->IsOpen(); });
         SetBoardsEnabled(cupboard, isAnyOpen);
     }
@@ -141,7 +141,7 @@ DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen).NotSaved()
 class KTCApartmentDigitalClock : public SwitchedProp {
     COMPONENT(KTCApartmentDigitalClock, SwitchedProp)
     void Start() override {
-        isOn = !Below<TextMesh>()->GetText().empty();
+        isOn = !Within<TextMesh>()->GetText().empty();
         Super::Start();
     }
 
@@ -151,7 +151,7 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         if (on)
             Every(0, 60, &Self::UpdateTime);
         else
-            Below<TextMesh>()->SetText("");
+            Within<TextMesh>()->SetText("");
     }
 
   private:
@@ -159,7 +159,7 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         std::time_t now = std::time(nullptr);
         char text[8];
         std::strftime(text, sizeof text, "%H : %M", std::localtime(&now));
-        Below<TextMesh>()->SetText(text);
+        Within<TextMesh>()->SetText(text);
     }
 };
 DESCRIBE(KTCApartmentDigitalClock).NotSaved();

@@ -41,10 +41,10 @@ class KTCApartmentShowerBubbleDestroyer1 : public KTBehaviour {
     void CheckShampoo() {
         auto tub = bathtubSocket.GetTarget<KTSocket>();
         auto bather = tub ? tub->FirstChild() : nullptr;
-        auto* water = Effect(Below<KTEInstantiateParticleSystem>()).System();
+        auto* water = Effect(Within<KTEInstantiateParticleSystem>()).System();
         if (!bather || !water || !water->IsEmitting()) return;
         WashOff(bather);
-        auto skin = bather->Below<KTEPolygon>();
+        auto skin = bather->Within<KTEPolygon>();
         if (skin && !skin->cleanParticle.IsPlaying()) skin->ShowCleanParticle();
     }
 };

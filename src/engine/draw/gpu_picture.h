@@ -6,7 +6,7 @@
 
 // A picture that is ready for the graphics card, with its smaller copies: each has half the width and height of the one
 // before it. Any thread may make one. For the files of this folder.
-class CardPicture {
+class GpuPicture {
   public:
     struct Size {
         int width, height;
@@ -14,12 +14,12 @@ class CardPicture {
     struct Level : Size {
         const uint8_t* pixels;
     };
-    CardPicture() = default;
-    CardPicture(PictureRows& rows, bool withSmaller)
-        : CardPicture(rows, withSmaller ? kAllLevels : 1, 0, {rows.width, rows.height}) {}
+    GpuPicture() = default;
+    GpuPicture(PictureRows& rows, bool withSmaller)
+        : GpuPicture(rows, withSmaller ? kAllLevels : 1, 0, {rows.width, rows.height}) {}
     // Repeats the picture's edges around it up to the size whole, so that its neighbours in an atlas don't shine in:
     // gap pixels on the left and below, the rest on the other sides.
-    CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole);
+    GpuPicture(PictureRows& rows, int mostLevels, int gap, Size whole);
 
     std::vector<Level> levels;
     int gap = 0;

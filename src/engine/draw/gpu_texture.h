@@ -3,16 +3,16 @@
 
 #include "engine/draw/texture.h"
 
-class CardPicture;
+class GpuPicture;
 class TextureAtlas;
 
 // What the graphics card has of a picture. Small pictures share a texture there, an atlas. For the files of this
 // folder.
-class CardTexture {
+class GpuTexture {
   public:
-    explicit CardTexture(Texture2D& picture) : picture(picture) {}
-    ~CardTexture() { Remove(); }
-    static CardTexture& Of(const Texture2D& picture) { return *picture.onCard; }
+    explicit GpuTexture(Texture2D& picture) : picture(picture) {}
+    ~GpuTexture() { Remove(); }
+    static GpuTexture& Of(const Texture2D& picture) { return *picture.onCard; }
     static const std::unordered_set<Texture2D*>& All();  // the pictures that are on the card
 
     unsigned Number() const { return number; }  // of its texture there; 0: it isn't on the card
@@ -23,7 +23,7 @@ class CardTexture {
 
     void MakeEmpty();  // makes a texture for it, if there is none
     // Brings it to the card. Its size may have been halved a few times.
-    void Send(const CardPicture& sent, int sentHalvings = 0);
+    void Send(const GpuPicture& sent, int sentHalvings = 0);
     void Remove();
 
     // A picture from a file is made smaller before it goes to the card, as far as nobody can see it: its width and

@@ -1,4 +1,4 @@
-#include "engine/draw/card_picture.h"
+#include "engine/draw/gpu_picture.h"
 
 #include <map>
 #include <mutex>
@@ -17,7 +17,7 @@ Spare& AllSpare() {
 }
 }  // namespace
 
-CardPicture::Memory CardPicture::TakeMemory(size_t size) {
+GpuPicture::Memory GpuPicture::TakeMemory(size_t size) {
     auto& spare = AllSpare();
     std::scoped_lock held(spare.lock);
     auto fitting = spare.bySize.lower_bound(size);
@@ -29,7 +29,7 @@ CardPicture::Memory CardPicture::TakeMemory(size_t size) {
     return memory;
 }
 
-void CardPicture::MemoryDeleter::operator()(uint8_t* bytes) const {
+void GpuPicture::MemoryDeleter::operator()(uint8_t* bytes) const {
     constexpr size_t kMost = 8'000'000;
     if (size > kMost) {
         delete[] bytes;
@@ -42,7 +42,7 @@ void CardPicture::MemoryDeleter::operator()(uint8_t* bytes) const {
     for (; spare.bytes > kMost; spare.bySize.erase(spare.bySize.begin())) spare.bytes -= spare.bySize.begin()->first;
 }
 
-CardPicture::CardPicture(PictureRows& rows, int mostLevels, int gap, Size whole) : gap(gap) {
+GpuPicture::GpuPicture(PictureRows& rows, int mostLevels, int gap, Size whole) : gap(gap) {
     size_t bytes = 0;
     for (auto [width, height] = whole; int(levels.size()) < mostLevels;) {
         levels.push_back({{width, height}, nullptr});

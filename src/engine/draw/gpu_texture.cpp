@@ -1,4 +1,4 @@
-#include "engine/draw/card_texture.h"
+#include "engine/draw/gpu_texture.h"
 
 #include "engine/device/background_copy.h"
 #include "engine/draw/gl.h"
@@ -10,9 +10,9 @@ static std::unordered_set<Texture2D*>& PicturesOnCard() {
     return pictures;
 }
 
-const std::unordered_set<Texture2D*>& CardTexture::All() { return PicturesOnCard(); }
+const std::unordered_set<Texture2D*>& GpuTexture::All() { return PicturesOnCard(); }
 
-void CardTexture::SetNumber(unsigned to) {
+void GpuTexture::SetNumber(unsigned to) {
     number = to;
     if (number)
         PicturesOnCard().insert(&picture);
@@ -20,18 +20,18 @@ void CardTexture::SetNumber(unsigned to) {
         PicturesOnCard().erase(&picture);
 }
 
-Vector2Int CardTexture::Size() const {
+Vector2Int GpuTexture::Size() const {
     return {std::max(picture.width >> halvings, 1), std::max(picture.height >> halvings, 1)};
 }
 
-size_t CardTexture::Bytes() const {
+size_t GpuTexture::Bytes() const {
     if (atlas) return TextureAtlas::BytesOf(part);
     auto [width, height] = Size();
     size_t bytes = size_t(width) * height * 4;
     return picture.mipmaps ? bytes * 4 / 3 : bytes;  // all smaller copies together take a third of the largest one
 }
 
-int CardTexture::AllowedHalvings() const {
+int GpuTexture::AllowedHalvings() const {
     static const int largestSide = [] {
         int side = 0;
         glGetIntegerv(GL_MAX_TEXTURE_SIZE, &side);
@@ -42,17 +42,17 @@ int CardTexture::AllowedHalvings() const {
     return allowed;
 }
 
-bool CardTexture::CanShare() const {
+bool GpuTexture::CanShare() const {
     bool isClamped = picture.wrapU == TextureWrap::Clamp && picture.wrapV == TextureWrap::Clamp;
     return !picture.File().empty() && isClamped && picture.mipmaps && !isAlone;
 }
 
-void CardTexture::StopSharing() {
+void GpuTexture::StopSharing() {
     isAlone = true;
     if (atlas) picture.Unload();
 }
 
-void CardTexture::MakeEmpty() {
+void GpuTexture::MakeEmpty() {
     drawnAt = Time::FrameCount();
     if (number || BackgroundCopy::IsCopy()) return;
     unsigned made = 0;
@@ -73,7 +73,7 @@ void CardTexture::MakeEmpty() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, picture.mipmaps ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
 }
 
-void CardTexture::Send(const CardPicture& sent, int sentHalvings) {
+void GpuTexture::Send(const GpuPicture& sent, int sentHalvings) {
     bool isForAtlas = sent.gap > 0;
     bool fitsPresentTexture = !atlas && !isForAtlas && halvings == sentHalvings;
     if (!fitsPresentTexture) Remove();
@@ -93,7 +93,7 @@ void CardTexture::Send(const CardPicture& sent, int sentHalvings) {
     isOpaque = sent.isOpaque;
 }
 
-void CardTexture::Remove() {
+void GpuTexture::Remove() {
     if (atlas)
         atlas->RemovePicture(part);
     else if (number && gl::EnsureContext())
@@ -107,7 +107,7 @@ void CardTexture::Remove() {
 
 // Photographs are only on the card, which a copy of the town can't use. So their pixels are fetched before the copy.
 static void FetchPhotographs() {
-    for (auto* picture : CardTexture::All()) {
+    for (auto* picture : GpuTexture::All()) {
         bool isPhotograph = picture->File().empty() && &picture->GetType() == &TypeOf<Texture2D>();
         if (isPhotograph && picture->readable) picture->Pixels();
     }
