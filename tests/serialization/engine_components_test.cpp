@@ -153,9 +153,7 @@ void Change(void* value, const ValueType& type, bool inList = false) {
             for (size_t i = 0; i < type.size / sizeof(float); ++i)
                 floats[i] = std::isfinite(floats[i]) ? floats[i] + 0.25f : 3;
             break;
-        case Kind::String:
-            *static_cast<std::string*>(value) = "text";
-            break;
+        case Kind::String: *static_cast<std::string*>(value) = "text"; break;
         case Kind::List:
             if (inList) break;
             type.resize(value, 4);
@@ -166,10 +164,8 @@ void Change(void* value, const ValueType& type, bool inList = false) {
                 if (field.saved) Change(field.In(value), *field.value, inList);
             });
             break;
-        case Kind::Reference:
-            break;
-        default:
-            *number = *number == 1 ? 0 : 1;
+        case Kind::Reference: break;
+        default: *number = *number == 1 ? 0 : 1;
     }
 }
 

@@ -3,12 +3,9 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
-DESCRIBE(PhotoBooth)
-.NotSaved();
+DESCRIBE(PhotoBooth).NotSaved();
 
-void PhotoBooth::UsePaper(const Ref<KTClickSpawner>& spawner) {
-    paper = spawner;
-}
+void PhotoBooth::UsePaper(const Ref<KTClickSpawner>& spawner) { paper = spawner; }
 
 Ref<KTDraggableObject> PhotoBooth::NextSheet() {
     if (!paper) return nullptr;

@@ -25,8 +25,10 @@ class Handler<R(Args...)> {
         key.self = self;
         std::memcpy(key.method.data(), &method, sizeof(method));
         call = [self, method]([[maybe_unused]] Args... args) -> R {
-            if constexpr (sizeof...(P) == sizeof...(Args)) return (self->*method)(args...);
-            else return (self->*method)(std::get<P>(std::tuple<Args...>(args...))...);
+            if constexpr (sizeof...(P) == sizeof...(Args))
+                return (self->*method)(args...);
+            else
+                return (self->*method)(std::get<P>(std::tuple<Args...>(args...))...);
         };
     }
     // A function instead of a method. It can be called while owner lives. All functions of one owner count as equal.

@@ -47,7 +47,11 @@ LogListener::~LogListener() {
 }
 
 LogCapture::LogCapture()
-    : LogListener([this](LogLevel level, const std::string& text) { lines.push_back({level, text}); }, false) {}
+    : LogListener(
+          [this](LogLevel level, const std::string& text) {
+              lines.push_back({level, text});
+          },
+          false) {}
 
 bool LogCapture::Has(std::string_view part) const {
     return std::ranges::any_of(lines, [&](auto& line) { return line.text.find(part) != line.text.npos; });

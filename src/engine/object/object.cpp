@@ -73,9 +73,7 @@ void LogCurrentException(const Object* object, std::string_view activity) {
     std::string reason;
     try {
         throw;  // once more, to learn what it is
-    } catch (const std::exception& e) {
-        reason = e.what();
-    } catch (...) {
+    } catch (const std::exception& e) { reason = e.what(); } catch (...) {
         reason = "unknown error";
     }
     std::string name = object ? object->Describe() : "the town";

@@ -1,4 +1,7 @@
 #pragma once
+// Short templates stand on one line here, and lists in columns:
+// clang-format off
+
 #include <concepts>
 #include <cstdint>
 #include <stdexcept>

@@ -1,4 +1,7 @@
 #pragma once
+// Short templates stand on one line here, and lists in columns:
+// clang-format off
+
 // The implementation of type.h. You can describe a class without reading this file.
 
 class Routine;  // scene/routine.h

@@ -13,7 +13,9 @@ struct Assets {
     // The asset of that class and name, read on first use. Null, and one line in the log, when there is none.
     static Ref<Object> Load(const Type& type, const std::string& name);
     template <class T>
-    static Ref<T> Load(const std::string& name) { return As<T>(Load(TypeOf<T>(), name)); }
+    static Ref<T> Load(const std::string& name) {
+        return As<T>(Load(TypeOf<T>(), name));
+    }
 
     // Load finds this asset again by its name and this class. That is Asset for all data assets. Null for copies, and
     // for assets that were made in code.

@@ -1,4 +1,7 @@
 #pragma once
+// Short templates stand on one line here, and lists in columns:
+// clang-format off
+
 #include <optional>
 
 #include "engine/object/type.h"
@@ -45,10 +48,10 @@ class Component : public Object {
 
     // ---- other components, found by class, base or interface
 
-    template <class T> Ref<T> Get() const;                               // on this object
-    template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;      // also on the object's own parts
+    template <class T> Ref<T> Get() const;                                // on this object
+    template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;       // also on the object's own parts
     template <class T> Ref<T> Within(Inactive = Inactive::Skip) const;    // also on everything below the object
-    template <class T> Ref<T> Above(Inactive = Inactive::Include) const; // on the object and its ancestors
+    template <class T> Ref<T> Above(Inactive = Inactive::Include) const;  // on the object and its ancestors
 
     // ---- routines
 

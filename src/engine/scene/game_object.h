@@ -1,4 +1,7 @@
 #pragma once
+// Short templates stand on one line here, and lists in columns:
+// clang-format off
+
 #include "engine/scene/origin.h"
 #include "engine/scene/transform.h"
 

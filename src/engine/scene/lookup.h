@@ -1,4 +1,7 @@
 #pragma once
+// Short templates stand on one line here, and lists in columns:
+// clang-format off
+
 #include "engine/scene/component_index.h"
 
 // The definitions of the look-ups that component.h and game_object.h declare.

@@ -1,7 +1,7 @@
 #include <map>
 
-#include "behaviours/characters/character.h"
 #include "behaviours/animation/animation_switch.h"
+#include "behaviours/characters/character.h"
 #include "behaviours/machines/photo.h"
 #include "behaviours/machines/photo_machine.h"
 #include "behaviours/toolkit/work.h"
@@ -37,8 +37,7 @@ class BigWheel : public KTBehaviour {
 
     TimedWork turning;
 };
-DESCRIBE(BigWheel, drive, gondolas, seconds, sound)
-.NotSaved();
+DESCRIBE(BigWheel, drive, gondolas, seconds, sound).NotSaved();
 
 // Keeps other objects always in the same place as this one.
 class KTCVimble1FollowMe : public KTBehaviour {
@@ -50,8 +49,7 @@ class KTCVimble1FollowMe : public KTBehaviour {
             if (target.IsAssigned()) target.target->transform->SetPosition(WorldPosition3());
     }
 };
-DESCRIBE(KTCVimble1FollowMe, targets)
-.NotSaved();
+DESCRIBE(KTCVimble1FollowMe, targets).NotSaved();
 
 // ---- photographs
 
@@ -77,8 +75,7 @@ class KTCVimble1WheelRoomCapture : public RideCamera {
     COMPONENT(KTCVimble1WheelRoomCapture, RideCamera)
     using RideCamera::TakePhoto;
 };
-DESCRIBE(KTCVimble1WheelRoomCapture)
-.NotSaved();
+DESCRIBE(KTCVimble1WheelRoomCapture).NotSaved();
 
 // A gondola. When it leaves the bottom, a photo of its riders is taken. The photo is deleted shortly before it is back.
 class KTCVimble1WheelCart : public KTBehaviour {
@@ -102,8 +99,7 @@ class KTCVimble1WheelCart : public KTBehaviour {
     static void TriggerMakeCapture() {
         if (carts.empty()) return;
         auto height = [](auto& numbered) { return numbered.second->WorldPosition().y; };
-        auto lowest =
-            std::ranges::min_element(carts, [&](auto& a, auto& b) { return height(a) < height(b); });
+        auto lowest = std::ranges::min_element(carts, [&](auto& a, auto& b) { return height(a) < height(b); });
         lowest->second->MakeCapture();
         auto next = lowest == carts.begin() ? std::prev(carts.end()) : std::prev(lowest);  // comes down next
         next->second->capture = nullptr;
@@ -136,8 +132,7 @@ class KTCVimble1WheelRoomCameraHandler : public KTBehaviour {
   private:
     void HandlePlay() { KTCVimble1WheelCart::TriggerMakeCapture(); }
 };
-DESCRIBE(KTCVimble1WheelRoomCameraHandler, rWheel)
-.NotSaved();
+DESCRIBE(KTCVimble1WheelRoomCameraHandler, rWheel).NotSaved();
 
 // ---- booths
 
@@ -180,12 +175,9 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
 
-    void HandleSpawned(KTDraggableObject* sheet) {
-        Spawner_OnDraggableSpawned(sheet);
-    }
+    void HandleSpawned(KTDraggableObject* sheet) { Spawner_OnDraggableSpawned(sheet); }
 };
-DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner)
-.NotSaved();
+DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner).NotSaved();
 
 // The camera for the best moment of a ride. The ride calls Capture at this moment.
 class KTCVimble1SurfUpCapture : public RideCamera {
@@ -235,7 +227,6 @@ class KTCVimble1WheelRoomPhotoBooth : public KTCVimble1SurfUpPhotoBooth {
     std::vector<Ref<Sprite>> captures;
     size_t i = 0;  // index of the shown photo
 };
-DESCRIBE(KTCVimble1WheelRoomPhotoBooth, getCapturesTrigger, buttonToLeft, buttonToRight)
-.NotSaved();
+DESCRIBE(KTCVimble1WheelRoomPhotoBooth, getCapturesTrigger, buttonToLeft, buttonToRight).NotSaved();
 
 }  // namespace

@@ -14,7 +14,8 @@ namespace {
 struct DishesTest : KitchenTest {};
 
 TEST_F(DishesTest, SoupGoesFromThePotOntoAPlateAndIntoAMouth) {
-    auto *pot = AddThing("kitchen/SoupPot", {0, 3}); auto  *dish = AddThing("kitchen/Dish", {4, 1});
+    auto* pot = AddThing("kitchen/SoupPot", {0, 3});
+    auto* dish = AddThing("kitchen/Dish", {4, 1});
     auto plate = PartOf(dish, "Dish/Plate")->Get<KTEPlate>();
     auto* spoon = AddThing("kitchen/Spoon", {7, 1})->Get<KTESilverware>().get();
     auto soup = pot->Get<KTESoupLaddleSpawner>();
@@ -59,7 +60,8 @@ TEST_F(DishesTest, SoupGoesFromThePotOntoAPlateAndIntoAMouth) {
 
 TEST_F(DishesTest, ABowlIsFilledWithFlakesAndSpoonedOut) {
     auto* bowl = AddThing("kitchen/Bowl", {0, 1})->Get<KTEBowl>().get();
-    auto *box = AddThing("kitchen/Cereal", {-5, 1}); auto  *spoon = AddThing("kitchen/Spoon", {5, 1});
+    auto* box = AddThing("kitchen/Cereal", {-5, 1});
+    auto* spoon = AddThing("kitchen/Spoon", {5, 1});
     Take(box);
     CarryTo(Middle(bowl->bowlSocket->gameObject));
     Wait(2);
@@ -85,7 +87,8 @@ TEST_F(DishesTest, ABowlIsFilledWithFlakesAndSpoonedOut) {
 }
 
 TEST_F(DishesTest, APlateIsEmptiedIntoTheBin) {
-    auto *dish = AddThing("kitchen/Dish", {-4, 1}); auto  *bin = AddThing("Bin", {4, 2});
+    auto* dish = AddThing("kitchen/Dish", {-4, 1});
+    auto* bin = AddThing("Bin", {4, 2});
     auto plate = PartOf(dish, "Dish/Plate")->Get<KTSocket>();
     for (float x : {-0.35f, 0.35f}) Put(AddThing("kitchen/Popcorn", {0, 1}), Middle(plate->gameObject) + Vector2(x, 0));
     ASSERT_EQ(plate->Count(), 2);
@@ -99,8 +102,10 @@ TEST_F(DishesTest, APlateIsEmptiedIntoTheBin) {
 
 TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
     auto* bowl = AddThing("kitchen/MixingBowl", {0, 2})->Get<KTECrafting>().get();
-    auto *flour = AddThing("kitchen/Flour", {-5, 1}); auto  *sugar = AddThing("kitchen/Sugar", {-7, 1});
-    auto *egg = AddThing("kitchen/Egg", {5, 1}); auto  *milk = AddThing("kitchen/Milk", {7, 1});
+    auto* flour = AddThing("kitchen/Flour", {-5, 1});
+    auto* sugar = AddThing("kitchen/Sugar", {-7, 1});
+    auto* egg = AddThing("kitchen/Egg", {5, 1});
+    auto* milk = AddThing("kitchen/Milk", {7, 1});
     auto* opening = PartOf(bowl->gameObject, "Opening");
     std::vector<std::string> made;
     bowl->OnRecipeComplete.Add(bowl, [&](KTECrafting*, std::string name) { made.push_back(name); });
@@ -142,7 +147,8 @@ TEST_F(DishesTest, WhatARecipeAsksForIsMade) {
 }
 
 TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
-    auto *cup = AddThing("kitchen/MuffinCup", {0, 1}); auto  *oven = AddThing("kitchen/MuffinOven", {5, 2});
+    auto* cup = AddThing("kitchen/MuffinCup", {0, 1});
+    auto* oven = AddThing("kitchen/MuffinOven", {5, 2});
     auto* egg = AddThing("kitchen/Egg", {-3, 1});
     auto* milk = AddThing("kitchen/MilkCarton", {-8, 1});
     auto* inside = PartOf(cup, "Inside");
@@ -194,7 +200,8 @@ TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {
 }
 
 TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
-    auto *machine = AddThing("kitchen/PopcornMachine", {0, 2}); auto  *box = AddThing("kitchen/PopcornBox", {-5, 1});
+    auto* machine = AddThing("kitchen/PopcornMachine", {0, 2});
+    auto* box = AddThing("kitchen/PopcornBox", {-5, 1});
     auto popcorn = box->Get<KTEPopcornBox>();
     Put(box, PartOf(machine, "Tray"));
     Tap(machine);
@@ -225,7 +232,8 @@ TEST_F(DishesTest, PopcornPopsIntoABoxAndIsTakenOut) {
 }
 
 TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
-    auto *cart = AddThing("picnic/IceCart", {0, 2}); auto  *fork = AddThing("kitchen/Fork", {-6, 1});
+    auto* cart = AddThing("picnic/IceCart", {0, 2});
+    auto* fork = AddThing("kitchen/Fork", {-6, 1});
     auto* plate = PartOf(AddThing("kitchen/Dish", {5, 1}), "Dish/Plate");
     Take(fork);
     CarryTo(Middle(PartOf(cart, "Vanilla")));
@@ -250,7 +258,8 @@ TEST_F(DishesTest, AForkCarriesWholePiecesToAPlate) {
 }
 
 TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
-    auto *cart = AddThing("picnic/IceCart", {0, 2}); auto  *spoon = AddThing("picnic/IceSpoon", {-6, 1});
+    auto* cart = AddThing("picnic/IceCart", {0, 2});
+    auto* spoon = AddThing("picnic/IceSpoon", {-6, 1});
     auto* cone = PartOf(cart, "Cones 1/Cone");
     auto food = [&](const char* name) { return PartOf(cone, name)->Get<KTEFoodItem>(); };
     Put(cone, {-4, 1});
@@ -292,8 +301,10 @@ TEST_F(DishesTest, IceIsEatenBeforeItsCone) {
 }
 
 TEST_F(DishesTest, SauceAndSaltFindTheFood) {
-    auto *cake = AddThing("kitchen/Cake", {0, 1}); auto  *dish = AddThing("kitchen/Dish", {6, 1});
-    auto *ketchup = AddThing("kitchen/Ketchup", {-4, 1}); auto  *salt = AddThing("kitchen/Salt", {9, 1});
+    auto* cake = AddThing("kitchen/Cake", {0, 1});
+    auto* dish = AddThing("kitchen/Dish", {6, 1});
+    auto* ketchup = AddThing("kitchen/Ketchup", {-4, 1});
+    auto* salt = AddThing("kitchen/Salt", {9, 1});
     auto flows = [](GameObject* thing) { return thing->Within<ParticleSystem>()->IsEmitting(); };
     auto turn = [&] { return std::round(ketchup->Get<KTDraggableObject>()->Sprites()->WorldRotation()); };
     Take(ketchup);
@@ -360,8 +371,10 @@ TEST_F(DishesTest, WhoeverDrinksThePotionIsSomethingElseForAWhile) {
 }
 
 TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
-    auto *tea = AddThing("picnic/TrayDrink", {-4, 1}); auto  *melon = AddThing("picnic/Melon", {4, 1});
-    auto *cocoa = AddThing("picnic/Cocoa", {8, 1}); auto  *lolly = AddThing("picnic/Lolly", {0, 1});
+    auto* tea = AddThing("picnic/TrayDrink", {-4, 1});
+    auto* melon = AddThing("picnic/Melon", {4, 1});
+    auto* cocoa = AddThing("picnic/Cocoa", {8, 1});
+    auto* lolly = AddThing("picnic/Lolly", {0, 1});
     Put(tea, {-4, 2});
     Wait(1);
     EXPECT_TRUE(PartOf(tea, "Puddle")->ActiveSelf());
@@ -397,8 +410,9 @@ TEST_F(DishesTest, SomeFoodIsSpiltAndSomeComesBack) {
 }
 
 TEST_F(DishesTest, AGlassKeepsItsStrawWhenThePlateBelowItBreaks) {
-    auto *dish = AddThing("Plate", {0, 1}); auto  *glass = AddThing("kitchen/Glass", {3, 1}); auto 
-         *straw = AddThing("cinema/Straw", {5, 1});
+    auto* dish = AddThing("Plate", {0, 1});
+    auto* glass = AddThing("kitchen/Glass", {3, 1});
+    auto* straw = AddThing("cinema/Straw", {5, 1});
     auto put = [](GameObject* thing, const GameObject* place) {
         ASSERT_TRUE(place->Get<KTSocket>()->Receive(thing->Get<KTDraggableObject>()));
         Wait(0.5f);

@@ -87,7 +87,8 @@ TEST_F(ReachTest, WhatIsTakenOutOrPutBackOrThrownStaysAway) {
 }
 
 TEST_F(ReachTest, WhoOnlyListensHearsItToo) {
-    auto* nose = Area<KTHovering>("Nose", {0, 6}, [](auto* region) { region->hoverTag = "Smell"; }, kSmall);
+    auto* nose = Area<KTHovering>(
+        "Nose", {0, 6}, [](auto* region) { region->hoverTag = "Smell"; }, kSmall);
     int smelt = 0;
     nose->OnDraggableDropOverRegion.Add(nose, [&](auto...) { ++smelt; });
     cup->hoverTags = {{"Smell"}};

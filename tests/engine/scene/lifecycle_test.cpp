@@ -104,36 +104,66 @@ class Rascal : public Component, public IContacts {
         GameObject* object = victim->gameObject;
         Transform* place = all.empty() || Random::Index(3) == 0 ? nullptr : any()->transform;
         switch (Random::Index(all.size() > 60 ? 12 : 17)) {
-            case 0:
-                { Destroy(object); return; }
-            case 1:
-                { DestroyNow(object); return; }
-            case 2:
-                { Destroy(victim); return; }
-            case 3:
-                { DestroyNow(victim); return; }
-            case 4:
-                { object->SetActive(false); return; }
-            case 5:
-                { object->SetActive(true); return; }
-            case 6:
-                { victim->SetEnabled(!victim->Enabled()); return; }
-            case 7:
-                { object->transform->SetParent(place); return; }
-            case 8:
-                { object->transform->SetSiblingIndex(Random::Index(3)); return; }
-            case 9:
-                { object->SetLayer(Random::Index(5)); return; }
-            case 10:
-                { victim->After(0.1f, &Rascal::Later); return; }
-            case 11:
-                { (void)victim->StartRoutine(victim->YPlay()); return; }
-            case 12:
-                { (void)Instantiate(object, place); return; }
-            case 13:
-                { (void)object->Add<Rascal>(); return; }
-            default:
-                { Appear("new", place); return; }
+            case 0: {
+                Destroy(object);
+                return;
+            }
+            case 1: {
+                DestroyNow(object);
+                return;
+            }
+            case 2: {
+                Destroy(victim);
+                return;
+            }
+            case 3: {
+                DestroyNow(victim);
+                return;
+            }
+            case 4: {
+                object->SetActive(false);
+                return;
+            }
+            case 5: {
+                object->SetActive(true);
+                return;
+            }
+            case 6: {
+                victim->SetEnabled(!victim->Enabled());
+                return;
+            }
+            case 7: {
+                object->transform->SetParent(place);
+                return;
+            }
+            case 8: {
+                object->transform->SetSiblingIndex(Random::Index(3));
+                return;
+            }
+            case 9: {
+                object->SetLayer(Random::Index(5));
+                return;
+            }
+            case 10: {
+                victim->After(0.1f, &Rascal::Later);
+                return;
+            }
+            case 11: {
+                (void)victim->StartRoutine(victim->YPlay());
+                return;
+            }
+            case 12: {
+                (void)Instantiate(object, place);
+                return;
+            }
+            case 13: {
+                (void)object->Add<Rascal>();
+                return;
+            }
+            default: {
+                Appear("new", place);
+                return;
+            }
         }
     }
 };
@@ -157,8 +187,8 @@ void ExpectOrder() {
     Rascal::isWild = false;
     Frame::Advance(2);
     for (auto* rascal : GameObject::FindAll<Rascal>(Inactive::Include)) {
-        auto *object = rascal->gameObject; auto 
-             *parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
+        auto* object = rascal->gameObject;
+        auto* parent = object->transform->Parent() ? object->transform->Parent()->gameObject : nullptr;
         EXPECT_EQ(object->ActiveInHierarchy(), object->ActiveSelf() && (!parent || parent->ActiveInHierarchy()));
         EXPECT_EQ(rascal->isOn, rascal->ActiveAndEnabled());
         EXPECT_EQ(rascal->updated == Time::FrameCount(), rascal->isOn);
