@@ -2,6 +2,7 @@
 # too, but writes whole paths, and then no second checkout finds anything in the shared cache.) A batch in which somebody
 # edits a file is compiled file by file from then on: build_town in tools.sh writes the names of such files into the build
 # folder's "edited".
+option(ONE_BY_ONE "Compile each file alone: this finds missing includes, which a batch can hide" OFF)
 set(EDITED ${CMAKE_BINARY_DIR}/edited)
 if(NOT EXISTS ${EDITED})
   file(TOUCH ${EDITED})
@@ -9,8 +10,12 @@ endif()
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${EDITED})
 file(STRINGS ${EDITED} EDITED)
 
-# in_batches(RESULT ROOT MOST FILES …) answers what to compile instead. ROOT must be one of the target's include folders.
+# in_batches(RESULT ROOT MOST FILES …) sets RESULT to what to compile instead. ROOT must be one of the target's include folders.
 function(in_batches result root most)
+  if(ONE_BY_ONE)
+    set(${result} ${ARGN} PARENT_SCOPE)
+    return()
+  endif()
   foreach(file ${ARGN})
     file(RELATIVE_PATH name ${root} ${file})
     get_filename_component(folder ${name} DIRECTORY)
@@ -42,9 +47,9 @@ function(add_batches root most)
       endif()
     endforeach()
     list(SUBLIST ARGN 0 ${middle} before)
-    list(SUBLIST ARGN ${middle} -1 behind)
+    list(SUBLIST ARGN ${middle} -1 after)
     add_batches(${root} ${most} ${before})
-    add_batches(${root} ${most} ${behind})
+    add_batches(${root} ${most} ${after})
   else()
     set(text "")
     foreach(name ${ARGN})
