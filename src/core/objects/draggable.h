@@ -16,7 +16,7 @@ struct RoomInformations;
 // Anything that a finger picks up, drags, drops into a socket, throws or taps. It needs a KTPhysics on the same object
 // and a KTSprites below it. Its parts do most of the work: FingerHold and Release while a finger has it, Fall until it
 // lies on its surface, and PicturePose for its looks.
-class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts, public ICarriable {
+class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts, public ISeparate {
     COMPONENT(KTDraggableObject, IRequireOrderAndLayerUpdate)
 
     struct Pointer {

@@ -32,7 +32,9 @@ class Component : public Object {
     virtual void Update() {}         // every frame
     virtual void LateUpdate() {}     // after all updates, routines and tweens of the frame
     virtual void PhysicsUpdate() {}  // before every physics step
-    virtual void OnDisable() {}      // if gameObject->ActiveInHierarchy(), only this component was switched off
+    // When the component or its object is switched off or destroyed. If gameObject->ActiveInHierarchy() is still true,
+    // only the component is.
+    virtual void OnDisable() {}
     virtual void OnDestroy() {}
     virtual void OnMoved() {}  // the object moved; comes once until ToWorld() is read. Change nothing here
     virtual void OnLayerChanged() {}
@@ -44,7 +46,7 @@ class Component : public Object {
     bool Enabled() const { return enabled; }
     void SetEnabled(bool on);
     bool ActiveAndEnabled() const;
-    bool IsAwake() const { return awake; }
+    bool IsAwake() const { return isAwake; }
 
     // ---- other components, found by class, base or interface
 
@@ -110,10 +112,10 @@ class Component : public Object {
     void CancelDelayed(const std::string& key);
 
     bool enabled = true;
-    bool awake = false;        // Awake was called
-    bool active = false;       // between OnEnable and OnDisable
-    bool started = false;      // Start was called
-    bool ending = false;       // it is being destroyed, and can't be enabled any more
+    bool isAwake = false;      // Awake was called
+    bool isActive = false;     // between OnEnable and OnDisable
+    bool isStarted = false;    // Start was called
+    bool isEnding = false;     // it is being destroyed, and can't be enabled any more
     uint8_t listed = 0;        // Hook bits: the lists of lifecycle.cpp that contain it
     uint16_t delayedCallCount = 0;
     uint32_t placeInIndex = 0;  // in the list of its class

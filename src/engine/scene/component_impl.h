@@ -62,11 +62,11 @@ enum Hook : unsigned {
     HookContacts = 16,
     HookLoaded = 32,
     HookSave = 64,
-    IsCarriable = 128  // not a call: the class is an ICarriable
+    IsSeparate = 128  // not a call: the class is an ISeparate
 };
 struct IContacts;  // physics/physics.h
-// A base of all things that a finger can carry. A thing never counts as a part of the object that it was put into.
-struct ICarriable {};
+// A base of components whose object is never a part of the object that holds it: Own and AllOwn leave it out.
+struct ISeparate {};
 
 // The bit of a hook, or 0 when neither the class nor a base overrides it: then &Class::Update belongs to Component.
 template <class M>
@@ -82,5 +82,5 @@ constexpr unsigned HookIfOverridden(M, unsigned hook) {
                HookIfOverridden(&Class::OnMoved, HookMoved) | HookIfOverridden(&Class::WhenLoaded, HookLoaded) |     \
                HookIfOverridden(&Class::BeforeSave, HookSave) |                                                      \
                (std::is_base_of_v<IContacts, Class> ? HookContacts : 0u) |                                           \
-               (std::is_base_of_v<ICarriable, Class> ? IsCarriable : 0u);                                            \
+               (std::is_base_of_v<ISeparate, Class> ? IsSeparate : 0u);                                              \
     }

@@ -70,7 +70,7 @@ void Lifecycle::UpdateActive(const std::vector<GameObject*>& objects) {
     }
     SortByOrder(on);
     for (auto* component : on) {
-        if (component->awake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
+        if (component->isAwake || !component->IsAlive() || !component->gameObject->activeInHierarchy) continue;
         CallAwake(component);
     }
     for (auto* component : on) Enable(component);
@@ -85,10 +85,10 @@ void Lifecycle::MarkActive(GameObject* object, bool active, std::vector<Componen
 }
 
 void Lifecycle::Enable(Component* component) {
-    if (component->active || component->ending || !component->awake || !component->enabled || !component->IsAlive() ||
-        !component->gameObject->activeInHierarchy)
+    if (component->isActive || component->isEnding || !component->isAwake || !component->enabled ||
+        !component->IsAlive() || !component->gameObject->activeInHierarchy)
         return;
-    component->active = true;
+    component->isActive = true;
     const Type& type = component->GetType();
     for (auto& list : hookLists) {
         if (!(type.hooks & list.hook)) continue;
@@ -96,13 +96,13 @@ void Lifecycle::Enable(Component* component) {
         if (!(component->listed & list.hook)) components.push_back(component);
         component->listed |= list.hook;
     }
-    if (!component->started) startingComponents.push_back(component);
+    if (!component->isStarted) startingComponents.push_back(component);
     Run(component, "OnEnable", [&] { component->OnEnable(); });
 }
 
 void Lifecycle::Disable(Component* component) {
-    if (!component->active) return;
-    component->active = false;
+    if (!component->isActive) return;
+    component->isActive = false;
     Run(component, "OnDisable", [&] { component->OnDisable(); });
 }
 
@@ -115,7 +115,7 @@ void Lifecycle::AddComponent(GameObject* object, Component* component) {
 }
 
 void Lifecycle::CallAwake(Component* component) {
-    component->awake = true;
+    component->isAwake = true;
     Run(component, "Awake", [&] {
         component->Prepare();
         component->Awake();
@@ -149,8 +149,8 @@ void Lifecycle::RunStarts() {
         SortByOrder(batch);
         std::vector<Ref<Component>> listeners;
         for (auto* component : batch) {
-            if (component->started || !component->active || !component->IsAlive()) continue;
-            component->started = true;
+            if (component->isStarted || !component->isActive || !component->IsAlive()) continue;
+            component->isStarted = true;
             Run(component, "Start", [&] { component->Start(); });
             if (component->GetType().hooks & HookLoaded) listeners.push_back(component);
         }
@@ -166,7 +166,7 @@ void Lifecycle::CallWhenLoaded(const std::vector<Ref<Component>>& listeners) {
 std::vector<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
     std::vector<Ref<Component>> started;
     for (auto* component : ComponentIndex::WithHook(hook))
-        if (component->started) started.push_back(component);
+        if (component->isStarted) started.push_back(component);
     return started;
 }
 
@@ -190,7 +190,7 @@ void Lifecycle::RunHook(Hook hook) {
         for (auto& [order, components] : list.byOrder) {
             for (size_t i = 0; i < components.size(); ++i) {  // hooks may add some, which haven't started yet
                 auto* component = components[i];
-                if (component->active && component->started)
+                if (component->isActive && component->isStarted)
                     Run(component, list.name, [&] { (component->*list.call)(); });
             }
         }
@@ -202,10 +202,10 @@ void Lifecycle::DestroyLater(Object* object, float delay) {
 }
 
 void Lifecycle::DestroyNow(Component* component) {
-    if (!component->IsAlive() || component->ending) return;  // its hooks may call this again
-    component->ending = true;
+    if (!component->IsAlive() || component->isEnding) return;  // its hooks may call this again
+    component->isEnding = true;
     Disable(component);
-    if (component->awake) {
+    if (component->isAwake) {
         Run(component, "OnDestroy", [&] { component->OnDestroy(); });
         Run(component, "AfterDestroy", [&] { component->AfterDestroy(); });
     }
@@ -216,7 +216,7 @@ void Lifecycle::DestroyNow(Component* component) {
     FreeLater(component);
 }
 
-bool Lifecycle::IsEnding(const Component* component) { return component->ending || component->gameObject->dying; }
+bool Lifecycle::IsEnding(const Component* component) { return component->isEnding || component->gameObject->dying; }
 
 void Lifecycle::DestroyNow(GameObject* object) {
     if (!object->IsAlive() || object->dying) return;
@@ -253,7 +253,7 @@ void Lifecycle::RunDestruction() {
     for (auto& list : hookLists) {
         for (auto& [order, components] : list.byOrder)
             std::erase_if(components, [&](Component* component) {
-                if (component->active) return false;
+                if (component->isActive) return false;
                 component->listed &= ~list.hook;
                 return true;
             });

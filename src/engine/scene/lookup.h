@@ -38,7 +38,7 @@ bool GameObject::AnyWithin(Inactive inactive, F&& visit, Parts parts) const {
         if (T* match = detail::Cast<T>(components[i]); match && visit(match)) return true;
     for (int i = 0; i < transform->ChildCount(); ++i) {
         auto* child = transform->Child(i)->gameObject;
-        if (parts == Parts::Own && child->HasHook(IsCarriable)) continue;
+        if (parts == Parts::Own && child->HasHook(IsSeparate)) continue;
         if (child->AnyWithin<T>(inactive, visit, parts)) return true;
     }
     return false;
