@@ -97,7 +97,7 @@ struct Camera::Sight {
         return view.Intersection(Rect::MinMax(from, from + pixels.Size() * pixel));
     }
 
-    // The textures in a part of the world that aren't on the card yet.
+    // The textures in a part of the world that aren't on the graphics card yet.
     std::vector<Texture2D*> MissingTextures(Rect part) const {
         Painter painter(part, mask, pixel);
         DrawList::World().Draw(painter);

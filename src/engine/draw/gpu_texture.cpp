@@ -38,7 +38,8 @@ int GpuTexture::AllowedHalvings() const {
         return side;
     }();
     int allowed = allowedHalvings;
-    while (std::max(picture.width, picture.height) >> allowed > largestSide) ++allowed;  // the card takes no larger one
+    // The graphics card takes no larger picture.
+    while (std::max(picture.width, picture.height) >> allowed > largestSide) ++allowed;
     return allowed;
 }
 

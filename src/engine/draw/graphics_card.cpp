@@ -8,7 +8,7 @@
 
 namespace {
 
-// A picture that another thread is reading for the card.
+// A picture that another thread is reading for the graphics card.
 struct Reading {
     Ref<Texture2D> texture;
     int halvings;

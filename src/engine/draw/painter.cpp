@@ -190,7 +190,7 @@ std::vector<Painter::DrawCall> Painter::JoinBatches() {
         auto firstIndex = indices.begin() + ptrdiff_t(batch.firstIndex);
         call.indices.insert(call.indices.end(), firstIndex, firstIndex + ptrdiff_t(batch.indexCount));
 
-        // Small pictures share a texture on the card, so the batch shows only a part of it.
+        // Small pictures share a texture on the graphics card, so the batch shows only a part of it.
         auto& onCard = GpuTexture::Of(*batch.texture);
         float textureNumber = float(call.AddTexture(onCard.Number()));
         Rect part = onCard.Part();

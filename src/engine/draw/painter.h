@@ -42,7 +42,7 @@ class Painter {
     void SetMaskEdge(MaskEdge edge);
 
     // Draws everything into the current target. clipX and clipY turn places in the world into -1 … 1.
-    // canWait: a picture that is on the card, but too small, is used in this frame all the same.
+    // canWait: a picture that is on the graphics card, but too small, is used in this frame all the same.
     void Finish(Vector4 clipX, Vector4 clipY, bool canWait = false);
     std::vector<Texture2D*> MissingTextures();  // that Finish would have to read first
     // For drawing only a part of a camera's view: clearing and drawing change no pixels outside of that part.

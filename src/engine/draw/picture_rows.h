@@ -20,8 +20,8 @@ class PictureRows {
     static Ptr Of(const uint8_t* pixels, int width, int height);  // the pixels must outlive it
     // It and its Next throw when the file can't be read or has another size now. A thread may read only one at a time.
     static Ptr OfFile(const std::string& file, int width, int height);
-    // The rows as the card needs them, with colours multiplied by their alpha: so edges get no dark or light rim when
-    // they are blended or made smaller.
+    // The rows as the graphics card needs them, with colours multiplied by their alpha: so edges get no dark or light
+    // rim when they are blended or made smaller.
     static Ptr Premultiplied(Ptr rows);
     static Ptr Halved(Ptr rows);  // half the width and half the height
 };

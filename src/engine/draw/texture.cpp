@@ -128,7 +128,7 @@ void Texture2D::SetPixel(int x, int y, Color32 color) {
 
 void Texture2D::Apply() {
     bool wasSeen = onCard->Number() && gl::EnsureContext();
-    Pixels();  // reads them while the file or the card still has them
+    Pixels();  // reads them while the file or the graphics card still has them
     file.clear();
     GraphicsCard::StopReading(*this);  // it has the old pixels
     if (wasSeen) {

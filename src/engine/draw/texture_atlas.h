@@ -27,7 +27,7 @@ class TextureAtlas {
         int nextX;  // where the next picture goes
     };
     TextureAtlas();
-    // Answer the lower left corner of a free place, which is taken from then on. Empty when there is none.
+    // Return the lower left corner of a free place, which is taken from then on. Empty when there is none.
     std::optional<Vector2Int> TakePlace(int width, int height);
     std::optional<Vector2Int> TakePlaceOnShelf(int width, int height);
     static bool Fits(int height, int slotHeight) { return slotHeight >= height && slotHeight <= height * 5 / 4 + 8; }

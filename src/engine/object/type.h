@@ -234,6 +234,8 @@ USUAL_VALUES_(extern)
     using Self = Class; \
     static const detail::Described& Described_();
 
+// Lists the fields that content can set, and that are copied and saved. A base may leave the list empty. Then each
+// subclass lists the base's fields in its own DESCRIBE: only those that it uses, in the order that saved rooms have.
 #define DESCRIBE(Class, ...)                                                                       \
     const detail::Described& Class::Described_() {                                                 \
         static constexpr detail::Described described = {                                           \

@@ -30,7 +30,7 @@ struct ContentValues {
     int ReadLayer(const Json& json, const std::string& place);
     void FinishFields();
 
-    // The field that a short form is reading now.
+    // The field that a short form is reading now. It is static so that short forms needn't pass it on to Content::Read.
     struct Reading {
         ContentValues* values;
         std::string place;

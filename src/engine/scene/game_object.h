@@ -69,7 +69,8 @@ class GameObject final : public Object {
     bool HasOriginalParent() const;                          // its parent is the one from the content
     bool IsOriginalParentOf(const GameObject& thing) const;  // whether content places thing directly below this object
 
-    // Rooms are saved without an object, and all below it, when its hideFlags contain all of these bits.
+    // Rooms are saved without an object, and all below it, when its hideFlags contain all of these bits. Saved rooms
+    // hold the flags of other objects, so the bits can't change.
     static constexpr int DontSave = 52;
     int hideFlags = 0;
     bool IsSaved() const { return (hideFlags & DontSave) != DontSave; }
