@@ -1,5 +1,6 @@
 #include "promotion/files.h"
 
+#include <chrono>
 #include <future>
 
 #include "core/game/game_manager.h"

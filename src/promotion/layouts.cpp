@@ -1,5 +1,6 @@
 #include "promotion/layouts.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <nlohmann/json.hpp>

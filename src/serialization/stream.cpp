@@ -1,5 +1,6 @@
 #include "serialization/stream.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace {

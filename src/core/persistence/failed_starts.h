@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <functional>
 #include <span>
+#include <string>
 
 // Repairs the town after a start that failed because a saved room is damaged or makes the app crash. The next start
 // takes the room's copy from the last good start, or else the room as it is shipped. These copies stay until the whole

@@ -1,4 +1,5 @@
 #include <nlohmann/json.hpp>
+#include <sstream>
 
 #include "engine/animate/animator.h"
 #include "engine/scene/content.h"

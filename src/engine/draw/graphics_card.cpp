@@ -1,5 +1,7 @@
 #include "engine/draw/graphics_card.h"
 
+#include <chrono>
+
 #include "engine/draw/draw_list.h"
 #include "engine/draw/gpu_texture.h"
 #include "engine/draw/picture_readers.h"

@@ -1,5 +1,7 @@
 #include "engine/scene/component_index.h"
 
+#include <unordered_map>
+
 #include "engine/scene/scene.h"
 
 namespace {

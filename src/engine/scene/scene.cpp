@@ -1,5 +1,6 @@
 #include "engine/scene/scene.h"
 
+#include <chrono>
 #include <future>
 #include <nlohmann/json.hpp>
 

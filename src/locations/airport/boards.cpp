@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
