@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/hands.h"
+#include "core/script.h"
 
 namespace {
 

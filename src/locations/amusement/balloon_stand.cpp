@@ -1,5 +1,6 @@
 #include "behaviours/things/data_holder.h"
 #include "core/game/audio_controller.h"
+#include "core/objects/draggable.h"
 #include "core/objects/spawners.h"
 
 // The stand that gives out balloons.

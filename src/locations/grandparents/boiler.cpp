@@ -1,6 +1,7 @@
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 

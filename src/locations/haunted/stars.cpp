@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "engine/math/random.h"
 

@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
