@@ -47,8 +47,8 @@ class GameObject final : public Object {
     template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
     // Calls visit(T*) for one after the other. True, and it stops, as soon as a call returns true. It makes no list, so
     // it is faster than AllWithin.
-    enum class Parts { All, Own };  // Own: without things that were put into or onto the object
-    template <class T, class F> bool AnyWithin(Inactive inactive, F&& visit, Parts parts = Parts::All) const;
+    enum class Separate { Include, Skip };  // Skip: without things that were put into or onto the object
+    template <class T, class F> bool AnyWithin(Inactive inactive, F&& visit, Separate = Separate::Include) const;
 
     void SendMessage(std::string_view method, const Argument& argument = {});
 

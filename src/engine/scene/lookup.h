@@ -32,14 +32,14 @@ std::vector<T*> GameObject::GetAll() const {
 }
 
 template <class T, class F>
-bool GameObject::AnyWithin(Inactive inactive, F&& visit, Parts parts) const {
+bool GameObject::AnyWithin(Inactive inactive, F&& visit, Separate separate) const {
     if (inactive == Inactive::Skip && !activeInHierarchy) return false;
     for (size_t i = 0; i < components.size(); ++i)
         if (T* match = detail::Cast<T>(components[i]); match && visit(match)) return true;
     for (int i = 0; i < transform->ChildCount(); ++i) {
         auto* child = transform->Child(i)->gameObject;
-        if (parts == Parts::Own && child->HasHook(IsSeparate)) continue;
-        if (child->AnyWithin<T>(inactive, visit, parts)) return true;
+        if (separate == Separate::Skip && child->HasHook(IsSeparate)) continue;
+        if (child->AnyWithin<T>(inactive, visit, separate)) return true;
     }
     return false;
 }
@@ -51,7 +51,7 @@ Ref<T> GameObject::Own(Inactive inactive) const {
         first = match;
         return true;
     };
-    AnyWithin<T>(inactive, takeFirst, Parts::Own);
+    AnyWithin<T>(inactive, takeFirst, Separate::Skip);
     return first;
 }
 
@@ -62,7 +62,7 @@ std::vector<T*> GameObject::AllOwn(Inactive inactive) const {
         matches.push_back(match);
         return false;
     };
-    AnyWithin<T>(inactive, add, Parts::Own);
+    AnyWithin<T>(inactive, add, Separate::Skip);
     return matches;
 }
 
