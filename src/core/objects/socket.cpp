@@ -123,15 +123,26 @@ bool KTSocket::MakeSpace() {
     return !IsFull();
 }
 
+// The new thing was refused, so the one that had made room for it grows on at its home.
+static void PutBackGrowing(KTDraggableObject& thing) {
+    thing.ResetToInitialPosition();
+    thing.Physics()->DraggableCollider()->SetEnabled(false);  // no finger may find it while it is invisible
+}
+
 // tag is a copy, because listeners may change the list that contains it. target: null chooses one.
 bool KTSocket::TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target) {
-    if (!HasPlaceFor(thing, tag) || !MakeSpace()) return false;
+    if (!HasPlaceFor(thing, tag)) return false;
+    auto growing = IsFull() ? FindGrowingThing(*this) : nullptr;
+    if (!MakeSpace()) return false;
     bool playSound = entrance == Entrance::Usual;
     ScopedBool quiet(isQuiet, isQuiet || !playSound);
     if (!target) target = GetTarget(thing);
     socketDraggablesList.push_back(thing);
     OnBeforeReceivedObject(this, thing);
-    if (!Contains(thing)) return false;
+    if (!Contains(thing)) {
+        if (growing) PutBackGrowing(*growing);
+        return false;
+    }
 
     Attach(thing, tag, target);
     Vector2 position = PositionFor(thing, tag);
