@@ -2,10 +2,10 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/play/disc.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
-#include "engine/math/random.h"
 
 DESCRIBE(MusicPlace);
 
@@ -196,8 +196,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
   private:
     void HandlePlay() {
         if (sounds.size() > 1) {
-            int count = int(sounds.size());
-            song = (song + 1 + Random::Index(count - 1)) % count;
+            song = OtherIndex(song, int(sounds.size()));
             tune.SetClip(sounds[song]);
         }
         SetPlaying(true);
