@@ -174,7 +174,6 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         if (!spawner || !ShownPhoto()) return;
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
-
 };
 DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner).NotSaved();
 
