@@ -91,7 +91,8 @@ bool ContentRecord::RefersToUnsaved(const Field& field) {
 }
 
 // The numbers of objects. Mostly the scene gives them at the start. Fields that refer to an object by its number
-// (KTIdentifierHolder) are called ID, too: a town that was played keeps both, so they still match.
+// (KTIdentifierHolder) are called ID, too: a town that was played keeps both, so they still match. The name is enough
+// to recognise them: no other saved number is called ID.
 static bool IsObjectNumber(const Field& field) { return field.name == "ID" && field.value->kind != Kind::String; }
 
 const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {

@@ -6,7 +6,7 @@
 #include "engine/scene/game_object.h"
 
 // Checksums of each thing of a town as content had it when the town was saved. They are saved with the town: a later
-// version of the app sees by them what content has changed since, and what the child has changed. A checksum has only
+// version of the app sees by them what content has changed since, and what the player has changed. A checksum has only
 // 16 bits, because every save writes some 300,000 of them. So one change in 65,000 isn't noticed.
 class ContentRecord {
   public:

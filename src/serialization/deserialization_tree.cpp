@@ -12,8 +12,8 @@ namespace {
 // The most levels of objects, and the most components on one object. Real rooms have about ten of each.
 constexpr size_t kDeepest = 2000, kMostComponents = 1000;
 
-// Reads how the record of a scene object or component begins. Empty when the stream only refers to it. Otherwise the
-// answer is a component's object, or for an object a count that nobody needs any more.
+// Reads how the record of a scene object or component begins. Empty when the stream only refers to it. Otherwise
+// returns the number of a component's object, or for an object a count that nobody needs any more.
 std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
     if (body.Read<int32_t>() != 0 || !body.ReadBool()) return {};
     return body.Read<int32_t>();
@@ -47,12 +47,12 @@ std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_
         DestroyAll(objects);
         throw;
     }
-    auto tell = [](Record* record) {
+    auto notifyFieldsRead = [](Record* record) {
         RunGuarded(record->object, "OnFieldsRead", [&] { record->object->OnFieldsRead(); });
     };
     // Assets hear it first, because components may use them. An asset hears it before the assets that refer to it.
-    std::for_each(assetRecords.rbegin(), assetRecords.rend(), tell);
-    std::for_each(componentRecords.begin(), componentRecords.end(), tell);
+    std::for_each(assetRecords.rbegin(), assetRecords.rend(), notifyFieldsRead);
+    std::for_each(componentRecords.begin(), componentRecords.end(), notifyFieldsRead);
     restoration.AddSleepingObjects(objects);
     return tops;
 }
@@ -215,7 +215,7 @@ std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObje
 
 void DeserializationTree::AddComponents() {
     GameObject* lastOwner = nullptr;
-    int homeless = 0;
+    int orphanCount = 0;
     for (auto& record : records) {
         if (!record.data || record.isTried || !record.data->type->Is(TypeOf<Component>())) continue;
         auto body = record.body;
@@ -224,7 +224,7 @@ void DeserializationTree::AddComponents() {
         record.isTried = true;
         Record* owner = Find(*header);
         auto* object = owner ? As<GameObject>(owner->object) : nullptr;
-        homeless += !object;
+        orphanCount += !object;
         if (!object || !record.data->type->make || record.data->type->Is(TypeOf<Transform>())) continue;
         if (object != lastOwner) {
             companions.clear();
@@ -235,8 +235,8 @@ void DeserializationTree::AddComponents() {
         record.object = AddComponent(object, *record.data->type);
         componentRecords.push_back(&record);
     }
-    isWhole = isWhole && homeless == 0;
-    if (homeless) LogError(stream.Describe("without an object: " + std::to_string(homeless) + " components"));
+    isWhole = isWhole && orphanCount == 0;
+    if (orphanCount) LogError(stream.Describe("without an object: " + std::to_string(orphanCount) + " components"));
 }
 
 // A component may automatically add others that it needs, its companions. Their own records come later in the stream.
@@ -276,9 +276,13 @@ void DeserializationTree::ReadBody(Record& record) {
             data.codec->read(record.object, record.body, *this);
         else
             ReadFields(record.body, record.object, data);
-    } catch (const StreamError& error) { Report(error); } catch (const std::bad_alloc&) {
-        throw;
-    } catch (...) { LogCurrentException(record.object, "being loaded"); }
+    } catch (const StreamError& error) {
+        Report(error);  // the values before the damage stay
+    } catch (const std::bad_alloc&) {
+        throw;  // ends the whole load
+    } catch (...) {
+        LogCurrentException(record.object, "being loaded");  // a fault of the class's codec
+    }
 }
 
 void DeserializationTree::Report(const StreamError& error) const {

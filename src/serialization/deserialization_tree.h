@@ -96,7 +96,7 @@ class DeserializationTree {
     bool isWhole = true;                    // every object is there, in its place
     size_t memoryLeft = 256 << 20;          // bytes that lists may still take: a small stream can ask for huge lists
 
-    // The record that is being read.
+    // The record that is being read. No parameter, because codecs of classes read values in between, and don't know it.
     struct ReadContext {
         const Type* type = nullptr;
         Component* component = nullptr;  // null for an asset

@@ -14,7 +14,7 @@ Edits::Placement::Placement(const GameObject& object)
       rotation(object.transform->LocalRotation()) {
     auto* holder = object.transform->Parent();
     parent = holder ? holder->gameObject->sceneOrigin : Origin();
-    isAlone = holder && holder->ChildCount() == 1;
+    isOnlyChild = holder && holder->ChildCount() == 1;
 }
 
 void Edits::Placement::ApplyPlace(GameObject* object) const {
@@ -52,47 +52,51 @@ void Edits::Compare(GameObject* object, bool isNew, int32_t editedTemplate) {
     auto& model = object->templateOrigin;
     auto* entry = isNew ? nullptr : recordAtSave.Find(*object);
     Change change{Placement(*object)};
-    change.hasOtherPlaceOrState = entry && (entry->placeChecksum != ContentRecord::ChecksumOfPlace(*object) ||
-                                            entry->stateChecksum != ContentRecord::ChecksumOfState(*object));
+    change.isPlacementEdited = entry && (entry->placeChecksum != ContentRecord::ChecksumOfPlace(*object) ||
+                                         entry->stateChecksum != ContentRecord::ChecksumOfState(*object));
     // The record knows the parts of a template, but not which objects were made from it.
-    change.mayBeRemade = model.IsPart() && model.file == editedTemplate;
-    bool isEdited = CompareComponents(object, entry, change);
+    change.mayHaveNewTemplate = model.IsPart() && model.file == editedTemplate;
+    auto comparison = CompareComponents(*object, entry, change.mayHaveNewTemplate);
+    change.classes = std::move(comparison.classes);
+    change.hasFewerComponents = comparison.areFewer;
+    if (!comparison.toGive.empty())
+        std::ranges::move(comparison.toGive, std::back_inserter(components[object->sceneOrigin]));
     if (entry && model.file && !model.IsPart()) {
-        change.mayBeRemade = isEdited;
-        editedTemplate = isEdited ? model.file : 0;
+        change.mayHaveNewTemplate = comparison.isAnyEdited;
+        editedTemplate = comparison.isAnyEdited ? model.file : 0;
     }
     if (!entry) newcomers.push_back(change.placement);
-    if (change.hasOtherPlaceOrState || change.hasFewerComponents || change.mayBeRemade)
+    if (change.isPlacementEdited || change.hasFewerComponents || change.mayHaveNewTemplate)
         changes.push_back(std::move(change));
     for (auto* child : object->transform->Children()) Compare(child->gameObject, !entry, editedTemplate);
 }
 
-// Keeps the object's new and changed components, or all of them if it may be remade. True when any is new or changed.
-bool Edits::CompareComponents(GameObject* object, const ContentRecord::ObjectRecord* entry, Change& change) {
-    bool isEdited = false;
+Edits::ComponentComparison Edits::CompareComponents(const GameObject& object, const ContentRecord::ObjectRecord* entry,
+                                                    bool mayHaveNewTemplate) const {
+    ComponentComparison result;
     size_t keptCount = 0;  // components that content has already had
-    auto keep = [&](Component* component, const Originals::Fields& fields, const Snapshot* snapshot) {
-        components[object->sceneOrigin].push_back({{component, &GameObject::sceneOrigin, fields}, snapshot});
+    auto give = [&](Component* component, const Originals::Fields& fields, const Snapshot* snapshot) {
+        result.toGive.push_back({{component, &GameObject::sceneOrigin, fields}, snapshot});
     };
-    for (auto* component : object->Components()) {
+    for (auto* component : object.Components()) {
         auto& type = component->GetType();
         if (!type.saved || !type.make || &type == &TypeOf<Transform>()) continue;
-        auto index = Originals::Part::Of(component, &GameObject::sceneOrigin).index;
+        auto index = Originals::Target::Of(component, &GameObject::sceneOrigin).index;
         auto* snapshot = entry ? recordAtSave.Find(*entry, type, index) : nullptr;
-        change.classes.push_back(&type);
-        if (!snapshot || change.mayBeRemade) keep(component, Originals::AllFields(type), nullptr);
-        isEdited |= !snapshot;
+        result.classes.push_back(&type);
+        if (!snapshot || mayHaveNewTemplate) give(component, Originals::AllFields(type), nullptr);
+        result.isAnyEdited |= !snapshot;
         if (!snapshot) continue;
         ++keptCount;
         Originals::Fields fields;
         for (auto* field : ContentRecord::FieldsOf(type))
             if (!IsValueAtSave(field->In(component), *field, *snapshot)) fields.push_back(field);
         if (fields.empty()) continue;
-        isEdited = true;
-        keep(component, fields, snapshot);
+        result.isAnyEdited = true;
+        give(component, fields, snapshot);
     }
-    change.hasFewerComponents = entry && keptCount < entry->snapshots.size();
-    return isEdited;
+    result.areFewer = entry && keptCount < entry->snapshots.size();
+    return result;
 }
 
 // Keeps the template's components of classes that the record of the content doesn't know.
@@ -132,10 +136,8 @@ void Edits::SetOrigin(GameObject* removedObject, Origin newOrigin) {
     for (auto* child : removedObject->transform->Children()) {
         auto& part = *child->gameObject;
         if (!IsRemovedFromContent(part) || !part.HasOriginalParent()) continue;
-        auto origin = newOrigin.ForChild(part.name);
-        // Parts with equal names have consecutive hashes.
-        origin.pathHash += part.sceneOrigin.pathHash - removedObject->sceneOrigin.ForChild(part.name).pathHash;
-        SetOrigin(&part, origin);
+        int namesakeIndex = removedObject->sceneOrigin.NamesakeIndexOf(part.sceneOrigin, part.name);
+        SetOrigin(&part, newOrigin.ForChild(part.name, namesakeIndex));
     }
     KeepRecord(*removedObject, newOrigin);
     removedObject->sceneOrigin = newOrigin;
@@ -145,14 +147,14 @@ void Edits::KeepRecord(const GameObject& thing, Origin newOrigin) {
     if (auto* entry = recordAtSave.Find(thing)) keptRecords[newOrigin] = entry;
 }
 
-const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Part& component) const {
+const Edits::Snapshot* Edits::SnapshotBefore(const Originals::Target& component) const {
     auto record = keptRecords.find(component.object);
     return record == keptRecords.end() ? nullptr : recordAtSave.Find(*record->second, *component.type, component.index);
 }
 
 // ---- who wins
 
-// False once the child has carried or pushed the thing away: then the child's place wins.
+// False once the player has carried or pushed the thing away: then the player's place wins.
 bool Edits::IsInItsPlace(const GameObject& object) const {
     auto* entry = recordAtSave.Find(object);
     if (!entry || !object.HasOriginalParent()) return false;
@@ -218,7 +220,7 @@ static bool IsBroken(void* value, const ValueType& type) {
     return isAnyNull;
 }
 
-// Whether content wins even if the child has changed the value.
+// Whether content wins even if the player has changed the value.
 static bool ContentMustWin(Component& component, const Field& field, bool leadsSomewhere) {
     if (component.GetType().contentWins && component.gameObject->HasOriginalParent()) return true;
     return leadsSomewhere && (BelongsToContent(*field.value) || IsBroken(field.In(&component), *field.value));
@@ -229,8 +231,8 @@ bool Edits::TakeValue(Component* component, const Field& field, const void* newV
     auto& type = *field.value;
     void* played = field.In(component);
     bool isNewField = !recordAtSave.FindChecksum(valuesAtSave, field);
-    bool hasChildChangedIt = !isNewField && !IsValueAtSave(played, field, valuesAtSave);
-    if (!hasChildChangedIt || ContentMustWin(*component, field, leadsSomewhere)) {
+    bool hasPlayerChangedIt = !isNewField && !IsValueAtSave(played, field, valuesAtSave);
+    if (!hasPlayerChangedIt || ContentMustWin(*component, field, leadsSomewhere)) {
         type.copy(played, newValue);
         return true;
     }

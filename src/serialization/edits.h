@@ -10,8 +10,8 @@ struct ObjectTraits {
     Test isInSingleSocket;  // in a hand, on a hook …: the socket holds one thing, and decides where the thing is
 };
 
-// What has changed in the content since a town was saved. Decides whether the content or the child wins where both have
-// changed the same thing.
+// What has changed in the content since a town was saved. Decides whether the content or the player wins where both
+// have changed the same thing.
 class Edits {
   public:
     using Snapshot = ContentRecord::Snapshot;
@@ -21,7 +21,7 @@ class Edits {
         Origin origin, templateOrigin, parent;
         std::string name, tag;
         int layer, hideFlags;
-        bool isStatic, isActive, isAlone;
+        bool isStatic, isActive, isOnlyChild;
         Vector3 position, scale;
         Quaternion rotation;
 
@@ -31,8 +31,8 @@ class Edits {
     };
     struct Change {
         Placement placement;
-        bool hasOtherPlaceOrState = false;
-        bool mayBeRemade = false;               // perhaps made from another template now: the saved object will tell
+        bool isPlacementEdited = false;
+        bool mayHaveNewTemplate = false;        // perhaps made from another template now: the saved object will tell
         std::vector<const Type*> classes = {};  // of its components
         bool hasFewerComponents = false;        // than when the town was saved
     };
@@ -52,7 +52,7 @@ class Edits {
     const std::vector<EditedComponent>& ComponentsOf(const GameObject& object);
     bool IsRemovedFromContent(const GameObject& object) const;
 
-    // ---- Who wins? Content wins as long as the child hasn't changed the thing.
+    // ---- Who wins? Content wins as long as the player hasn't changed the thing.
     void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
     // Sets the field to content's value now. False when the value from play stays.
     bool TakeValue(Component* component, const Field& field, const void* newValue, bool leadsSomewhere,
@@ -72,11 +72,19 @@ class Edits {
     void SetOrigin(GameObject* removedObject, Origin newOrigin);
     // Call it before the thing gets a new origin or template. SnapshotBefore then finds the thing's old record.
     void KeepRecord(const GameObject& thing, Origin newOrigin);
-    const Snapshot* SnapshotBefore(const Originals::Part& component) const;
+    const Snapshot* SnapshotBefore(const Originals::Target& component) const;
 
   private:
+    struct ComponentComparison {
+        std::vector<EditedComponent> toGive;  // new and changed ones, or all if the object may have a new template
+        bool isAnyEdited = false;             // one is new or changed
+        std::vector<const Type*> classes;     // of all that content has now
+        bool areFewer = false;                // than when the town was saved
+    };
+
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);
-    bool CompareComponents(GameObject* object, const ContentRecord::ObjectRecord* entry, Change& change);
+    ComponentComparison CompareComponents(const GameObject& object, const ContentRecord::ObjectRecord* entry,
+                                          bool mayHaveNewTemplate) const;
     void CompareTemplate(Origin origin);
     bool IsInContent(Origin origin) const;
 

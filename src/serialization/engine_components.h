@@ -6,7 +6,7 @@ struct EngineField {
     int32_t key;
     const char* name;  // as in the class's description, or "enabled"
     SerializationMappings::SavedField::When when = SerializationMappings::SavedField::Always;
-    int32_t usual = 0;
+    int32_t defaultValue = 0;
 };
 
 // How rooms save the engine's own components: by small numbers instead of hashed names. Empty for all other classes.

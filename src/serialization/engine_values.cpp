@@ -22,7 +22,7 @@ void ReadKey(Keyframe& key, SerializationReader& body, DeserializationTree&) {
     key = {time, value, inTangent, outTangent, inWeight, outWeight, body.Read<WeightedMode>()};
 }
 
-const CodecFor<Keyframe> keys(WriteKey, ReadKey);
+const CodecFor<Keyframe> keyframeCodec(WriteKey, ReadKey);
 
 // ---- arguments of methods
 
@@ -68,8 +68,8 @@ void ReadAnimationEvent(AnimationEvent& event, SerializationReader& body, Deseri
     event.argument = ReadArgument(body);
 }
 
-const CodecFor<AnimationKey> animationKeys(WriteAnimationKey, ReadAnimationKey);
-const CodecFor<AnimationEvent> animationEvents(WriteAnimationEvent, ReadAnimationEvent);
+const CodecFor<AnimationKey> animationKeyCodec(WriteAnimationKey, ReadAnimationKey);
+const CodecFor<AnimationEvent> animationEventCodec(WriteAnimationEvent, ReadAnimationEvent);
 
 // ---- what widgets set off
 
@@ -82,7 +82,7 @@ void ReadCall(WidgetCall& call, SerializationReader& body, DeserializationTree& 
     tree.ReadFields(body, &call, TypeOf<WidgetCall>());
 }
 
-const CodecFor<WidgetCall> calls(WriteCall, ReadCall);
+const CodecFor<WidgetCall> widgetCallCodec(WriteCall, ReadCall);
 
 // ---- materials
 
@@ -165,7 +165,7 @@ void ReadMaterial(Material& material, SerializationReader& body, Deserialization
     });
 }
 
-const CodecFor<Material> materials(WriteMaterial, ReadMaterial);
+const CodecFor<Material> materialCodec(WriteMaterial, ReadMaterial);
 
 // ---- lines and meshes
 
@@ -201,7 +201,7 @@ void ReadLine(LineRenderer& line, SerializationReader& body, DeserializationTree
     });
 }
 
-const CodecFor<LineRenderer> lines(WriteLine, ReadLine);
+const CodecFor<LineRenderer> lineCodec(WriteLine, ReadLine);
 
 void WriteMesh(MeshRenderer& mesh, SerializationTree& tree) {
     tree.WriteFields(&mesh, mesh.GetType());
@@ -222,6 +222,6 @@ void ReadMesh(MeshRenderer& mesh, SerializationReader& body, DeserializationTree
     });
 }
 
-const CodecFor<MeshRenderer> meshes(WriteMesh, ReadMesh);
+const CodecFor<MeshRenderer> meshCodec(WriteMesh, ReadMesh);
 
 }  // namespace

@@ -5,18 +5,18 @@
 
 using Fields = Originals::Fields;
 
-Originals::Part Originals::Part::Of(Object* target, Origin GameObject::*which) {
-    auto* component = As<Component>(target);
-    auto* owner = component ? component->gameObject : As<GameObject>(target);
+Originals::Target Originals::Target::Of(Object* objectOrComponent, OriginMember which) {
+    auto* component = As<Component>(objectOrComponent);
+    auto* owner = component ? component->gameObject : As<GameObject>(objectOrComponent);
     if (!owner) return {};
-    Part part{owner->*which};
-    if (!component) return part;
-    part.type = &component->GetType();
-    while (part.In(owner) != component) ++part.index;
-    return part;
+    Target target{owner->*which};
+    if (!component) return target;
+    target.type = &component->GetType();
+    while (target.In(owner) != component) ++target.index;
+    return target;
 }
 
-Object* Originals::Part::In(GameObject* owner) const {
+Object* Originals::Target::In(GameObject* owner) const {
     if (!type) return owner;
     int before = index;  // components of the class that stand before this one
     for (auto* component : owner->Components()) {
@@ -27,25 +27,24 @@ Object* Originals::Part::In(GameObject* owner) const {
     return nullptr;
 }
 
-Originals::ContentComponent::ContentComponent(Component* component, Origin GameObject::*which, const Fields& keptFields)
-    : part(Part::Of(component, which)), values(static_cast<Component*>(component->GetType().make())) {
+Originals::ContentComponent::ContentComponent(Component* component, OriginMember which, const Fields& keptFields)
+    : target(Target::Of(component, which)), values(static_cast<Component*>(component->GetType().make())) {
     auto& components = component->gameObject->Components();
     order = size_t(std::find(components.begin(), components.end(), component) - components.begin());
     for (auto* field : keptFields) {
         void* value = field->In(values.get());
         field->value->copy(value, field->In(component));
-        fields.emplace_back(field, TakeTargets(value, *field->value, which, part.object));
+        fields.emplace_back(field, TakeTargets(value, *field->value, which, target.object));
     }
     values->SetEnabled(component->Enabled());
 }
 
-Originals::Parts Originals::TakeTargets(void* value, const ValueType& type, Origin GameObject::*which,
-                                        const Origin& owner) {
-    Parts targets;
+Originals::Targets Originals::TakeTargets(void* value, const ValueType& type, OriginMember which, const Origin& owner) {
+    Targets targets;
     EachReference(value, type, [&](void* reference, const ValueType& kind) {
-        auto target = Part::Of(kind.get(reference), which);
+        auto target = Target::Of(kind.get(reference), which);
         bool isPart = target.object.file && (owner.IsInScene() || target.object.file == owner.file);
-        targets.push_back(isPart ? target : Part());
+        targets.push_back(isPart ? target : Target());
         if (isPart) kind.set(reference, nullptr);
     });
     return targets;
@@ -81,7 +80,7 @@ Originals::Originals(const std::vector<GameObject*>& savedParts) {
     }
 }
 
-void Originals::KeepComponentsBelow(const GameObject* top, Origin GameObject::*which) {
+void Originals::KeepComponentsBelow(const GameObject* top, OriginMember which) {
     for (auto* component : top->AllWithin<Component>(Inactive::Include)) {
         if (component->IsAwake())
             throw std::logic_error(component->Describe() + " may have changed since content made it");
@@ -99,10 +98,10 @@ void Originals::KeepLinks(const GameObject* top) {
         type.EachField([&](const Field& field) {
             auto& value = *field.value;
             if (!field.saved || value.kind != Kind::Reference || !value.type->saved) return;
-            auto to = Part::Of(value.get(field.In(component)), &GameObject::sceneOrigin);
+            auto to = Target::Of(value.get(field.In(component)), &GameObject::sceneOrigin);
             auto& owner = component->gameObject->sceneOrigin;
             if (to.object.file && to.object != owner)
-                links.insert({owner, {Part::Of(component, &GameObject::sceneOrigin), &field, to}});
+                links.insert({owner, {Target::Of(component, &GameObject::sceneOrigin), &field, to}});
         });
     }
 }

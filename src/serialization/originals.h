@@ -11,25 +11,25 @@
 class Originals {
   public:
     // A scene object or one of its components, identified by its place in the content: that is the same at every start.
-    struct Part {
+    struct Target {
         Origin object;
         const Type* type = nullptr;  // null: the object itself
         int index = 0;               // among its components of that class
 
-        static Part Of(Object* target, Origin GameObject::*which);
+        static Target Of(Object* objectOrComponent, OriginMember which);
         Object* In(GameObject* owner) const;
     };
-    using Parts = std::vector<Part>;
+    using Targets = std::vector<Target>;
     using Fields = std::vector<const Field*>;
 
     // A component as content gives it.
     struct ContentComponent {
-        ContentComponent(Component* component, Origin GameObject::*which, const Fields& keptFields);
+        ContentComponent(Component* component, OriginMember which, const Fields& keptFields);
 
-        Part part;
-        size_t order;  // among all components of its object
+        Target target;  // the component that gets the values
+        size_t order;   // among all components of its object
         std::unique_ptr<Component> values;
-        std::vector<std::pair<const Field*, Parts>> fields;  // with the targets of their references
+        std::vector<std::pair<const Field*, Targets>> fields;  // with the targets of their references
     };
 
     // Throws when something below the saved parts has woken up: it may have changed since content made it.
@@ -43,16 +43,16 @@ class Originals {
 
     static Fields AllFields(const Type& type);
     // Sets the value's references to parts of the same file to null, and returns where they led.
-    static Parts TakeTargets(void* value, const ValueType& type, Origin GameObject::*which, const Origin& owner);
+    static Targets TakeTargets(void* value, const ValueType& type, OriginMember which, const Origin& owner);
 
   private:
     // A saved reference from one object to another, which is lost when one of them is saved in another room.
     struct Link {
-        Part from;
+        Target from;
         const Field* field;
-        Part to;
+        Target to;
     };
-    void KeepComponentsBelow(const GameObject* top, Origin GameObject::*which);
+    void KeepComponentsBelow(const GameObject* top, OriginMember which);
     void KeepLinks(const GameObject* top);
 
     std::map<Origin, std::vector<ContentComponent>> components;

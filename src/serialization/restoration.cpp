@@ -35,9 +35,9 @@ void Restoration::TakeMissingValues(GameObject* shippedRoom) {
     });
 }
 
-bool Restoration::CompleteValue(const Value& missing, GameObject* from, Origin GameObject::*which) {
+bool Restoration::CompleteValue(const Value& missing, GameObject* from, OriginMember which) {
     auto* component = missing.component.get();
-    auto* source = component ? Originals::Part::Of(component, which).In(from) : nullptr;
+    auto* source = component ? Originals::Target::Of(component, which).In(from) : nullptr;
     if (!source) return false;
     void* value = missing.field->In(component);
     missing.field->value->copy(value, missing.field->In(source));

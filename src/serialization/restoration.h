@@ -9,11 +9,11 @@ class AssetDatabase;
 // updated and wake up. Content may have been edited since the town was saved, so three sides decide how a thing is:
 //
 //     content then      when the town was saved: a record of it is saved with the town
-//     the child         has played since
+//     the player        has played since
 //     content now       in this version of the app
 //
-// What the child hasn't changed becomes as content has it now. What the child has changed stays. So a lamp that content
-// has moved and a child has lit stands at its new place, and is lit. The class Edits decides that.
+// What the player hasn't changed becomes as content has it now. What the player has changed stays. So a lamp that
+// content has moved and a player has lit stands at its new place, and is lit. The class Edits decides that.
 class Restoration {
   public:
     // originals: null for tools and tests; then unsaved parts don't come back. nextRecord: the record for the next
@@ -72,9 +72,9 @@ class Restoration {
     struct Value {
         Ref<Component> component;
         const Field* field;
-        Originals::Parts targets;  // of its references, which are set when all objects are there
+        Originals::Targets targets;  // of its references, which are set when all objects are there
     };
-    bool CompleteValue(const Value& missing, GameObject* from, Origin GameObject::*which);
+    bool CompleteValue(const Value& missing, GameObject* from, OriginMember which);
 
     Originals* originals;
     ContentRecord* nextRecord;

@@ -34,8 +34,8 @@ class Restoration::ComponentUpdate {
 
     // Gives a component of an unsaved class, or the unsaved fields of a saved component.
     void GiveUnsavedParts(GameObject* object, const Originals::ContentComponent& original) {
-        bool isSaved = original.part.type->saved;
-        auto* component = static_cast<Component*>(original.part.In(object));
+        bool isSaved = original.target.type->saved;
+        auto* component = static_cast<Component*>(original.target.In(object));
         if (!component && !isSaved) component = AddComponent(object, original);
         if (!component) return;  // it was removed while playing
         if (!isSaved) component->SetEnabled(original.values->Enabled());
@@ -44,7 +44,7 @@ class Restoration::ComponentUpdate {
 
     // Gives a component that content didn't have when the town was saved.
     void GiveNewComponent(GameObject* object, const Edits::EditedComponent& edited) {
-        auto* component = static_cast<Component*>(edited.part.In(object));
+        auto* component = static_cast<Component*>(edited.target.In(object));
         if (component && !newComponents.contains(component)) {
             GiveRemadeComponent(component, edited);
             return;
@@ -57,7 +57,7 @@ class Restoration::ComponentUpdate {
 
     // The object is made from another template now. Content gives the values that play hasn't changed.
     void GiveRemadeComponent(Component* component, const Edits::EditedComponent& edited) {
-        auto* before = edits->SnapshotBefore(edited.part);
+        auto* before = edits->SnapshotBefore(edited.target);
         if (!before) return;
         bool contentWins =
             component->GetType().contentWins && batch.remadeObjects.contains(component->gameObject->sceneOrigin);
@@ -71,7 +71,7 @@ class Restoration::ComponentUpdate {
 
     // Gives the fields that have other values in the content now.
     void GiveEditedFields(GameObject* object, const Edits::EditedComponent& edited) {
-        auto* component = static_cast<Component*>(edited.part.In(object));
+        auto* component = static_cast<Component*>(edited.target.In(object));
         if (!component) return;  // it was removed while playing
         GiveFields(component, edited, [&](const Field& field, const void* now, auto& targets) {
             return edits->TakeValue(component, field, now, LeadSomewhere(targets), *edited.valuesAtSave);
@@ -100,7 +100,7 @@ class Restoration::ComponentUpdate {
 
     Component* AddComponent(GameObject* object, const Originals::ContentComponent& original) {
         size_t before = object->Components().size();
-        auto* component = object->Add(*original.part.type);
+        auto* component = object->Add(*original.target.type);
         if (!component) return nullptr;
         newComponents.insert(component);
         newComponents.insert(object->Components().begin() + long(before), object->Components().end());  // companions
@@ -126,7 +126,7 @@ class Restoration::ComponentUpdate {
 
     // ---- references
 
-    static bool LeadSomewhere(const Originals::Parts& targets) {
+    static bool LeadSomewhere(const Originals::Targets& targets) {
         return std::ranges::any_of(targets, [](auto& target) { return target.object.file; });
     }
 

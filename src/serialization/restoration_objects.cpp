@@ -25,6 +25,7 @@ class Restoration::ObjectUpdate {
         GameObject* object;
         bool isParentRemoved;
     };
+    using RemovedObjects = std::multimap<std::string, RemovedObject>;  // by name
 
     // Parts of a removed object, like its pictures, aren't listed: they stay or go together with it.
     void AddRemovedObject(GameObject* object) {
@@ -41,7 +42,7 @@ class Restoration::ObjectUpdate {
     enum class ChangeKind { Edited, HasOtherTemplate, IsPartOfOtherTemplate };
 
     ChangeKind KindOf(const Edits::Change& change, const GameObject* thing) const {
-        if (!change.mayBeRemade) return ChangeKind::Edited;
+        if (!change.mayHaveNewTemplate) return ChangeKind::Edited;
         auto& newTemplate = change.placement.templateOrigin;
         bool isPart = newTemplate.IsPart();
         if (isPart && batch.remadeObjects.contains(change.placement.parent)) return ChangeKind::IsPartOfOtherTemplate;
@@ -66,7 +67,7 @@ class Restoration::ObjectUpdate {
     void ChangeThing(GameObject* thing, const Edits::Change& change, ChangeKind kind) {
         auto& placement = change.placement;
         bool isNewPart = kind == ChangeKind::IsPartOfOtherTemplate;
-        if (change.hasOtherPlaceOrState || isNewPart) edits.UpdatePlacement(thing, placement);
+        if (change.isPlacementEdited || isNewPart) edits.UpdatePlacement(thing, placement);
         if (change.hasFewerComponents || isNewPart) edits.RemoveComponents(thing, change.classes);
         if (isNewPart) edits.KeepRecord(*thing, placement.origin);
         // Last, because the record is searched by the old one.
@@ -81,21 +82,26 @@ class Restoration::ObjectUpdate {
             for (auto& newcomer : *placements) {
                 auto* parent = Find(newcomer.parent);
                 if (!parent || byOrigin.contains(newcomer.origin)) continue;
-                if (!MoveRemovedObjectTo(newcomer, parent->transform) && !IsOccupied(newcomer, parent->transform))
+                auto match = FindRemovedObject(newcomer);
+                if (match != removedObjects.end())
+                    MoveRemovedObject(match, newcomer, parent->transform);
+                else if (!IsOccupied(newcomer, parent->transform))
                     CreateNewcomer(newcomer, parent->transform);
             }
         }
     }
 
     // When content has moved a character into a new room, or anywhere while the character was away, a new one stands
-    // there. The saved character, whom the child knows, replaces the new one.
+    // there. The saved character, whom the player knows, replaces the new one.
     void RecogniseCharacters() {
         for (auto* placements : {&edits.newcomers, &edits.alreadyInScene}) {
             for (auto& placement : *placements) {
                 if (!removedObjects.contains(placement.name) || byOrigin.contains(placement.origin)) continue;
                 auto* newOne = Origin::Find(placement.origin);
                 if (!newOne || !edits.traits.isCharacter(*newOne) || restoration.IsRecognised(*newOne)) continue;
-                if (!MoveRemovedObjectTo(placement, newOne->transform->Parent())) continue;
+                auto match = FindRemovedObject(placement);
+                if (match == removedObjects.end()) continue;
+                MoveRemovedObject(match, placement, newOne->transform->Parent());
                 restoration.recognisedCharacters.insert(byOrigin[placement.origin]->InstanceID());
                 batch.leavingObjects.push_back(newOne);
             }
@@ -122,18 +128,22 @@ class Restoration::ObjectUpdate {
         return entry == byOrigin.end() ? nullptr : entry->second;
     }
 
-    // True when the newcomer is really a removed object that content has moved. Then that object takes the place.
-    bool MoveRemovedObjectTo(const Edits::Placement& newcomer, Transform* parent) {
+    // The removed object that the newcomer really is, because content has only moved it. removedObjects.end() for none.
+    RemovedObjects::iterator FindRemovedObject(const Edits::Placement& newcomer) {
+        auto match = removedObjects.end();
         auto [first, last] = removedObjects.equal_range(newcomer.name);
-        auto match = last;
         for (auto candidate = first; candidate != last; ++candidate) {
             if (!IsSame(candidate->second, newcomer)) continue;
-            if (match == last || !candidate->second.isParentRemoved) match = candidate;
+            if (match == removedObjects.end() || !candidate->second.isParentRemoved) match = candidate;
         }
-        if (match == last) return false;
+        return match;
+    }
+
+    // The removed object becomes the newcomer.
+    void MoveRemovedObject(RemovedObjects::iterator match, const Edits::Placement& newcomer, Transform* parent) {
         auto [object, isParentRemoved] = match->second;
         removedObjects.erase(match);
-        // An object that still is at its old place moves to the new one, with all that a child has given it.
+        // An object that still is at its old place moves to the new one, with all that the player has given it.
         if (isParentRemoved ? object->HasOriginalParent() : edits.IsLeftInPlace(*object)) {
             object->transform->SetParent(parent, false);
             newcomer.ApplyPlace(object);
@@ -141,21 +151,20 @@ class Restoration::ObjectUpdate {
         edits.SetOrigin(object, newcomer.origin);
         for (auto* node : object->AllWithin<Transform>(Inactive::Include))
             byOrigin.emplace(node->gameObject->sceneOrigin, node->gameObject);
-        return true;
     }
 
     bool IsSame(const RemovedObject& thing, const Edits::Placement& newcomer) const {
         auto& object = *thing.object;
         if (object.templateOrigin != newcomer.templateOrigin || !edits.IsRemovedFromContent(object)) return false;
         // A shirt stays with the character who wears it, even if content has moved that character.
-        bool isWorn = thing.isParentRemoved && newcomer.isAlone && object.transform->Parent()->ChildCount() == 1;
+        bool isWorn = thing.isParentRemoved && newcomer.isOnlyChild && object.transform->Parent()->ChildCount() == 1;
         return !isWorn || edits.traits.isCharacter(object);
     }
 
-    // Whether a saved thing keeps the place. For example, a hand keeps a basket into which a child has put something.
+    // Whether a saved thing keeps the place, as a basket into which the player has put something stays in a hand.
     bool IsOccupied(const Edits::Placement& newcomer, Transform* parent) const {
         auto children = parent->Children();
-        return newcomer.isAlone && std::ranges::any_of(children, [&](auto* child) {
+        return newcomer.isOnlyChild && std::ranges::any_of(children, [&](auto* child) {
                    return edits.IsRemovedFromContent(*child->gameObject) && !edits.IsLeftInPlace(*child->gameObject);
                });
     }
@@ -174,9 +183,9 @@ class Restoration::ObjectUpdate {
     Restoration& restoration;
     Edits& edits;
     Batch& batch;
-    std::map<Origin, GameObject*> byOrigin;                    // without copies
-    std::multimap<std::string, RemovedObject> removedObjects;  // by name
-    std::vector<Edits::Placement> newParts;                    // that only the new template of a thing has
+    std::map<Origin, GameObject*> byOrigin;  // without copies
+    RemovedObjects removedObjects;
+    std::vector<Edits::Placement> newParts;  // that only the new template of a thing has
 };
 
 void Restoration::UpdateObjects(Batch& batch) { ObjectUpdate(*this, batch).Run(); }

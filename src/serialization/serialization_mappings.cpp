@@ -32,9 +32,9 @@ struct Mappings {
         for (auto& data : all) {  // after all were added, because records may hold each other
             if (auto codec = Codecs().find(data.type); codec != Codecs().end()) data.codec = &codec->second;
             if (auto rows = EngineFieldsOf(data.type->name); !rows.empty())
-                AddFields(data, rows);
+                AddEngineFields(data, rows);
             else
-                AddFields(data);
+                AddDescribedFields(data);
             std::map<int32_t, int> keys;
             for (auto& field : data.fields) {
                 if (++keys[field.key] == 2)
@@ -83,7 +83,7 @@ struct Mappings {
     }
 
     // The class's own fields as declared, then those of its bases, the nearest first, and the bases' private ones last.
-    void AddFields(Data& data) {
+    void AddDescribedFields(Data& data) {
         if (data.type->Is(TypeOf<Component>()))
             data.fields.push_back({kDisabled, nullptr, 0, nullptr, SavedField::IfOff});
         for (bool arePrivateOfBases : {false, true}) {
@@ -109,7 +109,8 @@ struct Mappings {
                 data.fields.size());
     }
 
-    void AddFields(Data& data, std::span<const EngineField> rows) {
+    // Those of the class's table in engine_components.cpp.
+    void AddEngineFields(Data& data, std::span<const EngineField> rows) {
         for (auto& row : rows) {
             auto* field = data.type->FindField(row.name);
             bool isEnabled = row.name == std::string_view("enabled");
@@ -125,7 +126,7 @@ struct Mappings {
             }
             data.fields.back().isUsedByEngine = true;
             data.fields.back().when = row.when;
-            data.fields.back().usual = row.usual;
+            data.fields.back().defaultValue = row.defaultValue;
         }
     }
 };
@@ -140,12 +141,12 @@ const Mappings& All() {
 const SavedField* Data::Find(int32_t key, size_t& nextField) const {
     size_t index = nextField;
     for (size_t tries = 0; tries < fields.size(); ++tries) {
-        size_t behind = index + 1 == fields.size() ? 0 : index + 1;
+        size_t following = index + 1 == fields.size() ? 0 : index + 1;
         if (fields[index].key == key) {
-            nextField = behind;
+            nextField = following;
             return &fields[index];
         }
-        index = behind;
+        index = following;
     }
     for (auto [oldKey, field] : oldKeys)
         if (oldKey == key) return &fields[field];

@@ -11,15 +11,15 @@ struct SerializationMappings {
 
     // A field as it stands in a stream.
     struct SavedField {
-        // The engine's own components leave out usual values. IfOn writes an empty field for true, IfOff for false.
-        enum When : uint8_t { Always, UnlessUsual, IfOn, IfOff, CappedAtOne };
+        // The engine's own components leave out default values. IfOn writes an empty field for true, IfOff for false.
+        enum When : uint8_t { Always, UnlessDefault, IfOn, IfOff, CappedAtOne };
 
         int32_t key;
         const ValueType* value;  // null: whether the component is enabled
         size_t offset = 0;
         const SerializationData* record = nullptr;  // how to save a record, or a list's records
         When when = Always;
-        int32_t usual = 0;            // not written when it has this value
+        int32_t defaultValue = 0;     // not written when it has this value
         bool isUsedByEngine = false;  // the engine calculates with it, so bad values are refused
     };
 
@@ -36,8 +36,8 @@ struct SerializationMappings {
         const Codec* codec = nullptr;
         std::vector<std::pair<int32_t, size_t>> oldKeys;  // from before a class was renamed, with the field's place
 
-        // nextField: where the search begins, 0 at first. Find sets it behind the field that it has found, so keys in
-        // order are found at once.
+        // nextField: where the search begins, 0 at first. Find sets it to the field after the one that it has found, so
+        // keys in order are found at once.
         const SavedField* Find(int32_t key, size_t& nextField) const;
     };
 

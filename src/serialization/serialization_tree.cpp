@@ -69,6 +69,7 @@ int32_t SerializationTree::ReferTo(Object* object) {
     return NumberOf(object);
 }
 
+// Takes a copy of the record, because the queue grows meanwhile.
 void SerializationTree::WriteRecord(Record record) {
     writer.Write(record.number);
     writer.Write(record.data->typeId);
@@ -145,7 +146,7 @@ void SerializationTree::WriteGameObject(GameObject* object) {
 }
 
 // Writes the origin only if it doesn't follow from the parent's origin and the object's name.
-void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*which) {
+void SerializationTree::WriteOrigin(int32_t key, GameObject* object, OriginMember which) {
     auto* parent = object == top ? nullptr : object->transform->Parent();
     auto expected = parent ? (parent->gameObject->*which).ForChild(object->name) : Origin();
     if (object->*which != expected) WriteField(key, std::bit_cast<int64_t>(object->*which));
@@ -155,13 +156,13 @@ void SerializationTree::WriteOrigin(int32_t key, GameObject* object, Origin Game
 
 namespace {
 
-// Whether the value is the usual one, which isn't written. The value is a bool, a number, a reference or a list.
-bool IsUsual(const SerializationMappings::SavedField& field, const void* value) {
+// Whether the value is the default, which isn't written. The value is a bool, a number, a reference or a list.
+bool IsDefault(const SerializationMappings::SavedField& field, const void* value) {
     if (field.value->kind == Kind::Reference) return !field.value->get(value);
     if (field.value->kind == Kind::List) return !field.value->count(value);
     int32_t number = 0;
     std::memcpy(&number, value, std::min(field.value->size, sizeof(number)));
-    return number == field.usual;
+    return number == field.defaultValue;
 }
 
 }  // namespace
@@ -173,14 +174,14 @@ void SerializationTree::WriteFields(const void* object, const Data& data) {
         } else {
             bool enabled = static_cast<const Component*>(object)->Enabled();
             static const ValueType& yesNo = ValueTypeOf<bool>();
-            WriteField({field.key, &yesNo, 0, nullptr, field.when, field.usual}, &enabled);
+            WriteField({field.key, &yesNo, 0, nullptr, field.when, field.defaultValue}, &enabled);
         }
     }
 }
 
 void SerializationTree::WriteField(const SavedField& field, const void* value) {
     using enum SavedField::When;
-    if (field.when == UnlessUsual && IsUsual(field, value)) return;
+    if (field.when == UnlessDefault && IsDefault(field, value)) return;
     if (field.when == IfOn || field.when == IfOff) {
         if (*static_cast<const bool*>(value) == (field.when == IfOn)) writer.WriteEmptyField(field.key);
         return;

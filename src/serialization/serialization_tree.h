@@ -1,10 +1,10 @@
 #pragma once
+#include "engine/scene/origin.h"
 #include "serialization/asset_database.h"
 #include "serialization/serialization_mappings.h"
 
 class GameObject;
 class Transform;
-struct Origin;
 
 // Writes a scene object with all below it, and whatever their fields refer to, as one record each. Objects are numbered
 // anew in each stream, from 1 on, so what hasn't changed gives the same bytes every time.
@@ -46,7 +46,7 @@ class SerializationTree {
     bool WriteHeader(Object* object, Role role);
     void WriteBody(Object* object, const Data& data);
     void WriteGameObject(GameObject* object);
-    void WriteOrigin(int32_t key, GameObject* object, Origin GameObject::*which);
+    void WriteOrigin(int32_t key, GameObject* object, OriginMember which);
     void WriteTransform(Transform* transform);
     void WriteFields(const void* object, const Data& data);
     void WriteField(const SavedField& field, const void* value);

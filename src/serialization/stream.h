@@ -26,7 +26,7 @@ class SerializationWriter {
 
     std::span<const uint8_t> Bytes() const { return {buffer.data(), length}; }
     int32_t Length() const { return int32_t(length); }
-    void SetLength(int32_t to) { length = size_t(to); }  // drops all bytes behind that
+    void SetLength(int32_t to) { length = size_t(to); }  // drops all bytes after that
     void Clear() { length = 0; }                         // keeps the memory
 
     template <class T>
@@ -75,6 +75,7 @@ class SerializationReader {
   public:
     SerializationReader(std::span<const uint8_t> data, const std::string& name)
         : begin(data.data()), next(begin), end(begin + data.size()), name(&name) {}
+    SerializationReader(std::span<const uint8_t> data, std::string&& name) = delete;  // it would be gone at once
 
     bool InObject() const { return next < end; }  // whether anything is left
     size_t BytesLeft() const { return size_t(end - next); }
@@ -94,7 +95,7 @@ class SerializationReader {
 
     bool ReadBool() { return Read<uint8_t>() == 1; }
 
-    // Reads a length and returns a reader for exactly that many bytes. This reader goes on behind them.
+    // Reads a length and returns a reader for exactly that many bytes. This reader goes on after them.
     SerializationReader ReadBlock();
     bool IsNull() const { return null; }  // the length was -1
     // Reads the number of elements that follow. Throws when they can't fit, with at least leastSize bytes for each.

@@ -116,7 +116,7 @@ bool KTDayReward::CanBegin() {
 
 void KTDayReward::BeginDailyGift() {
     if (!gameObject->ActiveInHierarchy()) {
-        LogInfo("Day rewards are inactive!!");
+        LogWarning("The screen of daily gifts is switched off, so there is no gift", this);
         return;
     }
     if (dayBegin || getDay || !CanBegin()) return;

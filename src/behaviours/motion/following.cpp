@@ -26,7 +26,7 @@ class KTEInverseKinematic : public Component {
 
     void MoveBones() {
         if (!RtargetPos.IsAssigned()) {
-            if (!isReported) LogInfo(GetName() + " target pos is not assigned.", this);
+            if (!isReported) LogWarning("RtargetPos is empty, so the bones don't move", this);
             isReported = true;
             return;
         }

@@ -185,7 +185,7 @@ class KTEOnDragRotate : public Rocking {
     }
 
     void StartScattering() {
-        if (iPs && !iPs.System()) LogError("The particle system is null!!", this);
+        if (iPs && !iPs.System()) LogError("The effect has no particle system", this);
         iPs.Play();
     }
 

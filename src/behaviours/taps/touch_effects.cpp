@@ -43,7 +43,7 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
 
     void Start() override {
         loop = LoopSound(sound);
-        if (!sound) LogInfo("MISSING SOUND ON SCRIPT: " + Describe());
+        if (!sound) LogWarning(Describe() + " has no sound");
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
         Effect flow = Flow();
         if (flow && flow->isPlaying) flow.Play();  // it was left on

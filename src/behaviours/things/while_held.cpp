@@ -12,7 +12,7 @@ class KTEOnHoldObject : public KTInteractive {
             myObject->SetActive(false);
             return;
         }
-        LogInfo(GetName() + "KTEOnHoldObject has no myObject!", this);
+        LogWarning("myObject is empty, so nothing can be shown", this);
         SetEnabled(false);
     }
 

@@ -79,7 +79,7 @@ void KTEDrivableManager::Start() {
         }
     }
 }
-void KTEDrivableManager::Error(const std::string& message) { LogInfo(message); }
+void KTEDrivableManager::Error(const std::string& message) { LogWarning(message); }
 const KTEDrivableManager::DrivableManagerPath* KTEDrivableManager::GetPath(const std::string& key) const {
     for (auto& path : paths)
         if (path.name == key) return &path;

@@ -18,7 +18,7 @@ class TempFileHolder {
     ~TempFileHolder();  // drops changes that weren't moved
     TempFileHolder(const TempFileHolder&) = delete;
 
-    // Answers a temporary file to write instead of the target. Throws when the target's folder can't be written.
+    // Returns a temporary file to write instead of the target. Throws when the target's folder can't be written.
     std::filesystem::path AddFile(const std::filesystem::path& target);
     void Write(const std::filesystem::path& target, std::span<const uint8_t> content);
     void Write(const std::filesystem::path& target, std::string_view content);

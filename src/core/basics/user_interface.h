@@ -6,7 +6,7 @@ class KTUserInterface : public Component {
     COMPONENT(KTUserInterface, Component)
     static std::vector<KTUserInterface*> interfaces;  // all that exist
 
-    // Hides all visible parts except one. Answers the hidden parts; give them to Show later.
+    // Hides all visible parts except one. Returns the hidden parts; give them to Show later.
     static std::vector<Ref<KTUserInterface>> HideOthers(const KTUserInterface* visible = nullptr);
     static void Show(std::vector<Ref<KTUserInterface>>& hidden);
 

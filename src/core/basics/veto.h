@@ -2,7 +2,7 @@
 #include "engine/object/event.h"
 
 // A list of methods that may refuse something. They are asked in the order in which they joined, and the first one that
-// answers true refuses. Joining twice counts once. A method leaves when its object is destroyed.
+// returns true refuses. Joining twice counts once. A method leaves when its object is destroyed.
 template <class... Args>
 class ObjectInterogation {
   public:

@@ -85,6 +85,7 @@ class KTBehaviour : public Component {
     int NumOfChilds() const { return transform->ChildCount(); }
 
     // Switch colliders of the object on or off: the first one, or all that wanted accepts. Without wanted: all of them.
+    // SetCollider() switches off.
     void SetCollider(bool on = false);
     void SetColliders(bool on, const std::function<bool(Collider2D*)>& wanted = {});
     void LockFor(float seconds);  // no finger can touch the object meanwhile; a restart unlocks it

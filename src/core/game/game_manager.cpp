@@ -40,7 +40,7 @@ bool KTGameManager::GameStarted() {
 
 bool KTGameManager::IsLowEndDevice() {
     bool small = Device::MemorySizeMB() <= 1549;
-    if (small) LogInfo("##### This is a low end device!!!");
+    if (small) LogInfo("This device has little memory");
     return small;
 }
 

@@ -113,7 +113,7 @@ void RoomCamera::RememberRoom() {
 
 void RoomCamera::ShowRoom(RoomInformations* room, float startLocation) {
     if (!room) {
-        LogInfo("Room is null");
+        LogWarning("The room to show is null");
         return;
     }
     changes.emplace_back(room, startLocation);

@@ -37,7 +37,7 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     std::vector<SoundData> consumingSounds, giftSounds;
     std::vector<Ref<KTAudioController>> lockZToCamera;
 
-    // Answers the playing controller, or null without a clip.
+    // Returns the playing controller, or null without a clip.
     Ref<KTAudioController> Play(Ref<AudioClip> clip, float volume = 1, const SoundOptions& options = {});
     // What a thing of that kind sounds like when it lands.
     Ref<KTAudioController> Play(GeneralDropSoundClipsType type, float volume, const SoundOptions& options = {});

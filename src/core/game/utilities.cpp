@@ -45,7 +45,7 @@ void QuickSort(SortingGroup* group, int order) {
 
 Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
     auto identifier = object->Get<KTIdentifier>();
-    if (!identifier) LogInfo(object->Path() + " is missing a KTIdentifier!");
+    if (!identifier) LogWarning(object->Path() + " has no KTIdentifier");
     return identifier;
 }
 Ref<KTIdentifier> GetIdentifier(const Component* component) { return GetIdentifier(component->gameObject); }

@@ -12,7 +12,7 @@ namespace KTUtilities {
 // The drawing order of a thing that stands on the floor at height y. Lower things are nearer.
 int GetOrderByY(float y);
 // Compares the order, then the depth, of the sorting groups, from the outermost group to the innermost. Sorting layers
-// don't count. Equal objects answer false in both directions, so be careful when you sort with it.
+// don't count. For equal objects it returns false in both directions, so be careful when you sort with it.
 bool IsAInFront(const Sorted* a, const Sorted* b);
 void QuickSort(SortingGroup* group, int order);  // on the layer of things in a room
 
@@ -27,7 +27,7 @@ void SetParent(const Component* object, const Component* parent);  // null: like
 bool HasParent(const Component* component);
 bool IsChildOf(const Component* object, const Component* target);
 
-// The nearest T on node or above it. The search ends when onParent(Transform*) answers false.
+// The nearest T on node or above it. The search ends when onParent(Transform*) returns false.
 template <class T, class F>
 Ref<T> IterateParents(Transform* node, F&& onParent) {
     for (; node; node = node->Parent()) {

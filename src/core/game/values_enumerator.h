@@ -14,7 +14,7 @@ class KTValuesEnumerator : public KTBehaviour, public IPointerHandler {
     int Lenght() const { return lenght; }
     void SetLenght(int count);
     int GetCurrentIndex() const { return index; }
-    int SetCurrentIndex(int value);  // sets and answers the nearest index that exists
+    int SetCurrentIndex(int value);  // sets and returns the nearest index that exists
     void Left() { SetCurrentIndex(index > 0 ? index - 1 : lenght - 1); }
     void Right() { SetCurrentIndex(index + 1 < lenght ? index + 1 : 0); }
 

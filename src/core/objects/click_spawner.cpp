@@ -61,7 +61,7 @@ bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     thing->transform->SetLocalPosition({});
     if (spawnTarget != transform) thing->SetLocalPosition(FreePlaceOn(*spawnTarget, thing));
     if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform) {
-        PutIntoSocket(socket, thing, KTSocket::Entrance::Usual);
+        PutIntoSocket(socket, thing, KTSocket::Entrance::Default);
         bool isRefused = !socket->Contains(thing) && thing->transform->Parent() == spawnTarget;
         if (isRefused) thing->BeginDrop();  // the socket is full
     }

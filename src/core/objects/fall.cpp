@@ -37,7 +37,7 @@ void Fall::BeginDrop() {
     if (thing.gameObject->ActiveInHierarchy())
         StartFalling();
     else
-        LogInfo("You are discarding an inactive object " + thing.Describe(), &thing);
+        LogWarning("A thing that is switched off can't fall", &thing);
 }
 
 void Fall::StartFalling() {
@@ -89,37 +89,61 @@ void Fall::SetSurface(KTPlacementCollider* surface) {
 void Fall::HandleArea(Collider2D* area) {
     auto physics = thing.Physics();
     if (thing.SocketTakesIt() || !physics->SupportCollider()->Enabled() || physics->Kinematic()) return;
-    bool mayLand = !thing.IsMoving() && !isOnCollision && area->IsTrigger() && !IsFallingPast() &&
-                   !thing.CurrentPlacementParent() && !thing.IgnoreTriggerWhenNotDroppedOnGround;
-    if (HasPassedIgnoredSurfaces()) {  // it was let go over somebody who stands lower, and is as low as this person now
-        Landing landing = physics->PlacementHit();
-        physics->OpenWayTo(landing);
-        if (!landing.surface) return;
-        physics->SetKinematic(landing.isInside);
-        StopFallingPast();
-        SetSurface(landing.surface);  // sorts it again, because it may land farther in front than expected
-        if (!landing.isInside) return;
-        thing.OnGroundPlaced(&thing, landing.surface->Collider());
-        bool hasLanded = isLanding && thing.CurrentPlacementParent() == landing.surface;
-        isLanding = false;
-        if (hasLanded) ComeIntoReach(landing.surface);
-    } else if (mayLand) {
-        if (auto surface = area->Get<KTPlacementCollider>()) SetSurface(surface);
-        thing.PlayDropSound();
-    }
+    if (HasPassedIgnoredSurfaces())
+        LandBesidePerson();
+    else if (area->IsTrigger() && StopsInAreas())
+        LandInArea(area);
+}
+
+// It was let go over somebody who stands lower, and is as low as this person now.
+void Fall::LandBesidePerson() {
+    auto physics = thing.Physics();
+    Landing landing = physics->PlacementHit();
+    physics->OpenWayTo(landing);
+    if (!landing.surface) return;
+    physics->SetKinematic(landing.isInside);
+    StopFallingPast();
+    SetSurface(landing.surface);  // sorts it again, because it may land farther in front than expected
+    if (!landing.isInside) return;
+    thing.OnGroundPlaced(&thing, landing.surface->Collider());
+    bool hasLanded = isLanding && thing.CurrentPlacementParent() == landing.surface;
+    isLanding = false;
+    if (hasLanded) ComeIntoReach(landing.surface);
+}
+
+bool Fall::StopsInAreas() const {
+    bool fallsPastThem = IsFallingPast() || thing.IgnoreTriggerWhenNotDroppedOnGround;
+    bool isInAir = !thing.IsMoving() && !isOnCollision && !thing.CurrentPlacementParent();
+    return isInAir && !fallsPastThem;
+}
+
+void Fall::LandInArea(Collider2D* area) {
+    if (auto surface = area->Get<KTPlacementCollider>()) SetSurface(surface);
+    thing.PlayDropSound();
+}
+
+// The first hit is always heard. Then only strong bounces are, and each one is quieter.
+void Fall::PlayHitSound() {
+    constexpr float kStrongest = 2;  // units per second upwards; faster bounces count like this one
+    constexpr float kSteepness = 3.5f, kLeastHeard = 0.1f, kFade = 0.3f;
+    float strength = Clamp(thing.Physics()->Velocity().y, 0, kStrongest) / kStrongest;
+    float& volume = thing.dropSoundVolume;
+    if (volume == 1 || std::pow(strength, kSteepness) * volume > kLeastHeard) thing.PlayDropSound();
+    volume = MoveTowards(volume, 0, kFade);
+}
+
+// Each hit makes the thing slower: more drag brakes it, and less gravity speeds it up. So it soon stops bouncing.
+static void BrakeAfterHit(Rigidbody2D& body) {
+    constexpr float kMoreDrag = 0.5f, kLessGravity = 0.65f, kLastGravity = 1;
+    body.SetDrag(body.Drag() + kMoreDrag);
+    if (body.GravityScale() > 0) body.SetGravityScale(MoveTowards(body.GravityScale(), kLastGravity, kLessGravity));
 }
 
 void Fall::HandleHit(const Collision2D& collision) {
     if (thing.CurrentSocketParent()) thing.OnGroundDroped(&thing, collision);
-    auto physics = thing.Physics();
-    if (!physics) return;
-    float speed = Clamp(physics->Velocity().y, 0, 2) * 0.5f;
-    float& volume = thing.dropSoundVolume;
-    if (volume == 1 || std::pow(speed, 3.5f) * volume > 0.1f) thing.PlayDropSound();
-    volume = MoveTowards(volume, 0, 0.3f);
-    auto body = physics->Body2D();
-    body->SetDrag(body->Drag() + 0.5f);
-    if (body->GravityScale() > 0) body->SetGravityScale(MoveTowards(body->GravityScale(), 1, 0.65f));
+    if (!thing.Physics()) return;
+    PlayHitSound();
+    BrakeAfterHit(*thing.Physics()->Body2D());
     if (auto surface = thing.CurrentPlacementParent()) surface->UpdateOrdering();
 }
 
@@ -258,7 +282,7 @@ Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
 
 void Fall::IgnoreTo(float endY, KTDraggableObject* over) {
     if (!over) {
-        LogInfo("IgnoreTo.over is null!!", &thing);
+        LogWarning("IgnoreTo needs the thing to fall towards, but over is null", &thing);
         return;
     }
     if (endY >= thing.WorldPosition().y) return;

@@ -42,6 +42,10 @@ class Fall {
     Routine YFalling();
     Routine YGlide(Vector2 from, Vector2 to);
     void SetSurface(KTPlacementCollider* surface);
+    void LandBesidePerson();
+    bool StopsInAreas() const;
+    void LandInArea(Collider2D* area);
+    void PlayHitSound();
     bool IsOnItsSurface();
     bool HasPassedIgnoredSurfaces();
     void RestoreIgnoredCollidersFromInterval();

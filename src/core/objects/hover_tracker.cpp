@@ -55,7 +55,9 @@ void HoverTracker::UpdateRegion(const Ref<ISensitive>& region, Vector2 finger) {
     if (hovering && thing.IsMoving()) thing.OnOverHoverEnter(&thing, hovering);
 }
 
-// The socket that would react if the finger let the thing go now.
+// The socket that would react if the finger let the thing go now. The thing's scripts are asked again whether they
+// refuse it: FindHovered doesn't ask those of classes derived from KTDraggableObject, and the region's listeners may
+// have changed the answer since then.
 Ref<KTSocket> HoverTracker::FindSocket(const Ref<ISensitive>& region) {
     Ref<KTSocket> socket = As<KTSocket>(region);
     if (!socket || thing.socketIgnoreInterogations.Invoke(socket)) return nullptr;
@@ -79,8 +81,9 @@ void HoverTracker::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& socke
             thing.SetCurrentSocketParent(nullptr);
     }
     if (!thing.IsMoving()) return;
-    thing.SetCurrentSocketTag(socket ? thing.ContainsSocketTag(socket->socketTag) : nullptr);
-    if (!thing.CurrentSocketTag()) {
+    auto* tag = socket ? thing.ContainsSocketTag(socket->socketTag) : nullptr;
+    thing.SetCurrentSocketTag(tag);
+    if (socket && !tag) {  // a listener has taken the tag away
         if (socketBefore) socketBefore->LeaveRegion(&thing, finger);
         socket = nullptr;
     }

@@ -155,15 +155,13 @@ void KTPhysics::UpdateDragCollider(bool updateWidth, bool updateHeight) {
 
 void KTPhysics::UpdateSupportCollider() {
     if (Saving::IsLoading()) return;
-    Vector3 scale = transform->LocalScale();
-    transform->SetLocalScale({1, 1, 1});
+    ScopedLocalScale unscaled(transform, {1, 1, 1});
     ScopedWorldRotation upright(this, 0);
     Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject);
     if (pictures.width > 0 && std::isfinite(pictures.x) && std::isfinite(pictures.y)) {
         float halfHeight = SupportCollider()->GetBounds().extents.y;
         SupportCollider()->SetOffset(pictures.Bottom() - WorldPosition() + Vector2(0, halfHeight));
     }
-    transform->SetLocalScale(scale);
 }
 
 // ---- surfaces

@@ -62,7 +62,7 @@ class KTPhysics : public KTBehaviour {
     bool IsOnGround();
 
     // The regions and inputs under the object. position is the finger's place, and only counts for RaycastFromMouse or
-    // with forceRaycastFromPosition.
+    // with forceRaycastFromPosition. radius only counts for the two raycasts.
     std::vector<ISensitive*> GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition = false,
                                                   float radius = 0.02f);
     Ref<ISensitive> GetSensitiveUnderMe(Object* caller, Vector2 position, bool forceRaycastFromPosition = false,
@@ -85,6 +85,8 @@ class KTPhysics : public KTBehaviour {
                          CastHits hits = CastHits::All);
     // Lets the body fall past the surfaces that don't stop it. Call it before and during every fall.
     void OpenWayTo(const Landing& landing);
+    // A point near the middle of the support collider, by which things on the floor are sorted. It isn't the lowest
+    // one: see SupportBottom.
     Vector3 getLowestPoint();
 
     void Start() override;

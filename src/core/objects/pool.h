@@ -31,7 +31,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
                                                  int maxCount = 0);
     Ref<GameObject> GetObjectFromChild(int objectID, const Ref<Transform>& transform);
 
-    // Listeners answer false when they took the object themselves.
+    // Listeners return false when they took the object themselves.
     template <class C, class B>
     void StartListenToDestroy(C* owner, bool (B::*method)(KTBehaviour*)) {
         onDestroyDraggable.emplace_back(owner, method);

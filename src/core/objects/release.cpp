@@ -130,13 +130,10 @@ static void RaiseCollision(KTDraggableObject* thing, const Ref<KTPlacementCollid
     auto* physics = thing->Physics().get();
     if (!surface || thing->transform->Parent() != surface->transform || thing->IsMoving() || !physics->Kinematic())
         return;
-    surface->OnCollision(surface.get(), {physics->SupportCollider().get(),
-                                         surface->Collider().get(),
-                                         physics->Body2D().get(),
-                                         thing->gameObject,
-                                         {},
-                                         {},
-                                         {}});
+    surface->OnCollision(surface.get(), {.other = physics->SupportCollider().get(),
+                                         .ownCollider = surface->Collider().get(),
+                                         .otherBody = physics->Body2D().get(),
+                                         .otherObject = thing->gameObject});
 }
 
 void Release::Settle() {

@@ -6,7 +6,7 @@
 class KTResponse : public KTBehaviour {
     COMPONENT(KTResponse, KTBehaviour)
 
-    // Answer true to make the socket ignore the draggable. One script that refuses is enough.
+    // Return true to make the socket ignore the draggable. One script that refuses is enough.
     virtual bool Refuses(KTDraggableObject* /*draggable*/) { return false; }
 
     virtual void OnBeforeDiscardObject(KTDraggableObject* /*draggable*/) {}

@@ -1,24 +1,34 @@
 #pragma once
 #include "core/game/behaviour.h"
 
-// Gives an object scale 1 in the world for as long as this guard exists, to measure the object's natural size.
-class ScopedUnitScale {
+// Gives an object another local scale for as long as this guard exists.
+class ScopedLocalScale {
   public:
-    explicit ScopedUnitScale(Transform* transform) : transform(transform), before(transform->LocalScale()) {
-        Vector3 above = transform->Parent() ? transform->Parent()->LossyScale() : Vector3(1, 1, 1);
-        Vector3 unit{Ratio(1, above.x), Ratio(1, above.y), Ratio(1, above.z)};
-        if (before != unit) transform->SetLocalScale(unit);
+    ScopedLocalScale(Transform* transform, Vector3 scale) : transform(transform), before(transform->LocalScale()) {
+        if (before != scale) transform->SetLocalScale(scale);
     }
 
-    ~ScopedUnitScale() {
+    ~ScopedLocalScale() {
         if (transform->LocalScale() != before) transform->SetLocalScale(before);
     }
 
-    ScopedUnitScale(const ScopedUnitScale&) = delete;
+    ScopedLocalScale(const ScopedLocalScale&) = delete;
 
   private:
     Transform* transform;
     Vector3 before;
+};
+
+// Gives an object scale 1 in the world for as long as this guard exists, to measure the object's natural size.
+class ScopedUnitScale : ScopedLocalScale {
+  public:
+    explicit ScopedUnitScale(Transform* transform) : ScopedLocalScale(transform, UnitScaleBelow(transform->Parent())) {}
+
+  private:
+    static Vector3 UnitScaleBelow(const Transform* parent) {
+        Vector3 above = parent ? parent->LossyScale() : Vector3(1, 1, 1);
+        return {Ratio(1, above.x), Ratio(1, above.y), Ratio(1, above.z)};
+    }
 };
 
 // Puts a thing elsewhere for as long as this guard exists.

@@ -30,9 +30,10 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* thing);  // one that accepts it at the target's centre
     bool ShouldIgnoreDraggable(KTDraggableObject* thing, Vector2 position);
 
-    // Chooses one of several regions under the caller. A region that refuses the caller doesn't count. But a caller of
-    // a class derived from KTDraggableObject, like a laser gun, is never refused here. A region with a matching tag
-    // wins against its siblings and against regions of things that lie about. Otherwise the region in front wins.
+    // Chooses one of several regions under the caller. A region that refuses the caller doesn't count. A region with
+    // a matching tag wins against its siblings and against regions of things that lie about. Otherwise the region in
+    // front wins. Only a plain KTDraggableObject is refused here. For derived classes, like a laser gun, HoverTracker
+    // asks the thing's own scripts later, and the region's scripts aren't asked.
     static Ref<ISensitive> GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates);
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 

@@ -108,14 +108,14 @@ bool KTSocket::Receive(KTDraggableObject* thing, Entrance entrance) {
 
 bool KTSocket::Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance) {
     if (thing && tagData) return TakeIn(thing, *tagData, entrance, nullptr);
-    std::string fault = thing ? thing->GetName() + " tagData is null!" : " passed draggable is null!";
-    LogInfo(fault, this);
+    LogWarning(thing ? thing->GetName() + " has no tag for this socket" : "The thing to receive is null", this);
     return false;
 }
 
-// Throws out what makes room for a new thing. False when the socket is full all the same.
-bool KTSocket::MakeSpace() {
-    if (auto growing = IsFull() ? FindGrowingThing(*this) : nullptr) {
+// Throws out what makes room for a new thing. False when the socket is full all the same. Call it before
+// OnBeforeReceivedObject: scripts like that of a swing undo in OnRemovedObject what they do then.
+bool KTSocket::MakeSpace(const Ref<KTDraggableObject>& growing) {
+    if (growing) {
         growing->dropSoundVolume = 0;
         Discard(growing.get());
     }
@@ -123,15 +123,26 @@ bool KTSocket::MakeSpace() {
     return !IsFull();
 }
 
+// The new thing was refused, so the one that had made room for it grows on at its home.
+static void PutBackGrowing(KTDraggableObject& thing) {
+    thing.ResetToInitialPosition();
+    thing.Physics()->DraggableCollider()->SetEnabled(false);  // no finger may find it while it is invisible
+}
+
 // tag is a copy, because listeners may change the list that contains it. target: null chooses one.
 bool KTSocket::TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target) {
-    if (!HasPlaceFor(thing, tag) || !MakeSpace()) return false;
-    bool playSound = entrance == Entrance::Usual;
+    if (!HasPlaceFor(thing, tag)) return false;
+    auto growing = IsFull() ? FindGrowingThing(*this) : nullptr;
+    if (!MakeSpace(growing)) return false;
+    bool playSound = entrance == Entrance::Default;
     ScopedBool quiet(isQuiet, isQuiet || !playSound);
     if (!target) target = GetTarget(thing);
     socketDraggablesList.push_back(thing);
     OnBeforeReceivedObject(this, thing);
-    if (!Contains(thing)) return false;
+    if (!Contains(thing)) {
+        if (growing) PutBackGrowing(*growing);
+        return false;
+    }
 
     Attach(thing, tag, target);
     Vector2 position = PositionFor(thing, tag);
@@ -141,18 +152,23 @@ bool KTSocket::TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entran
     if (glides && !isStarting && gameObject->ActiveInHierarchy() && entrance != Entrance::AtOnce) {
         thing->StartEnterAnimation(YSocketEnterAnimation(this, thing, position, tag, playSound));
     } else {
-        thing->SetLocalPosition(position);
-        thing->SetLocalRotation(tag.rotate);
-        // Two sounds start now: here that of the thing, and below that of the socket. If both have the same clip, they
-        // are heard as one louder sound.
-        thing->ReceivedBySocket(this, &tag, playSound);
-        OnReceivedObject(this, thing);
-        UpdateSorting();
-        if (playSound) PlayReceiveSound(thing, &tag);
+        PutInPlace(thing, tag, position, playSound);
     }
     bool isStillHere = Contains(thing);  // a listener may have disposed of it
     if (ignoreWhenFull && maxAcceptedItems >= 0 && isStillHere && Collider()) Collider()->SetEnabled(false);
     return true;
+}
+
+// At once, without gliding.
+void KTSocket::PutInPlace(KTDraggableObject* thing, const KTSocketTag& tag, Vector2 position, bool playSound) {
+    thing->SetLocalPosition(position);
+    thing->SetLocalRotation(tag.rotate);
+    // Two sounds start now: here that of the thing, and below that of the socket. If both have the same clip, they are
+    // heard as one louder sound.
+    thing->ReceivedBySocket(this, &tag, playSound);
+    OnReceivedObject(this, thing);
+    UpdateSorting();
+    if (playSound) PlayReceiveSound(thing, &tag);
 }
 
 // Puts the thing below the target, or else below the socket. It isn't in its place yet.
@@ -205,14 +221,14 @@ bool KTSocket::TakeOut(KTDraggableObject* thing, Removal removal) {
     thing->SetCurrentSocketParent(nullptr);
     if (auto sprites = thing->Sprites()) sprites->SetMirror(KTSocketTag::FlipDirection::None);
     thing->SetLocalRotation(0);
-    if (removal == Removal::Usual) thing->ResetTransScaleAndRotationToDefault();
+    if (removal == Removal::Default) thing->ResetTransScaleAndRotationToDefault();
     UpdateSorting();
-    if (removal == Removal::Usual) OnRemovedObject(this, thing);
+    if (removal == Removal::Default) OnRemovedObject(this, thing);
     if (ignoreWhenFull && maxAcceptedItems >= 0 && Collider()) Collider()->SetEnabled(true);
     return true;
 }
 
-bool KTSocket::Remove(KTDraggableObject* thing) { return thing && TakeOut(thing, Removal::Usual); }
+bool KTSocket::Remove(KTDraggableObject* thing) { return thing && TakeOut(thing, Removal::Default); }
 bool KTSocket::ForceRemove(KTDraggableObject* thing) { return thing && TakeOut(thing, Removal::Forced); }
 
 void KTSocket::Discard(KTDraggableObject* thing) {

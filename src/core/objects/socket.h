@@ -19,8 +19,9 @@ class KTPhysics;
 class KTSocket : public ISensitive {
     COMPONENT(KTSocket, ISensitive)
 
-    DelegateDraggable OnBeforeReceivedObject;  // refuse with RemoveOnBeforeRecieveObject
-    DelegateDraggable OnReceivedObject;        // the draggable is in its place
+    // Refuse with RemoveOnBeforeRecieveObject, but not in a socket with DiscardLastItem: its old thing is out already.
+    DelegateDraggable OnBeforeReceivedObject;
+    DelegateDraggable OnReceivedObject;  // the draggable is in its place
     DelegateDraggable OnRemovedObject;
     DelegateDraggable OnGrownBack;  // a thing that grew back in here is visible now
     DelegateDraggable OnDiscardObject, OnBeforeDiscardObject;
@@ -28,7 +29,7 @@ class KTSocket : public ISensitive {
         OnDraggableExitOverMe, OnDraggableDropOverMe;
 
     using GetPosition = std::function<Vector2(Vector2)>;
-    GetPosition OvverideDraggableLocalPosition;  // gets the usual place of a thing and answers another one
+    GetPosition OvverideDraggableLocalPosition;  // gets the default place of a thing and returns another one
 
     static std::vector<KTSocket*> sockets;  // all that exist
 
@@ -51,14 +52,14 @@ class KTSocket : public ISensitive {
     float recieveVolume = 1;
 
     enum class Entrance : uint8_t {
-        Usual,   // with a sound, and gliding if the socket's options say so
-        Silent,  // without a sound; isQuiet is true meanwhile
-        AtOnce   // silent, and never gliding
+        Default,  // with a sound, and gliding if the socket's options say so
+        Silent,   // without a sound; isQuiet is true meanwhile
+        AtOnce    // silent, and never gliding
     };
     // Puts the draggable into the socket. False when the socket refuses it; then the draggable stays where it is.
     // tagData says how the draggable stands in here. Without it, the draggable's own tag for this socket counts.
-    bool Receive(KTDraggableObject* thing, Entrance entrance = Entrance::Usual);
-    bool Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance = Entrance::Usual);
+    bool Receive(KTDraggableObject* thing, Entrance entrance = Entrance::Default);
+    bool Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance = Entrance::Default);
     // Only whether there is a free place of its size. Tags and scripts may still refuse it: see above.
     bool CanRecieve(KTDraggableObject* thing);
     void RemoveOnBeforeRecieveObject(KTDraggableObject* thing);
@@ -115,11 +116,12 @@ class KTSocket : public ISensitive {
     bool IsFull() const { return maxAcceptedItems >= 0 && Count() >= maxAcceptedItems; }
     bool HasSpace() const;  // for any thing that fits
     bool HasPlaceFor(KTDraggableObject* thing, const KTSocketTag& tag);
-    bool MakeSpace();
+    bool MakeSpace(const Ref<KTDraggableObject>& growing);
     bool TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entrance, KTSensitiveTargetBase* target);
+    void PutInPlace(KTDraggableObject* thing, const KTSocketTag& tag, Vector2 position, bool playSound);
     void Attach(KTDraggableObject* thing, const KTSocketTag& tag, KTSensitiveTargetBase* target);
     Vector2 PositionFor(KTDraggableObject* thing, const KTSocketTag& tag);
-    enum class Removal : uint8_t { Usual, Forced };
+    enum class Removal : uint8_t { Default, Forced };
     bool TakeOut(KTDraggableObject* thing, Removal removal);
     Routine YSortItems();
     static Routine YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObject> thing, Vector2 position,

@@ -29,7 +29,7 @@ class KTSharing : public Saving {
     void DeleteAllSavesOfGames() override;
 
     Event<TempFileHolder&> onAfterSave;  // the new files are written, but don't replace the old ones yet
-    // Rooms are read once, when the scene is new. When a handler answers true, each Load reads that room again.
+    // Rooms are read once, when the scene is new. When a handler returns true, each Load reads that room again.
     std::vector<Handler<bool(KTRoom*)>> shouldLoad;
 
     bool BeforeSave() const { return IsPreparingSave(); }

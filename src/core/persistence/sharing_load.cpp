@@ -244,7 +244,7 @@ void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, Car
     FailedStarts::SetRoomBeingRead("");
     size_t firstObject = restoration.SleepingObjects().size();
     auto file = FailedStarts::ReadNewest(CarriedThings::File(), [&](auto bytes, auto& from) {
-        carried.Load({bytes, from}, restoration, FailedStarts::HasGoodCopy(from));
+        carried.Load({bytes, from.native()}, restoration, FailedStarts::HasGoodCopy(from));
     });
     restored.AddSource(file, firstObject);
     restored.DestroyTwins(carried);
@@ -268,7 +268,7 @@ bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings&
     size_t firstObject = restoration.SleepingObjects().size();
     auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         LogInfo("Loading" + file.string());
-        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file}, restoration, room.transform,
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file.native()}, restoration, room.transform,
                                                         FailedStarts::HasGoodCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsSinceCopies();

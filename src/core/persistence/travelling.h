@@ -25,7 +25,7 @@ std::filesystem::path FileOf(const KTRoom& room);
 std::vector<std::filesystem::path> GetOtherGamesPath();
 
 // ---- lists of shared things
-// Things of other apps may only use a limited amount of memory here. Sends the oldest ones home, and answers the rest.
+// Things of other apps may only use a limited amount of memory here. Sends the oldest ones home, and returns the rest.
 ListOfSharedItems UpdateOtherObjectsList();
 void SaveLists(const ListOfSharedItems& imported, TempFileHolder& files);
 // The things that an app has: those of its last save, without those that other apps have taken since then. Null when

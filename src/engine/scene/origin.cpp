@@ -4,10 +4,20 @@
 
 #include "engine/scene/scene.h"
 
-Origin Origin::ForChild(std::string_view name) const {
+// So many siblings can have the same name. Each takes the next free hash.
+constexpr int kNamesakes = 20;
+
+Origin Origin::ForChild(std::string_view name, int namesakeIndex) const {
     if (!file) return {};
     Origin child{file, int32_t(uint32_t(pathHash) * 31 + uint32_t(Hash(name)))};
-    return IsCopy() ? child.Copy() : child.Original();
+    child = IsCopy() ? child.Copy() : child.Original();
+    child.pathHash += namesakeIndex;
+    return child;
+}
+
+int Origin::NamesakeIndexOf(Origin child, std::string_view name) const {
+    int64_t index = int64_t(child.pathHash) - ForChild(name).pathHash;
+    return child.file == file && index >= 0 && index < kNamesakes ? int(index) : -1;
 }
 
 GameObject* Origin::Find(Origin origin) {
@@ -24,10 +34,7 @@ GameObject* Origin::Find(Origin origin) {
     return object;
 }
 
-// So many siblings can have the same name. Each takes the next free hash.
-constexpr int kNamesakes = 20;
-
-static void Mark(GameObject* top, Origin GameObject::*which, int32_t file) {
+static void Mark(GameObject* top, OriginMember which, int32_t file) {
     std::unordered_set<int32_t> taken;
     auto mark = [&](auto& self, GameObject* object, Origin origin) -> void {
         while (!taken.insert(origin.pathHash).second) origin.pathHash = (origin.pathHash + 1) & INT32_MAX;
@@ -59,6 +66,5 @@ bool GameObject::HasOriginalParent() const {
 }
 
 bool GameObject::IsOriginalParentOf(const GameObject& thing) const {
-    int64_t after = int64_t(thing.sceneOrigin.pathHash) - sceneOrigin.ForChild(thing.name).pathHash;
-    return thing.sceneOrigin.file == sceneOrigin.file && after >= 0 && after < kNamesakes;
+    return sceneOrigin.NamesakeIndexOf(thing.sceneOrigin, thing.name) >= 0;
 }

@@ -10,7 +10,10 @@ struct Origin {
     int32_t file = 0;      // hash of a template's name; below 0: of an object at the top of the scene; 0: made by code
     int32_t pathHash = 0;  // of the path inside of the file; 0 at its top; below 0: of a copy that was made in play
 
-    Origin ForChild(std::string_view name) const;  // of a child with this name; namesakes differ
+    // Of a child with this name. Children with the same name are counted from 0.
+    Origin ForChild(std::string_view name, int namesakeIndex = 0) const;
+    // The reverse: the child's number among those with its name. Below 0: it isn't a child of this origin.
+    int NamesakeIndexOf(Origin child, std::string_view name) const;
     bool IsInScene() const { return file < 0; }
     bool IsCopy() const { return pathHash < 0; }
     bool IsPart() const { return pathHash; }  // not at the top of the file
@@ -26,3 +29,6 @@ struct Origin {
     static void MarkTemplate(GameObject* top, std::string_view name);
     static void MarkScene(const std::string& app);
 };
+
+// Which of an object's two origins is meant: &GameObject::sceneOrigin or &GameObject::templateOrigin.
+using OriginMember = Origin GameObject::*;

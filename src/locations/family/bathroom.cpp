@@ -22,7 +22,7 @@ class KTCHomeShower : public KTBehaviour {
     void Start() override {
         if (!place || !switcher) {
             auto missing = place ? "switcher" : "place";
-            LogInfo(Describe() + " has no " + missing + ".");
+            LogWarning(Describe() + " has no " + missing);
             SetEnabled(false);
             return;
         }

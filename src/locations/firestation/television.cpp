@@ -72,7 +72,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     void Start() override {
         videoPlayer = Within<VideoPlayer>();
         if (!videoPlayer) {
-            LogInfo("NO VIDEOPLAYER (prepare)", this);
+            LogWarning("A television has no VideoPlayer", this);
             return;
         }
         videoPlayer->audioSource = audioSource;

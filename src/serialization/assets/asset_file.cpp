@@ -140,6 +140,15 @@ bool AssetFile::IsInPlace(const AssetMetadata& entry) const {
            std::memcmp(head.data(), HeadOf(entry).data(), size) == 0;
 }
 
+// Whether the entry's data can be kept, in a damaged file of this length.
+bool AssetFile::IsDataGood(size_t index, int64_t length) const {
+    auto& entry = entries[index];
+    if (entry.streamPosition + entry.dataSize > length) return false;
+    if (IsInPlace(entry)) return true;
+    // When the next entry stands where it should, only this entry's head can be damaged.
+    return index + 1 < entries.size() ? IsInPlace(entries[index + 1]) : End() == length;
+}
+
 // Empty when the index is missing or damaged.
 std::vector<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
     std::string heads = ReadFileIfExists(indexFile);
@@ -181,12 +190,8 @@ void AssetFile::Repair(const std::vector<AssetMetadata>& indexed, int32_t count,
     std::vector<bool> hasData;
     for (size_t i = 0; i < entries.size(); ++i) {
         auto& entry = entries[i];
-        bool isInPlace = IsInPlace(entry);
-        if (!isInPlace) damageStart = std::min(damageStart, entry.streamPosition);
-        // When the next entry stands where it should, only this entry's head can be damaged. Its data is good.
-        bool isNextInPlace = i + 1 < entries.size() ? IsInPlace(entries[i + 1]) : End() == length;
-        bool isWithin = entry.streamPosition + entry.dataSize <= length;
-        hasData.push_back((isInPlace || isNextInPlace) && isWithin);
+        if (!IsInPlace(entry)) damageStart = std::min(damageStart, entry.streamPosition);
+        hasData.push_back(IsDataGood(i, length));
         if (entry.typeId != Nothing && !hasData[i]) ++lost;
     }
     Rewrite([&](size_t i) { return hasData[i]; }, count);

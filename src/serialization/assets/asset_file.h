@@ -52,6 +52,7 @@ class AssetFile {
     void ReadEntries(int32_t count, int64_t length);
     bool ReadEntry(int64_t length);
     bool IsInPlace(const AssetMetadata& entry) const;
+    bool IsDataGood(size_t index, int64_t length) const;
     std::vector<AssetMetadata> ReadIndex() const;
     void WriteIndex() const;
     void Repair(const std::vector<AssetMetadata>& indexed, int32_t count, int64_t length);
@@ -62,7 +63,7 @@ class AssetFile {
     void SetLength(int64_t length);
     void Write(int64_t position, const void* data, size_t size);
     void Flush();
-    int64_t End() const;  // the byte behind the last entry
+    int64_t End() const;  // the byte after the last entry
     [[noreturn]] void Fail(const std::string& what, int error = errno) const;
 
     const std::filesystem::path databaseFile, indexFile, lockFile;

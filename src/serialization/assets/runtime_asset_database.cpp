@@ -93,22 +93,22 @@ static uint8_t Encode(const NoRefObject& asset, SerializationWriter& to) {
 
 int32_t RuntimeAssetDatabase::GetUniqueIdForAsset(Object* asset) { return NumberOf(asset, AllApps); }
 
-int32_t RuntimeAssetDatabase::NumberOf(Object* asset, Reader reader) {
+int32_t RuntimeAssetDatabase::NumberOf(Object* asset, Audience audience) {
     if (auto* component = As<Component>(asset)) asset = component->gameObject;
     if (!asset) return 0;
-    int32_t& number = numberCache[reader][asset->InstanceID()];  // the same few are asked for thousands of times
-    if (!number) number = FindOrAddNumber(asset, reader);
+    int32_t& number = numberCache[audience][asset->InstanceID()];  // the same few are asked for thousands of times
+    if (!number) number = FindOrAddNumber(asset, audience);
     return number;
 }
 
-int32_t RuntimeAssetDatabase::FindOrAddNumber(Object* asset, Reader reader) {
+int32_t RuntimeAssetDatabase::FindOrAddNumber(Object* asset, Audience audience) {
     auto loadedHash = loadedHashes.find(asset->InstanceID());
     if (loadedHash != loadedHashes.end()) return FindNumber(loadedHash->second);
     auto ownEntry = container.find(NoRefObject::Of(*asset));
     if (ownEntry == container.end()) return 0;
     auto& entry = ownEntry->second;
-    int32_t hash = reader == AllApps ? entry.hash : ResourcesContainer::OwnHash(entry.asset);
-    bool withData = reader == AllApps && entry.hasData;
+    int32_t hash = audience == AllApps ? entry.hash : ResourcesContainer::OwnHash(entry.asset);
+    bool withData = audience == AllApps && entry.hasData;
     if (!IsInFile(hash, withData) && mayGrow && IsLocked()) AddToFile(entry.asset, hash, withData);
     return FindNumber(hash);
 }

@@ -41,7 +41,7 @@ class RuntimeAssetDatabase : public AssetDatabase {
     AssetDatabase& ForOwnRooms() { return ownRooms; }
 
   private:
-    enum Reader { ThisApp, AllApps };  // who reads what is saved: other apps need the data of pictures and sounds
+    enum Audience { ThisApp, AllApps };  // who reads what is saved: other apps need the data of pictures and sounds
     struct OwnRooms : AssetDatabase {
         explicit OwnRooms(RuntimeAssetDatabase& database) : database(database) {}
         int32_t GetUniqueIdForAsset(Object* asset) override { return database.NumberOf(asset, ThisApp); }
@@ -51,8 +51,8 @@ class RuntimeAssetDatabase : public AssetDatabase {
         RuntimeAssetDatabase& database;
     } ownRooms{*this};
 
-    int32_t NumberOf(Object* asset, Reader reader);
-    int32_t FindOrAddNumber(Object* asset, Reader reader);
+    int32_t NumberOf(Object* asset, Audience audience);
+    int32_t FindOrAddNumber(Object* asset, Audience audience);
     int32_t FindNumber(int32_t hash) const;
     bool IsInFile(int32_t hash, bool withData) const;
     void AddToFile(const NoRefObject& asset, int32_t hash, bool withData);
@@ -63,7 +63,7 @@ class RuntimeAssetDatabase : public AssetDatabase {
     AssetFile file;
     // Numbers by hash. When the file is started anew, numbers change and hashes don't: so all that lasts uses hashes.
     std::unordered_map<int32_t, int32_t> numbers;
-    std::array<std::unordered_map<int32_t, int32_t>, 2> numberCache;  // numbers by instance id, for each Reader
+    std::array<std::unordered_map<int32_t, int32_t>, 2> numberCache;  // numbers by instance id, for each Audience
     std::unordered_map<int32_t, NoRefObject> ownAssets;
     std::map<NoRefObject, ResourcesContainer::ContainerEntry> container;
     std::unordered_map<int32_t, int32_t> loaded;        // instance ids by hash

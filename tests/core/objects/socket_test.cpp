@@ -155,6 +155,21 @@ TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {
     EXPECT_TRUE(head->Contains(old));
 }
 
+// A magnet was thrown away and grows back on its hook. Meanwhile somebody tries to hang a spanner there.
+TEST_F(SocketTest, WhatIsRefusedTakesNobodysPlace) {
+    auto* hook = Watched(Socket("Hook", {0, 6}, "Tool"));
+    hook->Get<Doorman>()->unwanted = "spanner";
+    auto* magnet = Thing("magnet", {0, 6}, {{"Tool"}}, {0.5f, 0.5f}, hook->transform);
+    auto* spanner = Thing("spanner", {3, 5}, {{"Tool"}});
+    Frame::Advance();
+    magnet->DestroyMe();
+    EXPECT_FALSE(hook->Receive(spanner));
+    Frame::Advance();
+    EXPECT_TRUE(hook->Contains(magnet));
+    EXPECT_FALSE(magnet->Sprites()->Active());
+    EXPECT_FALSE(magnet->Physics()->DraggableCollider()->Enabled()) << "nobody can touch what nobody sees";
+}
+
 TEST_F(SocketTest, ThingsStandWhereTheirTagSays) {
     auto* socket = Socket("Seat", {0, 6}, "Seat", {4, 2});
     socket->transform->SetLocalScale({2, 2, 1});
