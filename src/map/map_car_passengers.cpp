@@ -41,6 +41,7 @@ void GPSMapCar::SocketRemovedObject(KTDraggableObject* thing) {
 void GPSMapCar::CharacterEnterMenu(Object* sender) {
     if (auto* person = PersonOf(sender)) SetupCharacterOutOfCar(person);
 }
+
 void GPSMapCar::CharacterExitMenu(Object* sender) {
     if (auto* person = PersonOf(sender)) SetupCharacterInCar(person);
 }

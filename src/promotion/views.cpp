@@ -22,6 +22,7 @@ METHODS(GameSlides, Click);
 void ShowTranslated(const Ref<Text>& text, const std::string& key) {
     if (text) text->SetText(OrvellaSystem::Instance()->Translate(key));
 }
+
 static void SetMark(const Ref<GameObject>& mark, bool on) {
     if (mark) mark->SetActive(on);
 }

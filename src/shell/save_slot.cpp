@@ -32,15 +32,19 @@ static V ValueOr(SerializableDictionary<T>& dictionary, std::string_view key, V 
     T* value = dictionary.Find(key);
     return value ? V(*value) : otherwise;
 }
+
 int Utils::GetInt(Save& slot, std::string_view key, int otherwise) {
     return ValueOr(slot.intDictionary, key, otherwise);
 }
+
 float Utils::GetFloat(Save& slot, std::string_view key, float otherwise) {
     return ValueOr(slot.floatDictionary, key, otherwise);
 }
+
 bool Utils::GetBool(Save& slot, std::string_view key, bool otherwise) {
     return ValueOr(slot.boolDictionary, key, otherwise);
 }
+
 std::string Utils::GetString(Save& slot, std::string_view key, std::string otherwise) {
     return ValueOr(slot.stringDictionary, key, std::move(otherwise));
 }

@@ -95,6 +95,7 @@ bool KTEScrollableObjectList::DoShow() const {
 void KTEScrollableObjectList::ShowNext() {
     if (DoShow()) ShowPage(currentPage + 1);
 }
+
 void KTEScrollableObjectList::ShowPrevious() {
     if (DoShow()) ShowPage(currentPage - 1);
 }

@@ -39,7 +39,7 @@ class KTCMallAnim : public ClipCommands {
         RECORD(OnUnPause)
         bool playSounds = false;
     };
-    static constexpr float kUnknownSpeed = -2147483648.f;
+    static constexpr float kUnknownSpeed = -2147483648.f;  // saved towns hold this number
 
     Delegate OnPlayAnimation;  // called when any state but the default one starts
 

@@ -44,6 +44,7 @@ void ClipCommands::PlayParticleSystem(int index) {
     if (IsIndex(index, particleSystems.size(), "PlayParticleSystem", "particle systems"))
         particleSystems[index]->Play();
 }
+
 void ClipCommands::StopParticleSystem(int index) {
     if (IsIndex(index, particleSystems.size(), "StopParticleSystem", "particle systems"))
         particleSystems[index]->Stop();
@@ -58,6 +59,7 @@ void ClipCommands::PlaySoundManager(int index) {
         case SoundHandling::mute_unmute: sound->UnMute(true); break;
     }
 }
+
 void ClipCommands::StopSoundManager(int index) {
     if (!IsIndex(index, sounds.size(), "StopSoundManager", "KTCMallSoundManager")) return;
     auto& sound = sounds[index];
@@ -67,12 +69,15 @@ void ClipCommands::StopSoundManager(int index) {
         case SoundHandling::mute_unmute: sound->Mute(); break;
     }
 }
+
 void ClipCommands::PlayAllSoundManager() {
     for (int i = 0; i < int(sounds.size()); ++i) PlaySoundManager(i);
 }
+
 void ClipCommands::StopAllSoundManager() {
     for (int i = 0; i < int(sounds.size()); ++i) StopSoundManager(i);
 }
+
 void ClipCommands::PlayRandomSoundManager() {
     if (!sounds.empty()) PlaySoundManager(Random::Index(int(sounds.size())));
 }
@@ -92,16 +97,20 @@ void ClipCommands::SetSortingGroup(std::string indexAndOrder) {
     auto [index, order, ignored] = Numbers<int>(indexAndOrder);
     SetOrder(index, order, Children::Stay);
 }
+
 void ClipCommands::SetSortingGroups(int order) {
     for (int i = 0; i < int(spriteRenderers.size()); ++i) SetOrder(i, order, Children::Stay);
 }
+
 void ClipCommands::SetSortingGroupRecursiveRelative(std::string indexAndOrder) {
     auto [index, order, ignored] = Numbers<int>(indexAndOrder);
     SetOrder(index, order, Children::Follow);
 }
+
 void ClipCommands::SetSortingGroupsRecursiveRelative(int order) {
     for (int i = 0; i < int(spriteRenderers.size()); ++i) SetOrder(i, order, Children::Follow);
 }
+
 void ClipCommands::SetOrder(int index, int order, Children children) {
     if (index < 0 || index >= int(spriteRenderers.size()) || !spriteRenderers[index]) return;
     auto& renderer = spriteRenderers[index];

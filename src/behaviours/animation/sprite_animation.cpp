@@ -5,28 +5,34 @@ DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circular
 void KTESpriteAnimation::Start() {
     if (playFromStart) PlayAnimation();
 }
+
 void KTESpriteAnimation::BeforeSave() {
     if (!isPlaying || loop || sprites.empty()) return;
     spriteRenderer->SetSprite(inverse || circularPlay ? sprites.front() : sprites.back());
 }
+
 void KTESpriteAnimation::PlayAnimation() {
     if (isPlaying) return;
     isPlaying = true;
     After(frameSpeed, &Self::GoNext);
 }
+
 void KTESpriteAnimation::StopAnimation() {
     isPlaying = false;
     CancelAfter(&Self::GoNext);
 }
+
 void KTESpriteAnimation::ResetAnimation() {
     if (!sprites.empty()) spriteRenderer->SetSprite(sprites[0]);
 }
+
 void KTESpriteAnimation::StopLooping() {
     if (index == int(sprites.size()) - 1)
         After(2 * frameSpeed, &Self::ClearLoop);
     else
         ClearLoop();
 }
+
 void KTESpriteAnimation::GoNext() {
     int count = int(sprites.size());
     if (!count) {

@@ -94,6 +94,7 @@ Ref<KTEDataHolder> PackingRules(const KTDraggableObject* thing) {
     auto data = thing->Get<KTEDataHolder>();
     return data && data->bools ? data : nullptr;
 }
+
 void RefitCollider(KTDraggableObject* thing) {
     auto rules = PackingRules(thing);
     size_t count = rules ? rules->boolsArray.size() : 0;

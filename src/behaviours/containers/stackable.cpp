@@ -80,6 +80,7 @@ void KTEStackable::OnPointerUp(Vector2) {
         if (pile && !Draggable()->HaveASocketParent() && CheckStackability(pile)) AddToStackParent(pile, nullptr, true);
     });
 }
+
 void KTEStackable::OnAir() {
     if (auto* onto = FindBelow()) AddToStackParent(onto, nullptr, true);
 }

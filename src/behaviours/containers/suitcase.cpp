@@ -124,14 +124,17 @@ void KTEScannedSuitcase::OnTapped() {
 void KTEScannedSuitcase::TappedLid() {
     if (isOpen) Close();
 }
+
 void KTEScannedSuitcase::OnPointerDown(Vector2 position) {
     SetLocalRotation(0);
     pointerDownPosition = position;
     if (triggerCollider) triggerCollider->SetEnabled(false);
 }
+
 void KTEScannedSuitcase::OnDragged(Vector2 position) {
     if (isOpen && Distance(position, pointerDownPosition) >= 0.3f) Close();
 }
+
 void KTEScannedSuitcase::OnDraggableReceived() {
     if (isOpen) Close();
 }
@@ -144,6 +147,7 @@ void KTEScannedSuitcase::OnPlaced() {
 static bool StopsSuitcases(const Collider2D* trigger) {
     return NameContains(trigger, "trigger", Letters::AnyCase) && NameContains(trigger, "suitcase", Letters::AnyCase);
 }
+
 void KTEScannedSuitcase::SetTouched(Collider2D* trigger, bool isTouched) {
     if (StopsSuitcases(trigger)) isStuck = isTouched;
 }

@@ -31,8 +31,12 @@ class KTEExtinguisher : public HeldTool {
 
     void Switch(bool on) override {
         if (on != isOn) (on ? onStartExtinguish : onStopExtinguish)(this);
+        isOn = on;
         Super::Switch(on);
     }
+
+  private:
+    bool isOn = false;
 };
 DESCRIBE(KTEExtinguisher, hitPoint, psInstantiate, extinguishAngle, extinguishTime, sound);
 

@@ -16,20 +16,20 @@ class KTEFryingPan : public KTInteractive {
     }
 
     void OnOverSocketEnter(KTSocket* socket) override {
-        if (!IsPlate(socket)) return;
+        if (!IsOnPlate(socket)) return;
         Listen(socket->OnBeforeReceivedObject, &Self::HandleLetGo);
         Listen(socket->OnDraggableDropOverMe, &Self::StepAside);
     }
 
     void OnOverSocketHold(KTSocket* socket) override {
-        if (IsPlate(socket) && TakeHoldTime(Draggable(), Food::kSocketSecond)) ServeEgg(socket);
+        if (IsOnPlate(socket) && TakeHoldTime(Draggable(), Food::kSocketSecond)) ServeEgg(socket);
     }
 
   private:
     static bool IsFried(const Ref<KTEEgg>& egg) { return egg && egg->isCooked; }
     Ref<KTEEgg> Egg() const { return Within<KTEEgg>(); }
 
-    bool IsPlate(KTSocket* socket) const {
+    bool IsOnPlate(KTSocket* socket) const {
         if (socket->socketTag == plateSocket.socketTag) return true;
         auto dish = socket->DraggableParent();  // plates that take cups, too, have another tag
         return NameContains(dish, "plate", Letters::AnyCase);

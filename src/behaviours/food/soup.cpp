@@ -32,9 +32,9 @@ void KTESoupLaddleSpawner::ScaleSoup() {
     for (auto* part : soup->Children()) part->gameObject->SetActive(false);
 }
 
-Ref<GameObject> KTESoupLaddleSpawner::PutSoupOnLaddle(Transform* laddle) {
+Ref<GameObject> KTESoupLaddleSpawner::PutSoupOnLaddle(Transform* ladle) {
     if (isEmpty()) return nullptr;
-    Ref<GameObject> soup = Instantiate(soupSprite.get(), laddle, false);
+    Ref<GameObject> soup = Instantiate(soupSprite.get(), ladle, false);
     soup->transform->SetLocalPosition(kSoupOffset);
     soup->transform->SetLocalScale({0.12f, 0.5f, 1});
     ScaleSoup();

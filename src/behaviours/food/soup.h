@@ -14,8 +14,8 @@ class KTESoupLaddleSpawner : public KTBehaviour {
 
     bool isEmpty() const;
     Ref<SpriteRenderer> Soup() const;
-    void ScaleSoup();                                    // takes a portion away, and hides the soup when little is left
-    Ref<GameObject> PutSoupOnLaddle(Transform* laddle);  // null: the pot is empty
+    void ScaleSoup();                                   // takes a portion away, and hides the soup when little is left
+    Ref<GameObject> PutSoupOnLaddle(Transform* ladle);  // null: the pot is empty
 
     void Start() override;
 

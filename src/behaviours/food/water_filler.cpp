@@ -63,9 +63,10 @@ void KTEWaterFiller::RunButton(int button) {
 }
 
 Routine KTEWaterFiller::YFill(Ref<KTELiquidItem> vessel, Color color) {
+    constexpr float kPortion = 0.05f, kPause = 0.1f;  // part of a full vessel, and seconds between two portions
     while (vessel && !vessel->IsFilled()) {
-        vessel->Fill(0.05f, color);
-        co_await Seconds(0.1f);
+        vessel->Fill(kPortion, color);
+        co_await Seconds(kPause);
     }
     RunButton(-1);
 }
@@ -76,9 +77,10 @@ void KTEWaterFiller::SetPuddleGrowing(bool isGrowing) {
 }
 
 Routine KTEWaterFiller::YPuddle(bool isGrowing) {
-    co_await Seconds(puddleIncreaseDelay * (isGrowing ? 1 : 10));
+    constexpr float kDryingDelay = 10, kDryingSpeed = 0.5f;  // compared with a growing puddle
+    co_await Seconds(puddleIncreaseDelay * (isGrowing ? 1 : kDryingDelay));
     float finalSize = isGrowing ? puddleMaxScale : 0;
-    float step = puddleSpeed * (isGrowing ? 1 : 0.5f);
+    float step = puddleSpeed * (isGrowing ? 1 : kDryingSpeed);
     while (puddle && puddle->transform->LocalScale().x != finalSize) {
         float size = MoveTowards(puddle->transform->LocalScale().x, finalSize, step);
         puddle->transform->SetLocalScale({size, size, 1});

@@ -1,6 +1,7 @@
 #include "behaviours/containers/fill_and_spawn.h"
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/garden/sprout.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"

@@ -16,6 +16,7 @@ void Dishwasher::Start() {
 static void SetTouchable(const GameObject* dishes, bool touchable) {
     for (auto* dish : dishes->AllWithin<KTDraggableObject>()) dish->SetCollider(touchable);
 }
+
 void Dishwasher::SetOpen(bool open) {
     isOpen = open;
     socket->SetCollider(open);
@@ -35,6 +36,7 @@ static void DiscardFoodFrom(KTDraggableObject* dish) {
                 if (thing && thing->Get<KTEFoodItem>()) inside->Discard(thing);
     }
 }
+
 // Dishes in the rack can't be filled, so that the next dish finds its place beside them.
 static void SetFillable(KTDraggableObject* dish, bool fillable) {
     for (auto* inside : dish->gameObject->AllWithin<KTSocket>(Inactive::Include)) inside->SetCollider(fillable);
@@ -54,6 +56,7 @@ void Dishwasher::HandleOnBeforeReceiveObject(KTDraggableObject* dish) {
     else
         Arrange(dish);
 }
+
 void Dishwasher::HandleOnRemovedObject(KTDraggableObject* dish) {
     SetFillable(dish, true);
     if (!isOpen) SetTouchable(dish->gameObject, true);  // a finger had it already when the door closed

@@ -55,9 +55,11 @@ void KTEOnReceiveRotation::Rest() {
 void KTEOnReceiveRotation::OnPointerDown(Vector2) {
     if (rotateOnHold) StartRotate();
 }
+
 void KTEOnReceiveRotation::OnPointerUp(Vector2) {
     if (isRotating && !IsListed(mySockets, Draggable()->CurrentSocketParent())) StopRotate(myEndDelay);
 }
+
 void KTEOnReceiveRotation::OnOverSocketUp(KTSocket* socket) {
     if (isRotating && !IsListed(mySockets, socket)) StopRotate();
 }
@@ -107,6 +109,7 @@ void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
 void KTEOnReceiveRotation::HandleHolderReceived(KTSocket* socket) {
     if (auto carrier = GetAbove<KTECharacterController>(socket)) Watch(carrier);
 }
+
 void KTEOnReceiveRotation::HandleHolderRemoved(KTSocket* socket) {
     if (socket->Above<KTECharacterController>()) Watch(character);
 }

@@ -7,6 +7,8 @@
 DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound).NotSaved();
 DESCRIBE(KTEChalk, board, color, scale, isSponge).NotSaved();
 
+// ---- the board
+
 void KTEBlackboard::Awake() {
     texture = RenderTexture::Create(300, 200);
     texture->name = "blackboard";
@@ -16,6 +18,7 @@ void KTEBlackboard::Awake() {
     acDraw = LoopSound(drawingSound);
     acDelete = LoopSound(deleteSound);
 }
+
 void KTEBlackboard::OnPointerDrag(Vector2 position) {
     if (!mainChalk) return;
     isDrawing = true;
@@ -32,6 +35,7 @@ void KTEBlackboard::OnPointerDrag(Vector2 position) {
              !mainChalk->isSponge);
     oldPos = place;
 }
+
 void KTEBlackboard::OnPointerUp(Vector2) {
     if (mainChalk && oldPos) mainChalk->GoBack();
     oldPos.reset();
@@ -39,6 +43,7 @@ void KTEBlackboard::OnPointerUp(Vector2) {
     acDelete.Stop();
     isDrawing = false;
 }
+
 void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth) {
     std::vector<Vertex> corners;
     auto line = [&](float width, Color color) {
@@ -50,6 +55,61 @@ void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color,
     line(scale, color);
     if (smooth) line(scale * 1.3f, color.WithAlpha(color.a / 3));  // a faint edge
     texture->Draw(corners, *drawMaterial);
+}
+
+// ---- chalk and sponge
+
+void KTEChalk::Start() {
+    home = LocalPosition();
+    order = Sprite()->SortingOrder();
+}
+
+void KTEChalk::OnPointerDrag(Vector2 position) {
+    if (board->isDrawing ? !isDragged : !board->Clickable()->EventCollider()->Contains(position)) return;
+    isDragged = true;
+    board->mainChalk = this;
+    board->OnPointerDrag(position);
+}
+
+void KTEChalk::OnPointerUp(Vector2 position) {
+    if (isDragged) {
+        isDragged = false;
+        board->OnPointerUp(position);
+        return;
+    }
+    if (board->isDrawing) return;
+    board->mainChalk = this;
+    StopAllRoutines();
+    StartRoutine(Animate());
+}
+
+void KTEChalk::Follow(Vector2 position, int drawnAt) {
+    StopAllRoutines();
+    SetWorldPosition(position);
+    SetLocalRotation(isSponge ? 0 : 30);
+    Sprite()->SetSortingOrder(drawnAt);
+}
+
+void KTEChalk::GoBack() {
+    StopAllRoutines();
+    StartRoutine(YGoBack());
+}
+
+Routine KTEChalk::YGoBack() {
+    Vector2 from = LocalPosition();
+    float tilt = LocalRotation();
+    co_await Over(0.2f, [=, this](float part) {
+        SetLocalPosition(Lerp(from, home, part));
+        SetLocalRotation(Lerp(tilt, 0, part));
+    });
+    Sprite()->SetSortingOrder(order);
+}
+
+Routine KTEChalk::Animate() {
+    co_await Over(0.3f, [this](float part) {
+        SetLocalPosition(home + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
+        SetLocalRotation(20 * std::sin(2 * kPi * part));
+    });
 }
 
 namespace {

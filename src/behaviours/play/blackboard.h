@@ -38,60 +38,16 @@ class KTEChalk : public KTInteractive {
     float scale = 0.002f;  // half the width of a line; the board is 1 wide and 1 high
     bool isSponge = false;
 
-    void Start() override {
-        home = LocalPosition();
-        order = Sprite()->SortingOrder();
-    }
-
-    void OnPointerDrag(Vector2 position) override {  // a finger drags it right to the board
-        if (board->isDrawing ? !isDragged : !board->Clickable()->EventCollider()->Contains(position)) return;
-        isDragged = true;
-        board->mainChalk = this;
-        board->OnPointerDrag(position);
-    }
-
-    void OnPointerUp(Vector2 position) override {
-        if (isDragged) {
-            isDragged = false;
-            board->OnPointerUp(position);
-            return;
-        }
-        if (board->isDrawing) return;
-        board->mainChalk = this;
-        StopAllRoutines();
-        StartRoutine(Animate());
-    }
-
-    void Follow(Vector2 position, int drawnAt) {
-        StopAllRoutines();
-        SetWorldPosition(position);
-        SetLocalRotation(isSponge ? 0 : 30);
-        Sprite()->SetSortingOrder(drawnAt);
-    }
-
-    void GoBack() {
-        StopAllRoutines();
-        StartRoutine(YGoBack());
-    }
+    void Start() override;
+    void OnPointerDrag(Vector2 position) override;  // a finger drags it right to the board
+    void OnPointerUp(Vector2 position) override;
+    void Follow(Vector2 position, int drawnAt);
+    void GoBack();
 
   private:
     Ref<SpriteRenderer> Sprite() const { return Within<SpriteRenderer>(); }
-    Routine YGoBack() {
-        Vector2 from = LocalPosition();
-        float tilt = LocalRotation();
-        co_await Over(0.2f, [=, this](float part) {
-            SetLocalPosition(Lerp(from, home, part));
-            SetLocalRotation(Lerp(tilt, 0, part));
-        });
-        Sprite()->SetSortingOrder(order);
-    }
-
-    Routine Animate() {  // a hop and a wiggle
-        co_await Over(0.3f, [this](float part) {
-            SetLocalPosition(home + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
-            SetLocalRotation(20 * std::sin(2 * kPi * part));
-        });
-    }
+    Routine YGoBack();
+    Routine Animate();  // a hop and a wiggle
 
     Vector2 home;
     int order = 0;           // its sorting order there

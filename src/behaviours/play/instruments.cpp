@@ -14,6 +14,7 @@ void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
     notes = Within<KTEInstantiateParticleSystem>();
 }
+
 void KTEInstrument::Start() {
     Listen(KTSharing::Instance()->onAfterSave, &Self::AfterSave);
     auto socket = GetFrom<KTSocket>(transform->Parent());
@@ -38,12 +39,14 @@ bool KTEInstrument::FindHolder() {
     if (!isHeldBy(mannequin)) mannequin = nullptr;
     return character || mannequin;
 }
+
 void KTEInstrument::FollowCharacter() {
     StopFollowing();
     Listen(character->OnBecameVisible, &Self::HandleVisible);
     Listen(character->OnBecameInvisible, &Self::HandleInvisible);
     Listen(character->onManualAddToMenu, &Self::HandleManualAdd);
 }
+
 void KTEInstrument::StopFollowing() {
     Unlisten(character->OnBecameVisible, &Self::HandleVisible);
     Unlisten(character->OnBecameInvisible, &Self::HandleInvisible);
@@ -80,11 +83,13 @@ void KTEInstrument::PlayEffects() {
     else
         loop.Play();
 }
+
 void KTEInstrument::StopEffects() {
     isPlaying = false;
     notes.Stop();
     loop.Stop();
 }
+
 void KTEInstrument::HandleInvisible() {
     isPlaying = false;
     notes.Stop();
@@ -206,6 +211,7 @@ void KTEDrum::Start() {
     auto character = Above<KTECharacterController>();
     if (character && character->socketData.accesory->Within<KTEDrum>()) Join(character);
 }
+
 void KTEDrum::Join(Ref<KTECharacterController> character) {
     if (tempChar) {
         Unlisten(tempChar->OnBecameVisible, &Self::HandleVisible);
@@ -218,6 +224,7 @@ void KTEDrum::Join(Ref<KTECharacterController> character) {
     Listen(tempChar->OnBecameInvisible, &Self::HandleInvisible);
     Listen(tempChar->onManualAddToMenu, &Self::HandleManualAdd);
 }
+
 void KTEDrum::OnOverSocketRecieve(KTSocket* socket) {
     if (!socket->socketTag.IsEqual(Tags::CharAccessory)) return;
     auto character = socket->Above<KTECharacterController>();
@@ -225,6 +232,7 @@ void KTEDrum::OnOverSocketRecieve(KTSocket* socket) {
     Join(character);
     HandleVisible();
 }
+
 void KTEDrum::HandleVisible() {
     auto& body = tempChar->socketData;
     bool isWorn = body.accesory->Within<KTEDrum>();

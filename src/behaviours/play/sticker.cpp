@@ -31,6 +31,7 @@ void KTESticker::OnPointerUp(Vector2 position) {
         }
     }
 }
+
 void KTESticker::Execute(Transform* face) {
     state = face->Position().x > WorldPosition().x ? State::left : State::right;
     RemoveLast(face);
@@ -48,6 +49,7 @@ void KTESticker::Execute(Transform* face) {
     PlaySoundHere(sound);
     OnStickerApplied();
 }
+
 void KTESticker::RemoveLast(Transform* face) {
     for (auto* sticker : face->gameObject->AllWithin<KTESticker>()) {
         bool isInTheWay = reserveBothSide || sticker->reserveBothSide || sticker->state == state;

@@ -6,7 +6,7 @@ namespace {
 // socket holds it still.
 class KTCHomeOnClickForce : public KTInteractive {
     COMPONENT(KTCHomeOnClickForce, KTInteractive)
-    Ref<Transform> rotateThis;  // itself, unless set
+    Ref<Transform> rotateThis;  // itself, unless set; another object stays as it is when a swing is interrupted
     Ref<KTSocket> mySocket;
     float myDuration = 1;     // seconds of the first swing; the others take twice that
     float myAngle = 15;       // of the first swing

@@ -10,6 +10,7 @@ void KTEOnClickParticleSystem::OnTapped(Vector2 position) { PlayParticleSystem(t
 void KTEOnClickParticleSystem::OnPointerDown(Vector2 position) {
     if (Get<KTClickableObject>()) PlayParticleSystem(true, position.x, position.y);
 }
+
 void KTEOnClickParticleSystem::PlayParticleSystem(bool callEvent, float posX, float posY) {
     if (callEvent) OnPlayParticleSystem(this);
     PlaySound(sound);

@@ -30,25 +30,31 @@ void KTEInstantiateParticleSystem::Tint() {
 void Effect::Play() const {
     if (auto* system = System()) system->Play();
 }
+
 void Effect::PlayAt(Vector2 position) const {
     if (auto* system = System()) system->transform->SetPosition({position, system->transform->Position().z});
     Play();
 }
+
 void Effect::Stop() const {
     if (auto* system = System()) system->Stop();
 }
+
 void Effect::Clear() const {
     if (auto* system = System()) {
         system->Stop();
         system->Clear();
     }
 }
+
 void Effect::Emit(int count) const {
     if (auto* system = System()) system->Emit(count);
 }
+
 void Effect::SetColor(Color color) const {
     if (auto* system = System()) system->startColor = color;
 }
+
 bool Effect::IsPlaying() const {
     auto* system = System();
     return system && system->IsPlaying();

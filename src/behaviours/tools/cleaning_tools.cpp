@@ -1,5 +1,6 @@
 #include "behaviours/things/breakable.h"
 #include "behaviours/toolkit/names.h"
+#include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/game/game_manager.h"
 #include "core/game/sound_manager.h"

@@ -1,12 +1,15 @@
 #pragma once
-#include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/signs.h"
 #include "engine/animate/tween.h"
 
 // The base of tools that work where a finger holds them: over soil, a fire, a mouth. A subclass calls WorkOn in every
 // frame with the thing there. A new thing begins the work. It ends when the tool leaves or is let go.
-class HeldTool : public SwitchedProp {
-    COMPONENT(HeldTool, SwitchedProp)
+class HeldTool : public KTInteractive {
+    COMPONENT(HeldTool, KTInteractive)
 
+    virtual void Switch(bool on) { whileOn.Switch(on); }
+
+    void Start() override { Switch(false); }
     void OnPointerUp(Vector2) override { WorkOn(nullptr); }
     void OnOverSocketExit(KTSocket*) override { WorkOn(nullptr); }
     void OnOverHoverExit(KTHovering*) override { WorkOn(nullptr); }
@@ -34,6 +37,7 @@ class HeldTool : public SwitchedProp {
 
     Tween Tip(float degrees, float seconds = 1 / 6.f);  // turns its pictures
 
+    Signs whileOn;  // a subclass fills it in Start, and then calls Super::Start
     float workingAngle = 0;
 
   private:

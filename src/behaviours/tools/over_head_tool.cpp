@@ -10,6 +10,7 @@ void KTEOnOverHeadFlippingObjects::Start() {
     ac = soundLoop ? LoopSound(sound) : KeepSound(sound);
     Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeSave);
 }
+
 void KTEOnOverHeadFlippingObjects::BeforeSave() {
     ac.Stop();
     if (blowingEffect) blowingEffect->Stop();
@@ -21,6 +22,7 @@ void KTEOnOverHeadFlippingObjects::OnOverSocketHold(KTSocket* socket) {
     bool isRight = WorldPosition().x > socket->WorldPosition().x;
     Within<SpriteRenderer>()->transform->SetLocalScale({isRight != flipIt ? -1.f : 1.f, 1, 1});
 }
+
 void KTEOnOverHeadFlippingObjects::StartBlowing() {
     effectIsPlaying = true;
     if (blowingEffect) {
@@ -29,17 +31,20 @@ void KTEOnOverHeadFlippingObjects::StartBlowing() {
     }
     ac.Play();
 }
+
 void KTEOnOverHeadFlippingObjects::OnOverSocketExit(KTSocket* socket) {
     if (socket->socketTag != headSocket.socketTag) return;
     effectIsPlaying = false;
     if (blowingEffect) blowingEffect->Stop();
     if (soundLoop) ac.Stop();
 }
+
 void KTEOnOverHeadFlippingObjects::OnPointerUp(Vector2) {
     if (resetScaleOnMouseUp) Within<SpriteRenderer>()->transform->SetLocalScale({1, 1, 1});
     BeforeSave();
     effectIsPlaying = false;
 }
+
 void KTEOnOverHeadFlippingObjects::OnOverSocketRecieve(KTSocket* socket) {
     if (!forcedPositionInHand) return;
     if (socket->socketTag == leftHand.socketTag) Draggable()->SetScale({-1, 1});

@@ -68,6 +68,7 @@ void KTEDrivableManager::Awake() {
     else
         Instance = this;
 }
+
 void KTEDrivableManager::Start() {
     if (paths.empty()) Error("Create at least one path in the drivable manager.");
     for (auto& path : paths) {
@@ -116,21 +117,25 @@ void KTEDrivable::Start() {
     bodywork->OnPointerHold.Add(this, [this](Object*, Vector2 position) { Clickable()->PointerHold(position, 0); });
     bodywork->OnPointerUp.Add(this, [this](Object*, Vector2 position) { Clickable()->PointerUp(position); });
 }
+
 void KTEDrivable::OnPointerDown(Vector2 position) {
     driving = true;
     offset = position - WorldPosition();
     PlaySound(startSound, startSoundVolume);
 }
+
 void KTEDrivable::OnPointerUp(Vector2) {
     driving = false;
     timeBeforeChangeRoom = 0;
     PlaySound(endSound, endSoundVolume);
 }
+
 void KTEDrivable::OnPointerHold(Vector2) {
     driving = true;  // another finger may have let go
     inertia = inertiaForce > 0;
     CheckGates();
 }
+
 void KTEDrivable::Update() {
     moveSpeed = 0;
     if (driving || inertia) Drive();
@@ -147,6 +152,7 @@ void KTEDrivable::Drive() {
     DriveTowards(mousePosition, Zone());
     StandOnZone();
 }
+
 void KTEDrivable::StandOnZone() {
     auto ground = Physics2D::OverlapPoint(sortingPoint ? Vector2(sortingPoint->Position()) : WorldPosition(), Zone());
     auto* surface = ground ? ground->transform->Parent() : nullptr;
@@ -175,6 +181,7 @@ void KTEDrivable::CheckGates() {
     bool isHeldBack = moveSpeed < kStands && !Physics2D::OverlapPoint(mousePosition, Zone());
     if (isHeldBack || (edge && Distance(edge.point, WorldPosition()) < 0.1f)) ChangeRoom(gate);
 }
+
 void KTEDrivable::ChangeRoom(KTRoomNavigator* gate) {
     timeBeforeChangeRoom += 2 * Time::Delta();
     auto& manager = KTEDrivableManager::Instance;

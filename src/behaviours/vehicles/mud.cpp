@@ -9,10 +9,12 @@ void KTCGarageCarMud::UpdateMud() {
     StopAllRoutines();
     for (auto& mud : mudSprites) mud->SetColor(kWhite.WithAlpha(mudy));
 }
+
 void KTCGarageCarMud::SlowUpdateMud() {
     StopAllRoutines();
     StartRoutine(Slow());
 }
+
 Routine KTCGarageCarMud::Slow() {
     while (!mudSprites.empty() && mudSprites[0]->GetColor().a > mudy) {
         for (auto& mud : mudSprites) mud->SetColor(kWhite.WithAlpha(std::max(mud->GetColor().a - 0.05f, mudy)));

@@ -12,6 +12,7 @@ void KTEParachuteFixer::Start() {
     Listen(thing->OnOverSocketRecieve, &Self::HandleSocketReceive);
     Listen(thing->OnRemovedFromSocket, &Self::HandleSocketRemove);
 }
+
 void KTEParachuteFixer::WhenLoaded() {
     bool isWorn = Above<KTECharacterController>();
     accessorySocket = isWorn ? Above<KTSocket>() : nullptr;
@@ -19,17 +20,20 @@ void KTEParachuteFixer::WhenLoaded() {
     ShowLying();
     if (isWorn) ShowWorn();  // its cord begins anew, too
 }
+
 void KTEParachuteFixer::HandleSocketReceive(KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
     accessorySocket = socket;
     ShowWorn();
 }
+
 void KTEParachuteFixer::HandleSocketRemove(KTSocket* socket) {
     if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharAccessory)) return;
     SetGroups(true);
     accessorySocket = nullptr;
     ShowLying();
 }
+
 void KTEParachuteFixer::OpenParachute() {
     SetGroups(false);
     ShowWorn(&openState);
@@ -40,6 +44,7 @@ void KTEParachuteFixer::SetGroups(bool on) {
     KTUtilities::ComponentSetActive<SortingGroup>(this, on);
     KTUtilities::ComponentSetActive<SortingGroup>(accessorySocket, on);
 }
+
 void KTEParachuteFixer::ShowOnly(std::initializer_list<const RGameObject*> looks) {
     for (auto* look : {&offCharState, &onCharState, &openState, &groundOpenState})
         SetShown(*look, std::ranges::find(looks, look) != looks.end());

@@ -18,9 +18,11 @@ void KTEClothing::StateObjects::Enable(const GameObject* target) const {
     for (auto& look : {standing, sitting})
         if (look) look->SetActive(look == target);
 }
+
 void KTEClothing::StateObjects::ToSit() const {
     if (sitting) Enable(sitting);
 }
+
 void KTEClothing::StateObjects::ToStand() const {
     if (standing) Enable(standing);
 }
@@ -188,6 +190,7 @@ void KTEClothing::OnPointerUp(Vector2) {
 bool KTEClothing::GetSizeFit(CharacterBodyType type) const {
     return babySize == (type == CharacterBodyType::Baby) && Set(SetOf(type)).standing;
 }
+
 bool KTEClothing::Fits(const KTSocket* socket) const {
     if (!IsOutfitSocket(socket)) return true;
     if (auto character = socket->Above<KTECharacterController>()) return GetSizeFit(character->bodyType);

@@ -10,9 +10,10 @@ namespace {
 
 // The picture of the hair that is wound around a hair roller. null for other things.
 Ref<SpriteRenderer> WoundHair(const KTDraggableObject* thing) {
+    constexpr int kHair = 1;  // number of the hair among the pictures of the rollers
     bool areRollers = NameContains(thing, "hair_roller", Letters::AnyCase);
     auto* pictures = areRollers && thing->NumOfChilds() ? thing->transform->Child(0) : nullptr;
-    return pictures && pictures->ChildCount() > 1 ? pictures->Child(1)->Get<SpriteRenderer>() : nullptr;
+    return pictures && pictures->ChildCount() > kHair ? pictures->Child(kHair)->Get<SpriteRenderer>() : nullptr;
 }
 
 // A hair roller. The hair around it gets the colour of the wearer's hair.

@@ -1,4 +1,5 @@
 #include "behaviours/animation/animation_switch.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
@@ -59,7 +60,7 @@ class KTCAirportBillboardImageChange : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (ads.size() < 2 || lock) return;
         lock.Close(this);
-        helpMyIndex = (index + 1 + Random::Index(int(ads.size()) - 1)) % int(ads.size());
+        helpMyIndex = OtherIndex(index, int(ads.size()));
         Slide(index, kBelow).Then(this, &Self::ResetPos);
         Slide(helpMyIndex, 0);
     }

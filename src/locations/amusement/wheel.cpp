@@ -150,7 +150,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     void WhenLoaded() override {
         if (trigger) Listen(trigger->OnPointerDown, &Self::PrintPhoto);
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
-        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     }
 
     // A new photo exists only in memory and can't be saved. The screen shows it again after the save.
@@ -174,8 +174,6 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         if (!spawner || !ShownPhoto()) return;
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
-
-    void HandleSpawned(KTDraggableObject* sheet) { Spawner_OnDraggableSpawned(sheet); }
 };
 DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner).NotSaved();
 

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
@@ -181,7 +182,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
         int count = int(lights.size());
         if (count < 2) co_return SetAllLit(true);
         for (int lit = 0;;) {
-            lit = (lit + 1 + Random::Index(count - 1)) % count;
+            lit = OtherIndex(lit, count);
             ShowOnly(lights, lit);
             co_await Seconds(kBlink);
         }

@@ -1,12 +1,12 @@
 #include "locations/dance/music.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/play/disc.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
-#include "engine/math/random.h"
 
-DESCRIBE(MusicDisc, music).NotSaved();
 DESCRIBE(MusicPlace);
 
 DiscColor ColorOfDisc(const KTDraggableObject* disc) {
@@ -16,11 +16,6 @@ DiscColor ColorOfDisc(const KTDraggableObject* disc) {
     if (isCalled("red", "215")) return DiscColor::Red;
     if (isCalled("green", "214")) return DiscColor::Green;
     return isCalled("blue", "216") ? DiscColor::Blue : DiscColor::None;
-}
-
-void MusicDisc::Play(bool on) {
-    if (!tune) tune = LoopSound(music);
-    tune.PlayOrStop(on);
 }
 
 void MusicPlace::WhenLoaded() {
@@ -201,8 +196,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
   private:
     void HandlePlay() {
         if (sounds.size() > 1) {
-            int count = int(sounds.size());
-            song = (song + 1 + Random::Index(count - 1)) % count;
+            song = OtherIndex(song, int(sounds.size()));
             tune.SetClip(sounds[song]);
         }
         SetPlaying(true);

@@ -10,16 +10,6 @@ inline void Throb(Tween::Target speaker, float by) { Tween::PunchScale(speaker, 
 enum class DiscColor { None, Red, Green, Blue };
 DiscColor ColorOfDisc(const KTDraggableObject* disc);
 
-// A disc with a piece of music on it.
-class MusicDisc : public KTBehaviour {
-    COMPONENT(MusicDisc, KTBehaviour)
-    Ref<AudioClip> music;
-    void Play(bool on);
-
-  private:
-    OwnSound tune;
-};
-
 // The base of record players and instruments. The music, and all that moves with it, goes on while a disc or a player
 // is in the socket, also after a restart.
 class MusicPlace : public KTResponse {

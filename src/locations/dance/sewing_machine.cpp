@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/animator.h"
 #include "engine/math/random.h"
@@ -62,7 +63,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
         int count = decorations->ChildCount();
         int worn = 0;
         while (worn < count && !decorations->Child(worn)->gameObject->ActiveSelf()) ++worn;
-        return worn == count ? Random::Index(count) : (worn + 1 + Random::Index(count - 1)) % count;
+        return worn == count ? Random::Index(count) : OtherIndex(worn, count);
     }
 
     TimedWork sewing;

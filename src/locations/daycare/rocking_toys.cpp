@@ -21,7 +21,8 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     Ref<Transform> sockets;  // the seats are below it; it moves with the body
     std::vector<Ref<KTSocket>> seatSockets;
     Ref<AudioClip> startSound, loopSound;
-    Vector3 oRot;  // the body's angles at rest; yPos and yScale: the body's height and the spring's scale at rest
+    // At rest: the body's angles, the body's height, and the spring's scale.
+    Vector3 oRot;
     float yPos = 0, yScale = 0;
     float step = 0;  // the phase of the rocking, in radians
 

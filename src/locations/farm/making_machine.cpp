@@ -2,6 +2,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/names.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 
@@ -45,8 +46,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         if (IsEgg(thing)) return "egg";
         auto holder = thing->Get<KTEDataHolder>();
         if (holder && !holder->strings.empty()) return holder->strings;
-        std::string name = thing->GetName();
-        for (char& letter : name) letter = char(std::tolower(letter));
+        std::string name = InSmallLetters(thing->GetName());
         return SpawnerFor(name) ? name : PictureName(thing);
     }
 

@@ -59,18 +59,18 @@ void AlarmLoop::WhenLoaded() {
     SetSound(isOn);
 }
 
-void AlarmLoop::SetSound(bool seton) {
-    isOn = seton;
+void AlarmLoop::SetSound(bool on) {
+    isOn = on;
     ringing.SetPlaying(isOn);
 }
 
-void KTCFireStationSpeakerSound::SetSound(bool seton) {
-    Super::SetSound(seton);
+void KTCFireStationSpeakerSound::SetSound(bool on) {
+    Super::SetSound(on);
     if (auto trembling = RAnim.GetTarget<KTEObjectAnimation>()) anim = trembling;
-    if (anim && seton != anim->isPlaying) RunAnimation(anim, seton);
+    if (anim && on != anim->isPlaying) RunAnimation(anim, on);
     auto front = Within<KTCFireStationSpeakers>();
     if (!front) return;
-    if (seton)
+    if (on)
         front->StartFlickering();
     else
         front->StopFlickering();

@@ -9,7 +9,7 @@ class AlarmLoop : public KTBehaviour {
     Ref<AudioClip> sound;
     bool isOn = false;
 
-    virtual void SetSound(bool seton);
+    virtual void SetSound(bool on);
 
     void WhenLoaded() override;
 
@@ -27,8 +27,8 @@ class KTCFireStationSpeakerSound : public AlarmLoop {
     RComponent RAnim;
     Ref<KTEObjectAnimation> anim;
 
-    void SetSpeaker(bool seton) { SetSound(seton); }
-    void SetSound(bool seton) override;
+    void SetSpeaker(bool on) { SetSound(on); }
+    void SetSound(bool on) override;
 };
 
 // The alarm of the station. Four buttons switch it, and a mission starts it: then lamps flash, bells ring, the crew in

@@ -76,7 +76,7 @@ class KTCFireStationTrashCan : public KTInteractive {
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {
-        canTop->SetLocalEuler({0, 0, isOpen ? 51.f : 0.f});
+        canTop->SetLocalEuler({0, 0, isOpen ? kOpenLid : 0});
         trashSocket->SetCollider(isOpen);
     }
 
@@ -85,10 +85,11 @@ class KTCFireStationTrashCan : public KTInteractive {
         LockFor(0.5f);
         PlaySoundHere(sound);
         trashSocket->SetCollider(isOpen);
-        Tween::RotateTo(canTop, isOpen ? 51 : 0, 0.5f);
+        Tween::RotateTo(canTop, isOpen ? kOpenLid : 0, 0.5f);
     }
 
   private:
+    static constexpr float kOpenLid = 51;  // degrees
     bool isOpen = false;
 };
 DESCRIBE(KTCFireStationTrashCan, canTop, trashSocket, sound).NotSaved();
@@ -144,7 +145,8 @@ class KTCFireStationJalousieScale : public KTInteractive {
     void OnPointerDown(Vector2) override {
         LockFor(1);
         PlaySoundHere(sound);
-        height = Scale().y > 0.6f ? 0.2f : 1;
+        constexpr float kRolledUp = 0.2f, kRolledDown = 1, kHalfWay = 0.6f;
+        height = Scale().y > kHalfWay ? kRolledUp : kRolledDown;
         Tween::ScaleTo(this, OnlyY(height), 1);
     }
 

@@ -29,7 +29,8 @@ class KTCFireStationPunchingBag : public KTInteractive {
   private:
     Routine Fade() {
         co_await Seconds(1);
-        co_await Over(1, [this](float part) { dent->SetAlpha((1 - part) / 2); });
+        constexpr float kFaint = 0.5f;  // the dent turns faint at once, and then disappears slowly
+        co_await Over(1, [this](float part) { dent->SetAlpha(kFaint * (1 - part)); });
         dent->gameObject->SetActive(false);
     }
 };
@@ -92,7 +93,8 @@ class KTCFireStationWeightMachine : public KTResponse {
     void WhenLoaded() override { PointArrow(Socket()->Count() ? randomAngle : 0); }
     void OnReceivedObject(KTDraggableObject*) override {
         if (KTSocket::isQuiet) return;  // restored from a save, and weighed before
-        randomAngle = Random::Range(13.3f, 217);
+        constexpr float kLightest = 13.3f, kHeaviest = 217;
+        randomAngle = Random::Range(kLightest, kHeaviest);
         Tween::Value(this, 0, randomAngle, 1, [this](float angle) { PointArrow(angle); }).Ease(Ease::Linear);
     }
 

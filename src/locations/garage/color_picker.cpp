@@ -12,8 +12,8 @@ class KTCGarageColorPicker : public KTBehaviour {
     Ref<KTClickableObject> left, right;
 
     void WhenLoaded() override {
-        Listen(left->OnPointerDown, &Self::Left_OnPointerDown);
-        Listen(right->OnPointerDown, &Self::Right_OnPointerDown);
+        Listen(left->OnPointerDown, &Self::HandleLeft);
+        Listen(right->OnPointerDown, &Self::HandleRight);
     }
 
     void SetCarBelow(KTCGarageCarColor* car, bool isBelow) {
@@ -24,8 +24,8 @@ class KTCGarageColorPicker : public KTBehaviour {
     }
 
   private:
-    void Left_OnPointerDown() { ChangeColor(int(colors.size()) - 1); }
-    void Right_OnPointerDown() { ChangeColor(1); }
+    void HandleLeft() { ChangeColor(int(colors.size()) - 1); }
+    void HandleRight() { ChangeColor(1); }
     void ChangeColor(int by) {
         chosen = (chosen + by) % int(colors.size());
         if (!carColor) return;

@@ -25,7 +25,7 @@ class KTCGarageGasGun : public KTInteractive {
 
     void WhenLoaded() override {
         if (!water.sound) water = {.sound = LoopSound(waterSound), .effect = Within<KTEInstantiateParticleSystem>()};
-        Listen(hoseSwitch->OnPointerUp, &Self::HoseSwitch_OnPointerUp);
+        Listen(hoseSwitch->OnPointerUp, &Self::HandleHoseSwitch);
         seedHoles.clear();
         for (auto* hole : GameObject::FindAll<KTESeedHole>(Inactive::Include)) seedHoles.emplace_back(hole);
         water.Switch(hasWater);
@@ -53,7 +53,7 @@ class KTCGarageGasGun : public KTInteractive {
     void BeforeSave() override { PutBack(); }
 
   private:
-    void HoseSwitch_OnPointerUp() { water.Switch(hasWater = !hasWater); }
+    void HandleHoseSwitch() { water.Switch(hasWater = !hasWater); }
     void PutBack() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
     }

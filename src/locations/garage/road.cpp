@@ -14,10 +14,10 @@ class KTCGarageRandomObsticle : public KTBehaviour {
     int movesToSpawn = 2;
     std::vector<Ref<GameObject>> obsticles;
 
-    void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::IncreseCounter); }
+    void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CountMove); }
 
   private:
-    void IncreseCounter() {
+    void CountMove() {
         counter = (counter + 1) % std::max(movesToSpawn, 1);
         if (counter != 0 || obsticles.empty()) return;
         ShowOnly(obsticles, Random::Index(int(obsticles.size())));

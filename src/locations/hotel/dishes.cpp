@@ -109,12 +109,12 @@ class KTCSetColliderYPosition : public KTBehaviour {
 };
 DESCRIBE(KTCSetColliderYPosition, useList, colliders);
 
-bool IsPlate(const KTDraggableObject* thing) { return thing->Within<KTEPlate>(); }
+bool CanHoldFood(const KTDraggableObject* thing) { return thing->Within<KTEPlate>(); }
 
 // A socket only for plates.
 class KTCPlateSocket : public KTResponse {
     COMPONENT(KTCPlateSocket, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override { return !IsPlate(thing); }
+    bool Refuses(KTDraggableObject* thing) override { return !CanHoldFood(thing); }
 };
 DESCRIBE(KTCPlateSocket);
 
@@ -125,7 +125,7 @@ class KTCOnlySilverware : public KTResponse {
     std::vector<CulteryType> type;
 
     bool Refuses(KTDraggableObject* thing) override {
-        if (plate && IsPlate(thing)) return false;
+        if (plate && CanHoldFood(thing)) return false;
         auto cutlery = thing->Get<KTESilverware>();
         return !silverware || !cutlery || !IsListed(type, cutlery->type);
     }

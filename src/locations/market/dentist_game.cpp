@@ -43,6 +43,7 @@ void KTCStreetDentistMiniGameTool::Awake() {
     origin = transform->LocalPosition();
     working = {.sound = LoopSound(sound, 0.6f), .effect = particleInst};
 }
+
 void KTCStreetDentistMiniGameTool::ResetTool() {
     if (tooth) tooth->SetActive(false);
     SetWorking(false);
@@ -51,17 +52,20 @@ void KTCStreetDentistMiniGameTool::ResetTool() {
     transform->SetLocalScale({1, 1, 1});
     SetLocalRotation(0);
 }
+
 void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
     constexpr float kOpen = -18;  // degrees
     if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : kOpen});
     if (on != isWorking) working.Switch(on);
     isWorking = on;
 }
+
 void KTCStreetDentistMiniGameTool::OnPointerDown(Vector2) {
     Tween::Stop(this);
     Tween::RotateTo(this, pickedUpRotation, 0.2f);
     Get<Sorted>()->SetSortingOrder(45);
 }
+
 void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
     auto game = Above<KTCStreetDentistMiniGameManager>();
     bool moved = Distance(position, WorldPosition()) > 0.01f;
@@ -70,6 +74,7 @@ void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
     SetScale({1.2f, flipOnUpperRow && isAbove ? -1.2f : 1.2f});
     game->UseTool(this, moved);
 }
+
 void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     SetWorking(false);
     SetScale({1, 1});
@@ -84,6 +89,7 @@ void DentistSpot::Initialize() {
     SetActive(true);
     Get<SpriteRenderer>()->SetAlpha(1);
 }
+
 DentistWork DentistSpot::Treat(const KTCStreetDentistMiniGameTool& tool, bool moved) {
     constexpr float kGone = 0.3f, kReach = 0.55f;
     auto picture = Get<SpriteRenderer>();
@@ -170,11 +176,13 @@ void KTCStreetDentistMiniGameTray::InstaHide() {
     transform->SetPosition(hiddenPos->Position());
     tooth->SetActive(false);
 }
+
 void KTCStreetDentistMiniGameTray::ShowTray() {
     CancelAllAfter();
     tooth->SetActive(false);
     Tween::MoveTo(this, shownPos->Position(), 0.3f).Ease(Ease::InSine);
 }
+
 bool KTCStreetDentistMiniGameTray::TakeTooth(KTCStreetDentistMiniGameTool* pliers) {
     constexpr float kNear = 1.1f;
     if (!pliers->HasTooth() || Distance(pliers->tip->Position(), WorldPosition()) > kNear) return false;

@@ -4,7 +4,6 @@
 #include "core/objects/response.h"
 #include "engine/animate/tween.h"
 #include "engine/audio/audio.h"
-#include "locations/dance/music.h"
 
 // Players of discs and music, computers and televisions.
 namespace {

@@ -28,6 +28,7 @@ bool IsOnBoard(Vector2Int cell) {
     using Board = KTCStreetPipeGameSpawner;
     return cell.x >= 0 && cell.x < Board::kColumns && cell.y >= 0 && cell.y < Board::kRows;
 }
+
 Vector2Int NeighbourCell(Vector2Int cell, int side) {
     return {cell.x + int(kDirections[side].x), cell.y - int(kDirections[side].y)};
 }

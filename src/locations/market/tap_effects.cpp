@@ -1,6 +1,6 @@
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "engine/audio/audio.h"
-#include "locations/dance/music.h"
 
 // Things that puff, splash or sound when they are tapped.
 namespace {

@@ -11,8 +11,8 @@ void SetLit(const std::vector<Ref<SpriteRenderer>>& lights, bool on) {
         if (light) light->SetEnabled(on);
 }
 
-// A wire that breaks from time to time, and sparks until a tap repairs it. Its first child is the picture of the whole
-// wire, and its second child is the picture of the torn wire.
+// A wire that breaks from time to time, and sparks until a tap repairs it. After a restart a torn wire is quiet at
+// first. Its first child is the picture of the whole wire, and its second child is the picture of the torn wire.
 class KTCBakeryWire : public KTInteractive {
     COMPONENT(KTCBakeryWire, KTInteractive)
     bool isBroken = false;
@@ -34,7 +34,8 @@ class KTCBakeryWire : public KTInteractive {
 
   private:
     void RandomlyBreak() {
-        if (Random::Index(9) >= 5)
+        constexpr int kChances = 9, kHolds = 5;  // in 5 of 9 cases the wire holds
+        if (Random::Index(kChances) >= kHolds)
             SetBroken(true);
         else
             After(breakDelay, &Self::RandomlyBreak);
@@ -152,19 +153,20 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             co_await Seconds(kLight);
         }
         if (anim) anim->PlayTheAnimation();
-        float end = anim ? -1.5f : 1.5f;  // heights, seen from where the food was
-        float squeezed = end / 5;
+        constexpr float kWay = 1.5f, kSqueezedWay = 0.3f;  // units that the food goes up or down
+        constexpr Vector2 kSqueezed(0.7f, 1.6f);           // its scale: narrow and tall
+        float side = anim ? -1 : 1;
         std::vector<Vector2> places;
         for (auto& item : items) places.push_back(item->LocalPosition());
         co_await Over(kSqueeze, [=](float part) {
             for (size_t i = 0; i < items.size(); ++i) {
-                items[i]->SetScale(Lerp(Vector2(1, 1), Vector2(0.7f, 1.6f), part));
-                items[i]->SetLocalPosition(places[i] + Vector2(0, squeezed * part));
+                items[i]->SetScale(Lerp(Vector2(1, 1), kSqueezed, part));
+                items[i]->SetLocalPosition(places[i] + Vector2(0, side * kSqueezedWay * part));
             }
         });
         co_await Over(kShoot, [=](float part) {
             for (size_t i = 0; i < items.size(); ++i)
-                items[i]->SetLocalPosition(places[i] + Vector2(0, Lerp(squeezed, end, part)));
+                items[i]->SetLocalPosition(places[i] + Vector2(0, side * Lerp(kSqueezedWay, kWay, part)));
         });
     }
 

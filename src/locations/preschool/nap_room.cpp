@@ -18,10 +18,12 @@ void SetEyes(KTECharacterController* child, bool open) {
         child->CloseCharacterEyes(true);
     }
 }
+
 void PutToSleep(KTECharacterController* child) {
     SetEyes(child, false);
     child->SleepSound().Play();
 }
+
 void WakeChild(KTECharacterController* child) {
     SetEyes(child, true);
     child->SleepSound().Stop();

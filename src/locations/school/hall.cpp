@@ -21,8 +21,8 @@ class KTCSchoolClock : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
-        LookAround(leftEye, -0.141f);
-        LookAround(rightEye, 0.073f);
+        LookAround(leftEye, kLeftEye);
+        LookAround(rightEye, kRightEye);
         FlapWing(leftWing, 1);
         FlapWing(rightWing, -1);
         if (!on) return;
@@ -37,7 +37,8 @@ class KTCSchoolClock : public SwitchedProp {
     }
 
   private:
-    static constexpr float kLook = 0.041f, kWing = 24.9f;  // units and degrees to either side
+    static constexpr float kLeftEye = -0.141f, kRightEye = 0.073f;  // their local x at rest
+    static constexpr float kLook = 0.041f, kWing = 24.9f;           // units and degrees to either side
 
     void LookAround(const Ref<GameObject>& eye, float rest) {
         eye->transform->SetLocalPosition({rest - (isOn ? kLook : 0), eye->transform->LocalPosition().y, 0});
@@ -110,7 +111,8 @@ class KTCSchoolCafeteriaTrash : public KTResponse {
 
     void WhenLoaded() override { lid.Target()->transform->SetLocalEuler({}); }
     void OnBeforeReceivedObject(KTDraggableObject*) override {
-        Tween::RotateTo(lid.Target(), OnlyX(74.88f), 0.4f).Local().Ease(Ease::Linear).Then(this, &Self::OriginPos);
+        constexpr float kOpen = 74.88f;  // degrees
+        Tween::RotateTo(lid.Target(), OnlyX(kOpen), 0.4f).Local().Ease(Ease::Linear).Then(this, &Self::OriginPos);
     }
 
   private:

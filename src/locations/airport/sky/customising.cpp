@@ -125,7 +125,6 @@ class PaintGun : public HeldTool {
     }
 
   protected:
-    void HandleTap() override {}
     Routine YWork() override {
         Switch(true);
         auto plane = Target<KTCAirportForwardPlanePimps>();
