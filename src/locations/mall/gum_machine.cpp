@@ -1,3 +1,4 @@
+#include "core/objects/draggable.h"
 #include "core/objects/spawners.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
