@@ -196,10 +196,10 @@ void KTDayReward::GetDayReward() {
 }
 
 // Gives the hearts one by one. If the town is closed meanwhile, the next call gives only those that are missing.
-Routine KTDayReward::GiveHearts(int count, Vector3 from) {
+Routine KTDayReward::GiveHearts(int count, const Transform* from) {
     auto& progress = *KTSaveManager::Instance();
     for (int heartsGiven = Preferences::GetInt(kHeartsGiven); heartsGiven < count;) {
-        Instantiate(heart.get())->transform->SetPosition(from);
+        Instantiate(heart.get())->transform->SetPosition(from->Position());  // the card may still move
         co_await Seconds(0.7f);
         progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
         progress.Save();
@@ -211,7 +211,7 @@ Routine KTDayReward::GiveHearts(int count, Vector3 from) {
 
 Routine KTDayReward::YGetDay() {
     auto& today = gifts[currentDay];
-    co_await GiveHearts(today.heartsCount, today.prize->transform->Position());
+    co_await GiveHearts(today.heartsCount, today.prize->transform);
     if (auto gift = today.heartsCount ? nullptr : GiftOf(today)) {
         gift->SetActive(true);
         gift->AllocateGift();

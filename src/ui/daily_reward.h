@@ -67,7 +67,7 @@ class KTDayReward : public KTBehaviour {
     Routine WaitForFirstDay();
     Routine BeginDay();
     Routine PresentCard(Transform* card);
-    Routine GiveHearts(int count, Vector3 from);
+    Routine GiveHearts(int count, const Transform* from);
     Routine YGetDay();
 
     int currentDay = 0;

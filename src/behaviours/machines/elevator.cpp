@@ -30,7 +30,7 @@ void Elevator::FetchCabin() {
 }
 
 void Elevator::Open() {
-    if (isOpen || destination || !CabinGround()) return;  // next: it is on its way to another floor
+    if (isOpen || destination || !CabinGround()) return;  // destination: it is on its way to another floor
     FetchCabin();
     isOpen = true;
     SetGroundSolid(true);

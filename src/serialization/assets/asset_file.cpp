@@ -186,7 +186,8 @@ void AssetFile::Repair(const std::vector<AssetMetadata>& indexed, int32_t count,
     }
     KeepDamagedCopy();
     int64_t damageStart = count < 0 ? 0 : End();  // in bytes
-    int lost = std::max(count - int32_t(entries.size()), 0);
+    auto readable = int32_t(entries.size());
+    int lost = std::max(count, readable) - readable;  // a damaged count may be negative
     std::vector<bool> hasData;
     for (size_t i = 0; i < entries.size(); ++i) {
         auto& entry = entries[i];
