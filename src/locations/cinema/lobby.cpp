@@ -137,8 +137,7 @@ class KTCCinemaPlayAnim : public Till {
     COMPONENT(KTCCinemaPlayAnim, Till)
     Ref<Animator> animator;  // its own, unless set; with the states "Open" and "Close"
 
-    void WhenLoaded() override {
-        Super::WhenLoaded();
+    void Start() override {
         if (!animator) animator = Get<Animator>();
         ShowDrawer();
         canChange = true;
