@@ -56,13 +56,14 @@ std::vector<std::string> Content::List(const std::string& folder, std::string_vi
 std::string Content::Version() {
     std::error_code error;
     auto sum = uint64_t(fs::last_write_time("/proc/self/exe", error).time_since_epoch().count());
+    auto add = [&](const fs::path& file) {
+        auto time = uint64_t(fs::last_write_time(file, error).time_since_epoch().count());
+        sum += uint64_t(std::hash<std::string>()(file)) * (time | 1);
+    };
     for (auto& root : Roots()) {
-        for (auto* folder : {"scenes", "templates", "data"}) {
-            for (auto& file : fs::recursive_directory_iterator(root / folder, error)) {
-                auto time = uint64_t(file.last_write_time(error).time_since_epoch().count());
-                sum += uint64_t(std::hash<std::string>()(file.path())) * (time | 1);
-            }
-        }
+        add(root / "words.json");
+        for (auto* folder : {"scenes", "templates", "data"})
+            for (auto& file : fs::recursive_directory_iterator(root / folder, error)) add(file.path());
     }
     return {reinterpret_cast<const char*>(&sum), sizeof(sum)};
 }
