@@ -167,4 +167,13 @@ TEST_F(LoadingTest, NothingInAFileStopsTheRest) {
     EXPECT_TRUE(log.Has("its fields stand in braces")) << log.All();
 }
 
+// Towns that were played look for edits only when the version is another one.
+TEST_F(LoadingTest, EveryFileThatShapesObjectsChangesTheVersion) {
+    for (auto* file : {"words.json", "templates/Cup.json", "scenes/rooms/Attic.json", "data/Wall.json"}) {
+        auto before = Content::Version();
+        Write(file, "{}");
+        EXPECT_NE(Content::Version(), before) << file;
+    }
+}
+
 }  // namespace
