@@ -19,7 +19,7 @@ struct SerializationMappings {
         size_t offset = 0;
         const SerializationData* record = nullptr;  // how to save a record, or a list's records
         When when = Always;
-        int32_t defaultValue = 0;     // not written when it has this value
+        int32_t defaultValue = 0;     // with UnlessDefault: the value that isn't written
         bool isUsedByEngine = false;  // the engine calculates with it, so bad values are refused
     };
 

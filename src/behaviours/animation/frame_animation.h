@@ -31,10 +31,12 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     void StopAnimation(Twins reaction = Twins::Follow);   // the current picture stays
     void ResetAnimation(Twins reaction = Twins::Follow);  // to the first picture; a run goes on from there
     void ActivateAt(int picture) { ShowOnly(objects, picture); }
-    bool IsAtStart() const;                                        // shows its first picture
-    bool IsAtEnd() const;                                          // shows its last picture
-    Ref<FrameAnimation> GetTwin(int number) const;                 // null when there is none
-    bool isInOriginalState() const { return _isInOriginalState; }  // true at first, and after every second run
+    bool IsAtStart() const;                         // shows its first picture
+    bool IsAtEnd() const;                           // shows its last picture
+    Ref<FrameAnimation> GetTwin(int number) const;  // null when there is none
+    bool isInOriginalState() const {
+        return _isInOriginalState;
+    }                                  // true at first, and from the start of every second run
     void LoadedStaticData() override;  // shows the picture of index; call it after setting index or inverse
 
     void Start() override;

@@ -21,7 +21,7 @@ class KTESpriteAnimation : public KTBehaviour {
     bool IsPlaying() const { return isPlaying; }
 
     void Start() override;
-    void BeforeSave() override;  // a run that is under way jumps to its end
+    void BeforeSave() override;  // saves the end picture of a run, which itself goes on
 
   private:
     void GoNext();

@@ -83,7 +83,7 @@ class KTEOnDoorOpens : public KTBehaviour {
         auto currDoor = door.GetTarget<KTEDoor>();
         Listen(currDoor->onOpening, &Self::Uncover);
         Listen(currDoor->onClosing, &Self::Cover);
-        if (!currDoor->isOpen()) Cover();  // it may have been saved open
+        if (!currDoor->isOpen()) Cover();  // the collider may have been saved switched on
     }
 
     void Uncover() { Get<BoxCollider2D>()->SetEnabled(true); }

@@ -10,7 +10,7 @@ class KTEFire : public KTBehaviour {
     Delegate OnFireStart, OnFireEnd;  // called when it burns at full size, and when it is out
 
     float fireHealth = 1;
-    float extinguishSpeed = 0.01f;  // health that one step takes
+    float extinguishSpeed = 0.01f;  // health that one step takes for each flame
     Ref<ParticleSystem> smokeParticle;
     bool resetFire = false;    // a fire that isn't out yet grows back
     float fireresetDelay = 0;  // seconds until it grows back

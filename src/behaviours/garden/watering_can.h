@@ -6,8 +6,8 @@
 class KTEWateringCan : public KTELiquidItem {
     COMPONENT(KTEWateringCan, KTELiquidItem)
 
-    Ref<SpriteRenderer> targetPoint;     // marks the spout while it is held
-    Vector2 wateringPoint, rotatePoint;  // the spout, and the point around which the can tips; targetPoint sets both
+    Ref<SpriteRenderer> targetPoint;     // its place is the spout, its angles are rotatePoint
+    Vector2 wateringPoint, rotatePoint;  // the spout, and the point around which the can tips
     Ref<AudioClip> fillSound;            // of the water
     float fillSoundDelay = 0;
     KTSocketTag plantSocket;

@@ -2,7 +2,8 @@
 #include "core/game/general_game_manager.h"
 #include "core/script.h"
 
-// The weather of the town. While it rains, each visit to a room of rainRoom decides by chance whether rain falls there.
+// The weather of the town. While it rains and autoChange is set, each visit to a room of rainRoom decides by chance
+// whether rain falls there.
 class KTEWeather : public MonoSingleton<KTEWeather> {
     COMPONENT(KTEWeather, MonoSingleton<KTEWeather>)
     enum class Weather : int32_t { Sunny, Rain, Snow };

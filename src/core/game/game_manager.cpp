@@ -20,7 +20,7 @@
 #include "engine/physics/physics.h"
 #include "serialization/serialization_mappings.h"
 
-// Created before all other components, because they use the managers when they are created.
+// Gets Awake before all other components, because they use the managers in theirs.
 DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharing, listenToFocusUnfocus)
     .Order(-1000)
     .NotSaved();

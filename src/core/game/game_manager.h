@@ -5,7 +5,7 @@
 #include "core/game/singletons.h"
 #include "engine/draw/camera.h"
 
-// Runs the main scene. It wakes the managers before any other component of the scene is created, finds out whether
+// Runs the main scene. It wakes the managers before any other component of the scene gets Awake, finds out whether
 // rooms can be saved, updates the managers in every frame, and saves and restores the town around a pause.
 class KTGameManager : public MonoSingleton<KTGameManager> {
     COMPONENT(KTGameManager, MonoSingleton<KTGameManager>)

@@ -12,10 +12,11 @@ class KTPhysics;
 // 1. Does a script of the thing or of the socket refuse it? Do all of the socket's targets? Then the region behind the
 //    socket counts instead: ISensitive::Refuses, GetSensitive.
 // 2. Does an object lie in front of the socket there? Then that object may count instead: HoverTracker::FindHovered.
-// 3. Has the thing a tag for the socket? HoverTracker::FindHovered.
+// 3. Has the thing a tag for the socket? One with onlyDetectHover never lets it in. HoverTracker::FindHovered.
 // 4. Is there a free place of its size? IsFitting.
-// 5. When the finger lets go: is the socket full? Does a listener of OnBeforeReceivedObject refuse? Receive.
-// A script that calls Receive(thing) only asks the questions 3 to 5. With a tag, Receive only asks 4 and 5.
+// 5. When the finger lets go: is the socket still active and enabled? Is it full? Does a listener of
+// OnBeforeReceivedObject refuse? Receive. A script that calls Receive(thing) only asks the questions 3 to 5. With a
+// tag, Receive only asks 4 and 5.
 class KTSocket : public ISensitive {
     COMPONENT(KTSocket, ISensitive)
 

@@ -133,7 +133,7 @@ class Type {
     size_t size = 0;
     Object* (*make)() = nullptr;    // null for abstract classes and records
     unsigned hooks = 0;             // Hook bits (scene/component.h): which calls it overrides
-    int order = 0;                  // lower runs earlier, at creation and in every frame
+    int order = 0;                  // lower runs earlier: in Awake, OnEnable, Start and the hooks of every frame
     bool saved = true;              // false: rooms are saved without its objects and the fields that refer to one
     std::vector<Field> fields;      // of this class alone, in the order of DESCRIBE
     std::vector<Method> methods;

@@ -16,7 +16,8 @@ struct Content {
     static std::map<std::string, std::string> Files(const std::string& folder, std::string_view ending);  // name → path
     static std::vector<std::filesystem::path>& Roots();  // the content's folders; the first that has a file gives it
     static void AddRoot(std::filesystem::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
-    static std::string Version();  // 8 bytes that change with each change of a content file or of the program
+    static std::string
+    Version();  // 8 bytes that change with each change of the program, or of a file that shapes objects
 
     // content/templates/NAME.json, as an object that never wakes up; copy it with Instantiate. Null when missing.
     static GameObject* Template(const std::string& name);

@@ -1,7 +1,8 @@
 #pragma once
 #include <filesystem>
 
-// A lock that one process at a time can hold, on the first byte of a file. It ends when that process ends.
+// A lock that one process at a time can hold, on the first byte of a file. It ends when that process ends. If the file
+// may only be read, several processes can hold it.
 class FileLock {
   public:
     ~FileLock() { Unlock(); }

@@ -11,7 +11,7 @@
 
 // The assets that saved things refer to: this app's own, and the pictures and sounds that sibling apps put into the
 // shared file. Use it within a DatabaseLock. An asset gets its number when something that refers to it is saved for the
-// first time, and then its data go into the file, so that other apps can show it.
+// first time. Its data go into the file only if other apps will read what is saved: see ForOwnRooms.
 class RuntimeAssetDatabase : public AssetDatabase {
   public:
     RuntimeAssetDatabase(std::filesystem::path databaseFile, std::filesystem::path lockFile);
