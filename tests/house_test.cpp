@@ -70,15 +70,22 @@ void EachWord(std::string_view text, F&& visit) {
     }
 }
 
+// Each name must stand in a file that also speaks of its class.
 TEST(House, PartnersFindTheNamesThatTheyKnow) {
-    std::set<std::string> words;
+    std::vector<std::set<std::string>> files;  // their words
     for (auto& file : fs::recursive_directory_iterator(SourceFolder() / "src"))
-        if (file.is_regular_file()) EachWord(ReadFile(file.path()), [&](auto word) { words.insert(std::move(word)); });
+        if (file.is_regular_file())
+            EachWord(ReadFile(file.path()), [words = &files.emplace_back()](auto word) { words->insert(word); });
     std::ifstream list(SourceFolder() / "docs/partner_names.txt");
+    std::string owner;
     int known = 0;
     for (std::string line; std::getline(list, line);) {
         if (line.starts_with("#")) continue;
-        EachWord(line, [&](auto name) { EXPECT_TRUE(words.contains(name)) << "src no longer has " << name; });
+        if (!line.starts_with(" ")) owner = line.substr(0, line.find(':'));
+        EachWord(line, [&](auto name) {
+            auto hasBoth = [&](auto& words) { return words.contains(owner) && words.contains(name); };
+            EXPECT_TRUE(std::ranges::any_of(files, hasBoth)) << owner << " no longer has " << name;
+        });
         ++known;
     }
     EXPECT_GT(known, 1000) << "the list wasn't found";

@@ -149,7 +149,7 @@ void DeserializationTree::ReadOrigin(SerializationReader& body, Origin& origin) 
 int DeserializationTree::ReadLayer(SerializationReader& body) {
     uint8_t layer = 0;
     ReadField(body, layer);
-    if (layer > 31) body.Fail("there is no layer " + std::to_string(layer));
+    if (layer >= Layers::kCount) body.Fail("there is no layer " + std::to_string(layer));
     return layer;
 }
 

@@ -17,7 +17,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
         auto tip = Within<KTSocket>();
         auto fruit = hover->Above<KTDraggableObject>();
         if (hover->hoverTag != kFruitTag || !fruit || fruit->IsMoving() || tip->Count()) return;
-        if (auto holder = fruit->CurrentSocketParent()) holder->Remove(fruit);  // otherwise the holder would stay full
+        fruit->LeaveSocket();  // otherwise the holder would stay full
         if (!tip->Receive(fruit)) fruit->BeginDrop();
     }
 

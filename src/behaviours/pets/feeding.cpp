@@ -160,7 +160,7 @@ class KTEPetFood : public KTInteractive {
 
     void StartReset() {  // the empty bag disappears, and a full one comes later
         KTCameraManager::Instance()->DropDraggable(Draggable());
-        if (auto hand = Draggable()->CurrentSocketParent()) hand->Remove(Draggable());
+        Draggable()->LeaveSocket();
         reset();
         SetActive(false);
         After(respawnAfter ? respwanInterval : 0, &Self::respawn);

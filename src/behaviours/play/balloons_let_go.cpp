@@ -21,7 +21,7 @@ DESCRIBE(KTCBalloonDestroy, ids);
 
 // Takes a balloon out of its socket. The balloon becomes a child of the floor at once, because a full one never lands.
 void FreeBalloon(KTDraggableObject* balloon, KTPlacementCollider* floor) {
-    if (auto socket = balloon->CurrentSocketParent()) socket->Remove(balloon);
+    balloon->LeaveSocket();
     balloon->SetActive(true);
     balloon->BeginDrop();
     KTUtilities::SetParent(balloon, floor->transform);

@@ -79,7 +79,7 @@ void PassengerCarStop::SeatDriver() {
     if (!seat || !driver || seat->Count() || !driver->ContainsSocketTag(seat->socketTag)) return;
     auto person = driver->Get<Figure>();
     if (driver->IsMoving() || (person && person->IsInMenu())) return;  // held by a finger, or in the menu strip
-    if (auto elsewhere = driver->CurrentSocketParent()) elsewhere->Remove(driver);
+    driver->LeaveSocket();
     seat->Receive(driver);
 }
 

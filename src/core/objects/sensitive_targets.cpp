@@ -2,7 +2,6 @@
 
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
-#include "core/objects/hovering.h"
 #include "core/objects/socket.h"
 
 DESCRIBE(KTSensitiveTargetBase, targets, animate, yOffset, radius);

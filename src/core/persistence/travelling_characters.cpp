@@ -2,7 +2,6 @@
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/persistence/character_files.h"
-#include "engine/device/device.h"
 #include "serialization/runtime_prefab.h"
 
 namespace fs = std::filesystem;

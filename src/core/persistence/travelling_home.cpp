@@ -4,7 +4,6 @@
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
 #include "core/persistence/travelling.h"
-#include "engine/device/device.h"
 #include "serialization/runtime_prefab.h"
 
 // A thing that is sent home waits in the folder Restore of its app, as NAME_NUMBER.prefab, until that app has taken it

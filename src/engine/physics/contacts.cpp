@@ -147,9 +147,9 @@ void TellBoth(ColliderTouch& touch, Moment moment) {
     seenByB.relativeVelocity = -seenByA.relativeVelocity;
     if (!before.asTrigger && moment != Exit) AddPoints(before, seenByA, seenByB);
     for (auto [seen, above] : {std::pair(&seenByA, &before.aboveA), {&seenByB, &before.aboveB}}) {
-        bool& heard = seen == &seenByA ? touch.wasToldA : touch.wasToldB;
-        if (moment == Enter ? !touch.told : !heard) continue;
-        heard = true;
+        bool& wasTold = seen == &seenByA ? touch.wasToldA : touch.wasToldB;
+        if (moment == Enter ? !touch.told : !wasTold) continue;
+        wasTold = true;
         auto* ownObject = seen->ownCollider->gameObject;
         auto* otherBodyObject = BodyObject(seen->other);
         seen->otherBody = seen->other->state->body;

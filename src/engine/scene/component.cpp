@@ -114,10 +114,7 @@ void Component::SendMessageUpwards(std::string_view method, const Argument& argu
 
 void Component::BroadcastMessage(std::string_view method, const Argument& argument) {
     std::vector<Ref<GameObject>> receivers;
-    gameObject->AnyWithin<Transform>(Inactive::Skip, [&](auto* node) {
-        receivers.push_back(node->gameObject);
-        return false;
-    });
+    for (auto* node : gameObject->AllWithin<Transform>(Inactive::Skip)) receivers.push_back(node->gameObject);
     for (auto& object : receivers)
         if (object) object->SendMessage(method, argument);
 }

@@ -138,8 +138,7 @@ class KTCIslandRadio : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        for (Ref<KTEInstantiateParticleSystem> notes : gameObject->AllWithin<KTEInstantiateParticleSystem>())
-            Effect(notes).PlayOrStop(on);
+        for (Effect notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) notes.PlayOrStop(on);
         for (auto* dancer : gameObject->AllWithin<KTEObjectAnimation>()) RunOrReset(dancer, on);
     }
 };

@@ -37,7 +37,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         if (!lid || lid->IsGrowingBack()) Splash(data ? size_t(data->ints) : 0, juice);
         jug->SetLevel(0);  // or a full jug would keep its old colour
         jug->FillAll(0.3f, juice);
-        if (auto inside = fruit->CurrentSocketParent()) inside->Remove(fruit);
+        fruit->LeaveSocket();
         fruit->DestroyMe();
         PlaySoundHere(onSound);
         SetWorking(true);

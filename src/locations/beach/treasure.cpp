@@ -101,7 +101,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         ShowAll();
         if (!shovel) return;
         shovel->Sprites()->SetActive(true);
-        if (auto holder = shovel->CurrentSocketParent()) holder->Remove(shovel);
+        shovel->LeaveSocket();
         auto home = rShovelDefaultPosition.GetTarget<KTSocket>();
         auto* tag = home ? shovel->ContainsSocketTag(home->socketTag) : nullptr;
         if (!tag || !home->Receive(shovel, tag)) shovel->BeginDrop();

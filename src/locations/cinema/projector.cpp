@@ -72,7 +72,7 @@ class KTCCinemaFilmSocket : public KTResponse {
         auto* cap = film && !film->IsMoving() ? EmptyCan() : nullptr;
         if (!cap || Socket()->Count() || !cap->filmSocket->Receive(film)) return;
         auto can = cap->Above<KTDraggableObject>();
-        if (auto place = can->CurrentSocketParent()) place->Remove(can);
+        can->LeaveSocket();
         Socket()->Receive(can);
     }
 

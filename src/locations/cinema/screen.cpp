@@ -321,7 +321,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     void HandleTicketSpawn() {
         EndSlide();  // else the last ticket would be moved while it falls
         if (auto oldTicket = spawnPlace->gameObject->Within<KTDraggableObject>()) {
-            if (auto slot = oldTicket->CurrentSocketParent()) slot->Remove(oldTicket);
+            oldTicket->LeaveSocket();
             oldTicket->SetWorldPosition(FreePlace(oldTicket.get(), oldTicket->WorldPosition(), 0.6f));
             oldTicket->BeginDrop();
         }

@@ -65,6 +65,6 @@ void KTCFireStationTruckHose::GoBack() {
     if (!holder || !nozzle || nozzle->IsMoving() || holder->Contains(nozzle)) return;
     SetScale({1, 1});
     nozzle->StopFalling();
-    if (auto bin = nozzle->CurrentSocketParent()) bin->Remove(nozzle);
+    nozzle->LeaveSocket();
     holder->Receive(nozzle);
 }

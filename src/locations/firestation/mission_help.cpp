@@ -74,7 +74,7 @@ void KTCFireStationMissionButton::BringCasualty() {
         if (auto travels = person->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or visitors stay in the menu
         person->PullOutFromMenu();
         auto draggable = person->DraggableObject();
-        if (auto oldSocket = draggable->CurrentSocketParent()) oldSocket->Remove(draggable);
+        draggable->LeaveSocket();
         stretcher->Receive(draggable);
         int chosen = Random::Index(int(equipment.size()));
         for (size_t i = 0; i < equipment.size(); ++i) SetShown(equipment[i], int(i) == chosen);
@@ -151,7 +151,7 @@ void KTCFireStationMissionButton::BringPet() {
     auto* pet = RandomOf(pets);
     pet->PullOutFromMenu();
     auto draggable = pet->DraggableObject();
-    if (auto oldSocket = draggable->CurrentSocketParent()) oldSocket->Remove(draggable);
+    draggable->LeaveSocket();
     pet->ChangeToStanding();
     draggable->StopFalling();
     draggable->Physics()->SetKinematic(true);

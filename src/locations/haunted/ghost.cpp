@@ -29,7 +29,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
         hover = false;
         StopAllRoutines();
         Draggable()->StopFalling();
-        if (auto socket = Draggable()->CurrentSocketParent()) socket->Remove(Draggable());
+        Draggable()->LeaveSocket();
         Draggable()->Physics()->SetSimulated(true);  // it was off if a person in the menu strip held the ghost
         if (parentForGhost.IsAssigned()) KTUtilities::SetParent(this, parentForGhost.target);
         SetWorldPosition(position);

@@ -85,7 +85,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
         auto baby = NextBaby();
         if (!baby) return;
-        if (auto socket = baby->CurrentSocketParent()) socket->Remove(baby);
+        baby->LeaveSocket();
         baby->SetCurrentSocketParent(nullptr);
         baby->SetCurrentPlacementParent(nullptr);
         if (auto travels = baby->Get<KTShareItem>()) travels->UpdateCurrentGame();  // else the strip keeps it

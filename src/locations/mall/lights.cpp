@@ -50,11 +50,7 @@ class KTCMallLightAnimation : public KTInteractive {
 
   private:
     void SetAllAlpha(float alpha) {
-        for (auto& lamp : items) {
-            Color color = lamp->GetColor();
-            color.a = alpha;
-            lamp->SetColor(color);
-        }
+        for (auto& lamp : items) lamp->SetAlpha(alpha);
     }
 
     Routine PlayStyle() {

@@ -4,7 +4,6 @@
 #include "behaviours/doors/curtain.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/spawners.h"
-#include "engine/object/unused_fields.h"
 
 // The photo booth, and who may sit in it.
 namespace {

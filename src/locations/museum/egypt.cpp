@@ -64,8 +64,8 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
     void HandleLaidDown(KTDraggableObject* thing) {
         auto sleeper = GetFrom<KTECharacterController>(thing);
         if (!sleeper) return;
-        Listen(sleeper->OnBecameVisible,
-               &Self::CloseSleepersEyes);  // people open their eyes when they come into view again
+        // People open their eyes when they come into view again.
+        Listen(sleeper->OnBecameVisible, &Self::CloseSleepersEyes);
         StartRoutine(Sleep(sleeper));
     }
 

@@ -19,8 +19,8 @@ class Avenue : public KTBehaviour {
         std::erase_if(places, [&](auto& place) { return place->street != Above<KTRoom>()->Name(); });
         for (size_t i = 0; i < places.size(); ++i) {
             auto& place = places[i];
-            Vector3 middle{(PositionInStreet(i) - 0.5f) * width, height,
-                           0};  // its height sorts the door among the people
+            // Its height sorts the door among the people.
+            Vector3 middle{(PositionInStreet(i) - 0.5f) * width, height, 0};
             auto* front = Instantiate(house, transform->TransformPoint(middle), {}, transform);
             front->name = place->ShortName();
             if (place->front) front->Get<SpriteRenderer>()->SetSprite(place->front);

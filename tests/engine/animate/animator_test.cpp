@@ -42,35 +42,33 @@ DESCRIBE(Hiding);
 
 // A box whose lid opens in three frames and blinks when it is tapped.
 struct AnimatorTest : testing::Test {
-    GameObject* box = Content::Build(R"({"name": "Box", "Lid": {}, "children": [{"name": "Hinge",
-                                           "children": [{"name": "Lamp", "Lid": {}}]}],
-                                           "Animator": {"controller": {"anyState": [{"to": "Blink", "when": ["tap"]}],
-                                             "states": [{"name": "Closed", "clip": {"tracks": [["Hinge.turn", [0, 0]],
-                                                 ["Hinge/Lamp.active", [0, false]]]},
-                                                 "transitions": [{"to": "Open", "when": ["open", "count > 1"]}]},
-                                                 {"name": "Open", "behaviours": ["Watching"],
-                                                  "transitions": [{"to": "Closed", "when": ["!open"], "after": 1}],
-                                                  "clip": {"tracks": [["Hinge.turn", [0, 0], [0.1, 90]],
-                                                    ["Lid.color.a", [0, 1], [0.1, 0]], ["Lid.open", [0, 0], [0.1, 1]],
-                                                    ["Lid.mode", [0, "Loop"], [0.1, "PingPong"]],
-                                                    ["Hinge/Lamp.active", [0.1, true]]],
-                                                    "events": [[0, "Say", "creak"], [0.1, "Opened"]]}},
-                                                    {"name": "Blink", "speed": 2, "clip": {"loop": true, "length": 0.2,
-                                                      "tracks": [["Hinge.at", [0, [1, 0]], [0.2, [3, 0]]]],
-                                                      "events": [[0.1, "Say", "tick"]]}},
-                                                      {"name": "Shut", "speed": -1, "transitions": [{"to": "Closed"}],
-                                                       "clip": {"tracks": [["Hinge.turn", [0, 0], [0.1, 90]]],
-                                                        "events": [[0.1, "Say", "down"]]}},
-                                                        {"name": "Gone", "clip": {"tracks": [["active", [0, false]],
-                                                           ["Hinge.turn", [0, 77]]]}}, {"name": "Hide",
-                                                           "behaviours": ["Hiding"]}, {"name": "Sneak",
-                                                           "transitions": [{"to": "Hide"}]},
-                                                           {"name": "Drift", "offset": "phase",
-                                                            "clip": {"length": 1, "loop": true,
-                                                             "tracks": [["Hinge.at", [0, [0, 0]], [1, [10, 0]]],
-                                                              ["Hinge.turn", [0, 0]]], "events": [[0.1, "Say",
-                                                               "drift"]]}}, {"name": "Slam", "clip": {"events": [[0,
-                                                               "Slam"], [0, "Say", "never"]]}} ]}}})");
+    GameObject* box = Content::Build(R"({
+        "name": "Box", "Lid": {},
+        "children": [{"name": "Hinge", "children": [{"name": "Lamp", "Lid": {}}]}],
+        "Animator": {"controller": {"anyState": [{"to": "Blink", "when": ["tap"]}], "states": [
+            {"name": "Closed", "clip": {"tracks": [["Hinge.turn", [0, 0]], ["Hinge/Lamp.active", [0, false]]]},
+             "transitions": [{"to": "Open", "when": ["open", "count > 1"]}]},
+            {"name": "Open", "behaviours": ["Watching"],
+             "transitions": [{"to": "Closed", "when": ["!open"], "after": 1}],
+             "clip": {"tracks": [["Hinge.turn", [0, 0], [0.1, 90]], ["Lid.color.a", [0, 1], [0.1, 0]],
+                                 ["Lid.open", [0, 0], [0.1, 1]], ["Lid.mode", [0, "Loop"], [0.1, "PingPong"]],
+                                 ["Hinge/Lamp.active", [0.1, true]]],
+                      "events": [[0, "Say", "creak"], [0.1, "Opened"]]}},
+            {"name": "Blink", "speed": 2,
+             "clip": {"loop": true, "length": 0.2, "tracks": [["Hinge.at", [0, [1, 0]], [0.2, [3, 0]]]],
+                      "events": [[0.1, "Say", "tick"]]}},
+            {"name": "Shut", "speed": -1, "transitions": [{"to": "Closed"}],
+             "clip": {"tracks": [["Hinge.turn", [0, 0], [0.1, 90]]], "events": [[0.1, "Say", "down"]]}},
+            {"name": "Gone", "clip": {"tracks": [["active", [0, false]], ["Hinge.turn", [0, 77]]]}},
+            {"name": "Hide", "behaviours": ["Hiding"]},
+            {"name": "Sneak", "transitions": [{"to": "Hide"}]},
+            {"name": "Drift", "offset": "phase",
+             "clip": {"length": 1, "loop": true,
+                      "tracks": [["Hinge.at", [0, [0, 0]], [1, [10, 0]]], ["Hinge.turn", [0, 0]]],
+                      "events": [[0.1, "Say", "drift"]]}},
+            {"name": "Slam", "clip": {"events": [[0, "Slam"], [0, "Say", "never"]]}}
+        ]}}
+    })");
     Ref<Animator> animator = box->Get<Animator>();
     Transform* hinge = box->transform->Child(0);
     Ref<Lid> lid = box->Get<Lid>();

@@ -104,66 +104,21 @@ class Rascal : public Component, public IContacts {
         GameObject* object = victim->gameObject;
         Transform* place = all.empty() || Random::Index(3) == 0 ? nullptr : any()->transform;
         switch (Random::Index(all.size() > 60 ? 12 : 17)) {
-            case 0: {
-                Destroy(object);
-                return;
-            }
-            case 1: {
-                DestroyNow(object);
-                return;
-            }
-            case 2: {
-                Destroy(victim);
-                return;
-            }
-            case 3: {
-                DestroyNow(victim);
-                return;
-            }
-            case 4: {
-                object->SetActive(false);
-                return;
-            }
-            case 5: {
-                object->SetActive(true);
-                return;
-            }
-            case 6: {
-                victim->SetEnabled(!victim->Enabled());
-                return;
-            }
-            case 7: {
-                object->transform->SetParent(place);
-                return;
-            }
-            case 8: {
-                object->transform->SetSiblingIndex(Random::Index(3));
-                return;
-            }
-            case 9: {
-                object->SetLayer(Random::Index(5));
-                return;
-            }
-            case 10: {
-                victim->After(0.1f, &Rascal::Later);
-                return;
-            }
-            case 11: {
-                (void)victim->StartRoutine(victim->YPlay());
-                return;
-            }
-            case 12: {
-                (void)Instantiate(object, place);
-                return;
-            }
-            case 13: {
-                (void)object->Add<Rascal>();
-                return;
-            }
-            default: {
-                Appear("new", place);
-                return;
-            }
+            case 0: return Destroy(object);
+            case 1: return DestroyNow(object);
+            case 2: return Destroy(victim);
+            case 3: return DestroyNow(victim);
+            case 4: return object->SetActive(false);
+            case 5: return object->SetActive(true);
+            case 6: return victim->SetEnabled(!victim->Enabled());
+            case 7: return object->transform->SetParent(place);
+            case 8: return object->transform->SetSiblingIndex(Random::Index(3));
+            case 9: return object->SetLayer(Random::Index(5));
+            case 10: return victim->After(0.1f, &Rascal::Later);
+            case 11: return (void)victim->StartRoutine(victim->YPlay());
+            case 12: return (void)Instantiate(object, place);
+            case 13: return (void)object->Add<Rascal>();
+            default: return Appear("new", place);
         }
     }
 };

@@ -115,7 +115,7 @@ class PhotoMirror : public KTBehaviour {
         person.ChangeToStanding();  // in other poses some clothes are hidden
         person.SetWorldPosition(position);
         auto body = person.DraggableObject();
-        if (auto seat = body->CurrentSocketParent()) seat->Remove(body);
+        body->LeaveSocket();
         for (Ref<KTDraggableObject> thing : person.gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) {
             if (!thing || !thing->transform->IsWithin(body->transform) || thing == body) continue;
             bool isCarried = thing->transform->Parent()->gameObject->Above<KTDraggableObject>() == body;

@@ -176,7 +176,7 @@ class KTCAirportParachuteSky : public KTResponse {
     void TakeParachuteBack() {
         auto parachute = std::exchange(lentParachute, nullptr);
         if (!parachute || parachute->IsMoving()) return;
-        if (auto socket = parachute->CurrentSocketParent()) socket->Remove(parachute);
+        parachute->LeaveSocket();
         ParachutePool()->Receive(parachute);
     }
 
