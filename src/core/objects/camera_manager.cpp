@@ -15,7 +15,7 @@ void KTCameraManager::HandleAwake() {
 
 void KTCameraManager::HandleStart() {
     RoomCamera::HandleStart();
-    Saving::Instance()->onBeforeSave.Add(this, &Self::DropAllObjects);  // no finger may hold a thing that is saved
+    Saving::Instance()->onBeforeSave.Renew(this, &Self::DropAllObjects);  // no finger may hold a thing that is saved
 }
 
 // ---- fingers move the camera

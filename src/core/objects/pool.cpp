@@ -21,10 +21,10 @@ void KTPoolManager::HandleAwake() {
     objects.clear();  // objects of the previous scene
     objectAnimations.clear();
     onDestroyDraggable.clear();
-    KTIdentifier::onAdded.Add(this, &Self::AddItem);
-    KTIdentifier::onRemoved.Add(this, &Self::RemoveItem);
-    Saving::Instance()->onBeforeSave.Add(this, &Self::CompleteAll);
-    Saving::Instance()->onBeforeLoad.Add(this, &Self::CompleteAll);
+    KTIdentifier::onAdded.Renew(this, &Self::AddItem);
+    KTIdentifier::onRemoved.Renew(this, &Self::RemoveItem);
+    Saving::Instance()->onBeforeSave.Renew(this, &Self::CompleteAll);
+    Saving::Instance()->onBeforeLoad.Renew(this, &Self::CompleteAll);
 }
 
 // ---- registry

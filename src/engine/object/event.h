@@ -61,20 +61,27 @@ class Handler<R(Args...)> {
     std::shared_ptr<bool> wasCalled;  // shared by all copies; null: it can be called often
 };
 
-// An ordered list of handlers. A method listens once: when it is added again, it only moves to the end of the list.
-// A call of the event runs the handlers that were in the list when the call began. It skips handlers whose object is
-// gone, and goes on after a handler that fails.
+// An ordered list of handlers. The same method may be in the list twice; then Remove takes out the last one. A call of
+// the event runs the handlers that were in the list when the call began. It skips handlers whose object is gone, and
+// goes on after a handler that fails.
 template <class... Args>
 class Event {
   public:
     template <class C, class R, class B, class... P>
     void Add(C* owner, R (B::*method)(P...)) {
-        AddMethod(Listener(owner, method));
+        ChangeableList().push_back(Listener(owner, method));
+    }
+
+    // Adds a method that may be in the list already: then it only moves to the end.
+    template <class C, class R, class B, class... P>
+    void Renew(C* owner, R (B::*method)(P...)) {
+        Remove(owner, method);
+        Add(owner, method);
     }
 
     template <class C, class R, class B, class... P>
     void AddOnce(C* owner, R (B::*method)(P...)) {
-        AddMethod(Listener(owner, method).Once());
+        ChangeableList().push_back(Listener(owner, method).Once());
     }
 
     // Adds a function that is called while owner lives. RemoveAll(owner) removes it.
@@ -84,7 +91,7 @@ class Event {
 
     template <class C, class R, class B, class... P>
     void Remove(C* owner, R (B::*method)(P...)) {
-        if (handlers) std::erase(ChangeableList(), Listener(owner, method));
+        RemoveLast(Listener(owner, method));
     }
 
     void RemoveAll(const Object* owner);
@@ -98,7 +105,7 @@ class Event {
   private:
     using Listener = Handler<void(Args...)>;
 
-    void AddMethod(Listener handler);
+    void RemoveLast(const Listener& handler);
     // The list, to be changed. Calls that are running keep the list that they began with: then this is a copy.
     std::vector<Listener>& ChangeableList();
 
@@ -106,10 +113,11 @@ class Event {
 };
 
 template <class... Args>
-void Event<Args...>::AddMethod(Listener handler) {
+void Event<Args...>::RemoveLast(const Listener& handler) {
+    if (!handlers) return;
     auto& list = ChangeableList();
-    std::erase(list, handler);
-    list.push_back(std::move(handler));
+    auto last = std::find(list.rbegin(), list.rend(), handler);
+    if (last != list.rend()) list.erase(std::next(last).base());
 }
 
 template <class... Args>

@@ -79,8 +79,8 @@ class Component : public Object {
 
     // ---- events
 
-    // Calls the method each time the event is raised, while both sides exist. A method that already listens isn't added
-    // twice. With ListenOnce it is called only one time.
+    // Calls the method each time the event is raised, while both sides exist. A method that already listens moves to the
+    // end of the list. With ListenOnce it is called only one time.
     template <class... Args, class C, class R, class... P> void Listen(Event<Args...>& event, R (C::*method)(P...));
     template <class... Args, class C, class R, class... P> void ListenOnce(Event<Args...>& event, R (C::*method)(P...));
     template <class... Args, class C, class R, class... P> void Unlisten(Event<Args...>& event, R (C::*method)(P...));

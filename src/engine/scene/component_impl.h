@@ -40,10 +40,11 @@ void Component::Postpone(float seconds, R (C::*method)()) {
 
 template <class... Args, class C, class R, class... P>
 void Component::Listen(Event<Args...>& event, R (C::*method)(P...)) {
-    event.Add(static_cast<C*>(this), method);
+    event.Renew(static_cast<C*>(this), method);
 }
 template <class... Args, class C, class R, class... P>
 void Component::ListenOnce(Event<Args...>& event, R (C::*method)(P...)) {
+    Unlisten(event, method);
     event.AddOnce(static_cast<C*>(this), method);
 }
 template <class... Args, class C, class R, class... P>

@@ -201,6 +201,12 @@ TEST_F(SceneTest, EventsKeepTheirOrderAndForgetTheDead) {
     a->Listen(event, &Teller::Tell);
     event(7);
     EXPECT_EQ(Tell(), "b.tell a.tell ") << "a method listens once, since its last Listen";
+    event.Add(b, &Teller::Tell);
+    event(7);
+    EXPECT_EQ(Tell(), "b.tell a.tell b.tell ") << "but whoever adds it to the event twice gets two calls";
+    event.Remove(b, &Teller::Tell);
+    event(7);
+    EXPECT_EQ(Tell(), "b.tell a.tell ") << "the last one goes first";
     DestroyNow(b->gameObject);
     Tell();
     event(8);
