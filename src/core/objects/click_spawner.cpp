@@ -4,7 +4,8 @@
 #include "core/objects/spawners.h"
 #include "engine/math/random.h"
 
-DESCRIBE(KTClickSpawner, generateInPointer, spawnTarget, itemsLeft, canSpawn);
+DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,
+         lastSpawned, spawnAfterOldDestroyed, itemsLeft, layer, sortOrder, canSpawn);
 METHODS(KTClickSpawner, GenerateNewItem);
 
 void KTClickSpawner::Prepare() {

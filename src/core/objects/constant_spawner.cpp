@@ -5,7 +5,8 @@
 #include "engine/math/random.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(KTConstantSpawner, spawnTargets, randomSpawnTarget, lastSpawnIndex);
+DESCRIBE(KTConstantSpawner, spawnTargets, randomSpawnTarget, randomItem, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd,
+         lastSpawned, lastSpawnIndex, spawnAfterOldDestroyed, layer, sortOrder);
 
 namespace {
 

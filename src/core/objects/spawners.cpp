@@ -7,9 +7,8 @@
 #include "core/objects/share_item.h"
 #include "engine/math/random.h"
 
-DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut, randomItem, TimeBetweenSpawnsStart,
-         TimeBetweenSpawnsEnd, lastSpawned, spawnAfterOldDestroyed, layer, sortOrder)
-    .ContentOnly({"runsOut"});
+// Each spawner lists the other fields itself, in the order that saved rooms have.
+DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut).ContentOnly({"runsOut"});
 
 void KTSpawnerBase::Prepare() {
     runsOut |= spawnAfterOldDestroyed;
