@@ -5,8 +5,8 @@
 class KTDraggableObject;
 class KTRoomNavigator;
 
-// Takes a held thing along into the next room, when a finger holds the thing over that room's arrow for long enough. If
-// the finger is over an arrow there, too, that arrow only counts after the finger has left it.
+// Takes a held thing along into the next room, when a finger holds the thing over the arrow to that room for long
+// enough. If the finger is over an arrow there, too, that arrow only counts after the finger has left it.
 class ArrowTimer {
   public:
     void Restart() { hasJustArrived = false; }  // a finger lifts the thing

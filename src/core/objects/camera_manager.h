@@ -12,7 +12,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     ASSET(KTCameraManager, RoomCamera)
 
     LayerMask interactiveLayer;  // layers in which fingers find objects
-    float scrollSpeed = 0;       // of the camera, while something is carried to the edge of the screen
+    float scrollSpeed = 0;       // how fast the camera moves while a thing is carried to the edge of the screen
     LayerMask sensitiveLayer;    // not used, only read from content
     float slideSpeed = 0;        // not used, only read from content
 
@@ -25,7 +25,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     // Puts toSet into the finger that holds current, or into the finger with that pointerId.
     void SetDraggable(IInput* current, KTDraggableObject* toSet, Vector2 position);
     void SetDraggable(int pointerId, KTDraggableObject* toSet);
-    void DropDraggable(KTDraggableObject* object);  // nothing while it sits in a socket
+    void DropDraggable(KTDraggableObject* object);  // does nothing while it sits in a socket
     void DropAllObjects() override;
     std::vector<IInput*> GetCurrentObjects() const;
     int GetNumberOfInputs() const { return int(inputsWithObjects.size()); }
@@ -66,7 +66,7 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     static float DepthAtEdge(float x);
 
     std::vector<InputData> inputsWithObjects;   // in the order in which they were taken
-    std::vector<int> inputsWithoutObjects;      // oldest first
+    std::vector<int> inputsWithoutObjects;      // the first one moves the camera
     std::vector<WaitingFinger> inputsThatWait;  // for an object that another finger holds
     float LerpDelta = 0;                        // pixels per frame that the camera moves by itself
     bool hasJustArrived = false;                // a finger still carries a thing at the edge since the room changed

@@ -13,7 +13,8 @@ struct ICharacter {
     virtual void HandleLostThing(KTDraggableObject*) {}
     virtual bool StaysInThisApp() const { return false; }
     virtual void RemoveFromMenu() {}  // called before a character of another app leaves the scene
-    // Called when the character comes from another app (visiting), or back from one. It then waits in the menu.
+    // Called when the character comes from the apps' shared files, because no room here has it (visiting), or when
+    // another app sends it home. It then waits in the menu.
     virtual void HandleArrival([[maybe_unused]] bool visiting) {}
     virtual void OnTownLoaded() {}
 };

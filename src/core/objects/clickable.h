@@ -25,7 +25,8 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     void PointerDrag(Vector2 position, Vector2 delta) final;
     void SimulatePointerDown(Vector2 position);  // raises the event without a sound
     void SimulatePointerUp(Vector2 position);
-    // How far a finger has slid across the screen, if it lifts at position and hasn't pressed anything. Zero for a tap.
+    // How far a quick finger has slid across the screen, if it lifts at position. Zero for a tap, and for a finger that
+    // has pressed or slid for a moment already.
     Vector2 Swipe(Vector2 position) const;
 
     Vector2 PointerPosition() const { return pointerPosition; }
@@ -39,8 +40,8 @@ class KTClickableObject : public IRequireOrderAndLayerUpdate, public IInput {
     // What the finger does on a clickable that acts as background.
     enum class Touch : uint8_t {
         Undecided,  // it has come down just now, or there is none
-        Rests,      // and presses
-        Slides      // and moves the camera; meanwhile, another finger may press
+        Rests,      // the finger presses the clickable
+        Slides      // the finger moves the camera; meanwhile, another one may press
     };
     void Press(Vector2 position);
     void Release(Vector2 position);

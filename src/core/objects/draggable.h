@@ -14,8 +14,8 @@ class KTHovering;
 struct RoomInformations;
 
 // Anything that a finger picks up, drags, drops into a socket, throws or taps. It needs a KTPhysics on the same object
-// and a KTSprites below it. Its parts do most of the work: FingerHold and Release while a finger has it, Fall until it
-// lies on its surface, and PicturePose for its looks.
+// and a KTSprites there or below. Its parts do most of the work: FingerHold and Release while a finger has it, Fall
+// until it lies on its surface, and PicturePose for its looks.
 class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, public IContacts, public ISeparate {
     COMPONENT(KTDraggableObject, IRequireOrderAndLayerUpdate)
 
@@ -36,14 +36,14 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     DelegateSocket OnOverSocketEnter, OnOverSocketDrag, OnOverSocketHold, OnOverSocketExit, OnOverSocketUp;
     DelegateSocket OnOverSocketRecieve, OnBeforeSocketReceieve, OnRemovedFromSocket;
     DelegateHovering OnOverHoverEnter, OnOverHoverExit, OnOverHoverHold, OnOverHoverDrag, OnOverHoverUp;
-    DelegateCollision OnGroundDroped;  // hit something solid, or came to rest on it
-    DelegateCollider OnGroundPlaced;   // was put on a surface
+    DelegateCollision OnGroundDroped;  // has landed on something solid, or was hit in a socket
+    DelegateCollider OnGroundPlaced;   // stands on a surface without having hit it
     Delegate OnAir;                    // every physics step of a fall
 
     Vector2 draggableOffset;      // away from the finger, more on small screens
     float draggableScale = 0;     // percent that the sprites grow while held
-    float draggableRotation = 0;  // of the sprites while held, in degrees
-    float defaultRotation = 0;    // of the sprites when not held, in degrees
+    float draggableRotation = 0;  // rotation of the sprites while held, in degrees
+    float defaultRotation = 0;    // rotation of the sprites when not held, in degrees
     bool recalcCollider = false;  // keeps the pointer collider as large as the sprites
     GeneralDropSoundClipsType dropSound = GeneralDropSoundClipsType::Default;
     float dropPitch = 1;
@@ -57,10 +57,10 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     bool belongsToRooms = false;  // it was in a room or in a finger before, so it is saved wherever it stands
     bool lockPosition = false;    // doesn't follow the finger; all else goes on
     int16_t bonusOrderWhenHeld = 0;
-    float dropSoundVolume = 0;                                      // of the next landing
-    bool IgnoreTriggerWhenNotDroppedOnGround = false;               // falls past floors until something solid stops it
-    ObjectInterogation<KTSocket*> socketIgnoreInterogations;        // scripts that keep it out of sockets
-    ObjectInterogation<RoomInformations*> roomIgnoreInterogations;  // scripts that keep it out of rooms
+    float dropSoundVolume = 0;                                      // 1: the next hit is heard; 0: no hit is heard
+    bool IgnoreTriggerWhenNotDroppedOnGround = false;               // a floor that it falls through isn't its surface
+    ObjectInterogation<KTSocket*> socketIgnoreInterogations;        // scripts that keep a held thing out of sockets
+    ObjectInterogation<RoomInformations*> roomIgnoreInterogations;  // scripts that keep a held thing out of rooms
 
     Ref<KTPhysics> Physics();
     Ref<KTSprites> Sprites();
@@ -84,7 +84,7 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void SetGrowingBack(bool isHidden) { isGrowingBack = isHidden; }  // for KTPoolManager
     bool IsVisibleByCamera();
 
-    // The thing's tag for a type, or null. With canBeDestroyed, it always has a tag for trash cans.
+    // The thing's tag for a type, or null. With canBeDestroyed, ContainsSocketTag has one for trash cans.
     const KTSocketTag* ContainsSocketTag(const SensitiveType& socketType) const;
     const KTHoverTag* ContainsHoverTag(const SensitiveType& hoverType) const;
     const KTSocketTag* ContainsTagType(std::string_view socketTypeName) const;
@@ -99,7 +99,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void IgnoreSamePositionCheck() { finger.ForgetDownPosition(); }  // it won't glide back when let go
     float TapDelay() const { return finger.tapDelay; }
     void SetTapDelay(float seconds) { finger.tapDelay = seconds; }
-    // From the finger to the thing, for the next pick-up. Zero: the finger holds the thing where it touches it.
+    // From the finger to the thing, in this touch or else in the next one. If it is zero when a touch begins, the
+    // finger holds the thing where it touches it.
     Vector2 PointerOffset() const { return finger.pointerOffset.value_or(Vector2()); }
     void SetPointerOffset(Vector2 offset) {
         finger.pointerOffset = offset == Vector2() ? std::nullopt : std::optional(offset);
@@ -113,11 +114,11 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
 
     // In the air.
     void BeginDrop() { fall.BeginDrop(); }        // settles or falls from where it is
-    void StartFalling() { fall.StartFalling(); }  // even when it lies on a surface
+    void StartFalling() { fall.StartFalling(); }  // falls, unless its body is kinematic
     void StopFalling() { fall.StopFalling(); }
     bool IsFalling() const { return fall.IsFalling(); }
     bool IsGliding() const { return fall.IsGliding(); }  // moves by itself to a better place
-    // Falls past the surfaces between itself and another draggable that stands lower.
+    // Makes it fall past the surfaces between itself and another draggable that stands lower.
     bool IgnoreHeightInterval(float start, float end, KTDraggableObject* over) {
         return fall.IgnoreHeightInterval(start, end, over);
     }
@@ -136,8 +137,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     void ReceivedBySocket(KTSocket* socket, const KTSocketTag* tagData = nullptr, bool playSound = false);
     void TriggerRemovedFromSocket(Object* sender, KTSocket* socket);
     void StartEnterAnimation(Routine routine);
-    void StopEnterAnimation();  // and lets fingers take it again
-    void FallFromStart();       // from its place, onto its home board if there is one
+    void StopEnterAnimation();  // also lets fingers take it again
+    void FallFromStart();       // from its place; behind a shut door, it stays on its home board
 
     void OnTriggerEnter2D(Collider2D* area) override { fall.HandleArea(area); }
     void OnTriggerStay2D(Collider2D* area) override { fall.HandleArea(area); }

@@ -91,8 +91,8 @@ void Fall::HandleArea(Collider2D* area) {
     if (thing.SocketTakesIt() || !physics->SupportCollider()->Enabled() || physics->Kinematic()) return;
     if (HasPassedIgnoredSurfaces())
         LandBesidePerson();
-    else if (area->IsTrigger() && StopsInAreas())
-        LandInArea(area);
+    else if (area->IsTrigger() && TakesAreasAsSurface())
+        TakeAsSurface(area);
 }
 
 // It was let go over somebody who stands lower, and is as low as this person now.
@@ -111,18 +111,19 @@ void Fall::LandBesidePerson() {
     if (hasLanded) ComeIntoReach(landing.surface);
 }
 
-bool Fall::StopsInAreas() const {
+bool Fall::TakesAreasAsSurface() const {
     bool fallsPastThem = IsFallingPast() || thing.IgnoreTriggerWhenNotDroppedOnGround;
     bool isInAir = !thing.IsMoving() && !isOnCollision && !thing.CurrentPlacementParent();
     return isInAir && !fallsPastThem;
 }
 
-void Fall::LandInArea(Collider2D* area) {
+// The thing belongs to the area now, but falls on.
+void Fall::TakeAsSurface(Collider2D* area) {
     if (auto surface = area->Get<KTPlacementCollider>()) SetSurface(surface);
     thing.PlayDropSound();
 }
 
-// The first hit is always heard. Then only strong bounces are, and each one is quieter.
+// The first hit is always heard, then only strong bounces, and from the fourth hit on none.
 void Fall::PlayHitSound() {
     constexpr float kStrongest = 2;  // units per second upwards; faster bounces count like this one
     constexpr float kSteepness = 3.5f, kLeastHeard = 0.1f, kFade = 0.3f;

@@ -15,8 +15,8 @@ class Fall {
     explicit Fall(KTDraggableObject& thing) : thing(thing) {}
 
     void BeginDrop();                               // settles, or else falls
-    void StartFalling();                            // falls, even when the thing lies on a surface
-    void StopFalling();                             // also stops resetOffsetCorutine
+    void StartFalling();                            // falls, unless the thing's body is kinematic
+    void StopFalling();                             // also stops gliding
     void ForgetLanding();                           // a finger has lifted the thing, so it hasn't landed any more
     void HandleDisable() { fallingCorutine = {}; }  // the engine stops the routine itself
     bool IsFalling() const { return bool(fallingCorutine); }
@@ -26,7 +26,7 @@ class Fall {
     void HandleContact(const Collision2D& collision);  // every physics step in which the thing touches something solid
 
     void ComeIntoReach(KTPlacementCollider* surface);
-    // In a tenth of a second. A thing that doesn't fall meanwhile settles there.
+    // Glides for a tenth of a second. A thing that doesn't fall meanwhile settles at the end.
     void StartGliding(Vector2 from, Vector2 to);
     bool IsGliding() const { return bool(resetOffsetCorutine); }
 
@@ -43,8 +43,8 @@ class Fall {
     Routine YGlide(Vector2 from, Vector2 to);
     void SetSurface(KTPlacementCollider* surface);
     void LandBesidePerson();
-    bool StopsInAreas() const;
-    void LandInArea(Collider2D* area);
+    bool TakesAreasAsSurface() const;
+    void TakeAsSurface(Collider2D* area);
     void PlayHitSound();
     bool IsOnItsSurface();
     bool HasPassedIgnoredSurfaces();

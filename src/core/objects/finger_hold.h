@@ -30,7 +30,7 @@ class FingerHold {
     Vector2 startPositionWhenPointerIsDown, positionWhenPointerIsUp;
 
   private:
-    // What a finger does that touches the thing, but doesn't hold it.
+    // What a finger does while it touches the thing without holding it.
     enum class TouchState : uint8_t {
         None,
         MayTap,  // if the finger leaves within tapDelay, it was a tap; if not, it lifts the thing

@@ -29,7 +29,8 @@ class KTInteractive : public KTBehaviour {
     virtual void OnGroundDroped(const Collision2D& /*collision*/) {}
     virtual void OnGroundPlaced(Collider2D* /*collision*/) {}
     virtual void OnAir() {}
-    // Return true to keep the draggable out of a socket. One script that refuses is enough.
+    // Return true to keep a held draggable out of a socket. One script that refuses is enough. A surface's socket
+    // (KTPlacementCollider::onCollisionGo) takes a draggable that falls onto the surface without asking this.
     virtual bool RefusesSocket(KTSocket* /*socket*/) { return false; }
 
     // The draggable or clickable that raises the events. Null when there is neither; throws when it is the other kind.

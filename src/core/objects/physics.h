@@ -37,8 +37,8 @@ class KTPhysics : public KTBehaviour {
         UseCustom          // with boxSize, at its position plus boxOffset
     };
 
-    LayerMask placementLayers;  // of the surfaces that carry the object
-    bool dropToSuportCollider = false;
+    LayerMask placementLayers;          // layers of the surfaces that carry the object
+    bool dropToSuportCollider = false;  // not used, only read from content
     SweepType sweepType = SweepType::PhysicsCast;
     Vector2 boxSize, boxOffset;
     Ref<SpriteRenderer> customBounds;  // when set, the pointer collider fits only this picture

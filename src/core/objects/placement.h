@@ -13,7 +13,7 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     DelegateCollision OnCollision;             // something solid touched the surface
     DelegateDraggable OnCollisionAddToSocket;  // a thing that landed went into onCollisionGo
     Event<> OnLayerUpdate;                     // after every UpdateOrdering
-    Ref<KTSocket> onCollisionGo;               // the socket that takes things which land here, or null
+    Ref<KTSocket> onCollisionGo;               // takes the things that land here; null: nothing does
     bool forceAddToSocket = false;             // onCollisionGo also takes things without a tag for it
     bool dynamicOrder = false;                 // a solid surface that sorts like a floor
 
@@ -29,7 +29,8 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     Ref<Collider2D> Collider();
     Ref<::SortingGroup> SortingGroup();
     void SetSortingGroup(Ref<::SortingGroup> group) { sortingGroup = std::move(group); }
-    // Whether the thing falls past this surface, because onCollisionGo should take it but is locked or has no room.
+    // Whether the thing falls past this surface, because onCollisionGo has no place of its size. A thing that should go
+    // in there also falls past when onCollisionGo is locked or full.
     bool LetsPast(KTDraggableObject* thing);
     bool IsFloor() { return Collider()->IsTrigger() || dynamicOrder; }  // false for boards, like a shelf
     int Order();

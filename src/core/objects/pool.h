@@ -6,7 +6,7 @@
 
 class KTIdentifier;
 
-// Knows every object of the scene that has an identifier, and decides what happens to an object after DestroyMe. A
+// Knows the objects of the scene that have an identifier, and decides what happens to an object after DestroyMe. A
 // draggable grows back at its home after half a minute. A thing of a sibling app goes home to that app. Any other
 // object waits, switched off, until a script needs one of its kind.
 class KTPoolManager : public ManagerSingleton<KTPoolManager> {
@@ -15,7 +15,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     Ref<GameObject> foodParticle, cookParticle;
     Ref<AudioClip> sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby;
 
-    // Every KTIdentifier joins when it is created and leaves when it is destroyed.
+    // A KTIdentifier joins when it wakes up, or when a saved town is loaded, and leaves when it is destroyed.
     void AddItem(KTIdentifier* identifier);
     void RemoveItem(KTIdentifier* identifier);
 

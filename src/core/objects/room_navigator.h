@@ -14,7 +14,7 @@ class KTRoomNavigator : public KTClickableObject {
     float startLocation = 0;
     bool keepRelativeCameraPosition = false;
     bool ignoreAutomaticRoomChange = false;    // a thing held over the arrow doesn't change the room
-    bool ignoreRoomChangeByDraggable = false;  // ChangeRoom ignores held objects
+    bool ignoreRoomChangeByDraggable = false;  // ChangeRoom does nothing when a held thing asks for it
     bool navigateToLastRoom = false;           // leads to the room of the last visit, if there was one
 
     void ChangeRoom(bool useDelay, bool isCalledByDraggable);

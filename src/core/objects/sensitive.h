@@ -22,12 +22,12 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     ObjectInterogation<KTDraggableObject*, Vector2> draggableIgnoreInterogations;
     // Whether a script of the draggable or of this region refuses to let them meet at that position.
     virtual bool Refuses(KTDraggableObject* thing, Vector2 position);
-    virtual bool Matches(const KTDraggableObject* thing) const = 0;  // it has a tag for this region
+    virtual bool Matches(const KTDraggableObject* thing) const = 0;  // the thing has a tag for this region
 
     HoveringData* GetHoverData(const KTDraggableObject* thing);  // null when it isn't over the region
     float GetHoverTime(const KTDraggableObject* thing);
     const std::list<HoveringData>& GetSensedObjects() const { return sensedObjects; }
-    Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* thing);  // one that accepts it at the target's centre
+    Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* thing);  // null when none accepts the thing at its centre
     bool ShouldIgnoreDraggable(KTDraggableObject* thing, Vector2 position);
 
     // Chooses one of several regions under the caller. A region that refuses the caller doesn't count. A region with
@@ -38,7 +38,7 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 
     // How an input in front of the region belongs to it. Then the region may react all the same.
-    bool Holds(const IRequireOrderAndLayerUpdate& input) const;  // it lies in here, or in any socket
+    bool Holds(const IRequireOrderAndLayerUpdate& input) const;  // the input lies in here, or in any socket
     bool IsPartOfSameObject(const IRequireOrderAndLayerUpdate& input) const;
 
     // Called by the held draggable. Overrides of Hold, Enter and Leave call their base.
@@ -52,7 +52,7 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     ISensitive() = default;
     void Prepare() override;
 
-    Ref<KTSensitiveTargetBase> FindTarget(KTDraggableObject* thing, Vector2 position);  // that accepts it there
+    Ref<KTSensitiveTargetBase> FindTarget(KTDraggableObject* thing, Vector2 position);  // null when none accepts it
 
     std::list<HoveringData> sensedObjects;
     std::vector<Ref<KTSensitiveTargetBase>> sensitiveTargets;  // targets whose nearest region above is this one

@@ -12,7 +12,7 @@ class KTSensitiveTargetBase : public KTBehaviour {
     enum class SensitiveTarget : uint8_t { Socket = 1, Hover = 2 };  // bits
     SensitiveTarget targets{};
     bool animate = false;              // a thing that the socket receives here glides to its place
-    float yOffset = 0, radius = 0.5f;  // around the object's position; radius 0 is everywhere
+    float yOffset = 0, radius = 0.5f;  // the centre is yOffset above the object; radius 0 is everywhere
 
     virtual bool ValidateDraggable(KTDraggableObject* thing, Vector2 pointerPosition) = 0;
     // Whether the target stands for this region and wants the draggable at that position.

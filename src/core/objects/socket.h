@@ -12,11 +12,13 @@ class KTPhysics;
 // 1. Does a script of the thing or of the socket refuse it? Do all of the socket's targets? Then the region behind the
 //    socket counts instead: ISensitive::Refuses, GetSensitive.
 // 2. Does an object lie in front of the socket there? Then that object may count instead: HoverTracker::FindHovered.
-// 3. Has the thing a tag for the socket? One with onlyDetectHover never lets it in. HoverTracker::FindHovered.
-// 4. Is there a free place of its size? IsFitting.
-// 5. When the finger lets go: is the socket still active and enabled? Is it full? Does a listener of
-// OnBeforeReceivedObject refuse? Receive. A script that calls Receive(thing) only asks the questions 3 to 5. With a
-// tag, Receive only asks 4 and 5.
+// 3. Has the thing a tag for the socket? HoverTracker::FindHovered.
+// 4. Is there a free place of its size? HoverTracker::FindSocket.
+// 5. When the finger lets go: does the tag let the thing in (not with onlyDetectHover)? Is the socket still active and
+//    enabled? Release::EnterSocket.
+// 6. Is the socket full? Is there still a free place? Does a listener of OnBeforeReceivedObject refuse? Receive.
+//
+// When a script calls Receive(thing), only the questions 3 and 6 are asked; with a tag, only question 6.
 class KTSocket : public ISensitive {
     COMPONENT(KTSocket, ISensitive)
 
@@ -88,7 +90,7 @@ class KTSocket : public ISensitive {
     Ref<Collider2D> Collider();
     bool HasTag(const SensitiveType& tag) const { return tag == socketTag; }
 
-    // Whether there is a free place for something of that size. A thing is measured as it would stand in here.
+    // Whether there is a free place for something of that size. With a tag, a thing is measured as it would stand here.
     bool IsFitting(KTDraggableObject* thing, const KTSocketTag& tag);
     bool IsFitting(const Ref<KTPhysics>& physics);
     bool IsFitting(const Bounds& bounds);

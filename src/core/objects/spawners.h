@@ -4,9 +4,9 @@
 
 class KTShareItem;
 
-// Hands out ready-made things that wait below a pool, and takes them back after DestroyMe. It always has one more: when
-// the pool is empty, the thing that has lain about longest comes back, but never a thing that is held, worn, cooked or
-// in a machine. When all things are in use, the spawner adds a copy.
+// Hands out ready-made things that wait below a pool, and takes them back after DestroyMe. It always has one more: it
+// adds copies. Once many things lie about, those that have lain there longest come back instead, but never a thing that
+// is held, worn, cooked or in a machine.
 class KTSpawnerBase : public KTBehaviour {
     COMPONENT(KTSpawnerBase, KTBehaviour)
 
@@ -21,7 +21,7 @@ class KTSpawnerBase : public KTBehaviour {
     bool spawnAfterOldDestroyed = false;  // a thing only comes out when the last one is back
     bool randomItem = false;
     float TimeBetweenSpawnsStart = 0, TimeBetweenSpawnsEnd = 0;  // the shortest and the longest pause, in seconds
-    SpriteLayer layer = SpriteLayer::S_INTERACTIVE;              // of a new thing
+    SpriteLayer layer = SpriteLayer::S_INTERACTIVE;              // where a new thing is drawn
     int sortOrder = 0;
 
     int AvailItemsCount();              // how many things are left to hand out; the count is remembered
@@ -78,7 +78,7 @@ class KTClickSpawner : public KTSpawnerBase {
     KTClickSpawner() { TimeBetweenSpawnsEnd = 1; }
 
     bool generateInPointer = false;  // straight into the finger that pressed
-    Ref<Transform> spawnTarget;      // itself, unless set; a socket there receives the item
+    Ref<Transform> spawnTarget;      // the spawner itself, unless set; a socket on another object receives the item
     int16_t itemsLeft = -1;          // -1: no limit
     bool canSpawn = true;
 
@@ -106,7 +106,8 @@ class KTClickSpawner : public KTSpawnerBase {
 };
 
 // Puts items on its targets by itself: on all of them when the room starts, then one after each pause while there is an
-// item and a free target. When both times are -1, or equal and above 9999, it waits until a script asks for an item.
+// item and a free target. When both times are -1, or equal and above 9999, a script has to ask for the items, until the
+// pool has been empty once and an item comes back.
 class KTConstantSpawner : public KTSpawnerBase {
     COMPONENT(KTConstantSpawner, KTSpawnerBase)
 

@@ -29,7 +29,7 @@ class IRequireOrderAndLayerUpdate : public KTBehaviour {
     Ref<::SortingGroup> sortingGroup;
 };
 
-// The pictures of an object. Usually on a child, so that they grow, turn and flip without the object itself.
+// The pictures of an object. Usually on a child, so that they grow and turn without the object itself.
 class KTSprites : public KTBehaviour {
     COMPONENT(KTSprites, KTBehaviour)
 

@@ -53,7 +53,7 @@ class KTTagsDefinitions : public Asset {
 
     std::vector<TagCategory> categories;
     void UpdateDefault();                       // adds the built-in categories when they are missing
-    static std::vector<std::string> AllTags();  // of all places, and the built-in ones, by their full names
+    static std::vector<std::string> AllTags();  // full names of the tags of all places, and of the built-in ones
 };
 ENUM(KTTagsDefinitions::DefaultSocketTags, CharSitArea, CharStandArea, CharSleepAreaLeft, CharSleepAreaRight,
      CharLeftHand, CharRightHand, CharShoes, CharHat, CharOutfit, CharNeck, CharMask, CharGlasses, CharWig,
@@ -69,10 +69,10 @@ struct KTSocketTag {
     enum class FlipDirection : uint8_t { None, FlipX, FlipY, Both };
 
     SensitiveType socketTag;
-    Vector2 offset;  // of the draggable, in the socket's units
+    Vector2 offset;  // where the draggable stands, in the socket's units
     float rotate = 0;
     FlipDirection flipping = FlipDirection::None;
-    bool onlyDetectHover = false;  // notices the socket, but never goes in
+    bool onlyDetectHover = false;  // a finger can't put the draggable in; the socket only notices it
     Ref<AudioClip> enterClip;
 };
 ENUM(KTSocketTag::FlipDirection, None, FlipX, FlipY, Both)
