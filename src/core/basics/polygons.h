@@ -9,7 +9,8 @@ struct ConvexHull {
 
 // Keeps things that are driven, like cars, inside the areas that the colliders of a layer cover.
 struct PolyNavigation {
-    // How far a car can go straight from vStart to vDestiny. The hit has the last point and the edge that ends the way.
+    // How far a car can go straight from vStart to vDestiny. The hit has the last point of the way, and the first edge
+    // on it.
     static RaycastHit2D GetLimitedDestinationInPolygon(Vector2 vDestiny, Vector2 vStart, LayerMask layer);
     // The next place on the way to hit. A car that is nearer to the edge than margin slides along the edge.
     static Vector2 GetSlidedDestinationInPolygon(Vector2 vStart, const RaycastHit2D& hit, float normalSpeed,

@@ -7,7 +7,7 @@ class KTShareItem;
 class Saving {
   public:
     static Saving* Instance();                                        // the KTSharing; there is always one
-    static bool IsPreparingSave() { return Instance()->beforeSave; }  // while onBeforeSave is raised
+    static bool IsPreparingSave() { return Instance()->beforeSave; }  // while onBeforeSave and BeforeSave run
     static bool IsLoading() { return Instance()->isLoading; }
 
     Event<> onBeforeSave;  // raised before BeforeSave of the components; scripts only need BeforeSave

@@ -43,7 +43,7 @@ class KTBehaviour : public Component {
     // sounds are silent then, and scripts check it before they begin something.
     static inline bool isQuiet = false;
 
-    Delegate OnDestroyEvent;  // by DestroyMe, before the pool takes the object
+    Delegate OnDestroyEvent;  // raised by DestroyMe, before the pool takes the object
 
     // Disposes of a thing: takes it out of fingers and sockets, and gives it to the pool. The pool hides it or lets it
     // grow back. Only a thing from a sibling app is really destroyed here, because it goes home to that app.
@@ -51,7 +51,7 @@ class KTBehaviour : public Component {
 
     // Called when the object's room comes into view or is left, and after each load.
     virtual void OnRoomShownOrHidden(bool /*shown*/) {}
-    bool IsRoomShown() const;  // also outside of all rooms
+    bool IsRoomShown() const;  // also true outside of all rooms
 
     bool Active() const { return gameObject->ActiveSelf(); }
     void SetActive(bool on) { gameObject->SetActive(on); }
@@ -92,7 +92,7 @@ class KTBehaviour : public Component {
 
     void TellMachine(const char* event);  // the state machine of the object, if it has one
 
-    Ref<KTIdentifier> Identifier() const;  // one line in the log when the object has none
+    Ref<KTIdentifier> Identifier() const;  // null, and a line in the log, when the object has none
     int IdentifierID() const;              // 0 when it has none
 
     // Sounds; all are silent without a clip.

@@ -15,7 +15,7 @@ struct RoomInformations {
     Ref<KTRoom> room;
 
     static constexpr auto kMap = "GPS";
-    bool IsMap() const { return RoomName == kMap; }  // of the family's apps; they share this room
+    bool IsMap() const { return RoomName == kMap; }  // the map that all apps of the family share
 };
 
 // The table of rooms and the settings of the main scene: where the game starts, when hearts come, what the back key
@@ -25,8 +25,8 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
 
     RoomInformations startRoom;
     float generateHeartsFirstTime = 60, generateHeartsTime = 180;
-    // The first room is the start room, to which a pause and the back key lead. Rooms that are only in the scene are
-    // added at the end.
+    // The first room is the start room: a pause leads there, and the back key ends the game there. Rooms that are only
+    // in the scene are added at the end.
     std::vector<RoomInformations> rooms;
 
     // The entry of the table with that name, or null.

@@ -3,7 +3,8 @@
 
 #include "engine/scene/game_object.h"
 
-// The number by which an object is known to saves, pools and sibling apps. 0 is none; copies of one thing share it.
+// The number by which an object is known to saves, pools and sibling apps. 0 is none. Copies of a thing
+// have its number until AssignNewIDs.
 class KTIdentifier : public Component {
     COMPONENT(KTIdentifier, Component)
 
@@ -16,7 +17,7 @@ class KTIdentifier : public Component {
     void AddFlag(IdentifierFlags flag) { flags |= flag; }
 
     using Dictionary = std::unordered_map<int, KTIdentifier*>;
-    static Dictionary GetIdentifierDictionary();  // of the active scene; of equal ones the first
+    static Dictionary GetIdentifierDictionary();  // those in the active scene; of equal numbers, only the first
     // Gives a number to all identifiers of the active scene that have none from content. The number is made from the
     // object's path, so it is the same after each load of the scene.
     static void AssignMissingIDs();

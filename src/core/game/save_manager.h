@@ -15,7 +15,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
         Event<int> OnHeartsChaged;
         int _hearts = 0;
         int lastReset = 0;                             // how often any of the apps has deleted all saves
-        int mapVersion = 0;                            // of the map that was saved last
+        int mapVersion = 0;                            // version of the map that was saved last
         std::string showInFront, showCarInFront, car;  // identifiers of apps, and the car that goes there
 
         int Hearts() const { return _hearts; }
@@ -26,7 +26,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     };
     struct DailyGifts {
         RECORD(DailyGifts)
-        Event<int> OnNewDay;      // with currentWeekDay
+        Event<int> OnNewDay;      // raised by IsNewDay, with currentWeekDay
         int currentWeekDay = 0;   // rewards so far
         int64_t lastYearDay = 0;  // date of the last reward, as a BinaryDate
 
@@ -47,7 +47,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     struct RoomInformations {
         RECORD(RoomInformations)
         std::string lastRoom;        // the room that the player left last; never the start room
-        float lastRoomPosition = 0;  // of the camera, as a part of the room's width
+        float lastRoomPosition = 0;  // where the camera was, as a part of the room's width
     };
     CommonData commonData;
     DailyGifts dailyGifts;

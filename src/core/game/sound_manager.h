@@ -12,8 +12,8 @@ struct SoundOptions {
     Transform* source = nullptr;  // where the sound comes from; null: it is equally loud everywhere
 };
 
-// Plays every sound of the game. Each clip has a pool of controllers. The pool has as many controllers as the clip
-// needed at the same time.
+// Plays all sounds of the game except its music. Each clip has a pool of controllers. The pool has as many controllers
+// as the clip needed at the same time.
 class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     ASSET(KTSoundManager, ManagerSingleton<KTSoundManager>)
 

@@ -28,7 +28,8 @@ class KTSharing : public Saving {
     void Load() override;
     void DeleteAllSavesOfGames() override;
 
-    Event<TempFileHolder&> onAfterSave;  // the new files are written, but don't replace the old ones yet
+    // The new files don't replace the old ones yet. Also raised when they couldn't be written.
+    Event<TempFileHolder&> onAfterSave;
     // Rooms are read once, when the scene is new. When a handler returns true, each Load reads that room again.
     std::vector<Handler<bool(KTRoom*)>> shouldLoad;
 
