@@ -2,11 +2,15 @@
 
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
+#include "engine/object/unused_fields.h"
 #include "engine/scene/frame.h"
 
 // Saved rooms know these fields by numbers, see the table in src/serialization/engine_components.cpp.
-DESCRIBE(Animator, controller, rootPosition, rootRotation, applyRootMotion, layersAffectMassCenter, logWarnings,
-         fireEvents, feetPivotActive, speed, recorderStartTime, recorderStopTime, updateMode, cullingMode);
+DESCRIBE_WITH_UNUSED(Animator, controller, UNUSED_FIELD(Vector3, rootPosition), UNUSED_FIELD(Quaternion, rootRotation),
+                     UNUSED_FIELD(bool, applyRootMotion), UNUSED_FIELD(bool, layersAffectMassCenter),
+                     UNUSED_FIELD(bool, logWarnings, true), fireEvents, UNUSED_FIELD(float, feetPivotActive, 1), speed,
+                     UNUSED_FIELD(float, recorderStartTime, -1), UNUSED_FIELD(float, recorderStopTime, -1), updateMode,
+                     cullingMode);
 
 // Advances the animators that have something to do. An animator that stands still costs nothing.
 struct AnimatorClock {

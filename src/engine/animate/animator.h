@@ -16,7 +16,7 @@ struct AnimationKey {
     float time = 0;
     Property::Numbers numbers{};
     std::string text;           // instead of numbers: a text, or an asset's name
-    mutable Ref<Object> asset;  // of that name, loaded when it is first shown
+    mutable Ref<Object> asset;  // the asset with that name, loaded when it is first shown
 };
 struct AnimationTrack {
     RECORD(AnimationTrack)
@@ -34,7 +34,7 @@ struct AnimationEvent {
 class AnimationClip : public Asset {
     ASSET(AnimationClip, Asset)
     std::vector<AnimationTrack> tracks;
-    std::vector<AnimationEvent> events;  // by time
+    std::vector<AnimationEvent> events;  // sorted by time
     float length = 0;                    // in seconds; 0: up to the last key or event
     bool loop = false;
     void OnFieldsRead() override;
@@ -142,10 +142,8 @@ class Animator : public Component {
     void CallEvents(double from, bool isFirst);
 
     Ref<AnimatorController> controller;
-    Vector3 rootPosition;  // like all fields that nothing reads here, only kept for saved rooms
-    Quaternion rootRotation;
-    bool applyRootMotion = false, layersAffectMassCenter = false, logWarnings = true, fireEvents = true;
-    float feetPivotActive = 1, speed = 1, recorderStartTime = -1, recorderStopTime = -1;
+    bool fireEvents = true;
+    float speed = 1;
     AnimatorUpdateMode updateMode = AnimatorUpdateMode::Normal;
     AnimatorCullingMode cullingMode = AnimatorCullingMode::AlwaysAnimate;
 
@@ -157,6 +155,6 @@ class Animator : public Component {
     int stateChanges = 0;  // to notice a change of the state inside a call
     std::vector<BoundTrack> boundTracks;
     std::vector<Parameter> parameters;
-    std::vector<Ref<AnimatorStateBehaviour>> behaviours;  // of the state
+    std::vector<Ref<AnimatorStateBehaviour>> behaviours;  // those of the state
     bool isAwake = false;                                 // AnimatorClock advances it
 };
