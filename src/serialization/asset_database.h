@@ -8,9 +8,9 @@ class AssetDatabase {
     virtual ~AssetDatabase() = default;
     // The number of an asset, of a template, or of a template's component. 0 when the database doesn't know it.
     virtual int32_t GetUniqueIdForAsset(Object* asset) = 0;
-    // The asset with that number that is already loaded, or else this app's own. Null when there is neither.
+    // The asset with that number, if it is in memory. If not, this app's own asset is loaded. Null when there is none.
     virtual Ref<Object> GetCachedLocalAsset(int32_t id) = 0;
-    // The picture or sound with that number from the file that all apps share.
+    // The same, but the picture or sound is loaded from the file that all apps share.
     virtual Ref<Object> GetCachedDiskAsset(int32_t id) = 0;
     // The local asset, or else the one from the shared file. Null for the number 0.
     Ref<Object> Find(int32_t id) {

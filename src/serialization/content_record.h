@@ -7,13 +7,13 @@
 
 // Checksums of each thing of a town as content had it when the town was saved. They are saved with the town: a later
 // version of the app sees by them what content has changed since, and what the player has changed. A checksum has only
-// 16 bits, because every save writes some 300,000 of them. So one change in 65,000 isn't noticed.
+// 16 bits, because a town has some 300,000 of them. So one change in 65,000 isn't noticed.
 class ContentRecord {
   public:
-    explicit ContentRecord(const std::vector<GameObject*>& parts);  // of the scene; with all below them
+    explicit ContentRecord(const std::vector<GameObject*>& parts);  // parts of the scene, with all objects below them
     explicit ContentRecord(std::string_view saved);                 // throws when the bytes are damaged
     ContentRecord(const ContentRecord&) = delete;                   // its members point to each other
-    void Add(const GameObject& object);                             // without those below it
+    void Add(const GameObject& object);                             // without the objects below it
     std::string Bytes() const;
     static bool IsCurrent(std::string_view saved);  // content hasn't changed since then
     static bool IsValid(std::string_view saved);
@@ -45,7 +45,7 @@ class ContentRecord {
 
   private:
     std::map<int32_t, std::vector<int32_t>> classes;  // the keys of a class's fields, by the hash of its name
-    std::map<Snapshot, uint32_t> snapshotIndexes;     // of each snapshot in snapshots: many components share one
+    std::map<Snapshot, uint32_t> snapshotIndexes;     // where each snapshot is in snapshots: many components share one
     std::vector<const Snapshot*> snapshots;
     std::map<Origin, ObjectRecord> entries;  // copies of a template share its entries, unless they differ
 };

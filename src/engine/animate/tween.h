@@ -32,7 +32,8 @@ inline TweenGoal OnlyZ(float z) { return {{0, 0, z}, false, false, true}; }
 // A tween begins in this frame, after all updates, or when its delay is over. At that moment it reads the object's
 // place, and replaces a running tween of the same kind. When it is equal to the running one, the new tween is dropped
 // instead. Replaced and stopped tweens make no more calls. Tweens pause while their object is switched off. They take
-// one second, use world coordinates and Ease::OutExpo, if you don't say otherwise.
+// one second, use world coordinates and Ease::OutExpo, if you don't say otherwise. But RotateBy, PunchRotation and
+// ShakeRotation always turn the object as seen from its parent.
 class Tween {
   public:
     Tween() = default;

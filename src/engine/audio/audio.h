@@ -67,7 +67,7 @@ class AudioSource : public Component {
 
     std::vector<Sound> sounds;
     bool isSounding = false;  // the mixer has it among its sources
-    float distance = -1;      // to the listener; below 0: not heard
+    float distance = -1;      // to the listener; below 0: it doesn't matter now
 };
 
 // The town's ears. The last enabled listener counts. The static fields change the volume of all sounds, and pause them.

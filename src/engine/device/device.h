@@ -18,7 +18,7 @@ struct Device {
     static std::string OperatingSystem();  // "Linux 6.1"
     static std::string Model();            // kind of device; nothing that identifies this one
     static std::string Language();         // "en" or "pt-BR"; language.h has the names
-    static void Quit();                    // after this frame; reports a pause first
+    static void Quit();                    // after this frame, the main loop reports a pause and ends
     static bool IsQuitting();
     static void KeepAwake(bool on);
 

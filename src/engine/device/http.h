@@ -21,7 +21,7 @@ class HttpRequest {
     // Only http and https; every other address fails.
     static std::shared_ptr<HttpRequest> Get(const std::string& address, HttpLimits limits = {});
 
-    bool IsDone() const { return done; }  // changes between frames only; Error, Body and Status are set then
+    bool IsDone() const { return done; }  // changes only when a frame begins; Error, Body and Status are set then
     // "" when the whole answer came; a status from 400 on is an error.
     const std::string& Error() const { return error; }
     const std::string& Body() const { return body; }

@@ -15,10 +15,10 @@ class GpuTexture {
     static GpuTexture& Of(const Texture2D& picture) { return *picture.onCard; }
     static const std::unordered_set<Texture2D*>& All();  // the pictures that are on the card
 
-    unsigned Number() const { return number; }  // of its texture there; 0: it isn't on the card
-    Rect Part() const { return part; }          // of that texture, 0 to 1
+    unsigned Number() const { return number; }  // number of its texture there; 0: it isn't on the card
+    Rect Part() const { return part; }          // its part of that texture, 0 to 1
     bool IsOpaque() const { return isOpaque; }  // everywhere; false as long as it isn't on the card
-    size_t Bytes() const;                       // that it takes there
+    size_t Bytes() const;                       // memory that it takes there
     int drawnAt = 0;                            // the frame in which it was last drawn
 
     void MakeEmpty();  // makes a texture for it, if there is none
@@ -44,7 +44,7 @@ class GpuTexture {
     Texture2D& picture;
     unsigned number = 0;
     bool isOpaque = false;
-    int halvings = 0;               // by which it is smaller there than the picture
+    int halvings = 0;               // how often its size was halved for the card
     TextureAtlas* atlas = nullptr;  // null: it has a texture of its own
     Rect part{0, 0, 1, 1};
     int allowedHalvings = kMostHalvings;

@@ -49,8 +49,8 @@ class Sorted : public Component {
         float z = 0;
         bool operator==(const Place&) const = default;
     };
-    Place place;               // by which it was put into its list
-    DrawList* list = nullptr;  // that draws it
+    Place place;               // the values by which it was put into its list
+    DrawList* list = nullptr;  // the list that draws it
     int index = 0;             // in that list
     int arrangement = -1;      // Transform::Rearrangements when it was put there
     int changeIndex = -1;      // among the changed items of DrawList; -1: it isn't there

@@ -88,11 +88,12 @@ struct Fsm {
     std::vector<FsmTransition> globalTransitions;  // from every state
     FsmVariables variables;
     int32_t maxLoopCount = 1000;  // most changes of state in one frame; more are an endless loop
-    bool manualUpdate = false, keepDelayedEventsOnStateExit = false, preprocessed = false;
-    std::vector<FsmEvent> ExposedEvents;
-    bool RestartOnEnable = true, EnableDebugFlow = false;
+    bool RestartOnEnable = true;
     std::string activeStateName;
-    // Which relays the object has (see relays.cpp). Only kept for saved rooms.
+    // Only kept for saved rooms, like all fields below.
+    bool manualUpdate = false, keepDelayedEventsOnStateExit = false, preprocessed = false, EnableDebugFlow = false;
+    std::vector<FsmEvent> ExposedEvents;
+    // Which relays the object has (see relays.cpp).
     bool mouseEvents = false, handleLevelLoaded = false;
     bool handleTriggerEnter2D = false, handleTriggerExit2D = false, handleTriggerStay2D = false;
     bool handleCollisionEnter2D = false, handleCollisionExit2D = false, handleCollisionStay2D = false;
@@ -175,7 +176,7 @@ class StateMachineFSM : public Component {
     int switches = 0;                                       // number of changes of the state, to notice one in a call
     bool hasStarted = false;
     bool isIdle = false;              // all actions have finished, and it waits for an event
-    std::vector<std::string> events;  // that wait for the next update
+    std::vector<std::string> events;  // those that wait for the next update
 };
 
 template <class V>

@@ -37,7 +37,7 @@ class Joint2D : public Component {
     Actor* OtherEnd(const Actor* end) const { return end == ends[0] ? ends[1] : ends[0]; }  // null: the world
     void EnterStage();  // makes the library's joint; needs both on stage
     void LeaveStage();
-    void ReleaseBodies();  // of both bodies, until it is switched on or changed again
+    void ReleaseBodies();  // lets both bodies go until the next Reconnect
     bool Breaks() const;
 
     Actor* ends[2]{};  // its own body's, and the connected one's (null: the world)

@@ -21,7 +21,7 @@ struct Collision2D {
     Collider2D* other;
     Collider2D* ownCollider;
     Rigidbody2D* otherBody;   // null when it has none
-    GameObject* otherObject;  // of the other body, else of the other collider
+    GameObject* otherObject;  // the object of the other body, or else of the other collider
     Vector2 relativeVelocity;
     std::vector<Vector2> points, normals;  // the normals point at ownCollider
 };
@@ -92,7 +92,7 @@ struct Physics2D {
 struct IContacts {
     virtual ~IContacts() = default;
     virtual void OnCollisionEnter2D(const Collision2D&) {}
-    virtual void OnCollisionStay2D(const Collision2D&) {}  // every physics step
+    virtual void OnCollisionStay2D(const Collision2D&) {}  // every physics step while one of the two is awake
     virtual void OnCollisionExit2D(const Collision2D&) {}
     virtual void OnTriggerEnter2D(Collider2D* /*other*/) {}
     virtual void OnTriggerStay2D(Collider2D* /*other*/) {}

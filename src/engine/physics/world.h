@@ -81,7 +81,7 @@ struct Actor {
     b2Body* onStage = nullptr;
     bool isWaiting = false;               // it enters the stage with the next step
     int stillSteps = 0;                   // since something moved it
-    int lastRollCall = 0;                 // that needed it on stage
+    int lastRollCall = 0;                 // the last one that needed it on stage
     b2AABB area{{0, 0}, {0, 0}};          // where it is
     b2AABB calledArea{{1, 1}, {-1, -1}};  // where it has called all others on stage; at first nowhere
 
@@ -94,7 +94,7 @@ struct Actor {
     void EndWaiting();                          // it enters now; a new body may begin asleep
     void LeaveStage();                          // its touches go on
     void CallNeighbours();                      // brings on stage what it may soon touch
-    void ReleaseAll();                          // of its joints and colliders
+    void ReleaseAll();                          // lets go of its joints and colliders
     void CreateOnStage();                       // makes the library's body for it
     void ApplyForces();                         // those that code has added, then those of effectors that it touches
     void MoveObject();                          // to where the step has moved the body

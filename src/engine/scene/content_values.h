@@ -47,7 +47,7 @@ struct ContentValues {
         GameObject* from;
     };
     std::vector<Link> links;
-    std::vector<Ref<Object>> assets;  // whose fields are written in this file
+    std::vector<Ref<Object>> assets;  // assets whose fields are written in this file
 
     void ReadField(Component* component, const Field& field, const Json& json, const std::string& place);
     bool ReadShortForm(void* value, const ValueType& type, const Json& json, const std::string& place,

@@ -19,7 +19,7 @@ struct Time {
 // One frame of the town, always in this order:
 //   Begin (touches arrive), two physics steps (hooks, Physics, contacts, routines that wait for a step), start hooks,
 //   update hooks, routines and delayed calls, Animate (tweens, animators), late-update hooks, Draw, routines that wait
-//   for the frame's end, End (the window shows the picture), destruction.
+//   for the frame's end, End (the window shows the picture), loading of scenes, destruction.
 // Other files add their work with AtFrame, to the steps that have a name in Phase.
 class Frame {
   public:

@@ -16,7 +16,7 @@ class Scene {
     static Scene* CreateAsleep(std::string name);
     static Scene* Active();
     static void SetActive(Scene* scene);
-    static std::vector<Scene*> Loaded();  // without the templates
+    static std::vector<Scene*> Loaded();  // without the templates and scenes that are still being read
     static Scene* Templates();
     static void Unload(Scene* scene);  // destroys its objects now
 
@@ -27,7 +27,7 @@ class Scene {
     static void Load(int number, Mode mode = Mode::Alone);
     static std::string NameOf(int number);  // "" when there is none
 
-    // Reads the scene over several frames. progress grows to 0.9 and waits there until allow is set.
+    // Reads the scene over several frames. progress grows to 0.9 and waits there while canFinish is false.
     struct Loading {
         float progress = 0;
         bool canFinish = true, done = false;

@@ -6,13 +6,14 @@
 struct WidgetCall {
     RECORD(WidgetCall)
     Ref<GameObject> object;
-    std::string method;  // of one of its components, or "SetActive" for the object itself
+    std::string method;  // a method of one of its components, or "SetActive" for the object itself
     Argument argument;
 
     void Run(const Argument& ofEvent) const;
 };
 
-// An event of a widget. Fingers raise it. Code that sets a value doesn't.
+// An event of a widget. Fingers raise it. Code that sets a value doesn't, except when it moves the content of a
+// ScrollRect.
 template <class... Args>
 struct WidgetEvent : Event<Args...> {
     std::vector<WidgetCall> calls;
