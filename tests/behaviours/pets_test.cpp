@@ -30,7 +30,7 @@ struct PetsTest : testing::Test, Town {
         auto& places = pet->socketData;
         for (auto& socket :
              {places.hat, places.shoesFront, places.shoesBack, places.outfit, places.neck, places.glasses}) {
-            if (socket->socketTag == thing->type.socketTag && !thing->ShouldIgnoreSocket(socket))
+            if (thing->Draggable()->ContainsSocketTag(socket->socketTag) && !thing->ShouldIgnoreSocket(socket))
                 return socket->Receive(thing->Draggable()) ? thing : nullptr;
         }
         DestroyNow(thing->gameObject);

@@ -1,10 +1,14 @@
 #include "behaviours/animation/frame_animation.h"
 
+#include "engine/object/unused_fields.h"
+
 DESCRIBE(FrameAnimation);
-DESCRIBE(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, clickSound,
-         beginSound, endSound, playAudioAtAnimationStart, persistentAudio, twins, index, isPlaying, inverse);
-DESCRIBE(KTEClickObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping, clickSound,
-         beginSound, endSound, volume, playAudioAtAnimationStart, persistentAudio, twins, index, isPlaying, inverse);
+DESCRIBE_WITH_UNUSED(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping,
+                     clickSound, beginSound, endSound, playAudioAtAnimationStart, UNUSED_FIELD(bool, persistentAudio),
+                     twins, index, isPlaying, inverse);
+DESCRIBE_WITH_UNUSED(KTEClickObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping,
+                     clickSound, beginSound, endSound, volume, playAudioAtAnimationStart,
+                     UNUSED_FIELD(bool, persistentAudio), twins, index, isPlaying, inverse);
 
 void FrameAnimation::Start() {
     ActivateAt(index);

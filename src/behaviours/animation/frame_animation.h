@@ -19,7 +19,6 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     Ref<AudioClip> clickSound, beginSound, endSound;
     float volume = 1;                        // of beginSound and endSound
     bool playAudioAtAnimationStart = false;  // a run plays the sound of the end where it starts, not where it stops
-    bool persistentAudio = false;            // not used; saved rooms contain it
     std::vector<RComponent> twins;
     int index = 0;  // of the next picture
     bool isPlaying = false;

@@ -1,10 +1,13 @@
 #include "behaviours/characters/emotions.h"
 
 #include "behaviours/characters/character.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE(KTEEmotions, emotionsObjects, spriteCollider, selectClip, showUIClip, eyes, eyebrowsRenderer, cry,
-         noseRenderer, exterior, interior, eyebrowsSpriteSetID, mouthSpriteSetID, angryEyebrow, normalEyebrow,
-         sadEyebrow, offsetMouths, offsetEyes, offsetTears, offsetEyebrows, offsetNose, datas, maskSprite);
+DESCRIBE_WITH_UNUSED(KTEEmotions, emotionsObjects, spriteCollider, selectClip, showUIClip,
+                     UNUSED_FIELD(std::string, eyes, "OnCharacterController"), eyebrowsRenderer, cry, noseRenderer,
+                     exterior, interior, UNUSED_FIELD(std::string, eyebrowsSpriteSetID),
+                     UNUSED_FIELD(std::string, mouthSpriteSetID), angryEyebrow, normalEyebrow, sadEyebrow, offsetMouths,
+                     offsetEyes, offsetTears, offsetEyebrows, offsetNose, datas, maskSprite);
 DESCRIBE(KTEEmotions::EmotionsObjects, objectUI, postitions);
 DESCRIBE(KTEEmotions::EmotionData, exterior, interior, clip);
 

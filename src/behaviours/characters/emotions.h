@@ -23,9 +23,7 @@ class KTEEmotions : public KTInteractive {
     EmotionsObjects emotionsObjects;
     Ref<BoxCollider2D> spriteCollider;  // of the bubble
     Ref<AudioClip> selectClip, showUIClip;
-    std::string eyes = "OnCharacterController";  // not used, only saved
     Ref<SpriteRenderer> eyebrowsRenderer, cry, noseRenderer, exterior, interior;
-    std::string eyebrowsSpriteSetID, mouthSpriteSetID;  // not used, only saved
     Ref<Sprite> angryEyebrow, normalEyebrow, sadEyebrow;
     float offsetMouths = 0, offsetEyes = 0, offsetTears = 0, offsetEyebrows = 0, offsetNose = 0;  // upwards
     std::vector<EmotionData> datas;                                                               // for each mood

@@ -3,9 +3,10 @@
 #include "behaviours/motion/floating.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE(KTEFillAndSpawn, id, state, states, stateChangeBy, spawnObject, offset, spawnPause, spawnBy, animationLength,
-         animationStrength, animationX, animationY, animationStates);
+DESCRIBE_WITH_UNUSED(KTEFillAndSpawn, UNUSED_FIELD(std::string, id), state, states, stateChangeBy, spawnObject, offset,
+                     spawnPause, spawnBy, animationLength, animationStrength, animationX, animationY, animationStates);
 
 static void ShowOne(const std::vector<Ref<SpriteRenderer>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)

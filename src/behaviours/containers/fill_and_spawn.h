@@ -9,7 +9,6 @@ class KTEFillAndSpawn : public KTInteractive {
 
     Delegate OnSpawned;
 
-    std::string id;
     int state = 0;                            // how full it is: an index into states
     std::vector<Ref<SpriteRenderer>> states;  // its looks; the last one is full
     ReactionType stateChangeBy{};

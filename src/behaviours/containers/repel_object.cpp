@@ -1,8 +1,11 @@
 #include "behaviours/containers/repel_object.h"
 
 #include "behaviours/toolkit/lists.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE(KTERepelObject, power, interactive, affectDraggables, excludeDraggables).NotSaved();
+DESCRIBE_WITH_UNUSED(KTERepelObject, power, UNUSED_FIELD(bool, interactive), UNUSED_FIELD(bool, affectDraggables, true),
+                     excludeDraggables)
+    .NotSaved();
 
 void KTERepelObject::Awake() {
     gameObject->SetLayer(PhysicsLayer::L_NON_FLOOR());

@@ -5,8 +5,6 @@
 class KTERepelObject : public Component, public IContacts {
     COMPONENT(KTERepelObject, Component)
     float power = 0.1f;
-    bool interactive = false;      // not used; content may set it
-    bool affectDraggables = true;  // not used; content may set it
     std::vector<Ref<KTDraggableObject>> excludeDraggables;
 
     void Awake() override;

@@ -2,9 +2,11 @@
 
 #include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
-         precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack, disabledList);
+DESCRIBE_WITH_UNUSED(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
+                     precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack,
+                     UNUSED_FIELD(std::vector<Ref<Rigidbody2D>>, disabledList));
 
 void KTEStackable::Awake() {
     if (ID.empty() || !Draggable()) {

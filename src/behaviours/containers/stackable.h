@@ -20,7 +20,6 @@ class KTEStackable : public KTInteractive {
     float stackCheckDistance = 0.1f;                            // how far to the side a held thing can join
     Color selectedColor{0, 1, 0, 1};                            // tint of a held thing that would join
     std::vector<Ref<KTEStackable>> stack;  // only of the lowest thing: all things on it, from below
-    std::vector<Ref<Rigidbody2D>> disabledList;
 
     KTEStackable* GetFirstMember() { return stackParent ? stackParent.get() : this; }
     KTEStackable* GetLastMember() { return stack.empty() ? this : stack.back().get(); }

@@ -1,6 +1,7 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/tools/held_tool.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -12,7 +13,6 @@ class KTEExtinguisher : public HeldTool {
     Vector2 hitPoint;  // the nozzle
     Effect psInstantiate;
     float extinguishAngle = 30;
-    float extinguishTime = 5;
     Ref<AudioClip> sound;
 
     void Start() override {
@@ -38,6 +38,7 @@ class KTEExtinguisher : public HeldTool {
   private:
     bool isOn = false;
 };
-DESCRIBE(KTEExtinguisher, hitPoint, psInstantiate, extinguishAngle, extinguishTime, sound);
+DESCRIBE_WITH_UNUSED(KTEExtinguisher, hitPoint, psInstantiate, extinguishAngle, UNUSED_FIELD(float, extinguishTime, 5),
+                     sound);
 
 }  // namespace

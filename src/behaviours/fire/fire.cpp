@@ -1,6 +1,9 @@
 #include "behaviours/fire/fire.h"
 
-DESCRIBE(KTEFire, fireHealth, extinguishSpeed, smokeParticle, resetFire, fireresetDelay, sound);
+#include "engine/object/unused_fields.h"
+
+DESCRIBE_WITH_UNUSED(KTEFire, fireHealth, extinguishSpeed, UNUSED_FIELD(Ref<ParticleSystem>, smokeParticle), resetFire,
+                     fireresetDelay, sound);
 
 void KTEFire::Start() {
     crackle = LoopSound(sound);

@@ -11,9 +11,8 @@ class KTEFire : public KTBehaviour {
 
     float fireHealth = 1;
     float extinguishSpeed = 0.01f;  // health that one step takes for each flame
-    Ref<ParticleSystem> smokeParticle;
-    bool resetFire = false;    // a fire that isn't out yet grows back
-    float fireresetDelay = 0;  // seconds until it grows back
+    bool resetFire = false;         // a fire that isn't out yet grows back
+    float fireresetDelay = 0;       // seconds until it grows back
     Ref<AudioClip> sound;
 
     void FireUp();

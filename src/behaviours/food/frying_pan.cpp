@@ -1,14 +1,15 @@
 #include "behaviours/food/egg.h"
 #include "behaviours/food/food_item.h"
 #include "core/objects/placement.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
 // A frying pan. It hangs on a hook or stands on the stove. Held over a plate, it lets its fried egg slide out.
 class KTEFryingPan : public KTInteractive {
     COMPONENT(KTEFryingPan, KTInteractive)
-    Ref<Transform> hangedState, notHangedState;          // looks, each with two colliders for the pan; or null
-    KTSocketTag hangedSocket, stoveSocket, plateSocket;  // stoveSocket isn't used
+    Ref<Transform> hangedState, notHangedState;  // looks, each with two colliders for the pan; or null
+    KTSocketTag hangedSocket, plateSocket;
 
     void OnPointerDown(Vector2) override { SetHanged(false); }
     void OnOverSocketRecieve(KTSocket* socket) override {
@@ -78,6 +79,8 @@ class KTEFryingPan : public KTInteractive {
         }
     }
 };
-DESCRIBE(KTEFryingPan, hangedState, notHangedState, hangedSocket, stoveSocket, plateSocket).NotSaved();
+DESCRIBE_WITH_UNUSED(KTEFryingPan, hangedState, notHangedState, hangedSocket, UNUSED_FIELD(KTSocketTag, stoveSocket),
+                     plateSocket)
+    .NotSaved();
 
 }  // namespace

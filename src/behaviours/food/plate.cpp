@@ -3,8 +3,10 @@
 #include "behaviours/food/silverware.h"
 #include "behaviours/food/soup.h"
 #include "behaviours/toolkit/lists.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE(KTEPlate, canTakeWith, canPutWith, canDropToTrash, soupPortions, _consumedPortions);
+DESCRIBE_WITH_UNUSED(KTEPlate, canTakeWith, canPutWith, UNUSED_FIELD(bool, canDropToTrash, true), soupPortions,
+                     _consumedPortions);
 
 void KTEPlate::Start() {
     auto socket = PlateSocket();

@@ -7,9 +7,8 @@ class KTEPlate : public KTBehaviour {
     COMPONENT(KTEPlate, KTBehaviour)
 
     std::vector<CulteryType> canTakeWith, canPutWith;
-    bool canDropToTrash = true;  // not used; content may set it
-    int soupPortions = 5;        // spoonfuls
-    int _consumedPortions = 0;   // of the soup that is in it
+    int soupPortions = 5;       // spoonfuls
+    int _consumedPortions = 0;  // of the soup that is in it
 
     Ref<KTSocket> PlateSocket() const { return Get<KTSocket>(); }
     bool HasSoup() const { return bool(soupInstance); }

@@ -1,4 +1,5 @@
 #include "behaviours/food/vessels.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -16,7 +17,6 @@ class KTEKetchup : public KTInteractive {
     Vector2 offsetRight;  // the same for food on its left
     float rotRight = 135;
     Ref<AudioClip> sound;
-    bool is3D = true;
 
     void Start() override { squirt = LoopSound(sound); }
     void OnPointerHold(Vector2) override {
@@ -72,7 +72,8 @@ class KTEKetchup : public KTInteractive {
     Ref<KTEFoodItem> food;
     OwnSound squirt;
 };
-DESCRIBE(KTEKetchup, particle, raycastOffset, offsetLeft, rotLeft, offsetRight, rotRight, sound, is3D);
+DESCRIBE_WITH_UNUSED(KTEKetchup, particle, raycastOffset, offsetLeft, rotLeft, offsetRight, rotRight, sound,
+                     UNUSED_FIELD(bool, is3D, true));
 
 // Salt or pepper. It sprinkles while it is held over a plate with something on it.
 class KTESaltAndPepper : public KTInteractive {

@@ -1,12 +1,13 @@
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
 // A toaster. Fingers can't take the slices until they pop up.
 class KTEToaster : public KTBehaviour {
     COMPONENT(KTEToaster, KTBehaviour)
-    Ref<AudioClip> toasterOff, toasterOn;
+    Ref<AudioClip> toasterOn;
     std::string animName;  // the animation; it calls ChangeStates when the slices pop up
 
     void BeforeSave() override {  // after a restart the toasting wouldn't end
@@ -36,7 +37,7 @@ class KTEToaster : public KTBehaviour {
     void SetToasting(bool toasting);
     bool isToasting = false;
 };
-DESCRIBE(KTEToaster, toasterOff, toasterOn, animName).NotSaved();
+DESCRIBE_WITH_UNUSED(KTEToaster, UNUSED_FIELD(Ref<AudioClip>, toasterOff), toasterOn, animName).NotSaved();
 METHODS(KTEToaster, ChangeStates);
 
 // A slice of bread that can be toasted as long as nobody has bitten it.
@@ -44,8 +45,7 @@ class KTEToast : public KTInteractive {
     COMPONENT(KTEToast, KTInteractive)
     std::vector<Ref<Sprite>> toastedStates;  // from whole to the last bite
     Ref<Sprite> rawBite;                     // the bite on cutlery, after the slice has grown back
-    std::string animationName;
-    KTSocketTag toastSocket;  // the socket in the toaster
+    KTSocketTag toastSocket;                 // the socket in the toaster
     bool canBetoasted = false;
 
     void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleReset); }
@@ -78,7 +78,9 @@ class KTEToast : public KTInteractive {
         return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
     }
 };
-DESCRIBE(KTEToast, toastedStates, rawBite, animationName, toastSocket, canBetoasted).NotSaved();
+DESCRIBE_WITH_UNUSED(KTEToast, toastedStates, rawBite, UNUSED_FIELD(std::string, animationName), toastSocket,
+                     canBetoasted)
+    .NotSaved();
 
 void KTEToaster::SetToasting(bool toasting) {
     isToasting = toasting;

@@ -2,14 +2,17 @@
 
 #include "behaviours/toolkit/lists.h"
 #include "engine/math/random.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEBottle, drinkDelay, waterParticle, particle, autoRefill, infinite, bottleEnd, pourSound, refillDelay,
          useRaycast, targetPoint, wateringPoint, rotatePoint, containersSocket, bowlSocket, glassSocket, mouthSocket,
          petMouthSocket);
-DESCRIBE(KTEBowl, bowlSocket, showRadius, xradius, yradius, offsetx, offsety, capacity, canTakeWith, sprites,
-         spriteContainer, spriteContainerSound);
-DESCRIBE(KTECup, strawSocket, autoRefill, mouthSocket, petMouthSocket, refillDelay, drinkDelay);
+DESCRIBE_WITH_UNUSED(KTEBowl, bowlSocket, UNUSED_FIELD(bool, showRadius, true), xradius, yradius, offsetx, offsety,
+                     capacity, canTakeWith, sprites, spriteContainer,
+                     UNUSED_FIELD(Ref<AudioClip>, spriteContainerSound));
+DESCRIBE_WITH_UNUSED(KTECup, strawSocket, autoRefill, UNUSED_FIELD(SensitiveType, mouthSocket),
+                     UNUSED_FIELD(SensitiveType, petMouthSocket), refillDelay, drinkDelay);
 
 // ---- bottle
 

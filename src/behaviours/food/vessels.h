@@ -16,9 +16,12 @@ class KTEBottle : public KTELiquidItem {
     float refillDelay = 1.5f;
     bool useRaycast = false;          // looks for a vessel below the watering point, not below itself
     Ref<SpriteRenderer> targetPoint;  // marks that point while it is held
-    Vector2 wateringPoint, rotatePoint;
+    Vector2 wateringPoint;
     KTSocketTag containersSocket;
-    SensitiveType bowlSocket, glassSocket, mouthSocket, petMouthSocket;
+    SensitiveType bowlSocket, glassSocket;
+    // Not used, but saved rooms contain these three.
+    Vector2 rotatePoint;
+    SensitiveType mouthSocket, petMouthSocket;
 
     Event<> onConsumed;  // it has run dry
 
@@ -62,13 +65,11 @@ class KTEBowl : public KTELiquidItem {
     COMPONENT(KTEBowl, KTELiquidItem)
 
     Ref<KTSocket> bowlSocket;
-    bool showRadius = true;
     float xradius = 1, yradius = 1, offsetx = 0, offsety = 0;  // where the pieces lie
     int capacity = 35;
     std::vector<CulteryType> canTakeWith;
     std::vector<Ref<SpriteRenderer>> sprites;  // the pieces
     Ref<GameObject> spriteContainer;
-    Ref<AudioClip> spriteContainerSound;
 
     int Count() const { return int(sprites.size()); }
     float FoodLevel() const { return float(Count()) / float(capacity); }  // for partners
@@ -94,7 +95,6 @@ class KTECup : public KTELiquidItem {
 
     Ref<KTSocket> strawSocket;
     bool autoRefill = false;
-    SensitiveType mouthSocket, petMouthSocket;
     float refillDelay = 1.5f, drinkDelay = 0.5f;
 
     void Drink() override { TakeSip(); }

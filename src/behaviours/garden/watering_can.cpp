@@ -3,9 +3,10 @@
 #include "behaviours/garden/seed_hole.h"
 #include "core/objects/character.h"
 #include "engine/animate/tween.h"
+#include "engine/object/unused_fields.h"
 
-DESCRIBE(KTEWateringCan, targetPoint, wateringPoint, rotatePoint, fillSound, fillSoundDelay, plantSocket, psInstatiate,
-         isLeft);
+DESCRIBE_WITH_UNUSED(KTEWateringCan, targetPoint, wateringPoint, rotatePoint, fillSound, fillSoundDelay, plantSocket,
+                     psInstatiate, UNUSED_FIELD(bool, isLeft, true));
 
 void KTEWateringCan::Start() {
     water = LoopSound(fillSound);

@@ -12,7 +12,6 @@ class KTEWateringCan : public KTELiquidItem {
     float fillSoundDelay = 0;
     KTSocketTag plantSocket;
     Effect psInstatiate;
-    bool isLeft = true;
 
     Vector2 WateringPoint() const;
     Vector2 RotatePoint() const { return WorldPosition() + rotatePoint - offset; }

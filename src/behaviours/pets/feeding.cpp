@@ -2,6 +2,7 @@
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -13,7 +14,6 @@ class KTEPetFoodBowl : public Meal {
     Ref<AudioClip> eatSound, pourSound;
     Ref<ParticleSystem> eatEffect;  // replaced by the one of the Effect, if that has one
     Effect psInst;
-    SensitiveType mouthSocket = "Animals\\AnimalMouth", charMouthSocket = "DefaultHover\\CharMouth";
 
     bool isFull() const { return _currentState == int(states.size()); }
     void addFood(const Ref<Sprite>& sprite) {
@@ -64,7 +64,9 @@ class KTEPetFoodBowl : public Meal {
     OwnSound eating, pouring;
     int _currentState = 0;  // portions in it
 };
-DESCRIBE(KTEPetFoodBowl, states, eatDelay, eatSound, pourSound, eatEffect, psInst, mouthSocket, charMouthSocket);
+DESCRIBE_WITH_UNUSED(KTEPetFoodBowl, states, eatDelay, eatSound, pourSound, eatEffect, psInst,
+                     UNUSED_FIELD(SensitiveType, mouthSocket, "Animals\\AnimalMouth"),
+                     UNUSED_FIELD(SensitiveType, charMouthSocket, "DefaultHover\\CharMouth"));
 
 // A bag of dry food. Over a bowl it tilts and pours one portion after the other. When it is empty, a full one soon
 // stands where it came from.

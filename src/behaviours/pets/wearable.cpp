@@ -2,10 +2,11 @@
 
 #include "behaviours/wearables/preview.h"
 #include "core/game/utilities.h"
+#include "engine/object/unused_fields.h"
 #include "engine/scene/frame.h"
 
 DESCRIBE(KTEPetMannequin, bodyType, outfitState, socketData);
-DESCRIBE(KTEPetWearable, type, folded, worn);
+DESCRIBE_WITH_UNUSED(KTEPetWearable, UNUSED_FIELD(KTSocketTag, type), folded, worn);
 DESCRIBE(KTEPetWearable::PetWearableVariants, petType, wearableStand, wearableSit);
 
 void KTEPetMannequin::Awake() {

@@ -30,7 +30,6 @@ class KTEPetWearable : public KTInteractive {
 
     static inline Event<KTEPetWearable*> ShouldSendAnalyticsEvent;  // the player has dressed a pet in it
 
-    KTSocketTag type;
     Ref<GameObject> folded;
     std::vector<PetWearableVariants> worn;
 

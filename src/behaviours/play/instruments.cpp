@@ -5,6 +5,7 @@
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
 #include "core/persistence/sharing.h"
+#include "engine/object/unused_fields.h"
 
 using Tags = KTTagsDefinitions::DefaultSocketTags;
 
@@ -111,8 +112,6 @@ namespace {
 // A flute. It points at the mouth of the person who holds it.
 class KTEFlute : public KTInteractive {
     COMPONENT(KTEFlute, KTInteractive)
-    SensitiveType rightHand;
-
     void Start() override { Point(Above<KTSocket>()); }
     void OnOverSocketRecieve(KTSocket* socket) override { Point(socket); }
     void OnRemovedFromSocket(KTSocket*) override { StopAllRoutines(); }
@@ -132,7 +131,7 @@ class KTEFlute : public KTInteractive {
         }
     }
 };
-DESCRIBE(KTEFlute, rightHand).NotSaved();
+DESCRIBE_WITH_UNUSED(KTEFlute, UNUSED_FIELD(SensitiveType, rightHand)).NotSaved();
 
 // A drum for the belly. Its music runs all the time, but it is only heard while the person who wears the drum has
 // sticks in a hand.
@@ -242,7 +241,6 @@ void KTEDrum::HandleVisible() {
 // A toy microphone. It records nothing: after a while in a finger it only logs a line.
 class KTEMicrophone : public KTInteractive {
     COMPONENT(KTEMicrophone, KTInteractive)
-    Ref<AudioSource> RecordedVoice;
     float recordingTime = 3;
     bool isOn = false;
 
@@ -263,6 +261,6 @@ class KTEMicrophone : public KTInteractive {
         LogInfo("playback", this);
     }
 };
-DESCRIBE(KTEMicrophone, RecordedVoice, recordingTime).NotSaved();
+DESCRIBE_WITH_UNUSED(KTEMicrophone, UNUSED_FIELD(Ref<AudioSource>, RecordedVoice), recordingTime).NotSaved();
 
 }  // namespace

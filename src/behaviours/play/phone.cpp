@@ -1,4 +1,5 @@
 #include "core/script.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -8,8 +9,7 @@ class KTEPhone : public KTInteractive {
     enum class PhoneTypes { ModernPhone, OldPhone, WallmountedPhone };
 
     PhoneTypes type{};
-    KTSocketTag sock;  // an ear
-    KTSocketTag phoneSocket;
+    KTSocketTag sock;     // an ear
     float rotatePos = 0;  // degrees that an old phone tilts
     Ref<AudioClip> phoneSound;
     bool isNotMuted = false;
@@ -65,8 +65,8 @@ class KTEPhone : public KTInteractive {
     float defaultRot = 0;
     OwnSound voice;
 };
-DESCRIBE(KTEPhone, type, sock, phoneSocket, rotatePos, phoneSound, isNotMuted, inPlace, atMousePosition,
-         phonePlaceSocket, flipIt);
+DESCRIBE_WITH_UNUSED(KTEPhone, type, sock, UNUSED_FIELD(KTSocketTag, phoneSocket), rotatePos, phoneSound, isNotMuted,
+                     inPlace, atMousePosition, phonePlaceSocket, flipIt);
 
 ENUM(KTEPhone::PhoneTypes, ModernPhone, OldPhone, WallmountedPhone)
 

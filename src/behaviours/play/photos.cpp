@@ -137,7 +137,7 @@ DESCRIBE_WITH_UNUSED(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStic
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {
     COMPONENT(KTEVideoCamera, KTInteractive)
-    Ref<AudioClip> startRecording, recordingSound;
+    Ref<AudioClip> startRecording;
     KTSocketTag rightHand, leftHand;
 
     void OnOverSocketRecieve(KTSocket* socket) override {
@@ -145,6 +145,6 @@ class KTEVideoCamera : public KTInteractive {
             PlaySound(startRecording);
     }
 };
-DESCRIBE(KTEVideoCamera, startRecording, recordingSound, rightHand, leftHand);
+DESCRIBE_WITH_UNUSED(KTEVideoCamera, startRecording, UNUSED_FIELD(Ref<AudioClip>, recordingSound), rightHand, leftHand);
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/animator.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -7,7 +8,6 @@ namespace {
 class KTEDuck : public SwitchedProp {
     COMPONENT(KTEDuck, SwitchedProp)
     Ref<AudioClip> duckSound;
-    Ref<Transform> targetPoint;
     Ref<KTClickableObject> switcher;  // its animator has the states "On" and "Default"
     KTSocketTag sock;                 // of the water
 
@@ -63,6 +63,6 @@ class KTEDuck : public SwitchedProp {
     bool isInWater = false;
     RoutineHandle swimming;
 };
-DESCRIBE(KTEDuck, duckSound, targetPoint, switcher, sock);
+DESCRIBE_WITH_UNUSED(KTEDuck, duckSound, UNUSED_FIELD(Ref<Transform>, targetPoint), switcher, sock);
 
 }  // namespace

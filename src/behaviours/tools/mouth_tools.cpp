@@ -3,6 +3,7 @@
 #include "core/game/audio_controller.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
+#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ class KTEToothbrush : public HeldTool {
     float rightSideRotate = 0;  // degrees at the mouth, when left is false
     bool rightMirror = false;
     float brushDelay = 1.2f;  // seconds
-    float brushLength = 0.5f, brushSpeed = 10;
+    float brushSpeed = 10;
     Vector2 brushLocation;  // of the bristles
     Ref<GameObject> toothpasteParticle;
     Ref<AudioClip> brushSound;
@@ -74,8 +75,9 @@ class KTEToothbrush : public HeldTool {
 
     Ref<GameObject> foam;
 };
-DESCRIBE(KTEToothbrush, leftSideRotate, leftMirror, left, rightSideRotate, rightMirror, brushDelay, brushLength,
-         brushSpeed, brushLocation, toothpasteParticle, brushSound, mouthSocket);
+DESCRIBE_WITH_UNUSED(KTEToothbrush, leftSideRotate, leftMirror, left, rightSideRotate, rightMirror, brushDelay,
+                     UNUSED_FIELD(float, brushLength, 0.5f), brushSpeed, brushLocation, toothpasteParticle, brushSound,
+                     mouthSocket);
 
 // A spray that works while a finger holds it to a mouth.
 class KTESpray : public HeldTool {

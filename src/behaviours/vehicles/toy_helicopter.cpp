@@ -5,6 +5,7 @@
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
+#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -25,7 +26,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     enum class DownwardsControl { Direction, Land };
     enum class Side { Left, Right };
 
-    RComponent toy, controller;
+    RComponent controller;
     Ref<SpriteRenderer> myMainSrite;  // the picture with a still rotor
     Ref<GameObject> trailGameObject, landGameObject;
     float roomLimitIncrement = 0.1f;  // units kept from the ends of the room, and from above and below
@@ -234,9 +235,10 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     bool isOn = false, flying = false, landing = false;
     OwnSound motor;
 };
-DESCRIBE(KTEHelicopter, toy, controller, myMainSrite, trailGameObject, landGameObject, roomLimitIncrement,
-         cameraLimitIncrement, loopSound, startSound, endSound, mySide, movingSpeed, rotationSpeed, landingLimiter,
-         horizontalControl, upwardsControl, downwardsControl, trailPS, landPS);
+DESCRIBE_WITH_UNUSED(KTEHelicopter, UNUSED_FIELD(RComponent, toy), controller, myMainSrite, trailGameObject,
+                     landGameObject, roomLimitIncrement, cameraLimitIncrement, loopSound, startSound, endSound, mySide,
+                     movingSpeed, rotationSpeed, landingLimiter, horizontalControl, upwardsControl, downwardsControl,
+                     trailPS, landPS);
 EVENTS(KTEHelicopter, OnHelicopterTurnOn);
 
 ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)
