@@ -10,6 +10,7 @@
 #include "behaviours/tools/hose.h"
 #include "behaviours/town/weather.h"
 #include "engine/draw/line.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -201,9 +202,10 @@ TEST_F(Tools, WoodLightsAFireAndFoamPutsItOut) {
     CarryTo(box->WorldPosition() + Vector2(-0.3f, 2.6f));
     Drop();
     EXPECT_EQ(box->curr, 1) << "laid on the glass, it cracks it";
-    Hold(hammer->gameObject->Path(), box->WorldPosition() + Vector2(0.4f, 3.2f), 4);
+    Hold(hammer->gameObject->Path(), box->WorldPosition() + Vector2(0.4f, 3.2f));
+    WaitUntil([&] { return !box->canBreak; }, 4);
+    EXPECT_TRUE(IsHeard("shatter"));
     Release();
-    ASSERT_FALSE(box->canBreak);
     auto nozzle = fire->WorldPosition() + Vector2(0.9f, 0);
     auto extinguisher = Hold(meadow + "Fire box/Inside/Extinguisher", nozzle, 1);
     float low = fire->fireHealth;

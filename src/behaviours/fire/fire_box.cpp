@@ -75,7 +75,8 @@ class KTEEmergencyHammer : public HeldTool {
         for (int blow = 1; blow <= kBlows; ++blow) {
             co_await Tip(rotateZ, 0.3f);
             box->ChangeWindowState();
-            PlaySound(blow < kBlows ? hitGlass : breakGlass);
+            bool breaks = blow == kBlows || !box->canBreak;  // a cracked glass breaks earlier
+            PlaySound(breaks ? breakGlass : hitGlass);
             co_await Tip(0, 0.5f);
         }
         box->ChangeWindowState();
