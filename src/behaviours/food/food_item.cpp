@@ -32,11 +32,11 @@ void KTEFoodItem::Awake() {
     auto pictures = Pictures();
     auto picture = pictures ? pictures->MainSprite() : nullptr;
     if (picture && foodSprites.empty() && foodGameObjects.empty()) foodSprites = {picture->GetSprite()};
-    if (currentState == -1) currentState = StateCount() - 1;
+    if (currentState == kWhole) currentState = StateCount() - 1;
     bool hasPictures = !foodSprites.empty() && foodGameObjects.empty();
     if (picture && hasPictures && picture->GetSprite() == foodSprites.front())
         currentState = StateCount() - 1;  // whole; in an old save it may have had fewer looks
-    if (currentState >= 0) UpdateSprite();
+    UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
     auto thing = Draggable();
     if (!thing) return;
@@ -55,7 +55,7 @@ int KTEFoodItem::StateCount() const {
 }
 
 void KTEFoodItem::UpdateSprite() {
-    if (currentState < 0) return;
+    if (IsEatenUp()) return;
     int sprites = int(foodSprites.size());
     int pieces = int(foodGameObjects.size());
     if (currentState < sprites) Pictures()->MainSprite()->SetSprite(foodSprites[sprites - 1 - currentState]);
@@ -113,7 +113,7 @@ void KTEFoodItem::Taste(KTHovering* mouth) {
         ShrinkFor(kLick);
         return;
     }
-    if (currentState < 0) return;
+    if (IsEatenUp()) return;
     KTEFoodParticle::ShowAt(mouth, eatParticleColor == kWhite ? ColorOf(Pictures()->MainSprite()) : eatParticleColor);
     ConsumeFood();
 }
@@ -128,7 +128,8 @@ void KTEFoodItem::ShrinkFor(float seconds) {
 }
 
 void KTEFoodItem::ConsumeFood(bool silent) {
-    if (--currentState >= 0) {
+    --currentState;
+    if (!IsEatenUp()) {
         UpdateSprite();
         OnStateChanged(1 - float(currentState + 1) / float(StateCount()));
         if (!silent) PlaySound();
@@ -152,7 +153,7 @@ void KTEFoodItem::PlaySound() {
 bool KTEFoodItem::CheckType(CulteryType type) const { return IsListed(canTakeWith, type); }
 
 Ref<Sprite> KTEFoodItem::GetItem(bool silent) {
-    if (currentState < 0 || !Active()) return nullptr;
+    if (IsEatenUp() || !Active()) return nullptr;
     auto bite = foodSprite;  // kept here, because after the last bite the food is reset
     ConsumeFood(silent);
     return bite;
@@ -217,7 +218,7 @@ void KTEFoodItem::FinishCooking() {
 // Called when the food is hidden, like behind an oven door, and before the town is saved.
 void KTEFoodItem::OnDisable() {
     if (isCooking) FinishCooking();
-    if (currentState < 0 && StateCount() > 1) currentState = 0;  // an empty glass stays empty after a restart
+    if (IsEatenUp() && StateCount() > 1) currentState = 0;  // an empty glass stays empty after a restart
 }
 
 void KTEFoodItem::PlayCookingParticleSystem() {

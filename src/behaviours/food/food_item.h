@@ -23,7 +23,7 @@ struct KTEIFoodItem {
     virtual bool CheckTypeFood(CulteryType) const { return false; }  // such cutlery can take a whole piece
     virtual bool SpawnFood() { return false; }                       // makes a whole piece
     virtual Ref<Sprite> GetItem(bool silent = false) = 0;    // a bite, as it looks on the cutlery; null: nothing left
-    virtual Ref<GameObject> GetPrefab() { return nullptr; }  // that piece
+    virtual Ref<GameObject> GetPrefab() { return nullptr; }  // the piece that SpawnFood has made
     virtual Ref<AudioClip> GetFoodSound() const = 0;         // for eating from cutlery
 };
 
@@ -33,6 +33,8 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     COMPONENT(KTEFoodItem, Meal)
     enum class CookType : int32_t { CookWithColor = 0, CookWithSprite = 10, Drink = 50, Passive = 100 };
     using DelegateCurrentState = Event<float>;
+    static constexpr int kWhole = -1;    // only in content: Awake counts the bites
+    static constexpr int kEatenUp = -1;  // only in play: nothing is left
 
     Delegate OnConsumed;                  // eaten up
     DelegateCurrentState OnStateChanged;  // after a bite; the value is the eaten part, 0 to 1
@@ -41,11 +43,11 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
 
     Ref<Sprite> foodSprite;                        // a bite on cutlery
     bool shrink = false;                           // it gets smaller instead of losing bites
-    Color eatParticleColor = kWhite;               // of its crumbs, and its colour for other scripts
+    Color eatParticleColor = kWhite;               // the colour of its crumbs, also for other scripts
     float consumeDelay = 1.5f;                     // seconds at a mouth for a bite; for `shrink`: its speed
     std::vector<Ref<Sprite>> foodSprites;          // from whole to the last bite
     std::vector<Ref<GameObject>> foodGameObjects;  // or pieces; each bite hides the last one
-    int currentState = 0;                          // how many bites are left after the next; -1 in content: whole
+    int currentState = 0;                          // how many bites are left after the next, or kWhole, or kEatenUp
     bool eatOnlyIfCooked = false;
     std::vector<CulteryType> canTakeWith;
     CookType cookType = CookType::CookWithColor;
@@ -59,6 +61,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     bool destroyForever = false;    // it doesn't grow back
 
     int StateCount() const;  // how many looks it has
+    bool IsEatenUp() const { return currentState <= kEatenUp; }
     void UpdateSprite();
     void ChangeLooks(std::vector<Ref<Sprite>> looks);  // like toasted ones, until Reset
     void CookFood(bool withParticle = false);          // nothing if it is cooked already

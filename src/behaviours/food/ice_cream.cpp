@@ -41,7 +41,7 @@ class KTEIcecreamHandler : public Meal {
     float BiteTime() const override { return NextToEat()->consumeDelay; }
     void Taste(KTHovering* mouth) override {
         auto& eaten = NextToEat();
-        if (eaten->currentState < 0) return;
+        if (eaten->IsEatenUp()) return;
         KTEFoodParticle::ShowAt(mouth, eaten->eatParticleColor);
         eaten->ConsumeFood();
     }
@@ -79,7 +79,7 @@ class KTEIcecreamHandler : public Meal {
         thing->ResetHoverTime();
         if (!IsShown(ice)) {
             ice->SetActive(true);
-            ice->currentState = -1;
+            ice->currentState = KTEFoodItem::kEatenUp;
         }
         ++ice->currentState;
         ice->UpdateSprite();
