@@ -5,7 +5,7 @@
 
 class KTCMallAnim;
 
-// Where the camera stands when the player comes to a room in which an animation runs.
+// Where the camera stands when the player comes to startRoom while the animation runs.
 struct IsPlayingRoomState {
     RECORD(IsPlayingRoomState)
     Ref<KTCMallAnim> animation;
@@ -47,7 +47,7 @@ class KTCMallAnim : public ClipCommands {
     Ref<Animator> anim;  // the animator of rAnim, unless set
     std::string interactiveState = "Interactive", defaultState = "Default";
     bool disableOnInteractive = false;  // a running interactive state can't be started again
-    RoomInformations room;              // in which the animation stands
+    RoomInformations room;              // the room of the animation
     OnRoomChangeAction inOtherRoomAction{};
     bool loop = true;  // each tap starts or stops the animation; without loop, inOtherRoomAction is ignored
     RGameObject rActivator;
@@ -88,7 +88,7 @@ class KTCMallAnim : public ClipCommands {
 
     float defaultAnimatorSpeed() const { return _defaultAnimatorSpeed; }
     bool isPaused() const { return _isPaused; }
-    bool isActive() const { return _isActive; }  // the last state played isn't the default one
+    bool isActive() const { return _isActive; }  // it runs, or starts again when the player comes back
 
     void Start() override;
     void WhenLoaded() override;

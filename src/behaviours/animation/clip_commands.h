@@ -3,8 +3,9 @@
 #include "core/game/saved_references.h"
 #include "engine/particles/particle_system.h"
 
-// What a clip can do to the things around its animation, and to the camera. Clips call the METHODS, with the index of a
-// thing in one of the lists.
+// What a clip can do to the things around its animation, and to the camera. Clips call the METHODS by name, with the
+// index of a thing in one of the lists. The town's own clips need only SetGameobjectActiveFalse. The others stay for
+// the clips of packs and partners.
 class ClipCommands : public KTBehaviour {
     COMPONENT(ClipCommands, KTBehaviour)
 

@@ -11,7 +11,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     Delegate onResetAnim;
 
     std::vector<Ref<GameObject>> objects;  // the pictures, in order
-    float frameSpeed = 0.1f;               // seconds for each
+    float frameSpeed = 0.1f;               // seconds for each picture
     bool loop = false;
     bool circularPlay = false;  // after the last picture comes the first one, instead of the way back
     bool playFromStart = false;
@@ -33,9 +33,8 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     bool IsAtStart() const;                         // shows its first picture
     bool IsAtEnd() const;                           // shows its last picture
     Ref<FrameAnimation> GetTwin(int number) const;  // null when there is none
-    bool isInOriginalState() const {
-        return _isInOriginalState;
-    }                                  // true at first, and from the start of every second run
+    // True at first, and from the start of every second run.
+    bool isInOriginalState() const { return _isInOriginalState; }
     void LoadedStaticData() override;  // shows the picture of index; call it after setting index or inverse
 
     void Start() override;

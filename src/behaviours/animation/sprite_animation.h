@@ -9,7 +9,7 @@ class KTESpriteAnimation : public KTBehaviour {
 
     Ref<SpriteRenderer> spriteRenderer;
     std::vector<Ref<Sprite>> sprites;
-    float frameSpeed = 0.1f;  // seconds for each
+    float frameSpeed = 0.1f;  // seconds for each picture
     bool loop = false;
     bool circularPlay = false;  // after the last picture comes the first one, instead of the way back
     bool playFromStart = false;

@@ -12,7 +12,7 @@ class KTEGrandparentsSinkController : public KTBehaviour {
     Ref<AudioClip> waterloopSound;
     Ref<Transform> scaleThis;  // the water in the basin: its scale goes from 0 to 1
     Vector3 speed;             // added to this scale in each frame
-    float time = 0;            // seconds until it begins to empty
+    float time = 0;            // seconds from the last drop until the basin begins to empty
     Ref<KTClickableObject> co1, co2;
     bool handleSprite = true;  // a tap has two pictures, and each touch shows the other one
     bool isPlaying = false;    // the water runs

@@ -24,7 +24,7 @@ inline void TakeOutOfBowl(KTDraggableObject* brush) {
 class ScrubbedBowl : public KTResponse {
     COMPONENT(ScrubbedBowl, KTResponse)
     Ref<AudioClip> loopSound;
-    float minY = 0, maxY = 0;      // of the brush, above the bowl's place
+    float minY = 0, maxY = 0;      // lowest and highest place of the brush, above Bottom()
     Ref<KTClickableObject> click;  // the lid; if it is animated, its first picture is the open lid
     bool isOn = false;             // the lid is shut
 

@@ -36,7 +36,7 @@ class KTECharacterController : public MenuGuest {
     void ChangeToStanding() { ChangeState(CharState::Standing, true); }
     void ChangeToSit() { ChangeState(CharState::Sitting, true); }
     void EnableBody();
-    void DisableBody();  // for beds: drops things in the hands and on the head, and hides the other clothes
+    void DisableBody();  // for beds: drops what is held or worn on the head, and hides the other clothes
     void ForceUpdatePositions();
     void RefitSupport();  // moves the support collider to the feet, or to the soles of the shoes
 

@@ -7,9 +7,9 @@ class ClosedHandsSeat : public KTBehaviour {
 
   protected:
     ClosedHandsSeat() = default;
-    virtual void SetHandsClosed(KTECharacterController* person,
-                                bool areClosed);  // here: closed hands drop their things
-    void Watch(const Ref<KTSocket>& seat);        // call it in WhenLoaded
+    // Unless a subclass overrides it, closed hands drop their things.
+    virtual void SetHandsClosed(KTECharacterController* person, bool areClosed);
+    void Watch(const Ref<KTSocket>& seat);  // call it in WhenLoaded
 
   private:
     void HandleSit(KTDraggableObject* guest);

@@ -10,7 +10,7 @@ class KTEEmotions : public KTInteractive {
     struct EmotionsObjects {
         RECORD(EmotionsObjects)
         Ref<GameObject> objectUI;                // the bubble
-        std::vector<Ref<Transform>> postitions;  // of the portraits; a finger chooses the nearest first child of them
+        std::vector<Ref<Transform>> postitions;  // one for each portrait, with a child that marks its middle
     };
     struct EmotionData {
         RECORD(EmotionData)
@@ -26,8 +26,8 @@ class KTEEmotions : public KTInteractive {
     Ref<SpriteRenderer> eyebrowsRenderer, cry, noseRenderer, exterior, interior;
     Ref<Sprite> angryEyebrow, normalEyebrow, sadEyebrow;
     float offsetMouths = 0, offsetEyes = 0, offsetTears = 0, offsetEyebrows = 0, offsetNose = 0;  // upwards
-    std::vector<EmotionData> datas;                                                               // for each mood
-    Ref<Sprite> maskSprite;  // the shape of the portraits
+    std::vector<EmotionData> datas;  // the face and the sound of each mood
+    Ref<Sprite> maskSprite;          // the shape of the portraits
 
     static std::vector<KTEEmotions*> emotions;  // every face in the town
 

@@ -7,13 +7,14 @@
 enum class CharState : int32_t { Standing, Sitting, Sleeping, None };
 ENUM(CharState, Standing, Sitting, Sleeping, None)
 
-// What people and pets have in common: a pose, eyes that blink, and a place in the menu strip.
+// What people and pets have in common: a pose, eyes that blink, and a group in the menu strip. The town only puts
+// people there.
 class Figure : public KTInteractive {
     COMPONENT(Figure, KTInteractive)
 
     using State = Event<CharState>;
     State OnStateChanged;              // after the figure has taken a pose
-    Delegate OnSit, OnSleep, OnStand;  // before the figure takes the pose
+    Delegate OnSit, OnSleep, OnStand;  // while the figure takes the pose, before OnStateChanged
 
     Delegate OnPointerDownEvent, OnPointerUpEvent;
     Delegate OnDoubleClickEvent;   // two taps within 0.3 s

@@ -11,7 +11,7 @@ class MenuGuest : public Figure, public ICharacter, public IMenuLayoutElement {
     COMPONENT(MenuGuest, Figure)
 
     // A subclass lists these fields in its DESCRIBE.
-    bool addToMenu = true;      // false: the person never waits in the strip
+    bool addToMenu = true;      // false: the person stays in the room when the camera leaves
     bool forcedHidden = false;  // HideCharacter has hidden the person
 
     Delegate OnBecameVisible, OnBecameInvisible;  // the person has come back from the strip; waits there now
@@ -21,7 +21,8 @@ class MenuGuest : public Figure, public ICharacter, public IMenuLayoutElement {
     Ref<KTEVisibility> Visibility();
     void ForceAddToMenu(bool toClosest = true, bool snap = false, bool putInAnyCategory = false);
     void PullOutFromMenu() override { VisibilityStatusChanged(true, true); }
-    void HandleLostThing(KTDraggableObject* thing) override;  // from a hidden person in the strip: into the room
+    void HandleLostThing(
+        KTDraggableObject* thing) override;  // moves it into the room, if the person is hidden in the strip
     // status: the camera shows the person's place. pull: moves a person whom the strip owns into a room, because only
     // rooms are saved.
     void VisibilityStatusChanged(bool status, bool pull = false);

@@ -1,8 +1,8 @@
 #pragma once
 #include "behaviours/characters/character.h"
 
-// A thing that takes one of these places, like a hair clip. When its wearer sits down or goes to sleep, it stays, hides
-// or falls off.
+// A thing that shares a socket with others of its kind, like a hair clip. Each has a place of its own there: see
+// KTEShifterDataHolder. When its wearer sits down or goes to sleep, it stays, hides or falls off.
 class KTEDraggableShifter : public KTInteractive {
     COMPONENT(KTEDraggableShifter, KTInteractive)
     enum class CharacterBehavior : int32_t { None, Hide, Discard };
@@ -11,7 +11,7 @@ class KTEDraggableShifter : public KTInteractive {
     std::vector<int> shifterIDs;               // the rows that it can use; the first that fits a socket counts
     CharacterBehavior behaveSit{}, behaveStand{}, behaveSleep = CharacterBehavior::Hide;
     Ref<KTSocket> selectedSocket;       // null while it has no place
-    int inShifter = -1, inModule = -1;  // that place
+    int inShifter = -1, inModule = -1;  // the row and the number of its place
 
     void Awake() override;
     void WhenLoaded() override;

@@ -17,7 +17,7 @@ class KTEFillAndSpawn : public KTInteractive {
     float spawnPause = 0;  // seconds that it stays upside down
     ReactionType spawnBy{};
     float animationLength = 1, animationStrength = 1;
-    AnimationCurve animationX, animationY;             // the way it turns over, for 0 to 1
+    AnimationCurve animationX, animationY;             // how far it moves while it turns over, for 0 to 1
     std::vector<Ref<SpriteRenderer>> animationStates;  // its looks while it turns over
 
     void AdvanceState();

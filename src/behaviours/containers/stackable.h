@@ -6,7 +6,7 @@
 class KTEStackable : public KTInteractive {
     COMPONENT(KTEStackable, KTInteractive)
 
-    Delegate OnStack, OnUnstack;              // of the lowest thing: the sender has joined; has left
+    Delegate OnStack, OnUnstack;              // events of the lowest thing; the sender has joined it, or left it
     Delegate OnStackParent, OnUnstackParent;  // sent after these; the sender is the lowest thing
 
     std::string ID;  // only things with the same ID pile up

@@ -5,10 +5,10 @@
 // A ball from a machine, with a toy inside. A tap opens the ball, and the toy stays for `duration`.
 class KTEBallWithToy : public KTBehaviour {
     COMPONENT(KTEBallWithToy, KTBehaviour)
-    Ref<PhysicsMaterial2D> ballMat;  // for toys that are balls, too
+    Ref<PhysicsMaterial2D> ballMat;  // for toys that are balls themselves
     Ref<AudioClip> sound;
-    float duration = 90;  // seconds
-    bool ballLifeTime = true;
+    float duration = 90;       // seconds
+    bool ballLifeTime = true;  // false: a tap doesn't open it
     Effect ips;
     bool isToy = false;
     Ref<Sprite> ballSprite;  // the picture of toys that are balls

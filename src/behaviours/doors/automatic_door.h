@@ -3,7 +3,7 @@
 
 class KTECharacterController;
 
-// A door or a similar prop that closes by itself. Other scripts open it, for example when somebody comes near. A tap
+// A door or a similar prop that other scripts open and close, for example when somebody comes near and leaves. A tap
 // opens it at once, or closes it after the delay. When it was saved open, it closes after the delay.
 class KTCMallPlayObjectAnimation : public KTInteractive {
     COMPONENT(KTCMallPlayObjectAnimation, KTInteractive)
@@ -24,7 +24,7 @@ class KTCMallPlayObjectAnimation : public KTInteractive {
     Routine Play(float wait);
 };
 
-// Opens a door when somebody comes near: while a finger holds a person over the socket before the door.
+// Opens a door while somebody is near: while a finger holds a person over the socket before the door.
 class KTCMallDetectCharacter : public KTBehaviour {
     COMPONENT(KTCMallDetectCharacter, KTBehaviour)
     Delegate OnCharacterDetected;  // the sender is the character

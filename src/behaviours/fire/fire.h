@@ -16,8 +16,9 @@ class KTEFire : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void FireUp();
-    void StopFire(float speed);  // puts the fire out by itself, with a step every 0.2 s
-    void Extinguish();           // one step; call it in every frame
+    // Puts the fire out by itself, with a step every 0.2 s. speed: the health that a step takes for each flame.
+    void StopFire(float speed);
+    void Extinguish();  // one step; call it in every frame
     bool IsBurning() const { return isBurning && fireHealth > 0; }
 
     void Start() override;

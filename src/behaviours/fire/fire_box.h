@@ -9,7 +9,7 @@ class KTCMuseumFirebox : public KTInteractive {
     Ref<AudioClip> tapSound, breakSound;
     Ref<EdgeCollider2D> selfCollider;  // enabled once the glass is broken
     Ref<KTSocket> socket;              // behind the glass
-    RGameObject windowsStates;         // its children: the whole glass, then more and more cracked ones
+    RGameObject windowsStates;         // its children: the whole glass, then cracked ones; the sounds are for three
     std::vector<Ref<GameObject>> glassShards;
     bool canBreak = true;  // the glass is still there
     int curr = 0;          // the child of windowsStates that is shown

@@ -13,8 +13,8 @@ class DrinkTap : public KTInteractive {
     Ref<GameObject> liquidLevel;  // the gauge
     Ref<AudioClip> sound, soundWithNoGlass;
     Effect partInst;            // the stream
-    int refills = 10;           // portions
-    float refillInterval = 30;  // seconds
+    int refills = 10;           // portions in a full tank
+    float refillInterval = 30;  // seconds until an empty tank is full again
     bool isOn = false;
     bool refillWhenEmpty = true;
     Ref<KTSocket> _socket;

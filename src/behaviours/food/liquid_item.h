@@ -27,7 +27,7 @@ class KTELiquidItem : public Meal {
     float scale = 0.3f;                   // how full it is
     float maxScale = 1, minScale = 0;     // from maxScale on it counts as full, from minScale down as empty
     float startTilt = 30, endTilt = 110;  // degrees while it pours: when full, when nearly empty
-    float pourSpeed = 0.05f;              // a step
+    float pourSpeed = 0.05f;              // the amount that flows in one step
     float drinkLevel = 0;                 // amount of a sip; 0: pourSpeed
     bool canDrink = true, canPour = false;
     bool hasWaterTop = true;
@@ -73,6 +73,6 @@ class KTELiquidItem : public Meal {
     void HandleDestroy();
     Routine YFill(float step, Color color);
     RoutineHandle filling;
-    Color lastColor;                        // that was poured in
+    Color lastColor;                        // the last one that was poured in
     float waterStart = 0, waterHeight = 0;  // the lowest surface; how far it rises
 };

@@ -8,7 +8,7 @@ class KTESilverware : public Meal {
 
     CulteryType type{};
     Ref<SpriteRenderer> foodSprite;              // the bite on it; a whole piece is a child of it
-    float consumeDelay = 0.5f, dipDelay = 0.5f;  // seconds at a mouth, over food
+    float consumeDelay = 0.5f, dipDelay = 0.5f;  // seconds at a mouth; hover time over food
 
     bool isEmpty() const;
     bool IsSpoon() const;

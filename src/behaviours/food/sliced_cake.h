@@ -23,10 +23,10 @@ class SlicedCake : public KTBehaviour {
 
   protected:
     SlicedCake() = default;
-    virtual KTDraggableObject* Carried() const { return Thing(); }  // by a moving finger
+    virtual KTDraggableObject* Carried() const { return Thing(); }  // what a moving finger carries
     virtual void HandleSlice(KTDraggableObject* /*slice*/, int /*left*/) {}
     virtual void HandleEaten() {}
-    virtual void HandleReturned();  // it is in its pool again
+    virtual void HandleReturned();  // called before it goes back to its pool
 
     Ref<KTClickSpawner> slices;
 

@@ -14,14 +14,13 @@ class KTEBottle : public KTELiquidItem {
     Vector2 bottleEnd;  // the spout; the bottle tips around it
     Ref<AudioClip> pourSound;
     float refillDelay = 1.5f;
-    bool useRaycast = false;          // looks for a vessel below the watering point, not below itself
+    bool useRaycast = false;          // looks for a vessel at the watering point, not below itself
     Ref<SpriteRenderer> targetPoint;  // marks that point while it is held
     Vector2 wateringPoint;
     KTSocketTag containersSocket;
     SensitiveType bowlSocket, glassSocket;
-    // Not used, but saved rooms contain these three.
-    Vector2 rotatePoint;
-    SensitiveType mouthSocket, petMouthSocket;
+    Vector2 rotatePoint;                        // not used; saved rooms contain it
+    SensitiveType mouthSocket, petMouthSocket;  // not used, either
 
     Event<> onConsumed;  // it has run dry
 

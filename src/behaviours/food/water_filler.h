@@ -3,7 +3,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "engine/animate/animator.h"
 
-// A dispenser with a button for each drink. It fills the vessel below it. Without a vessel it makes a puddle.
+// A dispenser with a button for each drink. It fills the vessel below it. Without a vessel it may make a puddle.
 class KTEWaterFiller : public KTBehaviour {
     COMPONENT(KTEWaterFiller, KTBehaviour)
 

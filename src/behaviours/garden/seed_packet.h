@@ -5,13 +5,14 @@
 class KTESprout;
 
 // A packet of seeds for flower beds or bushes. While a finger holds it, every free bed shows the plant that would grow
-// there. Dropped into a bed, the packet plants a sprout. After its last seed it is used up.
+// there. Dropped into a bed, the packet plants a sprout. After its last seed it is used up. For new places, take a
+// KTESeedBag: children can water its plants.
 class KTESeeds : public KTInteractive {
     COMPONENT(KTESeeds, KTInteractive)
 
     Ref<AudioClip> seedingSound;
     Ref<Sprite> flower;
-    KTSocketTag container;    // of the beds
+    KTSocketTag container;    // the tag of the beds
     Ref<Material> shaderMat;  // of the previews
     Ref<GameObject> plant;    // a KTESprout
     Ref<GameObject> draggableFlower;

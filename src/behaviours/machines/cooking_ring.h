@@ -1,9 +1,9 @@
 #pragma once
 #include "core/script.h"
 
-// The base of stoves: a ring that cooks food while its flame is on, also in pans. This takes some seconds, but eggs fry
-// at once, and a teapot steams. A subclass says in IsBurning whether the flame is on, and calls SetBurning when this
-// changes.
+// The base of most stoves: a ring that cooks food while its flame is on, also in pans. This takes some seconds, but
+// eggs fry at once, and a teapot steams. A subclass says in IsBurning whether the flame is on, and calls SetBurning
+// when this changes.
 class CookingRing : public KTInteractive {
     COMPONENT(CookingRing, KTInteractive)
 

@@ -9,9 +9,9 @@ class KTCMallPhoto : public KTBehaviour {
 
     RGameObject rCamera;
     bool handleCameraEnabled = true;                // the camera is on only while it takes a photo
-    bool readableTexture = true;                    // not used
+    bool readableTexture = true;                    // not used; saved rooms contain it
     float noSpriteWidth = 42, noSpriteHeight = 42;  // pixels, on paper that shows nothing yet
-    std::vector<Ref<Sprite>> templates;             // not used
+    std::vector<Ref<Sprite>> templates;             // not used, either
     std::vector<int> ids;                           // the photos get these names, one after the other
     int currentIdIndex = 0;
 

@@ -1,7 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// A stove. A tap turns the flame on and off. While it is on, it cooks the food in the pan.
+// A stove that only fries eggs and dough. A tap turns the flame on and off. For new places, take a CookingRing, which
+// cooks all food.
 class KTEStove : public KTInteractive {
     COMPONENT(KTEStove, KTInteractive)
     Ref<KTSocket> stoveCont;                                           // for the pan

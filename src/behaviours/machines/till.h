@@ -2,8 +2,8 @@
 #include "core/objects/spawners.h"
 #include "core/script.h"
 
-// The base of the tills in cinema and hotel. One opens after some taps, and the next tap shuts it. Those of other
-// places (machines/cash_register.h) count the taps in another way, and saved rooms know both.
+// The base of the tills in cinema and hotel. One opens after some taps, and the next tap shuts it. For new places, take
+// a CashRegister. It counts the taps in another way, and saved rooms know both.
 class Till : public KTInteractive {
     COMPONENT(Till, KTInteractive)
     Ref<KTClickSpawner> spawner;  // of money; its target is where the money lies
@@ -23,6 +23,6 @@ class Till : public KTInteractive {
     Till() = default;
     virtual void HandleOpened() = 0;
     virtual void HandleShut() = 0;
-    Ref<KTDraggableObject> Money() const;  // that lies there
+    Ref<KTDraggableObject> Money() const;  // null when none lies there
     void HandOutMoney();                   // unless some lies there
 };

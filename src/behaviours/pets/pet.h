@@ -26,11 +26,10 @@ class KTEPetController : public Figure {
     struct PetVisualData {
         RECORD(PetVisualData)
         std::vector<Ref<Sprite>> standSprites, sitSprites;  // one for each layer
-        std::vector<Ref<Sprite>> headSprites;
+        std::vector<Ref<Sprite>> headSprites;               // not used; saved rooms contain them
         Ref<Transform> bodyTransform, headTransform;
         std::vector<Ref<SpriteRenderer>> bodyRenderers, headRenderers;  // one for each layer
-        Ref<SpriteRenderer> hairRenderer;
-        Ref<SpriteRenderer> rightShoe, leftShoe;
+        Ref<SpriteRenderer> hairRenderer, rightShoe, leftShoe;          // not used, either
         Ref<SpriteRenderer> eyesCloseRenderer, eyesOpenRenderer;
 
         void ChangeToStand() { ShowBody(standSprites, "Less StandSprites found than BodyRenderers"); }
@@ -77,11 +76,11 @@ class KTEPetController : public Figure {
     void removeShampooPS();  // also removes the dirt
     bool hasShampooPS() const;
 
-    // ---- the menu strip
+    // ---- the menu strip. Only scripts of partners put pets there
     static std::string GetGroupString(PetBodyType type) { return std::string(NameOf(type)); }
     std::string GetGroupString() const override { return GetGroupString(bodyType); }
     void VisibilityStatusChanged(bool status);  // false: it waits in the strip until a finger takes it; true: nothing
-    void PullOutFromMenu() { VisibilityStatusChanged(true); }
+    void PullOutFromMenu() { VisibilityStatusChanged(true); }  // does nothing, but partners know it
     void SaveState();
 
     // ---- the sound that it makes in a hand
@@ -134,7 +133,7 @@ class KTEPetController : public Figure {
         CharState state = CharState::Standing;
         int order = 0;
     } saved;
-    float holdXPos = 0;                     // of the finger, at its last move
+    float holdXPos = 0;                     // x of the finger at its last move
     Ref<KTECharacterController> character;  // the person in whose hand it sits
     OwnSound purring, _shampooAudio;
     Ref<GameObject> _headBubble;

@@ -38,8 +38,8 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
 
     // Puts all parts of the pet where its pose needs them.
     void GetData(KTEPetController* pet, bool updatePolygonColliders) const;
-    static void LowerHead(const KTEPetController& pet);                    // of a sitting sloth; not in the asset
-    void LoadSprites(KTEPetController* pet) const;                         // only sets the outline for fingers
+    static void LowerHead(const KTEPetController& pet);  // only if it is a sitting sloth; the asset doesn't say that
+    void LoadSprites(KTEPetController* pet) const;       // only sets the outline for fingers
     const PetSettings* GetPetSettings(const KTEPetController* pet) const;  // null when its kind has none
     Ref<KTAudioController> PlayPickupSound(KTEPetController* pet) const;
 };

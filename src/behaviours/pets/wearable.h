@@ -28,7 +28,7 @@ class KTEPetWearable : public KTInteractive {
         Ref<GameObject> wearableStand, wearableSit;  // several kinds can share a look
     };
 
-    static inline Event<KTEPetWearable*> ShouldSendAnalyticsEvent;  // the player has dressed a pet in it
+    static inline Event<KTEPetWearable*> ShouldSendAnalyticsEvent;  // the player has put this outfit on a pet
 
     Ref<GameObject> folded;
     std::vector<PetWearableVariants> worn;

@@ -13,7 +13,7 @@ class KTCPingPongTable : public KTBehaviour {
 
     bool foldable = false;  // its halves can be folded up
     Ref<AudioClip> ballSound;
-    int ballSpeed = 0, ballHeight = 0;  // half arcs a second; units above the middle of an arc
+    int ballSpeed = 0, ballHeight = 0;  // arcs in half a second; twice the height of an arc
     Ref<KTCPingPongTableSocket> leftSocket, rightSocket;
     Ref<GameObject> ballPrefab;
     Ref<KTCPingPongTableSide> leftSide, rightSide;

@@ -1,7 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// A sound that a tap or another script turns on and off. After a restart it plays again if it was on.
+// A sound that a tap or another script turns on and off. After a restart it plays again if it was on. For new places,
+// take a KTCMallSoundManager, unless the sound shall go on after a restart.
 class KTCHomeSoundController : public KTBehaviour {
     COMPONENT(KTCHomeSoundController, KTBehaviour)
 

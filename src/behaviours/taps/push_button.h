@@ -1,7 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// A button with a picture for each step of a press. It may also swing. It can't be pressed again until it's at rest.
+// A button with a picture for each step of a press. It may also swing. It can't be pressed again until the pictures or
+// the swing are over.
 class KTCMallButton : public KTInteractive {
     COMPONENT(KTCMallButton, KTInteractive)
     std::vector<Ref<Sprite>> sprites;  // the first one is shown at rest

@@ -7,9 +7,9 @@
 class KTEHose : public KTBehaviour {
     COMPONENT(KTEHose, KTBehaviour)
 
-    Ref<LineRenderer> backLine, frontLine;  // the part within cutRadius of this object, and the rest
-    float ysin = 0, xcos = 0, ampx = 0, ampy = 0;
-    float minPoint = 0;  // height of the lowest point, from this object
+    Ref<LineRenderer> backLine, frontLine;         // the part within cutRadius of this object, and the rest
+    float ysin = 0, xcos = 0, ampx = 0, ampy = 0;  // not used; saved rooms contain them
+    float minPoint = 0;                            // height of the lowest point, from this object
     SpriteLayer layerName = SpriteLayer::S_INTERACTIVE;
     int layerOrder = 0;
     Ref<KTDraggableObject> end;

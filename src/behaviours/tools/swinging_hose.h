@@ -3,7 +3,7 @@
 #include "core/script.h"
 
 // A hose that hangs from this object, the tap, to a nozzle. Fingers carry the nozzle about. Pumps have such a hose,
-// too.
+// too. For new places, take a KTEHose.
 class KTCGrandparentsHose : public KTBehaviour {
     COMPONENT(KTCGrandparentsHose, KTBehaviour)
 

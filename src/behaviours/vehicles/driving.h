@@ -62,9 +62,9 @@ class KTEDrivableManager : public KTBehaviour {
 
     std::vector<DrivableManagerPath> paths;
 
-    const DrivableManagerPath* GetPath(const std::string& key) const;  // null, and an error in the log, if none fits
+    const DrivableManagerPath* GetPath(const std::string& key) const;  // null, and a warning in the log, if none fits
     const DrivableManagerNode* GetNode(const std::string& key, const KTRoomNavigator* gate) const;
-    static void Error(const std::string& message);  // logs an error about vehicles
+    static void Error(const std::string& message);  // logs a warning about vehicles
 
     void Awake() override;
     void Start() override;

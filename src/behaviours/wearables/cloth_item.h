@@ -27,7 +27,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
         GLASSES = 128,
         ACCESORY = 256
     };
-    enum class BaseClothState : int32_t { NORMAL, FOLDED, HANGED };  // worn, lying about, on a rack
+    enum class BaseClothState : int32_t { NORMAL, FOLDED, HANGED };  // worn, lying about, in a finger
 
     ClothType type{};                                   // subclasses set their own in Awake
     BaseClothState dragState = BaseClothState::HANGED;  // how it looks while it is carried

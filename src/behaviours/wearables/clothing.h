@@ -20,7 +20,8 @@ class KTEClothing : public KTEClothItem {
 
     static inline Event<KTEClothing*> ShouldSendAnalyticsEvent;  // a player has dressed a person in it
     StateChange onChangedState;
-    Delegate onSit, onStand, onSleep, onFolded, onHanged;
+    Delegate onSit, onStand, onFolded;
+    Delegate onSleep, onHanged;  // never called, but partners know them
 
     bool babySize = false;           // true: only for babies; false: for all others
     StateObjects adultSet;           // also for teenagers

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/wearables/cloth_item.h"
 
-// How something looks on a body, lying about, and on a rack.
+// How something looks on a body, lying about, and in a finger.
 struct WornSprites {
     Ref<Sprite> normal, folded, hanged;
     Ref<Sprite>& Of(KTEClothItem::BaseClothState state);
@@ -45,7 +45,7 @@ class KTEHat : public PicturedClothItem {
 
     HatState hatStates;
     HatEffect effect{};
-    bool forceMaskBack = false;       // in front of every mask
+    bool forceMaskBack = false;       // the hat is in front of every mask
     bool discardWhenSleeping = true;  // falls off when the wearer lies down
 
     void Awake() override;

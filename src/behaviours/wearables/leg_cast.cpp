@@ -88,7 +88,7 @@ void KTELegCast::OnOverSocketExit(KTSocket* socket) {
     DestroyNow(preview->gameObject);
     ToggleShoes(socket);
     StartFade(1);
-    OpenForADrop(socket, socket->maxAcceptedItems);  // the shoes stay
+    OpenForADrop(socket, socket->maxAcceptedItems);  // a cast that is let go here now doesn't push out the shoes
 }
 
 void KTELegCast::MoveToLeg(KTSocket* shoes) {
@@ -102,6 +102,7 @@ void KTELegCast::MoveToLeg(KTSocket* shoes) {
     leg->Receive(Draggable());
 }
 
+// Called twice: first the shoes socket takes the cast, then the socket of its leg.
 void KTELegCast::OnOverSocketRecieve(KTSocket* socket) {
     if (!IsShoesSocket(socket) || !BodyAround(socket)) return;
     auto shoes = ShoesAbove(socket);

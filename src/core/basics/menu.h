@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/scene/game_object.h"
 
-// The strip below the rooms, under the world line y = 0, in which people and pets wait, in groups by their kind.
+// The strip below the rooms, under the world line y = 0, in which people wait, in groups by their kind. Scripts of
+// partners can put pets there, too.
 struct IMenu {
     static inline Ref<IMenu> Instance;  // set by the strip when it is created; null in a town without a strip
     virtual ~IMenu() = default;
@@ -19,7 +20,7 @@ struct IMenu {
     virtual float GetLocalOffset(const GameObject* object) const = 0;  // x of its place, from the row's middle
 };
 
-// The questions that the strip asks the people and pets who wait in it.
+// The questions that the strip asks the people who wait in it.
 struct IMenuLayoutElement {
     virtual ~IMenuLayoutElement() = default;
     virtual Vector2 GetOffsetInMenu() = 0;  // from its place in the row

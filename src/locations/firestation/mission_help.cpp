@@ -149,7 +149,6 @@ void KTCFireStationMissionButton::BringPet() {
     auto* sill = TransformOf(RandomOf(petPositions));
     if (pets.empty() || !sill) return;
     auto* pet = RandomOf(pets);
-    pet->PullOutFromMenu();
     auto draggable = pet->DraggableObject();
     draggable->LeaveSocket();
     pet->ChangeToStanding();

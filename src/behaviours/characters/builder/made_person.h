@@ -8,7 +8,7 @@ struct MadePerson {
     static constexpr int kIdsPerPerson = 1000;  // how many identifiers belong to one person and their clothes
     int id = 0;           // the person's identifier in the town; the next numbers belong to their clothes
     int change = 0;       // number of the last change; they count up over all people
-    bool isGone = false;  // deleted in the builder; the town may still show the person
+    bool isGone = false;  // deleted; the town may still show the person
     std::string name;
     CharacterBodyType age = CharacterBodyType::Child;
     CharacterGender gender = CharacterGender::Female;
