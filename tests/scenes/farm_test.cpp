@@ -228,6 +228,14 @@ TEST_F(FarmTest, MilkIsDrunkAndBecomesCheese) {
     EXPECT_TRUE(IsMade("Cheese"));
 }
 
+TEST_F(FarmTest, TheMilkMachineHoldsOnlyCupsOfMilk) {
+    OpenFarm("Barn");
+    std::string place = "Things/Milk machine/Cup";
+    At<KTDraggableObject>(place + "/cup_milk")->gameObject->name = "mug";
+    Put(place + "/mug", place);
+    EXPECT_EQ(Count(place), 0);
+}
+
 TEST_F(FarmTest, TheHenLaysForWhoeverFeedsHerAndTheEggBecomesACake) {
     OpenFarm("Barn");
     std::string laid = "Things/Hen/Eggs/Laid/";
@@ -341,6 +349,12 @@ TEST_F(FarmTest, TheMakerKnowsEveryFruitAndEveryBucket) {
     Wait(2);
     EXPECT_EQ(Count("Things/Maker/Button/In"), 0) << "it is given back";
     EXPECT_TRUE(At<KTDraggableObject>(lower + "carrot")->Active());
+    At<KTDraggableObject>(lower + "carrot")->gameObject->name = "Box_carrots";
+    Put(lower + "Box_carrots", "Things/Maker/Button/In");
+    Touch("Things/Maker/Button");
+    Wait(2);
+    EXPECT_EQ(FirstIn("Things/Maker/Button/In"), "Box_carrots") << "a box stays until somebody takes it";
+    Put("Things/Maker/Button/In/Box_carrots", "Things/Shop shelf/Lower board");
 
     // Crate and stack give things at random. After many tries, each kind was there.
     for (auto& [stock, kinds] : {std::pair{"Things/Apple crate", 6u}, {"Things/Stack of buckets", 10u}}) {

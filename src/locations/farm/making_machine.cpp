@@ -23,6 +23,7 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
     void CheckDraggable(KTDraggableObject* thing) {
         if (!thing) return;
         thing->Physics()->DraggableCollider()->SetEnabled(true);
+        if (NameContains(thing, "box_", Letters::AnyCase)) return;  // a box stays in the machine
         auto spawner = IsEmptyGlass(thing) ? nullptr : SpawnerFor(GetItemName(thing));
         bool isMade = spawner && spawner->GenerateNewItem();
         if (!isMade) {
@@ -42,12 +43,22 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
 
     // What the thing is, in the words of SpawnerFor. Some things have a KTEDataHolder that tells it, others have its
     // name. The rest are known by their picture: an apple with another name still looks like an apple.
-    std::string GetItemName(const KTDraggableObject* thing) const {
+    static std::string GetItemName(const KTDraggableObject* thing) {
         if (IsEgg(thing)) return "egg";
         auto holder = thing->Get<KTEDataHolder>();
-        if (holder && !holder->strings.empty()) return holder->strings;
-        std::string name = InSmallLetters(thing->GetName());
-        return SpawnerFor(name) ? name : PictureName(thing);
+        std::string name = holder ? holder->strings : MaterialNamed(InSmallLetters(thing->GetName()));
+        return name.empty() ? PictureName(thing) : name;
+    }
+
+    // The first material whose word contains the name. Names that are part of another word are no material.
+    static std::string MaterialNamed(const std::string& name) {
+        constexpr std::string_view kNoMaterials[] = {"lotion", "juice", "glass", "pop", "shampoo"};
+        constexpr std::string_view kMaterials[] = {"apple",  "strawberry", "orange",    "tomato", "milk",
+                                                   "potato", "corn",       "raspberry", "wheat"};
+        auto containsName = [&](std::string_view word) { return word.find(name) != word.npos; };
+        if (name.empty() || std::ranges::any_of(kNoMaterials, containsName)) return "";
+        auto material = std::ranges::find_if(kMaterials, containsName);
+        return material == std::end(kMaterials) ? "" : std::string(*material);
     }
 
     static std::string PictureName(const KTDraggableObject* thing) {  // without its folders

@@ -22,6 +22,7 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
     void Start() override {
         Listen(startButton->OnPointerDown, &Self::HandleStart);
         Listen(bucketSucket->OnDraggableEnterOverMe, &Self::HandleBucketHeld);
+        Listen(glassSocket->OnReceivedObject, &Self::HandleReceived);
     }
 
     void BeforeSave() override {
@@ -74,6 +75,10 @@ class KTCFarmHouseMilkMachine : public KTBehaviour {
         bucket->SetLocalRotation(0);
         bucket->lockPosition = false;
         bucket = nullptr;
+    }
+
+    void HandleReceived(KTDraggableObject* thing) {  // only cups of milk may stand here
+        if (!NameContains(thing, "Milk_0") && !NameContains(thing, "cup_")) glassSocket->DiscardAll();
     }
 
     Ref<KTEFoodItem> Cup() const { return glassSocket->Within<KTEFoodItem>(); }
