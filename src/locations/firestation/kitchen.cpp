@@ -146,8 +146,9 @@ class KTCWaterfillerFix : public KTBehaviour {
   private:
     void HandleClick() {
         auto machine = Get<KTEWaterFiller>();
-        auto vessel = GetFrom<KTELiquidItem>(machine->socket->FirstChild());
-        PlayAnim(machine->isPlaying && !vessel);
+        auto thing = machine->socket->FirstChild();
+        if (!thing) PlayAnim(machine->isPlaying);
+        if (GetFrom<KTELiquidItem>(thing)) PlayAnim(false);
     }
 
     void PlayAnim(bool isOn) {

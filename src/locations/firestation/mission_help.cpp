@@ -142,9 +142,9 @@ std::vector<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
 }
 
 void KTCFireStationMissionButton::BringPet() {
+    for (auto* pet : GameObject::FindAll<KTEPetController>()) pet->ResetDirtPatterns();
     auto isPetWaiting = [](const RGameObject& sill) { return bool(GetWithin<KTEPetController>(sill.Target())); };
     if (std::ranges::any_of(petPositions, isPetWaiting)) return;
-    for (auto* pet : GameObject::FindAll<KTEPetController>()) pet->ResetDirtPatterns();
     auto pets = PetsThatCanClimb();
     auto* sill = TransformOf(RandomOf(petPositions));
     if (pets.empty() || !sill) return;
