@@ -1,6 +1,7 @@
 #include "behaviours/food/plate.h"
 #include "behaviours/food/silverware.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -66,9 +67,9 @@ class KTCSetPenGlass : public ArrangesContents {
   protected:
     Ref<KTSocket> SocketIn(const KTDraggableObject* thing) const override {
         auto machine = thing->Within<StateMachineFSM>(Inactive::Include);
-        constexpr auto kPenGlass = "PenHolder";  // the name of the state machine of these glasses
-        if (!machine || machine->fsm.name != kPenGlass) return nullptr;
-        return machine->gameObject->Get<KTSocket>();
+        constexpr auto kPenGlass = "penholder";  // in the names of the state machines of these glasses
+        bool isPenGlass = machine && InSmallLetters(machine->fsm.name).find(kPenGlass) != std::string::npos;
+        return isPenGlass ? machine->gameObject->Get<KTSocket>() : nullptr;
     }
 };
 DESCRIBE(KTCSetPenGlass);
