@@ -4,10 +4,10 @@
 
 DESCRIBE(CashRegister);
 
-void CashRegister::TriggerCashRegister() {
-    if (isOpen)
+void CashRegister::TriggerCashRegister(bool forceOpen) {
+    if (isOpen && !forceOpen)
         CloseCashRegister();
-    else if (++numberTimesClicked >= clickTimeNeeded)
+    else if (forceOpen || ++numberTimesClicked >= clickTimeNeeded)
         OpenCashRegister();
 }
 

@@ -13,7 +13,7 @@ class CashRegister : public KTInteractive {
     bool isOpen = false;
 
     void OnPointerDown(Vector2) override { TriggerCashRegister(); }
-    void TriggerCashRegister();  // the same as a tap
+    void TriggerCashRegister(bool forceOpen = false);  // the same as a tap, or one that opens it at once
     void OpenCashRegister();
     void CloseCashRegister();
 
