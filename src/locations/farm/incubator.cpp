@@ -1,4 +1,5 @@
 #include "behaviours/food/egg.h"
+#include "behaviours/food/food_item.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -113,10 +114,10 @@ class KTCFarmHouseIncubator : public KTBehaviour {
 DESCRIBE(KTCFarmHouseIncubator, rTextMesh, lid, greenButton, redButton, timerSeconds1, timerSeconds2, isOn, spawner1,
          spawner2, spawner3, rsocket1, rsocket2, rsocket3, loopSound, hatchSound);
 
-// A nest in the incubator. It takes only eggs.
+// A nest in the incubator. It takes only eggs, and no egg boxes or egg cups.
 class KTCFarmHouseOnlyEggs : public KTResponse {
     COMPONENT(KTCFarmHouseOnlyEggs, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override { return !IsEgg(thing); }
+    bool Refuses(KTDraggableObject* thing) override { return !IsEgg(thing) || !thing->Get<KTEFoodItem>(); }
 };
 DESCRIBE(KTCFarmHouseOnlyEggs);
 
