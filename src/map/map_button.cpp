@@ -16,6 +16,7 @@
 #include "ui/bottom_menu.h"
 
 DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, characterPopup).NotSaved();
+METHODS(GPSLayout, HideActiveCar);
 
 static bool IsInArrivalRoom() { return GPSMap::IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom()); }
 
@@ -36,19 +37,28 @@ class GPSCarButton : public KTBehaviour {
     void ButtonPressed() {
         if (!mapCar) return;
         bool isHere = mapCar->IsVisible();
-        bool isSeen = isHere && IsInArrivalRoom();
-        onPressed(!isSeen);  // this leads the player to the car
-        if (isSeen) mapCar->HideCar();
+        if (isHere && IsInArrivalRoom()) {
+            HideCar();
+            return;
+        }
+        onPressed(true);  // this leads the player to the car
         if (isHere) return;
         auto leavingCars = mapCar->OtherVisibleCars();
         mapCar->HideOtherVisibleCars();
         mapCar->ShowCar(std::move(leavingCars));
     }
 
+    void HideCar() {
+        if (!mapCar || !mapCar->IsVisible()) return;
+        onPressed(false);
+        mapCar->HideCar();
+    }
+
   private:
     Ref<GPSMapCar> mapCar;
 };
 DESCRIBE(GPSCarButton).NotSaved();
+METHODS(GPSCarButton, HideCar);
 
 // The sign that leads to the map, in the room where cars arrive. It is in view while a car is there.
 class GPSMapSign : public KTBehaviour {
@@ -86,6 +96,10 @@ void GPSLayout::Awake() {
     popup = Within<KTButtonListPopup>();
     Listen(popup->onBecameVisible, &Self::HandlePopupOpened);
     KTInterfaceButton::SubscribeToClick(popup->buttonType, this, &Self::HandleMapButton);
+}
+
+void GPSLayout::HideActiveCar() {
+    for (auto& car : Cars()) car->HideCar();
 }
 
 std::vector<Ref<GPSMapCar>> GPSLayout::Cars() const {

@@ -19,6 +19,7 @@ class GPSLayout : public KTBehaviour {
     Ref<KTButtonListPopup> characterPopup;  // closes when the list of cars opens
 
     bool HasCurrentMap() const;  // whether the apps share the map of this build
+    void HideActiveCar();        // sends away every car that is here
 
     void Awake() override;
 

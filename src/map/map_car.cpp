@@ -19,6 +19,7 @@ DESCRIBE_WITH_UNUSED(GPSMapCar, socketData, mapSprite, uiSprite, UNUSED_FIELD(st
                      lastGamePosition, targetFrontGame, wheels, UNUSED_FIELD(Ref<Collider2D>, blockCollider),
                      UNUSED_FIELD(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,
                      UNUSED_FIELD(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial);
+METHODS(GPSMapCar, HideInstantly);
 
 constexpr float kElsewhere = -999;  // x of cars that are in another app
 
@@ -156,10 +157,22 @@ void GPSMapCar::HideCar() {
         enterSound.Stop();
         onVisibleChanged(true);
     }
-    if (IsInArrivalRoom()) {
+    if (IsInArrivalRoom())
         hiding = StartRoutine(Hide());
-        return;
-    }
+    else
+        Vanish();
+}
+
+void GPSMapCar::HideInstantly() {
+    if (!isVisible) return;
+    isVisible = false;
+    showing.Stop();
+    enterSound.Stop();
+    idleSound.Stop();
+    Vanish();
+}
+
+void GPSMapCar::Vanish() {
     lastGamePosition = kElsewhere;
     SetWorldPositionX(kElsewhere);
     onVisibleChanged(false);

@@ -38,6 +38,7 @@ class GPSMapCar : public KTBehaviour {
     bool IsLeaving() const { return bool(hiding); }
     void ShowCar(std::vector<Ref<GPSMapCar>> wait = {});  // drives in, after the cars in `wait` have left
     void HideCar();                                       // drives out
+    void HideInstantly();
     void HideOtherVisibleCars();
     std::vector<Ref<GPSMapCar>> OtherVisibleCars() const;
     void WaitEnter();  // drives in when the player enters the arrival room next
@@ -63,6 +64,7 @@ class GPSMapCar : public KTBehaviour {
     Routine ComeFromOtherGame();
     bool DriveTowards(float x);  // drives for one frame; false when the car is there
     void CloseDoors();
+    void Vanish();
 
     bool ShouldIgnoreDraggable(KTDraggableObject* thing);
     bool IsForSeat(KTDraggableObject* thing);

@@ -4,6 +4,7 @@
 #include "engine/ui/canvas.h"
 #include "heard.h"
 #include "map/car_fittings.h"
+#include "map/map_button.h"
 #include "map/map_car.h"
 #include "visit.h"
 
@@ -210,6 +211,22 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     At<GPSMapCar>("GPS/Things/Fire engine")->HideCar();
     Wait(10);
     EXPECT_FALSE(IsThere(engine + "Siren/Blue") || IsThere(engine + "Siren/Orange")) << "nobody could end it";
+}
+
+// As a button or an animation does it.
+TEST_F(MapTest, CarsCanBeSentAwayByName) {
+    Leave();
+    ASSERT_TRUE(IsThere("To the map"));
+    GameObject::FindAny<GPSLayout>()->SendMessage("HideActiveCar");
+    Wait(1);
+    EXPECT_FALSE(IsThere("To the map")) << "no car drives there";
+    auto engine = At<GPSMapCar>("GPS/Things/Fire engine");
+    engine->ShowCar();
+    Wait(1);
+    engine->SendMessage("HideInstantly");
+    Wait(8);
+    EXPECT_FALSE(engine->IsVisible() || IsThere("To the map"));
+    EXPECT_FALSE(IsHeard("motor"));
 }
 
 TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {
