@@ -17,9 +17,11 @@ class AnimationController : public KTBehaviour {
         if (!idleAnimations.empty()) Every(pause, pause, &Self::ChooseRandomAnimation);
     }
 
-    void ChooseRandomAnimation() { Get<Animator>()->SetTrigger(RandomOf(idleAnimations)); }
+    void ChooseRandomAnimation() { ChooseSpecificAnimation(RandomOf(idleAnimations)); }
+    void ChooseSpecificAnimation(std::string trigger) { Get<Animator>()->SetTrigger(trigger); }
 };
 DESCRIBE(AnimationController, idleAnimations, animationInterval, randomIntervalValue).NotSaved();
+METHODS(AnimationController, ChooseRandomAnimation, ChooseSpecificAnimation);
 
 // Shows its parts one after the other, whenever it is switched on.
 class AnimationChainEnableElements : public KTBehaviour {
