@@ -166,6 +166,7 @@ class TranslationException : public KTBehaviour {
             if (auto* rectangle = As<RectTransform>(transform)) rectangle->SetAnchoredPosition(exception.position);
         } else if (auto mesh = Get<TextMesh>()) {
             mesh->SetFontSize(exception.fontSize);
+            mesh->SetLineSpacing(exception.fontLineSpacing);
             SetLocalPosition(exception.position);
         }
     }

@@ -23,6 +23,11 @@ void TextMesh::SetFontSize(int size) {
     OnFieldsRead();
 }
 
+void TextMesh::SetLineSpacing(float spacing) {
+    lineSpacing = spacing;
+    OnFieldsRead();
+}
+
 void TextMesh::OnFieldsRead() {
     layout.reset();
     Changed();

@@ -30,6 +30,7 @@ class TextMesh : public Renderer, public IColored {
     Color GetColor() const override { return color; }
     void SetColor(Color color) override;
     void SetFontSize(int size);
+    void SetLineSpacing(float spacing);  // times the font's own
     Bounds GetBounds() const override;
     void Draw(Painter& painter) const override;
     void OnFieldsRead() override;
