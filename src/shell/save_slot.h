@@ -22,6 +22,7 @@ inline void Set(Save& slot, const std::string& key, bool value) { slot.boolDicti
 inline void Set(Save& slot, const std::string& key, std::string value) {
     slot.stringDictionary.Set(key, std::move(value));
 }
+inline void Set(Save& slot, const std::string& key, const char* value) { Set(slot, key, std::string(value)); }
 int GetInt(Save& slot, std::string_view key, int otherwise);
 float GetFloat(Save& slot, std::string_view key, float otherwise);
 bool GetBool(Save& slot, std::string_view key, bool otherwise);

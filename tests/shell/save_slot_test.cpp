@@ -10,7 +10,7 @@ TEST(SaveSlotTest, WhatIsKeptComesBack) {
     auto file = Folders::Data() / "slot.json";
     Save slot;
     Utils::Set(slot, "rooms", 172);
-    Utils::Set(slot, "name", std::string("Toy town"));
+    Utils::Set(slot, "name", "Toy town");
     EXPECT_TRUE(Utils::Serialize_New(file, slot));
     auto read = Utils::Deserialize_New(file);
     EXPECT_EQ(Utils::GetInt(read, "rooms", 0), 172);
