@@ -268,6 +268,15 @@ TEST_F(Library, ItsOnlyCardComesBack) {
     EXPECT_TRUE(IsThere(card));
 }
 
+TEST_F(Library, TheSlotAlsoTakesItsOtherCards) {
+    std::string slot = "Things/Card box/Slot";
+    At(slot + "/Library card")->name = "Library pass";
+    Put(slot + "/Library pass", OnFloor(8));
+    ASSERT_FALSE(IsThere(slot + "/Library pass"));
+    Put("Things/Floor/Library pass", slot);
+    EXPECT_TRUE(IsThere(slot + "/Library pass"));
+}
+
 TEST_F(Library, BooksThatMovedWhenTheAppWasClosedAreAtRestAgain) {
     auto heights = [] {
         std::set<float> all;

@@ -162,12 +162,10 @@ class KTCStreetNewspaperHolder : public KTResponse {
 };
 DESCRIBE(KTCStreetNewspaperHolder, positions);
 
-bool IsLibraryCard(const KTDraggableObject* thing) { return NameContains(thing, "library card", Letters::AnyCase); }
-
-// A slot for library cards. A card shows its other picture while it is in the slot.
+// A slot for all cards of the library. A card shows its other picture while it is in the slot.
 class KTCStreetCardHolder : public KTResponse {
     COMPONENT(KTCStreetCardHolder, KTResponse)
-    bool Refuses(KTDraggableObject* card) override { return !IsLibraryCard(card); }
+    bool Refuses(KTDraggableObject* card) override { return !NameContains(card, "library", Letters::AnyCase); }
     void OnReceivedObject(KTDraggableObject* card) override { ShowLook(card, InSlot); }
     void OnRemovedObject(KTDraggableObject* card) override { ShowLook(card, Outside); }
 
@@ -185,7 +183,7 @@ class KTCStreetCardReader : public KTResponse {
     Ref<AudioClip> greenSound, redSound;
 
     void OnDraggableEnterOverMe(KTDraggableObject* card, Vector2) override {
-        bool green = IsLibraryCard(card);
+        bool green = NameContains(card, "library card", Letters::AnyCase);
         PlaySoundHere(green ? greenSound : redSound);
         if (green) inst.Play();
         ShowLight(green ? greenLight : redLight);
