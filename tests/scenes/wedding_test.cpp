@@ -4,6 +4,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -120,6 +121,14 @@ void WeddingDay::Dance() {
     Put(kParty + "Disco/Desk/Player/123_others_disk_yellow", Place("Party floor") + Vector2(-1, 0.5f));
     EXPECT_FALSE(IsThere(kParty + "Disco/Glow") || IsThere(kParty + "Disco/Beams"));
     EXPECT_FALSE(At<KTRoom>("Party floor")->Mute());
+}
+
+TEST_F(WeddingTest, TheSongDoesNotDependOnTheColourOfTheDisc) {
+    Begin("Party floor");
+    At("Things/Floor/123_others_disk_yellow")->name = "125_others_disk_yellow";
+    Put("Things/Floor/Best man", "Things/Small stage/Singer");
+    Put("Things/Floor/125_others_disk_yellow", "Things/Disco/Desk/Player");
+    EXPECT_TRUE(IsHeard("wedding/song_3_man"));
 }
 
 TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {

@@ -23,7 +23,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     std::vector<DJButtons> buttonList;
     Ref<KTSocket> singerSocket;
     std::vector<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds,
-        boySingingSounds;  // one for each of kDiscs
+        boySingingSounds;  // one for each of kSongs
 
     void WhenLoaded() override {
         for (auto [voice, sounds] : Songs())
@@ -38,12 +38,10 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* disc) override {
         StopAllRoutines();
-        size_t number = NumberOf(disc);
-        for (auto [voice, sounds] : Songs())
-            if (number < sounds->size()) voice->SetClip(sounds->at(number));
+        ChooseSong(disc);
         for (auto* voice : Voices()) voice->Play();
         quietRoom.Mute(this);
-        waitTime = number < std::size(kDiscs) ? kDiscs[number].flashTime : kFlashTime;
+        waitTime = FlashTime(disc);
         SetPartyOn(true);
         StartRoutine(LightsSwitch());
     }
@@ -51,16 +49,22 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     void OnRemovedObject(KTDraggableObject*) override { StopParty(); }
 
   private:
-    struct Disc {
-        const char* name;  // a part of the disc's name
-        float flashTime;   // seconds
-    };
-    static constexpr Disc kDiscs[] = {{"disk_yellow", 0.2f}, {"disk_red", 0.3f}, {"disk_blue", 0.15f}};
-    static constexpr float kFlashTime = 0.25f;  // with any other disc, which keeps the song that was sung last
+    // A disc's name tells its song and, by the colour, how fast the lights flash.
+    static constexpr const char* kSongs[] = {"123_others_disk", "124_others_disk", "125_others_disk"};
+    static constexpr float kFlashTime = 0.25f;  // seconds, with discs of other colours
 
-    static size_t NumberOf(const KTDraggableObject* disc) {
-        auto entry = std::ranges::find_if(kDiscs, [&](auto& known) { return NameContains(disc, known.name); });
-        return size_t(entry - std::begin(kDiscs));
+    void ChooseSong(const KTDraggableObject* disc) {
+        auto song = std::ranges::find_if(kSongs, [&](auto* name) { return NameContains(disc, name); });
+        if (song == std::end(kSongs)) return;  // other discs keep the song that was sung last
+        auto number = size_t(song - std::begin(kSongs));
+        for (auto [voice, sounds] : Songs())
+            if (number < sounds->size()) voice->SetClip(sounds->at(number));
+    }
+
+    static float FlashTime(const KTDraggableObject* disc) {
+        if (NameContains(disc, "disk_yellow")) return 0.2f;
+        if (NameContains(disc, "disk_red")) return 0.3f;
+        return NameContains(disc, "disk_blue") ? 0.15f : kFlashTime;
     }
 
     std::vector<std::pair<OwnSound*, std::vector<Ref<AudioClip>>*>> Songs() {
