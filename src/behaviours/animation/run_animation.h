@@ -3,8 +3,13 @@
 
 // Runs or stops the animation of a part, if there is this part.
 inline void RunAnimation(const Ref<FrameAnimation>& part, bool on) {
-    if (part && on) part->PlayAnimation();
-    if (part && !on) part->StopAnimation();
+    if (!part) return;
+    if (!on)
+        part->StopAnimation();
+    else if (auto* started = As<KTEObjectAnimation>(part))
+        started->PlayTheAnimation();
+    else
+        part->PlayAnimation();
 }
 
 // The same for a part that shows its first picture at rest, like a bell that hangs still.
