@@ -1,7 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
-#include "core/game/rooms.h"
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"
 #include "ui/object_list.h"
@@ -61,13 +60,20 @@ class KTCMuseumCountDown : public KTBehaviour {
     }
 
     void StopAnimation() {
-        StopAllRoutines();
-        ShowOnlyChild(animations, -1);
-        curr = 0;
+        StopAt(-1);
         SetActive(false);
     }
 
+    void SetToFirstState() { StopAt(0); }
+    void SetToEndState() { StopAt(animations->ChildCount() - 1); }
+
   private:
+    void StopAt(int step) {
+        StopAllRoutines();
+        ShowOnlyChild(animations, step);
+        curr = 0;
+    }
+
     Routine PlayingAnimation() {
         for (curr = 0; curr < animations->ChildCount(); ++curr) {
             ShowOnlyChild(animations, curr);
@@ -83,15 +89,19 @@ class KTCMuseumCountDown : public KTBehaviour {
 
     void LaunchRocket() {
         PlaySoundHere(moveForwardsound);
-        constexpr auto kPlanets = "PlanetsScroll";  // the name of the planets over the desk
-        for (auto* list : Above<KTRoom>()->gameObject->AllWithin<KTEScrollableObjectList>(Inactive::Include))
-            if (list->GetName() == kPlanets) list->ShowNext();
+        constexpr auto kPlanets = "PlanetsScroll";  // the name of the planets, in any room
+        for (auto* list : GameObject::FindAll<KTEScrollableObjectList>(Inactive::Include)) {
+            if (list->GetName() != kPlanets) continue;
+            list->ShowNext();
+            break;
+        }
         if (!particle.IsAssigned()) return;
         if (auto flames = particle.Target()->Within<ParticleSystem>()) flames->Play();
         if (auto rocket = particle.Target()->Above<Rocket>()) rocket->TakeOff();
     }
 };
 DESCRIBE(KTCMuseumCountDown, sounds, moveForwardsound, rButton, animations, animSpeed, curr, particle).NotSaved();
+METHODS(KTCMuseumCountDown, StartAnimation, StopAnimation, SetToFirstState, SetToEndState);
 
 // The launch button. It starts the count-down, or stops it again. It has one look for on, and one for off.
 class KTCMuseumLaunchButton : public SwitchedProp {
