@@ -39,9 +39,10 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
 
     void PlaySoundPs() {
         auto balloon = Socket()->FirstChild();
-        if (!balloon || (limitSpawns && int(balloons.size()) >= limit)) return;
+        if (!balloon) return;
         if (!onSpwnPs.IsPlaying()) onSpwnPs.Play();
         PlaySoundHere(spwnedSound);
+        if (limitSpawns && int(balloons.size()) >= limit) return;
         Tween::Stop(balloon->Sprites());
         balloon->Sprites()->SetScale({1, 1});
         if (limitSpawns) {
