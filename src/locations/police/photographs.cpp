@@ -152,12 +152,17 @@ class KTCPolicePrinter : public KTBehaviour {
             Listen(bed->OnReceivedObject, &Self::LockUnusedBed);
             Listen(bed->OnRemovedObject, &Self::LockUnusedBed);
         }
+        Listen(socketObj->OnBeforeReceivedObject, &Self::RefusePhoto);
         LockUnusedBed();
         Scanner()->UsePaper(spawnerObj);
     }
 
   private:
     Ref<PoliceScanner> Scanner() const { return Get<PoliceScanner>(); }
+    void RefusePhoto(KTDraggableObject* thing) {  // the photos of the photo machine fall off
+        if (NameContains(thing, "photo_booth")) socketObj->Discard(thing);
+    }
+
     void LockUnusedBed() {
         unusedBedLock.Open();
         if (socketChar->Count() > 0) unusedBedLock.Close(socketObj.get());
