@@ -94,11 +94,15 @@ class KTCPreschoolSinkSound : public KTInteractive {
         water.PlayOrStop(isOpen && socket && !socket->Count());
     }
 
+    void PlaySound() { water.PlayOrStop(isOpen = true); }
+    void StopSound() { water.PlayOrStop(isOpen = false); }
+
   private:
     bool isOpen = false;  // as its handle shows it
     OwnSound water;
 };
 DESCRIBE_WITH_UNUSED(KTCPreschoolSinkSound, sound, socket, UNUSED_FIELD(Ref<Component>, waterFiller)).NotSaved();
+METHODS(KTCPreschoolSinkSound, PlaySound, StopSound);
 
 // The handle of a sink, or another switch with one picture for on and one for off.
 class KTCPreschoolTap : public SwitchedProp {

@@ -3,7 +3,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "core/game/audio_controller.h"
 #include "engine/animate/tween.h"
-#include "engine/object/unused_fields.h"
 #include "locations/preschool/pictures.h"
 
 namespace {
@@ -181,6 +180,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     int currentSound = 0;
     bool loop = true;
     float volume = 1, minDistance = 1, maxDistance = 500;
+    AudioRolloffMode volumeRoloff{};
     Effect ps;  // musical notes
     std::vector<RComponent> bedSockets;
 
@@ -190,6 +190,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
             if (auto controller = tune.Controller()) {
                 controller->SetDistance(minDistance);
                 controller->SetMaxDistance(maxDistance);
+                controller->Source()->rolloffMode = volumeRoloff;
             }
             tune.Play();
         }
@@ -247,8 +248,8 @@ class KTCPreschoolClickRadio : public KTInteractive {
     std::vector<OwnSound> sounds;
     bool isHeard = false;
 };
-DESCRIBE_WITH_UNUSED(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance,
-                     UNUSED_FIELD(AudioRolloffMode, volumeRoloff), ps, bedSockets)
+DESCRIBE(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance, volumeRoloff, ps,
+         bedSockets)
     .NotSaved();
 
 }  // namespace
