@@ -53,6 +53,11 @@ TEST_F(RidesTest, TheWheelCarriesAndPhotographsWhoeverRides) {
     Touch(booth + "Fetch");
     auto photo = SpriteOf(booth + "Screen");
     ASSERT_TRUE(photo);
+    std::string name = std::exchange(photo->name, "transparent");
+    Touch(booth + "Print");
+    Wait(1);
+    EXPECT_FALSE(At(booth + "Tray")->Within<KTDraggableObject>()) << "an empty screen isn't printed";
+    photo->name = name;
     Touch(booth + "Print");
     Wait(1);
     auto sheets = At(booth + "Tray")->AllWithin<KTDraggableObject>();

@@ -171,7 +171,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     Ref<Sprite> ShownPhoto() const { return screen ? screen->GetSprite() : nullptr; }
     void PrintPhoto() {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
-        if (!spawner || !ShownPhoto()) return;
+        if (!spawner || !ShownPhoto() || NameContains(ShownPhoto(), "transparent")) return;  // the screen is empty
         if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
     }
 };
