@@ -80,6 +80,11 @@ class KTCCakeDecorHandler : public KTInteractive {
         Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroyed);
     }
 
+    bool RefusesSocket(KTSocket* socket) override {  // party cakes don't go into paper bags
+        auto bag = socket->Above<KTDraggableObject>();
+        return bag && NameContains(bag, "Paper bag");
+    }
+
     void OnPointerDown(Vector2) override;
     void OnPointerUp(Vector2) override { previews.Clear(); }
 
@@ -133,11 +138,6 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         for (auto* cake : cakes)
             if (auto place = cake->PlaceFor(data->strings, cake == cakes.back())) return {cake, place};
         return {};
-    }
-
-    static float ScaleAt(float height) {  // of a cake that stands so high above the table
-        auto distance = [=](const Tier& tier) { return std::abs(tier.height - height); };
-        return std::ranges::min_element(kTiers, {}, distance)->scale;
     }
 
     void Awake() override { socket->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
@@ -207,7 +207,9 @@ void KTCCakeDecorHandler::OnPointerDown(Vector2) {
         auto cakes = builder->Cakes();
         bool isTaken = std::ranges::any_of(
             cakes, [&](auto* cake) { return std::abs(cake->WorldPosition().y - shown->WorldPosition().y) < 0.1f; });
-        float size = KTCCakeBuilderUpdated::ScaleAt(shown->WorldPosition().y - builder->socket->WorldPosition().y);
+        float size = 1;
+        if (shown->GetName() == "preview_socket") size = 0.8f;      // on one cake
+        if (shown->GetName() == "preview_socket (1)") size = 0.6f;  // on two cakes
         if (!isTaken) previews.Show(Draggable(), shown->transform, kFaint, {size, size});
     }
 }

@@ -24,7 +24,7 @@ Decorations Decorations::Of(const Component* cake) {
 }
 
 Vector2 Decorations::ScaleAt(const KTSocket* place) {
-    return {NameContains(place, kLeft, Letters::AnyCase) ? -1.f : 1.f, 1};
+    return {NameContains(place, "left", Letters::AnyCase) ? -1.f : 1.f, 1};
 }
 
 void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft) const {
