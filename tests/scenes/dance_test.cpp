@@ -280,6 +280,19 @@ TEST_F(DanceTest, ColouredRecordsColourTheStage) {
     EXPECT_GT(light().r, blue.r);
 }
 
+TEST_F(DanceTest, OneTableKnowsRecordsByTheirNumberAndTheOtherByTheirColour) {
+    Open("Dance hall");
+    At("Things/Floor/Waltz in red 215")->name = "Red 214 or 215";
+    Put("Things/Floor/Red 214 or 215", "Things/Disc jockey's stage/Player/Turntable");
+    EXPECT_TRUE(IsThere("Things/Disc jockey's stage/Party/Green"));
+    EXPECT_FALSE(IsThere("Things/Disc jockey's stage/Party/Pink"));
+
+    Open("Fashion show");
+    At("Things/Floor/Show samba in blue 216")->name = "Show samba in blue 215";
+    Put("Things/Floor/Show samba in blue 215", "Things/Deck/Turntable");
+    EXPECT_FALSE(At<SpriteRenderer>("Things/Deck/Buttons/Blue")->Enabled()) << "it is pressed";
+}
+
 TEST_F(DanceTest, TheDriverGetsInByTheDoorAlone) {
     Open("Stage door");
     std::string van = "Things/Van/", driver = "Van driver";

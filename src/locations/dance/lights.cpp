@@ -37,8 +37,8 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowLightColorChanger, lights, colorToChange, buttons, ownButton, clickSound, reflectorLights);
 
-// A disc jockey's deck. The stage lights take the colour of the disc, and this colour decides how fast the sliders
-// move.
+// A disc jockey's deck. A disc has a colour in its name. The stage lights take this colour, and the colour decides how
+// fast the sliders move.
 class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     COMPONENT(KTCFashionShowCdSocketChangeLights, MusicPlace)
     struct DJButtons {
@@ -53,10 +53,17 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
 
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
-        // The lights and the sliders' seconds for each DiscColor, in its order.
-        const std::pair<Ref<KTCFashionShowLightColorChanger>, float> parties[] = {
-            {nullptr, 0.3f}, {red, 0.3f}, {green, 0.2f}, {blue, 0.15f}};
-        auto& [lights, pace] = parties[int(ColorOfDisc(disc))];
+        Ref<KTCFashionShowLightColorChanger> lights;
+        float pace = 0.3f;  // seconds
+        if (NameContains(disc, "red")) {
+            lights = red;
+        } else if (NameContains(disc, "green")) {
+            lights = green;
+            pace = 0.2f;
+        } else if (NameContains(disc, "blue")) {
+            lights = blue;
+            pace = 0.15f;
+        }
         if (lights && !KTSocket::isQuiet) lights->ChangeColor();  // not after a restart
         SetPartyOn(true);
         StartRoutine(MoveSliders(pace));

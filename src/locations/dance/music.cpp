@@ -9,15 +9,6 @@
 
 DESCRIBE(MusicPlace);
 
-DiscColor ColorOfDisc(const KTDraggableObject* disc) {
-    auto isCalled = [&](const char* word, const char* number) {
-        return NameContains(disc, word) || NameContains(disc, number);
-    };
-    if (isCalled("red", "215")) return DiscColor::Red;
-    if (isCalled("green", "214")) return DiscColor::Green;
-    return isCalled("blue", "216") ? DiscColor::Blue : DiscColor::None;
-}
-
 void MusicPlace::WhenLoaded() {
     ScopedBool quiet(KTSocket::isQuiet, true);
     isPlaying = false;
@@ -50,7 +41,7 @@ void RunSpeakers(const std::vector<RComponent>& animations, bool on) {
     for (auto& animation : animations) RunOrReset(animation.GetTarget<FrameAnimation>(), on);
 }
 
-// A disc jockey's table. The disc's colour chooses the light.
+// A disc jockey's table. A number in the disc's name chooses the light.
 class KTCDanceSchoolDjTableMusic : public MusicPlace {
     COMPONENT(KTCDanceSchoolDjTableMusic, MusicPlace)
     std::vector<RGameObject> speakers, glowingLights;
@@ -60,7 +51,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
 
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
-        ShowLight(ColorOfDisc(disc));
+        ShowLight(LightFor(disc));
         for (auto& speaker : speakers) Throb(speaker.Target(), 0.1f);
         SetPartyOn(true);
         Every(0, 0.5f, &Self::BlinkLights);
@@ -68,7 +59,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
 
     void StopMusic() override {
         CancelAllAfter();
-        ShowLight(DiscColor::None);
+        ShowLight(nullptr);
         for (auto& speaker : speakers) Tween::Stop(speaker.Target());
         SetPartyOn(false);
         SetGlowing(false);
@@ -82,10 +73,14 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
         RunOrReset(discoBall.GetTarget<FrameAnimation>(), on);
     }
 
-    void ShowLight(DiscColor color) {
-        SetShown(pink, color == DiscColor::Red);
-        SetShown(green, color == DiscColor::Green);
-        SetShown(yellow, color == DiscColor::Blue);
+    const RGameObject* LightFor(const KTDraggableObject* disc) const {  // null: none
+        if (NameContains(disc, "214")) return &green;
+        if (NameContains(disc, "215")) return &pink;
+        return NameContains(disc, "216") ? &yellow : nullptr;
+    }
+
+    void ShowLight(const RGameObject* shown) {
+        for (auto* light : {&green, &yellow, &pink}) SetShown(*light, light == shown);
     }
 
     void BlinkLights() { SetGlowing(!isGlowing); }

@@ -6,10 +6,6 @@
 // Lets a speaker grow and shrink to the beat, without a sound, until its tweens are stopped.
 inline void Throb(Tween::Target speaker, float by) { Tween::PunchScale(speaker, {by, by, 0}, 0.4f).Loop(); }
 
-// The colour of a disc, which the stage lights take over. It stands in the disc's name, as a word or a number.
-enum class DiscColor { None, Red, Green, Blue };
-DiscColor ColorOfDisc(const KTDraggableObject* disc);
-
 // The base of record players and instruments. The music, and all that moves with it, goes on while a disc or a player
 // is in the socket, also after a restart.
 class MusicPlace : public KTResponse {
