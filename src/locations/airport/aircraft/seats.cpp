@@ -51,6 +51,7 @@ class KTCAirportReclinerChair : public PlaneSeat {
     RGameObject recliner;       // the back
     Ref<GameObject> blanket;    // covers a person who lies there
     Ref<KTSocket> socketSleep;  // on socketGOSleep
+    bool sit = true;            // the same as isUp, for saved rooms
     bool isUp = true;
 
     void Start() override {
@@ -63,6 +64,7 @@ class KTCAirportReclinerChair : public PlaneSeat {
     bool& UpState() override { return isUp; }
     Ref<GameObject> SeatPart(bool up) const override { return up ? socketGOSit : socketGOSleep; }
     void ShowParts(bool up) override {
+        sit = up;
         ShowOneOf(sitButtonOn, layButtonOn, up);
         UpdateBlanket();
         if (recliner.IsAssigned())
@@ -77,7 +79,7 @@ class KTCAirportReclinerChair : public PlaneSeat {
 };
 DESCRIBE_WITH_UNUSED(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable,
                      socketGOSit, socketGOSleep, recliner, blanket, UNUSED_FIELD(Ref<KTSocket>, socketSit), socketSleep,
-                     UNUSED_FIELD(bool, sit, true), isUp);
+                     sit, isUp);
 
 // An armchair in first class that becomes a bed. It has one button to sit and one to lie.
 class KTCAirportVIPSeat : public PlaneSeat {
