@@ -175,6 +175,11 @@ DESCRIBE(KTCBeautyContestFixSocketEnterDragCollider);
 class KTCBeautyContestSetZOnReceive : public KTResponse {
     COMPONENT(KTCBeautyContestSetZOnReceive, KTResponse)
     float zToSet = 0;
+
+    void WhenLoaded() override {
+        if (auto thing = Socket()->FirstChild()) OnReceivedObject(thing);
+    }
+
     void OnReceivedObject(KTDraggableObject* thing) override { thing->SetLocalPositionZ(zToSet); }
 };
 DESCRIBE(KTCBeautyContestSetZOnReceive, zToSet);

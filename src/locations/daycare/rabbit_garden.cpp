@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/garden/seed_hole.h"
+#include "behaviours/toolkit/names.h"
 #include "core/basics/touch_lock.h"
 
 namespace {
@@ -22,7 +23,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* food) override {
-        return !food->Get<KTEFoodItem>() || (!IsA(food, kTurnip) && !IsA(food, kCarrot));
+        return !food->Get<KTEFoodItem>() || (!IsTurnip(food) && !NameContainsAny(food, {"carrot", "food_002"}));
     }
 
     void OnReceivedObject(KTDraggableObject* food) override { Animate(this, food); }
@@ -32,8 +33,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     size_t TurnipEaten() const { return frames.size() - 2; }
     size_t Full() const { return frames.size() - 1; }
 
-    static constexpr const char *kTurnip = "turnip", *kCarrot = "carrot";
-    static bool IsA(const Object* food, const char* kind) { return NameContains(food, kind, Letters::AnyCase); }
+    static bool IsTurnip(const Object* food) { return NameContainsAny(food, {"turnip", "food_001"}); }
     Ref<SpriteRenderer> Picture() const { return rabbit->Get<SpriteRenderer>(); }
 
     void HandlePointerDown(Vector2 place) {
@@ -44,7 +44,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
 
     void Animate(Object*, const Ref<KTDraggableObject>& food) {
         if (visit || !food) return;
-        isTurnip = IsA(food, kTurnip);
+        isTurnip = IsTurnip(food);
         isCarrot = !isTurnip;
         food->SetScale({0.5f, 0.5f});
         visit = StartRoutine(PlayAnimation(food));
