@@ -1,5 +1,6 @@
 #include "engine/audio/audio.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -81,6 +82,15 @@ TEST_F(SwitchTest, WhatHasNoAnswerKnocks) {
     }
     Touch(Vector2(0, 4));
     EXPECT_TRUE(knocks());
+}
+
+TEST_F(SwitchTest, WhatItSetsInMotionIsHeard) {
+    Open(R"({"use": "Button", "name": "Speaker", "at": [0, 3], "KTCPoliceSpeaker": {},
+             "KTEObjectAnimation": {"objects": ["In", "Out"], "loop": true, "clickSound": "gas"},
+             "children": [{"name": "In", "picture": "parts/button"}, {"name": "Out", "picture": "parts/button"}]})");
+    EXPECT_FALSE(IsHeard("gas"));
+    Touch("Speaker");
+    EXPECT_TRUE(IsHeard("gas"));
 }
 
 // A tap beside the machine's button counts as a tap on the button.
