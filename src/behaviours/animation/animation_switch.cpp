@@ -87,16 +87,12 @@ void KTCMallAnim::PauseAnimator() {
     if (onPause.stopSounds) StopAllSoundManager();
 }
 
-void KTCMallAnim::UnPauseAnimator() {
+void KTCMallAnim::UnPauseAnimator(const std::string& state) {
     if (!anim) return;
     anim->SetSpeed(_currentAnimatorSpeed);
     _isPaused = false;
     if (onUnPause.playSounds) PlayAllSoundManager();
-}
-
-void KTCMallAnim::StartOver() {
-    UnPauseAnimator();
-    PlayInteractiveState();
+    if (state != "none") Play(state.empty() ? interactiveState : state);
 }
 
 void KTCMallAnim::SetAnimatorSpeed(float speed) {
@@ -124,13 +120,13 @@ void KTCMallAnim::HandleTapped() {
         if (activatorEffect != ActivatorChangeAction::Pause)
             Play(_isActive ? interactiveState : defaultState);
         else if (_isPaused)
-            StartOver();
+            UnPauseAnimator(interactiveState);
         else
             PauseAnimator();
         return;
     }
     if (activatorEffect == ActivatorChangeAction::Pause)
-        StartOver();
+        UnPauseAnimator(interactiveState);
     else if (activatorEffect == ActivatorChangeAction::DoNothing)
         PlayInteractiveState();
     else if (_isActive && !isInteractiveStatePlaying)
@@ -142,7 +138,7 @@ void KTCMallAnim::HandleTapped() {
 void KTCMallAnim::HandleReceived() {
     if (loop) SetIsActive(!_isActive);
     if (activatorEffect == ActivatorChangeAction::Pause)
-        StartOver();
+        UnPauseAnimator(interactiveState);
     else
         PlayInteractiveState();
 }

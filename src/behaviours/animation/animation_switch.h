@@ -74,7 +74,7 @@ class KTCMallAnim : public ClipCommands {
     void Enable();
     void Disable() { SetIsActive(true); }
     void PauseAnimator();
-    void UnPauseAnimator();
+    void UnPauseAnimator(const std::string& state = "none");  // and plays this state; "": the interactive one
     void SetAnimatorSpeed(float speed);
     void ResetAnimatorSpeed();
     float GetCurrentStateLength() const { return anim ? anim->StateLength() : 0; }  // seconds
@@ -103,7 +103,6 @@ class KTCMallAnim : public ClipCommands {
   private:
     void SetIsActive(bool on);
     Routine MarkWhilePlaying(bool KTCMallAnim::*mark);  // sets the mark until the state has ended
-    void StartOver();                                   // also when it is paused
     void HandleTapped();
     void HandleReceived();
     void HandleRemoved();
