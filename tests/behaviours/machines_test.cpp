@@ -81,12 +81,17 @@ TEST_F(MachinesTest, AStoveStaysOnAndCooks) {
 }
 
 TEST_F(MachinesTest, WaterBoilsWhateverItsKettleIsCalled) {
-    Open(Table("GasRing", R"({"use": "kitchen/Kettle", "name": "For tea", "at": [-4, 1]})"));
+    Open(Table("GasRing", R"({"use": "kitchen/Kettle", "name": "For tea", "at": [-4, 1]},
+        {"use": "Thing", "name": "Old teapot", "picture": "kitchen/teapot", "at": [4, 1], "fits": ["Home\\Plate"],
+         "children": [{"name": "Spout", "ParticleSystem": {"playOnAwake": false}}]})"));
     std::string ring = "Table of GasRing/GasRing/";
-    Put("For tea", ring + "Ring");
     Touch(ring + "Knob");
-    Wait(1);
-    EXPECT_TRUE(At(ring + "Ring/For tea/Steam")->Within<ParticleSystem>()->IsPlaying());
+    for (auto [kettle, spout] : {std::pair<std::string, std::string>("For tea", "/Steam"), {"Old teapot", "/Spout"}}) {
+        Put(kettle, ring + "Ring");
+        Wait(1);
+        EXPECT_TRUE(At(ring + "Ring/" + kettle + spout)->Within<ParticleSystem>()->IsPlaying()) << kettle;
+        Put(ring + "Ring/" + kettle, Vector2(-4, 1));
+    }
 }
 
 TEST_F(MachinesTest, CoffeeFillsACupThatNobodyTakesMeanwhile) {

@@ -19,7 +19,10 @@ void CookingRing::WhenLoaded() {
     for (auto& pan : std::vector(ring->DraggablesList())) HandleReceived(pan);
 }
 
-static bool IsTeapot(const KTDraggableObject* pan) { return pan->transform->FindChild("Steam"); }
+// Some teapots and kettles are known by their steam, others by their name.
+static bool IsTeapot(const KTDraggableObject* pan) {
+    return pan->transform->FindChild("Steam") || NameContains(pan, "teapot", Letters::AnyCase);
+}
 
 void CookingRing::SetBurning(bool burns) {
     if (!ring) return;
@@ -67,7 +70,8 @@ void CookingRing::StopListeningTo(KTDraggableObject* pan) {
 }
 
 void CookingRing::SetSteaming(KTDraggableObject* teapot, bool steams) {
-    auto steam = teapot->transform->FindChild("Steam")->Within<ParticleSystem>();
+    auto spout = teapot->transform->FindChild("Steam");
+    auto steam = spout ? spout->Within<ParticleSystem>() : teapot->Within<ParticleSystem>();
     if (steam && steams) steam->Play();
     if (steam && !steams) steam->Stop();
 }
