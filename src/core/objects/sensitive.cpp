@@ -39,7 +39,10 @@ Ref<KTSensitiveTargetBase> ISensitive::FindTarget(KTDraggableObject* thing, Vect
 }
 
 bool ISensitive::ShouldIgnoreDraggable(KTDraggableObject* thing, Vector2 position) {
-    return !sensitiveTargets.empty() && !FindTarget(thing, position);
+    auto target = FindTarget(thing, position);
+    auto* data = GetHoverData(thing);
+    if (target && data) data->activeTarget = target;
+    return !target && !sensitiveTargets.empty();
 }
 
 bool ISensitive::Refuses(KTDraggableObject* thing, Vector2 position) {
@@ -48,13 +51,14 @@ bool ISensitive::Refuses(KTDraggableObject* thing, Vector2 position) {
 
 void ISensitive::EnterRegion(KTDraggableObject* thing, Vector2 position) {
     std::erase_if(sensedObjects, [](auto& data) { return !data.draggable; });
-    if (!GetHoverData(thing)) sensedObjects.push_back({thing, FindTarget(thing, position)});
+    if (!GetHoverData(thing)) sensedObjects.push_back({thing});
+    for (auto& target : sensitiveTargets)  // the last one that accepts the thing counts
+        if (target && target->Accepts(thing, *this, position)) GetHoverData(thing)->activeTarget = target;
 }
 
 void ISensitive::HoldOverRegion(KTDraggableObject* thing, Vector2 position) {
     auto* data = GetHoverData(thing);
     if (!data) return;
-    if (auto target = FindTarget(thing, position)) data->activeTarget = target;
     data->pointerPosition = position;
     data->hoverTime += Time::Delta();
 }

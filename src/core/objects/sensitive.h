@@ -28,6 +28,8 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     float GetHoverTime(const KTDraggableObject* thing);
     const std::list<HoveringData>& GetSensedObjects() const { return sensedObjects; }
     Ref<KTSensitiveTargetBase> GetTarget(KTDraggableObject* thing);  // null when none accepts the thing at its centre
+    // Whether the region has targets and none of them accepts the thing there. The one that does becomes its
+    // activeTarget.
     bool ShouldIgnoreDraggable(KTDraggableObject* thing, Vector2 position);
 
     // Chooses one of several regions under the caller. A region that refuses the caller doesn't count. A region with

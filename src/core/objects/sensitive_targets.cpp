@@ -2,6 +2,7 @@
 
 #include "core/game/utilities.h"
 #include "core/objects/draggable.h"
+#include "core/objects/hovering.h"
 #include "core/objects/socket.h"
 
 DESCRIBE(KTSensitiveTargetBase, targets, animate, yOffset, radius);
@@ -12,7 +13,9 @@ void KTSensitiveTargetBase::Prepare() {
 }
 
 bool KTSensitiveTargetBase::ShouldValidate(const ISensitive* region) const {
-    return IsComppatibleWith(As<const KTSocket>(region) ? SensitiveTarget::Socket : SensitiveTarget::Hover);
+    auto* type = &region->GetType();
+    if (type == &TypeOf<KTSocket>()) return IsComppatibleWith(SensitiveTarget::Socket);
+    return type == &TypeOf<KTHovering>() && IsComppatibleWith(SensitiveTarget::Hover);
 }
 
 bool KTSensitiveTargetBase::Accepts(KTDraggableObject* thing, const ISensitive& region, Vector2 position) {

@@ -20,7 +20,7 @@ class KTSensitiveTargetBase : public KTBehaviour {
 
     Vector2 Centre() const { return WorldPosition() + Vector2(0, yOffset); }
     bool IsComppatibleWith(SensitiveTarget target) const { return (int(targets) & int(target)) == int(target); }
-    bool ShouldValidate(const ISensitive* region) const;
+    bool ShouldValidate(const ISensitive* region) const;  // only for a KTSocket or KTHovering itself, no derived class
     bool IsDraggableInRadius(KTDraggableObject* thing, Vector2 pointerPosition) const;
     bool Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const;
     std::vector<KTDraggableObject*> DraggablesList() const;  // the draggables on this target
