@@ -91,7 +91,7 @@ void KTEWashingMachineGrandparents::TraySocket_OnDraggableHoldOverMe(KTDraggable
     if (isPowder ? powderIsFull() : softenerIsFull()) return;
     if (isOn && !consuming) StartRoutine(Consume());
     auto& tray = isPowder ? trayPowder : traySoftener;
-    tray->SetLocalScale(tray->LocalScale() + Vector3(2 * box->fillSpeed, 0, 0));
+    tray->SetLocalScale(tray->LocalScale() + Vector3(box->fillSpeed, 0, 0));
 }
 
 bool KTEWashingMachineGrandparents::TakeFrom(Transform* tray, float empty) const {

@@ -69,7 +69,7 @@ Ref<KTSocket> HoverTracker::FindSocket(const Ref<ISensitive>& region) {
 void HoverTracker::UpdateSocket(Ref<KTSocket> socket, const Ref<KTSocket>& socketBefore, Vector2 finger) {
     if (socket && socket == socketBefore) {
         thing.OnOverSocketHold(&thing, socket);
-        socket->SpeedUpHoverTime(&thing);
+        socket->HoldOverRegion(&thing, finger);
     } else {
         if (socketBefore) {
             thing.OnOverSocketExit(&thing, socketBefore);

@@ -7,7 +7,6 @@
 #include "core/objects/draggable.h"
 #include "core/objects/scoped_pose.h"
 #include "core/objects/sensitive_targets.h"
-#include "engine/scene/frame.h"
 
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
@@ -278,8 +277,4 @@ void KTSocket::HoldOverRegion(KTDraggableObject* thing, Vector2 position) {
     OnDraggableHoldOverMe(this, thing, position);
     auto* data = GetHoverData(thing);
     if (data && !thing->ContainsSocketTag(socketTag)) data->hoverTime = 0;  // counts only for things that can go in
-}
-
-void KTSocket::SpeedUpHoverTime(KTDraggableObject* thing) {
-    if (auto* data = GetHoverData(thing)) data->hoverTime += (kHoverSpeed - 1) * Time::Delta();
 }

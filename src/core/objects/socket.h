@@ -98,9 +98,9 @@ class KTSocket : public ISensitive {
     void UpdateSorting();   // draws later ones over earlier ones
     void SortCharacters();  // spreads the people who sit here over the places, in half a second
 
-    // While the thing has room here, its hover time runs faster: kHoverSpeed for each second.
+    // While a held thing has room here, HoldOverRegion is called twice in each frame: once for any region, and once for
+    // the socket. So the thing's hover time runs faster: kHoverSpeed for each second.
     static constexpr float kHoverSpeed = 2;
-    void SpeedUpHoverTime(KTDraggableObject* thing);
 
     bool Refuses(KTDraggableObject* thing, Vector2 position) override;
     bool Matches(const KTDraggableObject* thing) const override;

@@ -55,7 +55,8 @@ class KTCFarmHouseCow : public KTBehaviour {
             StopMilking();
             return;
         }
-        SetMilk(bucket, std::min(level + kFlow * Time::Delta(), kFullOfMilk));
+        float share = Time::Delta() / KTSocket::kHoverSpeed;  // because this is called that often in each frame
+        SetMilk(bucket, std::min(level + kFlow * share, kFullOfMilk));
         if (isPlayingMilking) return;
         isPlayingMilking = true;
         milking.Play();

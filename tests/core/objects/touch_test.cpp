@@ -90,6 +90,30 @@ TEST_F(HoldTest, ASocketTakesOnlyWhatItWants) {
     EXPECT_EQ(vetoed->FirstChild(), cup) << "an objection leaves with its maker";
 }
 
+// Scripts that fill or wash a thing bit by bit count on it.
+TEST_F(HoldTest, ASocketWithRoomHearsOfTheThingTwiceInAFrame) {
+    auto* sink = Socket("Sink", {0, 6}, "Cup");
+    auto* shelf = Socket("Shelf", {4, 6}, "Cup");
+    shelf->maxAcceptedItems = 0;
+    shelf->RemoveIfDraggableIsBigger = true;
+    int calls = 0;
+    for (auto* socket : {sink, shelf})
+        socket->OnDraggableHoldOverMe.Add(socket, [&](Object*, KTDraggableObject*, Vector2) { ++calls; });
+    auto* cup = Thing("cup", {0, 1}, {{"Cup"}}, {2, 2});
+    Frame::Advance();
+    Press(cup->WorldPosition());
+    for (auto [socket, perFrame] : {std::pair(sink, 2), {shelf, 1}}) {
+        Move(cup->WorldPosition(), socket->WorldPosition(), 10);
+        Frame::Advance(2);
+        calls = 0;
+        float hoverTime = socket->GetHoverTime(cup);
+        Frame::Advance(3);
+        EXPECT_EQ(calls, 3 * perFrame) << socket->GetName();
+        EXPECT_NEAR(socket->GetHoverTime(cup) - hoverTime, 3 * perFrame * Time::kFrame, 1e-4f);
+    }
+    Release();
+}
+
 TEST_F(HoldTest, OfSeveralRegionsTheRightOneAnswers) {
     // Two sockets of one face. The one behind is chosen when only its type fits.
     auto* face = GameObject::Create("Face");
