@@ -16,7 +16,6 @@ void Fall::BeginDrop() {
         LiftToFloor(thing);
         landing = physics->PlacementHit();
     }
-    physics->OpenWayTo(landing);
     thing.SetSortingOrder(KTUtilities::GetOrderByY(physics->getLowestPoint().y));
     if (landing.surface) {
         KTUtilities::SetParent(&thing, landing.surface);
@@ -60,7 +59,6 @@ Routine Fall::YFalling() {
         if (HasPassedIgnoredSurfaces()) ignoredHeightOverDragables.reset();
         float halfHeight = physics->SupportCollider()->GetBounds().extents.y;
         Landing landing = physics->PlacementHit(halfHeight, collidersListOverDragables, CastHits::SolidOnly);
-        physics->OpenWayTo(landing);
         if (auto& surface = landing.surface) {
             auto surfaceBefore = thing.CurrentPlacementParent();
             if (surfaceBefore && surface != surfaceBefore) surfaceBefore->UpdateOrdering();
@@ -99,7 +97,6 @@ void Fall::HandleArea(Collider2D* area) {
 void Fall::LandBesidePerson() {
     auto physics = thing.Physics();
     Landing landing = physics->PlacementHit();
-    physics->OpenWayTo(landing);
     if (!landing.surface) return;
     physics->SetKinematic(landing.isInside);
     StopFallingPast();
@@ -276,7 +273,6 @@ void Fall::RestoreIgnoredCollidersFromInterval() {
 
 Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
     Landing landing = thing.Physics()->PlacementHit(offset, {}, hits);
-    thing.Physics()->OpenWayTo(landing);
     expectedHeight = landing.bottom;
     return landing.surface;
 }

@@ -187,14 +187,17 @@ Landing KTPhysics::FindSurfaceUnder(float offset, const std::vector<GameObject*>
     const RaycastHit2D& hit = isLeft ? leftHit : rightHit;
     auto surface = hit.collider->Get<KTPlacementCollider>();
     if (!surface) return {.bottom = hit.point.y};
-    Vector2 foot = isLeft ? left : right;
-    return {surface, KTPlacementCollider::IsInside(*hit.collider, foot), hit.point.y, foot, hit.point};
+    surface->RayOriginPoint = isLeft ? left : right;
+    surface->RayHitPoint = hit.point;
+    surface->RayColliderHit = hit.collider;
+    return {surface, surface->IsRayOriginPointOverlapedCollHit(), hit.point.y};
 }
 
 Landing KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>& ignore, CastHits hits) {
     std::vector<GameObject*> through;
     for (auto& collider : ignore)
         if (collider) through.push_back(collider->gameObject);
+    IgnoreColliders();
 
     Landing landing = FindSurfaceUnder(offset, through, hits);
     while (landing.surface && IsMine(landing.surface->Collider())) {  // for example the cloth of a small trampoline
@@ -205,7 +208,7 @@ Landing KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>
     Landing stop = landing;
     while (thing && stop.surface && stop.surface->onCollisionGo) {
         bool fallsPast = stop.surface->LetsPast(thing);
-        landing.socketsOnWay.emplace_back(stop.surface, fallsPast);
+        Physics2D::IgnoreCollision(SupportCollider(), stop.surface->Collider(), fallsPast);
         if (!fallsPast) break;
         through.push_back(stop.surface->gameObject);
         stop = FindSurfaceUnder(offset, through, hits);
@@ -219,17 +222,6 @@ void KTPhysics::IgnoreColliders() {
     for (auto* surface : KTPlacementCollider::placements) {
         if (ignoredLayers >> surface->gameObject->Layer() & 1)
             Physics2D::IgnoreCollision(SupportCollider(), surface->Collider());
-    }
-}
-
-void KTPhysics::OpenWayTo(const Landing& landing) {
-    IgnoreColliders();
-    for (auto& [surface, fallsPast] : landing.socketsOnWay)
-        Physics2D::IgnoreCollision(SupportCollider(), surface->Collider(), fallsPast);
-    if (auto& surface = landing.surface) {
-        surface->RayOriginPoint = landing.foot;
-        surface->RayHitPoint = landing.place;
-        surface->RayColliderHit = surface->Collider();
     }
 }
 

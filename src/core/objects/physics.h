@@ -18,10 +18,6 @@ struct Landing {
     // The height at which the thing will rest. It may be lower than the surface, because a thing falls past a surface
     // whose socket (onCollisionGo) has no room for it. 0 when nothing is below.
     float bottom = 0;
-    // The end of the thing's feet that is nearer to the surface, and the place below it on the surface.
-    Vector2 foot, place;
-    // The surfaces with a socket on the way down, and whether the thing falls past them.
-    std::vector<std::pair<Ref<KTPlacementCollider>, bool>> socketsOnWay;
 };
 
 // The body of a draggable, with two colliders. The pointer collider is a trigger: fingers and regions find it. The
@@ -80,11 +76,9 @@ class KTPhysics : public KTBehaviour {
     }
 
     // The nearest surface below both ends of the object's feet, seen from offset above its place. Colliders in ignore
-    // don't count.
+    // don't count. From now on the body falls past the surfaces that don't stop it. So call this before every fall.
     Landing PlacementHit(float offset = 0, const std::vector<Ref<Collider2D>>& ignore = {},
                          CastHits hits = CastHits::All);
-    // Lets the body fall past the surfaces that don't stop it. Call it before and during every fall.
-    void OpenWayTo(const Landing& landing);
     // A point near the middle of the support collider, by which things on the floor are sorted. It isn't the lowest
     // one: see SupportBottom.
     Vector3 getLowestPoint();

@@ -17,8 +17,8 @@ class KTPlacementCollider : public KTBehaviour, public IContacts {
     bool forceAddToSocket = false;             // onCollisionGo also takes things without a tag for it
     bool dynamicOrder = false;                 // a solid surface that sorts like a floor
 
-    // The foot of the last thing, whichever it was, that began to fall here, and where it meets the surface. Only
-    // partners read them: the Landing that KTPhysics::PlacementHit returns belongs to one thing.
+    // The foot of the last thing, whichever it was, that KTPhysics::PlacementHit found above this surface, and where it
+    // meets the surface.
     Vector2 RayOriginPoint, RayHitPoint;
     Ref<Collider2D> RayColliderHit;
     bool IsRayOriginPointOverlapedCollHit() const { return IsInside(*RayColliderHit, RayOriginPoint); }

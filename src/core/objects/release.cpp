@@ -53,7 +53,6 @@ void Release::FindLanding() {
         LiftAboveFloor(thing);
         landing = thing.Physics()->PlacementHit();
     }
-    thing.Physics()->OpenWayTo(landing);
 }
 
 // False when there is no socket below, or the socket refuses the thing.
