@@ -105,8 +105,9 @@ bool KTSocket::Receive(KTDraggableObject* thing, Entrance entrance) {
     return Receive(thing, thing ? thing->ContainsSocketTag(socketTag) : nullptr, entrance);
 }
 
-bool KTSocket::Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance) {
-    if (thing && tagData) return TakeIn(thing, *tagData, entrance, nullptr);
+bool KTSocket::Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance,
+                       KTSensitiveTargetBase* target) {
+    if (thing && tagData) return TakeIn(thing, *tagData, entrance, target);
     LogWarning(thing ? thing->GetName() + " has no tag for this socket" : "The thing to receive is null", this);
     return false;
 }
@@ -133,7 +134,8 @@ bool KTSocket::TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entran
     if (!HasPlaceFor(thing, tag)) return false;
     auto growing = IsFull() ? FindGrowingThing(*this) : nullptr;
     if (!MakeSpace(growing)) return false;
-    bool playSound = entrance == Entrance::Default;
+    bool playSound = entrance == Entrance::Default || entrance == Entrance::WithoutGliding;
+    bool mayGlide = entrance == Entrance::Default || entrance == Entrance::Silent;
     ScopedBool quiet(isQuiet, isQuiet || !playSound);
     if (!target) target = GetTarget(thing);
     socketDraggablesList.push_back(thing);
@@ -148,7 +150,7 @@ bool KTSocket::TakeIn(KTDraggableObject* thing, KTSocketTag tag, Entrance entran
     thing->StopEnterAnimation();
     bool glides = target ? target->animate : MoveAnimation || UpAnimation;
     if (glides && isStarting) thing->Physics()->DraggableCollider()->SetEnabled(true);  // saved on its way in
-    if (glides && !isStarting && gameObject->ActiveInHierarchy() && entrance != Entrance::AtOnce) {
+    if (glides && !isStarting && gameObject->ActiveInHierarchy() && mayGlide) {
         thing->StartEnterAnimation(YSocketEnterAnimation(this, thing, position, tag, playSound));
     } else {
         PutInPlace(thing, tag, position, playSound);

@@ -55,14 +55,17 @@ class KTSocket : public ISensitive {
     float recieveVolume = 1;
 
     enum class Entrance : uint8_t {
-        Default,  // with a sound, and gliding if the socket's options say so
-        Silent,   // without a sound; isQuiet is true meanwhile
-        AtOnce    // silent, and never gliding
+        Default,         // with a sound, and gliding if the socket's options say so
+        Silent,          // without a sound; isQuiet is true meanwhile
+        WithoutGliding,  // with a sound
+        AtOnce           // silent, and never gliding
     };
     // Puts the draggable into the socket. False when the socket refuses it; then the draggable stays where it is.
     // tagData says how the draggable stands in here. Without it, the draggable's own tag for this socket counts.
     bool Receive(KTDraggableObject* thing, Entrance entrance = Entrance::Default);
-    bool Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance = Entrance::Default);
+    // target: on which of the socket's targets it goes; null: on the first one that accepts it, if there is any.
+    bool Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance = Entrance::Default,
+                 KTSensitiveTargetBase* target = nullptr);
     // Only whether there is a free place of its size. Tags and scripts may still refuse it: see above.
     bool CanRecieve(KTDraggableObject* thing);
     void RemoveOnBeforeRecieveObject(KTDraggableObject* thing);
