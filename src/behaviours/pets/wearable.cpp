@@ -128,7 +128,7 @@ void KTEPetWearable::OnOverSocketEnter(KTSocket* socket) {
     preview = copy->Get<KTEPetWearable>();
     preview->isPreview = preview->FindWearer(socket);
     preview->UpdateLook(false);
-    Preview::PutInto(socket, copy);
+    KTUtilities::SocketTagTransform(socket, copy);
     SortAmongBody(socket, copy, true);
     UpdateLookToFolded();
     StartFadeOut();

@@ -62,7 +62,7 @@ void KTEClothItem::StartFadeIn() {
 void KTEClothItem::GeneratePreview(KTSocket* socket) {
     auto* copy = Preview::Of(Draggable(), socket->transform);
     temporaryCloth = copy->gameObject->Get<Self>();
-    Preview::PutInto(socket, copy);
+    KTUtilities::SocketTagTransform(socket, copy);
     bool isOutfitSocket = socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit);
     if (auto outfit = copy->Get<KTEClothing>(); outfit && !isOutfitSocket) {
         copy->Sprites()->MainSprite()->SetEnabled(true);

@@ -25,22 +25,6 @@ KTDraggableObject* Preview::Of(KTDraggableObject* thing, Transform* parent) {
     return preview;
 }
 
-void Preview::PutInto(KTSocket* socket, KTDraggableObject* preview) {
-    auto* tag = preview->ContainsSocketTag(socket->socketTag);
-    if (!tag) {
-        LogError(preview->Describe() + " has no tag for " + socket->Describe());
-        return;
-    }
-    Vector2 position = preview->LocalPosition();
-    Vector2 offset = tag->offset;
-    if (socket->CalcFromBase) offset.y += preview->WorldPosition().y - preview->Physics()->SupportBottom();
-    if (socket->GoToAnchorX) position.x = offset.x;
-    if (socket->GoToAnchorY) position.y = offset.y;
-    preview->SetLocalPosition(position);
-    preview->SetLocalRotation(tag->rotate);
-    preview->Sprites()->SetMirror(tag->flipping);
-}
-
 bool Preview::IsPreview(const GameObject* thing) { return thing->name.find(kPreviewMark) != std::string::npos; }
 
 std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {

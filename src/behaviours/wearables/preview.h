@@ -5,7 +5,6 @@
 // "…(Preview)". Fingers can't touch them, and they aren't saved.
 struct Preview {
     static KTDraggableObject* Of(KTDraggableObject* thing, Transform* parent);  // at the parent's place
-    static void PutInto(KTSocket* socket, KTDraggableObject* preview);  // as the preview's tag for the socket says
     static bool IsPreview(const GameObject* thing);
 
     // Hides the thing that is in the socket. Returns its pictures, for ShowAgain.

@@ -41,6 +41,16 @@ void QuickSort(SortingGroup* group, int order) {
     group->SetSortingOrder(order);
 }
 
+float GetDepth(const Transform* node) {
+    constexpr float kFarthest = 10;
+    float greatest = 0;
+    for (auto* part : node->gameObject->AllWithin<Transform>()) {
+        float distance = std::abs(part->Position().z - node->Position().z);
+        if (distance <= kFarthest) greatest = std::max(greatest, distance);
+    }
+    return greatest;
+}
+
 // ---- identifiers, hierarchy
 
 Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
@@ -57,6 +67,11 @@ void SetParent(const Component* object, const Component* parent) {
 bool HasParent(const Component* component) { return component && component->transform->Parent(); }
 bool IsChildOf(const Component* object, const Component* target) {
     return object->transform->IsWithin(target->transform);
+}
+
+Transform* FindParent(Transform* node, std::string_view name) {
+    while (node && node->GetName() != name) node = node->Parent();
+    return node;
 }
 
 // ---- measures
@@ -108,6 +123,9 @@ Rectangle CalculateBoundsFromRenderers(const GameObject* object, Pictures pictur
 }
 Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* onlyPicture) {
     return BoundsOf(object, onlyPicture, Pictures::Enabled);
+}
+Rectangle CalculateBoundsFromRenderers(const Component* component, const SpriteRenderer* onlyPicture) {
+    return BoundsOf(component->gameObject, onlyPicture, Pictures::All);
 }
 
 Vector2 PointerWorldPosition() {

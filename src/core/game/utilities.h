@@ -15,6 +15,9 @@ int GetOrderByY(float y);
 // don't count. For equal objects it returns false in both directions, so be careful when you sort with it.
 bool IsAInFront(const Sorted* a, const Sorted* b);
 void QuickSort(SortingGroup* group, int order);  // on the layer of things in a room
+// The greatest distance in depth from the node to an active object below it. Objects that are farther away than 10
+// units don't count.
+float GetDepth(const Transform* node);
 
 // ---- identifiers
 Ref<KTIdentifier> GetIdentifier(const GameObject* object);  // without one: null, and a line in the log
@@ -26,6 +29,7 @@ void FreeTransform(const Component* component);
 void SetParent(const Component* object, const Component* parent);  // null: like FreeTransform
 bool HasParent(const Component* component);
 bool IsChildOf(const Component* object, const Component* target);
+Transform* FindParent(Transform* node, std::string_view name);  // the node itself, or the nearest above it; null: none
 
 // The nearest T on node or above it. The search ends when onParent(Transform*) returns false.
 template <class T, class F>
@@ -78,6 +82,8 @@ enum class Pictures { Enabled, All };  // all: also switched-off renderers
 Rectangle CalculateBoundsFromRenderers(const GameObject* object, Pictures pictures = Pictures::Enabled);
 // The same, only around one picture; null: around all that are enabled.
 Rectangle CalculateBoundsFromRenderers(const GameObject* object, const SpriteRenderer* onlyPicture);
+// For a component, pictures that are switched off count, too.
+Rectangle CalculateBoundsFromRenderers(const Component* component, const SpriteRenderer* onlyPicture = nullptr);
 Vector2 PointerWorldPosition();  // of the first finger
 
 // ---- lists

@@ -139,3 +139,9 @@ class KTSocket : public ISensitive {
     RoutineHandle sortCorutine;
     bool started = false, isStarting = false;
 };
+
+namespace KTUtilities {
+// Places a thing that is below the socket as its tag for the socket says. Fingers can't touch it any more, unless
+// disableDragCollider is false. Neither of the two hears of it.
+void SocketTagTransform(KTSocket* socket, KTDraggableObject* thing, bool disableDragCollider = true);
+}  // namespace KTUtilities

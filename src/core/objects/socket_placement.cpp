@@ -202,3 +202,21 @@ Routine KTSocket::YSocketEnterAnimation(Ref<KTSocket> socket, Ref<KTDraggableObj
     thing->ReceivedBySocket(socket, &tag, playSound);
     socket->OnReceivedObject(socket, thing);
 }
+
+void KTUtilities::SocketTagTransform(KTSocket* socket, KTDraggableObject* thing, bool disableDragCollider) {
+    if (!socket || !thing) return;
+    if (disableDragCollider) thing->Physics()->DraggableCollider()->SetEnabled(false);
+    auto* tag = thing->ContainsSocketTag(socket->socketTag);
+    if (!tag) {
+        LogError(thing->Describe() + " has no tag for " + socket->Describe());
+        return;
+    }
+    Vector2 position = thing->LocalPosition();
+    Vector2 offset = tag->offset;
+    if (socket->CalcFromBase) offset.y += thing->WorldPosition().y - thing->Physics()->SupportBottom();
+    if (socket->GoToAnchorX) position.x = offset.x;
+    if (socket->GoToAnchorY) position.y = offset.y;
+    thing->SetLocalPosition(position);
+    thing->SetLocalRotation(tag->rotate);
+    thing->Sprites()->SetMirror(tag->flipping);
+}
