@@ -1,5 +1,6 @@
 #include "ui/gifts.h"
 
+#include "core/game/identifier.h"
 #include "core/game/utilities.h"
 #include "core/objects/animate.h"
 #include "core/objects/camera_manager.h"
@@ -15,6 +16,7 @@ DESCRIBE(KTGiftItem, hideGiftOnStart, startPositon, type, particleSystemPrefab, 
 // ---- the gift
 
 void KTGiftItem::Awake() {
+    if (auto identifier = Get<KTIdentifier>()) identifier->AddFlag(KTIdentifier::GiftItem);
     if (startPositon.x == 0) startPositon = WorldPosition3();
     if (!hideGiftOnStart) return;
     hideGiftOnStart = false;

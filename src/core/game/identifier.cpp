@@ -25,9 +25,9 @@ int KTIdentifier::IDOf(const GameObject* object) {
 }
 
 void KTIdentifier::Awake() {
-    if (added) return;
+    if (added || !onAdded) return;
     onAdded(this);
-    flags |= FlagsAreSet;
+    AddFlag(FlagsAreSet);
     added = true;
 }
 

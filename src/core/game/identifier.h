@@ -8,6 +8,7 @@
 class KTIdentifier : public Component {
     COMPONENT(KTIdentifier, Component)
 
+    // ShareItem, GiftItem: the object has that component, too.
     enum IdentifierFlags : uint8_t { None = 0, FlagsAreSet = 1, ShareItem = 2, GiftItem = 4 };
 
     int ID = 0;

@@ -75,7 +75,8 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromList(const std::vector<int
 }
 
 std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<int>& objectsID,
-                                                            const Ref<Transform>& transform, int maxCount) {
+                                                            const Ref<Transform>& transform, int maxCount,
+                                                            const std::function<bool(KTIdentifier*)>& shouldAccept) {
     std::vector<KTIdentifier*> candidates;
     for (auto* child : transform->Children())
         if (auto identifier = child->Get<KTIdentifier>()) candidates.push_back(identifier);
@@ -83,7 +84,7 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<in
     for (int id : objectsID) {
         if (maxCount > 0 && int(matches.size()) == maxCount) break;
         auto candidate = std::ranges::find_if(candidates, [&](auto* c) { return c->ID == id; });
-        if (candidate == candidates.end()) continue;
+        if (candidate == candidates.end() || (shouldAccept && !shouldAccept(*candidate))) continue;
         matches.push_back((*candidate)->gameObject);
         candidates.erase(candidate);
     }

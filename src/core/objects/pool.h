@@ -28,7 +28,8 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
                                                 const std::function<bool(GameObject*)>& shouldAccept = {});
     // The same for the children of a transform, active or not. No child is returned twice.
     std::vector<GameObject*> GetObjectsFromChild(const std::vector<int>& objectsID, const Ref<Transform>& transform,
-                                                 int maxCount = 0);
+                                                 int maxCount = 0,
+                                                 const std::function<bool(KTIdentifier*)>& shouldAccept = {});
     Ref<GameObject> GetObjectFromChild(int objectID, const Ref<Transform>& transform);
 
     // Listeners return false when they took the object themselves.
@@ -39,7 +40,8 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
 
     template <class C, class B>
     void StopListenToDestroy(C* owner, bool (B::*method)(KTBehaviour*)) {
-        std::erase(onDestroyDraggable, DestroyListener(owner, method));
+        auto first = std::ranges::find(onDestroyDraggable, DestroyListener(owner, method));
+        if (first != onDestroyDraggable.end()) onDestroyDraggable.erase(first);
     }
 
     void DestroyGameObject(KTBehaviour* object);
