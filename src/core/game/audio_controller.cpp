@@ -134,8 +134,8 @@ void KTAudioController::SetMaxDistance(float distance) {
 }
 
 float KTAudioController::Spread() const { return Source() ? source->spread : 0; }
-void KTAudioController::SetSpread(float degrees) {
-    if (Source()) source->spread = degrees > 0 && degrees <= 360 ? degrees : 0;
+void KTAudioController::SetSpread(float partOfCircle) {
+    if (Source()) source->spread = partOfCircle > 0 && partOfCircle <= 1 ? partOfCircle * 360 : 0;
 }
 
 void KTAudioController::SetParent(Transform* parent) {

@@ -36,8 +36,8 @@ class KTAudioController : public KTBehaviour {
     void SetDistance(float distance);
     float MaxDistance() const;
     void SetMaxDistance(float distance);
-    float Spread() const;
-    void SetSpread(float degrees);
+    float Spread() const;  // degrees
+    void SetSpread(float partOfCircle);
     Transform* Parent() const { return transform->Parent(); }
     void SetParent(Transform* parent);  // moves to the parent's place; ignores null
     bool LockZToCamera() const;

@@ -36,7 +36,7 @@ KTAudioController& KTSoundManager::GetFreeController(const Ref<AudioClip>& clip)
 }
 
 // Puts the controller on the source, but at the listener's depth, so that only the distance in the plane counts.
-void KTSoundManager::PlaceAt(KTAudioController& controller, Transform* source, float maxDistance) {
+void KTSoundManager::PlaceAt(KTAudioController& controller, Transform* source, float maxDistance, float distance) {
     controller.SetIs3D(true);
     controller.SetMaxDistance(maxDistance);
     constexpr int kLinear = 2;
@@ -44,30 +44,35 @@ void KTSoundManager::PlaceAt(KTAudioController& controller, Transform* source, f
     controller.transform->SetParent(source);
     controller.transform->SetLocalPosition({});
     if (Listener()) controller.SetWorldPositionZ(listener->transform->Position().z);
-    controller.SetDistance(1);
+    controller.SetDistance(distance);
 }
 
 Ref<KTAudioController> KTSoundManager::Play(Ref<AudioClip> clip, float volume, const SoundOptions& options) {
     if (!clip) return nullptr;
     auto& controller = GetFreeController(clip);
     controller.SetParent(KTGameManager::Instance()->transform);
-    controller.SetIs3D(options.source);
-    if (options.source) {
-        PlaceAt(controller, options.source, kReach);
-        controller.SetSpread(90);
+    controller.SetIs3D(options.is3D);
+    if (options.is3D && options.source) {
+        PlaceAt(controller, options.source, kReach, options.distance);
+        controller.SetSpread(0.25f);
     }
     controller.SetLoop(options.isLoop);
     controller.SetVolume(volume);
-    controller.Play(options.delay);
+    if (options.fadeIn == options.fadeOut)
+        controller.Play(options.delay);
+    else if (options.fadeIn)
+        controller.FadeIn();
+    else
+        controller.FadeOut();
     return &controller;
 }
 
-Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, Transform* source) {
+Ref<KTAudioController> KTSoundManager::Get(Ref<AudioClip> clip, float volume, const SoundOptions& options) {
     if (!clip) return nullptr;
     auto& controller = GetFreeController(clip);
     controller.SetParent(KTGameManager::Instance()->transform);
-    if (source) PlaceAt(controller, source, kReachOfKept);
-    controller.SetLoop(false);
+    if (options.is3D && options.source) PlaceAt(controller, options.source, kReachOfKept, options.distance);
+    controller.SetLoop(options.isLoop);
     controller.SetVolume(volume);
     return &controller;
 }
@@ -118,12 +123,12 @@ const KTSoundManager::SoundData* KTSoundManager::GetFoodSoundData(const std::vec
 
 Ref<KTAudioController> KTSoundManager::Play(GeneralDropSoundClipsType type, float volume, const SoundOptions& options) {
     auto* data = GetDropData(type);
-    return data ? Play(data->clip, volume, options) : nullptr;
+    return data ? Play(data->clip, volume < 0 ? data->volume : volume, options) : nullptr;
 }
 
-Ref<KTAudioController> KTSoundManager::Play(GeneralConsumingSound type) {
+Ref<KTAudioController> KTSoundManager::Play(GeneralConsumingSound type, float volume, const SoundOptions& options) {
     auto* data = GetFoodSoundData(consumingSounds, NameOf(type));
-    return data ? Play(data->audio, data->volume) : nullptr;
+    return data ? Play(data->audio, volume < 0 ? data->volume : volume, options) : nullptr;
 }
 
 void KTSoundManager::PlayGiftSound(std::string_view name) {

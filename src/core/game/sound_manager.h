@@ -10,6 +10,10 @@ struct SoundOptions {
     float delay = 0;  // in seconds
     bool isLoop = false;
     Transform* source = nullptr;  // where the sound comes from; null: it is equally loud everywhere
+    bool is3D = source;           // whether its place counts
+    float distance = 1;           // up to this distance from its place, it has its full volume
+    // Fade for a second. One of them alone ignores the delay, and both together mean no fade.
+    bool fadeIn = false, fadeOut = false;
 };
 
 // Plays all sounds of the game except its music. Each clip has a pool of controllers. The pool has as many controllers
@@ -39,12 +43,17 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
 
     // Returns the playing controller, or null without a clip.
     Ref<KTAudioController> Play(Ref<AudioClip> clip, float volume = 1, const SoundOptions& options = {});
-    // What a thing of that kind sounds like when it lands.
-    Ref<KTAudioController> Play(GeneralDropSoundClipsType type, float volume, const SoundOptions& options = {});
-    Ref<KTAudioController> Play(GeneralConsumingSound type);  // as loud as the table says
+    // Sounds of the tables above, for example what a thing of that kind sounds like when it lands. A negative volume
+    // means the one in the table.
+    Ref<KTAudioController> Play(GeneralDropSoundClipsType type, float volume = -1, const SoundOptions& options = {});
+    Ref<KTAudioController> Play(GeneralConsumingSound type, float volume = -1, const SoundOptions& options = {});
     void PlayGiftSound(std::string_view name);
-    // A controller that doesn't play yet. Until it plays, the next caller gets the same controller.
-    Ref<KTAudioController> Get(Ref<AudioClip> clip, float volume = 1, Transform* source = nullptr);
+    // A controller that doesn't play yet. Until it plays, the next caller gets the same controller. Of the options, the
+    // delay and the fades don't count.
+    Ref<KTAudioController> Get(Ref<AudioClip> clip, float volume, const SoundOptions& options);
+    Ref<KTAudioController> Get(Ref<AudioClip> clip, float volume = 1, Transform* source = nullptr) {
+        return Get(std::move(clip), volume, SoundOptions{.source = source});
+    }
     // The same, for a sound at a place. It continues there, even when the thing that made it is destroyed.
     Ref<KTAudioController> GetAt(Vector2 position, Ref<AudioClip> clip, float volume = 1);
     // For the caller to keep: a locked one never returns to the pool.
@@ -65,7 +74,7 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
   private:
     std::vector<Ref<KTAudioController>>& Pool(const AudioClip* clip);
     KTAudioController& GetFreeController(const Ref<AudioClip>& clip);
-    void PlaceAt(KTAudioController& controller, Transform* source, float maxDistance);
+    void PlaceAt(KTAudioController& controller, Transform* source, float maxDistance, float distance = 1);
     void PlayMainSound();
 
     Ref<AudioListener> listener;

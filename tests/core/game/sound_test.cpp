@@ -62,6 +62,9 @@ TEST_F(SoundGameTest, FadesEndWhereTheyShould) {
     controller->Stop();
     Frame::Advance(6);
     EXPECT_FALSE(controller->IsPlaying()) << "also what was to start later";
+    auto rain = sounds.Play(Clip("rain", 9), 0, {.fadeIn = true});
+    Frame::Advance(14);
+    EXPECT_NEAR(rain->Volume(), 0.5f, 0.001f);
 }
 
 // A controller that is used again keeps nothing of its last sound.
