@@ -29,6 +29,7 @@ void RoomCamera::HandleAwake() {
 }
 
 void RoomCamera::HandleStart() {
+    if (!currentRoom) Crop(16.f / 9);  // as long as no room is shown
     auto& camera = *GameCamera();
     // A second camera draws the objects of the overlay layer over everything, also over the bars.
     auto* overlay = GameObject::Create("OverlayCamera", camera.transform)->Add<Camera>();
@@ -59,13 +60,24 @@ void RoomCamera::MoveTo(float x) {
     onCameraMoved(x);
 }
 
-void RoomCamera::SetToDefaultPosition(RoomInformations& room, float position) {
-    // A room that is narrower than the screen fills the screen's height, with bars at both sides.
-    auto screen = croppedFor = Device::ScreenSize();
-    float roomAspect = (room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize);
-    float width = roomAspect > 0 ? std::min(1.f, roomAspect * screen.y / screen.x) : 1;
+void RoomCamera::Crop(float aspect) {
+    auto screen = Device::ScreenSize();
+    float width = aspect > 0 ? std::min(1.f, aspect * screen.y / screen.x) : 1;
     GameCamera()->viewport = {(1 - width) / 2, 0, width, 1};
+}
 
+// A room that is narrower than the screen fills the screen's height.
+void RoomCamera::CropTo(const RoomInformations& room) {
+    croppedFor = Device::ScreenSize();
+    Crop((room.rightLimit - room.leftLimit) / (2 * GameCamera()->orthographicSize));
+}
+
+void RoomCamera::UpdateCrop() {
+    if (currentRoom) CropTo(*currentRoom);
+}
+
+void RoomCamera::SetToDefaultPosition(RoomInformations& room, float position) {
+    CropTo(room);
     if (position >= 0) room.navigator = Lerp(room.leftLimit, room.rightLimit, position);
     cameraXPosition = room.navigator = ClampToRoom(room, room.navigator);
     MoveTo(room.navigator);

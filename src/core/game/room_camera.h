@@ -23,6 +23,7 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
     void RememberRoom();  // "Play" in the start room leads back to this room
     void SendRoomChangedEvent();
     void SetToDefaultPosition(RoomInformations& room, float position = kLastLocation);
+    void UpdateCrop();  // hides what is beside the room that is shown
     void HitCamera();
     Ref<Transform> CameraTransform();
     Ref<Camera> GameCamera();
@@ -45,6 +46,8 @@ class RoomCamera : public ManagerSingleton<RoomCamera> {
     float cameraXPosition = 0;  // where the camera glides to
 
   private:
+    void Crop(float aspect);  // shows a picture with at most this width, in heights; bars cover the rest of the screen
+    void CropTo(const RoomInformations& room);
     void GoToRoomDeylayed();
     void ShowRoom(RoomInformations* room, float startLocation);
 
