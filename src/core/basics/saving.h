@@ -13,9 +13,10 @@ class Saving {
     Event<> onBeforeSave;  // raised before BeforeSave of the components; scripts only need BeforeSave
     Event<> onBeforeLoad, onAfterLoad;
 
-    // Things of this app that come back from another one.
+    // Things of this app that come back from another one. A method that listens already isn't called twice.
     template <class C, class B>
     void StartListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
+        onLoadedFromRestore.Remove(owner, method);
         onLoadedFromRestore.Add(owner, method);
     }
 

@@ -21,7 +21,10 @@ class KTRoom : public KTBehaviour {
             float start = 0, end = 1;  // parts of the room's width
 
             // 0 inside of the clip's range, otherwise the distance before it (negative) or behind it (positive).
-            float IsInRange(float value) const { return std::min(value - start, 0.f) + std::max(value - end, 0.f); }
+            float IsInRange(float value) const {
+                if (value < start) return value - start;
+                return value > end ? value - end : 0;
+            }
         };
         float volumeMultiplier = 1;
         std::vector<AudioInterpolateData> soundData;
