@@ -16,8 +16,7 @@ class Saving {
     // Things of this app that come back from another one. A method that listens already isn't called twice.
     template <class C, class B>
     void StartListenLoadObjectFromRestore(C* owner, void (B::*method)(KTShareItem*)) {
-        onLoadedFromRestore.Remove(owner, method);
-        onLoadedFromRestore.Add(owner, method);
+        onLoadedFromRestore.Renew(owner, method);
     }
 
     template <class C, class B>

@@ -176,8 +176,8 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
         auto helicopter = rHelicopter.GetTarget<KTCRoamingHelicopter>();
         if (!helicopter) return;
         auto join = [&](const Ref<KTClickableObject>& button, void (KTCRoamingHelicopter::*go)()) {
-            button->OnPointerDown.Add(helicopter.get(), go);
-            button->OnPointerUp.Add(helicopter.get(), &KTCRoamingHelicopter::StopMoving);
+            helicopter->Listen(button->OnPointerDown, go);
+            helicopter->Listen(button->OnPointerUp, &KTCRoamingHelicopter::StopMoving);
         };
         join(left, &KTCRoamingHelicopter::GoLeft);
         join(right, &KTCRoamingHelicopter::GoRight);
