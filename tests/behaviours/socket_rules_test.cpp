@@ -31,7 +31,10 @@ INSTANTIATE_TEST_SUITE_P(
         std::tuple("LettersMatter", R"("KTCAllowSocketWithName": {"allowDraggableWithName": "red"})", false, false),
         std::tuple("ThrownOut", R"("KTCAllowDraggablesWhitName": {"list": ["Blue"]})", false, true),
         std::tuple("OnlyNumbers", R"("KTCIgnoreObject": {"ignoreList": [7], "acceptOnlyList": true})", true, false),
-        std::tuple("NotNumbers", R"("KTCIgnoreObject": {"ignoreList": [7]})", false, true)),
+        std::tuple("NotNumbers", R"("KTCIgnoreObject": {"ignoreList": [7]})", false, true),
+        std::tuple("NotScripts", R"("children": [{"name": "Guard", "KTCMallSocketIgnore": {
+            "socket": "..", "ignoreComponent": ["KTEDataHolder"]}}])",
+                   false, true)),
     [](auto& rule) { return std::get<0>(rule.param); });
 
 }  // namespace

@@ -128,6 +128,17 @@ TEST_F(DaycareTest, EverySlideEndsOnTheFloor) {
     }
 }
 
+TEST_F(DaycareTest, ASlideMayStandApartFromItsSeat) {
+    Open(R"({"use": "Place", "name": "Seat", "at": [0, 3], "takes": "Default\\CharSitArea",
+             "BoxCollider2D": {"size": [2, 2]}},
+            {"name": "Slide", "at": [3, 0.6], "KTCPreschoolSlideDown": {"socket": "../Seat", "endPos": "."}},
+            {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
+    Put("Girl", "Seat");
+    ASSERT_EQ(At<KTSocket>("Seat")->Count(), 1);
+    Wait(4);
+    EXPECT_NEAR(Place(PathOf("Girl")).x, 3, 0.1f);
+}
+
 TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     Open("Daycare slides");
     std::string perch = "Things/Perch/";

@@ -1,7 +1,6 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/place_at_end.h"
 #include "core/script.h"
-#include "engine/object/unused_fields.h"
 
 // Slides. Some have a gap that first needs a piece, like a ladder.
 namespace {
@@ -29,6 +28,13 @@ class Slide : public KTResponse {
         rider->SetScale({rider->Scale().x < 0 ? -size : size, size});
     }
 
+    virtual std::vector<Vector2> Way(Vector2 top) {  // where each stretch ends, as a local position of the rider
+        std::vector<Vector2> way;
+        for (auto* point : transform->FindChild("Way")->Children())
+            way.push_back(top + Vector2(point->LocalPosition()));
+        return way;
+    }
+
   private:
     bool IsRiding(const Ref<KTDraggableObject>& rider) { return rider && Socket()->Contains(rider); }
     Routine SlideDown(Ref<KTDraggableObject> rider) {
@@ -36,11 +42,9 @@ class Slide : public KTResponse {
         while (IsRiding(rider) && IsAway(rider)) co_await NextFrame();
         if (!IsRiding(rider)) co_return;
         rushing.Play();
-        auto points = transform->FindChild("Way");  // relative to the seat on top
-        Vector2 top = rider->LocalPosition();
-        for (int stretch = 0; stretch < points->ChildCount(); ++stretch) {
+        int stretch = 0;
+        for (Vector2 to : Way(rider->LocalPosition())) {
             Vector2 from = rider->LocalPosition();
-            Vector2 to = top + Vector2(points->Child(stretch)->LocalPosition());
             float seconds = Distance(from, to) / Speed(stretch);
             for (float time = 0; time < seconds; co_await NextFrame()) {
                 if (!IsRiding(rider)) co_return;
@@ -49,6 +53,7 @@ class Slide : public KTResponse {
                 rider->SetLocalPosition(Lerp(from, to, time / seconds));
                 ChangeRider(rider, stretch, Clamp01(time / seconds));
             }
+            ++stretch;
         }
         if (!IsRiding(rider)) co_return;
         if (auto person = rider->Get<KTECharacterController>()) person->ChangeToStanding();
@@ -63,13 +68,20 @@ DESCRIBE(Slide);
 // A short slide. Children sit on top for a moment first.
 class KTCPreschoolSlideDown : public Slide {
     COMPONENT(KTCPreschoolSlideDown, Slide)
+    Ref<KTSocket> socket;   // the seat on top; null: on its own object
+    Ref<Transform> endPos;  // where a straight slide ends, which has no "Way"
+
+    Ref<KTSocket> Socket() override { return socket ? socket : Super::Socket(); }
 
   private:
     float SecondsOnTop() const override { return 1; }
     float Speed(int) const override { return 2; }
+    std::vector<Vector2> Way(Vector2 top) override {
+        if (!endPos) return Super::Way(top);
+        return {Socket()->WorldToLocal(endPos->Position())};
+    }
 };
-DESCRIBE_WITH_UNUSED(KTCPreschoolSlideDown, UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<Transform>, endPos),
-                     sound);
+DESCRIBE(KTCPreschoolSlideDown, socket, endPos, sound);
 
 // A long slide with bends.
 class KTCBigSlide : public Slide {
@@ -98,8 +110,10 @@ DESCRIBE(KTCDaycareSlide, sound, socket2).NotSaved();
 // A slide in a tube. People shrink on the first stretch, are too small to be seen on the second, and then grow again.
 class KTCDaycareTubeSlide : public Slide {
     COMPONENT(KTCDaycareTubeSlide, Slide)
+    Ref<KTSocket> socket;  // the seat on top; null: on its own object
     Ref<AudioClip> slide;  // its sound
 
+    Ref<KTSocket> Socket() override { return socket ? socket : Super::Socket(); }
     void Start() override {
         sound = slide;
         Super::Start();
@@ -116,7 +130,7 @@ class KTCDaycareTubeSlide : public Slide {
         SetSize(rider, size);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCDaycareTubeSlide, UNUSED_FIELD(Ref<KTSocket>, socket), slide);
+DESCRIBE(KTCDaycareTubeSlide, socket, slide);
 
 // A gap for a ladder or another piece. People can use socket2 only while the piece is in the gap. Otherwise they fall.
 class KTCBridgeControler : public KTResponse {

@@ -1,13 +1,14 @@
 #include "core/script.h"
-#include "engine/object/unused_fields.h"
 
 namespace {
 
 // Refuses people and things that have one of these scripts.
 class KTCMallSocketIgnore : public KTResponse {
     COMPONENT(KTCMallSocketIgnore, KTResponse)
+    Ref<KTSocket> socket;  // null: the one on its own object
     std::vector<std::string> ignoreComponent;
 
+    Ref<KTSocket> Socket() override { return socket ? socket : Super::Socket(); }
     bool Refuses(KTDraggableObject* thing) override {
         for (auto* script : thing->gameObject->GetAll<Component>()) {
             for (auto& name : ignoreComponent)
@@ -16,6 +17,6 @@ class KTCMallSocketIgnore : public KTResponse {
         return false;
     }
 };
-DESCRIBE_WITH_UNUSED(KTCMallSocketIgnore, UNUSED_FIELD(Ref<KTSocket>, socket), ignoreComponent);
+DESCRIBE(KTCMallSocketIgnore, socket, ignoreComponent);
 
 }  // namespace

@@ -22,7 +22,7 @@ class KTResponse : public KTBehaviour {
     virtual void OnReceivedObject(KTDraggableObject* /*draggable*/) {}
     virtual void OnRemovedObject(KTDraggableObject* /*draggable*/) {}
 
-    Ref<KTSocket> Socket();
+    virtual Ref<KTSocket> Socket();  // a subclass may name another one
 
   protected:
     KTResponse() = default;
