@@ -34,7 +34,9 @@ INSTANTIATE_TEST_SUITE_P(
         std::tuple("NotNumbers", R"("KTCIgnoreObject": {"ignoreList": [7]})", false, true),
         std::tuple("NotScripts", R"("children": [{"name": "Guard", "KTCMallSocketIgnore": {
             "socket": "..", "ignoreComponent": ["KTEDataHolder"]}}])",
-                   false, true)),
+                   false, true),
+        std::tuple("OnlyBalloons", R"("children": [{"name": "Blower", "KTCBlowBalloon": {"socket": ".."}}])", false,
+                   false)),
     [](auto& rule) { return std::get<0>(rule.param); });
 
 }  // namespace

@@ -83,18 +83,20 @@ class KTCBalloonTank : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCBalloonTank, target, sound, startRot, knob1, knob2, UNUSED_FIELD(Ref<Material>, ballonMat));
 
+// Whether it is a balloon that isn't full yet.
+bool CanBeFilled(const KTDraggableObject* thing) {
+    constexpr int kFillable = 1;  // the kind of these balloons
+    return thing->Scale() != Vector2(1, 1) && FloatingBalloon::IsOfKind(thing, kFillable);
+}
+
 // A socket that takes only balloons that aren't full yet.
 class KTCAcceptBalloon : public KTResponse {
     COMPONENT(KTCAcceptBalloon, KTResponse)
-    static constexpr int kFillable = 1;  // the kind of these balloons
-
-    bool Refuses(KTDraggableObject* thing) override {
-        return thing->Scale() == Vector2(1, 1) || !FloatingBalloon::IsOfKind(thing, kFillable);
-    }
+    bool Refuses(KTDraggableObject* thing) override { return !CanBeFilled(thing); }
 };
 DESCRIBE(KTCAcceptBalloon);
 
-// A blower. While it is on, it fills the balloon in its socket. The socket needs a KTCAcceptBalloon.
+// A blower. While it is on, it fills the balloon in its socket, which takes nothing else.
 class KTCBlowBalloon : public KTBehaviour {
     COMPONENT(KTCBlowBalloon, KTBehaviour)
     Ref<KTClickableObject> button;
@@ -109,12 +111,15 @@ class KTCBlowBalloon : public KTBehaviour {
 
     void WhenLoaded() override {
         if (button) Listen(button->OnPointerDown, &Self::HandleClick);
-        if (socket) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        if (!socket) return;
+        socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     }
 
   private:
     static constexpr float kBlow = 0.9f;  // seconds
 
+    bool IgnoreDraggable(KTDraggableObject* thing) { return !CanBeFilled(thing); }
     void HandleClick() {
         isOn = !isOn;
         HandleRecieve();
