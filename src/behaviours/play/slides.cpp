@@ -139,8 +139,9 @@ class KTCBridgeControler : public KTResponse {
 
     void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
     void OnReceivedObject(KTDraggableObject* piece) override {
-        constexpr float kLadderAngle = -43.2f;
-        piece->SetLocalRotation(IsLadder(piece) ? kLadderAngle : 0);
+        constexpr float kLeaning = -43.2f;  // degrees
+        bool leans = !IsSlide(piece) && !NameContains(piece, "plank", Letters::AnyCase);
+        piece->SetLocalRotation(leans ? kLeaning : 0);
         socket2->SetCollider(true);
     }
 
