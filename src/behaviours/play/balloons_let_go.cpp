@@ -79,8 +79,9 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
     void HandleRecieve(KTDraggableObject* balloon) {
         auto& camera = KTCameraManager::Instance();
         if (!camera || !FloatingBalloon::IsOfKind(balloon, ballonID)) return;
+        if (roomnames.size() != roomcolliders.size()) return;  // it isn't clear which floor is whose
         const std::string& room = camera->CurrentRoom()->RoomName;
-        for (size_t i = 0; i < std::min(roomnames.size(), roomcolliders.size()); ++i) {
+        for (size_t i = 0; i < roomnames.size(); ++i) {
             if (roomnames[i].find(room) == std::string::npos) continue;
             if (auto floor = roomcolliders[i].GetTarget<KTPlacementCollider>()) FreeBalloon(balloon, floor.get());
             return;
