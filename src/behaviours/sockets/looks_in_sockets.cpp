@@ -70,7 +70,7 @@ class KTEChangeStateInSocket : public KTInteractive {
 DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket);
 DESCRIBE(KTEChangeStateInSocket, defaultSprite, states);
 
-// Shows another child object of the thing in some kinds of sockets. preview: also while it is held over one.
+// Shows other child objects of the thing in some kinds of sockets. preview: also while it is held over one.
 class KTEGameObjectSwapInSocket : public KTInteractive {
     COMPONENT(KTEGameObjectSwapInSocket, KTInteractive)
     struct SwapModule {
@@ -101,13 +101,14 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     }
 
     void ShowFor(KTSocket* socket) {  // null: shows the default object
-        auto shown = defaultGameObject;
+        std::vector<Ref<GameObject>> shown;
         for (auto& module : modules) {
             if (module.gameObject) module.gameObject->SetActive(false);
-            if (socket && module.socketTag == socket->socketTag) shown = module.gameObject;
+            if (socket && module.socketTag == socket->socketTag) shown.push_back(module.gameObject);
         }
-        if (defaultGameObject) defaultGameObject->SetActive(false);
-        if (shown) shown->SetActive(true);
+        if (defaultGameObject) defaultGameObject->SetActive(shown.empty());
+        for (auto& child : shown)
+            if (child) child->SetActive(true);
     }
 };
 DESCRIBE(KTEGameObjectSwapInSocket::SwapModule, socketTag, gameObject);
