@@ -118,7 +118,7 @@ void GPSMap::SetCarSprite(const Ref<Sprite>& sprite) {
 
 void GPSMap::PressedOnGame(GPSMapGame* game) {
     if (!activeGame) {
-        LogWarning("This app has no place on the map: check the identifiers of the places");
+        LogWarning("Active game is null check game identifiers");
         return;
     }
     if (movingCar) return;

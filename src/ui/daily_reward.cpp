@@ -116,7 +116,7 @@ bool KTDayReward::CanBegin() {
 
 void KTDayReward::BeginDailyGift() {
     if (!gameObject->ActiveInHierarchy()) {
-        LogWarning("The screen of daily gifts is switched off, so there is no gift", this);
+        LogWarning("Day rewards are inactive!!", this);
         return;
     }
     if (dayBegin || getDay || !CanBegin()) return;

@@ -156,7 +156,7 @@ void KTGiftSystem::TakePrize(int index, KTInterfaceButton* button) {
         AddHearts(-KTHeartsUI::heartsRequiredForGift);
         gift->AllocateGift(button->PointerId(), chosen.parent);
     } else {
-        LogError(chosen.object->name + " is in a bubble, but isn't a gift");
+        LogError("Gift was null!!!!");
     }
     CloseScreen();
     button->pointerUp.Add(this, [] { KTSoundManager::Instance()->PlayGiftSound("SelectPrize"); });
@@ -173,6 +173,8 @@ void KTGiftSystem::CloseScreen() {
     SetScale({});
     widgets.SetVisible(this, false);
     spawnedObjects.clear();
-    if (KTCameraManager::Instance()->CurrentRoom()->RoomName != kWithoutInterface)
+    if (KTCameraManager::Instance()->CurrentRoom()->RoomName == kWithoutInterface)
+        LogInfo("Don't show UI, because we are in Aquarium room (Home");
+    else
         KTUserInterface::Show(disabledInterfaces);
 }

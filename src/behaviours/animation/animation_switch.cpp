@@ -42,7 +42,9 @@ void KTCMallAnim::WhenLoaded() {
 }
 
 void KTCMallAnim::BeforeSave() {
-    if (resetBeforeSave) PlayDefaultState();
+    if (!resetBeforeSave) return;
+    LogInfo("STOP", this);
+    PlayDefaultState();
 }
 
 void KTCMallAnim::SetIsActive(bool on) {

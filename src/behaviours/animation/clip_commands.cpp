@@ -32,8 +32,8 @@ void PutCamera(Vector3 position) { KTGameManager::Instance()->gameCamera->transf
 
 bool ClipCommands::IsIndex(int index, size_t count, const char* operation, const char* list) const {
     if (index >= 0 && index < int(count)) return true;
-    LogWarning(Describe() + ": " + operation + " wants entry " + std::to_string(index) + " of " + list +
-               ", which has " + std::to_string(count));
+    std::string problem = index < 0 ? "less than 0!" : std::string("equal or larger than ") + list + " array length!";
+    LogWarning(Describe() + " : " + operation + " (int index) index parameter is " + problem);
     return false;
 }
 
@@ -90,7 +90,7 @@ void ClipCommands::SetGameobjectActive(int index, bool on) {
     if (auto object = rGameObjects[index].Target())
         object->SetActive(on);
     else
-        LogWarning(Describe() + ": " + operation + " finds no object at entry " + std::to_string(index));
+        LogWarning(Describe() + " : " + operation + " rGameobjects[" + std::to_string(index) + "] is null!");
 }
 
 void ClipCommands::SetSortingGroup(std::string indexAndOrder) {

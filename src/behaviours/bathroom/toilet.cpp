@@ -47,7 +47,7 @@ class KTCToilet : public KTBehaviour {
     }
 
   private:
-    void LogMissing(const std::string& part) { LogWarning("A toilet has no " + part, this); }
+    void LogMissing(const std::string& part) { LogWarning("TOILET == no " + part, this); }
 
     void HandleSeatClick() {
         StartRoutine(YSetSeat(isClosed));

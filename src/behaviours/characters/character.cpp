@@ -32,7 +32,9 @@ void KTECharacterController::Awake() {
     characters.push_back(this);
     visualData.NormalHair();
     if (!visualData.eyesLaughRenderer || !visualData.hairRenderer2)
-        LogError(GetName() + " lacks laughing eyes or hair behind the body", this);
+        LogError("<b>Please make sure you update the Character" + GetName() +
+                     "</b>\nSelect the character, Click ''Character Editor'' and close the new window. Done.",
+                 this);
     for (auto& socket : BodySockets())
         if (socket) Listen(socket->OnReceivedObject, &Self::SocketRecieve);
     for (auto& hand : Hands()) {

@@ -26,7 +26,7 @@ class KTEInverseKinematic : public Component {
 
     void MoveBones() {
         if (!RtargetPos.IsAssigned()) {
-            if (!isReported) LogWarning("RtargetPos is empty, so the bones don't move", this);
+            if (!isReported) LogWarning(GetName() + " target pos is not assigned.", this);
             isReported = true;
             return;
         }

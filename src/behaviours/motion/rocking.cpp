@@ -134,7 +134,7 @@ class KTEOnDragRotate : public Rocking {
 
     void Start() override { hum = LoopSound(sound); }
     void OnPointerDown(Vector2) override {
-        if (playOnPointerDown) StartScattering();
+        if (playOnPointerDown) Scatter(true);
     }
 
     void OnPointerDrag(Vector2) override {
@@ -146,7 +146,7 @@ class KTEOnDragRotate : public Rocking {
     void OnOverSocketHold(KTSocket* socket) override {
         auto* tag = Draggable()->CurrentSocketTag();
         if (!IsListed(sockets, socket) || !tag) return;
-        StartScattering();
+        Scatter(true);
         if (angle != 0 && !rocking) {
             lastRotation = WorldRotation();
             rocking = StartRoutine(Rock(tag->rotate, angle, duration, startDelay, direction));
@@ -184,14 +184,14 @@ class KTEOnDragRotate : public Rocking {
         return false;
     }
 
-    void StartScattering() {
-        if (iPs && !iPs.System()) LogError("The effect has no particle system", this);
-        iPs.Play();
+    void Scatter(bool on) {
+        if (iPs && !iPs.System()) LogError("The particle system is null!!", this);
+        iPs.PlayOrStop(on);
     }
 
     void StopRotate(KTSocket* socket) {
         if (socket && !IsListed(sockets, socket)) return;
-        iPs.Stop();
+        Scatter(false);
         if (!rocking) return;
         rocking.Stop();
         SetWorldRotation(lastRotation);

@@ -6,7 +6,7 @@ DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, eff
 
 void KTESticker::Start() {
     if (!Within<KTSprites>()) {
-        LogWarning("A sticker has no KTSprites, so it doesn't stick", this);
+        LogWarning(GetName() + "has no KTSprites! Script KTESticker stop working.", this);
         SetEnabled(false);
         return;
     }

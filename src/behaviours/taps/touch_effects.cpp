@@ -43,7 +43,7 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
 
     void Start() override {
         loop = LoopSound(sound);
-        if (!sound) LogWarning(Describe() + " has no sound");
+        if (!sound) LogWarning("MISSING SOUND ON SCRIPT: " + Describe());
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
         Effect flow = Flow();
         if (flow && flow->isPlaying) flow.Play();  // it was left on

@@ -12,7 +12,7 @@ class KTEOnHoldObject : public KTInteractive {
             myObject->SetActive(false);
             return;
         }
-        LogWarning("myObject is empty, so nothing can be shown", this);
+        LogWarning(GetName() + "KTEOnHoldObject has no myObject!", this);
         SetEnabled(false);
     }
 

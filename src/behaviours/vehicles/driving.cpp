@@ -70,20 +70,21 @@ void KTEDrivableManager::Awake() {
 }
 
 void KTEDrivableManager::Start() {
-    if (paths.empty()) Error("Create at least one path in the drivable manager.");
+    if (paths.empty()) Error("Create at least one <b>Path</b> in the <b>Drivable Manager</b>.");
     for (auto& path : paths) {
-        if (path.nodes.empty()) Error("Add at least one node to the path '" + path.name + "'.");
+        if (path.nodes.empty()) Error("Add at least one <b>Node</b> to the '" + path.name + "' <b>Path</b>.");
         for (size_t i = 0; i < path.nodes.size(); ++i) {
             if (!path.nodes[i].spawn())
-                Error("Add a spawn to node " + std::to_string(i) + " of the path '" + path.name + "'.");
+                Error("Be sure to add a <b>Spawn</b>(Transform) to the '" + path.name +
+                      "' <b>Drivable System</b>'s node #<b>" + std::to_string(i) + "</b>");
         }
     }
 }
-void KTEDrivableManager::Error(const std::string& message) { LogWarning(message); }
+void KTEDrivableManager::Error(const std::string& message) { LogWarning("<color=#880000>" + message + "</color>"); }
 const KTEDrivableManager::DrivableManagerPath* KTEDrivableManager::GetPath(const std::string& key) const {
     for (auto& path : paths)
         if (path.name == key) return &path;
-    Error("There is no path '" + key + "'.");
+    Error("Requested <b>Drivable Path</b>: " + key + " not existing.");
     return nullptr;
 }
 const KTEDrivableManager::DrivableManagerNode* KTEDrivableManager::GetNode(const std::string& key,

@@ -22,7 +22,8 @@ class KTEPolyInteractive : public KTInteractive {
     void Awake() override {
         auto main = Draggable()->Sprites()->MainSprite();
         if (renderer && main && main->gameObject == renderer)
-            LogError(Describe() + " needs a renderer that isn't the thing's main picture", this);
+            LogError("<b><color=red>The Polyinteractive's Renderer (" + renderer->name +
+                     ") cannot be the same with the Draggable's Sprites.MainSprite on " + GetName() + "!</color></b>");
     }
 
     void OnEnable() override {

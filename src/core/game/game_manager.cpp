@@ -40,7 +40,7 @@ bool KTGameManager::GameStarted() {
 
 bool KTGameManager::IsLowEndDevice() {
     bool small = Device::MemorySizeMB() <= 1549;
-    if (small) LogInfo("This device has little memory");
+    if (small) LogInfo("##### This is a low end device!!!");
     return small;
 }
 
@@ -72,8 +72,8 @@ void KTGameManager::Awake() {
     Origin::MarkScene(GameName);
     DecideSharing();
     gameHash = uint32_t(Hash(GameName));
-    for (size_t i = 0; i < managers.size(); ++i) {
-        if (!managers[i]) LogError("Entry " + std::to_string(i) + " of the list managers is null", this);
+    for (auto& manager : managers) {
+        if (!manager) LogError("Please reselect the manager in inspector tu update references!", this);
     }
     CallManagers("HandleAwake", &IManager::HandleAwake);
     ObtainedPathCallback();
@@ -82,12 +82,10 @@ void KTGameManager::Awake() {
 void KTGameManager::DecideSharing() {
     if (ISurroundings::Any(&ISurroundings::IsSavingAllowed)) enableSharing = true;
     if (Preferences::GetInt("DisableSave") == 1) enableSharing = false;
-    if (IsLowEndDevice()) {
-        enableSharing = false;
-        LogInfo("The town isn't saved or shared: the device has too little memory");
-    }
     isDiskFull = !HasSpace();
-    if (isDiskFull) LogInfo("The town isn't saved while the disk is nearly full");
+    bool isLowEnd = IsLowEndDevice();
+    if (isLowEnd) enableSharing = false;
+    if (isLowEnd || isDiskFull) LogInfo("Low disk space, disabling sharing!");
 }
 
 bool KTGameManager::HasSpace() { return Device::FreeSpaceMB(Folders::Shared()) > 99; }

@@ -125,7 +125,7 @@ void RoomCamera::RememberRoom() {
 
 void RoomCamera::ShowRoom(RoomInformations* room, float startLocation) {
     if (!room) {
-        LogWarning("The room to show is null");
+        LogWarning("Room is null");
         return;
     }
     changes.emplace_back(room, startLocation);

@@ -55,7 +55,7 @@ float GetDepth(const Transform* node) {
 
 Ref<KTIdentifier> GetIdentifier(const GameObject* object) {
     auto identifier = object->Get<KTIdentifier>();
-    if (!identifier) LogWarning(object->Path() + " has no KTIdentifier");
+    if (!identifier) LogWarning(object->name + " is missing a KTIdentifier!", object);
     return identifier;
 }
 Ref<KTIdentifier> GetIdentifier(const Component* component) { return GetIdentifier(component->gameObject); }

@@ -36,7 +36,7 @@ void Fall::BeginDrop() {
     if (thing.gameObject->ActiveInHierarchy())
         StartFalling();
     else
-        LogWarning("A thing that is switched off can't fall", &thing);
+        LogWarning("You are discarding an inactive object " + thing.Describe());
 }
 
 void Fall::StartFalling() {
@@ -279,7 +279,7 @@ Ref<KTPlacementCollider> Fall::ExpectLanding(float offset, CastHits hits) {
 
 void Fall::IgnoreTo(float endY, KTDraggableObject* over) {
     if (!over) {
-        LogWarning("IgnoreTo needs the thing to fall towards, but over is null", &thing);
+        LogWarning("IgnoreTo.over is null!!", &thing);
         return;
     }
     if (endY >= thing.WorldPosition().y) return;

@@ -313,7 +313,8 @@ class RotateVariables : public FsmStateAction {
         for (size_t i = 1; i < vars.size(); ++i) {
             auto* a = VariableOf(vars[i - 1]);
             auto* b = VariableOf(vars[i]);
-            if (!a || !b || a->RawType() != b->RawType()) return "Only two values of the same type can be swapped";
+            if (!a || !b || a->RawType() != b->RawType())
+                return "When swapping two variabiles make shure the types are the same!";
         }
         return "";
     }
@@ -321,7 +322,7 @@ class RotateVariables : public FsmStateAction {
     void OnEnter() override {
         Finish();
         if (!ErrorCheck().empty()) {
-            LogInfo("Only two values of the same type can be swapped", machine);
+            LogInfo("When swapping two properties make shure the types are the same!", machine);
             return;
         }
         for (size_t i = 1; i < vars.size(); ++i) Swap(VariableOf(vars[i - 1]), VariableOf(vars[i]));
@@ -339,7 +340,7 @@ class SwapProperty : public FsmStateAction {
             Write(propertyOne);
             Write(propertyTwo);
         } else {
-            LogInfo("Only two values of the same type can be swapped", machine);
+            LogInfo("When swapping two properties make shure the types are the same!", machine);
         }
     }
 };

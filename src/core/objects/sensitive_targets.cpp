@@ -9,7 +9,7 @@ DESCRIBE(KTSensitiveTargetBase, targets, animate, yOffset, radius);
 DESCRIBE(KTTaggedSensitiveTarget, tagName, discardLast).NotSaved();
 
 void KTSensitiveTargetBase::Prepare() {
-    if (!Above<ISensitive>()) LogWarning(Describe() + " needs a socket or hover region above it");
+    if (!Above<ISensitive>()) LogWarning(Describe() + " needs a sensitive in parent!");
 }
 
 bool KTSensitiveTargetBase::ShouldValidate(const ISensitive* region) const {
@@ -45,7 +45,7 @@ bool KTSensitiveTargetBase::IsDraggableInRadius(KTDraggableObject* thing, Vector
         case KTPhysics::SweepType::UseCustom:
             return Intersects(Centre(), physics->boxSize, thing->WorldPosition() + physics->boxOffset);
     }
-    throw std::logic_error("unknown SweepType");
+    throw std::logic_error("This should not happen!!!");
 }
 
 bool KTSensitiveTargetBase::Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const {

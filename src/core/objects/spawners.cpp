@@ -84,6 +84,7 @@ void KTSpawnerBase::PutIntoPool(KTBehaviour* object) {
 
 bool KTSpawnerBase::HandleDestroyObject(KTBehaviour* object) {
     auto identifier = KTUtilities::GetIdentifier(object);
+    if (!identifier) LogInfo("Could not find identifier on ", object);
     if (!identifier || !IsMine(identifier->ID)) return true;
     PutIntoPool(object);
     OnDraggableAdded(this, object);
@@ -127,5 +128,6 @@ void KTSpawnerBase::PutIntoSocket(KTSocket* socket, KTDraggableObject* thing, KT
     if (auto* tag = thing->ContainsSocketTag(socket->socketTag))
         socket->Receive(thing, tag, entrance);
     else
-        LogWarning(thing->GetName() + " has no tag for " + socket->Describe() + ": " + socket->socketTag.name, this);
+        LogWarning(socket->GetName() + " can not go in this socket because it dosen't have " + socket->socketTag.name,
+                   this);
 }

@@ -92,7 +92,7 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
             Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
             return;
         }
-        LogInfo(Describe() + " found no socket.");
+        LogInfo(GetName() + " KTCHomeOnReceiveEffect no socket found!", this);
         SetEnabled(false);
     }
 

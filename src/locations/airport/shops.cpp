@@ -71,7 +71,7 @@ class KTCAirportDiscardLast : public KTBehaviour {
         if (auto spawner = Get<KTSpawnerBase>())
             Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         else
-            LogInfo(Describe() + " found no spawner.");
+            LogInfo(Describe() + " spawner not found.");
     }
 
   private:

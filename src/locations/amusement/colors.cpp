@@ -298,7 +298,7 @@ class KTCVimble1SpawnerColor : public KTBehaviour {
             Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
             return;
         }
-        LogInfo(Describe() + " found no spawner.");
+        LogInfo(GetName() + " - SawnerColor: KTSpawnerBase no found!\nScript removed!", this);
         Destroy(this);
     }
 

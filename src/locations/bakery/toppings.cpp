@@ -67,7 +67,7 @@ class KTCScaleOnSpawn : public KTBehaviour {
     void HandleSpawned(KTDraggableObject* thing) {
         auto pictures = thing->Within<KTSprites>();
         if (!pictures) {
-            LogWarning(thing->Describe() + " has no KTSprites, so it can't grow", this);
+            LogWarning("[KTCScaleOnSpawn] Draggable " + thing->GetName() + " not setup properly!", this);
             return;
         }
         pictures->SetScale(scaleFrom);

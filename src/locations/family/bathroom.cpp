@@ -21,8 +21,8 @@ class KTCHomeShower : public KTBehaviour {
 
     void Start() override {
         if (!place || !switcher) {
-            auto missing = place ? "switcher" : "place";
-            LogWarning(Describe() + " has no " + missing);
+            std::string missing = place ? "switcher" : "place";
+            LogWarning(GetName() + " KTCHomeShower has no " + missing + ". Script turns off.", this);
             SetEnabled(false);
             return;
         }
@@ -247,7 +247,7 @@ class KTCHomeOnReceiveEffect : public KTBehaviour {
     void WhenLoaded() override {  // not in Start: things that were saved in the socket don't arrive
         auto socket = Within<KTSocket>();
         if (!socket) {
-            LogInfo(Describe() + " found no socket.");
+            LogInfo(GetName() + " KTCHomeOnReceiveEffect no socket found!", this);
             SetEnabled(false);
             return;
         }

@@ -127,7 +127,7 @@ class KTCHomeFlipWateringCan : public KTBehaviour {
     void Start() override {
         auto place = Within<KTSocket>();
         if (!place) {
-            LogInfo(Describe() + " found no socket.");
+            LogInfo(GetName() + "doesn't have KTSocket! Script turns off.", this);
             SetEnabled(false);
             return;
         }

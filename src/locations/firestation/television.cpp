@@ -72,7 +72,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     void Start() override {
         videoPlayer = Within<VideoPlayer>();
         if (!videoPlayer) {
-            LogWarning("A television has no VideoPlayer", this);
+            LogWarning("NO VIDEOPLAYER (prepare)", this);
             return;
         }
         videoPlayer->audioSource = audioSource;

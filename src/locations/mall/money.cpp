@@ -187,7 +187,10 @@ class KTCMallSpawnerDiscardLast : public KTBehaviour {
     COMPONENT(KTCMallSpawnerDiscardLast, KTBehaviour)
 
     void WhenLoaded() override {
-        if (auto spawner = Get<KTSpawnerBase>()) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        if (auto spawner = Get<KTSpawnerBase>())
+            Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        else
+            LogInfo(Describe() + " spawner not found.");
     }
 
   private:

@@ -71,8 +71,8 @@ TEST_F(StartTest, TheGameStartsInOrder) {
         Scene::Load("Short");
         Frame::Advance(2);
         EXPECT_EQ(KTGameManager::Instance()->enableSharing, c.saves);
-        EXPECT_EQ(log.Has("too little memory"), c.memory < 1550);
-        EXPECT_EQ(log.Has("disk is nearly full"), c.space < 100);
+        EXPECT_EQ(log.Has("##### This is a low end device!!!"), c.memory < 1550);
+        EXPECT_EQ(log.Has("Low disk space, disabling sharing!"), c.memory < 1550 || c.space < 100);
         EXPECT_EQ(KTGameManager::GameStarted(), !c.saves) << "only a town with saved rooms waits";
         Frame::Advance(85);
         EXPECT_TRUE(KTGameManager::GameStarted());

@@ -15,7 +15,11 @@ void KTCAirportStartAllParticles::SetPlaying(bool on) {
 }
 
 void AircraftDoor::Start() {
-    if (!particles) LogError(Describe() + " has no particles.");
+    if (!particles)
+        LogError(
+            "<color=#ff1493ff><b><size=20>There is no particles for the door to play. "
+            "Please assign it!</size></b></color>",
+            this);
     wind = LoopSound(openedInAirSound, volume);
     moveBackPos = LocalPosition().x;
     ShowThingsBehind(false);
