@@ -78,12 +78,19 @@ class KTCRemoveElevatorBallon : public KTBehaviour {
 
     void HandleRecieve(KTDraggableObject* balloon) {
         auto& camera = KTCameraManager::Instance();
-        if (!camera || !FloatingBalloon::IsOfKind(balloon, ballonID)) return;
-        if (roomnames.size() != roomcolliders.size()) return;  // it isn't clear which floor is whose
+        bool isUnclear = roomnames.empty() || roomnames.size() != roomcolliders.size();  // which floor is whose
+        if (!camera || isUnclear) {
+            LogWarning(camera ? "empty list" : "no camera", this);
+            return;
+        }
+        if (!FloatingBalloon::IsOfKind(balloon, ballonID)) return;
         const std::string& room = camera->CurrentRoom()->RoomName;
         for (size_t i = 0; i < roomnames.size(); ++i) {
             if (roomnames[i].find(room) == std::string::npos) continue;
-            if (auto floor = roomcolliders[i].GetTarget<KTPlacementCollider>()) FreeBalloon(balloon, floor.get());
+            auto floor = roomcolliders[i].GetTarget<KTPlacementCollider>();
+            if (!floor) return;
+            LogInfo("found " + GetName() + " remove to" + floor->GetName(), this);
+            FreeBalloon(balloon, floor.get());
             return;
         }
     }

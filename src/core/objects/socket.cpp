@@ -108,7 +108,7 @@ bool KTSocket::Receive(KTDraggableObject* thing, Entrance entrance) {
 bool KTSocket::Receive(KTDraggableObject* thing, const KTSocketTag* tagData, Entrance entrance,
                        KTSensitiveTargetBase* target) {
     if (thing && tagData) return TakeIn(thing, *tagData, entrance, target);
-    LogWarning(thing ? thing->GetName() + " has no tag for this socket" : "The thing to receive is null", this);
+    LogWarning(thing ? thing->GetName() + " tagData is null!" : " passed draggable is null!", this);
     return false;
 }
 

@@ -208,7 +208,8 @@ void KTUtilities::SocketTagTransform(KTSocket* socket, KTDraggableObject* thing,
     if (disableDragCollider) thing->Physics()->DraggableCollider()->SetEnabled(false);
     auto* tag = thing->ContainsSocketTag(socket->socketTag);
     if (!tag) {
-        LogError(thing->Describe() + " has no tag for " + socket->Describe());
+        LogError("Something gone horribly wrong with KTUtilities.SocketTagTransform(socket, draggable) on " +
+                 thing->GetName());
         return;
     }
     Vector2 position = thing->LocalPosition();
