@@ -17,7 +17,7 @@ void ShowOnly(const std::vector<Ref<GameObject>>& looks, int number) {
 
 void ShowOnlyChild(const Transform* parent, int number) {
     std::vector<Ref<GameObject>> children;
-    for (int i = 0; i < parent->ChildCount(); ++i) children.push_back(parent->Child(i)->gameObject);
+    for (int i = 0; parent && i < parent->ChildCount(); ++i) children.push_back(parent->Child(i)->gameObject);
     ShowOnly(children, number);
 }
 

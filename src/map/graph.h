@@ -27,9 +27,10 @@ struct Dijkstra {
     template <class T>
     static std::vector<GraphNode<T>*> FindShortestPathBetween(GraphNode<T>* start, GraphNode<T>* finish) {
         auto settled = MeasureFrom(start);
-        if (settled.count(finish)) return WayBetween(start, finish, settled);
-        LogInfo("no path");
-        return {};
+        std::vector<GraphNode<T>*> path;
+        if (settled.count(finish)) path = WayBetween(start, finish, settled);
+        if (path.empty()) LogInfo("no path");
+        return path;
     }
 
   private:
@@ -56,17 +57,21 @@ struct Dijkstra {
         return settled;
     }
 
+    // Empty when a node on the way doesn't know the node before it: neighbours must know each other.
     template <class T>
     static std::vector<GraphNode<T>*> WayBetween(GraphNode<T>* start, GraphNode<T>* finish, const Settled<T>& settled) {
         std::vector<GraphNode<T>*> path{finish};
         while (path.back() != start) {
             auto here = settled.at(path.back());
-            for (auto& next : path.back()->Neighbours) {
-                auto there = settled.at(next.Node);
-                if (there.order >= here.order || there.distance + next.Distance != here.distance) continue;
-                path.push_back(next.Node);
-                break;
-            }
+            auto leadsBack = [&](auto& next) {
+                auto there = settled.find(next.Node);
+                return there != settled.end() && there->second.order < here.order &&
+                       there->second.distance + next.Distance == here.distance;
+            };
+            auto& neighbours = path.back()->Neighbours;
+            auto next = std::ranges::find_if(neighbours, leadsBack);
+            if (next == neighbours.end()) return {};
+            path.push_back(next->Node);
         }
         std::ranges::reverse(path);
         return path;

@@ -44,7 +44,7 @@ class GPSList : public KTBehaviour {
     void UpdateSize(int hiddenCount) {
         constexpr float kStep = 0.32f;  // by which each hidden entry lowers the others
         Above<GPSMapSlider>()->contentSize = defaultSliderSize - Vector2(0, float(hiddenCount));
-        for (size_t i = 0; i < childs.size(); ++i)
+        for (size_t i = 0; i < std::min(childs.size(), defaultPositions.size()); ++i)
             childs[i]->transform->SetLocalPosition(defaultPositions[i] - Vector3(0, kStep * float(hiddenCount), 0));
     }
 };

@@ -125,6 +125,7 @@ class CornerBanner : public BaseBanner {
     }
 
     Routine Activate(GamesGroup group) override {
+        if (CornerBanners.empty()) co_return;
         auto variant = OrvellaSystem::Instance()->Configuration().Text("corner_variant");
         auto chosen = std::ranges::find(CornerBanners, variant, &ProviderVariant::Variant);
         if (chosen == CornerBanners.end()) chosen = CornerBanners.begin();

@@ -135,6 +135,7 @@ void GameSlides::ShowGame(const GameInfo& game, const Ref<Sprite>& picture, cons
     ShowTranslated(_titleText, game.Text("game_name"));
     ShowTranslated(_descriptionText, game.Text(_descriptionPropertyKey));
     SetMark(_isFreeGameObject, game.IsTrue("is_free"));
+    if (_entries.empty()) return;
     Tween::FadeTo(_entries[front].BannerImage, 0, kFade);
     front = (front + 1) % _entries.size();
     _entries[front].BannerImage->SetSprite(picture);

@@ -189,7 +189,7 @@ void KTDayReward::SelectCurrentDay() {
 }
 
 void KTDayReward::GetDayReward() {
-    if (!collectButton->IsInteractable() || getDay) return;
+    if (currentDay >= int(gifts.size()) || !collectButton->IsInteractable() || getDay) return;
     KTSoundManager::Instance()->PlayGiftSound("DailyButton");
     collectButton->SetInteractable(false);
     getDay = StartRoutine(YGetDay());

@@ -4,7 +4,9 @@ DESCRIBE(KTEGrandparentsSinkController, psInst, waterloopSound, scaleThis, speed
          isPlaying);
 
 static bool LooksOpen(const Ref<KTClickableObject>& tap) {
-    return tap && tap->gameObject->AllWithin<SpriteRenderer>().back()->Enabled();
+    if (!tap) return false;
+    auto pictures = tap->gameObject->AllWithin<SpriteRenderer>();
+    return !pictures.empty() && pictures.back()->Enabled();
 }
 
 void KTEGrandparentsSinkController::Start() {

@@ -23,7 +23,8 @@ class KTEWoodForFire : public KTInteractive {
     void Awake() override {
         picture = Within<SpriteRenderer>();
         currSprite = picture->GetSprite();
-        defaultSprite = inContainer.at(size_t(std::abs(IdentifierID())) % inContainer.size());
+        defaultSprite =
+            inContainer.empty() ? currSprite : inContainer[size_t(std::abs(IdentifierID())) % inContainer.size()];
         if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(pile);
     }
 
@@ -41,8 +42,8 @@ DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
 
 void KTEFirePlaceSocket::OnReceivedObject(KTDraggableObject* wood) {
     fire->FireUp();
-    bool isTorch = wood->ContainsTagType("Garden\\Torch");
-    if (!isTorch && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // wood from other places burns, too
+    bool isForWood = Socket()->socketTag == "Garden\\Fire";
+    if (isForWood && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // wood from other places burns, too
 }
 
 // Sets each thing on fire that the spawner has just made.

@@ -11,7 +11,9 @@ void KTECookingFoodItem::Start() {
     if (!food) return;
     Listen(food->OnReset, &Self::Reset);
     // The food may have been saved half done. If it shows the last picture, it is done.
-    auto shown = std::find(cookingStates.begin(), cookingStates.end(), food->foodSprites.front());
+    auto& looks = food->foodSprites;  // none when its bites are objects
+    auto end = cookingStates.end();
+    auto shown = looks.empty() ? end : std::find(cookingStates.begin(), end, looks.front());
     int shownState = int(shown - cookingStates.begin());
     if (shownState < firstState) currState = shownState - 1;
     if (food->isCooked) currState = -1;
@@ -36,7 +38,7 @@ void KTECookingFoodItem::ChangeSprite() {
     }
     auto& picture = cookingStates.at(currState);
     --currState;
-    if (food) {
+    if (food && !food->foodSprites.empty()) {
         auto looks = food->foodSprites;
         looks.front() = picture;
         if (looks.size() > 1 && looks[1] == picture) looks.erase(looks.begin());  // done, so it has no raw look

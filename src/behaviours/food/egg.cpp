@@ -68,7 +68,7 @@ void KTEEgg::Bake() {
 
 void KTEEgg::BreakShell() {
     auto food = Get<KTEFoodItem>();
-    if (!food) {
+    if (!food || food->foodSprites.empty()) {
         FirstLook::Change(Picture(), done);
         return;
     }

@@ -12,8 +12,12 @@ DESCRIBE(KTESeedBag, flowerSprite, growSprites, plantSetup, flowersSetup, flower
 static constexpr int kFlowers = 3;         // on a plant
 static constexpr float kOutOfSight = -50;  // below all rooms
 
+static Ref<Sprite> GrownPlant(const std::vector<Ref<Sprite>>& growSprites) {
+    return growSprites.empty() ? nullptr : growSprites.back();
+}
+
 void KTESeedBag::Awake() {
-    plantSetup->SetSprite(growSprites.back());
+    plantSetup->SetSprite(GrownPlant(growSprites));
     for (auto& flower : flowersSetup) flower->SetSprite(flowerSprite);
     Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::HandleOnAfterLoad);
@@ -37,8 +41,9 @@ std::vector<KTESeedHole*> KTESeedBag::PlantAreas() const {
 }
 
 void KTESeedBag::LayFlower(size_t number, SpriteRenderer& spot) const {
-    auto& setup = flowersSetup.at(number);
     spot.SetSprite(flowerSprite);
+    if (number >= flowersSetup.size()) return;
+    auto& setup = flowersSetup[number];
     spot.SetFlip(setup->FlipX(), setup->FlipY());
     spot.transform->SetLocalPosition(setup->transform->LocalPosition());
     spot.transform->SetLocalRotation(setup->transform->LocalRotation());
@@ -48,7 +53,7 @@ void KTESeedBag::ShowPreview() {
     Every(0.2f, 2, &Self::BeckonWithSoil);
     for (auto* hole : PlantAreas()) {
         allSeedHoles.push_back(hole);
-        hole->plantPreview->SetSprite(growSprites.back());
+        hole->plantPreview->SetSprite(GrownPlant(growSprites));
         for (size_t i = 0; i < hole->flowersPreview.size(); ++i) LayFlower(i, *hole->flowersPreview[i]);
         hole->plantPreview->gameObject->SetActive(true);
     }

@@ -49,19 +49,20 @@ void KTESeedHole::UnPlow() {
 }
 
 void KTESeedHole::PlantSeed(KTESeedBag* bag) {
+    isReceivingSeeds = false;
+    if (bag->growSprites.empty()) return;
     localGrowSprites = bag->growSprites;
     currentGrowthSprite = 0;
     growth.StartOver();
     growBySprites = localGrowSprites.size() > 1;
     plant->gameObject->SetActive(true);
-    plant->SetSprite(localGrowSprites.at(0));
+    plant->SetSprite(localGrowSprites[0]);
     if (growBySprites) plant->transform->SetLocalScale({1, 1, 1});
     for (size_t i = 0; i < flowers.size(); ++i) {
         bag->LayFlower(i, *flowers[i]);
         bag->flowersSpawner->spawnTarget = flowers[i]->transform;
         bag->flowersSpawner->GenerateNewItem();
     }
-    isReceivingSeeds = false;
     hasPlant = true;
     OnSeedPlanted();
 }

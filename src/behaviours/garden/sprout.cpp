@@ -17,7 +17,7 @@ void KTESprout::Start() {
     if (destroyClickable) Listen(destroyClickable->OnPointerDown, &Self::HandleRemove);
     for (auto* ripe : gameObject->AllWithin<KTDraggableObject>()) Listen(ripe->OnPointerDown, &Self::UpdateRemoveArea);
     UpdateRemoveArea();
-    if (allGrown && !isDead) After(dyingTime, &Self::Dying);  // its time begins anew with a restart
+    if (allGrown && !isDead && dyingTime > 0) After(dyingTime, &Self::Dying);  // its time begins anew with a restart
 }
 
 std::vector<SpriteRenderer*> KTESprout::Flowers() const {
@@ -39,8 +39,9 @@ void KTESprout::Grow() {
 }
 
 bool KTESprout::GrowBySprites() {
-    if (growth.ShowNext(Get<SpriteRenderer>().get(), growSprites, currentGrowthSprite, spriteSwitchLimit, this,
-                        &Self::PlayGrownSound))
+    auto picture = Get<SpriteRenderer>();
+    if (picture && growth.ShowNext(picture.get(), growSprites, currentGrowthSprite, spriteSwitchLimit, this,
+                                   &Self::PlayGrownSound))
         return false;
     if (isBush) return true;
     for (auto& part : {flowers, growThis})
@@ -51,7 +52,7 @@ bool KTESprout::GrowBySprites() {
 }
 
 bool KTESprout::GrowByScale() {
-    if (Growth::Enlarge(growThis.get(), growSpeed)) return false;
+    if (growThis && Growth::Enlarge(growThis.get(), growSpeed)) return false;
     if (isBush) return true;
     for (auto* flower : Flowers())
         if (!Growth::Enlarge(flower->transform, {growSpeed.y, growSpeed.y, 0})) InstantiateDraggable(flower);

@@ -111,16 +111,16 @@ class KTCHotelElevator : public Elevator {
     RComponent drivable;                // a vehicle that must not stand between the doors
     RComponent rCollider;               // the cabin's floor
     Ref<AudioClip> openSound, closeSound;
-    float minPosY = 0, maxPosY = 0;  // heights between the doors, seen from here
-    Ref<GameObject> location;        // of the cabin, on this floor
-    Ref<GameObject> ElevatorDoor;    // its leaves are children
-    Ref<KTClickableObject> button;   // outside
-    Ref<KTRoomNavigator> button1, button2;
+    float minPosY = 0, maxPosY = 0;         // heights between the doors, seen from here
+    Ref<GameObject> location;               // of the cabin, on this floor
+    Ref<GameObject> ElevatorDoor;           // its leaves are children
+    Ref<KTClickableObject> button;          // outside
+    Ref<KTRoomNavigator> button1, button2;  // a house with two floors has only one
 
     void WhenLoaded() override {
-        Listen(button->OnPointerUp, &Self::Open);
-        Listen(button1->OnPointerDown, &Self::HandleButtonDown1);
-        Listen(button2->OnPointerDown, &Self::HandleButtonDown2);
+        if (button) Listen(button->OnPointerUp, &Self::Open);
+        if (button1) Listen(button1->OnPointerDown, &Self::HandleButtonDown1);
+        if (button2) Listen(button2->OnPointerDown, &Self::HandleButtonDown2);
         Super::WhenLoaded();
     }
 
@@ -151,7 +151,7 @@ class KTCHotelElevator : public Elevator {
     void HandleButtonDown2() { RideTo(relevator2.GetTarget<Elevator>()); }
     static void SetButtonShown(KTClickableObject* elevatorButton, bool shown) {
         constexpr float kSmall = 0.2f, kSeconds = 0.3f;
-        if (shown == elevatorButton->Active()) return;
+        if (!elevatorButton || shown == elevatorButton->Active()) return;
         elevatorButton->SetActive(shown);
         if (!shown) return;
         elevatorButton->SetScale({kSmall, kSmall});

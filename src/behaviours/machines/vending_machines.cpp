@@ -103,7 +103,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
         auto pressed = std::ranges::find_if(buttons, [&](auto& button) { return button.click == sender; });
         if (dropping || pressed == buttons.end()) return;
         auto* target = pressed->spawner->spawnTargets.at(0).get();
-        auto product = target->Within<KTDraggableObject>();
+        auto product = target ? target->Within<KTDraggableObject>() : nullptr;
         if (!product) return;
         product->transform->SetParent(transform);
         LockShelves();

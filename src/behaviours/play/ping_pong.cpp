@@ -106,7 +106,7 @@ Ref<KTCPingPongTableSide> KTCPingPongTable::FoldedSide(const KTCPingPongTableSoc
 }
 
 bool KTCPingPongTable::HasPlayer(const KTCPingPongTableSocket* player) const {
-    return !player->rackets.empty() && !FoldedSide(player);
+    return player && !player->rackets.empty() && !FoldedSide(player);
 }
 
 // The path of the ball when the player at this place begins.
@@ -141,7 +141,9 @@ void KTCPingPongTable::StopPlaying() {
 }
 
 bool KTCPingPongTable::IsOnTable(const Ref<Transform>& point) const {
-    return point == leftSocket->socketSidePoint || point == rightSocket->socketSidePoint;
+    for (auto& place : {leftSocket, rightSocket})
+        if (place && place->socketSidePoint == point) return true;
+    return false;
 }
 
 // How far beside the point the ball hits: to the side on the table, higher or lower on a folded half.

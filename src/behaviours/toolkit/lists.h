@@ -8,8 +8,11 @@ T RandomOf(const std::vector<T>& list) {
     return list.empty() ? T() : list[size_t(Random::Index(int(list.size())))];
 }
 
-// A random index of a list with so many elements, but not the present one, unless it is the only one.
-inline int OtherIndex(int present, int count) { return (present + 1 + Random::Index(count - 1)) % count; }
+// A random index of a list with so many elements, but not the present one, unless it is the only one. 0 for no
+// elements.
+inline int OtherIndex(int present, int count) {
+    return count > 1 ? (present + 1 + Random::Index(count - 1)) % count : 0;
+}
 
 // Whether the list has such an element.
 template <class T, class U>

@@ -116,11 +116,11 @@ Routine KTGameManager::YStart() {
     RComponent::AssignAllComponents(identifiers);
     CallManagers("HandleStart", &IManager::HandleStart);
     if (enableSharing && gameCamera) gameCamera->ReadVisiblePictures();  // now, not only when the cover disappears
-    ShowCover();  // the town doesn't react to fingers yet, and the saved rooms aren't restored yet
     if (!listenToFocusUnfocus) {
         IsPaused = gameStarted = true;  // it stays so, because nothing is saved here
         co_return;
     }
+    ShowCover();  // the town doesn't react to fingers yet, and the saved rooms aren't restored yet
     focused(this);
     loadingData = StartRoutine(LoadData());  // restores the saved rooms while the jingle sounds
 }

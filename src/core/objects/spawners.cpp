@@ -48,13 +48,14 @@ void KTSpawnerBase::PrepareStock() {
 }
 
 std::vector<GameObject*> KTSpawnerBase::PooledItems(int maxCount) {
-    return KTPoolManager::Instance()->GetObjectsFromChild(prefabsToSpawn, poolTransform, maxCount);
+    auto isThing = [](KTIdentifier* item) { return bool(item->Get<KTDraggableObject>()); };
+    return KTPoolManager::Instance()->GetObjectsFromChild(prefabsToSpawn, poolTransform, maxCount, isThing);
 }
 
 // Leaves out things in sockets, for example a plant that is switched off in its bed until it is ripe.
 static bool IsInNoSocket(GameObject* object) {
     auto thing = object->Get<KTDraggableObject>();
-    return !thing || !thing->Holder();
+    return thing && !thing->Holder();
 }
 
 std::vector<GameObject*> KTSpawnerBase::GetAvailItems() {

@@ -118,6 +118,7 @@ class KTCAirportControlPanel : public KTBehaviour {
 
     int NextScreen(int screen, int steps) const { return (screen + steps + int(screens.size())) % int(screens.size()); }
     void ScrollScreens(int steps) {
+        if (screens.size() < 3) return;
         for (int& screen : shown) screen = NextScreen(screen, steps);
         PopulateScreens();
     }
@@ -131,7 +132,7 @@ class KTCAirportControlPanel : public KTBehaviour {
 
     void PopulateScreens() {
         for (auto& screen : screens) screen->SetActive(false);
-        for (int place = 0; place < 3; ++place) {
+        for (int place = 0; place < std::min(3, int(screens.size())); ++place) {
             auto& screen = screens[shown[place]];
             screen->SetActive(true);
             screen->transform->SetPosition(screenPoss->Child(place)->Position());

@@ -134,7 +134,7 @@ class KTCAiportSequenceAnimations : public KTInteractive {
     int currentState = 0;
 
     void OnRoomShownOrHidden(bool shown) override {
-        if (anim->loop && !states.empty()) anim->Play(states[shown ? currentState : 0]);
+        if (anim->loop && !states.empty()) anim->Play(states.at(size_t(shown ? currentState : 0)));
     }
 
     void OnPointerDown(Vector2) override {

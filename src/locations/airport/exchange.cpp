@@ -144,11 +144,10 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     // Two copies of the news follow each other.
     Routine ScrollTheText() {
-        auto* leading = scrollingText1.get();
-        auto* following = scrollingText2.get();
+        auto leading = scrollingText1, following = scrollingText2;
         for (;;) {
             Vector3 step(Time::Delta() / 2, 0, 0);
-            for (auto* text : {leading, following}) text->transform->SetPosition(text->transform->Position() - step);
+            for (auto& text : {leading, following}) text->transform->SetPosition(text->transform->Position() - step);
             if (leading->transform->Position().x < xPosToStartSecondScroll->Position().x) {
                 following->transform->SetPosition(tpTo->Position());
                 std::swap(leading, following);

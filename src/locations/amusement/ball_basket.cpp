@@ -81,7 +81,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
 
     void ReceiveDraggable(const Ref<KTDraggableObject>& thing) {
         for (auto& socket : sockets) {
-            if (socket->CanRecieve(thing)) {
+            if (socket->CanRecieve(thing) && thing->ContainsSocketTag(socket->socketTag)) {
                 thing->StopFalling();
                 socket->Receive(thing);
                 return;
@@ -96,6 +96,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
             for (size_t i = 1; i < sockets.size(); ++i) {
                 auto thing = sockets[i]->FirstChild();
                 if (!thing || sockets[i - 1]->Count()) continue;
+                if (!thing->ContainsSocketTag(sockets[i - 1]->socketTag)) continue;
                 sockets[i]->ForceRemove(thing);
                 sockets[i - 1]->Receive(thing);
             }

@@ -25,6 +25,7 @@ class KTCVimble1FruitGameSpawner : public Component {
         while (!items.empty()) {
             co_await Seconds(Random::Range(spawnIntervall.x, spawnIntervall.y));
             auto* item = Instantiate(RandomOf(items).get(), parent.get());
+            item->hideFlags |= GameObject::DontSave;
             Vector2 left = limitLeft->Position(), right = limitRight->Position();
             item->transform->SetPosition(Vector3(Lerp(left, right, Random::Value()), 0));
             item->transform->SetLocalEuler({0, 0, Random::Range(-40, 40)});

@@ -16,7 +16,9 @@ DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, ti
     .NotSaved();
 
 void DestroyChildren(const Ref<Transform>& parent) {
-    while (parent && parent->ChildCount()) DestroyNow(parent->Child(0)->gameObject);
+    if (!parent) return;
+    for (auto* child : parent->Children())
+        if (!child->gameObject->IsSaved()) DestroyNow(child->gameObject);
 }
 
 // ---- the displays
@@ -33,6 +35,7 @@ void KTCVimble1Transaction::Add(int value, Vector2 from) {
         return;
     }
     auto* flying = Instantiate(transactionTemplate.get(), transactionInstanceParent.get());
+    flying->hideFlags |= GameObject::DontSave;
     flying->transform->SetPosition(Vector3(from, 0));
     if (auto text = flying->Get<TextMesh>()) {
         text->SetText(std::string(value < 0 ? "" : "+").append(std::to_string(value)));

@@ -31,7 +31,7 @@ void CakeMachine::BeforeSave() {
 // ---- the screen
 
 void CakeMachine::ShowState() {
-    ShowOnlyChild(readySwitch, isPreparingFood);
+    if (readySwitch) ShowOnlyChild(readySwitch, isPreparingFood);
     if (auto hint = transform->FindChild("Batter hint")) hint->gameObject->SetActive(!hasAccepted && !isPreparingFood);
     if (BreadCount() == 0) return;
     auto chosen = Chosen();
@@ -149,11 +149,14 @@ void CakeMachine::SpawnTarget() {
 // Gives a cake of another kind if all cakes of the chosen kind are in use, so that nobody bakes for nothing.
 void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
     auto place = OutputSocket();
+    if (!place || chosen->spawnTarget != place->transform) {
+        chosen->GenerateNewItem();
+        return;
+    }
     auto giveCake = [&](KTClickSpawner& cakes) {
-        while (cakes.GenerateNewItem() && place && place->Count() == 0) continue;
+        while (cakes.GenerateNewItem() && place->Count() == 0) continue;
     };
     giveCake(*chosen);
-    if (!place) return;
     std::vector<Ref<KTClickSpawner>> kinds{chosen};
     for (auto* cakes : gameObject->AllWithin<KTClickSpawner>())
         if (cakes != chosen && cakes->spawnTarget == place->transform) kinds.push_back(cakes);

@@ -154,9 +154,10 @@ void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
 }
 
 void KTCCreatePizzaHandler::HandleSliceBack(Object* sender) {
-    if (!cooked || sender != SliceSpawner()) return;
+    auto* slices = SliceSpawner();
+    if (!cooked || sender != slices) return;
     ++slicesEaten;
-    if (slicesEaten >= kSlices) Draggable()->DestroyMe();
+    if (slicesEaten >= std::min(kSlices, int(slices->prefabsToSpawn.size()))) Draggable()->DestroyMe();
 }
 
 void KTCCreatePizzaHandler::Burn(Color tint) {

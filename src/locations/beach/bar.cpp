@@ -92,7 +92,7 @@ class KTCAutoCloseDoor : public KTBehaviour {
     COMPONENT(KTCAutoCloseDoor, KTBehaviour)
     void OnRoomShownOrHidden(bool shown) override {
         auto door = Get<KTEClickObjectAnimation>();
-        if (shown && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
+        if (shown && !door->objects.empty() && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
     }
 };
 DESCRIBE(KTCAutoCloseDoor).NotSaved();

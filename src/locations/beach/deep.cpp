@@ -316,6 +316,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     std::vector<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllWithin<SpriteRenderer>(); }
     Routine Shine() {
         auto totems = Totems();
+        if (totems.empty()) co_return;
         for (size_t i = 0;; i = (i + 1) % totems.size()) {
             if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i], 0.6f);
             Ref<SpriteRenderer> glow = totems[i];

@@ -37,6 +37,7 @@ class KTCBeachFlag : public KTBehaviour {
     }
 
     void MoveFlag(float height, Vector3 scale) {  // the one with the number flagIndex
+        if (flagIndex < 0 || flagIndex >= int(flags.size())) return;
         auto& flag = flags[flagIndex];
         Tween::MoveTo(flag, OnlyY(height), 2).Local().Ease(Ease::Linear);
         Tween::ScaleTo(flag, scale, 2).Ease(Ease::Linear);

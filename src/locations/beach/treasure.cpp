@@ -28,7 +28,10 @@ class KTCTreasureChest : public KTBehaviour {
     void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
     void HandleOpen() { SetContentsHidden(false); }
     void HandleShut() { SetContentsHidden(true); }
-    void SetContentsHidden(bool on) { covers.SetHidden(Within<KTSocket>(Inactive::Include).get(), on); }
+    void SetContentsHidden(bool on) {
+        if (auto socket = Within<KTSocket>(Inactive::Include)) covers.SetHidden(socket.get(), on);
+    }
+
     SocketCovers covers{this};
 };
 DESCRIBE(KTCTreasureChest);

@@ -31,6 +31,7 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         PlaySoundHere(tapSound);
+        if (computerBGs.empty()) return;
         currentBackgroundIndex = (currentBackgroundIndex + 1) % int(computerBGs.size());
         ShowBackground();
     }

@@ -136,6 +136,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     void WhenLoaded() override { SettleBackdrops(); }
     void BeforeSave() override { SettleBackdrops(); }
     void OnPointerDown(Vector2) override {
+        if (backgrounds.empty()) return;
         SettleBackdrops();
         index = (index + 1) % int(backgrounds.size());
         lock.Close(this);

@@ -65,7 +65,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     void HoldLoad() const {
         constexpr float kEdge = 0.5f;
         for (auto* thing : gameObject->AllWithin<KTDraggableObject>()) {
-            if (thing->IsMoving() || !thing->transform->Parent()->gameObject->Get<KTPlacementCollider>()) continue;
+            if (thing->IsMoving() || !GetFrom<KTPlacementCollider>(thing->transform->Parent())) continue;
             thing->StopFalling();
             thing->Physics()->SetKinematic(true);
             thing->SetLocalPosition({std::clamp(thing->LocalPosition().x, -kEdge, kEdge), 0});

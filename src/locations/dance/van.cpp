@@ -42,7 +42,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
   private:
     static constexpr float kDown = -0.8f;
 
-    Ref<FrameAnimation> Door() const { return transform->Parent()->Get<FrameAnimation>(); }
+    Ref<FrameAnimation> Door() const { return GetFrom<FrameAnimation>(transform->Parent()); }
     Transform* Pane() const { return Within<SpriteRenderer>()->transform; }
     void HandleOpened() { ShowDoor(true); }
     void HandleShut() { ShowDoor(false); }

@@ -205,6 +205,7 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
     Routine Seesaw() {
         constexpr float kLean = 9, kSpeed = 25;  // degrees, and degrees a second
         auto* beam = socket1->transform->Parent();
+        if (!beam) co_return;
         float angle = beam->LocalEuler().z;
         if (angle > 180) angle -= 360;
         float target = 0;

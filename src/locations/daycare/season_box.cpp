@@ -45,7 +45,8 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
 
     void Next0() {
         Tween::Stop(wheel.Target());
-        ChangeEverywhere((selectedSeason + 1) % int(seasons.size()));
+        constexpr int kSeasons = 4;
+        ChangeEverywhere((selectedSeason + 1) % kSeasons);
         if (!needOpen) return;
         if (Door()->isPlaying)
             PutAtEnd(Door());

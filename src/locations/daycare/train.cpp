@@ -77,7 +77,10 @@ class KTCTrain : public KTInteractive {
         Train()->SetScale({direction, 1});
     }
 
-    Vector2 TrackEnd(const char* name) const { return Train()->transform->Parent()->FindChild(name)->LocalPosition(); }
+    Vector2 TrackEnd(const char* name) const {
+        Ref<Transform> tracks = Train()->transform->Parent();
+        return tracks->FindChild(name)->LocalPosition();
+    }
 
     Routine DriveRounds() {
         locked.CloseAll(Train());  // nobody gets on or off

@@ -25,8 +25,9 @@ class KTCFarmHouseIncubator : public KTBehaviour {
     void WhenLoaded() override {
         Listen(greenButton->OnPointerDown, &Self::HandleGreenButton);
         Listen(redButton->OnPointerDown, &Self::HandleRedButton);
+        auto hatched = transform->FindChild("Hatched");
         for (auto& chicks : {spawner1, spawner2, spawner3}) {
-            if (chicks) chicks->spawnTarget = transform->FindChild("Hatched");  // older saved towns have other targets
+            if (chicks && hatched) chicks->spawnTarget = hatched;  // older saved towns have other targets
         }
         if (isOn) StartHatching();  // it was saved while it worked, and begins again
     }

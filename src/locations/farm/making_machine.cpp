@@ -133,7 +133,11 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
         CancelAfter(&Self::FinishWork);
         auto thing = thingAtWork;
         thingAtWork = nullptr;
-        if (thing) Above<KTCFarmHouseMakingMachine>()->CheckDraggable(thing);
+        if (!thing) return;
+        if (auto machine = Above<KTCFarmHouseMakingMachine>())
+            machine->CheckDraggable(thing);
+        else
+            thing->Physics()->DraggableCollider()->SetEnabled(true);
     }
 
     Ref<KTDraggableObject> thingAtWork;  // the thing on which the machine works

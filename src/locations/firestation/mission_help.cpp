@@ -89,13 +89,13 @@ void KTCFireStationMissionButton::TakeCasualtyHome() {
     auto ambulance = AmbulanceTruck.GetTarget<KTCFireStationFireAmbulanceTruck>();
     if (!patient || !ambulance) return;
     if (auto person = patient->Get<KTECharacterController>()) person->PullOutFromMenu();  // they may be in the menu
-    auto& seat = ambulance->charSockets.back();
-    if (!seat->CanRecieve(patient)) {
+    auto& seats = ambulance->charSockets;
+    if (seats.empty() || !seats.back()->CanRecieve(patient)) {
         stretcher->Discard(patient);
         return;
     }
     stretcher->Remove(patient);
-    seat->Receive(patient);
+    seats.back()->Receive(patient);
 }
 
 void KTCFireStationMissionButton::ShowPain() {

@@ -160,6 +160,7 @@ DESCRIBE(KTCFireStationMoveCannon);
 class KTCFireStationLadderBucket : public KTInteractive {
     COMPONENT(KTCFireStationLadderBucket, KTInteractive)
     void OnPointerDrag(Vector2 position) override {
+        if (!transform->Parent()) return;
         float offset = Get<Collider2D>() ? Get<Collider2D>()->Offset().x : 0;
         transform->SetLocalPosition({Clamp(position.x - offset - transform->Parent()->Position().x, 0, kLength), 0, 0});
     }

@@ -107,7 +107,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
-        auto snack = block->transform->Parent()->Within<KTDraggableObject>();
+        auto snack = GetWithin<KTDraggableObject>(block->transform->Parent());
         block->SetActive(false);
         if (snack) WaitForTap(snack);
     }

@@ -321,7 +321,7 @@ class CarDoor : public KTInteractive {
     }
 
   private:
-    Ref<KTClickableObject> Car() const { return transform->Parent()->Get<KTClickableObject>(); }
+    Ref<KTClickableObject> Car() const { return GetFrom<KTClickableObject>(transform->Parent()); }
     Vector2 pressedAt;
     bool drives = false;
 };

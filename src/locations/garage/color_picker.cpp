@@ -27,6 +27,7 @@ class KTCGarageColorPicker : public KTBehaviour {
     void HandleLeft() { ChangeColor(int(colors.size()) - 1); }
     void HandleRight() { ChangeColor(1); }
     void ChangeColor(int by) {
+        if (colors.empty()) return;
         chosen = (chosen + by) % int(colors.size());
         if (!carColor) return;
         carColor->color = colors[chosen];

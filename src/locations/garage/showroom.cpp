@@ -106,7 +106,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     void SelectButton_OnPointerDown() {
         if (sliding || leaving || scrollableCarList.empty()) return;
         SetEffectsOn(true);
-        auto* model = scrollableCarList[currentIndex]->carPreview.get();
+        auto model = scrollableCarList[currentIndex]->carPreview;
         model->transform->SetParent(parentTransform);
         auto size = model->transform->LocalScale();
         model->transform->SetLocalScale({-size.x, size.y, 1});  // the car faces the way it drives

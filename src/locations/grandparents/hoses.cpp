@@ -18,11 +18,14 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
     Ref<GameObject> hose, hoseEnd, clickable;  // the unrolled hose; its nozzle; the button that rolls it up
 
     void WhenLoaded() override { UpdateHose(Socket()->Within<KTEDataHolder>(Inactive::Include)); }
-    void OnReceivedObject(KTDraggableObject* thing) override { UpdateHose(thing->Get<KTEDataHolder>()); }
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (auto coil = thing->Get<KTEDataHolder>(); IsHose(coil)) UpdateHose(coil);
+    }
 
   private:
+    static bool IsHose(const Ref<KTEDataHolder>& thing) { return thing && thing->strings == "circleHose"; }
     void UpdateHose(const Ref<KTEDataHolder>& coil) {
-        bool isHose = coil && coil->strings == "circleHose" && coil->Above<KTSocket>() == Socket();
+        bool isHose = IsHose(coil) && coil->Above<KTSocket>() == Socket();
         if (isHose) coil->gameObject->SetActive(false);
         for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(isHose);
     }

@@ -166,7 +166,7 @@ class KTCHospitalWater : public KTBehaviour {
 
     void Start() override {
         running = LoopSound(waterSound);
-        tap = transform->Parent()->Get<FrameAnimation>();
+        tap = GetFrom<FrameAnimation>(transform->Parent());
         if (!tap) return;
         Listen(tap->onStartAnimReached, &Self::HandleStart);
         Listen(tap->onEndAnimReached, &Self::HandleEnd);

@@ -74,8 +74,8 @@ class KTCHospitalPregnant : public KTBehaviour {
         birth.lock.CloseAll(mother);
         birth.lock.Close(babySocket);  // nobody else is laid there
         if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) {
-            auto* allWaysOut = wayOut->transform->Parent()->gameObject;
-            for (auto* exit : allWaysOut->AllWithin<KTRoomNavigator>()) birth.lock.Close(exit);
+            auto* allWaysOut = wayOut->transform->Parent() ? wayOut->transform->Parent() : wayOut->transform;
+            for (auto* exit : allWaysOut->gameObject->AllWithin<KTRoomNavigator>()) birth.lock.Close(exit);
         }
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
     }

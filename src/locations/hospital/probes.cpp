@@ -53,7 +53,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
             if (auto& probe = probes[i]; probe && !probe->IsMoving()) {
                 Tween::Stop(probe);
                 SettleProbe(i);
-                probe->SetWorldPosition(HomeOf(i)->Position());
+                if (auto* home = HomeOf(i)) probe->SetWorldPosition(home->Position());
             }
         }
     }
@@ -93,7 +93,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         auto position = probes[number]->WorldPosition();
         SettleProbe(number);
         probes[number]->SetWorldPosition(position);
-        Tween::MoveTo(probes[number], TweenGoal(Vector2(HomeOf(number)->Position())), kFlight);
+        if (auto* home = HomeOf(number)) Tween::MoveTo(probes[number], TweenGoal(Vector2(home->Position())), kFlight);
     }
 
     Screen ScreenFor(int probe, KTSocket* socket) const {

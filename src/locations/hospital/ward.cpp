@@ -58,7 +58,7 @@ class KTCHospitalSetIV : public KTBehaviour {
 
     void SetLine(const Ref<KTDraggableObject>& bag) {
         auto line = ivline.IsAssigned() ? ivline.Target()->Within<LineRenderer>(Inactive::Include) : nullptr;
-        if (!line) return;
+        if (!line || !line->transform->Parent()) return;
         auto* lineParent = line->transform->Parent();
         lineParent->gameObject->SetActive(bool(bag));
         auto data = GetFrom<KTEDataHolder>(bag);

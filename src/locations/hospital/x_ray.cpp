@@ -70,7 +70,7 @@ class KTCHospitalXray : public KTBehaviour {
     void HandleHold(Vector2 finger) { MoveHead(finger); }
     void MoveHead(Vector2 goal) {
         auto limits = area->GetBounds();
-        auto* carriage = head->transform->Parent();
+        Ref<Transform> carriage = head->transform->Parent();
         auto position = carriage->Position();
         position.x = std::clamp(goal.x, limits.Min().x, limits.Max().x);
         carriage->SetPosition(position);

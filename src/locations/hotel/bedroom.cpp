@@ -73,7 +73,8 @@ class KTCTv : public KTInteractive {
     }
 
     std::vector<Ref<GameObject>> Channels() const {
-        return {channelOne->gameObject, channelTwo->gameObject, channelThreePart->transform->Parent()->gameObject};
+        Ref<Transform> channelThree = channelThreePart->transform->Parent();
+        return {channelOne->gameObject, channelTwo->gameObject, channelThree->gameObject};
     }
 
     void ShowChannel(int number) {

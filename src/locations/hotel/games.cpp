@@ -30,7 +30,7 @@ class KTCWhackGame : public KTBehaviour {
     float minRot = -10, maxRot = 20;  // degrees of the hammer: after the blow, and before it (as -maxRot)
 
     void WhenLoaded() override {
-        moles = std::vector<Mole>(hit.size());
+        moles = std::vector<Mole>(std::min({hit.size(), nohit.size(), sockets.size()}));
         for (size_t i = 0; i < moles.size(); ++i) {
             moles[i].figure = hit[i]->transform->Parent();
             moles[i].showLook = [this, i](bool struck) {
@@ -54,7 +54,7 @@ class KTCWhackGame : public KTBehaviour {
     }
 
     void HandleUp() {
-        if (!game) game = StartRoutine(YRunGame());
+        if (!game && !moles.empty()) game = StartRoutine(YRunGame());
     }
 
     void HandleEnter(Object* hole, KTDraggableObject* hammer) {

@@ -32,10 +32,11 @@ class KTCSwimmingpool : public KTBehaviour {
     void WhenLoaded() override {
         splash = Effect(Within<KTEInstantiateParticleSystem>());
         if (auto water = Within<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
-        for (auto& part : socket) {
-            Listen(part->OnReceivedObject, &Self::HandleRecieve);
-            for (auto& thing : part->DraggablesList())
-                if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(PartOf(part), thing).height);
+        size_t parts = std::min({socket.size(), colliders.size(), waterLevel.size()});
+        for (size_t part = 0; part < parts; ++part) {
+            Listen(socket[part]->OnReceivedObject, &Self::HandleRecieve);
+            for (auto& thing : socket[part]->DraggablesList())
+                if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(part, thing).height);
         }
     }
 

@@ -41,9 +41,14 @@ class KTCMallSlotMachine : public KTBehaviour {
     }
 
     Routine GoRound() {
-        float size = radius * 30 / speed;  // the radius of the circle
+        float way = radius * 30;   // in a second
+        float size = way / speed;  // the radius of the circle
         co_await Over(duration, [=, this](float part) {
             angle = part * speed * duration;
+            if (speed == 0) {
+                moveThis->SetLocalPosition({defPos.x + part * way * duration, defPos.y, 0});
+                return;
+            }
             moveThis->SetLocalPosition({defPos.x + size * std::sin(angle), defPos.y + size * (1 - std::cos(angle)), 0});
         });
     }

@@ -209,9 +209,9 @@ void KTCStreetDentistMiniGameManager::StartGame() {
 }
 
 void KTCStreetDentistMiniGameManager::RestartGame() {
-    constexpr int kEnoughToDo = 12;
-    fixedTeeth = 0;
-    for (badTeeth = 0; badTeeth < kEnoughToDo;) {
+    constexpr int kEnoughToDo = 12, kMostDraws = 100;  // a mouth with few teeth may never have enough
+    fixedTeeth = badTeeth = 0;
+    for (int draw = 0; draw < kMostDraws && badTeeth < kEnoughToDo; ++draw) {
         badTeeth = 0;
         for (auto* tooth : teethParent->gameObject->AllWithin<KTCStreetDentistMiniGameTooth>(Inactive::Include))
             badTeeth += tooth->Spawn();
@@ -239,7 +239,7 @@ void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool
 void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
     fixedTeeth += points;
     int full = int(toothMeterStatePositions.size()) - 1;
-    int state = std::min(fixedTeeth * (full + 1) / badTeeth - 1, full);
+    int state = std::min(fixedTeeth * (full + 1) / std::max(badTeeth, 1) - 1, full);
     bool isHigher = state > toothMeterState;
     if (isHigher) ShowMeter(state);
     if (!isHigher || state < full) {

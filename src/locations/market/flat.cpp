@@ -32,6 +32,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
   private:
     void ChangeWeather() {
+        if (dayCycles.empty()) return;
         FadeSky(dayCycles[dayTime], false, 1);
         dayTime = (dayTime + 1) % int(dayCycles.size());
         FadeSky(dayCycles[dayTime], true, 1);

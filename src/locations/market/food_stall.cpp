@@ -85,7 +85,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     void PressedRight() { SelectItem(1); }
     void SelectItem(int step) {
         auto family = ChosenKind();
-        if (!family) return;
+        if (!family || family->dishes.empty()) return;
         int count = int(family->dishes.size());
         selected = (selected + step + count) % count;
         SetPreviewShown(true);

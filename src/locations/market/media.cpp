@@ -213,7 +213,7 @@ class KTCStreetSkateTV : public SwitchedProp {
         Super::Switch(on);
         CancelAllAfter();
         ShowOnly(screens, on ? index : -1);
-        if (on) After(waitTime, &Self::ShowNext);
+        if (on && !screens.empty()) After(waitTime, &Self::ShowNext);
     }
 
   private:

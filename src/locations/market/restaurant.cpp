@@ -211,6 +211,7 @@ class KTCStreetSpriteAnimation : public KTInteractive {
     bool pingPong = false;
 
     void OnPointerDown(Vector2) override {
+        if (frames.empty()) return;
         if (!playing)
             playing = StartRoutine(PlayAnim());
         else if (loop && loopCount < 0)

@@ -81,6 +81,7 @@ class KTCStreetArrowLight : public SwitchedProp {
 
   private:
     void BlinkLight() {
+        if (poses.empty()) return;
         index = (index + 1) % int(poses.size());
         lightSprite->SetPosition(poses[index]->Position());
     }

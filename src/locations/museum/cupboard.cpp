@@ -13,7 +13,7 @@ class KTCMuseumRightDoorFix : public KTInteractive {
     int curr = 0;
 
     void WhenLoaded() override {
-        isOpen = doorGameobjects.back()->ActiveSelf();
+        isOpen = !doorGameobjects.empty() && doorGameobjects.back()->ActiveSelf();
         SettleDoor();
     }
 
@@ -27,13 +27,14 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
   private:
     void SettleDoor() {
+        if (doorGameobjects.empty()) return;
         StopAllRoutines();
         curr = isOpen ? LastIndex() : 0;
         ShowOnly(doorGameobjects, curr);
         SetPassable(isOpen);
     }
 
-    int LastIndex() const { return int(doorGameobjects.size()) - 1; }
+    int LastIndex() const { return std::max(0, int(doorGameobjects.size()) - 1); }
     Routine SwingDoor() {
         constexpr float kPicture = 0.1f;  // seconds
         while (curr != (isOpen ? LastIndex() : 0)) {

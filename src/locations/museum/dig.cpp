@@ -40,7 +40,7 @@ class KTEDinoBones : public KTInteractive {
             SetToState(++curr);
     }
 
-    const Ref<Sprite>& CleanLook() const { return states.back(); }
+    Ref<Sprite> CleanLook() const { return states.empty() ? nullptr : states.back(); }
 
   private:
     int LastIndex() const { return int(states.size()) - 1; }

@@ -16,6 +16,7 @@ class KTCPetstorePetsPoop : public KTResponse {
     void Start() override { plop = KeepSound(poopSound); }
     void WhenLoaded() override {
         if (auto pet = Socket()->FirstChild()) OnReceivedObject(pet);
+        if (!transform->Parent()) return;
         for (auto* beside : transform->Parent()->Children())
             if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // it sat when the room was saved
     }
@@ -34,6 +35,7 @@ class KTCPetstorePetsPoop : public KTResponse {
 
   private:
     void SitBesideOthers(KTDraggableObject* pet) {
+        if (!transform->Parent()) return;
         constexpr float kGap = 0.95f;
         auto isFree = [&](float x) {
             for (auto* neighbour : transform->Parent()->Children()) {

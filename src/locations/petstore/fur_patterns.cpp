@@ -104,7 +104,8 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         for (auto [shown, layer] : layers)
             if (auto* drawn = RendererOf(pet, layer)) shown->SetColor(drawn->GetColor());
         pattern->SetAlpha(1);
-        if (head) head->Within<SpriteRenderer>()->SetColor(pet->visualData.headRenderers.front()->GetColor());
+        auto& headLayers = pet->visualData.headRenderers;
+        if (head && !headLayers.empty()) head->Within<SpriteRenderer>()->SetColor(headLayers.front()->GetColor());
     }
 
     void HandleRemovedObj(KTDraggableObject* thing) {

@@ -84,7 +84,7 @@ class KTCBakeryChangeScreenKeyboard : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         constexpr int kTaps = 3;
-        if (++taps < kTaps) return;
+        if (screenNumber < 1 || !screenParent || ++taps < kTaps) return;
         taps = 0;
         int shown = 0;
         while (shown < screenNumber - 1 && !screenParent->Child(shown)->gameObject->ActiveSelf()) ++shown;

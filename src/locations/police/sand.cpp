@@ -28,13 +28,14 @@ class KTCPoliceSand : public KTBehaviour {
     bool isInCoroutine = false;  // true until something new is buried
 
     void WhenLoaded() override {
-        for (size_t i = 0; i < outsideSocket.size(); ++i) {
-            Listen(outsideSocket[i]->OnReceivedObject, &Self::OpenSpot);
-            Listen(outsideSocket[i]->OnRemovedObject, &Self::UpdateSpots);
-            Listen(outsideSocket[i]->Within<KTClickableObject>(Inactive::Include)->OnPointerDown,
-                   &Self::ClickPointerDown);
-            Listen(insideSocket[i]->OnReceivedObject, &Self::UpdateSpots);
-            Listen(insideSocket[i]->OnRemovedObject, &Self::HandleFound);
+        for (auto& spot : outsideSocket) {
+            Listen(spot->OnReceivedObject, &Self::OpenSpot);
+            Listen(spot->OnRemovedObject, &Self::UpdateSpots);
+            Listen(spot->Within<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::ClickPointerDown);
+        }
+        for (auto& spot : insideSocket) {
+            Listen(spot->OnReceivedObject, &Self::UpdateSpots);
+            Listen(spot->OnRemovedObject, &Self::HandleFound);
         }
         UpdateSpots();
         bool isEmpty = std::ranges::all_of(insideSocket, [](auto& spot) { return spot->Count() == 0; });
@@ -42,6 +43,7 @@ class KTCPoliceSand : public KTBehaviour {
     }
 
   private:
+    size_t SpotCount() const { return std::min(outsideSocket.size(), insideSocket.size()); }
     static GameObject* OpenPicture(const KTSocket* spot) { return spot->transform->Child(0)->gameObject; }
     static GameObject* CoveredPicture(const KTSocket* spot) { return spot->transform->Child(1)->gameObject; }
     static bool IsCovered(const KTSocket* spot) { return CoveredPicture(spot)->ActiveSelf(); }
@@ -68,7 +70,7 @@ class KTCPoliceSand : public KTBehaviour {
 
     void HandleTapped(Object* thing) {  // a thing in an open spot gets the spot's taps
         auto spot = As<Component>(thing)->Above<KTSocket>();
-        for (size_t i = 0; i < insideSocket.size(); ++i)
+        for (size_t i = 0; i < SpotCount(); ++i)
             if (insideSocket[i] == spot) ClickPointerDown(outsideSocket[i].get());
     }
 
@@ -76,7 +78,7 @@ class KTCPoliceSand : public KTBehaviour {
         for (auto& spot : insideSocket) {
             if (auto thing = spot->FirstChild()) Listen(thing->OnTapped, &Self::HandleTapped);
         }
-        for (size_t i = 0; i < outsideSocket.size(); ++i) {
+        for (size_t i = 0; i < SpotCount(); ++i) {
             bool isCovered = IsCovered(outsideSocket[i].get());
             auto guest = outsideSocket[i]->FirstChild();
             covers.SetHidden(insideSocket[i].get(), isCovered && !(guest && guest->Get<KTEPetController>()));

@@ -24,6 +24,7 @@ class WayUp : public KTBehaviour {
   protected:
     WayUp() = default;
     void Climb(KTSocket* from, KTDraggableObject* person) {
+        if (!Top() || !Exit()) return;
         climber = person;
         rung = from;
         climbStart = person->WorldPosition();

@@ -46,6 +46,7 @@ class MontesoriCircles : public KTInteractive {
     }
 
     bool IsTaken(Place place) const {
+        if (!transform->Parent()) return false;
         for (auto* circle : transform->Parent()->Children())
             if (circle->Get<MontesoriCircles>() && Nearest(circle->LocalPosition()) == place) return true;
         return false;

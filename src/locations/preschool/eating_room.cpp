@@ -99,12 +99,12 @@ DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSock
 void KTCPreschoolDishButton::OnPointerDown(Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();
     auto trays = rDishSocket.GetTarget<KTSocket>();
-    if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1) return;
+    if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1 || !FoodSpawner()) return;
     for (auto* plate : trays->FirstChild()->gameObject->AllWithin<KTSocket>()) {
         if (!plate->HasTag(kPlate)) continue;
         for (auto list = plate->DraggablesList(); auto& food : list)
             if (food->Get<KTEFoodItem>()) food->DestroyMe();
-        if (FoodSpawner() && FoodSpawner()->AvailItemsCount()) machine->StartSpawn(this, plate);
+        if (FoodSpawner()->AvailItemsCount()) machine->StartSpawn(this, plate);
         return;
     }
 }

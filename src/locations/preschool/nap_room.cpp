@@ -63,7 +63,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
     Ref<KTSocket> bedSocket;
 
     void WhenLoaded() override {
-        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        ShowAtRest();
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemoveFromSocket);
     }
 
@@ -78,7 +78,11 @@ class KTCPreschoolBedroomClock : public KTInteractive {
     void HandleRemoveFromSocket() { waking.Stop(); }
     Routine Ring() {
         for (int pass = 0; pass < 3; ++pass) co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed);
-        Get<SpriteRenderer>()->SetSprite(frames[0]);
+        ShowAtRest();
+    }
+
+    void ShowAtRest() const {
+        if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
     }
 
     Routine BlinkWakeUp() {

@@ -49,6 +49,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void TurnSet(int by) {
         if (inProgress) return;
         int count = seasons.at(selectedSeason)->ChildCount();
+        if (count == 0) return;
         selectedSet = (selectedSet + by + count) % count;
         StartChange();
     }
@@ -107,7 +108,7 @@ DESCRIBE(KTCPreschoolSeasonSelector, arrow, seasons, seasonSounds, selectedSeaso
          inProgress);
 
 void KTCPreschoolSeasonButton::OnPointerDown(Vector2) {
-    transform->Parent()->Get<KTCPreschoolSeasonSelector>()->SelectSeason(transform->SiblingIndex());
+    GetFrom<KTCPreschoolSeasonSelector>(transform->Parent())->SelectSeason(transform->SiblingIndex());
 }
 
 // An arrow that leads to the next picture of the season, or to the one before.

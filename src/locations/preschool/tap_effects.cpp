@@ -23,6 +23,7 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
 
   private:
     void PlayOrStop() {
+        if (!ps) return;
         if (createdPs) {
             RunOut(createdPs);
             createdPs = nullptr;

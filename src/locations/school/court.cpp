@@ -214,8 +214,10 @@ void KTCSchoolGamesManager::PlayVolleyball() {
 
 void KTCSchoolGamesManager::PlayWithRackets() {
     bool isTennis = currentGame == SchoolGames::Tennis;
+    auto& original = isTennis ? tennisBall : badmintonBall;
+    if (!original) return;
     ballHeight = 1;
-    auto made = Instantiate(isTennis ? tennisBall : badmintonBall, pointsList[0]->Position());
+    auto made = Instantiate(original, pointsList[0]->Position());
     made->name = isTennis ? "TENNISBALL" : "BADMINTONBALL";
     auto picture = made->Within<SpriteRenderer>();
     picture->SetSortingLayer("S_INTERACTIVE");

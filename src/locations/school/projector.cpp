@@ -73,6 +73,7 @@ class KTCSchoolProjector : public SwitchedProp {
     void ShowPrevious() { ShowSlide(shownSlide - 1); }
     void ShowSlide(int number) {
         int count = int(animals.size());
+        if (count == 0) return;
         shownSlide = (number + count) % count;
         slide->SetSprite(animals[shownSlide]);
     }

@@ -95,7 +95,7 @@ class KTCSchoolRobotParts : public KTResponse {
     void OnRemovedObject(KTDraggableObject*) override { reaction.Stop(); }
     void OnDiscardObject(KTDraggableObject* part) override {
         part->ResetToInitialPosition();
-        if (part->CurrentSocketParent()) return;
+        if (part->CurrentSocketParent() || !transform->Parent()) return;
         for (auto* socket : transform->Parent()->gameObject->AllWithin<KTSocket>()) {  // its own place is taken
             if (socket->socketTag != Socket()->socketTag || socket->Get<KTCSchoolRobotParts>() || socket->Count())
                 continue;

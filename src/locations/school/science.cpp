@@ -114,15 +114,19 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
+        if (!animations.empty()) PlayAnyAnimation();
+        PlaySoundHere(RandomOf(sounds));
+    }
+
+  private:
+    void PlayAnyAnimation() {
         lock.Close(this);
         chosen = size_t(Random::Index(int(animations.size())));
         StillPicture()->SetEnabled(false);
         animations[chosen]->SetActive(true);
         animations[chosen]->PlayTheAnimation();
-        PlaySoundHere(RandomOf(sounds));
     }
 
-  private:
     Ref<SpriteRenderer> StillPicture() const { return Within<SpriteRenderer>(); }
     void HandleEnd() { After(0, &Self::EndAnimation); }  // later, because the animation is still calling its listeners
     void EndAnimation() {

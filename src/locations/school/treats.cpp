@@ -54,7 +54,10 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         ShowPage(index);
     }
 
-    void ShowPage(int page) { ShowOnlyChild(objectsParent, page); }
+    void ShowPage(int page) {
+        if (objectsParent) ShowOnlyChild(objectsParent, page);
+    }
+
     void ChangeCategory(const std::string& kind) {
         presentCategory = kind;
         for (auto& category : categoryParents) {

@@ -66,6 +66,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
     void WhenLoaded() override {
         Super::WhenLoaded();
         spawner = Get<KTClickSpawner>();
+        if (!CakeSocket()) return;
         Listen(CakeSocket()->OnRemovedObject, &Self::SpawnLater);
         Listen(spawner->OnDraggableAdded, &Self::SpawnLater);
     }
@@ -78,7 +79,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
     void SpawnLater() { Postpone(waitTime, &Self::SpawnNew); }
 
     void SpawnNew() {
-        if (CakeSocket()->Count() > 0) return;
+        if (!CakeSocket() || CakeSocket()->Count() > 0) return;
         Transform* nextCake = nullptr;
         for (auto* cake : spawner->poolTransform->Children())
             if (!nextCake || SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) nextCake = cake;

@@ -92,7 +92,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         tilesParent->SetLocalPosition(kStart);
         for (auto* tile : wrongTiles->gameObject->AllWithin<SpriteRenderer>()) tile->SetColor(kUnseen);
         for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
-        startClickable->transform->SetPosition(blackTiles.front()->Position());
+        if (!blackTiles.empty()) startClickable->transform->SetPosition(blackTiles.front()->Position());
         ShowState(State::Waits);
     }
 
@@ -143,8 +143,9 @@ class KTCWeddingPianoMain : public KTInteractive {
     // Black tiles that have left the board below come again at the top, unless only the last notes are left.
     void MoveBackBlack() {
         if (currentScore + 2 >= int(currentMusic.size())) return;
+        float bottom = transform->Parent() ? transform->Parent()->Position().y : 0;
         for (auto& tile : blackTiles) {
-            if (tile->Position().y >= transform->Parent()->Position().y) continue;
+            if (tile->Position().y >= bottom) continue;
             float highest = 0;
             for (auto& blackTile : blackTiles) highest = std::max(highest, blackTile->LocalPosition().y);
             PlaceTile(tile, highest + kRow);

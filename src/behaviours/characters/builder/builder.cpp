@@ -59,7 +59,7 @@ void KTBuilderUI::SaveAndExit() {
 
 void KTBuilderUI::NextEmotion() {
     auto face = character->Face();
-    face->UpdateFace((face->CurrentMood() + 1) % int(face->datas.size()));
+    if (!face->datas.empty()) face->UpdateFace((face->CurrentMood() + 1) % int(face->datas.size()));
 }
 
 void KTBuilderUI::Sit() {
@@ -101,22 +101,27 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
     ShowConsoleMessage("<color=orange>New character created:</color>", "", person.name);
 }
 
+// The first one's name. There may be none to choose from.
+static std::string FirstName(const std::vector<BuilderOptions::SpriteToChar>& sets) {
+    return sets.empty() ? "" : sets[0].name;
+}
+
 void KTBuilderUI::CreateCharacter() {
     auto& options = *BuilderOptions::Instance();
     MadePerson person;
     person.gender = CharacterGender(Random::Index(2));
-    person.hair = RandomOf(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))->name;
-    person.eyes = options.eyesSprites[0].name;
-    person.nose = options.noseSprites[0].name;
-    person.head = options.headSprites[0].name;
-    person.mouth = options.mouthSprites[0].name;
-    person.eyebrows = options.eyebrowsSprites[0].name;
+    if (auto* hair = RandomOf(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))) person.hair = hair->name;
+    person.eyes = FirstName(options.eyesSprites);
+    person.nose = FirstName(options.noseSprites);
+    person.head = FirstName(options.headSprites);
+    person.mouth = FirstName(options.mouthSprites);
+    person.eyebrows = FirstName(options.eyebrowsSprites);
     person.hairColor = person.eyebrowsColor = RandomOf(options.hairColors);
     person.skinColor = RandomOf(options.skinColors);
-    person.makeupColor = options.makeupColors[0];
-    person.lipsColor = options.lipsColors[0];
-    person.clothes = RandomOf(options.GetClothesFor(person))->name;
-    person.shoes = options.shoes[0]->name;
+    if (!options.makeupColors.empty()) person.makeupColor = options.makeupColors[0];
+    if (!options.lipsColors.empty()) person.lipsColor = options.lipsColors[0];
+    if (auto outfit = RandomOf(options.GetClothesFor(person))) person.clothes = outfit->name;
+    if (!options.shoes.empty()) person.shoes = options.shoes[0]->name;
     person.name = FreeName(NameOfKind(person));
     SaveCharacterAs(person);
 }

@@ -42,7 +42,8 @@ void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& se
                 [=, this](int index) { SelectedPerson().*chosen = fitting()[index]->name; },
                 [=, this](Image& image, int index) {
                     size_t part = chosen == &MadePerson::mouth ? BuilderOptions::kCalmMouth : 0;
-                    image.SetSprite(fitting()[index]->For(SelectedPerson().age)[part]);
+                    auto pictures = fitting()[index]->For(SelectedPerson().age);
+                    image.SetSprite(part < pictures.size() ? pictures[part] : nullptr);
                     if (chosen == &MadePerson::hair) image.SetColor(SelectedPerson().hairColor);
                     if (chosen == &MadePerson::head) image.SetColor(SelectedPerson().skinColor);
                 }});

@@ -96,9 +96,10 @@ class KTCAirportParachuteSky : public KTResponse {
         constexpr float kApart = 1.6f;
         auto& cameras = *KTCameraManager::Instance();
         auto* room = KTGeneralGameManager::Instance()->RoomAt(goal.x);
+        Vector2 nearest = FreePlace(parachuteist.get(), goal, kApart);
+        if (!room) return nearest;
         float leftEnd = room->leftLimit;
         if (room == cameras.CurrentRoom()) leftEnd = std::max(leftEnd, cameras.GameCamera()->ScreenToWorld({}).x);
-        Vector2 nearest = FreePlace(parachuteist.get(), goal, kApart);
         for (Vector2 place = nearest; place.x > leftEnd + 1; place.x -= kApart / 2) {
             auto isThere = [&](KTECharacterController* person) {
                 if (person->gameObject == parachuteist->gameObject) return false;
@@ -121,7 +122,7 @@ class KTCAirportParachuteSky : public KTResponse {
 
     void MoveCameraTo(RoomInformations* room, float x) {
         ScopedBool changing(isChangingRoom, true);
-        if (room != KTCameraManager::Instance()->CurrentRoom())
+        if (room && room != KTCameraManager::Instance()->CurrentRoom())
             KTCameraManager::Instance()->GoToRoom(*room, InverseLerp(room->leftLimit, room->rightLimit, x));
         miniGame.Begin(this, &Self::HandleRoomLeft);
     }

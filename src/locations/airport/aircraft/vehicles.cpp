@@ -136,7 +136,8 @@ class KTCAirportConveyorCar : public KTBehaviour {
 
     void SocketReceive(KTDraggableObject* luggage) {
         float x = luggage->LocalPosition().x;
-        luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * goRight.y / goRight.x);  // onto the belt
+        if (goRight.x != 0)
+            luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * goRight.y / goRight.x);  // onto the belt
         luggage->SetLocalRotation(rotation);
     }
 

@@ -93,9 +93,10 @@ class KTCAirportBirdSpawner : public KTBehaviour {
 
   private:
     Routine SendBirds() {
-        for (;;) {
+        int count = int(std::min(birds.size(), positions.size()));
+        while (count > 0) {
             co_await Seconds(Random::Range(0.2f, 2));
-            int number = Random::Index(int(birds.size()));
+            int number = Random::Index(count);
             if (birds[number]->IsResting()) co_await birds[number]->Fly(positions[number]->Position(), flySpeed);
         }
     }

@@ -61,7 +61,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     void Start() override {
         Listen(clickable->OnPointerDown, &Self::StartGame);
         Listen(bg->OnPointerDown, &Self::ClickedOnBG);
-        Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
+        if (exitGameBtn) Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
         for (auto& firework : fireworks) Listen(firework->OnExplosion, &Self::HandleExplosion);
     }
 
@@ -117,6 +117,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
             session.End();
             return;
         }
+        if (ringPool.empty() || spawnerPos.empty()) return;
         auto& ring = ringPool[ringIndex++ % ringPool.size()];
         ring->SetActive(true);
         ring->transform->SetPosition(spawnerPos[Random::Index(int(spawnerPos.size()))]->Position());

@@ -186,7 +186,7 @@ void KCTAirportControlRoomMiniGame::StopGame() {
 
 void KCTAirportControlRoomMiniGame::SetHighScore() {
     int best = Preferences::GetInt("topScore");
-    newRecord->SetActive(score > best);
+    if (newRecord) newRecord->SetActive(score > best);
     if (score > best) Preferences::Set("topScore", score);
     finalScoreText->SetText(std::to_string(score));
     topScoreText->SetText(std::to_string(std::max(best, score)));

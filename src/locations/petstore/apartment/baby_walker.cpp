@@ -30,7 +30,11 @@ class KTCApartmentBabyWalker : public KTInteractive {
     void OnPointerUp(Vector2) override { rolling.Stop(); }
 
   private:
-    float LocalX(Vector2 position) const { return transform->Parent()->InverseTransformPoint(position).x; }
+    float LocalX(Vector2 position) const {
+        auto* parent = transform->Parent();
+        return parent ? parent->InverseTransformPoint(position).x : position.x;
+    }
+
     Vector2 dragPos;
     float distance = 0;  // between the walker and the finger
     OwnSound rolling;

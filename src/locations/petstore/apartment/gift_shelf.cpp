@@ -46,7 +46,7 @@ class KTCApartmentGiftBox : public KTInteractive {
         Tween::Stop(heart);
         heart->transform->SetLocalPosition(startPos);
         SetActive(false);
-        transform->Parent()->gameObject->Get<StateMachineFSM>()->SendEvent("OnSendClick");
+        GetFrom<StateMachineFSM>(transform->Parent())->SendEvent("OnSendClick");
     }
 
     Vector3 startPos;

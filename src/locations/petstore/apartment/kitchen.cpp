@@ -155,7 +155,7 @@ class KTCApartmentDishWasher : public KTResponse {
         if (on) Dishwasher::Clean(*Socket());
         working.PlayOrStop(on && Socket()->Count());
         shaking.Stop();
-        if (working.IsPlaying())
+        if (working.IsPlaying() && transform->Parent())
             shaking = Tween::ShakePosition(transform->Parent()->gameObject, {0.03f, 0.01f}, 0.2f).Loop();
     }
 

@@ -129,6 +129,7 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
     bool IsOpen() const { return Get<KTEClickObjectAnimation>()->index > 0; }
     void HandleMoved() {
         Get<SortingGroup>()->SetSortingOrder(IsOpen() ? sortingOpen : sortingClosed);
+        if (!transform->Parent()) return;
         auto* cupboard = transform->Parent()->gameObject;
         auto doors = cupboard->AllWithin<KTCApartmentSortingGroupChanger>();
         bool isAnyOpen = std::ranges::any_of(doors, [](auto* door) { return door->IsOpen(); });
