@@ -32,7 +32,7 @@ class KTCGarageGasGun : public KTInteractive {
     }
 
     void OnPointerHold(Vector2) override {
-        SetWorldPosition(WithinReach(WorldPosition()));
+        SetWorldPosition(ClampToReach(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles) {
             if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
@@ -41,7 +41,7 @@ class KTCGarageGasGun : public KTInteractive {
 
     bool RefusesSocket(KTSocket* socket) override {
         Vector2 position = socket->WorldPosition();
-        return WithinReach(position) != position;
+        return ClampToReach(minPoints, maxPoints, position) != position;
     }
 
     void OnPointerUp(Vector2) override { After(0.1f, &Self::PutBack); }
@@ -53,10 +53,6 @@ class KTCGarageGasGun : public KTInteractive {
     void BeforeSave() override { PutBack(); }
 
   private:
-    Vector2 WithinReach(Vector2 position) const {
-        return minPoints && maxPoints ? ClampToReach(minPoints, maxPoints, position) : position;
-    }
-
     void HandleHoseSwitch() { water.Switch(hasWater = !hasWater); }
     void PutBack() {
         if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());

@@ -32,10 +32,11 @@ class KCTStreetBedroomWeather : public KTBehaviour {
 
   private:
     void ChangeWeather() {
-        if (dayCycles.empty()) return;
-        FadeSky(dayCycles[dayTime], false, 1);
-        dayTime = (dayTime + 1) % int(dayCycles.size());
-        FadeSky(dayCycles[dayTime], true, 1);
+        if (!dayCycles.empty()) {
+            FadeSky(dayCycles[dayTime], false, 1);
+            dayTime = (dayTime + 1) % int(dayCycles.size());
+            FadeSky(dayCycles[dayTime], true, 1);
+        }
         bool rains = Random::Value() <= rainChance;
         if (rains != rain->ActiveSelf()) FadeSky(rainBg, rains, 1);
         rain->SetActive(rains);

@@ -27,7 +27,6 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
   private:
     void SettleDoor() {
-        if (doorGameobjects.empty()) return;
         StopAllRoutines();
         curr = isOpen ? LastIndex() : 0;
         ShowOnly(doorGameobjects, curr);
