@@ -25,7 +25,7 @@ static void Write(const fs::path& file, const std::string& text) {
 
 // The rooms whose names stand in a file of content between the texts `before` and `after`.
 static std::set<std::string> RoomsNamedIn(const std::string& file, const std::string& before, char after) {
-    static const auto allRooms = Content::List("scenes/rooms", ".json");
+    static const auto allRooms = Content::NamesIn("scenes/rooms", ".json");
     std::string text = ReadFile(Content::Find(file + ".json"));
     std::set<std::string> rooms;
     for (size_t position = text.find(before); position != text.npos; position = text.find(before, position)) {
@@ -89,7 +89,7 @@ void Visit::OpenAgain() {
 // ---- things
 
 GameObject* Visit::At(const std::string& path) {
-    auto* object = GameObject::Find(inRoom + path);
+    auto object = GameObject::Find(inRoom + path);
     if (!object) object = GameObject::Find(path);
     if (!object) throw std::runtime_error("there is no " + path);
     return object;

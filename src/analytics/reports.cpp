@@ -34,7 +34,7 @@ class Reports : public KTBehaviour {
         RGameObject toFill;    // a cup is there that isn't full
         std::string received;  // the received thing has this script, or a name that begins so
     };
-    std::vector<Report> reports;
+    List<Report> reports;
 
     // Loading a save may have replaced the things.
     void WhenLoaded() override {
@@ -62,7 +62,7 @@ class Reports : public KTBehaviour {
         LogError(Describe() + ": " + report.of.Target()->Path() + " has no event " + name);
     }
 
-    void HandleEvent(size_t row, const std::vector<Argument>& arguments) {
+    void HandleEvent(size_t row, const List<Argument>& arguments) {
         auto& report = reports[row];
         if (!report.after.empty() && !startedRows.erase(row)) return;
         if (!IsPlaceTaken(report) || !IsCupUnfilled(report) || !MatchesFlag(report) ||
@@ -77,7 +77,7 @@ class Reports : public KTBehaviour {
 
     // The first argument of an event that is a T; null when there is none.
     template <class T>
-    static T* FirstArgument(const std::vector<Argument>& arguments) {
+    static T* FirstArgument(const List<Argument>& arguments) {
         for (auto& argument : arguments) {
             auto* object = std::get_if<Ref<Object>>(&argument);
             auto* wanted = object ? As<T>(object->get()) : nullptr;
@@ -113,7 +113,7 @@ class Reports : public KTBehaviour {
         return false;
     }
 
-    static bool MatchesReceivedThing(const Report& report, const std::vector<Argument>& arguments) {
+    static bool MatchesReceivedThing(const Report& report, const List<Argument>& arguments) {
         if (report.on == "OnReceivedObject" && KTSocket::isQuiet) return false;  // it was loaded, not dropped
         if (report.received.empty()) return true;
         auto* thing = FirstArgument<KTDraggableObject>(arguments);
@@ -125,7 +125,7 @@ class Reports : public KTBehaviour {
     }
 
     std::set<size_t> startedRows;  // those whose "after" event has come
-    std::vector<std::pair<Ref<Component>, const NamedEvent*>> watched;
+    List<std::pair<Ref<Component>, const NamedEvent*>> watched;
 };
 DESCRIBE(Reports::Report, of, on, event, parameter, value, after, flag, full, toFill, received);
 DESCRIBE(Reports, reports).NotSaved();

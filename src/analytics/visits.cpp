@@ -88,7 +88,7 @@ namespace {
 class FB_Outfit_UsageEvent : public KTBehaviour {
     COMPONENT(FB_Outfit_UsageEvent, KTBehaviour)
     std::string eventName, parameterName;
-    std::vector<RGameObject> trackedOutfits;
+    List<RGameObject> trackedOutfits;
 
     void Start() override { Listen(KTEClothing::ShouldSendAnalyticsEvent, &Self::HandleWearableAnalyticsEvent); }
 

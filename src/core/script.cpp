@@ -9,14 +9,14 @@ bool NameContains(const Object* thing, std::string_view part, Letters letters) {
     return std::search(name.begin(), name.end(), part.begin(), part.end(), areEqual) != name.end();
 }
 
-void ShowOnly(const std::vector<Ref<GameObject>>& looks, int number) {
+void ShowOnly(const List<Ref<GameObject>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)
         if (looks[i] && i != number) looks[i]->SetActive(false);
     if (number >= 0 && number < int(looks.size()) && looks[number]) looks[number]->SetActive(true);
 }
 
 void ShowOnlyChild(const Transform* parent, int number) {
-    std::vector<Ref<GameObject>> children;
+    List<Ref<GameObject>> children;
     for (int i = 0; parent && i < parent->ChildCount(); ++i) children.push_back(parent->Child(i)->gameObject);
     ShowOnly(children, number);
 }

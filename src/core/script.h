@@ -11,7 +11,7 @@ bool NameContains(const Object* thing, std::string_view part, Letters letters = 
 
 // Shows one of several pictures or stages, and hides the others. Shows none when there is no such number. A picture
 // that is shown already isn't switched off and on again.
-void ShowOnly(const std::vector<Ref<GameObject>>& looks, int number);
+void ShowOnly(const List<Ref<GameObject>>& looks, int number);
 void ShowOnlyChild(const Transform* parent, int number);
 
 // Gives a thing another picture, and fits both its colliders to it.

@@ -57,7 +57,7 @@ class SerializeGameObjectTest : public KTBehaviour {
             return;
         }
         auto start = Clock::now();
-        std::vector<char> bytes{std::istreambuf_iterator(file), {}};
+        List<char> bytes{std::istreambuf_iterator(file), {}};
         {
             AtlassBuilder atlas(1024, 1024);
             RuntimePrefab::DeserializeGameObjects({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()},

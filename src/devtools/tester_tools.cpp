@@ -23,7 +23,7 @@ namespace {
 // The bar with the testers' tools: at most one of its pages is open. F12 saves a picture of the screen.
 class TesterTools : public KTBehaviour {
     COMPONENT(TesterTools, KTBehaviour)
-    std::vector<Ref<GameObject>> pages;
+    List<Ref<GameObject>> pages;
 
     void Start() override { Open(0); }
     void Update() override {
@@ -128,7 +128,7 @@ class PetCaller : public KTBehaviour {
         pets.clear();
         for (auto* pet : GameObject::FindAll<KTEPetController>(Inactive::Include)) pets.push_back(pet);
         std::sort(pets.begin(), pets.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
-        std::vector<OptionData> options;
+        List<OptionData> options;
         for (auto& pet : pets) options.push_back({pet->GetName(), Picture(*pet)});
         names->SetOptions(options);
     }
@@ -154,7 +154,7 @@ class PetCaller : public KTBehaviour {
         return Sprite::Create(photo, {0, 0, kSize, kSize});
     }
 
-    std::vector<Ref<KTEPetController>> pets;
+    List<Ref<KTEPetController>> pets;
 };
 DESCRIBE(PetCaller, names).NotSaved();
 METHODS(PetCaller, Call);
@@ -177,7 +177,7 @@ class Packs : public KTBehaviour {
             manager->link = link;
             manager->hosts = {link.substr(link.find("//") + 2)};
         }
-        std::vector<OptionData> options;
+        List<OptionData> options;
         for (auto& pack : manager->gamesData) options.push_back({pack.name, pack.sprite});
         names->SetOptions(options);
         Listen(manager->OnDownloading, &Self::HandleProgress);

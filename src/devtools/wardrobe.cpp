@@ -19,7 +19,7 @@ class Wardrobe : public KTBehaviour {
     Ref<Slider> pace;                   // of the slide show
 
     void Start() override {
-        std::vector<OptionData> options;
+        List<OptionData> options;
         for (auto& kind : kKinds) options.push_back({kind.name, nullptr});
         kinds->SetOptions(options);
         sexes->SetOptions({{"All", nullptr}, {"Men", nullptr}, {"Women", nullptr}, {"Mannequins", nullptr}});
@@ -36,7 +36,7 @@ class Wardrobe : public KTBehaviour {
         chosen = size_t(number);
         auto& kind = kKinds[chosen];
         tag = SensitiveType(kind.tag);
-        std::vector<OptionData> options{{"All", nullptr}};
+        List<OptionData> options{{"All", nullptr}};
         if (kind.IsForPets())
             for (auto& [name, pet] : EnumNames<KTEPetController::PetBodyType>::All())
                 options.push_back({std::string(name), nullptr});
@@ -126,7 +126,7 @@ class Wardrobe : public KTBehaviour {
         {"Pets' glasses", "Pets\\PetWearGlasses"},
         {"Human", ""},  // made for pets, and no place on them: it is shown beside them
     };
-    using Things = std::vector<Ref<KTDraggableObject>>;
+    using Things = List<Ref<KTDraggableObject>>;
 
     // After the last thing comes the first one again. Corrects the index, if it is before the first or after the last.
     static KTDraggableObject* ThingAt(Things& things, int& index) {
@@ -139,7 +139,7 @@ class Wardrobe : public KTBehaviour {
 
     static void ShowNames(Things& things, const Ref<Dropdown>& dropdown, int& index) {
         std::sort(things.begin(), things.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
-        std::vector<OptionData> options;
+        List<OptionData> options;
         for (auto& thing : things) {
             auto picture = thing->Within<SpriteRenderer>();
             options.push_back({thing->GetName(), picture ? picture->GetSprite() : nullptr});

@@ -17,7 +17,7 @@ DESCRIBE_WITH_UNUSED(GPSMapGameHandler, gameButton, paidGame, freeGame, UNUSED_F
 
 // ---- the apps
 
-static std::vector<std::string> installedApplications;
+static List<std::string> installedApplications;
 
 void GPSAppHandler::GetInstalledApplications() { installedApplications = Apps::Installed(); }
 

@@ -45,7 +45,7 @@ namespace {
 class GPSMapCarDoor : public KTBehaviour {
     COMPONENT(GPSMapCarDoor, KTBehaviour)
     Ref<KTEClickObjectAnimation> clickObjectAnimation;
-    std::vector<Ref<Rigidbody2D>> colliders;
+    List<Ref<Rigidbody2D>> colliders;
 
     void Awake() override {
         Listen(clickObjectAnimation->onStartAnimReached, &Self::HandleClosed);
@@ -74,7 +74,7 @@ class GPSMapCarSiren : public KTBehaviour {
     COMPONENT(GPSMapCarSiren, KTBehaviour)
     Ref<KTClickableObject> clickable;
     bool isOpen = false;
-    std::vector<Ref<GameObject>> objects;  // lights, switched on one after the other
+    List<Ref<GameObject>> objects;  // lights, switched on one after the other
     Ref<AudioClip> sirenLoop;
     float speed = 0.1f;  // seconds for each
     uint8_t index = 0;
@@ -105,7 +105,7 @@ class GPSMapCarSiren : public KTBehaviour {
         }
         After(speed, &Self::LightNext);
         ShowOnly(objects, index);
-        index = objects.empty() ? 0 : uint8_t((index + 1) % objects.size());
+        index = objects.empty() ? 0 : uint8_t(Wrap(index + 1, objects.size()));
     }
 
   private:

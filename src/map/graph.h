@@ -13,7 +13,7 @@ struct GraphNode {
         GraphNode* Node;
     };
     T Value{};
-    std::vector<Neighbour> Neighbours;
+    List<Neighbour> Neighbours;
 
     void AddNeighbour(GraphNode* other, int distance) {  // both ways
         Neighbours.push_back({distance, other});
@@ -25,9 +25,9 @@ struct Dijkstra {
     // The nodes of the shortest path, both ends included. Empty when there is no path. Among equally short paths, it is
     // the one that takes the first possible neighbour on the way back from the finish.
     template <class T>
-    static std::vector<GraphNode<T>*> FindShortestPathBetween(GraphNode<T>* start, GraphNode<T>* finish) {
+    static List<GraphNode<T>*> FindShortestPathBetween(GraphNode<T>* start, GraphNode<T>* finish) {
         auto settled = MeasureFrom(start);
-        std::vector<GraphNode<T>*> path;
+        List<GraphNode<T>*> path;
         if (settled.count(finish)) path = WayBetween(start, finish, settled);
         if (path.empty()) LogInfo("no path");
         return path;
@@ -45,7 +45,7 @@ struct Dijkstra {
     static Settled<T> MeasureFrom(GraphNode<T>* start) {
         using Entry = std::pair<int, GraphNode<T>*>;
         Settled<T> settled;
-        std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
+        std::priority_queue<Entry, List<Entry>, std::greater<>> open;
         open.push({0, start});
         while (!open.empty()) {
             auto [distance, node] = open.top();
@@ -59,8 +59,8 @@ struct Dijkstra {
 
     // Empty when a node on the way doesn't know the node before it: neighbours must know each other.
     template <class T>
-    static std::vector<GraphNode<T>*> WayBetween(GraphNode<T>* start, GraphNode<T>* finish, const Settled<T>& settled) {
-        std::vector<GraphNode<T>*> path{finish};
+    static List<GraphNode<T>*> WayBetween(GraphNode<T>* start, GraphNode<T>* finish, const Settled<T>& settled) {
+        List<GraphNode<T>*> path{finish};
         while (path.back() != start) {
             auto here = settled.at(path.back());
             auto leadsBack = [&](auto& next) {

@@ -102,8 +102,8 @@ void GPSLayout::HideActiveCar() {
     for (auto& car : Cars()) car->HideCar();
 }
 
-std::vector<Ref<GPSMapCar>> GPSLayout::Cars() const {
-    std::vector<Ref<GPSMapCar>> cars;
+List<Ref<GPSMapCar>> GPSLayout::Cars() const {
+    List<Ref<GPSMapCar>> cars;
     for (auto* button : popup->gameObject->AllWithin<GPSCarButton>(Inactive::Include))
         if (button->MapCar()) cars.push_back(button->MapCar());
     return cars;

@@ -35,7 +35,7 @@ class GPSLayout : public KTBehaviour {
     void HandleMapButton();
     void CarChangedVisible(bool visible);
     void PressedOnCar(bool shown);
-    std::vector<Ref<GPSMapCar>> Cars() const;  // the cars in the list
+    List<Ref<GPSMapCar>> Cars() const;  // the cars in the list
 
     Ref<KTButtonListPopup> popup;
 };

@@ -80,8 +80,8 @@ Routine GPSMapCar::YStart() {
 
 // ---- in and out
 
-std::vector<Ref<GPSMapCar>> GPSMapCar::OtherVisibleCars() const {
-    std::vector<Ref<GPSMapCar>> cars;
+List<Ref<GPSMapCar>> GPSMapCar::OtherVisibleCars() const {
+    List<Ref<GPSMapCar>> cars;
     if (!transform->Parent()) return cars;
     for (auto* car : transform->Parent()->gameObject->AllWithin<GPSMapCar>(Inactive::Include))
         if (car != this && car->isVisible) cars.push_back(car);
@@ -92,7 +92,7 @@ void GPSMapCar::HideOtherVisibleCars() {
     for (auto& car : OtherVisibleCars()) car->HideCar();
 }
 
-void GPSMapCar::ShowCar(std::vector<Ref<GPSMapCar>> wait) {
+void GPSMapCar::ShowCar(List<Ref<GPSMapCar>> wait) {
     if (isVisible) return;
     targetFrontGame.clear();
     lastGame = Apps::thisApp;
@@ -117,7 +117,7 @@ void GPSMapCar::CloseDoors() {
     if (auto door = Within<GPSMapCarSlidingDoor>(Inactive::Include)) door->Close();
 }
 
-Routine GPSMapCar::Show(bool reposition, std::vector<Ref<GPSMapCar>> wait) {
+Routine GPSMapCar::Show(bool reposition, List<Ref<GPSMapCar>> wait) {
     CloseDoors();
     float target = KTCameraManager::Instance()->CameraTransform()->Position().x;
     if (reposition) {

@@ -20,15 +20,15 @@ class GPSMapCar : public KTBehaviour {
         int socket = 0;     // index of the seat
         int character = 0;  // the passenger's number in all apps
     };
-    std::vector<SocketData> socketData;  // who sits where, while the car is saved
+    List<SocketData> socketData;  // who sits where, while the car is saved
     Ref<Sprite> mapSprite, uiSprite;     // the car's picture on the map, and on its button
     float carSpeed = 4;                  // units a second
     std::string lastGame;                // the app where the car is
     float lastGamePosition = 0;          // x in the world; 0: the middle of the arrival room
     std::string targetFrontGame;         // the app to which the car is on its way
-    std::vector<Ref<Transform>> wheels;
+    List<Ref<Transform>> wheels;
     float rollSpeed = 30;                                        // of the wheels, degrees a second
-    std::vector<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before the car drives
+    List<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before the car drives
     Ref<AudioClip> entering, idle, leaving;
     Ref<Material> maskedMaterial;  // of passengers: shows them only in the windows
 
@@ -36,11 +36,11 @@ class GPSMapCar : public KTBehaviour {
 
     bool IsVisible() const { return isVisible; }
     bool IsLeaving() const { return bool(hiding); }
-    void ShowCar(std::vector<Ref<GPSMapCar>> wait = {});  // drives in, after the cars in `wait` have left
+    void ShowCar(List<Ref<GPSMapCar>> wait = {});  // drives in, after the cars in `wait` have left
     void HideCar();                                       // drives out
     void HideInstantly();
     void HideOtherVisibleCars();
-    std::vector<Ref<GPSMapCar>> OtherVisibleCars() const;
+    List<Ref<GPSMapCar>> OtherVisibleCars() const;
     void WaitEnter();  // drives in when the player enters the arrival room next
 
     void Awake() override;
@@ -49,9 +49,9 @@ class GPSMapCar : public KTBehaviour {
   private:
     // What the car has changed about a passenger, to undo it when the passenger gets out.
     struct Passenger {
-        std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> materials;
-        std::vector<std::pair<Ref<KTDraggableObject>, Vector2>> held;  // hidden things, and where they were
-        std::vector<Ref<KTEInstrument>> instruments;                   // these are silent in the car
+        List<std::pair<Ref<SpriteRenderer>, Ref<Material>>> materials;
+        List<std::pair<Ref<KTDraggableObject>, Vector2>> held;  // hidden things, and where they were
+        List<Ref<KTEInstrument>> instruments;                   // these are silent in the car
     };
 
     void ParkWhereItWas();
@@ -59,7 +59,7 @@ class GPSMapCar : public KTBehaviour {
     bool IsInArrivalRoom() const;
     Routine YStart();
     Routine SeatPassengers();
-    Routine Show(bool reposition, std::vector<Ref<GPSMapCar>> wait);
+    Routine Show(bool reposition, List<Ref<GPSMapCar>> wait);
     Routine Hide();
     Routine ComeFromOtherGame();
     bool DriveTowards(float x);  // drives for one frame; false when the car is there
@@ -83,7 +83,7 @@ class GPSMapCar : public KTBehaviour {
     void ReassignCharactersToSockets();
     void ShowInFront(RoomInformations* room);
 
-    std::vector<Ref<KTSocket>> sockets;
+    List<Ref<KTSocket>> sockets;
     std::map<KTECharacterController*, Passenger> passengers;
     RoutineHandle showing, hiding;
     OwnSound enterSound, leaveSound, idleSound;

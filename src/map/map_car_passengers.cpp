@@ -60,8 +60,8 @@ void GPSMapCar::HandlePassengerChanged() {
 
 // The things in a person's hands. A baby may still wait in the strip while its bearer doesn't: it returns to the
 // bearer's arms.
-static std::vector<Ref<KTDraggableObject>> PullOutHeldThings(const KTECharacterController& person) {
-    std::vector<Ref<KTDraggableObject>> heldThings;
+static List<Ref<KTDraggableObject>> PullOutHeldThings(const KTECharacterController& person) {
+    List<Ref<KTDraggableObject>> heldThings;
     for (auto& hand : {person.socketData.leftHand, person.socketData.rightHand})
         if (hand) heldThings.insert(heldThings.end(), hand->DraggablesList().begin(), hand->DraggablesList().end());
     for (auto& held : heldThings) {

@@ -22,8 +22,8 @@ DESCRIBE(GPSAtEdge, distance);  // saved: a sibling app may have written the map
 // The list beside the map. It closes when the player leaves the map, and shrinks when entries are hidden.
 class GPSList : public KTBehaviour {
     COMPONENT(GPSList, KTBehaviour)
-    std::vector<Ref<SpriteRenderer>> childs;
-    std::vector<Vector3> defaultPositions;
+    List<Ref<SpriteRenderer>> childs;
+    List<Vector3> defaultPositions;
     Vector2 defaultSliderSize;
 
     void Awake() override {

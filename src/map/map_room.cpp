@@ -161,7 +161,7 @@ float GPSMap::ShareOfPieceInFrame(size_t piece) const {
     return Time::Delta() * animationSpeed * 10 / pieces[piece]->Size().x;
 }
 
-static Vector3 PlaceOnRoute(const std::vector<Ref<GPSPathPoint>>& route, size_t piece, float part) {
+static Vector3 PlaceOnRoute(const List<Ref<GPSPathPoint>>& route, size_t piece, float part) {
     return Lerp(route[piece]->transform->Position(), route[piece + 1]->transform->Position(), part);
 }
 

@@ -64,10 +64,10 @@ class GPSMap : public KTBehaviour {
 
     Ref<GPSMapGame> activeGame;  // this app's place
     Ref<GPSMapGame> target;      // null while no way is shown
-    std::vector<Ref<GPSPathPoint>> route;
-    std::vector<Ref<SpriteRenderer>> pieces;  // one between each two points of the route
+    List<Ref<GPSPathPoint>> route;
+    List<Ref<SpriteRenderer>> pieces;  // one between each two points of the route
     RoutineHandle drawing, movingCar;
     Ref<KTAudioController> routeClip;
     OwnSound drivingSound;
-    std::vector<Ref<KTUserInterface>> disabledInterfaces;
+    List<Ref<KTUserInterface>> disabledInterfaces;
 };

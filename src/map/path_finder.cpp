@@ -18,8 +18,8 @@ void GPSPathFinder::Awake() {
     }
 }
 
-std::vector<Ref<GPSPathPoint>> GPSPathFinder::CalculateBestPath(GPSPathPoint* startPoint, GPSPathPoint* endPoint) {
-    std::vector<Ref<GPSPathPoint>> path;
+List<Ref<GPSPathPoint>> GPSPathFinder::CalculateBestPath(GPSPathPoint* startPoint, GPSPathPoint* endPoint) {
+    List<Ref<GPSPathPoint>> path;
     for (auto* node : Dijkstra::FindShortestPathBetween(&pointToNode.at(startPoint), &pointToNode.at(endPoint)))
         path.push_back(node->Value);
     return path;

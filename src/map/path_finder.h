@@ -6,18 +6,18 @@
 // have a road in both directions.
 class GPSPathPoint : public Component {
     COMPONENT(GPSPathPoint, Component)
-    std::vector<Ref<GPSPathPoint>> Conections;
+    List<Ref<GPSPathPoint>> Conections;
 };
 
 // Finds ways on the map. It knows all points of the roads below its object.
 class GPSPathFinder : public Component {
     COMPONENT(GPSPathFinder, Component)
-    const std::vector<GPSPathPoint*>& Points() const { return points; }
+    const List<GPSPathPoint*>& Points() const { return points; }
     // Returns all points of the way, with both ends. The list is empty when no road leads there.
-    std::vector<Ref<GPSPathPoint>> CalculateBestPath(GPSPathPoint* startPoint, GPSPathPoint* endPoint);
+    List<Ref<GPSPathPoint>> CalculateBestPath(GPSPathPoint* startPoint, GPSPathPoint* endPoint);
     void Awake() override;
 
   private:
-    std::vector<GPSPathPoint*> points;
+    List<GPSPathPoint*> points;
     std::unordered_map<GPSPathPoint*, GraphNode<GPSPathPoint*>> pointToNode;
 };

@@ -79,11 +79,11 @@ class VerticalBanner : public BaseBanner {
     }
 
   private:
-    Routine ShowInTurn(GamesGroup group, std::vector<GameInfo> games) {  // a few at a time; it ends if all fit
+    Routine ShowInTurn(GamesGroup group, List<GameInfo> games) {  // a few at a time; it ends if all fit
         for (size_t game = 0;;) {
             for (auto& element : _usedElements) {
                 element->Initialize(group, games[game]);
-                game = (game + 1) % games.size();
+                game = Wrap(game + 1, games.size());
                 Tween::ScaleTo(element, {1, 1}, 0.3f).Ease(Ease::OutBack);
                 co_await Seconds(0.15f);
             }
@@ -100,7 +100,7 @@ class VerticalBanner : public BaseBanner {
         if (picture->value) all->SetOverrideSprite(picture->value);
     }
 
-    std::vector<Ref<PromotionScreenGameElement>> _usedElements;
+    List<Ref<PromotionScreenGameElement>> _usedElements;
 };
 DESCRIBE(VerticalBanner, _shownGamesNumber, _changeDisplayedGameDelay, _elementPrefab, _parent, all).NotSaved();
 
@@ -112,7 +112,7 @@ class CornerBanner : public BaseBanner {
         std::string Variant;
         Ref<GameSlides> Provider;  // a template
     };
-    std::vector<ProviderVariant> CornerBanners;  // "corner_variant" in the configuration chooses one, else the first
+    List<ProviderVariant> CornerBanners;  // "corner_variant" in the configuration chooses one, else the first
 
     CornerBanner() {
         _groupKey = "CornerBanner";

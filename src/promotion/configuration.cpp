@@ -30,7 +30,7 @@ DESCRIBE(FullABCustomization, Path, Key, Value, ValueIndex, IsMainAB);
 // ---- options
 
 template <class T>
-static const T* Find(const std::vector<T>& options, std::string_view key) {
+static const T* Find(const List<T>& options, std::string_view key) {
     for (auto& option : options)
         if (option.Key == key) return &option;
     return nullptr;
@@ -38,7 +38,7 @@ static const T* Find(const std::vector<T>& options, std::string_view key) {
 
 // The value that an A/B test chooses for this installation, or null.
 template <class T>
-static auto* ChosenValue(const std::vector<T>& options, std::string_view key) {
+static auto* ChosenValue(const List<T>& options, std::string_view key) {
     auto* option = Find(options, key);
     int index = option ? option->GetEntry(OrvellaUtils::ABIdentifier()) : -1;
     return index < 0 ? nullptr : &option->Values[index].Value;

@@ -26,7 +26,7 @@ struct ABDynamicProperty {
     };
     std::string Key;
     double Offset = 0;  // 0 to 1, added to that number, so that an installation doesn't get the first value everywhere
-    std::vector<Entry> Values;
+    List<Entry> Values;
 
     int GetEntry(double percent) const;  // percent: 0 to 1. An index in Values, or -1 when it is empty
 };
@@ -36,11 +36,11 @@ using ABTextureAssetDynamicProperty = ABDynamicProperty<std::string>;  // a text
 // Further options of a game, a group or the whole configuration, by name. A fixed value counts before one of an A/B
 // test.
 struct HaveDynamicProperties {
-    std::vector<BooleanDynamicProperty> BooleanOptions;
-    std::vector<StringDynamicProperty> AssetOptions;  // pictures
-    std::vector<StringDynamicProperty> StringOptions;
-    std::vector<ABBooleanDynamicProperty> ABBooleanOptions;
-    std::vector<ABTextureAssetDynamicProperty> ABAssetOptions, ABStringOptions;
+    List<BooleanDynamicProperty> BooleanOptions;
+    List<StringDynamicProperty> AssetOptions;  // pictures
+    List<StringDynamicProperty> StringOptions;
+    List<ABBooleanDynamicProperty> ABBooleanOptions;
+    List<ABTextureAssetDynamicProperty> ABAssetOptions, ABStringOptions;
 
     bool IsTrue(std::string_view key) const;                                    // false when nothing is said
     bool IsTrueOrUnset(std::string_view key) const;                             // true when nothing is said
@@ -63,13 +63,13 @@ struct GameInfoReference {
 struct GamesGroup : HaveDynamicProperties {
     RECORD(GamesGroup)
     std::string GroupKey;  // the name by which a banner or the screen finds it
-    std::vector<GameInfoReference> Items;
+    List<GameInfoReference> Items;
 };
 
 struct OrvellaConfiguration : HaveDynamicProperties {
     RECORD(OrvellaConfiguration)
     std::string PublicName;
-    std::vector<GamesGroup> Groups;
+    List<GamesGroup> Groups;
 
     const GamesGroup* Group(std::string_view key) const;        // null when there is none, or it is switched off
     bool HasMoreThan(const OrvellaConfiguration& older) const;  // has a game that isn't in any group of older
@@ -82,7 +82,7 @@ class RequiredPropertiesList {
   public:
     // Needs an option of one type: Add(&GamesGroup::StringOptions, "title"). AddUntyped accepts all types.
     template <class T>
-    void Add(std::vector<T> HaveDynamicProperties::*kind, const std::string& key) {
+    void Add(List<T> HaveDynamicProperties::*kind, const std::string& key) {
         _requiredProperties.push_back({key, [=](auto& group) { return Has(group.*kind, key); }});
     }
 
@@ -91,11 +91,11 @@ class RequiredPropertiesList {
 
   private:
     template <class T>
-    static bool Has(const std::vector<T>& options, const std::string& key) {
+    static bool Has(const List<T>& options, const std::string& key) {
         return std::ranges::any_of(options, [&](auto& option) { return option.Key == key; });
     }
 
-    std::vector<std::pair<std::string, std::function<bool(const GamesGroup&)>>> _requiredProperties;
+    List<std::pair<std::string, std::function<bool(const GamesGroup&)>>> _requiredProperties;
 };
 
 struct TranslationData {
@@ -104,7 +104,7 @@ struct TranslationData {
         RECORD(TranslationEntry)
         std::string Key, Translation;
     };
-    std::vector<TranslationEntry> Entries;
+    List<TranslationEntry> Entries;
     bool IsValid() const { return !Entries.empty(); }
 };
 
@@ -115,7 +115,7 @@ struct BundleIdentifierShortner {
         RECORD(Entry)
         std::string ShortIdentifier, BundleIdentifier;
     };
-    std::vector<Entry> _entries;
+    List<Entry> _entries;
     std::string Shorten(const std::string& app) const;  // the long one when there is none
     bool IsValid() const { return !_entries.empty(); }
 };
@@ -133,7 +133,7 @@ struct FullABCustomization {
 // The place where a game was shown, like "promotionscreen.header", and the variants of its pictures.
 struct Customizer {
     std::string FullPath;
-    std::vector<FullABCustomization> Customizations;
+    List<FullABCustomization> Customizations;
 
     Customizer() = default;
     Customizer(std::string path, const GameInfo& game,

@@ -18,7 +18,7 @@ struct DataHostingConfig {
         int64_t SizeInBytes = 0;
     };
     std::string BaseUrl;  // a file's address is this, "/" and its key
-    std::vector<FileInfo> FileInfos;
+    List<FileInfo> FileInfos;
 };
 
 // A request for a file of the host.
@@ -35,7 +35,7 @@ struct GetFileParameters {
 class WebTamrix : public KTBehaviour {
     COMPONENT(WebTamrix, KTBehaviour)
     std::string _configFileUrl;      // the address of the host's list; "": there is no host
-    std::vector<std::string> hosts;  // only these are asked
+    List<std::string> hosts;  // only these are asked
 
     bool HasHost() const { return !_configFileUrl.empty(); }
     bool IsAllowed() const;

@@ -8,7 +8,7 @@ namespace {
 // Now and then starts a random animation of something that waits for a finger, by a trigger of its animator.
 class AnimationController : public KTBehaviour {
     COMPONENT(AnimationController, KTBehaviour)
-    std::vector<std::string> idleAnimations;
+    List<std::string> idleAnimations;
     float animationInterval = 2;    // seconds
     float randomIntervalValue = 0;  // seconds by which each object's interval may be longer or shorter
 
@@ -26,7 +26,7 @@ METHODS(AnimationController, ChooseRandomAnimation, ChooseSpecificAnimation);
 // Shows its parts one after the other, whenever it is switched on.
 class AnimationChainEnableElements : public KTBehaviour {
     COMPONENT(AnimationChainEnableElements, KTBehaviour)
-    std::vector<Ref<GameObject>> gameObjectsToEnable;
+    List<Ref<GameObject>> gameObjectsToEnable;
     float elementsPerSecond = 1;
 
     void OnEnable() override {

@@ -19,10 +19,10 @@ struct OrvellaData {
     struct InstallTrackEntry {
         RECORD(InstallTrackEntry)
         std::string SenderApplication, TargetApplication, Sender;
-        std::vector<FullABCustomization> Customizations;
+        List<FullABCustomization> Customizations;
         int64_t _generateTime = 0;
     };
-    std::vector<InstallTrackEntry> Entries;  // the oldest first
+    List<InstallTrackEntry> Entries;  // the oldest first
 
     static std::filesystem::path File() { return Folders::Shared() / "Orvellation.json"; }
     static OrvellaData Read() {

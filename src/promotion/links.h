@@ -12,7 +12,7 @@ class SimpleVarReplacer {
     std::string Replace(std::string text) const;
 
   private:
-    std::vector<std::pair<std::string, std::string>> _replacementList;
+    List<std::pair<std::string, std::string>> _replacementList;
 };
 
 std::string RemoveLetter(std::string text, char letter);
@@ -21,7 +21,7 @@ std::string RemoveLetter(std::string text, char letter);
 struct InstallTrackEntry {
     RECORD(InstallTrackEntry)
     std::string SenderApp, Sender;
-    std::vector<FullABCustomization> Customizations;
+    List<FullABCustomization> Customizations;
 
     std::string Encode() const;
     static std::optional<InstallTrackEntry> Decode(std::string text);  // none when text is something else

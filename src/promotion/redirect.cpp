@@ -4,15 +4,15 @@
 #include "promotion/links.h"
 #include "promotion/system.h"
 
-static std::vector<RedirectHandlers::Make>& Makers() {
-    static std::vector<RedirectHandlers::Make> makers;
+static List<RedirectHandlers::Make>& Makers() {
+    static List<RedirectHandlers::Make> makers;
     return makers;
 }
 
 void RedirectHandlers::Add(Make make) { Makers().push_back(make); }
 
-std::vector<std::unique_ptr<IOrvellaRedirectHandler>> RedirectHandlers::CreateHandlers() {
-    std::vector<std::unique_ptr<IOrvellaRedirectHandler>> handlers;
+List<std::unique_ptr<IOrvellaRedirectHandler>> RedirectHandlers::CreateHandlers() {
+    List<std::unique_ptr<IOrvellaRedirectHandler>> handlers;
     for (auto make : Makers()) handlers.push_back(make());
     return handlers;
 }
@@ -72,7 +72,7 @@ class OrvellaEventsHandler : public DefaultOrvellaRedirectHandler {
     };
     void SendBatches();
     static Routine ReportInstall();
-    std::vector<Batch> batches;
+    List<Batch> batches;
 };
 const RedirectHandlerImplementation<OrvellaEventsHandler> theTown;
 

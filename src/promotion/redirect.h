@@ -23,7 +23,7 @@ class IOrvellaRedirectHandler {
 // Registers a handler: static const RedirectHandlerImplementation<MyHandler> added;
 struct RedirectHandlers {
     using Make = std::unique_ptr<IOrvellaRedirectHandler> (*)();
-    static std::vector<std::unique_ptr<IOrvellaRedirectHandler>> CreateHandlers();  // new objects
+    static List<std::unique_ptr<IOrvellaRedirectHandler>> CreateHandlers();  // new objects
     static void Add(Make make);
 };
 template <class T>

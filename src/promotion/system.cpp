@@ -133,14 +133,14 @@ std::string OrvellaSystem::Translate(const std::string& key) const {
     return text.substr(0, end) + "…";
 }
 
-Pending<std::vector<GameInfo>> OrvellaSystem::LoadInfosAsync(const GamesGroup& group) {
-    auto answer = std::make_shared<Answer<std::vector<GameInfo>>>();
+Pending<List<GameInfo>> OrvellaSystem::LoadInfosAsync(const GamesGroup& group) {
+    auto answer = std::make_shared<Answer<List<GameInfo>>>();
     StartRoutine(LoadInfos(group, answer));
     return answer;
 }
 
-Routine OrvellaSystem::LoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer) {
-    std::vector<Pending<std::string>> files;
+Routine OrvellaSystem::LoadInfos(GamesGroup group, std::shared_ptr<Answer<List<GameInfo>>> answer) {
+    List<Pending<std::string>> files;
     for (auto& item : group.Items) files.push_back(Files()->GetFileAsync<GameInfo>(item.GameInfoKey));
     // Games on this device are shown without waiting for the host's. Those come later.
     bool isAnyHere = std::ranges::any_of(files, [](auto& file) { return !file->value.empty(); });

@@ -21,7 +21,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     COMPONENT(OrvellaSystem, MonoSingleton<OrvellaSystem>)
     Ref<GameObject> PromotionScreenProvider;  // the screen's template
     Ref<UIPopUpBalloonOrvella> balloon;       // the template of the message about new towns
-    std::vector<std::string> hosts;           // grown-ups can only be led to their pages
+    List<std::string> hosts;           // grown-ups can only be led to their pages
 
     Event<> ConfigurationChanged;
     const OrvellaConfiguration& Configuration() const { return configuration; }
@@ -32,7 +32,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     std::string Translate(const std::string& key) const;
 
     // The games of a group in the order in which they are shown. This app is left out, and games without a sound file.
-    Pending<std::vector<GameInfo>> LoadInfosAsync(const GamesGroup& group);
+    Pending<List<GameInfo>> LoadInfosAsync(const GamesGroup& group);
 
     // A copy of a view's template, with the host's layout if there is one.
     template <class T>
@@ -57,8 +57,8 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
 
     struct ConfigFiles {
         Pending<std::string> own, common, names;                            // own: the configuration for this app alone
-        std::vector<Pending<std::string>> texts;                            // later texts replace earlier ones
-        std::vector<std::pair<std::string, Pending<std::string>>> layouts;  // by the names of their templates
+        List<Pending<std::string>> texts;                            // later texts replace earlier ones
+        List<std::pair<std::string, Pending<std::string>>> layouts;  // by the names of their templates
     };
 
     GameObject* CreateView(GameObject* view, Transform* parent);
@@ -67,7 +67,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     ConfigFiles RequestConfigFiles() const;
     Routine YUpdateConfig();
     void ReadTextsAndLayouts(const ConfigFiles& files);
-    Routine LoadInfos(GamesGroup group, std::shared_ptr<Answer<std::vector<GameInfo>>> answer);
+    Routine LoadInfos(GamesGroup group, std::shared_ptr<Answer<List<GameInfo>>> answer);
     IOrvellaRedirectHandler* HandlerFor(const GamesGroup& group, const GameInfo& game) const;  // null for none
     void Redirect();
     void ReportState();
@@ -82,6 +82,6 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     Ref<UIPopUpBalloonOrvella> news;  // the message, while it is shown in the start room
     Ref<GameObject> screen;
     Clicked clicked;                                                          // opens after the grown-ups' question
-    std::vector<std::unique_ptr<IOrvellaRedirectHandler>> _redirectHandlers;  // the lowest Order first
+    List<std::unique_ptr<IOrvellaRedirectHandler>> _redirectHandlers;  // the lowest Order first
     RoutineHandle updating;
 };

@@ -137,7 +137,7 @@ void GameSlides::ShowGame(const GameInfo& game, const Ref<Sprite>& picture, cons
     SetMark(_isFreeGameObject, game.IsTrue("is_free"));
     if (_entries.empty()) return;
     Tween::FadeTo(_entries[front].BannerImage, 0, kFade);
-    front = (front + 1) % _entries.size();
+    front = Wrap(front + 1, _entries.size());
     _entries[front].BannerImage->SetSprite(picture);
     if (auto& iconImage = _entries[front].IconImage) {
         iconImage->SetSprite(icon);

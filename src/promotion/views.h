@@ -48,7 +48,7 @@ class GameSlides : public KTBehaviour {
         RECORD(AnimationEntry)
         Ref<Image> BannerImage, IconImage;  // IconImage is below the other; may be null
     };
-    std::vector<AnimationEntry> _entries;    // two: one is shown, the other hidden
+    List<AnimationEntry> _entries;    // two: one is shown, the other hidden
     Ref<Text> _titleText, _descriptionText;  // may be null
     Ref<GameObject> _isFreeGameObject;
     Ref<AudioClip> pressSound;

@@ -95,8 +95,8 @@ bool ContentRecord::RefersToUnsaved(const Field& field) {
 // to recognise them: no other saved number is called ID.
 static bool IsObjectNumber(const Field& field) { return field.name == "ID" && field.value->kind != Kind::String; }
 
-const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
-    static std::unordered_map<const Type*, std::vector<const Field*>> fieldsOfTypes;
+const List<const Field*>& ContentRecord::FieldsOf(const Type& type) {
+    static std::unordered_map<const Type*, List<const Field*>> fieldsOfTypes;
     auto [entry, isNew] = fieldsOfTypes.try_emplace(&type);
     if (isNew && type.saved)
         type.EachField([&fields = entry->second](const Field& field) {
@@ -107,7 +107,7 @@ const std::vector<const Field*>& ContentRecord::FieldsOf(const Type& type) {
     return entry->second;
 }
 
-ContentRecord::ContentRecord(const std::vector<GameObject*>& parts) {
+ContentRecord::ContentRecord(const List<GameObject*>& parts) {
     for (auto* part : parts)
         part->AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
             Add(*node->gameObject);

@@ -10,7 +10,7 @@
 // 16 bits, because a town has some 300,000 of them. So one change in 65,000 isn't noticed.
 class ContentRecord {
   public:
-    explicit ContentRecord(const std::vector<GameObject*>& parts);  // parts of the scene, with all objects below them
+    explicit ContentRecord(const List<GameObject*>& parts);  // parts of the scene, with all objects below them
     explicit ContentRecord(std::string_view saved);                 // throws when the bytes are damaged
     ContentRecord(const ContentRecord&) = delete;                   // its members point to each other
     void Add(const GameObject& object);                             // without the objects below it
@@ -20,12 +20,12 @@ class ContentRecord {
 
     struct Snapshot {  // the values of a component
         int32_t type = 0;
-        std::vector<uint16_t> checksums;  // of the saved fields
+        List<uint16_t> checksums;  // of the saved fields
         auto operator<=>(const Snapshot&) const = default;
     };
     struct ObjectRecord {  // an object
         uint16_t placeChecksum = 0, stateChecksum = 0;
-        std::vector<uint32_t> snapshots;
+        List<uint32_t> snapshots;
         bool operator==(const ObjectRecord&) const = default;
     };
 
@@ -40,12 +40,12 @@ class ContentRecord {
     // lift: as if the object were higher by that.
     static uint16_t ChecksumOfPlace(const GameObject& object, float lift = 0);
     static uint16_t ChecksumOfState(const GameObject& object);
-    static const std::vector<const Field*>& FieldsOf(const Type& type);  // only the saved ones
+    static const List<const Field*>& FieldsOf(const Type& type);  // only the saved ones
     static bool RefersToUnsaved(const Field& field);                     // also for a list of such references
 
   private:
-    std::map<int32_t, std::vector<int32_t>> classes;  // the keys of a class's fields, by the hash of its name
+    std::map<int32_t, List<int32_t>> classes;  // the keys of a class's fields, by the hash of its name
     std::map<Snapshot, uint32_t> snapshotIndexes;     // where each snapshot is in snapshots: many components share one
-    std::vector<const Snapshot*> snapshots;
+    List<const Snapshot*> snapshots;
     std::map<Origin, ObjectRecord> entries;  // copies of a template share its entries, unless they differ
 };

@@ -32,7 +32,7 @@ bool DeserializationTree::AreUsable(const void* floats, size_t size) {
 
 // A missing or damaged field keeps its value. For a component, the restoration takes the value from content later.
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
-    std::vector<bool> isRead(data.fields.size());
+    List<bool> isRead(data.fields.size());
     size_t nextField = 0;
     EachField(body, [&](int32_t key, SerializationReader& value) {
         auto* field = data.Find(key, nextField);

@@ -20,17 +20,17 @@ std::optional<int32_t> ReadSceneHeader(SerializationReader& body) {
 }
 
 // Some of the objects may be below others.
-void DestroyAll(const std::vector<GameObject*>& objects) {
-    std::vector<Ref<GameObject>> left(objects.begin(), objects.end());
+void DestroyAll(const List<GameObject*>& objects) {
+    List<Ref<GameObject>> left(objects.begin(), objects.end());
     for (auto& object : left)
         if (object) DestroyNow(object);
 }
 
 }  // namespace
 
-std::vector<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_t> ids, Transform* parent) {
+List<GameObject*> DeserializationTree::LoadObjects(std::span<const int32_t> ids, Transform* parent) {
     ReadHeaders();
-    std::vector<GameObject*> tops;
+    List<GameObject*> tops;
     try {
         for (int32_t id : ids) {
             Record* root = Find(id);
@@ -97,7 +97,7 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
         Transform* parent;
         size_t depth;
     };
-    std::vector<Place> places = {{&root, parent, 0}};
+    List<Place> places = {{&root, parent, 0}};
     for (size_t i = 0; i < places.size(); ++i) {
         auto [record, above, depth] = places[i];
         if (depth > kDeepest) record->body.Fail("more than " + std::to_string(kDeepest) + " objects below each other");
@@ -113,7 +113,7 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
 }
 
 // Returns the records of the object's children.
-std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent,
+List<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent,
                                                                            bool isTop) {
     if (record.isTried) record.body.Fail("an object that stands in two places");
     record.isTried = true;
@@ -126,7 +126,7 @@ std::vector<DeserializationTree::Record*> DeserializationTree::BuildObject(Recor
     record.object = object;
     objects.push_back(object);
     Record* transform = ReadGameObject(record.body, object);
-    std::vector<Record*> below;
+    List<Record*> below;
     if (!transform) return below;
     for (int32_t child : ReadTransform(*transform, object)) {
         Record* childTransform = Find(child);  // null for a child that isn't saved
@@ -174,12 +174,12 @@ DeserializationTree::Record* DeserializationTree::ReadGameObject(SerializationRe
 }
 
 // Returns the numbers of its children's transforms.
-std::vector<int32_t> DeserializationTree::ReadTransform(Record& record, GameObject* object) {
+List<int32_t> DeserializationTree::ReadTransform(Record& record, GameObject* object) {
     if (record.isTried) record.body.Fail("a transform of two objects");
     record.isTried = true;
     auto& body = record.body;
     if (!ReadSceneHeader(body)) return {};
-    std::vector<int32_t> children;
+    List<int32_t> children;
     Vector3 position, scale{1, 1, 1};
     Quaternion rotation;
     if (record.data->type == &TypeOf<Transform>()) {

@@ -20,7 +20,7 @@ class DeserializationTree {
     // Loads the object with this number below parent, or into the active scene. Null when there is none. A StreamError
     // leaves nothing behind. The object and all below it sleep until the restoration wakes them up.
     GameObject* LoadObject(int32_t id, Transform* parent) { return LoadObjects({&id, 1}, parent)[0]; }
-    std::vector<GameObject*> LoadObjects(std::span<const int32_t> ids, Transform* parent);  // one for each id
+    List<GameObject*> LoadObjects(std::span<const int32_t> ids, Transform* parent);  // one for each id
 
     AssetDatabase& assets;
 
@@ -63,11 +63,11 @@ class DeserializationTree {
     void ReadHeaders();
     Record* Find(int32_t id);
     void BuildHierarchy(Record& root, Transform* parent);
-    std::vector<Record*> BuildObject(Record& record, Transform* parent, bool isTop);
+    List<Record*> BuildObject(Record& record, Transform* parent, bool isTop);
     Record* ReadGameObject(SerializationReader& body, GameObject* object);
     void ReadOrigin(SerializationReader& body, Origin& origin);
     int ReadLayer(SerializationReader& body);
-    std::vector<int32_t> ReadTransform(Record& record, GameObject* object);
+    List<int32_t> ReadTransform(Record& record, GameObject* object);
     void AddComponents();
     Component* AddComponent(GameObject* owner, const Type& type);
     Object* GetObjectDependency(int32_t id);
@@ -86,13 +86,13 @@ class DeserializationTree {
     Restoration& restoration;
     SerializationReader stream;
     const bool mustBeWhole;
-    std::vector<Record> records;  // in the order of the stream
+    List<Record> records;  // in the order of the stream
     std::unordered_map<int32_t, size_t> byId;
-    std::vector<GameObject*> objects;       // parents first
-    std::vector<Record*> componentRecords;  // whose fields must be read
-    std::vector<Record*> assetRecords;      // the same for new assets; each after the first that refers to it
-    std::vector<Ref<Object>> heldAssets;    // keeps assets alive until a field refers to them
-    std::vector<Component*> companions;     // came automatically with another component; their records follow
+    List<GameObject*> objects;       // parents first
+    List<Record*> componentRecords;  // whose fields must be read
+    List<Record*> assetRecords;      // the same for new assets; each after the first that refers to it
+    List<Ref<Object>> heldAssets;    // keeps assets alive until a field refers to them
+    List<Component*> companions;     // came automatically with another component; their records follow
     bool isWhole = true;                    // every object is there, in its place
     size_t memoryLeft = 256 << 20;          // bytes that lists may still take: a small stream can ask for huge lists
 

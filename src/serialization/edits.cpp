@@ -12,7 +12,7 @@ Edits::Placement::Placement(const GameObject& object)
       position(object.transform->LocalPosition()),
       scale(object.transform->LocalScale()),
       rotation(object.transform->LocalRotation()) {
-    auto* holder = object.transform->Parent();
+    auto holder = object.transform->Parent();
     parent = holder ? holder->gameObject->sceneOrigin : Origin();
     isOnlyChild = holder && holder->ChildCount() == 1;
 }
@@ -33,7 +33,7 @@ void Edits::Placement::ApplyState(GameObject* object) const {
 
 // ---- content then and now
 
-Edits::Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record,
+Edits::Edits(const Originals& originals, const List<GameObject*>& savedParts, std::string_view record,
              const ObjectTraits& traits)
     : traits(traits), originals(originals), recordAtSave(record) {
     for (auto* part : savedParts) {
@@ -114,10 +114,10 @@ void Edits::CompareTemplate(Origin origin) {
 }
 
 // A copy of a scene object follows that object. Any other object follows its template.
-const std::vector<Edits::EditedComponent>& Edits::ComponentsOf(const GameObject& object) {
+const List<Edits::EditedComponent>& Edits::ComponentsOf(const GameObject& object) {
     auto origin = IsInContent(object.sceneOrigin.Original()) ? object.sceneOrigin.Original() : object.templateOrigin;
     CompareTemplate(origin);
-    static const std::vector<EditedComponent> none;
+    static const List<EditedComponent> none;
     auto edited = components.find(origin);
     return edited == components.end() ? none : edited->second;
 }
@@ -175,7 +175,7 @@ void Edits::UpdatePlacement(GameObject* thing, const Placement& placement) const
     if (entry && entry->stateChecksum == ContentRecord::ChecksumOfState(*thing)) placement.ApplyState(thing);
 }
 
-void Edits::RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const {
+void Edits::RemoveComponents(GameObject* thing, List<const Type*> kept) const {
     auto* entry = recordAtSave.Find(*thing);
     std::map<const Type*, int> count;
     for (auto* component : std::vector(thing->Components())) {

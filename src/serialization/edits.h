@@ -33,7 +33,7 @@ class Edits {
         Placement placement;
         bool isPlacementEdited = false;
         bool mayHaveNewTemplate = false;        // perhaps made from another template now: the saved object will tell
-        std::vector<const Type*> classes = {};  // of its components
+        List<const Type*> classes = {};  // of its components
         bool hasFewerComponents = false;        // than when the town was saved
     };
     // A component that is new in the content, or has other values there now.
@@ -42,14 +42,14 @@ class Edits {
     };
 
     // record: the bytes of the ContentRecord that was saved with the town.
-    Edits(const Originals& originals, const std::vector<GameObject*>& savedParts, std::string_view record,
+    Edits(const Originals& originals, const List<GameObject*>& savedParts, std::string_view record,
           const ObjectTraits& traits);
     const ObjectTraits traits;
 
-    std::vector<Change> changes;            // parents first
-    std::vector<Placement> newcomers;       // parents first
-    std::vector<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
-    const std::vector<EditedComponent>& ComponentsOf(const GameObject& object);
+    List<Change> changes;            // parents first
+    List<Placement> newcomers;       // parents first
+    List<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
+    const List<EditedComponent>& ComponentsOf(const GameObject& object);
     bool IsRemovedFromContent(const GameObject& object) const;
 
     // ---- Who wins? Content wins as long as the player hasn't changed the thing.
@@ -58,7 +58,7 @@ class Edits {
     bool TakeValue(Component* component, const Field& field, const void* newValue, bool leadsSomewhere,
                    const Snapshot& valuesAtSave) const;
     // Removes components that content has no more, even if play has changed them. For each class in kept, one stays.
-    void RemoveComponents(GameObject* thing, std::vector<const Type*> kept) const;
+    void RemoveComponents(GameObject* thing, List<const Type*> kept) const;
     // Still at its place, and nobody has put anything there: then it is removed, even if it was played with.
     bool IsLeftInPlace(const GameObject& removedObject) const {
         return IsInItsPlace(removedObject) && IsEmpty(removedObject);
@@ -76,9 +76,9 @@ class Edits {
 
   private:
     struct ComponentComparison {
-        std::vector<EditedComponent> toGive;  // new and changed ones, or all if the object may have a new template
+        List<EditedComponent> toGive;  // new and changed ones, or all if the object may have a new template
         bool isAnyEdited = false;             // one is new or changed
-        std::vector<const Type*> classes;     // of all that content has now
+        List<const Type*> classes;     // of all that content has now
         bool areFewer = false;                // than when the town was saved
     };
 
@@ -91,7 +91,7 @@ class Edits {
     const Originals& originals;
     const ContentRecord recordAtSave;
     std::unordered_map<int32_t, std::unordered_set<int32_t>> pathHashes;  // of what content has now, by file
-    std::map<Origin, std::vector<EditedComponent>> components;
+    std::map<Origin, List<EditedComponent>> components;
     std::unordered_set<int32_t> comparedTemplates;
     std::map<Origin, const ContentRecord::ObjectRecord*> keptRecords;
 };

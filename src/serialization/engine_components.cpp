@@ -8,8 +8,8 @@ using enum SerializationMappings::SavedField::When;
 
 // The numbers must never change, because saved rooms hold them. Fields are written in this order. A field that isn't
 // listed here comes back with the value of a new component.
-const std::vector<EngineField> kCalls = {{1, "calls", UnlessDefault}};
-const std::map<std::string_view, std::vector<EngineField>> kTables = {
+const List<EngineField> kCalls = {{1, "calls", UnlessDefault}};
+const std::map<std::string_view, List<EngineField>> kTables = {
     {"BoxCollider2D",
      {{1, "sharedMaterial", UnlessDefault},
       {2, "isTrigger", IfOn},

@@ -174,7 +174,7 @@ const CodecFor<Material> materialCodec(WriteMaterial, ReadMaterial);
 
 void WriteLine(LineRenderer& line, SerializationTree& tree) {
     tree.WriteFields(&line, line.GetType());
-    tree.WriteField(LineKey::Materials, std::vector{line.SharedMaterial()});
+    tree.WriteField(LineKey::Materials, List{line.SharedMaterial()});
     tree.WriteField(LineKey::Color, Color32(line.StartColor()));
     tree.WriteField(LineKey::SortingLayer, SortingLayers::Name(line.SortingLayer()));
 }
@@ -184,7 +184,7 @@ void ReadLine(LineRenderer& line, SerializationReader& body, DeserializationTree
     tree.ReadFields(body, &line, line.GetType());
     tree.EachField(rest, [&](int32_t key, SerializationReader& value) {
         if (key == LineKey::Materials) {
-            std::vector<Ref<Material>> materials;
+            List<Ref<Material>> materials;
             tree.ReadField(value, materials);
             if (!materials.empty()) line.SetSharedMaterial(materials[0]);
         }
@@ -205,7 +205,7 @@ const CodecFor<LineRenderer> lineCodec(WriteLine, ReadLine);
 
 void WriteMesh(MeshRenderer& mesh, SerializationTree& tree) {
     tree.WriteFields(&mesh, mesh.GetType());
-    std::vector materials{mesh.SharedMaterial()};
+    List materials{mesh.SharedMaterial()};
     materials.insert(materials.end(), mesh.moreMaterials.begin(), mesh.moreMaterials.end());
     tree.WriteField(MeshKey::Materials, materials);
 }

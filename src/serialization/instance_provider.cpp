@@ -192,7 +192,7 @@ Found FindOrCutSprite(const Type&, SerializationReader& header, DeserializationT
     bool hasOutline = header.Read<int32_t>() > 0;
     if (hasOutline) {
         auto outline = header.ReadBlock();
-        std::vector<Vector2> points(outline.BytesLeft() / sizeof(Vector2));
+        List<Vector2> points(outline.BytesLeft() / sizeof(Vector2));
         outline.Read(points.data(), points.size() * sizeof(Vector2));
         sprite->SetOutline(std::move(points));
     }

@@ -72,8 +72,8 @@ static const Fields& UnsavedFields(const Type& type) {
     return entry->second;
 }
 
-Originals::Originals(const std::vector<GameObject*>& savedParts) {
-    for (auto& name : Content::List("templates", ".json")) templates[Origin::FileOfTemplate(name)] = name;
+Originals::Originals(const List<GameObject*>& savedParts) {
+    for (auto& name : Content::NamesIn("templates", ".json")) templates[Origin::FileOfTemplate(name)] = name;
     for (auto* part : savedParts) {
         KeepComponentsBelow(part, &GameObject::sceneOrigin);
         KeepLinks(part);
@@ -111,18 +111,18 @@ GameObject* Originals::TemplateOf(Origin origin) const {
     return name == templates.end() ? nullptr : Content::Template(name->second);
 }
 
-const std::vector<Originals::ContentComponent>& Originals::ComponentsOf(const GameObject& object) {
+const List<Originals::ContentComponent>& Originals::ComponentsOf(const GameObject& object) {
     for (auto origin : {object.sceneOrigin.Original(), object.templateOrigin}) {
         if (origin.file > 0 && readTemplates.insert(origin.file).second)
             if (auto* top = TemplateOf(origin)) KeepComponentsBelow(top, &GameObject::templateOrigin);
         auto entry = components.find(origin);
         if (entry != components.end()) return entry->second;
     }
-    static const std::vector<ContentComponent> none;
+    static const List<ContentComponent> none;
     return none;
 }
 
-void Originals::RestoreLinks(const std::vector<GameObject*>& restored) const {
+void Originals::RestoreLinks(const List<GameObject*>& restored) const {
     std::map<Origin, GameObject*> away;
     for (auto* object : restored) {
         if (object->sceneOrigin.file != object->transform->Root()->gameObject->sceneOrigin.file)

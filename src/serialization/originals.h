@@ -19,8 +19,8 @@ class Originals {
         static Target Of(Object* objectOrComponent, OriginMember which);
         Object* In(GameObject* owner) const;
     };
-    using Targets = std::vector<Target>;
-    using Fields = std::vector<const Field*>;
+    using Targets = List<Target>;
+    using Fields = List<const Field*>;
 
     // A component as content gives it.
     struct ContentComponent {
@@ -29,17 +29,17 @@ class Originals {
         Target target;  // the component that gets the values
         size_t order;   // among all components of its object
         std::unique_ptr<Component> values;
-        std::vector<std::pair<const Field*, Targets>> fields;  // with the targets of their references
+        List<std::pair<const Field*, Targets>> fields;  // with the targets of their references
     };
 
     // Throws when something below the saved parts has woken up: it may have changed since content made it.
-    explicit Originals(const std::vector<GameObject*>& savedParts);
+    explicit Originals(const List<GameObject*>& savedParts);
 
     // What content gives to the object at its place in the scene, or else to the template's part that it was made from.
-    const std::vector<ContentComponent>& ComponentsOf(const GameObject& object);
+    const List<ContentComponent>& ComponentsOf(const GameObject& object);
     GameObject* TemplateOf(Origin origin) const;  // null when it isn't in a template
     // Restores the references between things that were saved in another room than their own and the things at home.
-    void RestoreLinks(const std::vector<GameObject*>& restored) const;
+    void RestoreLinks(const List<GameObject*>& restored) const;
 
     static Fields AllFields(const Type& type);
     // Sets the value's references to parts of the same file to null, and returns where they led.
@@ -55,7 +55,7 @@ class Originals {
     void KeepComponentsBelow(const GameObject* top, OriginMember which);
     void KeepLinks(const GameObject* top);
 
-    std::map<Origin, std::vector<ContentComponent>> components;
+    std::map<Origin, List<ContentComponent>> components;
     std::multimap<Origin, Link> links;
     std::unordered_map<int32_t, std::string> templates;  // names of all templates, by Origin::file
     std::unordered_set<int32_t> readTemplates;

@@ -32,8 +32,8 @@ class Restoration {
     void UseEditsSinceCopies();
 
     // The loaded objects that wait for WakeUp, parents before their children. Those that were destroyed are null.
-    const std::vector<Ref<GameObject>>& SleepingObjects() const { return sleepingObjects; }
-    void AddSleepingObjects(const std::vector<GameObject*>& objects) {
+    const List<Ref<GameObject>>& SleepingObjects() const { return sleepingObjects; }
+    void AddSleepingObjects(const List<GameObject*>& objects) {
         sleepingObjects.insert(sleepingObjects.end(), objects.begin(), objects.end());
     }
 
@@ -55,14 +55,14 @@ class Restoration {
     }
     // Things that were added again because a room came from its copy. The last save had them, too, so they may also be
     // elsewhere.
-    const std::vector<Ref<GameObject>>& ThingsNewInCopies() const { return thingsNewInCopies; }
+    const List<Ref<GameObject>>& ThingsNewInCopies() const { return thingsNewInCopies; }
 
   private:
     // The objects that wake up together.
     struct Batch {
-        std::vector<GameObject*> objects;
+        List<GameObject*> objects;
         std::set<Origin> remadeObjects;               // made from another template now, and their parts
-        std::vector<Ref<GameObject>> leavingObjects;  // content no longer has them
+        List<Ref<GameObject>> leavingObjects;  // content no longer has them
     };
     class ObjectUpdate;
     void UpdateObjects(Batch& batch);  // in restoration_objects.cpp
@@ -80,7 +80,7 @@ class Restoration {
     ContentRecord* nextRecord;
     std::unique_ptr<Edits> edits, editsSinceCopies;  // null when content hasn't changed
     bool areCopiesUsed = false;                      // edits are those since the copies were made
-    std::vector<Ref<GameObject>> sleepingObjects, thingsNewInCopies;
-    std::vector<Value> missingValues, completedValues;
+    List<Ref<GameObject>> sleepingObjects, thingsNewInCopies;
+    List<Value> missingValues, completedValues;
     std::unordered_set<int32_t> recognisedCharacters;  // instance ids of characters
 };

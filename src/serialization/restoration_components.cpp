@@ -130,7 +130,7 @@ class Restoration::ComponentUpdate {
         return std::ranges::any_of(targets, [](auto& target) { return target.object.file; });
     }
 
-    using Candidates = std::map<Origin, std::vector<GameObject*>>;  // restored objects, for each target
+    using Candidates = std::map<Origin, List<GameObject*>>;  // restored objects, for each target
 
     Candidates FindCandidates() const {
         Candidates candidates;
@@ -163,7 +163,7 @@ class Restoration::ComponentUpdate {
     }
 
     // Of several copies, the one that is nearest in the hierarchy. A template's part must be in the same copy of it.
-    static GameObject* Nearest(const std::vector<GameObject*>& candidates, const GameObject* to, Origin origin) {
+    static GameObject* Nearest(const List<GameObject*>& candidates, const GameObject* to, Origin origin) {
         for (auto* above = to->transform; above; above = above->Parent()) {
             if (!origin.IsInScene() && above->gameObject->templateOrigin.file != origin.file) return nullptr;
             for (auto* object : candidates)
@@ -177,8 +177,8 @@ class Restoration::ComponentUpdate {
     Edits* edits;  // null when content hasn't changed
     const Batch& batch;
     std::unordered_set<const Component*> newComponents;
-    std::vector<Component*> changedComponents;
-    std::vector<Value> unsetReferences;  // values that were given, but whose references must still be set
+    List<Component*> changedComponents;
+    List<Value> unsetReferences;  // values that were given, but whose references must still be set
 };
 
 void Restoration::UpdateComponents(const Batch& batch) { ComponentUpdate(*this, batch).Run(); }

@@ -185,7 +185,7 @@ class Restoration::ObjectUpdate {
     Batch& batch;
     std::map<Origin, GameObject*> byOrigin;  // without copies
     RemovedObjects removedObjects;
-    std::vector<Edits::Placement> newParts;  // that only the new template of a thing has
+    List<Edits::Placement> newParts;  // that only the new template of a thing has
 };
 
 void Restoration::UpdateObjects(Batch& batch) { ObjectUpdate(*this, batch).Run(); }

@@ -27,11 +27,11 @@ GameObject* RuntimePrefab::DeserializeGameObject(std::span<const uint8_t> stream
     return DeserializeGameObject(stream, name, alone, parent);
 }
 
-std::vector<GameObject*> RuntimePrefab::DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
+List<GameObject*> RuntimePrefab::DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
                                                                AssetDatabase& assets) {
     SerializationReader reader(stream, name);
     auto list = reader.ReadBlock();
-    std::vector<int32_t> roots(list.BytesLeft() / sizeof(int32_t));
+    List<int32_t> roots(list.BytesLeft() / sizeof(int32_t));
     list.Read(roots.data(), roots.size() * sizeof(int32_t));
     Restoration alone(assets);
     auto objects = DeserializationTree(reader, alone).LoadObjects(roots, nullptr);

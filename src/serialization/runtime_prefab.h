@@ -20,6 +20,6 @@ struct RuntimePrefab {
     static GameObject* DeserializeGameObject(std::span<const uint8_t> stream, const std::string& name,
                                              AssetDatabase& assets, Transform* parent = nullptr);
     // For a stream that begins with the numbers of several objects instead of one. Null for each that is missing.
-    static std::vector<GameObject*> DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
+    static List<GameObject*> DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
                                                            AssetDatabase& assets);
 };

@@ -23,7 +23,7 @@ struct Mappings {
     std::deque<Data> all;
     std::unordered_map<const Type*, Data*> byType;
     std::unordered_map<int32_t, Data*> byId;
-    std::vector<std::string> problems;
+    List<std::string> problems;
 
     Mappings() {
         Add(TypeOf<GameObject>());

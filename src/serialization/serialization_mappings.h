@@ -32,9 +32,9 @@ struct SerializationMappings {
     struct SerializationData {
         const Type* type;
         int32_t typeId;
-        std::vector<SavedField> fields;  // in the order in which they are written
+        List<SavedField> fields;  // in the order in which they are written
         const Codec* codec = nullptr;
-        std::vector<std::pair<int32_t, size_t>> oldKeys;  // from before a class was renamed, with the field's place
+        List<std::pair<int32_t, size_t>> oldKeys;  // from before a class was renamed, with the field's place
 
         // nextField: where the search begins, 0 at first. Find sets it to the field after the one that it has found, so
         // keys in order are found at once.

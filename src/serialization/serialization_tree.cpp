@@ -6,7 +6,7 @@
 #include "serialization/saved_keys.h"
 
 // The list of numbers that the last tree has left. All are 0 again.
-static std::vector<int32_t> spareNumbers;
+static List<int32_t> spareNumbers;
 
 SerializationTree::SerializationTree(SerializationWriter& writer, AssetDatabase& assets)
     : writer(writer), assets(assets), numbers(std::exchange(spareNumbers, {})) {}
@@ -147,7 +147,7 @@ void SerializationTree::WriteGameObject(GameObject* object) {
 
 // Writes the origin only if it doesn't follow from the parent's origin and the object's name.
 void SerializationTree::WriteOrigin(int32_t key, GameObject* object, OriginMember which) {
-    auto* parent = object == top ? nullptr : object->transform->Parent();
+    auto parent = object == top ? nullptr : object->transform->Parent();
     auto expected = parent ? (parent->gameObject->*which).ForChild(object->name) : Origin();
     if (object->*which != expected) WriteField(key, std::bit_cast<int64_t>(object->*which));
 }

@@ -53,12 +53,12 @@ class SerializationTree {
     void WriteList(const SavedField& field, const void* list);
     void WriteRecordValue(const SavedField& field, const ValueType& type, const void* value);
 
-    std::vector<Record> queue;
+    List<Record> queue;
     // The objects' numbers, by instance id; 0: none yet. The list is as long as the highest id, and a save makes many
     // short streams. So each tree takes over the list of the last one.
-    std::vector<int32_t> numbers;
-    std::vector<int32_t> numberedObjects;  // instance ids, in the order of their numbers
-    std::vector<bool> isQueued;            // by number: the object is in the queue already, or gets no record
+    List<int32_t> numbers;
+    List<int32_t> numberedObjects;  // instance ids, in the order of their numbers
+    List<bool> isQueued;            // by number: the object is in the queue already, or gets no record
     int32_t objectCount = 0;
     const GameObject* top = nullptr;
 };

@@ -5,7 +5,8 @@
 #include <span>
 #include <stdexcept>
 #include <string>
-#include <vector>
+
+#include "engine/object/list.h"
 
 // The bytes of saved rooms: little-endian and unaligned. Texts are UTF-16 in the stream and UTF-8 in the program. Data
 // of variable size begins with its length in bytes. The length -1 means null.
@@ -65,7 +66,7 @@ class SerializationWriter {
   private:
     void Grow(size_t count);
 
-    std::vector<uint8_t> buffer;  // longer than what is written
+    List<uint8_t> buffer;  // longer than what is written
     size_t length = 0;
 };
 

@@ -22,7 +22,7 @@ class FBAnalytics : public Component {
 // dropped when the service can't be used.
 class AnalyticsEventsManager : public Component {
     COMPONENT(AnalyticsEventsManager, Component)
-    using Parameters = std::vector<AnalyticsService::Parameter>;
+    using Parameters = List<AnalyticsService::Parameter>;
     static Ref<AnalyticsEventsManager> Instance();  // null in scenes that report nothing
 
     void InvokeSimpleEvent(const std::string& name) { InvokeCustomEvent(name, {}); }
@@ -33,7 +33,7 @@ class AnalyticsEventsManager : public Component {
   private:
     void AssignValueToUser();
     Routine SendWaiting();
-    std::vector<std::pair<std::string, Parameters>> waiting;
+    List<std::pair<std::string, Parameters>> waiting;
 };
 
 // Starts the analytics service. All others report what is played through LogEvent:

@@ -59,7 +59,7 @@ static void InstallStarter(const std::string& app) {
 
 void DesktopApp::Install() {
     std::set<std::string> apps{Apps::thisApp, "toy.town"};
-    for (auto& name : Content::List("apps", "/scenes/Town.json")) apps.insert(name);
+    for (auto& name : Content::NamesIn("apps", "/scenes/Town.json")) apps.insert(name);
     for (auto& app : apps) InstallStarter(app);
 }
 

@@ -44,8 +44,8 @@ const AssetContentManager::GamesData* AssetContentManager::GetGameData(const std
     return nullptr;
 }
 
-std::vector<std::string> AssetContentManager::GetInstalledGames() const {
-    std::vector<std::string> games{defaultGameId};
+List<std::string> AssetContentManager::GetInstalledGames() const {
+    List<std::string> games{defaultGameId};
     std::error_code error;  // without the folder there are no others
     for (auto& entry : fs::directory_iterator(PacksFolder(), error)) {
         if (std::string id = entry.path().filename(); IsPlainName(id) && id != defaultGameId && IsInstalled(id))
@@ -76,8 +76,8 @@ void AssetContentManager::DownloadGame(const std::string& id) {
     downloading = StartRoutine(Download(id));
 }
 
-static std::vector<std::pair<size_t, std::string>> FilesIn(const fs::path& manifest) {
-    std::vector<std::pair<size_t, std::string>> files;
+static List<std::pair<size_t, std::string>> FilesIn(const fs::path& manifest) {
+    List<std::pair<size_t, std::string>> files;
     std::istringstream lines(ReadFile(manifest));
     size_t size;
     for (std::string name; lines >> size && std::getline(lines >> std::ws, name);) files.emplace_back(size, name);
@@ -158,7 +158,7 @@ std::string AssetContentManager::Open(const std::string& id) const {
     auto content = isOurs ? FolderOf(id) : FolderOf(id) / "content";
     auto& roots = Content::Roots();  // the town's own files come before those of packs
     if (std::find(roots.begin(), roots.end(), content) == roots.end()) roots.push_back(content);
-    if (isOurs) return Content::List("packs/" + id + "/scenes", ".json").at(0);
+    if (isOurs) return Content::NamesIn("packs/" + id + "/scenes", ".json").at(0);
     fs::path firstScene = FilesIn(FolderOf(id) / "scene.manifest").at(0).second;
     return firstScene.replace_extension().lexically_relative("scenes");
 }

@@ -33,17 +33,17 @@ class AssetContentManager : public KTBehaviour {
     static NextPack nextPack;
 
     std::string link;                // the packs' host, over https
-    std::vector<std::string> hosts;  // no other is asked, and none before grown-ups allow it
+    List<std::string> hosts;  // no other is asked, and none before grown-ups allow it
     PathType m_path = PathType::InAppData;
     std::string defaultGameId = "1";
-    std::vector<GamesData> gamesData;
+    List<GamesData> gamesData;
     bool loadLastGame = true, playNewGame = false;  // at the start, until ./play --tools leads back; after a download
     float timeOut = 10;                             // seconds without a byte
 
     Event<DownloadMessage, std::string> OnDownloaded;  // with the pack's id
     Event<float> OnDownloading;
 
-    std::vector<std::string> GetInstalledGames() const;
+    List<std::string> GetInstalledGames() const;
     bool IsInstalled(const std::string& id) const;
     void DownloadGame(const std::string& id);
     bool LoadGame(const std::string& id);  // false when it isn't there

@@ -15,7 +15,7 @@ struct MapDataItem {
 
 struct MapData {
     RECORD(MapData)
-    std::vector<MapDataItem> games;
+    List<MapDataItem> games;
 };
 
 struct MapDataVersion {
@@ -29,11 +29,11 @@ class MapDataManager : public KTBehaviour {
     static inline Ref<MapDataManager> Instance;
 
     std::string host;                // of the list, over https; without one the built-in list serves
-    std::vector<std::string> hosts;  // no other is asked, and none before grown-ups allow it
+    List<std::string> hosts;  // no other is asked, and none before grown-ups allow it
 
     Event<> OnMapDataVersionsRetrieved;  // the host has answered, or can't be reached
 
-    const std::vector<MapDataItem>& GetMapDataItems() const { return mapData.games; }
+    const List<MapDataItem>& GetMapDataItems() const { return mapData.games; }
     bool MapDataLoaded() const { return mapDataLoaded; }
     const MapDataItem* GetHomeGameDetails() const;  // null when the list has no home app
 

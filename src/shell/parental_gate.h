@@ -6,7 +6,7 @@
 class UIMathBoard : public UIPopup {
     COMPONENT(UIMathBoard, UIPopup)
     Ref<Text> txtQuestion;
-    std::vector<Ref<UITextButton>> txtBtnAnswers;  // for the numbers from 1 to 9
+    List<Ref<UITextButton>> txtBtnAnswers;  // for the numbers from 1 to 9
     Ref<Text> txtTryAgain;
     int allowedMistakes = 1;
 

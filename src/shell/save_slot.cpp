@@ -14,14 +14,14 @@ DESCRIBE(Save, intDictionary, floatDictionary, stringDictionary, boolDictionary)
 DESCRIBE(LoadServicesData::ServicesData, bundleID, company, servicesID, gameName);
 DESCRIBE(LoadServicesData::ServicesDatas, datas);
 
-std::string Utils::ConvertIntListToString(const std::vector<int>& numbers) {
+std::string Utils::ConvertIntListToString(const List<int>& numbers) {
     std::string text;
     for (int number : numbers) text += std::to_string(number) + "|";
     return text;
 }
 
-std::vector<int> Utils::ConvertStringToIntList(std::string_view text) {
-    std::vector<int> numbers;
+List<int> Utils::ConvertStringToIntList(std::string_view text) {
+    List<int> numbers;
     for (size_t end; (end = text.find('|')) != text.npos; text.remove_prefix(end + 1))
         numbers.push_back(std::stoi(std::string(text.substr(0, end))));
     return numbers;

@@ -13,8 +13,8 @@ struct Save {
 };
 
 namespace Utils {
-std::string ConvertIntListToString(const std::vector<int>& numbers);  // "3|14|15|"
-std::vector<int> ConvertStringToIntList(std::string_view text);       // throws when a part isn't a number
+std::string ConvertIntListToString(const List<int>& numbers);  // "3|14|15|"
+List<int> ConvertStringToIntList(std::string_view text);       // throws when a part isn't a number
 
 inline void Set(Save& slot, const std::string& key, int value) { slot.intDictionary.Set(key, value); }
 inline void Set(Save& slot, const std::string& key, float value) { slot.floatDictionary.Set(key, value); }
@@ -40,7 +40,7 @@ struct LoadServicesData {
     };
     struct ServicesDatas {
         RECORD(ServicesDatas)
-        std::vector<ServicesData> datas;
+        List<ServicesData> datas;
         void AddItem(ServicesData item) { datas.push_back(std::move(item)); }
     };
     ServicesDatas servicesDatas;

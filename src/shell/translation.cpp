@@ -31,7 +31,7 @@ struct Languages {
     Languages() {
         auto language = LanguageNamed(Preferences::GetString("language"));
         if (language == SystemLanguage::Unknown) language = LanguageOf(Device::Language());
-        for (auto& name : Content::List("languages", ".json")) {
+        for (auto& name : Content::NamesIn("languages", ".json")) {
             LanguageObject table;
             if (!FromJson(ReadFile(Content::Find("languages/" + name + ".json")), table)) {
                 LogError("languages/" + name + ".json is no table of texts");
@@ -116,7 +116,7 @@ class TranslationExceptionRichText : public KTBehaviour {
         float fontSize = 1;
         Ref<Font> fontAsset;  // null: the usual font
     };
-    std::vector<LanguageObject> list;  // of the languages that need another size or font
+    List<LanguageObject> list;  // of the languages that need another size or font
 
     void Format() {
         for (auto& exception : list) {
@@ -150,7 +150,7 @@ class TranslationException : public KTBehaviour {
         float fontLineSpacing = 1;
         Vector2 position;
     };
-    std::vector<LanguageObject> list;
+    List<LanguageObject> list;
 
     void Start() override {
         for (auto& exception : list)

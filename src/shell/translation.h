@@ -12,7 +12,7 @@ struct LanguageObject {
         std::string key, data;
     };
     std::string languageName = "English";  // as SystemLanguage names it
-    std::vector<TranslationEntry> entrys;
+    List<TranslationEntry> entrys;
 
     SystemLanguage GetLanguage() const;
     const std::string* GetData(std::string_view key) const;  // null when it has no such text

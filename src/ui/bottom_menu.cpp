@@ -80,7 +80,7 @@ void BottomMenu::SnapToPlaces() {
 
 // ---- the groups
 
-std::vector<Ref<GameObject>>* BottomMenu::GroupOf(const std::string& group, const GameObject* object) {
+List<Ref<GameObject>>* BottomMenu::GroupOf(const std::string& group, const GameObject* object) {
     auto holds = [&](auto& list) { return std::find(list.begin(), list.end(), object) != list.end(); };
     auto named = menuObjects.find(group);
     if (named != menuObjects.end() && holds(named->second)) return &named->second;
@@ -197,7 +197,7 @@ void BottomMenu::AddObjectToCurrentMenu(GameObject* object, int index) {
 
 // People go back to their own groups; all others join the one that is shown.
 void BottomMenu::RebuildMenu() {
-    std::vector<Ref<GameObject>> regrouped;
+    List<Ref<GameObject>> regrouped;
     for (auto& [group, list] : menuObjects) {
         for (auto& object : list)
             if (object) regrouped.push_back(object);

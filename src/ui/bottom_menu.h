@@ -25,7 +25,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
             float localOffset = 0;  // x from the strip's middle, in world units
             Ref<GameObject> gameObject;
         };
-        std::vector<MenuEntry> Entrys;
+        List<MenuEntry> Entrys;
 
         // Returns where one more object would stand. That is half the width of the whole row.
         float Update(const Transform& parent, float spacing, int maxNumberOfObjects);
@@ -38,7 +38,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     float yOffset = 0;                    // height at which objects stand in the strip
     Vector3 hidePosition{-999, -100, 0};  // objects of hidden groups wait from here on to the left
     float spaceBetwenObjects = 2;
-    std::map<std::string, std::vector<Ref<GameObject>>> menuObjects;  // by group
+    std::map<std::string, List<Ref<GameObject>>> menuObjects;  // by group
 
     // ---- groups
     const MenuLayout& Layout() const { return layout; }
@@ -77,7 +77,7 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     float Height() const { return wall ? wall->Size().y : 0; }
     void SetupWalls();
     void LengthenWalls(int pieces);
-    std::vector<Ref<GameObject>>* GroupOf(const std::string& group, const GameObject* object);
+    List<Ref<GameObject>>* GroupOf(const std::string& group, const GameObject* object);
     void AddObjectToCurrentMenu(GameObject* object, int index);  // as the one of this number from the left
     int IndexBesideClosest(const GameObject* object) const;
     void AddToGroupInternal(GameObject* object, const std::string& group);
@@ -116,5 +116,5 @@ class BottomMenu : public MonoSingleton<BottomMenu>, public IMenu {
     MenuLayout layout;
     Ref<SortingGroup> sortingGroup;
     std::string currentMenuGroup = "none";
-    std::map<Ref<GameObject>, std::vector<Ref<KTPhysics>>> disabledPhysicsList;  // things that rest with each person
+    std::map<Ref<GameObject>, List<Ref<KTPhysics>>> disabledPhysicsList;  // things that rest with each person
 };

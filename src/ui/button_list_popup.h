@@ -13,9 +13,9 @@ class KTButtonListPopup : public KTBehaviour {
     float popMultiplier = 1.4f;  // how much larger a button is for a moment when it pops up
     Ref<AudioClip> popSound, openClip, closeClip;
     ButtonClickedEvent onChildPressed;
-    std::vector<Ref<LayoutElement>> elements;  // the buttons in order
+    List<Ref<LayoutElement>> elements;  // the buttons in order
     KTInterfaceButton::ButtonType buttonType{};
-    std::vector<Ref<KTButtonListPopup>> mustBeClosed;  // before this one may open
+    List<Ref<KTButtonListPopup>> mustBeClosed;  // before this one may open
 
     Event<> onBecameVisible, onBecameInvisible;
     ObjectInterogation<> ignoreClick;  // a listener that returns true keeps the popup closed

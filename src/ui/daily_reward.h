@@ -42,7 +42,7 @@ class KTDayReward : public KTBehaviour {
         int heartsCount = 0;  // 0: the day gives the item
         KTIdentifierHolder item;
     };
-    std::vector<DayGift> gifts;
+    List<DayGift> gifts;
     Ref<Button> collectButton;
     Ref<Sprite> Day;           // picture of today's card, except on the last day
     std::string todayTextKey;  // finds the translation of the word on today's card
@@ -73,6 +73,6 @@ class KTDayReward : public KTBehaviour {
     int currentDay = 0;
     RoutineHandle dayBegin, getDay;
     std::function<void()> restore;  // gives the card that was shown last its usual look
-    std::vector<Ref<Canvas>> untouchable;
+    List<Ref<Canvas>> untouchable;
     HiddenGraphics widgets;
 };

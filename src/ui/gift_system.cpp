@@ -82,7 +82,7 @@ bool KTGiftSystem::ShowGiftScreen(int itemsCount) {
     return true;
 }
 
-Routine KTGiftSystem::ShowBubbles(std::vector<Ref<KTGiftItem>> gifts) {
+Routine KTGiftSystem::ShowBubbles(List<Ref<KTGiftItem>> gifts) {
     for (auto& element : std::exchange(elements, {}))
         if (element) Destroy(element->gameObject);
     spawnedObjects.clear();

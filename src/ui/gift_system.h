@@ -29,10 +29,10 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
         int presses = 0;  // how often its bubble was pressed
         Ref<Transform> parent;
     };
-    std::vector<Prize> spawnedObjects;  // the gifts in the bubbles
+    List<Prize> spawnedObjects;  // the gifts in the bubbles
 
   private:
-    Routine ShowBubbles(std::vector<Ref<KTGiftItem>> gifts);
+    Routine ShowBubbles(List<Ref<KTGiftItem>> gifts);
     void AddButonListener(KTInterfaceButton* button, int buttonIndex);
     void ShowInBubble(Prize& prize, KTInterfaceButton* button);
     void TakePrize(int index, KTInterfaceButton* button);
@@ -43,7 +43,7 @@ class KTGiftSystem : public MonoSingleton<KTGiftSystem> {
     void Instance_onRoomChanged(RoomInformations* room);
 
     int seed = 0;
-    std::vector<Ref<KTUserInterface>> disabledInterfaces;
-    std::vector<Ref<LayoutElement>> elements;
+    List<Ref<KTUserInterface>> disabledInterfaces;
+    List<Ref<LayoutElement>> elements;
     HiddenGraphics widgets;
 };

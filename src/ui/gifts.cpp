@@ -76,8 +76,8 @@ void KTGiftItem::BecomeOrdinaryThing() {
 
 DESCRIBE(KTGiftsManager).NotSaved();
 
-std::vector<Ref<KTGiftItem>> KTGiftsManager::Available() {
-    std::vector<Ref<KTGiftItem>> gifts;
+List<Ref<KTGiftItem>> KTGiftsManager::Available() {
+    List<Ref<KTGiftItem>> gifts;
     if (!started) {
         LogError("Please call this after all objects are initialized!");
         return gifts;
@@ -87,7 +87,7 @@ std::vector<Ref<KTGiftItem>> KTGiftsManager::Available() {
     return gifts;
 }
 
-std::vector<Ref<KTGiftItem>> KTGiftsManager::GetRandomGifts(int count, int seed) {
+List<Ref<KTGiftItem>> KTGiftsManager::GetRandomGifts(int count, int seed) {
     auto gifts = Available();
     KTUtilities::Shuffle(gifts, seed);
     gifts.resize(std::min(gifts.size(), size_t(count)));

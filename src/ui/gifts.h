@@ -37,13 +37,13 @@ class KTGiftsManager : public ManagerSingleton<KTGiftsManager> {
     ASSET(KTGiftsManager, ManagerSingleton<KTGiftsManager>)
 
     // The same seed returns the same gifts until the player takes one.
-    std::vector<Ref<KTGiftItem>> GetRandomGifts(int count, int seed);
+    List<Ref<KTGiftItem>> GetRandomGifts(int count, int seed);
     Ref<GameObject> GetRandomGift();  // null when none is left
 
     void HandleStart() override { started = true; }
 
   private:
-    std::vector<Ref<KTGiftItem>> Available();
+    List<Ref<KTGiftItem>> Available();
     bool started = false;
 };
 

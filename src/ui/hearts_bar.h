@@ -14,7 +14,7 @@ class KTHeartsUI : public KTBehaviour {
 
     float showOffset = 1;                     // distance of the open panel from the corner
     Ref<SpriteRenderer> boundsRenderer;       // the panel
-    std::vector<Ref<SpriteRenderer>> Hearts;  // in the order in which they fill
+    List<Ref<SpriteRenderer>> Hearts;  // in the order in which they fill
     Ref<Animator> glow;                       // with the states "Rest" and "Glow"
 
     void OpenHeartBar();

@@ -7,5 +7,5 @@ class HiddenGraphics {
     void SetVisible(const Component* screen, bool visible);
 
   private:
-    std::vector<Ref<Graphic>> disabled;
+    List<Ref<Graphic>> disabled;
 };

@@ -6,7 +6,7 @@ namespace {
 class KTInventory : public Component {
     COMPONENT(KTInventory, Component)
     Ref<RectTransform> listContainer;
-    std::vector<Ref<GameObject>> objects;
+    List<Ref<GameObject>> objects;
 
     int CurrentPage() const { return currentPage; }
     void SetCurrentPage(int page) {

@@ -13,7 +13,7 @@ class KTEScrollableObjectList : public KTBehaviour {
     Ref<Transform> objectsParent;
     Ref<KTClickableObject> rightButton, leftButton;
     enumTemplateUsage templateUsage = enumTemplateUsage::None;
-    std::vector<Ref<Transform>> templates;  // each thing gets a copy of one behind it
+    List<Ref<Transform>> templates;  // each thing gets a copy of one behind it
     float pause = 1;                        // seconds in which a page can't be turned again
     int colsPerPage = 2, rowsPerPage = 2;
     float colsDistance = 1, rowsDistance = 1;
@@ -60,7 +60,7 @@ class KTEScrollableObjectList : public KTBehaviour {
         float scale = 1, scaleTarget = 1;  // before scaleCurve is applied
         float positionSpeed = 0, scaleSpeed = 0;
         bool slides = false, scales = false, isLinear = true, isOff = true;
-        std::vector<Ref<Rigidbody2D>> stopped;  // bodies that rest while the thing moves
+        List<Ref<Rigidbody2D>> stopped;  // bodies that rest while the thing moves
 
         bool IsMoving() const { return slides || scales; }
         void StopBodies();
@@ -74,7 +74,7 @@ class KTEScrollableObjectList : public KTBehaviour {
     void StartMove(ScrollableItem& item, Direction direction, Vector3 slot, float speed);
     void MoveForOneFrame(ScrollableItem& item);
 
-    std::vector<ScrollableItem> items;
+    List<ScrollableItem> items;
     Ref<Transform> container;
     int currentIndex = -1;  // of the first thing on the page
     int scrollDir = 1;

@@ -10,7 +10,7 @@ namespace {
 // The title of the start room. It appears in three steps, and the play button follows.
 class RoomMainMenu : public KTBehaviour {
     COMPONENT(RoomMainMenu, KTBehaviour)
-    std::vector<Ref<Animator>> titleAnimations;  // each with a state "play"
+    List<Ref<Animator>> titleAnimations;  // each with a state "play"
     Ref<KTClickableObject> btnPlay;
 
     void Start() override { StartRoutine(YPlay()); }

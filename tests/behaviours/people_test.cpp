@@ -169,7 +169,7 @@ static KTSocket* PlaceFor(const KTECharacterController* person, KTDraggableObjec
 // Saves a picture in the build folder: all ages in both poses, with everything from templates/wear.
 TEST_F(PeopleTest, ClothesFitEveryBodyInEveryPose) {
     std::vector<std::string> clothes, others;
-    for (auto& name : Content::List("templates/wear", ".json")) {
+    for (auto& name : Content::NamesIn("templates/wear", ".json")) {
         auto* thing = Content::Template("wear/" + name);
         bool isSeen = false;  // false for a mere pattern, which nobody wears
         for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) isSeen |= bool(picture->GetSprite());

@@ -189,7 +189,7 @@ TEST_F(Diner, TheHenGivesAnOpenEgg) {
     Move(hen + Vector2(-2, -1), 6);
     Release();
     Wait(1);
-    auto* egg = GameObject::Find("Egg 1") ? GameObject::Find("Egg 1") : At("Things/Floor/Egg 1");
+    auto egg = GameObject::Find("Egg 1") ? GameObject::Find("Egg 1").get() : At("Things/Floor/Egg 1");
     EXPECT_EQ(egg->Within<SpriteRenderer>()->GetSprite()->GetName(), "diner/egg_2");
 }
 

@@ -9,7 +9,7 @@ namespace {
 struct PetsRoom : Visit {
     void SetUp() override { Open("Pets"); }
     static GameObject* At(const std::string& path) {
-        auto* object = GameObject::Find("Pets/Things/" + path);
+        auto object = GameObject::Find("Pets/Things/" + path);
         if (!object) throw std::runtime_error("there is no " + path);
         return object;
     }

@@ -190,7 +190,7 @@ TEST_F(Wardrobe, ACastGoesOnTheFootBelowTheFinger) {
 
 TEST_F(Wardrobe, ShoesLeaveTheFaceAlone) {
     Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1]}, {"use": "wear/Boots", "at": [2, 1]})");
-    auto* eyes = Girl().visualData.eyesOpenRenderer->transform->Parent();
+    auto eyes = Girl().visualData.eyesOpenRenderer->transform->Parent();
     eyes->SetLocalPosition(eyes->LocalPosition() + Vector3(0, 0.2f));
     Girl().ChangeToSit();
     Put("Boots", On("Shoes"));

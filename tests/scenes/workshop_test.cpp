@@ -20,7 +20,7 @@ TEST(Workshop, ShowsWhatTheEngineCanDo) {
     EXPECT_TRUE(Screen::Save(folder / "workshop.png"));
 
     auto tap = [](const char* path) {
-        auto* button = GameObject::Find(path);
+        auto button = GameObject::Find(path);
         ASSERT_TRUE(button) << path;
         Input::Press(0, Camera::Main()->WorldToScreen(button->transform->Position()));
         Input::Release(0);

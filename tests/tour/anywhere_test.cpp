@@ -64,7 +64,7 @@ TEST_P(TourOfAnywhere, WhatIsLetGoIsSeenAndCanBeTakenAgain) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, TourOfAnywhere, testing::ValuesIn(Content::List("data/places", ".json")),
+INSTANTIATE_TEST_SUITE_P(Places, TourOfAnywhere, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
 }  // namespace

@@ -10,7 +10,7 @@ namespace {
 
 // The thing waits in a pool. A spawner, or the place beside the pool, will give it out again.
 bool HasItsTurnLater(const KTDraggableObject* thing) {
-    auto* pool = thing->transform->Parent();
+    auto pool = thing->transform->Parent();
     if (pool && pool->Parent())
         for (auto* place : pool->Parent()->Children())
             if (HasScript(place->gameObject, "KTCCakesDecoratorSocket")) return true;
@@ -21,13 +21,13 @@ bool HasItsTurnLater(const KTDraggableObject* thing) {
 
 // Clothes in a suitcase that shows one piece at a time.
 bool IsUnderOthers(const KTDraggableObject* thing) {
-    auto* place = thing->transform->Parent();
+    auto place = thing->transform->Parent();
     return place && place->Parent() && HasScript(place->Parent()->gameObject, "KTCSuitcase");
 }
 
 // A film in a can that has its lid on.
 bool IsBelowLid(const KTDraggableObject* thing) {
-    auto* place = thing->transform->Parent();
+    auto place = thing->transform->Parent();
     auto can = GetAbove<KTDraggableObject>(place);
     if (!can) return false;
     auto lids = can->gameObject->AllWithin<KTSocket>(Inactive::Include);
@@ -37,19 +37,19 @@ bool IsBelowLid(const KTDraggableObject* thing) {
 
 // A coiled hose that is hidden, because it hangs unrolled from its tap.
 bool IsUnrolled(const KTDraggableObject* thing) {
-    auto* tap = thing->transform->Parent();
+    auto tap = thing->transform->Parent();
     return thing->GetName() == "Coiled hose" && tap && tap->Get<KTSocket>();
 }
 
 // A bag of seeds in a seeder, which empties it onto ten beds.
 bool IsInSeeder(const KTDraggableObject* thing) {
-    auto* seeder = thing->transform->Parent();
+    auto seeder = thing->transform->Parent();
     return seeder && HasScript(seeder->gameObject, "KTCNewSeeder");
 }
 
 // Hidden behind a shut door, in sand until somebody digs, or under the blanket of the person who wears the thing.
 bool IsCovered(const KTDraggableObject* thing) {
-    auto* place = thing->transform->Parent();
+    auto place = thing->transform->Parent();
     auto wearer = GetAbove<KTECharacterController>(place);
     if (wearer && wearer->charState() == CharState::Sleeping) return true;
     auto socket = GetFrom<KTSocket>(place);
@@ -63,7 +63,7 @@ bool IsThere(const KTDraggableObject* thing) {
         return (person && person->IsInMenu()) || HasItsTurnLater(thing) || IsUnderOthers(thing) || IsBelowLid(thing) ||
                IsUnrolled(thing) || IsInSeeder(thing);
     }
-    auto* carrier = thing->transform->Parent();
+    auto carrier = thing->transform->Parent();
     auto above = GetAbove<KTDraggableObject>(carrier);
     auto pictures = const_cast<KTDraggableObject*>(thing)->Sprites();
     return pictures && (pictures->Active() || IsCovered(thing)) && (!above || IsThere(above));
@@ -80,7 +80,7 @@ std::multimap<int, KTDraggableObject*> ThingsByNumber() {
 }
 
 bool IsLoose(const KTDraggableObject* thing) {
-    auto* ground = thing->transform->Parent();
+    auto ground = thing->transform->Parent();
     return ground && ground->Get<KTPlacementCollider>() && thing->gameObject->ActiveInHierarchy();
 }
 

@@ -256,7 +256,7 @@ TEST_P(TourOfHabits, WhatIsGivenOutCanBeTaken) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, TourOfHabits, testing::ValuesIn(Content::List("data/places", ".json")),
+INSTANTIATE_TEST_SUITE_P(Places, TourOfHabits, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
 }  // namespace

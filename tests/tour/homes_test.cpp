@@ -51,7 +51,7 @@ void ExpectHandsHold(KTDraggableObject* thing, const PeopleByAge& people) {
 // its sponges clean again.
 TEST_F(TourOfHomes, EverythingSmallFitsIntoHandsAndHasAHomeInItsPlace) {
     std::map<std::string, std::string> placeOf;
-    for (auto& place : Content::List("data/places", ".json"))
+    for (auto& place : Content::NamesIn("data/places", ".json"))
         for (auto& room : RoomsOf(place)) placeOf[room] = place;
     std::map<std::string, std::vector<KTSocket*>> sockets;
     std::map<std::string, int> surfaces;

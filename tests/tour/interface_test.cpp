@@ -145,7 +145,7 @@ void TourOfPresents::ExpectPresentWaitsForAFreeFinger() {
 }
 
 void TourOfPresents::ExpectSeen(const std::string& room, const std::string& present) {
-    auto* thing = GameObject::Find(room + "/Things/Floor/" + present);
+    auto thing = GameObject::Find(room + "/Things/Floor/" + present);
     ASSERT_TRUE(thing) << present;
     EXPECT_TRUE(TouchPlaceOf(thing->Get<KTDraggableObject>())) << present;
 }

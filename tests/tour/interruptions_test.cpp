@@ -391,7 +391,7 @@ TEST_P(TourOfInterruptions, LoseNobodyAndNothing) {
     InspectAll();
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, TourOfInterruptions, testing::ValuesIn(Content::List("data/places", ".json")),
+INSTANTIATE_TEST_SUITE_P(Places, TourOfInterruptions, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
 }  // namespace

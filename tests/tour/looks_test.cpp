@@ -231,7 +231,7 @@ TEST_P(TourOfLooks, ThingsAreDrawnInFrontOfWhatTheyStandOn) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, TourOfLooks, testing::ValuesIn(Content::List("data/places", ".json")),
+INSTANTIATE_TEST_SUITE_P(Places, TourOfLooks, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
 }  // namespace

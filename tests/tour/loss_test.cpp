@@ -47,7 +47,7 @@ TEST_P(TourOfLoss, NobodyAndNothingIsLost) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, TourOfLoss, testing::ValuesIn(Content::List("data/places", ".json")),
+INSTANTIATE_TEST_SUITE_P(Places, TourOfLoss, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
 }  // namespace

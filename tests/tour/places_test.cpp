@@ -129,7 +129,7 @@ TEST(Places, EveryRoomHasACardAndItsOwnStreet) {
             }
         }
     });
-    for (auto& room : Content::List("scenes/rooms", ".json")) {
+    for (auto& room : Content::NamesIn("scenes/rooms", ".json")) {
         EXPECT_EQ(cards.count(room), 1u) << room
                                          << " belongs into the list of rooms of one file in content/data/places";
     }

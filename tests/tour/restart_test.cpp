@@ -148,7 +148,7 @@ int RestlessParts(const KTIdentifier* thing) {
 
 // The thing's place. On a bench it is measured from the whole bench, because a thing may stand on two of its seats.
 Vector2 PlaceOf(const Transform* thing) {
-    auto *surface = thing->Parent(), *seat = surface->Parent();
+    auto surface = thing->Parent(), seat = surface->Parent();
     bool isOnSeat = seat && seat->Get<KTSocket>() && surface->Get<KTPlacementCollider>();
     return thing->LocalPosition() + (isOnSeat ? surface->LocalPosition() + seat->LocalPosition() : Vector3());
 }
@@ -306,7 +306,7 @@ TEST_F(LettingGoTest, WhatFellJustBeforeIsAsLargeAsEver) {
     EXPECT_EQ(size(), 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, TourOfRestart, testing::ValuesIn(Content::List("data/places", ".json")),
+INSTANTIATE_TEST_SUITE_P(Places, TourOfRestart, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
 }  // namespace

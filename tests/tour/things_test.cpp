@@ -391,10 +391,10 @@ TEST_P(TourOfPlayed, EverythingCanStillBeTouched) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, TourOfPlayed, testing::ValuesIn(Content::List("data/places", ".json")),
+INSTANTIATE_TEST_SUITE_P(Places, TourOfPlayed, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
-INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::List("scenes/rooms", ".json")),
+INSTANTIATE_TEST_SUITE_P(Rooms, TourOfThings, testing::ValuesIn(Content::NamesIn("scenes/rooms", ".json")),
                          [](auto& room) {
                              std::string testName = room.param;
                              std::erase_if(testName, [](char c) { return !std::isalnum(uint8_t(c)); });

@@ -213,7 +213,7 @@ std::string FaultOfWaiting(KTECharacterController& person) {
     for (auto& [name, group] : menu.menuObjects)
         groups += int(std::count(group.begin(), group.end(), person.gameObject));
     if (groups != 1) return "waits in " + std::to_string(groups) + " groups";
-    auto* row = person.transform->Parent();
+    auto row = person.transform->Parent();
     if (row ? row->gameObject->name != "objects" : !menu.IsPutAway(person.gameObject))
         return "should wait in the strip, but is at " + DescribePlace(person.WorldPosition());
     auto probe = person.Visibility();

@@ -128,7 +128,7 @@ TEST_P(TourOfUpdates, NobodyIsThereTwice) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, TourOfUpdates, testing::ValuesIn(Content::List("data/places", ".json")),
+INSTANTIATE_TEST_SUITE_P(Places, TourOfUpdates, testing::ValuesIn(Content::NamesIn("data/places", ".json")),
                          [](auto& place) { return place.param; });
 
 }  // namespace

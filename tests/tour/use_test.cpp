@@ -179,7 +179,7 @@ void TourOfUse::GiveNearest(const Ref<KTSocket>& place) {
     Ref<KTDraggableObject> nearest;
     auto distance = [&](auto& thing) { return Distance(thing->WorldPosition(), place->WorldPosition()); };
     for (auto& thing : AllInSight<KTDraggableObject>()) {
-        auto* ground = thing->transform->Parent();
+        auto ground = thing->transform->Parent();
         bool isLoose = ground && ground->Get<KTPlacementCollider>() && !thing->Get<ICharacter>();
         if (isLoose && Fits(thing, place.get()) && (!nearest || distance(thing) < distance(nearest))) nearest = thing;
     }
@@ -240,7 +240,7 @@ TEST_P(TourOfUse, FillsTheRoom) {
     PauseOften();
 }
 
-INSTANTIATE_TEST_SUITE_P(Rooms, TourOfUse, testing::ValuesIn(Content::List("scenes/rooms", ".json")), [](auto& room) {
+INSTANTIATE_TEST_SUITE_P(Rooms, TourOfUse, testing::ValuesIn(Content::NamesIn("scenes/rooms", ".json")), [](auto& room) {
     std::string testName = room.param;
     std::erase_if(testName, [](char c) { return !std::isalnum(uint8_t(c)); });
     return testName;

@@ -231,7 +231,7 @@ TEST_F(TripTest, WhoseCarIsCalledAwayStandsOnTheStreet) {
         OpenFarm();
         Here().Wait(3);
         for (auto* who : {"Father", "Boy"}) {
-            auto* person = GameObject::Find(who);
+            auto person = GameObject::Find(who);
             EXPECT_TRUE(person->transform->Parent()->Get<KTPlacementCollider>())
                 << person->Path() << " hangs in the air";
         }

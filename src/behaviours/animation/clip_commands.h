@@ -12,11 +12,11 @@ class ClipCommands : public KTBehaviour {
     enum class SoundHandling { play_stop, pause_unpause, mute_unmute };
 
     // A subclass lists these fields in its DESCRIBE.
-    std::vector<Ref<ParticleSystem>> particleSystems;
+    List<Ref<ParticleSystem>> particleSystems;
     SoundHandling soundHandling{};
-    std::vector<Ref<KTCMallSoundManager>> sounds;
-    std::vector<Ref<SpriteRenderer>> spriteRenderers;
-    std::vector<RGameObject> rGameObjects;
+    List<Ref<KTCMallSoundManager>> sounds;
+    List<Ref<SpriteRenderer>> spriteRenderers;
+    List<RGameObject> rGameObjects;
 
     void DropAllObject();
     void GoToRoom(std::string name);

@@ -10,7 +10,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     Delegate onEndAnimReached, onStartAnimReached;  // the sender is the animation; its index is still beyond that end
     Delegate onResetAnim;
 
-    std::vector<Ref<GameObject>> objects;  // the pictures, in order
+    List<Ref<GameObject>> objects;  // the pictures, in order
     float frameSpeed = 0.1f;               // seconds for each picture
     bool loop = false;
     bool circularPlay = false;  // after the last picture comes the first one, instead of the way back
@@ -19,7 +19,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     Ref<AudioClip> clickSound, beginSound, endSound;
     float volume = 1;                        // of beginSound and endSound
     bool playAudioAtAnimationStart = false;  // a run plays the sound of the end where it starts, not where it stops
-    std::vector<RComponent> twins;
+    List<RComponent> twins;
     int index = 0;  // of the next picture
     bool isPlaying = false;
     bool inverse = false;    // backwards

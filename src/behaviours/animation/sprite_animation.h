@@ -8,7 +8,7 @@ class KTESpriteAnimation : public KTBehaviour {
     Delegate onEndAnim;  // the last picture is reached, forwards
 
     Ref<SpriteRenderer> spriteRenderer;
-    std::vector<Ref<Sprite>> sprites;
+    List<Ref<Sprite>> sprites;
     float frameSpeed = 0.1f;  // seconds for each picture
     bool loop = false;
     bool circularPlay = false;  // after the last picture comes the first one, instead of the way back

@@ -105,7 +105,7 @@ DESCRIBE_WITH_UNUSED(KTEToiletPaperHolder, paper_spawn, UNUSED_FIELD(int, remain
 class KTCToiletPaperDisplay : public KTBehaviour {
     COMPONENT(KTCToiletPaperDisplay, KTBehaviour)
     int itemNum = 0;  // sheets of a full roll
-    std::vector<RGameObject> positions;
+    List<RGameObject> positions;
     float delay = 0;  // seconds until a roll that came back is replaced
 
     void Start() override { StartRoutine(Fill()); }

@@ -19,9 +19,9 @@ DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, ha
          bodyRenderer)
     .ContentOnly({"standSprite", "sitSprite"});
 
-std::vector<KTECharacterController*> KTECharacterController::characters;
+List<KTECharacterController*> KTECharacterController::characters;
 
-std::vector<Ref<KTSocket>> KTECharacterController::BodySockets() const {
+List<Ref<KTSocket>> KTECharacterController::BodySockets() const {
     auto& s = socketData;
     return {s.accesory, s.glasses,   s.hat,      s.gloveLeft, s.gloveRight, s.mask,
             s.neck,     s.rightHand, s.leftHand, s.wig,       s.outfit,     s.shoes};

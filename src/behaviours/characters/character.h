@@ -29,7 +29,7 @@ class KTECharacterController : public MenuGuest {
     CharacterVisualData visualData;
     CharacterSocketData socketData;
 
-    static std::vector<KTECharacterController*> characters;  // everybody in the town
+    static List<KTECharacterController*> characters;  // everybody in the town
 
     // ---- pose
     void ChangeState(CharState state, bool force = false);
@@ -53,7 +53,7 @@ class KTECharacterController : public MenuGuest {
     bool hasShampooPS() const;
 
     // ---- what it wears and holds
-    std::vector<Ref<KTSocket>> Hands() const;  // without missing ones
+    List<Ref<KTSocket>> Hands() const;  // without missing ones
     void DropHeldThings() const;               // out of both hands
     bool SocketIgnoreChecks(KTDraggableObject* thing) { return SocketIgnoreChecks_Hands(thing); }
     bool SocketIgnoreChecks_Hands(KTDraggableObject* thing);  // true for a pet if this is a baby
@@ -92,7 +92,7 @@ class KTECharacterController : public MenuGuest {
     void HandleUnseen() override;
 
   private:
-    std::vector<Ref<KTSocket>> BodySockets() const;  // all twelve
+    List<Ref<KTSocket>> BodySockets() const;  // all twelve
     void MouthOffset(KTEEmotions* emotions);
     void SetFaceRenderersPosition();
     void StopSleepSound();

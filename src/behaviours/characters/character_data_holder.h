@@ -14,7 +14,7 @@ class KTECharacterDataHolder : public SharedTable<KTECharacterDataHolder> {
         CharacterGender charGender{};
         float scale = 1;  // of the body, and of the outfits on it
         Ref<Sprite> sitting, standing;
-        std::vector<Vector2> sittingPoints, standingPoints;  // outlines for fingers
+        List<Vector2> sittingPoints, standingPoints;  // outlines for fingers
     };
     struct PositionInfos {
         RECORD(PositionInfos)
@@ -23,12 +23,12 @@ class KTECharacterDataHolder : public SharedTable<KTECharacterDataHolder> {
             CharacterBodyType charType{};
             CharacterGender charGender{};
             CharState charState{};
-            std::vector<ComponentData> data;
+            List<ComponentData> data;
         };
-        std::vector<StateSave> allStates;
+        List<StateSave> allStates;
     };
     PositionInfos positionInfos;
-    std::vector<SpritesSave> statesSprites;  // the first entry that fits counts
+    List<SpritesSave> statesSprites;  // the first entry that fits counts
 
     void GetData(KTECharacterController* character) const;  // puts all parts of the body where the pose needs them
     void GetData(KTEShoes* shoes) const;                    // puts worn shoes onto the feet

@@ -26,7 +26,7 @@ void KTECharacterController::ShowCharacter() {
 Ref<KTEEmotions> KTECharacterController::Face(Inactive inactive) const { return Within<KTEEmotions>(inactive); }
 
 static void MoveParent(const Ref<SpriteRenderer>& part, float worldY) {
-    auto* anchor = part ? part->transform->Parent() : nullptr;
+    auto anchor = part ? part->transform->Parent() : nullptr;
     if (anchor) anchor->SetPosition({anchor->Position().x, worldY, anchor->Position().z});
 }
 
@@ -42,13 +42,13 @@ void KTECharacterController::SetFaceRenderersPosition() {
     auto& mouth = socketData.mouth;
     if (mouth)
         if (auto box = mouth->Get<BoxCollider2D>()) box->SetOffset({});
-    auto* eyes = visualData.eyesOpenRenderer ? visualData.eyesOpenRenderer->transform->Parent() : nullptr;
+    auto eyes = visualData.eyesOpenRenderer ? visualData.eyesOpenRenderer->transform->Parent() : nullptr;
     for (auto& socket : {socketData.mask, socketData.glasses})
         if (socket && eyes) socket->SetWorldPosition(eyes->Position());
     auto face = Face(Inactive::Include);
     if (!face) return;
     if (face->noseRenderer) {
-        if (auto* anchor = face->noseRenderer->transform->Parent()) anchor->SetLocalPosition({0, 0, -0.01f});
+        if (auto anchor = face->noseRenderer->transform->Parent()) anchor->SetLocalPosition({0, 0, -0.01f});
         SetLocalZ(face->noseRenderer->transform, -0.05f);
     }
     if (mouth) MoveParent(face->exterior, mouth->WorldPosition().y);
@@ -63,7 +63,7 @@ void KTECharacterController::Personality() {
     auto face = Face();
     MouthOffset(face);
     if (!face || !visualData.eyesOpenRenderer) return;
-    auto* eyes = visualData.eyesOpenRenderer->transform;
+    auto eyes = visualData.eyesOpenRenderer->transform;
     eyes->Parent()->SetLocalPosition({0, face->GetEyesDefaultPosition() + face->offsetEyes, eyes->LocalPosition().z});
     for (auto& socket : {socketData.mask, socketData.glasses})
         if (socket) socket->SetWorldPosition(eyes->Parent()->Position());

@@ -76,8 +76,8 @@ bool KTECharacterController::ShouldIgnoreSocket(KTSocket* socket) {
 
 // ---- what it is given
 
-std::vector<Ref<KTSocket>> KTECharacterController::Hands() const {
-    std::vector<Ref<KTSocket>> hands = {socketData.leftHand, socketData.rightHand};
+List<Ref<KTSocket>> KTECharacterController::Hands() const {
+    List<Ref<KTSocket>> hands = {socketData.leftHand, socketData.rightHand};
     std::erase(hands, nullptr);
     return hands;
 }

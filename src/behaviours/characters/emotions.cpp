@@ -11,7 +11,7 @@ DESCRIBE_WITH_UNUSED(KTEEmotions, emotionsObjects, spriteCollider, selectClip, s
 DESCRIBE(KTEEmotions::EmotionsObjects, objectUI, postitions);
 DESCRIBE(KTEEmotions::EmotionData, exterior, interior, clip);
 
-std::vector<KTEEmotions*> KTEEmotions::emotions;
+List<KTEEmotions*> KTEEmotions::emotions;
 
 void KTEEmotions::Awake() {
     emotions.push_back(this);

@@ -10,7 +10,7 @@ class KTEEmotions : public KTInteractive {
     struct EmotionsObjects {
         RECORD(EmotionsObjects)
         Ref<GameObject> objectUI;                // the bubble
-        std::vector<Ref<Transform>> postitions;  // one for each portrait, with a child that marks its middle
+        List<Ref<Transform>> postitions;  // one for each portrait, with a child that marks its middle
     };
     struct EmotionData {
         RECORD(EmotionData)
@@ -26,10 +26,10 @@ class KTEEmotions : public KTInteractive {
     Ref<SpriteRenderer> eyebrowsRenderer, cry, noseRenderer, exterior, interior;
     Ref<Sprite> angryEyebrow, normalEyebrow, sadEyebrow;
     float offsetMouths = 0, offsetEyes = 0, offsetTears = 0, offsetEyebrows = 0, offsetNose = 0;  // upwards
-    std::vector<EmotionData> datas;  // the face and the sound of each mood
+    List<EmotionData> datas;  // the face and the sound of each mood
     Ref<Sprite> maskSprite;          // the shape of the portraits
 
-    static std::vector<KTEEmotions*> emotions;  // every face in the town
+    static List<KTEEmotions*> emotions;  // every face in the town
 
     void UpdateFace(int index = -1);  // -1: shows the present mood again
     void Express(int index);          // the same, with the sound of that mood
@@ -68,5 +68,5 @@ class KTEEmotions : public KTInteractive {
     Ref<KTECharacterController> character;
     bool isActive = false, animating = false;  // the bubble is open; it grows or shrinks
     float cooldown = 0;                        // the time before which the bubble ignores every touch
-    std::vector<Ref<GameObject>> faceCopy;     // the portraits
+    List<Ref<GameObject>> faceCopy;     // the portraits
 };

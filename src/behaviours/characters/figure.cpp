@@ -104,7 +104,7 @@ void Figure::CloseGap() {
 
 // Moves the gap to the place in the row where the figure would stand: beside the nearest figure that waits there.
 static void MoveGap(Transform* gap, float x) {
-    auto* row = gap->Parent();
+    auto row = gap->Parent();
     if (!row || row->ChildCount() <= 1) return;
     auto positionOf = [&](Transform* waiting) {
         return row->Position().x + IMenu::Instance->GetLocalOffset(waiting->gameObject);

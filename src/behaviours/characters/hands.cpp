@@ -9,7 +9,7 @@ namespace {
 // Marks a closed hand, and lists its users: the objects that need it closed.
 class ClosedHand : public KTBehaviour {
     COMPONENT(ClosedHand, KTBehaviour)
-    std::vector<Ref<Object>> users;
+    List<Ref<Object>> users;
 };
 DESCRIBE(ClosedHand).NotSaved().NotInContent("code makes it");
 

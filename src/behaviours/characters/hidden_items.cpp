@@ -45,7 +45,7 @@ class ThingHider : public KTBehaviour {
     void ShowHideObjects(bool show) {
         if (!character) return;
         auto& s = character->socketData;
-        const std::pair<HideTag, std::vector<Ref<ISensitive>>> sockets[] = {
+        const std::pair<HideTag, List<Ref<ISensitive>>> sockets[] = {
             {HideTag::CharacterGloves, {s.gloveLeft, s.gloveRight}},
             {HideTag::CharacterWig, {s.wig}},
             {HideTag::CharacterHat, {s.hat}},
@@ -200,7 +200,7 @@ DESCRIBE(KTCDiscardSockets);
 // A worn thing that hides other things on its wearer: a towel around the head hides the hair.
 class KTEDraggableContentManager : public ThingHider {
     COMPONENT(KTEDraggableContentManager, ThingHider)
-    std::vector<SensitiveType> socketTags;
+    List<SensitiveType> socketTags;
     bool showHiddenObjectsInMenu = false;
 
     void Awake() override {

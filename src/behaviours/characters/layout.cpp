@@ -5,7 +5,7 @@
 DESCRIBE(ComponentData, path, localPosition, localRotation, localScale);
 
 // Follows the field names of the path, from the owner to a component. null: the path is wrong.
-static Component* FollowPath(const std::vector<std::string>& path, void* owner, const Type* type) {
+static Component* FollowPath(const List<std::string>& path, void* owner, const Type* type) {
     for (auto& name : path) {
         auto* field = type ? type->FindField(name) : nullptr;
         if (!field) return nullptr;

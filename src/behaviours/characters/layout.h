@@ -4,7 +4,7 @@
 // Where one part of a body is in one pose, seen from its parent.
 struct ComponentData {
     RECORD(ComponentData)
-    std::vector<std::string> path;  // from the body's component, by the names of its fields: "socketData", "leftHand"
+    List<std::string> path;  // from the body's component, by the names of its fields: "socketData", "leftHand"
     Vector3 localPosition;
     Quaternion localRotation;
     Vector3 localScale{1, 1, 1};

@@ -171,7 +171,7 @@ void KTEEmotions::TakePortraits() {
         Transform *part, *parent;
         int index;
     };
-    std::vector<Lent> lent;
+    List<Lent> lent;
     for (auto& socket : {worn.wig, worn.hat, worn.glasses, worn.mask})
         if (socket) lent.push_back({socket->transform, socket->transform->Parent(), socket->transform->SiblingIndex()});
     for (auto& part : lent) part.part->SetParent(head);

@@ -67,12 +67,12 @@ class Seating : public KTInteractive {
     }
 
     // The free sockets for people on the furniture that is seen at this point, the nearest first.
-    std::vector<Ref<KTSocket>> PlacesAt(Vector2 point) {
+    List<Ref<KTSocket>> PlacesAt(Vector2 point) {
         constexpr float kReach = 1.2f;
         auto* touched = As<IRequireOrderAndLayerUpdate>(
             Draggable()->Physics()->IsOverIInput(point, KTPhysics::SweepType::RaycastFromMouse));
         auto distance = [&](KTSocket* seat) { return Distance(point, NearestPoint(seat, point)); };
-        std::vector<Ref<KTSocket>> seats;
+        List<Ref<KTSocket>> seats;
         for (auto* seat : KTSocket::sockets) {
             auto& tag = seat->socketTag;
             bool isForPeople = tag.IsEqual(Tag::CharSitArea) || tag.IsEqual(Tag::CharStandArea) || IsBed(seat);

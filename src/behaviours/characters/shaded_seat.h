@@ -25,6 +25,6 @@ class ShadedSeat : public KTResponse {
   private:
     void Darken();
     void Lighten();
-    std::vector<std::pair<Ref<SpriteRenderer>, Ref<Material>>> looks;  // dark pictures, each with its usual material
+    List<std::pair<Ref<SpriteRenderer>, Ref<Material>>> looks;  // dark pictures, each with its usual material
     TouchLock worn;
 };

@@ -7,7 +7,7 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable,
-                     UNUSED_FIELD(std::vector<Ref<KTSocket>>, disabledSockets), selectedSocket, inShifter, inModule);
+                     UNUSED_FIELD(List<Ref<KTSocket>>, disabledSockets), selectedSocket, inShifter, inModule);
 
 static KTEShifterDataHolder* Places() { return KTEShifterDataHolder::Instance().get(); }
 

@@ -24,9 +24,9 @@ const KTEShifterDataHolder::ShifterModule* KTEShifterDataHolder::GetNode(int shi
 }
 
 // The things in one row of the socket, in the order of their places.
-std::vector<KTEShifterDataHolder::ShifterReference*> KTEShifterDataHolder::In(const KTSocket* socket, int shifter) {
+List<KTEShifterDataHolder::ShifterReference*> KTEShifterDataHolder::In(const KTSocket* socket, int shifter) {
     std::erase_if(list, [](auto& entry) { return !entry.socket || !entry.thing; });
-    std::vector<ShifterReference*> inRow;
+    List<ShifterReference*> inRow;
     for (auto& entry : list)
         if (entry.socket == socket && entry.shifter == shifter) inRow.push_back(&entry);
     std::sort(inRow.begin(), inRow.end(), [](auto* a, auto* b) { return a->module < b->module; });
@@ -48,7 +48,7 @@ bool KTEShifterDataHolder::IsShifterFull(const KTSocket* socket, int shifter) co
 int KTEShifterDataHolder::ChooseNode(KTEDraggableShifter* thing, KTSocket* socket, int shifter) {
     auto& row = shifters[shifter];
     if (row.orderingStyle == Shifter::OrderingStyle::Sequential) SequentialReorder(socket, shifter);
-    std::vector<int> empty;
+    List<int> empty;
     for (int i = 0; i < int(row.modules.size()); ++i)
         if (IsEmptyNode(socket, shifter, i)) empty.push_back(i);
     if (empty.empty()) return -1;

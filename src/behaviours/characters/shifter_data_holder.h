@@ -24,9 +24,9 @@ class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
         OrderingStyle orderingStyle{};
         bool keepInSocket = true;  // false: the things hang beside the socket, which stays free for others
         SensitiveType socketTag;
-        std::vector<ShifterModule> modules;
+        List<ShifterModule> modules;
     };
-    std::vector<Shifter> shifters;  // in all functions below `shifter` is an index into this list
+    List<Shifter> shifters;  // in all functions below `shifter` is an index into this list
 
     int GetIndexByID(int id) const;  // -1 when there is none
     const Shifter* GetShifter(int shifter) const;
@@ -47,11 +47,11 @@ class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
         int shifter = -1, module = -1;
         Ref<KTEDraggableShifter> thing;
     };
-    std::vector<ShifterReference*> In(const KTSocket* socket, int shifter);
+    List<ShifterReference*> In(const KTSocket* socket, int shifter);
     int ChooseNode(KTEDraggableShifter* thing, KTSocket* socket, int shifter);
     void SequentialReorder(KTSocket* socket, int shifter);
     void Apply(KTEDraggableShifter* thing, KTSocket* socket, int shifter, int module) const;
 
-    std::vector<ShifterReference> list;
+    List<ShifterReference> list;
 };
 ENUM(KTEShifterDataHolder::Shifter::OrderingStyle, Nearest, Sequential, Random)

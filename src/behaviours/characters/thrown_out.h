@@ -7,7 +7,7 @@ template <class F>
 void LandOnFeetWhenPushedOut(Figure* figure, F stand) {
     auto look = [figure, stand] {
         auto body = figure->DraggableObject();
-        auto* ground = figure->transform->Parent();
+        auto ground = figure->transform->Parent();
         bool isOut = !body->CurrentSocketParent() && !body->IsMoving() && ground && ground->Get<KTPlacementCollider>();
         if (!isOut || figure->charState() == CharState::Standing) return;
         stand();

@@ -26,7 +26,7 @@ class KTEDraggableTransformer : public KTBehaviour {
     };
 
     bool applyAsOverride = false;  // moves the thing itself instead of its pictures
-    std::vector<DT_TransformModule> transformators;
+    List<DT_TransformModule> transformators;
     Vector2 oPosition, oPosition2;  // the usual places of the thing and of its pictures
     Ref<GameObject> defaultGO;
 
@@ -100,7 +100,7 @@ void KTEDraggableTransformer::OnReceived(KTSocket* socket) {
     }
     if (character) Unlisten(character->OnStateChanged, &Self::CharacterStateChanged);
     character = KTUtilities::IterateParents<KTECharacterController>(
-        socket->transform->Parent(), [](auto* parent) { return !parent->gameObject->template Get<KTSocket>(); });
+        socket->transform->Parent(), [](Transform* parent) { return !parent->gameObject->Get<KTSocket>(); });
     if (character) Listen(character->OnStateChanged, &Self::CharacterStateChanged);
     if (module) ShowModule(module);
 }

@@ -18,7 +18,7 @@ Ref<KTEPolygon> KTEPolygon::Of(const Collider2D* touched) {
     return parent ? parent->Poly() : nullptr;
 }
 
-static bool IsInside(const std::vector<Vector2>& outline, Vector2 p) {
+static bool IsInside(const List<Vector2>& outline, Vector2 p) {
     bool isInside = false;
     for (size_t i = 0, j = outline.size() - 1; i < outline.size(); j = i++) {
         Vector2 a = outline[i], b = outline[j];

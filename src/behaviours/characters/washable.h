@@ -7,7 +7,7 @@ class KTEPolygon : public Component {
     COMPONENT(KTEPolygon, Component)
 
     float cleanTime = 3;               // the amount of dirt; a second of rubbing takes off two
-    std::vector<Vector2> polyDefault;  // seen from its object
+    List<Vector2> polyDefault;  // seen from its object
     Effect washParticle, cleanParticle;
 
     virtual void StopWashParticle() = 0;               // stops the foam for a while; then washing can begin again
@@ -26,7 +26,7 @@ class KTEPolygon : public Component {
 class WashableSurface : public KTEPolygon {
     COMPONENT(WashableSurface, KTEPolygon)
 
-    std::vector<Vector2> polySitting;
+    List<Vector2> polySitting;
     Effect cleanSitParticle;
 
     bool IsInArea(Vector2 point) const;

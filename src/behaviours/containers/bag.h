@@ -38,5 +38,5 @@ class KTEBag : public KTBehaviour {
     Routine YRecieve(Ref<KTDraggableObject> thing);
 
     Ref<KTDraggableObject> bag;
-    std::vector<std::pair<Ref<KTDraggableObject>, RoutineHandle>> onTheWay;
+    List<std::pair<Ref<KTDraggableObject>, RoutineHandle>> onTheWay;
 };

@@ -7,7 +7,7 @@ namespace {
 // A detector for people, pets or certain things. While it is held at one, its picture changes step by step.
 class KTEGameObjectDetector : public KTInteractive {
     COMPONENT(KTEGameObjectDetector, KTInteractive)
-    std::vector<Ref<Sprite>> states;
+    List<Ref<Sprite>> states;
     float changeSpritesInterval = 1;  // seconds from one picture to the next
     bool detectCharacters = true, detectPets = true;
     std::string detectObjectPartialName;

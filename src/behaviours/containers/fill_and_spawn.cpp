@@ -8,7 +8,7 @@
 DESCRIBE_WITH_UNUSED(KTEFillAndSpawn, UNUSED_FIELD(std::string, id), state, states, stateChangeBy, spawnObject, offset,
                      spawnPause, spawnBy, animationLength, animationStrength, animationX, animationY, animationStates);
 
-static void ShowOne(const std::vector<Ref<SpriteRenderer>>& looks, int number) {
+static void ShowOne(const List<Ref<SpriteRenderer>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)
         if (looks[i]) looks[i]->gameObject->SetActive(i == number);
 }
@@ -61,7 +61,7 @@ Routine KTEFillAndSpawn::YSpawn() {
 
 void KTEFillAndSpawn::SpawnObject() {
     if (!spawnObject) return;
-    auto* shape = Instantiate(spawnObject.get(), transform->Parent());
+    auto shape = Instantiate(spawnObject.get(), transform->Parent());
     shape->name = "SAND SHAPE";
     shape->hideFlags |= GameObject::DontSave;
     shape->transform->SetPosition(WorldPosition3() + Vector3(offset.x, offset.y, 0));

@@ -10,7 +10,7 @@ class KTEFillAndSpawn : public KTInteractive {
     Delegate OnSpawned;
 
     int state = 0;                            // how full it is: an index into states
-    std::vector<Ref<SpriteRenderer>> states;  // its looks; the last one is full
+    List<Ref<SpriteRenderer>> states;  // its looks; the last one is full
     ReactionType stateChangeBy{};
     Ref<GameObject> spawnObject;
     Vector2 offset;        // of the shape that it leaves
@@ -18,7 +18,7 @@ class KTEFillAndSpawn : public KTInteractive {
     ReactionType spawnBy{};
     float animationLength = 1, animationStrength = 1;
     AnimationCurve animationX, animationY;             // how far it moves while it turns over, for 0 to 1
-    std::vector<Ref<SpriteRenderer>> animationStates;  // its looks while it turns over
+    List<Ref<SpriteRenderer>> animationStates;  // its looks while it turns over
 
     void AdvanceState();
     void Spawn();  // turns it over, if it is full and stands on something

@@ -31,7 +31,7 @@ DESCRIBE(KTEAllObjectsDropper, roomInfo, onlyFrom, useOnlyFrom).NotSaved();
 // On a thing, or below it: lists the rooms into which a finger can't carry the thing.
 class KTEDraggableDropper : public KTBehaviour {
     COMPONENT(KTEDraggableDropper, KTBehaviour)
-    std::vector<RoomInformations> roomInfos;
+    List<RoomInformations> roomInfos;
     bool ignoreAll = false;  // it can't leave its room at all
 
     void Start() override {
@@ -142,7 +142,7 @@ class KTEObjectPicker : public KTDraggableObject {
 
     void Pick(KTHovering* hover) {
         auto socket = Within<KTSocket>();
-        auto* owner = hover->transform->Parent() ? hover->transform->Parent()->Parent() : nullptr;
+        auto owner = hover->transform->Parent() ? hover->transform->Parent()->Parent() : nullptr;
         if (!socket || socket->NumOfChilds() || !owner || !ContainsHoverTag(hover->hoverTag)) return;
         auto body = owner->gameObject->Get<Rigidbody2D>();
         if (!body) {

@@ -11,7 +11,7 @@ class KTEPositionInSocket : public KTResponse {
         RGameObject receivedID;
         Ref<Transform> receivedTransform;
     };
-    std::vector<RGameObjectTransformPair> rmgList;
+    List<RGameObjectTransformPair> rmgList;
 
     void Start() override {
         for (auto* inside : gameObject->AllWithin<KTDraggableObject>()) OnReceivedObject(inside);

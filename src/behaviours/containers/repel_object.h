@@ -5,7 +5,7 @@
 class KTERepelObject : public Component, public IContacts {
     COMPONENT(KTERepelObject, Component)
     float power = 0.1f;
-    std::vector<Ref<KTDraggableObject>> excludeDraggables;
+    List<Ref<KTDraggableObject>> excludeDraggables;
 
     void Awake() override;
     void OnTriggerStay2D(Collider2D* other) override;

@@ -17,6 +17,6 @@ class KTESpawnerContentDisplay : public KTBehaviour {
   private:
     void OnSpawned() { Refresh(); }
     void OnAdded();
-    std::vector<float> delays;  // for each thing that was put back: the time when it begins to count
+    List<float> delays;  // for each thing that was put back: the time when it begins to count
     bool started = false;
 };

@@ -6,7 +6,7 @@
 
 DESCRIBE_WITH_UNUSED(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
                      precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack,
-                     UNUSED_FIELD(std::vector<Ref<Rigidbody2D>>, disabledList));
+                     UNUSED_FIELD(List<Ref<Rigidbody2D>>, disabledList));
 
 void KTEStackable::Awake() {
     if (ID.empty() || !Draggable()) {
@@ -135,8 +135,8 @@ void KTEStackable::LeaveParent() {
     lowest->OnUnstackParent(lowest);
 }
 
-std::vector<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
-    auto leaving = which ? std::vector<Ref<KTEStackable>>{which} : GetFirstMember()->stack;
+List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
+    auto leaving = which ? List<Ref<KTEStackable>>{which} : GetFirstMember()->stack;
     for (auto& member : leaving) member->LeaveParent();
     return leaving;
 }

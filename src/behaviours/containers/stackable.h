@@ -19,7 +19,7 @@ class KTEStackable : public KTInteractive {
     float stackHeightOffset = 0.3f, stackDepthOffset = -0.01f;  // from one thing to the next
     float stackCheckDistance = 0.1f;                            // how far to the side a held thing can join
     Color selectedColor{0, 1, 0, 1};                            // tint of a held thing that would join
-    std::vector<Ref<KTEStackable>> stack;  // only of the lowest thing: all things on it, from below
+    List<Ref<KTEStackable>> stack;  // only of the lowest thing: all things on it, from below
 
     KTEStackable* GetFirstMember() { return stackParent ? stackParent.get() : this; }
     KTEStackable* GetLastMember() { return stack.empty() ? this : stack.back().get(); }
@@ -28,7 +28,7 @@ class KTEStackable : public KTInteractive {
     // Returns the lowest thing of the pile that it joined; null if it can't join.
     KTEStackable* AddToStackParent(KTEStackable* parent, KTSocket* socket = nullptr, bool playSound = false);
     bool CheckStackability(KTEStackable* onto, KTSocket* socket = nullptr);
-    std::vector<Ref<KTEStackable>> UnStack(KTEStackable* which = nullptr);  // null: all above the lowest
+    List<Ref<KTEStackable>> UnStack(KTEStackable* which = nullptr);  // null: all above the lowest
 
     void Awake() override;
     void Start() override;

@@ -17,12 +17,12 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     Ref<AudioClip> soundClose, soundOpen;
     Ref<Collider2D> triggerCollider;  // on while it rests, or stands on the conveyor
     Ref<KTClickableObject> lidClickable;
-    std::vector<Ref<GameObject>> smallContent, largeContent;  // four pictures; two, each in the place of two small ones
+    List<Ref<GameObject>> smallContent, largeContent;  // four pictures; two, each in the place of two small ones
     float maxSmallSurface = 0;                                // largest area of a small thing, in square units
     bool isOpen = false;
     bool isStuck = false;  // in a trigger that stops suitcases
     bool isOk = false;     // the luggage check found nothing forbidden
-    std::vector<Module> modules;
+    List<Module> modules;
 
     int GetSize(const KTDraggableObject* thing) const;
     Ref<GameObject> GetVisual(int size) const;  // null: no room for this size

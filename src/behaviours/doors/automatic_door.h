@@ -31,7 +31,7 @@ class KTCMallDetectCharacter : public KTBehaviour {
 
     RComponent socket;
     Ref<KTCMallPlayObjectAnimation> anim;
-    std::vector<Ref<KTECharacterController>> characters;
+    List<Ref<KTECharacterController>> characters;
 
     void WhenLoaded() override;
 

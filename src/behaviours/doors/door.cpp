@@ -39,7 +39,7 @@ void KTEDoor::CloseSilently() {
 }
 
 void KTEDoor::HandleClick() {
-    std::vector<KTEDoor*> doors;  // each door once, because the links may form a ring
+    List<KTEDoor*> doors;  // each door once, because the links may form a ring
     for (auto* door = this; door && !door->isControlled && std::ranges::find(doors, door) == doors.end();
          door = door->openWhenThis)
         doors.push_back(door);
@@ -95,7 +95,7 @@ DESCRIBE(KTEOnDoorOpens, door).NotSaved();
 class KTCCloseDoors : public KTBehaviour {
     COMPONENT(KTCCloseDoors, KTBehaviour)
     RComponent door;
-    std::vector<RComponent> doors;
+    List<RComponent> doors;
 
     void Start() override { Listen(door.GetTarget<KTEDoor>()->onClosing, &Self::HandleOnClosing); }
     void HandleOnClosing() { After(door.GetTarget<KTEDoor>()->CloseTime(), &Self::CloseDoors); }

@@ -8,7 +8,7 @@
 class KTEDoor : public KTBehaviour {
     COMPONENT(KTEDoor, KTBehaviour)
 
-    std::vector<Vector2> size, offset;  // of the box collider: closed, open
+    List<Vector2> size, offset;  // of the box collider: closed, open
     bool isControlled = false;          // ignores taps; another door calls NextState
     bool doubleOpen = false;            // a tap on one wing moves both
     Ref<KTEDoor> door1, door2;          // the wings

@@ -46,7 +46,7 @@ class SlidingDoor : public KTInteractive {
         for (auto& leaf : leaves) Settle(leaf.transform, OnlyX(leaf.PlaceWhen(open)));
     }
 
-    std::vector<Leaf> leaves;
+    List<Leaf> leaves;
     bool isApart = false;
 };
 DESCRIBE(SlidingDoor);

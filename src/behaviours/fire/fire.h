@@ -24,7 +24,7 @@ class KTEFire : public KTBehaviour {
     void Start() override;
 
   private:
-    std::vector<ParticleSystem*> Flames() const { return gameObject->AllWithin<ParticleSystem>(); }
+    List<ParticleSystem*> Flames() const { return gameObject->AllWithin<ParticleSystem>(); }
     void SetSize(float size);
     void Shrink(float size);
     bool LowerHealth(float by);  // takes so much health for each flame; false when the fire is out

@@ -10,7 +10,7 @@ class KTCMuseumFirebox : public KTInteractive {
     Ref<EdgeCollider2D> selfCollider;  // enabled once the glass is broken
     Ref<KTSocket> socket;              // behind the glass
     RGameObject windowsStates;         // its children: the whole glass, then cracked ones; the sounds are for three
-    std::vector<Ref<GameObject>> glassShards;
+    List<Ref<GameObject>> glassShards;
     bool canBreak = true;  // the glass is still there
     int curr = 0;          // the child of windowsStates that is shown
 

@@ -17,14 +17,14 @@ DESCRIBE(KTEFirePlaceSocket, fire);
 class KTEWoodForFire : public KTInteractive {
     COMPONENT(KTEWoodForFire, KTInteractive)
     KTSocketTag sock;                      // of the fireplace
-    std::vector<Ref<Sprite>> inContainer;  // looks in the pile; each log has one of them
+    List<Ref<Sprite>> inContainer;  // looks in the pile; each log has one of them
     KTSocketTag initialSock;               // of the pile
 
     void Awake() override {
         picture = Within<SpriteRenderer>();
         currSprite = picture->GetSprite();
         defaultSprite =
-            inContainer.empty() ? currSprite : inContainer[size_t(std::abs(IdentifierID())) % inContainer.size()];
+            inContainer.empty() ? currSprite : inContainer[Wrap(IdentifierID(), inContainer.size())];
         if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(pile);
     }
 

@@ -7,7 +7,7 @@ namespace {
 // with chocolate. People eat the fruit from the fork.
 class KTCStoresForkForChocolateFruit : public Meal {
     COMPONENT(KTCStoresForkForChocolateFruit, Meal)
-    std::vector<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
+    List<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
     Ref<AudioClip> dipping;
 
     void OnOverHoverHold(KTHovering* hover) override {

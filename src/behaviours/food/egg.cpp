@@ -73,7 +73,7 @@ void KTEEgg::BreakShell() {
         return;
     }
     if (food->foodSprites.front() == done) return;  // the shell is off already, and the egg may be half eaten
-    std::vector looks{done};
+    List looks{done};
     looks.insert(looks.end(), eatingState.rbegin(), eatingState.rend());
     food->currentState = int(looks.size()) - 1;
     food->ChangeLooks(looks);
@@ -100,7 +100,7 @@ Routine KTEEgg::YFry() {
 }
 
 void KTEEgg::SetPanLocked(bool isLocked) {
-    auto* holder = transform->Parent();
+    auto holder = transform->Parent();
     auto pan = GetAbove<KTDraggableObject>(holder);
     if (pan) pan->Physics()->DraggableCollider()->SetEnabled(!isLocked);
     auto inside = Draggable()->CurrentSocketParent();

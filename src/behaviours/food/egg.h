@@ -11,7 +11,7 @@ class KTEEgg : public KTInteractive {
     Ref<AudioClip> burningEggSound;
     Ref<Sprite> broken, done;
     Ref<KTEFire> fire;
-    std::vector<Ref<Sprite>> eatingState;  // on a plate; the last one is whole
+    List<Ref<Sprite>> eatingState;  // on a plate; the last one is whole
     int currState = 0;                     // index of the next one
     bool isCooked = false;
     KTSocketTag sock;  // the socket in the pan

@@ -64,7 +64,7 @@ void KTEFoodItem::UpdateSprite() {
         if (foodGameObjects[i]) foodGameObjects[i]->SetActive(i <= currentState);
 }
 
-void KTEFoodItem::ChangeLooks(std::vector<Ref<Sprite>> looks) {
+void KTEFoodItem::ChangeLooks(List<Ref<Sprite>> looks) {
     FirstLook::Keep(this, std::exchange(foodSprites, std::move(looks)));
     currentState = std::min(currentState, StateCount() - 1);
     UpdateSprite();
@@ -224,7 +224,7 @@ void KTEFoodItem::OnDisable() {
 void KTEFoodItem::PlayCookingParticleSystem() {
     auto& pool = KTPoolManager::Instance();
     if (!pool || !pool->cookParticle) return;
-    auto* steam = Instantiate(pool->cookParticle.get(), transform->Parent());
+    auto steam = Instantiate(pool->cookParticle.get(), transform->Parent());
     steam->hideFlags |= GameObject::DontSave;
     for (auto* renderer : steam->AllWithin<Renderer>()) renderer->SetSortingOrder(Draggable()->SortingOrder());
     auto pictures = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);

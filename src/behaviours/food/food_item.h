@@ -45,11 +45,11 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     bool shrink = false;                           // it gets smaller instead of losing bites
     Color eatParticleColor = kWhite;               // the colour of its crumbs, also for other scripts
     float consumeDelay = 1.5f;                     // seconds at a mouth for a bite; for `shrink`: its speed
-    std::vector<Ref<Sprite>> foodSprites;          // from whole to the last bite
-    std::vector<Ref<GameObject>> foodGameObjects;  // or pieces; each bite hides the last one
+    List<Ref<Sprite>> foodSprites;          // from whole to the last bite
+    List<Ref<GameObject>> foodGameObjects;  // or pieces; each bite hides the last one
     int currentState = 0;                          // how many bites are left after the next, or kWhole, or kEatenUp
     bool eatOnlyIfCooked = false;
-    std::vector<CulteryType> canTakeWith;
+    List<CulteryType> canTakeWith;
     CookType cookType = CookType::CookWithColor;
     bool isCooked = false;
     bool respawnFull = true;  // it grows back whole after it was thrown away
@@ -63,7 +63,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     int StateCount() const;  // how many looks it has
     bool IsEatenUp() const { return currentState <= kEatenUp; }
     void UpdateSprite();
-    void ChangeLooks(std::vector<Ref<Sprite>> looks);  // like toasted ones, until Reset
+    void ChangeLooks(List<Ref<Sprite>> looks);  // like toasted ones, until Reset
     void CookFood(bool withParticle = false);          // nothing if it is cooked already
     void ConsumeFood(bool silent = false);             // one bite
     void Reset(int state = 0);                         // raw again; state: how many bites are gone

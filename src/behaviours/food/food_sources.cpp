@@ -10,8 +10,8 @@ class KTEFoodItemNoSprite : public KTBehaviour, public KTEIFoodItem {
     COMPONENT(KTEFoodItemNoSprite, KTBehaviour)
     Ref<Sprite> foodSprite;
     KTSoundManager::GeneralConsumingSound generalConsumeSound{};
-    std::vector<CulteryType> canTakeFoodWith;  // a piece, from the spawner below
-    std::vector<CulteryType> canTakeWith;      // a bite
+    List<CulteryType> canTakeFoodWith;  // a piece, from the spawner below
+    List<CulteryType> canTakeWith;      // a bite
 
     bool CheckType(CulteryType type) const override { return IsListed(canTakeWith, type); }
     bool CheckTypeFood(CulteryType type) const override { return IsListed(canTakeFoodWith, type); }
@@ -38,7 +38,7 @@ class KTEFoodItemFromTray : public KTBehaviour {
     bool isLiquid = false;
     Ref<GameObject> destroyGameObject;             // how the spilt drink looks: an object below it, or a template
     float destroyDelay = 0, destroyLength = 0;     // seconds until it is spilt; how long the puddle is seen
-    std::vector<SensitiveType> allowInSocketTags;  // right places for a drink
+    List<SensitiveType> allowInSocketTags;  // right places for a drink
 
     void BeforeSave() override { EndSpill(); }
     void Start() override {

@@ -6,7 +6,7 @@
 class KTEPlate : public KTBehaviour {
     COMPONENT(KTEPlate, KTBehaviour)
 
-    std::vector<CulteryType> canTakeWith, canPutWith;
+    List<CulteryType> canTakeWith, canPutWith;
     int soupPortions = 5;       // spoonfuls
     int _consumedPortions = 0;  // of the soup that is in it
 

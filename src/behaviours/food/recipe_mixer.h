@@ -28,7 +28,7 @@ class KTECrafting : public KTBehaviour {
         std::string name;
         Ref<GameObject> result;  // is shown when the recipe is complete
         Effect effect;
-        std::vector<Ingredient> ingredients;
+        List<Ingredient> ingredients;
     };
     using DelegateCrafter = Event<KTECrafting*, std::string>;
     DelegateCrafter OnIngredientReceive, OnRecipeComplete;
@@ -40,7 +40,7 @@ class KTECrafting : public KTBehaviour {
     Ref<GameObject> solidParticleSystem, liquidParticleSystem;
     Effect globalEffect;       // for recipes without one
     Ref<KTHovering> hovering;  // its opening; the first region below it, unless set
-    std::vector<Recipe> recipes;
+    List<Recipe> recipes;
 
     const Recipe* GetLastRecipe() const { return lastRecipe < 0 ? nullptr : &recipes[lastRecipe]; }
     void ResetLastRecipe() { lastRecipe = -1; }
@@ -66,8 +66,8 @@ class KTECrafting : public KTBehaviour {
     Routine YTurnBack(Ref<KTDraggableObject> vessel);
     Routine YShowEffect(Effect effect);
 
-    std::vector<std::pair<Ref<KTDraggableObject>, RoutineHandle>> spinners;  // vessels that pour now
-    std::vector<Ref<KTDraggableObject>> thrown;                              // things that fly into the bowl
+    List<std::pair<Ref<KTDraggableObject>, RoutineHandle>> spinners;  // vessels that pour now
+    List<Ref<KTDraggableObject>> thrown;                              // things that fly into the bowl
     Ref<ParticleSystem> psSolid, psLiquid;
     OwnSound pouring;
     int lastRecipe = -1;

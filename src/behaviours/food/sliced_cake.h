@@ -50,7 +50,7 @@ class SlicedCake : public KTBehaviour {
 class CakeServer : public KTBehaviour {
     COMPONENT(CakeServer, KTBehaviour)
 
-    std::vector<Ref<KTDraggableObject>> missingSlice;  // hidden cakes that wait for a slice; subclasses save it
+    List<Ref<KTDraggableObject>> missingSlice;  // hidden cakes that wait for a slice; subclasses save it
 
     void Awake() override;
     void WhenLoaded() override;

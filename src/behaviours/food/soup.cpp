@@ -17,7 +17,7 @@ void KTESoupLaddleSpawner::Start() {
 }
 
 Ref<KTESoupLaddleSpawner> KTESoupLaddleSpawner::Of(KTSocket* pot) {
-    auto* parent = pot->transform->Parent();
+    auto parent = pot->transform->Parent();
     return GetWithin<KTESoupLaddleSpawner>(parent);
 }
 

@@ -43,7 +43,7 @@ METHODS(KTEToaster, ChangeStates);
 // A slice of bread that can be toasted as long as nobody has bitten it.
 class KTEToast : public KTInteractive {
     COMPONENT(KTEToast, KTInteractive)
-    std::vector<Ref<Sprite>> toastedStates;  // from whole to the last bite
+    List<Ref<Sprite>> toastedStates;  // from whole to the last bite
     Ref<Sprite> rawBite;                     // the bite on cutlery, after the slice has grown back
     KTSocketTag toastSocket;                 // the socket in the toaster
     bool canBetoasted = false;

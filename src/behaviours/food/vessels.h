@@ -66,8 +66,8 @@ class KTEBowl : public KTELiquidItem {
     Ref<KTSocket> bowlSocket;
     float xradius = 1, yradius = 1, offsetx = 0, offsety = 0;  // where the pieces lie
     int capacity = 35;
-    std::vector<CulteryType> canTakeWith;
-    std::vector<Ref<SpriteRenderer>> sprites;  // the pieces
+    List<CulteryType> canTakeWith;
+    List<Ref<SpriteRenderer>> sprites;  // the pieces
     Ref<GameObject> spriteContainer;
 
     int Count() const { return int(sprites.size()); }

@@ -14,7 +14,7 @@ class KTEWaterFiller : public KTBehaviour {
     };
     Delegate OnStartFill, OnStopFill, OnStartParticle, OnStopParticle;
 
-    std::vector<WaterButton> buttons;
+    List<WaterButton> buttons;
     Ref<Animator> anim;  // with the states "on" and "off"
     Ref<ParticleSystem> particle;
     Ref<KTSocket> socket;

@@ -43,7 +43,7 @@ class KTELeafBlower : public SwitchedProp {
         blowing.Stop();
         if (leafpile) {
             regenList[leafpile->InstanceID()] = StartRoutine(RegeneratePile(leafpile));
-            leafpile->SendMessage("IncreaseLeaves");
+            leafpile->gameObject->TrySendMessage("IncreaseLeaves");
         }
         leafpile = pile;
         whileOn.sound.SetPitch(pile ? 1.2f : 1);
@@ -51,7 +51,7 @@ class KTELeafBlower : public SwitchedProp {
         if (!pile) return;
         regenList[pile->InstanceID()].Stop();
         blowing = StartRoutine(IE_HoldingOver(pile));
-        pile->SendMessage("BlowLeaves");
+        pile->gameObject->TrySendMessage("BlowLeaves");
     }
 
     Routine IE_HoldingOver(Ref<Transform> pile) {

@@ -12,7 +12,7 @@ DESCRIBE(KTESeedBag, flowerSprite, growSprites, plantSetup, flowersSetup, flower
 static constexpr int kFlowers = 3;         // on a plant
 static constexpr float kOutOfSight = -50;  // below all rooms
 
-static Ref<Sprite> GrownPlant(const std::vector<Ref<Sprite>>& growSprites) {
+static Ref<Sprite> GrownPlant(const List<Ref<Sprite>>& growSprites) {
     return growSprites.empty() ? nullptr : growSprites.back();
 }
 
@@ -34,7 +34,7 @@ bool KTESeedBag::FitsInto(const KTESeedHole& hole) const {
            !socket->draggableIgnoreInterogations.Invoke(Get<KTDraggableObject>().get(), socket->WorldPosition());
 }
 
-std::vector<KTESeedHole*> KTESeedBag::PlantAreas() const {
+List<KTESeedHole*> KTESeedBag::PlantAreas() const {
     auto holes = GameObject::FindAll<KTESeedHole>();
     std::erase_if(holes, [&](auto* hole) { return !hole->CanBePlanted() || !FitsInto(*hole); });
     return holes;

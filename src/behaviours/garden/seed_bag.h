@@ -10,9 +10,9 @@ class KTESeedBag : public KTInteractive {
     COMPONENT(KTESeedBag, KTInteractive)
 
     Ref<Sprite> flowerSprite;
-    std::vector<Ref<Sprite>> growSprites;  // the last one is the grown plant
+    List<Ref<Sprite>> growSprites;  // the last one is the grown plant
     Ref<SpriteRenderer> plantSetup;        // shows how the flowers stand on the plant
-    std::vector<Ref<SpriteRenderer>> flowersSetup;
+    List<Ref<SpriteRenderer>> flowersSetup;
     Ref<KTClickSpawner> flowersSpawner;
     KTSocketTag seedBagSocketTag;  // of the holes
     Ref<AudioClip> seedingSound, boomSound;
@@ -20,7 +20,7 @@ class KTESeedBag : public KTInteractive {
 
     void ShowPreview();
     void HidePreview();
-    std::vector<KTESeedHole*> PlantAreas() const;               // the holes that could take the bag now
+    List<KTESeedHole*> PlantAreas() const;               // the holes that could take the bag now
     void LayFlower(size_t number, SpriteRenderer& spot) const;  // as on the bag's own plant
 
     void Awake() override;
@@ -45,7 +45,7 @@ class KTESeedBag : public KTInteractive {
     void Finish();
     Routine AnimateSeedBag();
 
-    std::vector<Ref<KTESeedHole>> allSeedHoles;  // the holes that show a preview now
+    List<Ref<KTESeedHole>> allSeedHoles;  // the holes that show a preview now
     Ref<KTESeedHole> hole;                       // where it is planting now
     RoutineHandle planting;
 };

@@ -13,10 +13,10 @@ class KTESeedHole : public KTBehaviour {
     static inline Event<> OnSeedPlanted;  // called when a bag has planted something
 
     Ref<SpriteRenderer> plantPreview;
-    std::vector<Ref<SpriteRenderer>> flowersPreview;
+    List<Ref<SpriteRenderer>> flowersPreview;
     Ref<SpriteRenderer> plant;                 // its object is active while something grows
-    std::vector<Ref<SpriteRenderer>> flowers;  // each with a socket for a flower to pick
-    std::vector<Ref<Sprite>> localGrowSprites;
+    List<Ref<SpriteRenderer>> flowers;  // each with a socket for a flower to pick
+    List<Ref<Sprite>> localGrowSprites;
     float flowerDefaultRotation = 0;  // the flowers' defaultRotation, kept until they are picked
     bool isPlowed = false, hasPlant = false;
     Ref<SpriteRenderer> dirt;  // the soil that covers the hole until it is dug

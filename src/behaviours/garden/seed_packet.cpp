@@ -16,7 +16,7 @@ struct PlantPreview {
     bool isBush;
     Ref<GameObject> plant;
 };
-std::vector<PlantPreview> previews;
+List<PlantPreview> previews;
 const AtReset forgetPreviews([] { previews.clear(); });
 }  // namespace
 
@@ -33,7 +33,7 @@ GameObject* KTESeeds::PreviewIn(KTSocket* bed) {
     std::erase_if(previews, [](auto& preview) { return !preview.bed || !preview.plant; });
     for (auto& preview : previews)
         if (preview.bed == bed && preview.isBush == isBush) return preview.plant;
-    auto* copy = Instantiate(plant.get(), bed->transform->Parent());
+    auto copy = Instantiate(plant.get(), bed->transform->Parent());
     copy->hideFlags |= GameObject::DontSave;
     copy->transform->SetPosition(bed->WorldPosition3());
     auto sprout = copy->Get<KTESprout>();

@@ -16,7 +16,7 @@ class KTESeeds : public KTInteractive {
     Ref<Material> shaderMat;  // of the previews
     Ref<GameObject> plant;    // a KTESprout
     Ref<GameObject> draggableFlower;
-    std::vector<Ref<Sprite>> growSprites;
+    List<Ref<Sprite>> growSprites;
     Effect seedParticle, boomParticle;
     Ref<AudioClip> boomSound;
     bool isBush = false;
@@ -40,7 +40,7 @@ class KTESeeds : public KTInteractive {
     void Straighten();
     Routine YMove(Ref<KTSocket> bed);
 
-    std::vector<Ref<GameObject>> shown;
+    List<Ref<GameObject>> shown;
     RoutineHandle planting;
     OwnSound seeding;
     int full = 0;

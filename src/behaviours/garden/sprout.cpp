@@ -20,8 +20,8 @@ void KTESprout::Start() {
     if (allGrown && !isDead && dyingTime > 0) After(dyingTime, &Self::Dying);  // its time begins anew with a restart
 }
 
-std::vector<SpriteRenderer*> KTESprout::Flowers() const {
-    return flowers ? flowers->gameObject->AllWithin<SpriteRenderer>() : std::vector<SpriteRenderer*>();
+List<SpriteRenderer*> KTESprout::Flowers() const {
+    return flowers ? flowers->gameObject->AllWithin<SpriteRenderer>() : List<SpriteRenderer*>();
 }
 
 void KTESprout::SetFlowerSprites(const Ref<Sprite>& sprite) {

@@ -20,7 +20,7 @@ class KTESprout : public KTBehaviour {
 
     // These two are set by the packet that plants it.
     Ref<GameObject> draggable;             // a flower to pick
-    std::vector<Ref<Sprite>> growSprites;  // shown one after the other, instead of getting larger
+    List<Ref<Sprite>> growSprites;  // shown one after the other, instead of getting larger
 
     void Grow();  // one step
     void Cut();
@@ -31,7 +31,7 @@ class KTESprout : public KTBehaviour {
     void Start() override;
 
   private:
-    std::vector<SpriteRenderer*> Flowers() const;
+    List<SpriteRenderer*> Flowers() const;
     bool GrowBySprites();  // true once it is fully grown
     bool GrowByScale();
     void InstantiateDraggable(SpriteRenderer* flower);

@@ -34,7 +34,7 @@ Vector2 ClawMachine::GripPoint(const KTBehaviour* prize) const {
 
 Routine ClawMachine::YFetch(Ref<KTBehaviour> prize) {
     Vector2 grip = GripPoint(prize);
-    auto* rail = claw.body->Parent();
+    auto rail = claw.body->Parent();
     Vector2 overPrize = rail ? Vector2(rail->InverseTransformPoint(Vector3(grip, 0))) : grip;
 
     co_await Seconds(delays.bodyToBall);

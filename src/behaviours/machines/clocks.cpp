@@ -73,7 +73,7 @@ DESCRIBE(KTEClock, arm1, arm2, armSec, hourOffset, startRot1, startRot2, linearS
 // An alarm clock: a tap winds it up, and then it ticks until the next tap.
 class KTCCloackAnumation : public KTBehaviour {
     COMPONENT(KTCCloackAnumation, KTBehaviour)
-    std::vector<Ref<GameObject>> needles;  // two
+    List<Ref<GameObject>> needles;  // two
     Ref<AudioClip> winding, loop;
 
     void Start() override {

@@ -79,7 +79,7 @@ void CookingRing::SetSteaming(KTDraggableObject* teapot, bool steams) {
 Routine CookingRing::YCook() {
     co_await Seconds(cookDelay);
     auto items = ring->gameObject->AllWithin<KTEFoodItem>();
-    std::vector<Ref<KTEFoodItem>> food(items.begin(), items.end());  // some may disappear while others still grow
+    List<Ref<KTEFoodItem>> food(items.begin(), items.end());  // some may disappear while others still grow
     if (!food.empty()) OnOvenCooking();
     for (auto& item : food) {
         auto isGrowing = [&] {

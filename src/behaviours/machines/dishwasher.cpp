@@ -89,7 +89,7 @@ class KTCDishWasher : public Dishwasher {
     Ref<GameObject> onLight, offLight;  // while it is shut, and open
     Effect bubbleParticles, sparkleParticles;
     Ref<SpriteRenderer> timerSR;
-    std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
+    List<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
     float timeToWash = 0;                   // seconds, without the beeps at the end
     Ref<AudioClip> beepSound, workingSound;
 

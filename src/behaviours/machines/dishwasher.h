@@ -6,7 +6,7 @@
 class Dishwasher : public KTBehaviour {
     COMPONENT(Dishwasher, KTBehaviour)
     Ref<KTSocket> socket;                   // the rack
-    std::vector<std::string> allowedNames;  // parts of the names of dishes; if empty, their tag decides
+    List<std::string> allowedNames;  // parts of the names of dishes; if empty, their tag decides
     bool isOpen = false;
 
     void Start() override;

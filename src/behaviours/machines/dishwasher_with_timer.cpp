@@ -13,7 +13,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     Ref<Collider2D> doorColl;
     Effect inst, sparkleInst;  // foam during the wash, sparkles after it
     Ref<SpriteRenderer> timerSR;
-    std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
+    List<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
     float timeToWash = 0;                   // seconds, without the beeps at the end
     float plateMoveAmount = 0.39f;          // how far plates are lifted when they are turned onto their edge
     Ref<AudioClip> beepSound, workingSound;

@@ -105,7 +105,7 @@ namespace {
 // The elevator of a hotel or another house. A bell calls it. In the open cabin, each other floor has a button.
 class KTCHotelElevator : public Elevator {
     COMPONENT(KTCHotelElevator, Elevator)
-    std::vector<Ref<Collider2D>> colliders;  // keep fingers out while it is shut
+    List<Ref<Collider2D>> colliders;  // keep fingers out while it is shut
     RComponent colliders2;  // in the cabin, enabled while it is open; its parent takes vehicles that drive in
     RComponent relevator1, relevator2;  // the elevators of the other floors; there may be only one
     RComponent drivable;                // a vehicle that must not stand between the doors
@@ -163,7 +163,7 @@ class KTCHotelElevator : public Elevator {
         auto car = drivable.GetTarget<KTEDrivable>();
         auto inside = colliders2.GetTarget<Collider2D>();
         if (!car || !inside || car->Above<KTRoom>() != Above<KTRoom>()) return;
-        auto* cabin = inside->transform->Parent();
+        auto cabin = inside->transform->Parent();
         float height = car->WorldPosition().y - WorldPosition().y;
         if (car->transform->Parent() == cabin || height < minPosY) return;
         if (height <= maxPosY)

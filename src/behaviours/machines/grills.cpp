@@ -22,13 +22,13 @@ class Grill : public SwitchedProp {
 
   protected:
     Grill() = default;
-    std::vector<Ref<SpriteRenderer>> glowing;  // its coals, in the order in which they glow
+    List<Ref<SpriteRenderer>> glowing;  // its coals, in the order in which they glow
 
   private:
     static constexpr float kSeconds = 4;  // from one coal to the next
 
     Routine Glow() {
-        for (size_t i = 0; !glowing.empty(); i = (i + 1) % glowing.size()) {
+        for (size_t i = 0; !glowing.empty(); i = Wrap(i + 1, glowing.size())) {
             auto coal = glowing[i];
             StartRoutine(Fade(coal, 0, kSeconds));
             co_await Seconds(kSeconds);
@@ -51,7 +51,7 @@ DESCRIBE(Grill);
 class KTCGrill : public Grill {
     COMPONENT(KTCGrill, Grill)
     RComponent rClickable, rPsInst;  // its switch and its heat
-    std::vector<RComponent> coals;
+    List<RComponent> coals;
 
     void Start() override {
         for (auto& coal : coals) glowing.push_back(coal.GetTarget<SpriteRenderer>());
@@ -125,7 +125,7 @@ DESCRIBE(KTCBarbecueGrill, isOn, cookingSpeed, loopSound, barbecueGrillGo);
 class KTCBbq : public CookingGrill {
     COMPONENT(KTCBbq, CookingGrill)
     RComponent rSocket;
-    std::vector<Ref<SpriteRenderer>> coals;
+    List<Ref<SpriteRenderer>> coals;
 
     KTCBbq() { cookingSpeed = 6; }
     void Start() override {

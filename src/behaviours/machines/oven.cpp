@@ -110,7 +110,7 @@ class KTCStreetKitchenOven : public Oven {
     Ref<BoxCollider2D> doorColl;
     Effect inst;  // its heat
     Ref<SpriteRenderer> timerSR;
-    std::vector<Ref<Sprite>> timerSprites;  // at rest, in the second half, in the first
+    List<Ref<Sprite>> timerSprites;  // at rest, in the second half, in the first
     float timeToWash = 0;                   // seconds until it is done
     Ref<AudioClip> workingSound, finishedSound;
     bool isFood = false;  // the last thing that was put in is food

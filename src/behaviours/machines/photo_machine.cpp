@@ -28,9 +28,9 @@ Ref<Sprite> KTCMallPhoto::Capture(int width, int height, float quality) {
     auto photo = Photo::Print(cam->Photograph(width, height), quality);
     if (handleCameraEnabled) cam->SetEnabled(false);
     if (!ids.empty()) {
-        size_t turn = size_t(currentIdIndex) % ids.size();
+        int turn = Wrap(currentIdIndex, ids.size());
         photo->name = std::to_string(ids[turn]);
-        currentIdIndex = int((turn + 1) % ids.size());
+        currentIdIndex = Wrap(turn + 1, ids.size());
     }
     return photo;
 }

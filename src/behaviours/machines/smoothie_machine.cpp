@@ -97,7 +97,7 @@ class KTCSmoothieMachine : public KTInteractive {
     RoutineHandle mixing, fading;
 };
 DESCRIBE_WITH_UNUSED(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound,
-                     UNUSED_FIELD(std::vector<std::string>, fruitNames), UNUSED_FIELD(bool, mixerHasCup),
+                     UNUSED_FIELD(List<std::string>, fruitNames), UNUSED_FIELD(bool, mixerHasCup),
                      UNUSED_FIELD(bool, cupHasLid));
 
 }  // namespace

@@ -45,11 +45,11 @@ class KTCFireStationVendingmachine : public VendingMachine {
     };
     struct VendingPos {  // not used; saved rooms contain it
         RECORD(VendingPos)
-        std::vector<Vector2> startPos;
+        List<Vector2> startPos;
     };
     float speed = 0;         // products a second; 0.5, unless set
     Ref<Material> material;  // of the rings
-    std::vector<VendingObject> buttons;
+    List<VendingObject> buttons;
     Ref<KTSocket> socket;  // the tray
     Ref<AudioClip> sound;
 
@@ -133,15 +133,15 @@ class KTCFireStationVendingmachine : public VendingMachine {
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
 DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons,
-                     UNUSED_FIELD(std::vector<RComponent>, RObj), UNUSED_FIELD(std::vector<VendingPos>, startPos),
+                     UNUSED_FIELD(List<RComponent>, RObj), UNUSED_FIELD(List<VendingPos>, startPos),
                      socket, sound, UNUSED_FIELD(float, delay));
 
 // A vending machine: two buttons choose a row of products, and a third one drops one of them. Behind the glass, a row
 // shows its products as long as its spawner has some.
 class KTCHospitalVendingMachine : public VendingMachine {
     COMPONENT(KTCHospitalVendingMachine, VendingMachine)
-    std::vector<RGameObject> items;          // the products behind the glass, row after row; as many in each as rows
-    std::vector<Ref<KTClickSpawner>> spawn;  // one for each row; it puts products into the tray
+    List<RGameObject> items;          // the products behind the glass, row after row; as many in each as rows
+    List<Ref<KTClickSpawner>> spawn;  // one for each row; it puts products into the tray
     Ref<KTClickableObject> upButton, downButton, checkButton;
     RGameObject display;      // has a picture for each row
     Ref<KTSocket> dropPoint;  // the tray
@@ -177,7 +177,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     void ChangeDisplay(int row) {  // after the last one comes the first
         int rows = int(spawn.size());
         if (rows == 0 || dropping) return;
-        spawnId = (row + rows) % rows;
+        spawnId = Wrap(row, rows);
         SetDisplay();
     }
 

@@ -26,7 +26,7 @@ void KTEWashingPowder::Switch(bool on) {
 void KTEWashingPowder::OnOverSocketHold(KTSocket* socket) {
     if (socket->socketTag != overSocket.socketTag) return;
     SetWorldPosition(socket->WorldPosition() + overSocket.offset);
-    auto* machine = socket->transform->Parent();
+    auto machine = socket->transform->Parent();
     if (hasMoved && machine && machine->gameObject->Within<KTEWashingMachineGrandparents>()) WorkOn(socket);
 }
 
@@ -75,7 +75,7 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
 void KTEWashingMachineGrandparents::ShowNextLight() {
     if (lightTextures.empty()) return;
     auto shown = size_t(IndexOf(lightTextures, lightSpriteRenderer->GetSprite(), 0));
-    lightSpriteRenderer->SetSprite(lightTextures[(shown + 1) % lightTextures.size()]);
+    lightSpriteRenderer->SetSprite(lightTextures[Wrap(shown + 1, lightTextures.size())]);
 }
 
 void KTEWashingMachineGrandparents::KeepDoorClosed() {

@@ -39,7 +39,7 @@ class KTEWashingMachineGrandparents : public KTInteractive {
     Ref<AudioClip> buttonPush, washingSound, finishSound;
     float washingTime = 20;  // seconds
     Ref<SpriteRenderer> lightSpriteRenderer;
-    std::vector<Ref<Sprite>> lightTextures;  // the light shows the next one after each start and stop
+    List<Ref<Sprite>> lightTextures;  // the light shows the next one after each start and stop
     Ref<KTSocket> traySocket;
     Ref<Transform> trayPowder;  // its width shows how much is left
     Vector2 powderMinMax{0.2f, 1};

@@ -11,7 +11,7 @@ class FarAway : public Component {
 
     void Awake() override {
         home = transform->LocalPosition();
-        if (auto* parent = transform->Parent()) middle = parent->Position().x;
+        if (auto parent = transform->Parent()) middle = parent->Position().x;
         Listen(KTCameraManager::Instance()->onCameraMoved, &Self::HandleCameraMoved);
     }
 

@@ -50,5 +50,5 @@ class Floating : public KTBehaviour {
     void HandleCollision(const Collision2D& collision);
 
     Ref<Collider2D> line;
-    std::vector<Floater> floaters;
+    List<Floater> floaters;
 };

@@ -23,7 +23,7 @@ void KTEOnReceiveRotation::Start() {
     hum.SetPitch(myPitch);
     ps = Within<KTEInstantiateParticleSystem>();
     isRotating = false;  // it may have been saved while it rocked
-    auto* holder = transform->Parent();
+    auto holder = transform->Parent();
     auto socket = GetFrom<KTSocket>(holder);
     if (!socket) return;
     SetLocalRotation(0);
@@ -89,7 +89,7 @@ void KTEOnReceiveRotation::SetCharacter(Ref<KTECharacterController> holder) {
     if (!holder) return;
     Listen(holder->DraggableObject()->OnOverSocketRecieve, &Self::HandleHolderReceived);
     Listen(holder->DraggableObject()->OnRemovedFromSocket, &Self::HandleHolderRemoved);
-    if (auto* parent = holder->transform->Parent()) HandleHolderReceived(parent->Above<KTSocket>());
+    if (auto parent = holder->transform->Parent()) HandleHolderReceived(parent->Above<KTSocket>());
 }
 
 void KTEOnReceiveRotation::Watch(Ref<KTECharacterController> person) {
@@ -125,7 +125,7 @@ class KTEOnDragRotate : public Rocking {
     float startDelay = 0;
     float angle = 0, duration = 1;
     int direction = 1;
-    std::vector<SensitiveType> sockets;
+    List<SensitiveType> sockets;
     Effect iPs;
     bool playOnPointerDown = true;  // it scatters as soon as it is lifted
     Ref<AudioClip> sound;
@@ -176,7 +176,7 @@ class KTEOnDragRotate : public Rocking {
   private:
     // A paper bag is two levels above its socket, a suitcase three.
     static bool IsInPackedBag(const KTSocket& socket) {
-        auto* holder = socket.transform->Parent();
+        auto holder = socket.transform->Parent();
         for (auto* container : {"Paper bag", "Suitcase"}) {
             holder = holder ? holder->Parent() : nullptr;
             if (holder && NameContains(holder->gameObject, container)) return true;

@@ -19,7 +19,7 @@ class Rocking : public KTInteractive {
 class KTEOnReceiveRotation : public Rocking {
     COMPONENT(KTEOnReceiveRotation, Rocking)
 
-    std::vector<SensitiveType> mySockets;
+    List<SensitiveType> mySockets;
     float myAngle = 30, myDuration = 1, myStartDelay = 0;
     float myEndDelay = 0;       // seconds that it goes on after it was taken away
     bool rotateOnHold = false;  // also rocks while a finger holds it

@@ -11,7 +11,7 @@ class KTELineFollow : public KTBehaviour {
         RComponent line;
         RGameObject start, end;
     };
-    std::vector<LineData> lineData;
+    List<LineData> lineData;
     int order = 0;  // above 0: the sorting order of all lines
 
     void Start() override { ConnectLine(); }

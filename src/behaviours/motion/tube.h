@@ -15,9 +15,9 @@ struct Tube {
 
     void Hang(Vector2 from, Vector2 to);  // call it once a frame; the first call brings the tube to rest at once
     void Forget() { links.clear(); }      // the next Hang brings it to rest at once, as after a jump
-    const std::vector<Vector2>& Links() const { return links; }
+    const List<Vector2>& Links() const { return links; }
 
   private:
     void Swing(Vector2 from, Vector2 to);
-    std::vector<Vector2> links, before;  // the places of the links now, and a frame ago
+    List<Vector2> links, before;  // the places of the links now, and a frame ago
 };

@@ -101,7 +101,7 @@ namespace {
 class KTCHomeAquarium : public KTInteractive {
     COMPONENT(KTCHomeAquarium, KTInteractive)
     Ref<SpriteRenderer> aquarium;  // the water
-    std::vector<Ref<SpriteRenderer>> fishes;
+    List<Ref<SpriteRenderer>> fishes;
     Vector2 activeFishCount;                    // the lowest and the highest number of fish
     float speedMin = 0.001f, speedMax = 0.01f;  // part of the way across in each frame
     bool boostEnabled = false;

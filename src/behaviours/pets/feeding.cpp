@@ -9,7 +9,7 @@ namespace {
 // A bowl for dry food. It shows how many portions are in it. Held at a mouth, it is eaten up portion by portion.
 class KTEPetFoodBowl : public Meal {
     COMPONENT(KTEPetFoodBowl, Meal)
-    std::vector<Ref<SpriteRenderer>> states;  // one for each portion, the lowest first
+    List<Ref<SpriteRenderer>> states;  // one for each portion, the lowest first
     float eatDelay = 1.5f;                    // seconds for a portion
     Ref<AudioClip> eatSound, pourSound;
     Ref<ParticleSystem> eatEffect;  // replaced by the one of the Effect, if that has one
@@ -72,8 +72,8 @@ DESCRIBE_WITH_UNUSED(KTEPetFoodBowl, states, eatDelay, eatSound, pourSound, eatE
 // stands where it came from.
 class KTEPetFood : public KTInteractive {
     COMPONENT(KTEPetFood, KTInteractive)
-    std::vector<Ref<SpriteRenderer>> states;        // how full it looks; the first is full
-    std::vector<Ref<Sprite>> bowlFoodStateSprites;  // what each portion looks like in the bowl
+    List<Ref<SpriteRenderer>> states;        // how full it looks; the first is full
+    List<Ref<Sprite>> bowlFoodStateSprites;  // what each portion looks like in the bowl
     float stateChangeInterval = 1.5f;               // seconds for a portion
     bool respawnAfter = true;                       // false: it grows back at once
     bool destroyWhenEmpty = false;                  // then it goes into the pool

@@ -95,7 +95,7 @@ class KTCStreetFishInTank : public KTBehaviour {
         Bounds water = border->GetBounds();
         Bounds body = Get<BoxCollider2D>()->GetBounds();
         auto place = [&](float x) {
-            auto* tank = transform->Parent();
+            auto tank = transform->Parent();
             return tank ? tank->InverseTransformPoint({x, 0, 0}).x : x;
         };
         return {transform, place(water.Min().x + body.extents.x), place(water.Max().x - body.extents.x)};
@@ -116,9 +116,9 @@ DESCRIBE(KTCStreetFishInTank, border, speed).NotSaved();
 // A tank with a glass to knock at.
 class KTCStreetFishManager : public KTInteractive {
     COMPONENT(KTCStreetFishManager, KTInteractive)
-    std::vector<Ref<KTCStreetFishInTank>> fishes;
+    List<Ref<KTCStreetFishInTank>> fishes;
     Ref<AudioClip> tapGlass;
-    std::vector<Ref<AudioClip>> sounds;  // one of them, when a fish was near
+    List<Ref<AudioClip>> sounds;  // one of them, when a fish was near
 
     void OnPointerDown(Vector2 position) override {
         constexpr float kNear = 1;
@@ -143,8 +143,8 @@ class KTCHospitalFish : public KTInteractive {
         Vector2 pos1, pos2;  // the left end, and the right one
         bool dir = false;    // to the left
     };
-    std::vector<FishPosition> fishPos;  // calculated from the lanes
-    std::vector<RGameObject> fish;
+    List<FishPosition> fishPos;  // calculated from the lanes
+    List<RGameObject> fish;
     float speed = 0.03f;  // units a second, shared by all fishes
 
     void Start() override { baseSpeed = speed; }
@@ -188,7 +188,7 @@ class KTCHospitalFish : public KTInteractive {
         }
     }
 
-    std::vector<Swimmer> swimmers;
+    List<Swimmer> swimmers;
     float baseSpeed = 0;
 };
 DESCRIBE(KTCHospitalFish::FishPosition, pos1, pos2, dir);

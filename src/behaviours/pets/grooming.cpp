@@ -6,7 +6,7 @@
 // The colours of a pet's fur, the patterns and the dirt on it, and the foam.
 
 // One layer of a body or a head; null if it doesn't exist.
-static Ref<SpriteRenderer> Layer(const std::vector<Ref<SpriteRenderer>>& renderers, int index) {
+static Ref<SpriteRenderer> Layer(const List<Ref<SpriteRenderer>>& renderers, int index) {
     return index >= 0 && index < int(renderers.size()) ? renderers[index] : nullptr;
 }
 

@@ -115,7 +115,7 @@ void KTEPetController::ForceUpdateSprites() {
     removeShampooPS();
 }
 
-void KTEPetController::PetVisualData::ShowBody(const std::vector<Ref<Sprite>>& sprites, const char* complaint) {
+void KTEPetController::PetVisualData::ShowBody(const List<Ref<Sprite>>& sprites, const char* complaint) {
     for (size_t i = 0; i < bodyRenderers.size(); ++i) {
         bodyRenderers[i]->gameObject->SetActive(true);
         if (i < sprites.size())

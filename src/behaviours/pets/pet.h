@@ -25,10 +25,10 @@ class KTEPetController : public Figure {
     // What a pet looks like. A body is drawn in layers: its fur, the pattern that was painted on, its own markings.
     struct PetVisualData {
         RECORD(PetVisualData)
-        std::vector<Ref<Sprite>> standSprites, sitSprites;  // one for each layer
-        std::vector<Ref<Sprite>> headSprites;               // not used; saved rooms contain them
+        List<Ref<Sprite>> standSprites, sitSprites;  // one for each layer
+        List<Ref<Sprite>> headSprites;               // not used; saved rooms contain them
         Ref<Transform> bodyTransform, headTransform;
-        std::vector<Ref<SpriteRenderer>> bodyRenderers, headRenderers;  // one for each layer
+        List<Ref<SpriteRenderer>> bodyRenderers, headRenderers;  // one for each layer
         Ref<SpriteRenderer> hairRenderer, rightShoe, leftShoe;          // not used, either
         Ref<SpriteRenderer> eyesCloseRenderer, eyesOpenRenderer;
 
@@ -40,11 +40,11 @@ class KTEPetController : public Figure {
 
       private:
         friend class KTEPetController;
-        void ShowBody(const std::vector<Ref<Sprite>>& sprites, const char* complaint);
+        void ShowBody(const List<Ref<Sprite>>& sprites, const char* complaint);
         void ShowEyes(bool open);
     };
 
-    std::vector<Color> colorShades;  // its natural colours, one for each layer
+    List<Color> colorShades;  // its natural colours, one for each layer
     PetBodyType bodyType{};
     PetVisualData visualData;
     PetSocketData socketData;

@@ -13,12 +13,12 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
         RECORD(PetSettings)
         PetBodyType bodyType{};
         Ref<AudioClip> handSound;               // repeats while the pet sits in a hand
-        std::vector<Ref<AudioClip>> tapSounds;  // one of them plays when a finger takes the pet
+        List<Ref<AudioClip>> tapSounds;  // one of them plays when a finger takes the pet
     };
     struct SpritesSave {
         RECORD(SpritesSave)
         PetBodyType charType{};
-        std::vector<Vector2> sittingPoints, standingPoints;  // outlines for fingers
+        List<Vector2> sittingPoints, standingPoints;  // outlines for fingers
     };
     struct PositionInfos {
         RECORD(PositionInfos)
@@ -26,14 +26,14 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
             RECORD(StateSave)
             PetBodyType charType{};
             CharState charState{};
-            std::vector<ComponentData> data;
+            List<ComponentData> data;
         };
-        std::vector<StateSave> allStates;
+        List<StateSave> allStates;
     };
     PositionInfos positionInfos;
-    std::vector<SpritesSave> statesSprites;  // in all lists the first entry that fits counts
-    std::vector<Color> colorPalette;
-    std::vector<PetSettings> settings;
+    List<SpritesSave> statesSprites;  // in all lists the first entry that fits counts
+    List<Color> colorPalette;
+    List<PetSettings> settings;
     float soundInHandDuration = 5;  // seconds
 
     // Puts all parts of the pet where its pose needs them.

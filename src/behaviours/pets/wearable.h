@@ -31,7 +31,7 @@ class KTEPetWearable : public KTInteractive {
     static inline Event<KTEPetWearable*> ShouldSendAnalyticsEvent;  // the player has put this outfit on a pet
 
     Ref<GameObject> folded;
-    std::vector<PetWearableVariants> worn;
+    List<PetWearableVariants> worn;
 
     void UpdateLook(bool doPhysics);  // shows the look for its wearer; doPhysics: also fits colliders and order
     void UpdateLookToFolded();
@@ -59,7 +59,7 @@ class KTEPetWearable : public KTInteractive {
 
     Ref<KTEPetController> pet;  // the wearer, or the one below the finger; the other is null
     Ref<KTEPetMannequin> manequin;
-    std::vector<Ref<SpriteRenderer>> originalRenderers;  // pictures that the preview hides
+    List<Ref<SpriteRenderer>> originalRenderers;  // pictures that the preview hides
     Ref<KTEPetWearable> preview;
     bool isPreview = false;
 };

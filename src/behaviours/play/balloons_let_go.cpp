@@ -9,7 +9,7 @@ namespace {
 // A region, mostly under the ceiling. Balloons that touch it go back to the place where they came from.
 class KTCBalloonDestroy : public KTBehaviour, public IContacts {
     COMPONENT(KTCBalloonDestroy, KTBehaviour)
-    std::vector<int> ids;  // kinds of balloons
+    List<int> ids;  // kinds of balloons
 
     void OnTriggerEnter2D(Collider2D* collider) override {
         auto balloon = collider->Get<KTDraggableObject>();
@@ -52,10 +52,10 @@ METHODS(KTCElevatorBalloon, RemoveBalloon);
 class KTCRemoveElevatorBallon : public KTBehaviour {
     COMPONENT(KTCRemoveElevatorBallon, KTBehaviour)
     int ballonID = 0;                       // the kind of these balloons
-    std::vector<std::string> roomnames;     // each contains the name of a room
-    std::vector<RComponent> roomcolliders;  // the floor of each of these rooms
+    List<std::string> roomnames;     // each contains the name of a room
+    List<RComponent> roomcolliders;  // the floor of each of these rooms
     bool hasButtons = false;
-    std::vector<RComponent> elevatorButtons;
+    List<RComponent> elevatorButtons;
 
     void WhenLoaded() override {
         for (auto* socket : gameObject->AllOwn<KTSocket>(Inactive::Include)) {

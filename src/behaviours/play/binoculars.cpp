@@ -31,7 +31,7 @@ class KTEBinocular : public KTInteractive {
         Every(4, 5, &Self::Blinking);
     }
 
-    void ShowOnly(const std::vector<Ref<Transform>>& looks) {
+    void ShowOnly(const List<Ref<Transform>>& looks) {
         CancelAfter(&Self::Blinking);
         for (auto& look : {inhand, lying, enableThis, disableThis}) look->gameObject->SetActive(IsListed(looks, look));
     }

@@ -45,7 +45,7 @@ void KTEBlackboard::OnPointerUp(Vector2) {
 }
 
 void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth) {
-    std::vector<Vertex> corners;
+    List<Vertex> corners;
     auto line = [&](float width, Color color) {
         Vector2 along = to - from;
         Vector2 side = Vector2(along.y, -along.x).Normalized() * width;

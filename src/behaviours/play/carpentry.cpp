@@ -18,7 +18,7 @@ class KTECarpentryLog : public KTInteractive {
         Ref<Sprite> result;
     };
     Ref<Sprite> normalSprite, inSocketSprite, treatedSprite;
-    std::vector<Combinations> combinations;
+    List<Combinations> combinations;
     bool canBeWorked = true;
 
     void Start() override { Listen(Draggable()->OnDestroyEvent, &Self::ResetLog); }  // it grows back as it was

@@ -50,7 +50,7 @@ DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, open
 class KTECassettePlayerSocket : public KTResponse {
     COMPONENT(KTECassettePlayerSocket, KTResponse)
     RComponent cassettePlayerSprites;
-    std::vector<RGameObject> cassette;
+    List<RGameObject> cassette;
     Ref<KTEGrandparentsCassettePlayerSprites> cassPlayerSprites;  // the same player; saved rooms contain it
 
     void Start() override { cassPlayerSprites = Player(); }

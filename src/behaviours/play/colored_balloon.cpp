@@ -7,7 +7,7 @@ namespace {
 // A balloon. After a tap it swells until it bursts, and a balloon of another colour takes its place.
 class KTCBakeryBalloonsChangeColor : public KTInteractive {
     COMPONENT(KTCBakeryBalloonsChangeColor, KTInteractive)
-    std::vector<Color> colorPool;
+    List<Color> colorPool;
     bool randomColors = true;  // false: the colours in their order
     Ref<AudioClip> sound;
 
@@ -38,7 +38,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
         if (count == 0) return;
         if (randomColors) colorNumber = OtherIndex(colorNumber, count);
         Get<SpriteRenderer>()->SetColor(colorPool[colorNumber]);
-        if (!randomColors) colorNumber = (colorNumber + 1) % count;
+        if (!randomColors) colorNumber = Wrap(colorNumber + 1, count);
     }
 
     int colorNumber = 0;  // of the shown colour; without randomColors, of the next one

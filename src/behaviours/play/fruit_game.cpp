@@ -16,7 +16,7 @@ class FruitGame : public Component {
     float xSpawnLimit = 0;      // units to each side
     float candySpawnRate = 0;   // seconds from one sweet or coal to the next
     float candySpawnHeight = 0;
-    std::vector<Ref<Sprite>> candySprites;
+    List<Ref<Sprite>> candySprites;
     Ref<GameObject> boot, candy, coal;
 
     void OnEnable() override {

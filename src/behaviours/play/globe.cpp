@@ -5,13 +5,13 @@ namespace {
 // A globe that always turns.
 class KTEEarthGlobe : public KTInteractive {
     COMPONENT(KTEEarthGlobe, KTInteractive)
-    std::vector<Ref<Sprite>> sprites;
+    List<Ref<Sprite>> sprites;
 
     void OnEnable() override { StartRoutine(Spin()); }
 
   private:
     Routine Spin() {
-        for (size_t i = 0; !sprites.empty(); i = (i + 1) % sprites.size()) {
+        for (size_t i = 0; !sprites.empty(); i = Wrap(i + 1, sprites.size())) {
             Within<SpriteRenderer>()->SetSprite(sprites[i]);
             co_await Seconds(0.1f);
         }

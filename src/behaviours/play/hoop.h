@@ -41,5 +41,5 @@ class Hoop : public KTBehaviour {
     };
     Routine Fly(Ref<KTBehaviour> ball, Vector2 landing);
     void Land(Ref<KTBehaviour> ball);
-    std::vector<Thrown> inAir;
+    List<Thrown> inAir;
 };

@@ -14,7 +14,7 @@ namespace {
 // of the first draggable on or below this object.
 class KTETextureSaver : public KTBehaviour {
     COMPONENT(KTETextureSaver, KTBehaviour)
-    std::vector<uint8_t> textureBytes;  // a JPEG
+    List<uint8_t> textureBytes;  // a JPEG
     int quality = 1;                    // times 100 pixels a unit; chosen when the photo was taken
     int width = -1, height = -1;        // pixels
 
@@ -50,7 +50,7 @@ class KTETextureSaver : public KTBehaviour {
         auto renderer = MainSpriteRenderer();
         auto present = renderer ? renderer->GetSprite() : nullptr;
         if (present != picture) {
-            textureBytes = present ? present->texture->EncodeJpeg() : std::vector<uint8_t>();
+            textureBytes = present ? present->texture->EncodeJpeg() : List<uint8_t>();
             picture = present;
             if (present) quality = std::max(1, int(std::lround(present->pixelsPerUnit / 100)));
         }
@@ -131,8 +131,8 @@ class KTEPhotoCamera : public KTEOnOverHeadFlippingObjects {
     Ref<KTECharacterController> model;
 };
 DESCRIBE_WITH_UNUSED(KTEPhotoCamera, picturesPool, minimumLayerOrder, photosStickToCamera, tweenPicsBy,
-                     UNUSED_FIELD(int, _counter), UNUSED_FIELD(std::vector<int>, _generated),
-                     UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, _pics));
+                     UNUSED_FIELD(int, _counter), UNUSED_FIELD(List<int>, _generated),
+                     UNUSED_FIELD(List<Ref<KTDraggableObject>>, _pics));
 
 // A toy video camera, which starts to hum when somebody takes it.
 class KTEVideoCamera : public KTInteractive {

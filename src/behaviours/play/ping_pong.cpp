@@ -23,7 +23,7 @@ DESCRIBE(KTEPingPongRacket, middle);
 class KTCPingPongTableSocket : public PlayersPlace {
     COMPONENT(KTCPingPongTableSocket, PlayersPlace)
     Ref<Transform> socketSidePoint;               // where the ball touches this half
-    std::vector<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
+    List<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
 
     void BeforeSave() override {
         rackets.clear();

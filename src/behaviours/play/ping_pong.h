@@ -24,7 +24,7 @@ class KTCPingPongTable : public KTBehaviour {
     void Start() override;
 
   private:
-    using Points = std::vector<Ref<Transform>>;  // the points that the ball touches, in order
+    using Points = List<Ref<Transform>>;  // the points that the ball touches, in order
     Ref<KTCPingPongTableSide> FoldedSide(const KTCPingPongTableSocket* player) const;  // null unless it is folded up
     bool HasPlayer(const KTCPingPongTableSocket* player) const;
     Points PathFrom(const Ref<KTCPingPongTableSocket>& player, const Ref<KTCPingPongTableSocket>& opposite) const;

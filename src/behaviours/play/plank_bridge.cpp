@@ -6,7 +6,7 @@ namespace {
 class KTCPreschoolBridge : public KTBehaviour {
     COMPONENT(KTCPreschoolBridge, KTBehaviour)
     Ref<KTSocket> socket;              // on the planks; at rest its local position is 0
-    std::vector<RGameObject> bridgeR;  // the planks; at rest their local position is 0
+    List<RGameObject> bridgeR;  // the planks; at rest their local position is 0
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::HandleRecievedSocket);

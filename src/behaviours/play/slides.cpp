@@ -28,8 +28,8 @@ class Slide : public KTResponse {
         rider->SetScale({rider->Scale().x < 0 ? -size : size, size});
     }
 
-    virtual std::vector<Vector2> Way(Vector2 top) {  // where each stretch ends, as a local position of the rider
-        std::vector<Vector2> way;
+    virtual List<Vector2> Way(Vector2 top) {  // where each stretch ends, as a local position of the rider
+        List<Vector2> way;
         for (auto* point : transform->FindChild("Way")->Children())
             way.push_back(top + Vector2(point->LocalPosition()));
         return way;
@@ -76,7 +76,7 @@ class KTCPreschoolSlideDown : public Slide {
   private:
     float SecondsOnTop() const override { return 1; }
     float Speed(int) const override { return 2; }
-    std::vector<Vector2> Way(Vector2 top) override {
+    List<Vector2> Way(Vector2 top) override {
         if (!endPos) return Super::Way(top);
         return {Socket()->WorldToLocal(endPos->Position())};
     }

@@ -224,7 +224,7 @@ class KTEMakeAxe : public KTBehaviour {
         }
         hasBeenCalled = false;
         if (!log) co_return;
-        auto* ground = log->transform->Parent();
+        auto ground = log->transform->Parent();
         for (auto* piece : log->AllWithin<KTEChoppingWood>(Inactive::Include)) {
             auto wood = GiveCopy(piece->Draggable(), ground ? ground->Parent() : nullptr);
             wood->SetWorldPosition(piece->WorldPosition() - Vector2(0, 0.35f));  // lies before the next log

@@ -46,8 +46,8 @@ DESCRIBE_WITH_UNUSED(KTEDarts, UNUSED_FIELD(KTSocketTag, removeSocket));
 class KTECatapult : public KTInteractive {
     COMPONENT(KTECatapult, KTInteractive)
     int throwingState = 0;  // the picture at which it lets go; not the first, which is at rest
-    std::vector<Ref<GameObject>> animations;
-    std::vector<Ref<Transform>> socketPos;  // of the cradle, for each picture
+    List<Ref<GameObject>> animations;
+    List<Ref<Transform>> socketPos;  // of the cradle, for each picture
     float frameSpeed = 0.1f;
     Ref<KTSocket> rockPos;  // the cradle
     bool isPlaying = false;

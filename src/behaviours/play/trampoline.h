@@ -18,7 +18,7 @@ class KTCHomeJump : public KTBehaviour {
     RComponent spriteRenderer;
     Ref<Sprite> defaultSprite, newSprite;  // at rest, and stretched
     float spriteChangeDuration = 0.1f;     // seconds
-    std::vector<Ref<KTDraggableObject>> items;
+    List<Ref<KTDraggableObject>> items;
 
     void RemoveItem(KTDraggableObject* item);
     bool IsOnEdge(float x) const { return DistancePlacementItem(x) > placementLength * 0.4f; }

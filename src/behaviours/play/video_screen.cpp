@@ -96,7 +96,7 @@ class KTEVideoPlayer : public KTBehaviour {
     static inline Ref<SpriteRenderer> backdrop;  // one for all screens
     bool isFullScreen = false;
     float lastPointerDown = -1;
-    std::vector<Ref<KTUserInterface>> disabledInterfaces;
+    List<Ref<KTUserInterface>> disabledInterfaces;
 };
 DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable).NotSaved();
 

@@ -11,7 +11,7 @@ class KTEScaleInSocket : public KTInteractive {
         float scale = 1;
     };
     bool beforeReceive = false;  // so that the socket places it with its new size
-    std::vector<Module> modules;
+    List<Module> modules;
 
     void OnBeforeSocketReceive(KTSocket* socket) override {
         if (beforeReceive) Fit(socket);
@@ -53,7 +53,7 @@ class KTEChangeStateInSocket : public KTInteractive {
         Ref<Sprite> stateInSocket;
     };
     Ref<Sprite> defaultSprite;
-    std::vector<IntarectedSocketsAndSprites> states;
+    List<IntarectedSocketsAndSprites> states;
 
     void OnPointerDown(Vector2) override { Show(defaultSprite); }
     void OnOverSocketRecieve(KTSocket* socket) override {
@@ -80,7 +80,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     };
     Ref<GameObject> defaultGameObject;
     bool preview = false;
-    std::vector<SwapModule> modules;
+    List<SwapModule> modules;
 
     void Start() override { SwapFor(Draggable()->CurrentSocketParent().get()); }  // the socket may hold it already
     void OnOverSocketEnter(KTSocket* socket) override {
@@ -101,7 +101,7 @@ class KTEGameObjectSwapInSocket : public KTInteractive {
     }
 
     void ShowFor(KTSocket* socket) {  // null: shows the default object
-        std::vector<Ref<GameObject>> shown;
+        List<Ref<GameObject>> shown;
         for (auto& module : modules) {
             if (module.gameObject) module.gameObject->SetActive(false);
             if (socket && module.socketTag == socket->socketTag) shown.push_back(module.gameObject);

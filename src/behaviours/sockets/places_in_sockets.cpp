@@ -14,7 +14,7 @@ class KTERotateInSocket : public KTResponse {
         std::string containName;
         float rotate = 0;  // degrees
     };
-    std::vector<DraggRotate> rotateList;
+    List<DraggRotate> rotateList;
     bool onlyAcceptList = false;
 
     void Start() override {
@@ -56,7 +56,7 @@ DESCRIBE(HangingPlace).NotSaved();
 // On a socket with a row of places. Things fill it from the beginning, and move up when one of them leaves.
 class KTEOrderedSocketPositions : public KTResponse {
     COMPONENT(KTEOrderedSocketPositions, KTResponse)
-    std::vector<Ref<Transform>> positions;
+    List<Ref<Transform>> positions;
 
     void Start() override { Listen(Get<KTSocket>()->OnDiscardObject, &Self::OnRemovedObject); }
     void WhenLoaded() override {  // the socket itself only finds its direct children
@@ -122,7 +122,7 @@ DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOf
 class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
     COMPONENT(KTESimpleSensitiveTargetLists, KTSensitiveTargetBase)
     int maxAcceptedItems = 1;
-    std::vector<KTIdentifierHolder> IDList;
+    List<KTIdentifierHolder> IDList;
 
     bool ValidateDraggable(KTDraggableObject* thing, Vector2 position) override {
         int id = thing->IdentifierID();

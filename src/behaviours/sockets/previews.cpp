@@ -42,7 +42,7 @@ class KTEPlaceInSocket : public KTInteractive {
             if (preview) Destroy(preview);
     }
 
-    std::vector<Ref<GameObject>> previews;
+    List<Ref<GameObject>> previews;
 };
 DESCRIBE(KTEPlaceInSocket, socket);
 

@@ -6,7 +6,7 @@ namespace {
 class KTCMallSocketIgnore : public KTResponse {
     COMPONENT(KTCMallSocketIgnore, KTResponse)
     Ref<KTSocket> socket;  // null: the one on its own object
-    std::vector<std::string> ignoreComponent;
+    List<std::string> ignoreComponent;
 
     Ref<KTSocket> Socket() override { return socket ? socket : Super::Socket(); }
     bool Refuses(KTDraggableObject* thing) override {

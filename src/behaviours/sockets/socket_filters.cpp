@@ -49,7 +49,7 @@ class OpenSocket : public Component {
 };
 DESCRIBE(OpenSocket).NotSaved().NotInContent("code makes it");
 
-using Tags = std::vector<SensitiveType>;
+using Tags = List<SensitiveType>;
 
 // The person or mannequin to whom the socket belongs; null for other sockets.
 Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
@@ -58,8 +58,8 @@ Ref<KTBehaviour> WearerOf(const KTSocket* socket) {
 }
 
 // The wearer's own sockets with these tags, without the sockets of a baby in the wearer's arms.
-std::vector<Ref<KTSocket>> SocketsOf(const KTBehaviour* wearer, const Tags& tags, Inactive inactive = Inactive::Skip) {
-    std::vector<Ref<KTSocket>> sockets;
+List<Ref<KTSocket>> SocketsOf(const KTBehaviour* wearer, const Tags& tags, Inactive inactive = Inactive::Skip) {
+    List<Ref<KTSocket>> sockets;
     for (auto* socket : wearer->gameObject->AllWithin<KTSocket>(inactive))
         if (IsListed(tags, socket) && WearerOf(socket) == wearer) sockets.push_back(socket);
     return sockets;

@@ -11,7 +11,7 @@ namespace {
 // A socket that takes only things with one of these parts in their name.
 class KTESocketOnlyReceiveDragsWithName : public KTResponse {
     COMPONENT(KTESocketOnlyReceiveDragsWithName, KTResponse)
-    std::vector<std::string> allowDraggablesWithName;
+    List<std::string> allowDraggablesWithName;
 
     bool Refuses(KTDraggableObject* thing) override {
         return !NameContainsAny(thing, allowDraggablesWithName, Letters::Exact);
@@ -45,7 +45,7 @@ DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName);
 // Refuses the things whose KTEDataHolder has a listed number, or takes only those.
 class KTCIgnoreObject : public KTResponse {
     COMPONENT(KTCIgnoreObject, KTResponse)
-    std::vector<int> ignoreList;
+    List<int> ignoreList;
     bool acceptOnlyList = false;
 
     bool Refuses(KTDraggableObject* thing) override {
@@ -60,7 +60,7 @@ DESCRIBE(KTCIgnoreObject, ignoreList, acceptOnlyList);
 // Lets things fall out again whose name isn't listed.
 class KTCAllowDraggablesWhitName : public KTBehaviour {
     COMPONENT(KTCAllowDraggablesWhitName, KTBehaviour)
-    std::vector<std::string> list;
+    List<std::string> list;
 
     void Start() override {
         if (auto socket = Get<KTSocket>()) Listen(socket->OnBeforeReceivedObject, &Self::Socket_OnBeforeReceivedObject);
@@ -78,11 +78,11 @@ DESCRIBE(KTCAllowDraggablesWhitName, list);
 class ObjectFilter : public KTBehaviour {
     COMPONENT(ObjectFilter, KTBehaviour)
     bool useTag = false;
-    std::vector<std::string> tagName;
+    List<std::string> tagName;
     bool ignoreTag = false, useInt = false;
-    std::vector<std::string> intVal;
+    List<std::string> intVal;
     bool ignoreInt = false, useString = false;
-    std::vector<std::string> stringVal;
+    List<std::string> stringVal;
     bool ignoreString = false;
 
   protected:
@@ -97,7 +97,7 @@ class ObjectFilter : public KTBehaviour {
     }
 
   private:
-    static bool Holds(const std::vector<std::string>& list, const std::string& text) {
+    static bool Holds(const List<std::string>& list, const std::string& text) {
         return IsListed(list, InSmallLetters(text));
     }
 };

@@ -7,7 +7,7 @@ class KTCHomeOnClickObject;
 // their switches run, in the colour of the thing in the socket.
 class KTCHomeOnReceiveObject : public KTBehaviour {
     COMPONENT(KTCHomeOnReceiveObject, KTBehaviour)
-    std::vector<RGameObject> items;
+    List<RGameObject> items;
     bool disableObject = false;  // an empty socket hides them, instead of making them untouchable
     bool colorPs = false;
     Ref<KTCHomeSoundController> soundController;

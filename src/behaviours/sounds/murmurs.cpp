@@ -11,7 +11,7 @@ class Murmurs : public KTBehaviour {
     Ref<KTSocket> socket;
     Vector2 delays;    // seconds before each sound: at least x, at most y
     Vector2 distance;  // units: x for full volume, y for any sound; (0, 0): the usual ones
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
     Ref<GameObject> check;  // while this object is active, newcomers are silent
 
     void WhenLoaded() override {

@@ -44,7 +44,7 @@ void KTCHomeOnClickParticle::SetListener() {
 
 void KTCHomeOnClickParticle::HandlePointerDown(Vector2 position) {
     if (!particles) return;
-    std::vector<Particle> popped;
+    List<Particle> popped;
     std::erase_if(particles->Particles(), [&](const Particle& particle) {
         bool isHit = Distance(Vector2(particle.position), position) <= particles->CurrentSize(particle) / 2;
         if (isHit) popped.push_back(particle);

@@ -5,7 +5,7 @@
 // the swing are over.
 class KTCMallButton : public KTInteractive {
     COMPONENT(KTCMallButton, KTInteractive)
-    std::vector<Ref<Sprite>> sprites;  // the first one is shown at rest
+    List<Ref<Sprite>> sprites;  // the first one is shown at rest
     Ref<SpriteRenderer> spriteRenderer;
     float delay = 0;     // seconds for each picture
     float angle = 0;     // degrees of the swing

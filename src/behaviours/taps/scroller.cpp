@@ -9,7 +9,7 @@ class KTEScroller : public KTBehaviour {
     Delegate OnScroll;
     Ref<KTClickableObject> rightButton, leftButton;
     float slideDistance = 0, slideTime = 0.1f;
-    std::vector<Ref<GameObject>> objects;
+    List<Ref<GameObject>> objects;
     bool loop = false;  // from the last one to the first
     int activeSet = 0;  // index of the thing that is shown
     Ref<AudioClip> scrollSound;
@@ -36,7 +36,7 @@ class KTEScroller : public KTBehaviour {
         PlaySound(scrollSound, scrollVolume);
         OnScroll(this);
         leaving = objects[activeSet]->transform;
-        activeSet = (newSet + count) % count;
+        activeSet = Wrap(newSet, count);
         position = leaving->LocalPosition();
         sliding = StartRoutine(Slide(objects[activeSet]->transform, {float(step) * slideDistance, 0, 0}));
     }

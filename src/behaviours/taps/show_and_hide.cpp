@@ -35,7 +35,7 @@ class ShowHideSwitch : public KTInteractive {
 
   protected:
     ShowHideSwitch() = default;
-    virtual std::vector<GameObject*> Things() const = 0;
+    virtual List<GameObject*> Things() const = 0;
 
   private:
     Routine Fade(Ref<SpriteRenderer> picture, bool on) {
@@ -57,11 +57,11 @@ DESCRIBE(ShowHideSwitch);
 // A switch for things anywhere in the town.
 class KTCClickObjectEnabler : public ShowHideSwitch {
     COMPONENT(KTCClickObjectEnabler, ShowHideSwitch)
-    std::vector<RGameObject> objectsToSet;
+    List<RGameObject> objectsToSet;
 
   private:
-    std::vector<GameObject*> Things() const override {
-        std::vector<GameObject*> things;
+    List<GameObject*> Things() const override {
+        List<GameObject*> things;
         for (auto& thing : objectsToSet)
             if (thing.IsAssigned()) things.push_back(thing.Target());
         return things;
@@ -73,11 +73,11 @@ DESCRIBE(KTCClickObjectEnabler, startEnabled, objectsToSet, toFadeIn, toFadeOut,
 // A switch for things in the same template or room.
 class KTCClickObjectEnablerNonR : public ShowHideSwitch {
     COMPONENT(KTCClickObjectEnablerNonR, ShowHideSwitch)
-    std::vector<Ref<GameObject>> objectsToSet;
+    List<Ref<GameObject>> objectsToSet;
 
   private:
-    std::vector<GameObject*> Things() const override {
-        std::vector<GameObject*> things;
+    List<GameObject*> Things() const override {
+        List<GameObject*> things;
         for (auto& thing : objectsToSet)
             if (thing) things.push_back(thing);
         return things;

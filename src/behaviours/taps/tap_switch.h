@@ -7,7 +7,7 @@ class KTCHomeOnClickObject : public KTInteractive {
     COMPONENT(KTCHomeOnClickObject, KTInteractive)
     enum class Mode : int32_t { SetActive, SetCollider };  // hides things, or only makes them untouchable
 
-    std::vector<Ref<GameObject>> gameobjects;     // effects among them start and stop; mode is for the others
+    List<Ref<GameObject>> gameobjects;     // effects among them start and stop; mode is for the others
     Ref<KTCHomeSoundController> soundController;  // plays while the switch is on
     bool isActive = false;
     Mode mode{};

@@ -78,7 +78,7 @@ DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom);
 // An effect that runs while a finger holds the thing over certain sockets, like the water of a watering can.
 class KTEHoverParticleSystem : public KTInteractive {
     COMPONENT(KTEHoverParticleSystem, KTInteractive)
-    std::vector<SensitiveType> mySockets;
+    List<SensitiveType> mySockets;
 
     void Start() override { myPs = Within<KTEInstantiateParticleSystem>(); }
     void OnOverSocketDrag(KTSocket* socket) override {
@@ -98,7 +98,7 @@ DESCRIBE(KTEHoverParticleSystem, mySockets);
 // while somebody carries the holder about.
 class KTEOnReceiveParticleSystem : public KTInteractive {
     COMPONENT(KTEOnReceiveParticleSystem, KTInteractive)
-    std::vector<SensitiveType> mySockets;
+    List<SensitiveType> mySockets;
 
     void Start() override {
         myPs = Within<KTEInstantiateParticleSystem>();
@@ -181,7 +181,7 @@ DESCRIBE(KTEUpdateParticleSorting).NotSaved();
 // A shell or the like, out of which bubbles rise.
 class KTCPlayParticleEffectAndRandomSound : public KTBehaviour {
     COMPONENT(KTCPlayParticleEffectAndRandomSound, KTBehaviour)
-    std::vector<Ref<AudioClip>> bubbleSounds;
+    List<Ref<AudioClip>> bubbleSounds;
 
     void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
 

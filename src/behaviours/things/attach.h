@@ -9,7 +9,7 @@ class KTEOnHoverUpAttach : public KTInteractive {
     DelegateHovering OnAttach;
     Delegate OnDetach;
 
-    std::vector<SensitiveType> hoverTags;  // of the regions to which the thing sticks
+    List<SensitiveType> hoverTags;  // of the regions to which the thing sticks
     Vector2 offset;                        // from the middle of the region
     float z = 0;
     bool setParentBoxCollider = false;  // the region's collider is off while the thing sticks there

@@ -11,7 +11,7 @@
 DESCRIBE(KTEBreaker, breakObj, liquidSprite, breakSound, spawnEmpty, destroySocketContent, discardSocketContent,
          breakPoint, destroyTime, breakColor);
 
-static std::vector<KTEBreaker*> broken;  // all broken things that lie about
+static List<KTEBreaker*> broken;  // all broken things that lie about
 
 void KTEBreaker::Start() {
     Listen(Draggable()->OnDestroyEvent, &Self::Unbreak);

@@ -59,7 +59,7 @@ DESCRIBE(KTERainDrop, dropletSound);
 // Lets drops fall one after the other, and gathers them when all are down.
 class KTERaindropController : public KTBehaviour {
     COMPONENT(KTERaindropController, KTBehaviour)
-    std::vector<RGameObject> rainRCompList;
+    List<RGameObject> rainRCompList;
 
     void BeforeSave() override { Gather(); }
     void Start() override { StartRoutine(YRain()); }

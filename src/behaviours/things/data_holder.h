@@ -5,10 +5,10 @@
 class KTEDataHolder : public Component {
     COMPONENT(KTEDataHolder, Component)
     bool bools = false;
-    std::vector<Flag> boolsArray;
+    List<Flag> boolsArray;
     int ints = 0;
     float floats = 0;
     std::string strings;
     Color colors;
-    std::vector<Ref<GameObject>> gameObjectsArray;
+    List<Ref<GameObject>> gameObjectsArray;
 };

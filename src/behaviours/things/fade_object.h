@@ -19,7 +19,7 @@ class KTEFadeObject : public KTInteractive {
     bool fadeOnStart = false, fadeOnClick = false;
     bool stopOnClick = false;
     bool disableOnFade = false;  // doesn't fall while it fades
-    std::vector<mySockets> inSocketFade;
+    List<mySockets> inSocketFade;
 
     void StartFade() { BeginFade({.fadeDelayTime = fadeDelayTime, .fadeTime = fadeTime}); }
     void StopFade();
@@ -37,7 +37,7 @@ class KTEFadeObject : public KTInteractive {
     Routine Fade(mySockets fade);
 
     bool hasSocket = false;
-    std::vector<Ref<Collider2D>> colliders;  // switched off while the thing fades
+    List<Ref<Collider2D>> colliders;  // switched off while the thing fades
     bool isHanging = false;
     RoutineHandle fading;
 };

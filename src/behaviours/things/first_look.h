@@ -5,7 +5,7 @@
 // thing may come back whole after a restart.
 class FirstLook : public Component {
     COMPONENT(FirstLook, Component)
-    using Pictures = std::vector<Ref<Sprite>>;
+    using Pictures = List<Ref<Sprite>>;
     Pictures pictures;
 
     static void Keep(const Component* thing, Pictures pictures);  // does nothing when a look is kept already

@@ -11,7 +11,7 @@ class KTCPetstoreSaveHandler : public KTBehaviour {
         bool active = true;
         Ref<GameObject> go;
     };
-    std::vector<Checker> gameObjects;
+    List<Checker> gameObjects;
 
     void Start() override { HideAgain(); }
     void BeforeSave() override {

@@ -13,7 +13,7 @@ class KTESpriteManager : public KTInteractive {
     float onGroundRotation = 0;
     Ref<Sprite> inSocket;
     float inSocketRotation = 0;
-    std::vector<SensitiveType> sockets;
+    List<SensitiveType> sockets;
     bool noStackInGivenSockets = false;
 
     void Start() override;

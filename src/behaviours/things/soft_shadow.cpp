@@ -22,7 +22,7 @@ class SoftShadow : public Renderer {
     Bounds GetBounds() const override { return BoundsOf(Area()); }
     void Draw(Painter& painter) const override {
         auto thing = Get<KTDraggableObject>();
-        auto* parent = transform->Parent();
+        auto parent = transform->Parent();
         bool floats = thing->Physics()->Body2D()->GravityScale() < 0;
         bool stands =
             parent && parent->Get<KTPlacementCollider>() && !thing->IsMoving() && !thing->IsFalling() && !floats;

@@ -5,7 +5,7 @@
 Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transform* parent) {
     constexpr size_t kMostCopies = 12;
     auto& kind = original->gameObject->sceneOrigin;
-    std::vector<KTDraggableObject*> copies;
+    List<KTDraggableObject*> copies;
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
         if (kind.file && thing->gameObject->sceneOrigin == kind.Copy()) copies.push_back(thing);
     auto oldest = std::ranges::find_if(copies, KTSpawnerBase::IsUnused);

@@ -22,7 +22,7 @@ bool IsListed(const std::vector<T>& list, const U& wanted) {
 }
 
 // Whether the socket has one of the tags. For scripts that work only in some kinds of sockets.
-inline bool IsListed(const std::vector<SensitiveType>& tags, const KTSocket* socket) {
+inline bool IsListed(const List<SensitiveType>& tags, const KTSocket* socket) {
     return socket && IsListed(tags, socket->socketTag);
 }
 

@@ -5,7 +5,7 @@
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
 
-static std::vector<MiniGame*> running;
+static List<MiniGame*> running;
 
 void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* ownInterface) {
     CallEnded();

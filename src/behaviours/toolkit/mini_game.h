@@ -35,7 +35,7 @@ class MiniGame {
 
     const char* reported;
     std::function<void()> whenEnded;
-    std::vector<Ref<KTUserInterface>> hidden;
+    List<Ref<KTUserInterface>> hidden;
     std::string room;  // the name of the room where the camera can't slide
     bool couldSlide = false;
     bool isListening = false;  // its listeners for saves and room changes are set

@@ -5,7 +5,7 @@
 inline void SetShown(const RGameObject& reference, bool shown) {
     if (auto object = reference.Target()) object->SetActive(shown);
 }
-inline void SetShown(const std::vector<RGameObject>& references, bool shown) {
+inline void SetShown(const List<RGameObject>& references, bool shown) {
     for (auto& reference : references) SetShown(reference, shown);
 }
 

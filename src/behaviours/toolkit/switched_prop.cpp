@@ -22,12 +22,12 @@ void SwitchedProp::Switch(bool on) {
 
 void TapCycle::Start() {
     if (Count() <= 0) return;
-    Current() = std::max(0, Current()) % Count();
+    Current() = Wrap(std::max(0, Current()), Count());
     Show(Current());
 }
 
 void TapCycle::Next() {
     if (Count() <= 0) return;
-    Current() = (Current() + 1) % Count();
+    Current() = Wrap(Current() + 1, Count());
     Show(Current());
 }

@@ -61,7 +61,7 @@ class KTELookTo : public KTInteractive {
         if (!cover || !KTUtilities::IsAInFront(cover->SortingGroup(), socket->SortingGroup())) return false;
         auto thing = cover->Get<KTDraggableObject>();
         if (cover->transform->IsWithin(socket->transform) || (thing && thing->HaveASocketParent())) return false;
-        auto* owner = socket->transform->Parent();
+        auto owner = socket->transform->Parent();
         return !owner || !cover->transform->IsWithin(owner);
     }
 

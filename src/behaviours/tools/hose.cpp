@@ -44,7 +44,7 @@ void KTEHose::MoveRope(Vector2 endPos) {
     lowest.y = std::max(lowest.y, minPoint);
     points = MakeSmoothCurve({{}, lowest, endPos}, 3);
 
-    std::vector<Vector3> back, front;
+    List<Vector3> back, front;
     for (auto& point : points) {
         if (Vector2(point).Length() <= cutRadius) {
             back.push_back(point);
@@ -55,11 +55,11 @@ void KTEHose::MoveRope(Vector2 endPos) {
     }
     bool isSplitOnce = front.empty() || back.empty() || front.front() == back.back();
     DrawLine(*backLine, back, layerOrder);
-    DrawLine(*frontLine, isSplitOnce ? front : std::vector<Vector3>(), end->SortingOrder());
+    DrawLine(*frontLine, isSplitOnce ? front : List<Vector3>(), end->SortingOrder());
     SetParticle(end->SortingOrder());
 }
 
-void KTEHose::DrawLine(LineRenderer& line, const std::vector<Vector3>& points, int order) const {
+void KTEHose::DrawLine(LineRenderer& line, const List<Vector3>& points, int order) const {
     line.SetEnabled(!points.empty());
     if (points.empty()) return;
     line.SetSortingLayer(std::string(NameOf(layerName)));
@@ -68,15 +68,15 @@ void KTEHose::DrawLine(LineRenderer& line, const std::vector<Vector3>& points, i
     line.SetPositions(points);
 }
 
-std::vector<Vector3> KTEHose::Points() const {
+List<Vector3> KTEHose::Points() const {
     auto worldPoints = points;
     for (auto& point : worldPoints) point += WorldPosition3();
     return worldPoints;
 }
 
-std::vector<Vector3> KTEHose::MakeSmoothCurve(const std::vector<Vector2>& points, float smoothness) {
+List<Vector3> KTEHose::MakeSmoothCurve(const List<Vector2>& points, float smoothness) {
     int count = int(points.size()) * int(std::nearbyint(std::max(smoothness, 1.f)));
-    std::vector<Vector3> curve;
+    List<Vector3> curve;
     for (int k = 0; k < count; ++k) {
         float along = count > 1 ? float(k) / float(count - 1) : 0;
         auto q = points;

@@ -20,8 +20,8 @@ class KTEHose : public KTBehaviour {
     virtual void MoveRope(Vector2 endPos);               // endPos is seen from this object
     void MoveRopeEnd(Vector2 endPos, bool isKinematic);  // for partners
     void SetParticle(bool flow);
-    std::vector<Vector3> Points() const;  // of the last curve, in the world
-    static std::vector<Vector3> MakeSmoothCurve(const std::vector<Vector2>& points, float smoothness);
+    List<Vector3> Points() const;  // of the last curve, in the world
+    static List<Vector3> MakeSmoothCurve(const List<Vector2>& points, float smoothness);
 
     void Start() override;
     void OnEnable() override;
@@ -30,10 +30,10 @@ class KTEHose : public KTBehaviour {
     void HandleHold() { FollowEnd(); }
     void HandleRelease();
     void FollowEnd();
-    void DrawLine(LineRenderer& line, const std::vector<Vector3>& points, int order) const;
+    void DrawLine(LineRenderer& line, const List<Vector3>& points, int order) const;
     void SetParticle(int order);
     Routine YMoveRope();
 
-    std::vector<Vector3> points;
+    List<Vector3> points;
     RoutineHandle settling;
 };

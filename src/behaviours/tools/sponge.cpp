@@ -28,7 +28,7 @@ class KTESponge : public KTBehaviour {
     }
 
     void Rub(Vector2 position) {
-        std::vector<Ref<KTEPolygon>> washed;
+        List<Ref<KTEPolygon>> washed;
         for (auto* under : Physics2D::OverlapPointAll(WorldPosition(), LayerMask::Of("L_INTERACTIVE"))) {
             if (under->transform->IsWithin(sponge->transform)) continue;
             auto dirty = KTEPolygon::Of(under);

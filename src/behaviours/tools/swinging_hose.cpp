@@ -20,7 +20,7 @@ void KTCGrandparentsHose::LateUpdate() {
     if (!IsRoomShown() || !end) return;
     tube.floor = WorldPosition().y + minPoint;
     tube.Hang(WorldPosition(), end->WorldPosition());
-    std::vector<Vector3> links(tube.Links().begin(), tube.Links().end());
+    List<Vector3> links(tube.Links().begin(), tube.Links().end());
     auto cut = links.begin();
     while (backLine && cut + 1 != links.end() && Distance(Vector2(*cut), WorldPosition()) <= cutRadius) ++cut;
     if (backLine) backLine->SetPositions({links.begin(), cut + 1});

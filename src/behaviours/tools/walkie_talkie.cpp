@@ -6,7 +6,7 @@ namespace {
 // A walkie-talkie. People say something into it when a finger carries it past them.
 class KTEWalkieTalkie : public KTInteractive {
     COMPONENT(KTEWalkieTalkie, KTInteractive)
-    std::vector<Ref<AudioClip>> maleSounds, femaleSounds;  // only the first two of each are heard
+    List<Ref<AudioClip>> maleSounds, femaleSounds;  // only the first two of each are heard
     Ref<SpriteRenderer> onSprite;
     Ref<AudioClip> onSound, offSound;
     KTSocketTag leftHand, rightHand;

@@ -24,7 +24,7 @@ DESCRIBE(KTCMainMenuChanger, paralax, noParalax).NotSaved();
 // Hides other objects until the game has started.
 class KTEDisableUntilGameStarts : public Component {
     COMPONENT(KTEDisableUntilGameStarts, Component)
-    std::vector<Ref<GameObject>> targets;
+    List<Ref<GameObject>> targets;
 
     void Awake() override { SetTargets(false); }
     void Start() override { StartRoutine(WaitForGame()); }

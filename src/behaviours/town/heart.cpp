@@ -61,7 +61,7 @@ Routine FlyingHeart::Grow(float size) {
 void FlyingHeart::Echo() {
     auto picture = Within<SpriteRenderer>();
     if (!picture) return;
-    auto* echo = GameObject::Create("Echo", transform->Parent())->Add<SpriteRenderer>();
+    auto echo = GameObject::Create("Echo", transform->Parent())->Add<SpriteRenderer>();
     echo->gameObject->hideFlags |= GameObject::DontSave;
     echo->transform->SetPosition(transform->Position());
     echo->SetSprite(picture->GetSprite());
@@ -95,7 +95,7 @@ Routine FlyingHeart::YGoToMenu() {
 // ---- those of rooms
 
 namespace {
-std::vector<KTEHeart*> activeHearts, innactiveHearts;
+List<KTEHeart*> activeHearts, innactiveHearts;
 const struct : ISurroundings {
     void GenerateHearts() const override { KTEHeart::GenereateHearts(); }
     void EndHearts() const override { KTEHeart::Disable(); }

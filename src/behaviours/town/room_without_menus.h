@@ -19,7 +19,7 @@ class KTCHomeSetMenu : public KTBehaviour {
     float buttonLocalPosition43 = 0, buttonLocalPosition169 = 0,
           buttonLocalPosition1610 = 0;  // x of the back button, for each shape of the screen
     bool ignoreFishes = false;          // uses only the given fishes, not all of the room
-    std::vector<Ref<KTCHomeFish>> fishes;
+    List<Ref<KTCHomeFish>> fishes;
 
     virtual void SetMenu(bool value);  // true: shows the interface, because the player is in another room
     void SetMenuEvent(bool value) { SetMenu(value); }

@@ -11,7 +11,7 @@ class KTEWeather : public MonoSingleton<KTEWeather> {
 
     Weather weather = Weather::Sunny;
     DayTime daytime = DayTime::Day;
-    std::vector<RoomInformations> rainRoom;
+    List<RoomInformations> rainRoom;
     Ref<Transform> rainParticles;  // its children are the effects and the sounds of the rain
     bool autoChange = false;
     float chance = 0;  // 0 to 1: how often rain falls in such a room

@@ -20,8 +20,8 @@ class CarDrive : public TimedWork {
 // The base of taxis and the like: seats, wheels that turn, and an exhaust.
 class PassengerCar : public KTBehaviour {
     COMPONENT(PassengerCar, KTBehaviour)
-    std::vector<Ref<KTSocket>> frontSeat, backSeat;  // the very first is the driver's
-    std::vector<Ref<SpriteRenderer>> wheels;
+    List<Ref<KTSocket>> frontSeat, backSeat;  // the very first is the driver's
+    List<Ref<SpriteRenderer>> wheels;
     Effect smokePart;  // of the exhaust
 
     void StartCar();

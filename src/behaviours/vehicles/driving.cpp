@@ -156,7 +156,7 @@ void KTEDrivable::Drive() {
 
 void KTEDrivable::StandOnZone() {
     auto ground = Physics2D::OverlapPoint(sortingPoint ? Vector2(sortingPoint->Position()) : WorldPosition(), Zone());
-    auto* surface = ground ? ground->transform->Parent() : nullptr;
+    auto surface = ground ? ground->transform->Parent() : nullptr;
     if (surface && surface != transform->Parent()) {
         placementCollider = surface->gameObject->Get<KTPlacementCollider>();
         transform->SetParent(surface);

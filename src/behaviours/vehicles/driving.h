@@ -55,12 +55,12 @@ class KTEDrivableManager : public KTBehaviour {
     struct DrivableManagerPath {
         RECORD(DrivableManagerPath)
         std::string name;
-        std::vector<DrivableManagerNode> nodes;
+        List<DrivableManagerNode> nodes;
     };
 
     static inline Ref<KTEDrivableManager> Instance;
 
-    std::vector<DrivableManagerPath> paths;
+    List<DrivableManagerPath> paths;
 
     const DrivableManagerPath* GetPath(const std::string& key) const;  // null, and a warning in the log, if none fits
     const DrivableManagerNode* GetNode(const std::string& key, const KTRoomNavigator* gate) const;

@@ -4,7 +4,7 @@
 // The mud on a car.
 class KTCGarageCarMud : public KTBehaviour {
     COMPONENT(KTCGarageCarMud, KTBehaviour)
-    std::vector<Ref<SpriteRenderer>> mudSprites;
+    List<Ref<SpriteRenderer>> mudSprites;
     float mudy = 0;  // how much mud there shall be, 0 to 1
 
     void Start() override { UpdateMud(); }

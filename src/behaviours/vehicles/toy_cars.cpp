@@ -76,7 +76,7 @@ class KTECar : public KTInteractive {
     float stoppingOffset = 0.2f;
     Ref<AudioClip> sound;
     bool loop = false;
-    std::vector<Ref<SpriteRenderer>> wheels;
+    List<Ref<SpriteRenderer>> wheels;
 
     Delegate OnStarted, OnStopped;  // not called when a finger stops it
 
@@ -89,7 +89,7 @@ class KTECar : public KTInteractive {
     void OnPointerDown(Vector2) override { Stop(); }
     void OnTapped(Vector2) override {
         Stop();
-        auto* road = transform->Parent();
+        auto road = transform->Parent();
         if (road && road->gameObject->Get<Collider2D>()) StartRoutine(YMoveCar(road->gameObject->Get<Collider2D>()));
     }
 

@@ -165,7 +165,7 @@ void StepAside(KTDraggableObject* thing, const KTDraggableObject* wearer) {
     constexpr int kPlaces = 8;
     Vector2 feet = wearer->WorldPosition();
     if (Distance(thing->WorldPosition(), feet) > kReach) return;  // it has gone back to its place
-    auto* ground = wearer->transform->Parent();
+    auto ground = wearer->transform->Parent();
     bool isFloor = ground && ground->gameObject->Get<PolygonCollider2D>();  // elsewhere there may be walls
     float side = feet.x > KTCameraBounds::Instance()->Rect().x ? -1 : 1;    // towards the middle of the view
     float nearest = isFloor ? feet.x + side * kBeside : thing->WorldPosition().x;

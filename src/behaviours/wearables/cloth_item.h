@@ -69,7 +69,7 @@ class KTEClothItem : public KTInteractive, public IWearable {
     void SetCollidersEnabled(bool areEnabled);  // both colliders; they are off while it is worn
     void FallPastWearer();                      // to the wearer's feet, not onto things beside them
 
-    std::vector<Ref<SpriteRenderer>> originalRenderers;
+    List<Ref<SpriteRenderer>> originalRenderers;
     Ref<KTEClothing> cloth;  // this item as an outfit; null: it is none
     Ref<SpriteRenderer> spriteRenderer;
 

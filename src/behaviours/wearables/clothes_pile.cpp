@@ -24,8 +24,8 @@ class KTCStackClothes : public KTResponse {
   private:
     static constexpr float kThin = 0.035f;  // above the ground
 
-    std::vector<KTDraggableObject*> Pile() {
-        std::vector<KTDraggableObject*> pile;
+    List<KTDraggableObject*> Pile() {
+        List<KTDraggableObject*> pile;
         for (auto& thing : Socket()->DraggablesList())
             if (thing && thing->Get<KTEClothing>()) pile.push_back(thing);
         return pile;

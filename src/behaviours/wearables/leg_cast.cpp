@@ -29,7 +29,7 @@ static KTSocket* Leg(KTSocket* shoes, bool left) {
 
 // The shoes socket above the socket of a leg; null for any other socket.
 static Ref<KTSocket> ShoesAbove(const KTSocket* leg) {
-    auto* parent = leg->transform->Parent();
+    auto parent = leg->transform->Parent();
     return GetFrom<KTSocket>(parent);
 }
 

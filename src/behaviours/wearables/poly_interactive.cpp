@@ -17,7 +17,7 @@ class KTEPolyInteractive : public KTInteractive {
         PreviewType preview{};           // while a finger holds it over such a socket
     };
     Ref<GameObject> renderer;  // its look anywhere else; can't be the thing's main picture
-    std::vector<InteractiveModule> modules;
+    List<InteractiveModule> modules;
 
     void Awake() override {
         auto main = Draggable()->Sprites()->MainSprite();

@@ -27,7 +27,7 @@ KTDraggableObject* Preview::Of(KTDraggableObject* thing, Transform* parent) {
 
 bool Preview::IsPreview(const GameObject* thing) { return thing->name.find(kPreviewMark) != std::string::npos; }
 
-std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
+List<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
     socket->RemoveNulls();
     auto worn = socket->FirstChild();
     if (!worn) return {};
@@ -37,7 +37,7 @@ std::vector<Ref<SpriteRenderer>> Preview::HideContentOf(KTSocket* socket) {
     return {pictures.begin(), pictures.end()};
 }
 
-void Preview::ShowAgain(std::vector<Ref<SpriteRenderer>>& hidden) {
+void Preview::ShowAgain(List<Ref<SpriteRenderer>>& hidden) {
     for (auto& picture : std::exchange(hidden, {}))
         if (picture) picture->SetEnabled(true);
 }
@@ -47,7 +47,7 @@ void Preview::SetAlpha(GameObject* thing, float alpha) {
 }
 
 Routine Preview::Fade(GameObject* thing, float alpha) {
-    std::vector<Ref<SpriteRenderer>> pictures;
+    List<Ref<SpriteRenderer>> pictures;
     for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include)) pictures.push_back(picture);
     for (bool isDone = pictures.empty(); !isDone;) {
         isDone = true;

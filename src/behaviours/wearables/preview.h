@@ -8,8 +8,8 @@ struct Preview {
     static bool IsPreview(const GameObject* thing);
 
     // Hides the thing that is in the socket. Returns its pictures, for ShowAgain.
-    static std::vector<Ref<SpriteRenderer>> HideContentOf(KTSocket* socket);
-    static void ShowAgain(std::vector<Ref<SpriteRenderer>>& hidden);  // and clears the list
+    static List<Ref<SpriteRenderer>> HideContentOf(KTSocket* socket);
+    static void ShowAgain(List<Ref<SpriteRenderer>>& hidden);  // and clears the list
 
     static void SetAlpha(GameObject* thing, float alpha);  // of all its pictures
     static Routine Fade(GameObject* thing, float alpha);   // the same, within a moment

@@ -44,7 +44,7 @@ class KTEShoes : public KTInteractive, public IWearable {
     Ref<KTECharacterController> character;
     Ref<KTECharacterMannequin> mannequin;
     Ref<KTEShoes> preview;
-    std::vector<Ref<SpriteRenderer>> originalRenderers;  // what the preview hides
+    List<Ref<SpriteRenderer>> originalRenderers;  // what the preview hides
     RoutineHandle fade;
 };
 
@@ -59,7 +59,7 @@ class KTEShoesPositionHandler : public Component {
         Vector2 rightOffset, leftOffset;
         float rightRotation = 0, leftRotation = 0;
     };
-    std::vector<ShoeModule> shoeModules;  // all that fit add up
+    List<ShoeModule> shoeModules;  // all that fit add up
 
     void SetProperties(const KTEShoes& shoes) const;
 };

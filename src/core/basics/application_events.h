@@ -9,7 +9,7 @@ class OrderedAction {
     void Invoke() const;
 
   private:
-    std::vector<std::pair<int, Handler<void()>>> actions;
+    List<std::pair<int, Handler<void()>>> actions;
 };
 
 // Raises events when the app goes to the background or comes back. It outlives the scenes.

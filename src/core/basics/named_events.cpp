@@ -1,7 +1,7 @@
 #include "core/basics/named_events.h"
 
-static std::vector<NamedEvent>& RegisteredEvents() {
-    static std::vector<NamedEvent> events;
+static List<NamedEvent>& RegisteredEvents() {
+    static List<NamedEvent> events;
     return events;
 }
 bool NamedEvent::Register(NamedEvent event) {

@@ -4,7 +4,7 @@
 // An event that state machines can find by its class and name. Classes register their events like this:
 // EVENTS(KTSocket, OnReceivedObject, OnRemovedObject);
 struct NamedEvent {
-    using Callback = std::function<void(const std::vector<Argument>&)>;
+    using Callback = std::function<void(const List<Argument>&)>;
     const Type* type;  // subclasses have it, too
     std::string name;
     void (*listen)(Object* target, Object* listener, Callback callback);

@@ -2,13 +2,13 @@
 
 // ---- hull
 
-std::vector<Vector2> ConvexHull::MakeConvexHull(std::vector<Vector2> points) {
+List<Vector2> ConvexHull::MakeConvexHull(List<Vector2> points) {
     auto lower = [](Vector2 a, Vector2 b) { return a.y != b.y ? a.y < b.y : a.x < b.x; };
     std::sort(points.begin(), points.end(), lower);
     points.erase(std::unique(points.begin(), points.end()), points.end());
     if (points.size() < 3) return points;
     // Up along the right side, then down along the left one, leaving out every corner that turns inwards.
-    std::vector<Vector2> hull;
+    List<Vector2> hull;
     for (int side = 0; side < 2; ++side) {
         size_t sideBegin = hull.size();
         for (auto point : points) {
@@ -28,7 +28,7 @@ RaycastHit2D PolyNavigation::GetLimitedDestinationInPolygon(Vector2 vDestiny, Ve
     constexpr float kBeside = 0.01f;  // just past an edge
     constexpr size_t kMost = 20;      // edges to cross at most, so that the loop always ends
     auto back = (vStart - vDestiny).Normalized() * kBeside;
-    std::vector<RaycastHit2D> crossings;  // from the destination to the start
+    List<RaycastHit2D> crossings;  // from the destination to the start
     if (Distance(vDestiny, vStart) >= 0.15f) {
         for (auto p = vDestiny; Distance(p, vStart) > kBeside && crossings.size() < kMost;
              p = crossings.back().point + back) {
@@ -76,8 +76,8 @@ bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D
     return a->Contains(between.pointB - step) != b->Contains(between.pointA + step);
 }
 
-bool Physics2DExtensions::AreCollidersAInsideCollidersB(const std::vector<Collider2D*>& a,
-                                                        const std::vector<Collider2D*>& b) {
+bool Physics2DExtensions::AreCollidersAInsideCollidersB(const List<Collider2D*>& a,
+                                                        const List<Collider2D*>& b) {
     return std::ranges::all_of(a, [&](auto* inner) {
         return !inner->ActiveAndEnabled() || std::ranges::any_of(b, [&](auto* outer) {
             return outer->ActiveAndEnabled() && IsInsideCollider(inner, outer);

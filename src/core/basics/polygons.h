@@ -4,7 +4,7 @@
 // For scripts of partners.
 struct ConvexHull {
     // The corners around all points, counter-clockwise from the lowest one.
-    static std::vector<Vector2> MakeConvexHull(std::vector<Vector2> points);
+    static List<Vector2> MakeConvexHull(List<Vector2> points);
 };
 
 // Keeps things that are driven, like cars, inside the areas that the colliders of a layer cover.
@@ -21,6 +21,6 @@ struct PolyNavigation {
 struct Physics2DExtensions {
     static bool IsInsideCollider(const Collider2D* a, const Collider2D* b);
     // Whether each enabled collider of a is inside any enabled collider of b.
-    static bool AreCollidersAInsideCollidersB(const std::vector<Collider2D*>& a, const std::vector<Collider2D*>& b);
+    static bool AreCollidersAInsideCollidersB(const List<Collider2D*>& a, const List<Collider2D*>& b);
     static bool IsInsideGameObject(const GameObject* a, const GameObject* b);
 };

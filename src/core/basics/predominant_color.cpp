@@ -8,7 +8,7 @@ namespace {
 using Row = std::array<double, 5>;  // red, green, blue, and where in the picture
 
 // Brings all columns to the same weight.
-std::vector<Row> Normalized(std::vector<Row> rows) {
+List<Row> Normalized(List<Row> rows) {
     for (size_t column = 0; column < 5; ++column) {
         double mean = 0, variance = 0;
         for (auto& row : rows) mean += row[column] / rows.size();
@@ -25,14 +25,14 @@ double Distance(const Row& a, const Row& b) {
 }
 
 // The cluster of each row; none is ever empty.
-std::vector<int> Cluster(const std::vector<Row>& rows, int clusters) {
-    std::vector<int> clustering(rows.size());
+List<int> Cluster(const List<Row>& rows, int clusters) {
+    List<int> clustering(rows.size());
     std::mt19937 dice(0);  // the same picture always gives the same colours
     for (size_t i = 0; i < rows.size(); ++i) clustering[i] = int(i < size_t(clusters) ? i : dice() % clusters);
     for (size_t round = 0; round < 10 * rows.size(); ++round) {
-        std::vector<Row> means(clusters);
-        std::vector<int> counts(clusters);
-        std::vector<int> next(rows.size());
+        List<Row> means(clusters);
+        List<int> counts(clusters);
+        List<int> next(rows.size());
         for (int cluster : clustering) ++counts[cluster];
         for (size_t i = 0; i < rows.size(); ++i) {
             for (size_t column = 0; column < 5; ++column)
@@ -53,11 +53,11 @@ std::vector<int> Cluster(const std::vector<Row>& rows, int clusters) {
 
 }  // namespace
 
-std::vector<Color> KMeansPredominantColor::Compute(const Texture2D& inputTexture, int numClusters) {
+List<Color> KMeansPredominantColor::Compute(const Texture2D& inputTexture, int numClusters) {
     int width = inputTexture.width;
     int height = inputTexture.height;
     auto& pixels = inputTexture.Pixels();
-    std::vector<Row> rows;
+    List<Row> rows;
     for (int x = 0; x < width; ++x) {
         for (int y = 0; y < height; ++y) {
             auto* pixel = &pixels[(size_t(y) * width + x) * 4];
@@ -70,14 +70,14 @@ std::vector<Color> KMeansPredominantColor::Compute(const Texture2D& inputTexture
     if (numClusters < 1) return {};
 
     auto clustering = Cluster(Normalized(rows), numClusters);
-    std::vector<std::pair<int, Color>> sums(numClusters);
+    List<std::pair<int, Color>> sums(numClusters);
     for (size_t i = 0; i < rows.size(); ++i) {
         auto& [count, sum] = sums[clustering[i]];
         ++count;
         sum = sum + Color{float(rows[i][0]), float(rows[i][1]), float(rows[i][2]), 1};
     }
     std::stable_sort(sums.begin(), sums.end(), [](auto& a, auto& b) { return a.first < b.first; });
-    std::vector<Color> colors;
+    List<Color> colors;
     for (auto& [count, sum] : sums) colors.push_back(sum * (1.f / count));
     return colors;
 }

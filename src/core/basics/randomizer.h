@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
-#include <vector>
+
+#include "engine/object/list.h"
 
 // For scripts of partners. Draws whole numbers of a range, both ends included, each only once.
 class Randomizer {
@@ -12,6 +13,6 @@ class Randomizer {
 
   private:
     int min, max;
-    std::vector<int> left;
+    List<int> left;
     std::optional<int> last;
 };

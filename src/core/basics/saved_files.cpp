@@ -53,8 +53,8 @@ class OpenFile {
 
 }  // namespace
 
-std::vector<fs::path> FilesBelow(const fs::path& folder) {
-    std::vector<fs::path> files;
+List<fs::path> FilesBelow(const fs::path& folder) {
+    List<fs::path> files;
     if (!fs::is_directory(fs::symlink_status(folder))) return files;
     for (auto& entry : fs::recursive_directory_iterator(folder, fs::directory_options::skip_permission_denied))
         if (fs::is_regular_file(entry.symlink_status())) files.push_back(entry.path());

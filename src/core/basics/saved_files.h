@@ -4,7 +4,8 @@
 #include <functional>
 #include <span>
 #include <string>
-#include <vector>
+
+#include "engine/object/list.h"
 
 // Collects the changes that one save makes in the shared folder, also to files of sibling apps. Move makes all of the
 // changes or none: when an app is killed during Move, the next app finishes the changes. Keep the DatabaseLock while
@@ -25,7 +26,7 @@ class TempFileHolder {
     void Remove(const std::filesystem::path& target);
     // The content written here, or else the file's present content, even after Remove. "" when there is no file.
     std::string Read(const std::filesystem::path& target) const;
-    const std::vector<TempFileData>& GetBuffer() const { return buffer; }  // the files added so far
+    const List<TempFileData>& GetBuffer() const { return buffer; }  // the files added so far
     void Move() { Move(SafeFrom::PowerCuts); }
     void MoveWithoutFlushing() { Move(SafeFrom::Crashes); }  // faster, but a power cut may lose the files
 
@@ -40,11 +41,11 @@ class TempFileHolder {
     bool IsUnchanged(const std::filesystem::path& target, std::string_view content) const;
 
     const std::filesystem::path folder;
-    std::vector<TempFileData> buffer;
+    List<TempFileData> buffer;
 };
 
 // All files in it and its folders. Links aren't followed.
-std::vector<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
+List<std::filesystem::path> FilesBelow(const std::filesystem::path& folder);
 
 // Whether the disk or the memory is the cause of the problem. Then the file itself may be fine.
 bool IsDeviceProblem(const std::exception& problem);

@@ -1,6 +1,6 @@
 #include "core/basics/surroundings.h"
 
-std::vector<const ISurroundings*>& ISurroundings::All() {
-    static std::vector<const ISurroundings*> all;
+List<const ISurroundings*>& ISurroundings::All() {
+    static List<const ISurroundings*> all;
     return all;
 }

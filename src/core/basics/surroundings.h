@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
-#include <vector>
+
+#include "engine/object/list.h"
 
 // Connects the town's rules with everything around the rooms: the gift screen, the hearts, the app itself. (For the
 // menu strip, see IMenu.) The rules ask and tell through this class, and don't know the other side. A class that wants
@@ -36,5 +37,5 @@ class ISurroundings {
     ~ISurroundings() = default;
 
   private:
-    static std::vector<const ISurroundings*>& All();
+    static List<const ISurroundings*>& All();
 };

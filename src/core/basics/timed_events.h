@@ -22,5 +22,5 @@ class TimedEventsDispatcher {
         bool removed = false;
     };
     TimedEvent* Find(const Handler<void()>& handler);
-    std::vector<TimedEvent> events;
+    List<TimedEvent> events;
 };

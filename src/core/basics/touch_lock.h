@@ -22,5 +22,5 @@ class TouchLock {
     explicit operator bool() const { return !closed.empty(); }
 
   private:
-    std::vector<Ref<Collider2D>> closed;
+    List<Ref<Collider2D>> closed;
 };

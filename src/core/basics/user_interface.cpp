@@ -4,7 +4,7 @@
 
 DESCRIBE(KTUserInterface).NotSaved();
 
-std::vector<KTUserInterface*> KTUserInterface::interfaces;
+List<KTUserInterface*> KTUserInterface::interfaces;
 
 // A hidden canvas only becomes invisible and keeps working. Any other part is switched off.
 static bool SetShown(KTUserInterface* piece, bool shown) {
@@ -17,14 +17,14 @@ static bool SetShown(KTUserInterface* piece, bool shown) {
     return true;
 }
 
-std::vector<Ref<KTUserInterface>> KTUserInterface::HideOthers(const KTUserInterface* visible) {
-    std::vector<Ref<KTUserInterface>> hidden;
+List<Ref<KTUserInterface>> KTUserInterface::HideOthers(const KTUserInterface* visible) {
+    List<Ref<KTUserInterface>> hidden;
     for (auto* piece : std::vector(interfaces))
         if (piece != visible && SetShown(piece, false)) hidden.push_back(piece);
     return hidden;
 }
 
-void KTUserInterface::Show(std::vector<Ref<KTUserInterface>>& hidden) {
+void KTUserInterface::Show(List<Ref<KTUserInterface>>& hidden) {
     for (auto& piece : std::exchange(hidden, {}))
         if (piece) SetShown(piece, true);
 }

@@ -4,11 +4,11 @@
 // Marks a part of the user interface. A script that needs the whole screen can hide all marked parts.
 class KTUserInterface : public Component {
     COMPONENT(KTUserInterface, Component)
-    static std::vector<KTUserInterface*> interfaces;  // all that exist
+    static List<KTUserInterface*> interfaces;  // all that exist
 
     // Hides all visible parts except one. Returns the hidden parts; give them to Show later.
-    static std::vector<Ref<KTUserInterface>> HideOthers(const KTUserInterface* visible = nullptr);
-    static void Show(std::vector<Ref<KTUserInterface>>& hidden);
+    static List<Ref<KTUserInterface>> HideOthers(const KTUserInterface* visible = nullptr);
+    static void Show(List<Ref<KTUserInterface>>& hidden);
 
     void Awake() override { interfaces.push_back(this); }
     void OnDestroy() override { std::erase(interfaces, this); }

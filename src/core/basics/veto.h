@@ -20,7 +20,7 @@ class ObjectInterogation {
 
   private:
     using Member = Handler<bool(Args...)>;
-    using List = std::vector<Member>;
+    using List = List<Member>;
 
     List Living() const;
     void Join(Member member);
@@ -38,7 +38,7 @@ bool ObjectInterogation<Args...>::Invoke(Args... args) const {
     return refused;
 }
 template <class... Args>
-std::vector<Handler<bool(Args...)>> ObjectInterogation<Args...>::Living() const {
+List<Handler<bool(Args...)>> ObjectInterogation<Args...>::Living() const {
     List list;
     if (members)
         std::copy_if(members->begin(), members->end(), std::back_inserter(list), [](auto& m) { return m.Owner(); });

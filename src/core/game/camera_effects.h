@@ -19,5 +19,5 @@ class KTCameraEffects : public Component {
     Routine Transition(bool useTransparency);
 
     RoutineHandle transition;
-    std::vector<Ref<KTUserInterface>> disabledInterfaces;
+    List<Ref<KTUserInterface>> disabledInterfaces;
 };

@@ -13,7 +13,7 @@ class KTGameManager : public MonoSingleton<KTGameManager> {
     Ref<GameObject> loadObject;  // covers what the camera sees while rooms are saved or restored
     std::string GameName = "default";
     uint32_t gameHash = 0;
-    std::vector<Ref<IManager>> managers;
+    List<Ref<IManager>> managers;
     Ref<Camera> gameCamera;
     bool enableSharing = false;  // rooms are saved, restored and shared with sibling apps
     bool IsPaused = false;

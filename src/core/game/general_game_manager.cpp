@@ -56,7 +56,7 @@ void KTGeneralGameManager::PlaceRooms() {
     for (auto& [name, transform] : roomsOfScene)
         if (!ReturnReferencedRoom(name)) rooms.push_back({name});
 
-    std::vector<std::string> row;
+    List<std::string> row;
     std::istringstream lastRow(Preferences::GetString("RowOfRooms"));
     for (std::string name; std::getline(lastRow, name);) row.push_back(name);
     for (auto& room : rooms) {

@@ -27,7 +27,7 @@ class KTGeneralGameManager : public ManagerSingleton<KTGeneralGameManager> {
     float generateHeartsFirstTime = 60, generateHeartsTime = 180;
     // The first room is the start room: a pause leads there, and the back key ends the game there. Rooms that are only
     // in the scene are added at the end.
-    std::vector<RoomInformations> rooms;
+    List<RoomInformations> rooms;
 
     // The entry of the table with that name, or null.
     RoomInformations* ReturnReferencedRoom(const std::string& name);

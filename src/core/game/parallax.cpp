@@ -8,7 +8,7 @@ namespace {
 class KTParalax : public Component {
     COMPONENT(KTParalax, Component)
 
-    std::vector<Ref<GameObject>> layers;
+    List<Ref<GameObject>> layers;
 
     void Awake() override {
         if (KTGameManager::IsLowEndDevice())

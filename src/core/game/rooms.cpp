@@ -23,7 +23,7 @@ static const Content::ShortForm musicForm(ReadMusic);
 
 namespace {
 
-std::vector<KTRoom*> enabledRooms;
+List<KTRoom*> enabledRooms;
 
 void PlayMusic(AudioSource& source, const Ref<AudioClip>& clip, float volume) {
     if (source.clip != clip) source.Stop();
@@ -34,7 +34,7 @@ void PlayMusic(AudioSource& source, const Ref<AudioClip>& clip, float volume) {
 
 }  // namespace
 
-const std::vector<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
+const List<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
 
 // ---- music
 
@@ -127,7 +127,7 @@ void KTRoom::FindPictures() {
 
 DynamicAtlass& KTRoom::Atlass() {
     if (!dynamicAtlass) {
-        std::vector<Ref<SpriteRenderer>> renderers;
+        List<Ref<SpriteRenderer>> renderers;
         for (auto* sprite : gameObject->AllWithin<RuntimeSprite>(Inactive::Include))
             renderers.push_back(sprite->GetSpriteRenderer());
         dynamicAtlass = std::make_shared<DynamicAtlass>(renderers);

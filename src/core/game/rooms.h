@@ -10,7 +10,7 @@ class RuntimeResourceBase;
 class KTRoom : public KTBehaviour {
     COMPONENT(KTRoom, KTBehaviour)
 
-    static const std::vector<KTRoom*>& rooms();  // the enabled ones, in the order of enabling
+    static const List<KTRoom*>& rooms();  // the enabled ones, in the order of enabling
 
     // The room's music: clips along the room's width, from left to right. Between two clips, one fades into the other.
     struct BackgroundAudioInterpolation {
@@ -27,7 +27,7 @@ class KTRoom : public KTBehaviour {
             }
         };
         float volumeMultiplier = 1;
-        std::vector<AudioInterpolateData> soundData;
+        List<AudioInterpolateData> soundData;
 
         float Volume() const { return volumeMultiplier; }
         void SetVolume(float volume) { volumeMultiplier = Clamp01(volume); }
@@ -62,5 +62,5 @@ class KTRoom : public KTBehaviour {
     bool isShown = false;  // the last value that the room's scripts got in OnRoomShownOrHidden
     Ref<AudioSource> sourceOne, sourceTwo;
     std::shared_ptr<DynamicAtlass> dynamicAtlass;
-    std::vector<Ref<RuntimeResourceBase>> resources;
+    List<Ref<RuntimeResourceBase>> resources;
 };

@@ -4,7 +4,7 @@ DESCRIBE(KTRuntimeResources, transparentSprite).NotSaved();
 DESCRIBE(RuntimeResourceBase);
 DESCRIBE(RuntimeSprite).NotSaved().Needs<SpriteRenderer>();
 
-DynamicAtlass::DynamicAtlass(const std::vector<Ref<SpriteRenderer>>& renderers) {
+DynamicAtlass::DynamicAtlass(const List<Ref<SpriteRenderer>>& renderers) {
     for (auto& renderer : renderers) {
         auto sprite = renderer ? renderer->GetSprite() : nullptr;
         if (sprite) pictures.push_back({renderer, sprite->name, Assets::LoadedAs(*sprite) ? nullptr : sprite});

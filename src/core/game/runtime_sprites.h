@@ -24,7 +24,7 @@ class RuntimeSprite : public Component {
 // Takes the pictures of some renderers out of memory and brings them back. They are loaded at first.
 class DynamicAtlass {
   public:
-    explicit DynamicAtlass(const std::vector<Ref<SpriteRenderer>>& renderers);
+    explicit DynamicAtlass(const List<Ref<SpriteRenderer>>& renderers);
     void Load();
     void Unload();  // they show the transparent sprite meanwhile
 
@@ -34,6 +34,6 @@ class DynamicAtlass {
         std::string name;             // holding the sprite itself would keep it in memory
         Ref<Sprite> generatedSprite;  // only for a sprite that was made during the game, and can't be read again
     };
-    std::vector<Picture> pictures;
+    List<Picture> pictures;
     bool isLoaded = true;
 };

@@ -9,10 +9,10 @@ class InstanceList {
     InstanceList(const InstanceList&) : InstanceList() {}
     InstanceList& operator=(const InstanceList&) { return *this; }
     ~InstanceList() { std::erase(all, static_cast<T*>(this)); }
-    static const std::vector<T*>& All() { return all; }
+    static const List<T*>& All() { return all; }
 
   private:
-    static inline std::vector<T*> all;
+    static inline List<T*> all;
 };
 
 // A load creates all objects of a room anew, so a plain Ref from outside of the room becomes null. The following
@@ -41,8 +41,8 @@ struct RComponent : KTIdentifierHolder, InstanceList<RComponent> {
     }
 
     template <class T>
-    std::vector<T*> GetTargets() const {  // all of that class on the target's object
-        return target ? target->gameObject->GetAll<T>() : std::vector<T*>();
+    List<T*> GetTargets() const {  // all of that class on the target's object
+        return target ? target->gameObject->GetAll<T>() : List<T*>();
     }
 
     void SetTarget(Component* component);

@@ -13,7 +13,7 @@ static constexpr float kReach = 30, kReachOfKept = 25;  // units from which soun
 
 // ---- the pools
 
-std::vector<Ref<KTAudioController>>& KTSoundManager::Pool(const AudioClip* clip) {
+List<Ref<KTAudioController>>& KTSoundManager::Pool(const AudioClip* clip) {
     auto& pool = controllers[clip->InstanceID()];
     std::erase(pool, nullptr);
     return pool;
@@ -113,9 +113,9 @@ const KTSoundManager::DropData* KTSoundManager::GetDropData(GeneralDropSoundClip
     return nullptr;
 }
 
-const KTSoundManager::SoundData* KTSoundManager::GetFoodSoundData(const std::vector<SoundData>& sounds,
+const KTSoundManager::SoundData* KTSoundManager::GetFoodSoundData(const List<SoundData>& sounds,
                                                                   std::string_view name) {
-    std::vector<const SoundData*> named;
+    List<const SoundData*> named;
     for (auto& sound : sounds)
         if (sound.name == name) named.push_back(&sound);
     return named.empty() ? nullptr : named[Random::Index(int(named.size()))];

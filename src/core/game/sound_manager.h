@@ -37,9 +37,9 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     };
 
     Ref<AudioClip> thisIsLumvik;  // the jingle at the start
-    std::vector<DropData> dropSounds;
-    std::vector<SoundData> consumingSounds, giftSounds;
-    std::vector<Ref<KTAudioController>> lockZToCamera;
+    List<DropData> dropSounds;
+    List<SoundData> consumingSounds, giftSounds;
+    List<Ref<KTAudioController>> lockZToCamera;
 
     // Returns the playing controller, or null without a clip.
     Ref<KTAudioController> Play(Ref<AudioClip> clip, float volume = 1, const SoundOptions& options = {});
@@ -63,7 +63,7 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     bool IsControllerWithIDPlaying(const AudioClip* clip, int ID);
     void StopControllerWithIDPlaying(const AudioClip* clip, int ID);
     const DropData* GetDropData(GeneralDropSoundClipsType type) const;
-    static const SoundData* GetFoodSoundData(const std::vector<SoundData>& sounds,
+    static const SoundData* GetFoodSoundData(const List<SoundData>& sounds,
                                              std::string_view name);  // a random one with that name
     Ref<AudioListener> Listener();
 
@@ -72,12 +72,12 @@ class KTSoundManager : public ManagerSingleton<KTSoundManager> {
     void HandleLateUpdate() override;
 
   private:
-    std::vector<Ref<KTAudioController>>& Pool(const AudioClip* clip);
+    List<Ref<KTAudioController>>& Pool(const AudioClip* clip);
     KTAudioController& GetFreeController(const Ref<AudioClip>& clip);
     void PlaceAt(KTAudioController& controller, Transform* source, float maxDistance, float distance = 1);
     void PlayMainSound();
 
     Ref<AudioListener> listener;
-    std::unordered_map<int, std::vector<Ref<KTAudioController>>> controllers;  // by the clip's instance
+    std::unordered_map<int, List<Ref<KTAudioController>>> controllers;  // by the clip's instance
 };
 ENUM(KTSoundManager::GeneralConsumingSound, Default, Bite, Drink, Custom)

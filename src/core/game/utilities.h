@@ -65,7 +65,7 @@ void ComponentSetActive(const Component* component, bool enabled) {
 // For scripts of partners; the town itself calls GameObject::FindAll. All T of the active scene, or of all scenes, also
 // on switched-off objects.
 template <class T>
-std::vector<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
+List<T*> FindAllComponentsOfType(bool fromAllScenes = true) {
     return GameObject::FindAll<T>(Inactive::Include, fromAllScenes ? nullptr : Scene::Active());
 }
 template <class T>
@@ -88,12 +88,12 @@ Vector2 PointerWorldPosition();  // of the first finger
 
 // ---- lists
 template <class T>
-void Shuffle(std::vector<T>& list) {
+void Shuffle(List<T>& list) {
     std::shuffle(list.begin(), list.end(), Random::Dice());
 }
 // The same seed gives the same order.
 template <class T>
-void Shuffle(std::vector<T>& list, int seed) {
+void Shuffle(List<T>& list, int seed) {
     std::shuffle(list.begin(), list.end(), std::mt19937(uint32_t(seed)));
 }
 

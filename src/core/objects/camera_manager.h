@@ -27,9 +27,9 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     void SetDraggable(int pointerId, KTDraggableObject* toSet);
     void DropDraggable(KTDraggableObject* object);  // does nothing while it sits in a socket
     void DropAllObjects() override;
-    std::vector<IInput*> GetCurrentObjects() const;
+    List<IInput*> GetCurrentObjects() const;
     int GetNumberOfInputs() const { return int(inputsWithObjects.size()); }
-    const std::vector<int>& InputsWithoutObjects() const { return inputsWithoutObjects; }
+    const List<int>& InputsWithoutObjects() const { return inputsWithoutObjects; }
     IInput* GetObjectAtPosition(Vector2 position);  // what a finger would take there, also a little beside it, or null
 
     // ---- fingers move the camera
@@ -65,9 +65,9 @@ class KTCameraManager : public ManagerSingleton<KTCameraManager, RoomCamera> {
     // How deep x is in the band at the left (negative) or right side of the screen. 0 is outside, 1 is the edge itself.
     static float DepthAtEdge(float x);
 
-    std::vector<InputData> inputsWithObjects;   // in the order in which they were taken
-    std::vector<int> inputsWithoutObjects;      // the first one moves the camera
-    std::vector<WaitingFinger> inputsThatWait;  // for an object that another finger holds
+    List<InputData> inputsWithObjects;   // in the order in which they were taken
+    List<int> inputsWithoutObjects;      // the first one moves the camera
+    List<WaitingFinger> inputsThatWait;  // for an object that another finger holds
     float LerpDelta = 0;                        // pixels per frame that the camera moves by itself
     bool hasJustArrived = false;                // a finger still carries a thing at the edge since the room changed
     int slideFrame = -1, scrollFrame = -1;

@@ -17,7 +17,7 @@ struct Popup {
     Ref<KTDraggableObject> draggable;
     RoutineHandle routine;
 };
-std::vector<Popup> popupAnimations;
+List<Popup> popupAnimations;
 
 Routine Grow(Ref<KTDraggableObject> thing, float size) {
     for (float speed = 0; thing && !thing->IsMoving() && thing->Scale() != Vector2(size, size);) {
@@ -108,7 +108,7 @@ static bool IsFree(const Transform* target) {
 
 Transform* KTConstantSpawner::GetSpawnTarget() {
     if (randomSpawnTarget) {
-        std::vector<Transform*> empty;
+        List<Transform*> empty;
         for (auto& target : spawnTargets)
             if (target && IsEmpty(target)) empty.push_back(target);
         return empty.empty() ? nullptr : empty[Random::Index(int(empty.size()))];

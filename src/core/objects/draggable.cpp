@@ -19,7 +19,7 @@ DESCRIBE(KTDraggableObject::Pointer, sound, volume);
 
 void KTDraggableObject::Prepare() {
     // An older build saved -1 for things on a socket's hook, although the socket is their home.
-    auto* parent = transform->Parent();
+    auto parent = transform->Parent();
     bool isOnHook = parent && !parent->Get<KTSocket>() && gameObject->sceneOrigin.IsInScene();
     if (startSocket == 0 || (startSocket == -1 && isOnHook && gameObject->HasOriginalParent())) FindStartSocket();
     if (startXPos == 0 && startYPos == 0) {
@@ -61,7 +61,7 @@ bool KTDraggableObject::IsOnFloor() const {
 }
 
 bool KTDraggableObject::IsOnTiltedParent() const {
-    auto* parent = transform->Parent();
+    auto parent = transform->Parent();
     return parent && std::abs(DeltaAngle(0, parent->Euler().z)) > 0.1f;
 }
 

@@ -48,8 +48,8 @@ class KTDraggableObject : public IRequireOrderAndLayerUpdate, public IInput, pub
     GeneralDropSoundClipsType dropSound = GeneralDropSoundClipsType::Default;
     float dropPitch = 1;
     Pointer pointerDown, pointerHold, pointerUp;
-    std::vector<KTSocketTag> socketTags;
-    std::vector<KTHoverTag> hoverTags;
+    List<KTSocketTag> socketTags;
+    List<KTHoverTag> hoverTags;
     float startXPos = 0, startYPos = 0;  // its home in the world; 0, 0 becomes the place where it is created
     int startSocket = 0;                 // identifier of its home socket; -1: none, 0: not looked up yet
     bool canBeDestroyed = true;          // goes into any trash can

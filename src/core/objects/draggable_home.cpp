@@ -7,7 +7,7 @@
 
 void KTDraggableObject::FindStartSocket() {
     startSocket = -1;
-    auto* parent = transform->Parent();
+    auto parent = transform->Parent();
     if (!parent) return;
     auto socket = parent->Above<KTSocket>();  // the parent is the socket or one of its hooks
     if (!socket || socket->DraggableParent() != parent->Above<KTDraggableObject>()) return;
@@ -76,7 +76,7 @@ bool KTDraggableObject::ReturnToStartSocket() {
     transform->SetLocalScale({1, 1, 1});
     Vector2 pictureScale = Sprites()->Scale();
     Sprites()->SetScale({1, 1});
-    auto* parent = transform->Parent();
+    auto parent = transform->Parent();
     Vector2 start = WorldPosition();
     Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
     SetWorldPosition(region.Nearest(start));

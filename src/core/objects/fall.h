@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
-#include <vector>
 
+#include "engine/object/list.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/routine.h"
 
@@ -55,5 +55,5 @@ class Fall {
     bool isLanding = false;     // it falls, or has landed and doesn't lie still yet
     RoutineHandle fallingCorutine, resetOffsetCorutine;
     std::optional<float> ignoredHeightOverDragables;  // below this height, the next surface stops it. None: any does
-    std::vector<Ref<Collider2D>> collidersListOverDragables;  // the surfaces that it falls past
+    List<Ref<Collider2D>> collidersListOverDragables;  // the surfaces that it falls past
 };

@@ -136,8 +136,8 @@ bool IsSolidAt(Touchable* touchable, Vector2 position) {
 
 // All things that take a finger at position, the front one first. A person also counts when only the hair is there,
 // because hair reaches beyond the person's collider.
-std::vector<Touchable*> TakersAt(Vector2 position, LayerMask layer) {
-    std::vector<Touchable*> takers;
+List<Touchable*> TakersAt(Vector2 position, LayerMask layer) {
+    List<Touchable*> takers;
     auto add = [&](Touchable* taker) {
         if (std::ranges::find(takers, taker) != takers.end()) return;
         takers.insert(std::ranges::find_if(takers, [&](auto* behind) { return IsInFront(taker, behind); }), taker);

@@ -8,7 +8,7 @@
 
 // Decides between a region and the inputs in front of it.
 static HoverTracker::Hovered ChooseRegionOrInput(const Ref<ISensitive>& region,
-                                                 const std::vector<IRequireOrderAndLayerUpdate*>& inputs) {
+                                                 const List<IRequireOrderAndLayerUpdate*>& inputs) {
     if (inputs.empty()) return {region, nullptr};
     for (auto* input : inputs) {
         if (!Physics2DExtensions::IsInsideGameObject(region->gameObject, input->gameObject)) continue;

@@ -82,7 +82,7 @@ EVENTS(KTHoverDetect, OnOverHoverEnter, OnOverHoverExit, OnOverHoverHold, OnOver
 // Lets only particular objects into the socket on its own object.
 class KTObjectsSocket : public KTBehaviour {
     COMPONENT(KTObjectsSocket, KTBehaviour)
-    std::vector<KTIdentifierHolder> IDList;
+    List<KTIdentifierHolder> IDList;
 
     bool ShouldIgnore(KTDraggableObject* thing) {
         auto identifier = thing->Identifier();

@@ -59,7 +59,7 @@ class EventListener : public FsmStateAction {
     ASSET(EventListener, FsmStateAction)
     FsmObject targetObject;
     std::string eventName;
-    std::vector<FsmVar> results;  // one for each parameter
+    List<FsmVar> results;  // one for each parameter
     FsmEvent calledEvent;
 
     void OnEnter() override {
@@ -79,7 +79,7 @@ class EventListener : public FsmStateAction {
         if (event && source) event->stopListening(source, this);
     }
 
-    void HandleEvent(const std::vector<Argument>& parameters) {
+    void HandleEvent(const List<Argument>& parameters) {
         for (size_t i = 0; i < std::min(parameters.size(), results.size()); ++i)
             if (auto* result = VariableOf(results[i])) Store(parameters[i], *result);
         Send(calledEvent);
@@ -152,7 +152,7 @@ DESCRIBE(DraggableDistanceFromPointer, draggable, distance, bigger, smaller, equ
 // Finds the first value that exactly searchCount of the variables have.
 class GetExceptions : public FsmStateAction {
     ASSET(GetExceptions, FsmStateAction)
-    std::vector<FsmInt> intVariables;
+    List<FsmInt> intVariables;
     FsmEvent groupEvent;
     FsmInt storedValue;
     int searchCount = 0;
@@ -165,7 +165,7 @@ class GetExceptions : public FsmStateAction {
     }
 
     void OnUpdate() override {
-        std::vector<int> values;
+        List<int> values;
         for (auto& variable : intVariables)
             if (!IsNone(variable)) values.push_back(Get(variable));
         for (int value : values) {
@@ -188,7 +188,7 @@ class FsmVarTransfer : public FsmStateAction {
     ASSET(FsmVarTransfer, FsmStateAction)
     TransferType transferType = TransferType::Get;
     std::string eventName;
-    std::vector<FsmVar> vars;
+    List<FsmVar> vars;
 
     void Initialise() override {
         std::erase(answering, nullptr);
@@ -222,7 +222,7 @@ class FsmVarTransfer : public FsmStateAction {
 
   private:
     int asked = 0;  // frame in which Get has asked
-    static inline std::vector<Ref<StateMachineFSM>> answering;
+    static inline List<Ref<StateMachineFSM>> answering;
     static inline Ref<FsmVarTransfer> request;  // the Get that waits for an answer; only one in the whole town
 };
 DESCRIBE(FsmVarTransfer, transferType, eventName, vars);
@@ -234,7 +234,7 @@ struct IgnoreOption {
 };
 struct IgnoreOptions {
     RECORD(IgnoreOptions)
-    std::vector<IgnoreOption> ignoreOptions;
+    List<IgnoreOption> ignoreOptions;
     FsmBool ignoreAll;
 };
 DESCRIBE(IgnoreOption, ID, tag);
@@ -307,7 +307,7 @@ bool Swap(NamedVariable* a, NamedVariable* b) {
 // Each variable gets the value of the next one. The last variable gets the value of the first.
 class RotateVariables : public FsmStateAction {
     ASSET(RotateVariables, FsmStateAction)
-    std::vector<FsmVar> vars;
+    List<FsmVar> vars;
 
     std::string ErrorCheck() const override {
         for (size_t i = 1; i < vars.size(); ++i) {

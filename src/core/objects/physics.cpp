@@ -68,7 +68,7 @@ bool KTPhysics::IsOnGround() { return SupportCollider()->IsTouchingLayers(placem
 
 bool KTPhysics::IsMine(const Collider2D* collider) const { return collider->transform->IsWithin(transform); }
 
-std::vector<RaycastHit2D> KTPhysics::Sweep(Vector2 position, SweepType type, float radius) {
+List<RaycastHit2D> KTPhysics::Sweep(Vector2 position, SweepType type, float radius) {
     constexpr Vector2 kHere;
     LayerMask mask = KTCameraManager::Instance()->interactiveLayer;
     switch (type) {
@@ -85,9 +85,9 @@ std::vector<RaycastHit2D> KTPhysics::Sweep(Vector2 position, SweepType type, flo
     return {};
 }
 
-std::vector<ISensitive*> KTPhysics::GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition,
+List<ISensitive*> KTPhysics::GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition,
                                                          float radius) {
-    std::vector<ISensitive*> regions;
+    List<ISensitive*> regions;
     for (auto& hit : Sweep(position, forceRaycastFromPosition ? SweepType::RaycastFromMouse : sweepType, radius)) {
         if (IsMine(hit.collider)) continue;
         if (auto region = hit.collider->Get<ISensitive>()) regions.push_back(region);
@@ -100,8 +100,8 @@ Ref<ISensitive> KTPhysics::GetSensitiveUnderMe(Object* caller, Vector2 position,
     return ISensitive::GetSensitive(caller, position, GetSensitivesUnderMe(position, forceRaycastFromPosition, radius));
 }
 
-std::vector<IRequireOrderAndLayerUpdate*> KTPhysics::InputsUnder(Vector2 position, SweepType type) {
-    std::vector<IRequireOrderAndLayerUpdate*> inputs;
+List<IRequireOrderAndLayerUpdate*> KTPhysics::InputsUnder(Vector2 position, SweepType type) {
+    List<IRequireOrderAndLayerUpdate*> inputs;
     for (auto& hit : Sweep(position, type, 0.02f)) {
         if (!hit.collider->IsTrigger()) continue;
         auto input = hit.collider->Get<IRequireOrderAndLayerUpdate>();
@@ -116,7 +116,7 @@ std::vector<IRequireOrderAndLayerUpdate*> KTPhysics::InputsUnder(Vector2 positio
     return inputs;
 }
 
-std::vector<IRequireOrderAndLayerUpdate*> KTPhysics::IsOverIInputs(Vector2 position) {
+List<IRequireOrderAndLayerUpdate*> KTPhysics::IsOverIInputs(Vector2 position) {
     return InputsUnder(position, sweepType);
 }
 
@@ -167,7 +167,7 @@ void KTPhysics::UpdateSupportCollider() {
 // ---- surfaces
 
 // The nearest hit straight down, looking through some objects.
-static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const std::vector<GameObject*>& through,
+static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const List<GameObject*>& through,
                                  CastHits hits) {
     if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers, hits);
     for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers, hits))
@@ -175,7 +175,7 @@ static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const std::ve
     return {};
 }
 
-Landing KTPhysics::FindSurfaceUnder(float offset, const std::vector<GameObject*>& through, CastHits hits) {
+Landing KTPhysics::FindSurfaceUnder(float offset, const List<GameObject*>& through, CastHits hits) {
     Bounds feet = SupportCollider()->GetBounds();
     Vector2 left = feet.Min() + Vector3(0, offset);
     Vector2 right{feet.Max().x, left.y};
@@ -193,8 +193,8 @@ Landing KTPhysics::FindSurfaceUnder(float offset, const std::vector<GameObject*>
     return {surface, surface->IsRayOriginPointOverlapedCollHit(), hit.point.y};
 }
 
-Landing KTPhysics::PlacementHit(float offset, const std::vector<Ref<Collider2D>>& ignore, CastHits hits) {
-    std::vector<GameObject*> through;
+Landing KTPhysics::PlacementHit(float offset, const List<Ref<Collider2D>>& ignore, CastHits hits) {
+    List<GameObject*> through;
     for (auto& collider : ignore)
         if (collider) through.push_back(collider->gameObject);
     IgnoreColliders();

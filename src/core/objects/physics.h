@@ -59,11 +59,11 @@ class KTPhysics : public KTBehaviour {
 
     // The regions and inputs under the object. position is the finger's place, and only counts for RaycastFromMouse or
     // with forceRaycastFromPosition. radius only counts for the two raycasts.
-    std::vector<ISensitive*> GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition = false,
+    List<ISensitive*> GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition = false,
                                                   float radius = 0.02f);
     Ref<ISensitive> GetSensitiveUnderMe(Object* caller, Vector2 position, bool forceRaycastFromPosition = false,
                                         float radius = 0.15f);
-    std::vector<IRequireOrderAndLayerUpdate*> IsOverIInputs(Vector2 position);  // front-most first
+    List<IRequireOrderAndLayerUpdate*> IsOverIInputs(Vector2 position);  // front-most first
     Ref<IInput> IsOverIInput(Vector2 position) { return IsOverIInput(position, sweepType); }
     Ref<IInput> IsOverIInput(Vector2 position, SweepType sweepType);
 
@@ -77,7 +77,7 @@ class KTPhysics : public KTBehaviour {
 
     // The nearest surface below both ends of the object's feet, seen from offset above its place. Colliders in ignore
     // don't count. From now on the body falls past the surfaces that don't stop it. So call this before every fall.
-    Landing PlacementHit(float offset = 0, const std::vector<Ref<Collider2D>>& ignore = {},
+    Landing PlacementHit(float offset = 0, const List<Ref<Collider2D>>& ignore = {},
                          CastHits hits = CastHits::All);
     // A point near the middle of the support collider, by which things on the floor are sorted. It isn't the lowest
     // one: see SupportBottom.
@@ -89,11 +89,11 @@ class KTPhysics : public KTBehaviour {
     void Prepare() override;
 
   private:
-    std::vector<RaycastHit2D> Sweep(Vector2 position, SweepType type, float radius);
-    std::vector<IRequireOrderAndLayerUpdate*> InputsUnder(Vector2 position, SweepType type);
+    List<RaycastHit2D> Sweep(Vector2 position, SweepType type, float radius);
+    List<IRequireOrderAndLayerUpdate*> InputsUnder(Vector2 position, SweepType type);
     bool IsMine(const Collider2D* collider) const;
     void IgnoreColliders();
-    Landing FindSurfaceUnder(float offset, const std::vector<GameObject*>& through, CastHits hits);
+    Landing FindSurfaceUnder(float offset, const List<GameObject*>& through, CastHits hits);
 
     Ref<Rigidbody2D> body2D;
     Ref<Collider2D> draggableCollider2D, supportCollider2D;

@@ -6,7 +6,7 @@
 
 DESCRIBE(KTPlacementCollider, onCollisionGo, forceAddToSocket, dynamicOrder).Key("onCollisionGo", -534925637);
 
-std::vector<KTPlacementCollider*> KTPlacementCollider::placements;
+List<KTPlacementCollider*> KTPlacementCollider::placements;
 
 void KTPlacementCollider::Prepare() {
     if (As<PolygonCollider2D>(Collider())) Collider()->SetTrigger(true);

@@ -8,7 +8,7 @@
 class KTPlacementCollider : public KTBehaviour, public IContacts {
     COMPONENT(KTPlacementCollider, KTBehaviour)
 
-    static std::vector<KTPlacementCollider*> placements;  // all that exist
+    static List<KTPlacementCollider*> placements;  // all that exist
 
     DelegateCollision OnCollision;             // something solid touched the surface
     DelegateDraggable OnCollisionAddToSocket;  // a thing that landed went into onCollisionGo

@@ -125,8 +125,8 @@ void KTCameraManager::DropAllObjects() {
     inputsWithoutObjects.clear();
 }
 
-std::vector<IInput*> KTCameraManager::GetCurrentObjects() const {
-    std::vector<IInput*> objects;
+List<IInput*> KTCameraManager::GetCurrentObjects() const {
+    List<IInput*> objects;
     for (auto& held : inputsWithObjects)
         if (held.Input) objects.push_back(held.Input);
     return objects;

@@ -51,8 +51,8 @@ Ref<GameObject> KTPoolManager::GetObject(int objID) {
     return nullptr;
 }
 
-std::vector<GameObject*> KTPoolManager::GetActiveObjects(const std::vector<int>& objectsID) {
-    std::vector<GameObject*> present;
+List<GameObject*> KTPoolManager::GetActiveObjects(const List<int>& objectsID) {
+    List<GameObject*> present;
     for (int id : objectsID) {
         auto [begin, end] = objects.equal_range(id);
         for (auto& [key, identifier] : std::ranges::subrange(begin, end)) {
@@ -63,9 +63,9 @@ std::vector<GameObject*> KTPoolManager::GetActiveObjects(const std::vector<int>&
     return present;
 }
 
-std::vector<GameObject*> KTPoolManager::GetObjectsFromList(const std::vector<int>& objectsID, int maxCount,
+List<GameObject*> KTPoolManager::GetObjectsFromList(const List<int>& objectsID, int maxCount,
                                                            const std::function<bool(GameObject*)>& shouldAccept) {
-    std::vector<GameObject*> matches;
+    List<GameObject*> matches;
     for (int id : objectsID) {
         if (maxCount > 0 && int(matches.size()) == maxCount) break;
         auto object = GetObject(id);
@@ -74,13 +74,13 @@ std::vector<GameObject*> KTPoolManager::GetObjectsFromList(const std::vector<int
     return matches;
 }
 
-std::vector<GameObject*> KTPoolManager::GetObjectsFromChild(const std::vector<int>& objectsID,
+List<GameObject*> KTPoolManager::GetObjectsFromChild(const List<int>& objectsID,
                                                             const Ref<Transform>& transform, int maxCount,
                                                             const std::function<bool(KTIdentifier*)>& shouldAccept) {
-    std::vector<KTIdentifier*> candidates;
+    List<KTIdentifier*> candidates;
     for (auto* child : transform->Children())
         if (auto identifier = child->Get<KTIdentifier>()) candidates.push_back(identifier);
-    std::vector<GameObject*> matches;
+    List<GameObject*> matches;
     for (int id : objectsID) {
         if (maxCount > 0 && int(matches.size()) == maxCount) break;
         auto candidate = std::ranges::find_if(candidates, [&](auto* c) { return c->ID == id; });
@@ -172,7 +172,7 @@ void KTPoolManager::DestroyGameObject(KTBehaviour* object) {
 // comes back together with the carrier.
 void KTPoolManager::DisposeOfCarriedThings(KTDraggableObject* carrier) {
     auto below = carrier->gameObject->AllWithin<KTDraggableObject>();
-    std::vector<Ref<KTDraggableObject>> things(below.begin(), below.end());
+    List<Ref<KTDraggableObject>> things(below.begin(), below.end());
     for (auto& thing : things) {
         bool isCarried = thing && thing != carrier && thing->transform->IsWithin(carrier->transform);
         if (isCarried && !thing->transform->IsWithin(carrier->Sprites()->transform)) thing->DestroyMe();
@@ -213,7 +213,7 @@ void KTPoolManager::Hide(KTDraggableObject* thing) {
 }
 
 void KTPoolManager::HandleUpdate() {
-    std::vector<Ref<KTDraggableObject>> due;
+    List<Ref<KTDraggableObject>> due;
     for (auto& animation : objectAnimations)
         if (Time::Now() >= animation.instanceCreationTime + kStartOffsetTime) due.push_back(animation.draggable);
     for (auto& thing : due)

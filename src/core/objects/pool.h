@@ -22,12 +22,12 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     // A switched-off object with that identifier, or null.
     Ref<GameObject> GetObject(int objID);
     // All active objects with these identifiers.
-    std::vector<GameObject*> GetActiveObjects(const std::vector<int>& objectsID);
+    List<GameObject*> GetActiveObjects(const List<int>& objectsID);
     // One switched-off object for each identifier, if there is one. maxCount 0 means no limit.
-    std::vector<GameObject*> GetObjectsFromList(const std::vector<int>& objectsID, int maxCount = 0,
+    List<GameObject*> GetObjectsFromList(const List<int>& objectsID, int maxCount = 0,
                                                 const std::function<bool(GameObject*)>& shouldAccept = {});
     // The same for the children of a transform, active or not. No child is returned twice.
-    std::vector<GameObject*> GetObjectsFromChild(const std::vector<int>& objectsID, const Ref<Transform>& transform,
+    List<GameObject*> GetObjectsFromChild(const List<int>& objectsID, const Ref<Transform>& transform,
                                                  int maxCount = 0,
                                                  const std::function<bool(KTIdentifier*)>& shouldAccept = {});
     Ref<GameObject> GetObjectFromChild(int objectID, const Ref<Transform>& transform);
@@ -54,8 +54,8 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     // A draggable that is hidden for a while and then grows.
     struct ObjectIntroAnimation {
         Ref<KTDraggableObject> draggable;
-        std::vector<Ref<Collider2D>> colliders;     // switched off meanwhile
-        std::vector<Ref<Renderer>> otherRenderers;  // drawn beside its pictures, like a balloon's string; also off
+        List<Ref<Collider2D>> colliders;     // switched off meanwhile
+        List<Ref<Renderer>> otherRenderers;  // drawn beside its pictures, like a balloon's string; also off
         float instanceCreationTime = 0, speed = 0;
         Vector2 size{1, 1};  // final scale of its pictures; smaller in a doll house
 
@@ -73,7 +73,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     void Complete(ObjectIntroAnimation& animation);
     void CompleteAll();
 
-    std::vector<DestroyListener> onDestroyDraggable;
+    List<DestroyListener> onDestroyDraggable;
     std::multimap<int, Ref<KTIdentifier>> objects;
-    std::vector<ObjectIntroAnimation> objectAnimations;
+    List<ObjectIntroAnimation> objectAnimations;
 };

@@ -66,7 +66,7 @@ bool Release::EnterSocket() {
     auto* hoverData = socket->GetHoverData(&thing);
     auto* target = hoverData ? As<KTTaggedSensitiveTarget>(hoverData->activeTarget) : nullptr;
     if (auto* tag = target ? thing.ContainsSocketTag(target->tagName) : nullptr) thing.SetCurrentSocketTag(tag);
-    auto* parent = thing.transform->Parent();
+    auto parent = thing.transform->Parent();
     if (!socket->Receive(&thing, thing.CurrentSocketTag())) {
         bool isOnPile = thing.transform->Parent() != parent;  // a script has put it on a pile in there
         if (!isOnPile) return false;

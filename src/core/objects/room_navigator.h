@@ -7,7 +7,7 @@
 class KTRoomNavigator : public KTClickableObject {
     COMPONENT(KTRoomNavigator, KTClickableObject)
 
-    std::vector<Ref<Sprite>> arrowSprites;  // one or two, which alternate
+    List<Ref<Sprite>> arrowSprites;  // one or two, which alternate
     float delay = 0;                        // seconds between a tap and the change
     RoomInformations goToRoom;
     Ref<SpriteRenderer> spriteRenderer;

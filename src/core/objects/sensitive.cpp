@@ -76,7 +76,7 @@ bool ISensitive::Holds(const IRequireOrderAndLayerUpdate& input) const {
 }
 
 bool ISensitive::IsPartOfSameObject(const IRequireOrderAndLayerUpdate& input) const {
-    auto* whole = transform->Parent();
+    auto whole = transform->Parent();
     return whole && input.transform != whole && input.transform->IsWithin(whole);
 }
 
@@ -86,10 +86,10 @@ static bool IsPartOfThing(ISensitive* region) {
     return region->Above<KTDraggableObject>() && !region->Above<ICharacter>();
 }
 
-Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates) {
+Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const List<ISensitive*>& candidates) {
     bool isPlainDraggable = &caller->GetType() == &TypeOf<KTDraggableObject>();
     auto* thing = isPlainDraggable ? As<KTDraggableObject>(caller) : nullptr;
-    std::vector<ISensitive*> met;
+    List<ISensitive*> met;
     for (auto* candidate : candidates) {
         if (!candidate->Enabled() || (thing && candidate->Refuses(thing, position))) continue;
         met.push_back(candidate);
@@ -107,7 +107,7 @@ Ref<ISensitive> ISensitive::GetSensitive(Object* caller, Vector2 position, const
 bool ISensitive::FrontFirst(Object* caller, ISensitive* current, ISensitive* test) {
     if (!current) return true;
     auto isInFront = [&] { return KTUtilities::IsAInFront(test->SortingGroup(), current->SortingGroup()); };
-    auto* parent = current->transform->Parent();
+    auto parent = current->transform->Parent();
     if (parent != test->transform->Parent() && parent != test->transform) return isInFront();
 
     auto* thing = As<KTDraggableObject>(caller);

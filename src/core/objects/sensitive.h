@@ -36,7 +36,7 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     // a matching tag wins against its siblings and against regions of things that lie about. Otherwise the region in
     // front wins. Only a plain KTDraggableObject is refused here. For derived classes, like a laser gun, HoverTracker
     // asks the thing's own scripts later, and the region's scripts aren't asked.
-    static Ref<ISensitive> GetSensitive(Object* caller, Vector2 position, const std::vector<ISensitive*>& candidates);
+    static Ref<ISensitive> GetSensitive(Object* caller, Vector2 position, const List<ISensitive*>& candidates);
     static bool FrontFirst(Object* caller, ISensitive* current, ISensitive* test);
 
     // How an input in front of the region belongs to it. Then the region may react all the same.
@@ -57,5 +57,5 @@ class ISensitive : public IRequireOrderAndLayerUpdate {
     Ref<KTSensitiveTargetBase> FindTarget(KTDraggableObject* thing, Vector2 position);  // null when none accepts it
 
     std::list<HoveringData> sensedObjects;
-    std::vector<Ref<KTSensitiveTargetBase>> sensitiveTargets;  // targets whose nearest region above is this one
+    List<Ref<KTSensitiveTargetBase>> sensitiveTargets;  // targets whose nearest region above is this one
 };

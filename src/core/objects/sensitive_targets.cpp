@@ -22,7 +22,7 @@ bool KTSensitiveTargetBase::Accepts(KTDraggableObject* thing, const ISensitive& 
     return ShouldValidate(&region) && ValidateDraggable(thing, position);
 }
 
-std::vector<KTDraggableObject*> KTSensitiveTargetBase::DraggablesList() const {
+List<KTDraggableObject*> KTSensitiveTargetBase::DraggablesList() const {
     return gameObject->AllWithin<KTDraggableObject>();
 }
 

@@ -23,7 +23,7 @@ class KTSensitiveTargetBase : public KTBehaviour {
     bool ShouldValidate(const ISensitive* region) const;  // only for a KTSocket or KTHovering itself, no derived class
     bool IsDraggableInRadius(KTDraggableObject* thing, Vector2 pointerPosition) const;
     bool Intersects(Vector2 circlePos, Vector2 boxSize, Vector2 boxPos) const;
-    std::vector<KTDraggableObject*> DraggablesList() const;  // the draggables on this target
+    List<KTDraggableObject*> DraggablesList() const;  // the draggables on this target
 
   protected:
     void Prepare() override;

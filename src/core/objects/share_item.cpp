@@ -37,8 +37,8 @@ bool ListOfSharedItems::Contains(const KTShareItem::ShareInformation& informatio
 
 // ---- in the scene
 
-std::vector<Ref<KTShareItem>> KTShareItem::shareItems() {
-    std::vector<Ref<KTShareItem>> items;
+List<Ref<KTShareItem>> KTShareItem::shareItems() {
+    List<Ref<KTShareItem>> items;
     for (auto* item : GameObject::FindAll<KTShareItem>(Inactive::Include))
         if (!item->imDone && item->shareInformations.originGame != "none") items.push_back(item);
     return items;
@@ -108,7 +108,7 @@ void KTShareItem::FinishSave() {
     }
 }
 
-std::vector<Ref<KTDraggableObject>> KTShareItem::ThingsTakenSinceSave() const {
+List<Ref<KTDraggableObject>> KTShareItem::ThingsTakenSinceSave() const {
     Things taken = savedThings.value_or(Things());
     std::erase_if(taken, [&](auto& thing) {
         return !thing || thing->gameObject == gameObject || thing->transform->IsWithin(transform);

@@ -29,7 +29,7 @@ class KTShareItem : public KTBehaviour {
 
     // All share items of the scene, also switched-off ones. Without items that are leaving the scene, and without items
     // that never woke up in any app.
-    static std::vector<Ref<KTShareItem>> shareItems();
+    static List<Ref<KTShareItem>> shareItems();
 
     bool IsFromThisGame() const { return shareInformations.IsFromThisGame(); }
     Ref<ICharacter> Character() const;
@@ -44,7 +44,7 @@ class KTShareItem : public KTBehaviour {
     static void FinishSave();
     void MarkAsSaved();                                       // the same for one item that was just read from a file
     bool IsSaved() const { return savedThings.has_value(); }  // it was saved at least once
-    std::vector<Ref<KTDraggableObject>> ThingsTakenSinceSave() const;  // saved with it, but elsewhere in the scene now
+    List<Ref<KTDraggableObject>> ThingsTakenSinceSave() const;  // saved with it, but elsewhere in the scene now
     size_t importedHash = 0;  // hash of the data from which it was read, if another app saved it; otherwise 0
 
     void Awake() override;
@@ -59,7 +59,7 @@ class KTShareItem : public KTBehaviour {
     void DestroyTakenThings();
 
     bool imDone = false;
-    using Things = std::vector<Ref<KTDraggableObject>>;
+    using Things = List<Ref<KTDraggableObject>>;
     Things thingsAtSave;                // what it carried at BeginSave, until FinishSave
     std::optional<Things> savedThings;  // what was saved with it; none: it was never saved
 };
@@ -67,7 +67,7 @@ class KTShareItem : public KTBehaviour {
 // The shared things that an app has. Each app saves this list in a file that its sibling apps read.
 struct ListOfSharedItems {
     RECORD(ListOfSharedItems)
-    std::vector<KTShareItem::ShareInformation> data;
+    List<KTShareItem::ShareInformation> data;
 
     static ListOfSharedItems OfScene();
     bool Contains(const KTShareItem::ShareInformation& information) const;

@@ -12,7 +12,7 @@ DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, 
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
          UpAnimation, animateScale, UpDistance, objectsSplits, recieveClip, recieveVolume);
 
-std::vector<KTSocket*> KTSocket::sockets;
+List<KTSocket*> KTSocket::sockets;
 
 void KTSocket::Prepare() {
     Super::Prepare();

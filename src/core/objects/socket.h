@@ -34,7 +34,7 @@ class KTSocket : public ISensitive {
     using GetPosition = std::function<Vector2(Vector2)>;
     GetPosition OvverideDraggableLocalPosition;  // gets the default place of a thing and returns another one
 
-    static std::vector<KTSocket*> sockets;  // all that exist
+    static List<KTSocket*> sockets;  // all that exist
 
     SensitiveType socketTag;
     int maxAcceptedItems = 1;                       // below 0: any number
@@ -82,7 +82,7 @@ class KTSocket : public ISensitive {
     void DiscardAll();
     void RemoveNulls();  // forgets things that were destroyed in here
 
-    const std::vector<Ref<KTDraggableObject>>& DraggablesList() const { return socketDraggablesList; }
+    const List<Ref<KTDraggableObject>>& DraggablesList() const { return socketDraggablesList; }
     bool Contains(const KTDraggableObject* thing) const;
     int Count() const { return int(socketDraggablesList.size()); }
     Ref<KTDraggableObject> FirstChild() const;
@@ -135,7 +135,7 @@ class KTSocket : public ISensitive {
 
     Ref<Collider2D> eventCollider;
     Ref<KTAudioController> audioController;
-    std::vector<Ref<KTDraggableObject>> socketDraggablesList;
+    List<Ref<KTDraggableObject>> socketDraggablesList;
     RoutineHandle sortCorutine;
     bool started = false, isStarting = false;
 };

@@ -109,8 +109,8 @@ void KTSocket::SortCharacters() {
 }
 
 // Where one person sits: the nearest seat to which nobody else is nearer. seats: the x of each seat's middle.
-static float SeatFor(const Ref<KTDraggableObject>& sitting, const std::vector<Ref<KTDraggableObject>>& people,
-                     std::vector<float> seats) {
+static float SeatFor(const Ref<KTDraggableObject>& sitting, const List<Ref<KTDraggableObject>>& people,
+                     List<float> seats) {
     float x = sitting->WorldPosition().x;
     auto distanceTo = [](float seat, float x) { return std::abs(x - seat); };
     std::ranges::stable_sort(seats, {}, [&](float seat) { return distanceTo(seat, x); });
@@ -128,11 +128,11 @@ Routine KTSocket::YSortItems() {
     auto people = socketDraggablesList;
     Bounds bounds = Collider()->GetBounds();
     float seatWidth = bounds.Size().x / objectsSplits;
-    std::vector<float> seats;
+    List<float> seats;
     for (int i = 0; i < objectsSplits; ++i) seats.push_back(bounds.Min().x + seatWidth * (i + 0.5f));
 
     for (float progress = 0; progress < 1;) {
-        std::vector<std::pair<Ref<KTDraggableObject>, float>> assigned;
+        List<std::pair<Ref<KTDraggableObject>, float>> assigned;
         for (auto& person : people)
             if (person) assigned.emplace_back(person, SeatFor(person, people, seats));
         progress += Time::Delta() * 2.2f;

@@ -25,7 +25,7 @@ DESCRIBE(KTClickSpawnerSaver, poolTarget, spawnTarget);
 class KTConstantSpawnerSaver : public KTBehaviour {
     COMPONENT(KTConstantSpawnerSaver, KTBehaviour)
     RGameObject poolTarget;
-    std::vector<RGameObject> spawnTargets;
+    List<RGameObject> spawnTargets;
 
     void Start() override { Listen(Saving::Instance()->onAfterLoad, &Self::AfterLoad); }
     void AfterLoad() {

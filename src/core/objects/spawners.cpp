@@ -47,7 +47,7 @@ void KTSpawnerBase::PrepareStock() {
         lastSpawned = prefabsToSpawn.front();
 }
 
-std::vector<GameObject*> KTSpawnerBase::PooledItems(int maxCount) {
+List<GameObject*> KTSpawnerBase::PooledItems(int maxCount) {
     auto isThing = [](KTIdentifier* item) { return bool(item->Get<KTDraggableObject>()); };
     return KTPoolManager::Instance()->GetObjectsFromChild(prefabsToSpawn, poolTransform, maxCount, isThing);
 }
@@ -58,7 +58,7 @@ static bool IsInNoSocket(GameObject* object) {
     return thing && !thing->Holder();
 }
 
-std::vector<GameObject*> KTSpawnerBase::GetAvailItems() {
+List<GameObject*> KTSpawnerBase::GetAvailItems() {
     auto items = PooledItems();
     return items.empty() ? KTPoolManager::Instance()->GetObjectsFromList(prefabsToSpawn, 0, IsInNoSocket) : items;
 }

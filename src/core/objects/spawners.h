@@ -15,7 +15,7 @@ class KTSpawnerBase : public KTBehaviour {
     Delegate OnRanOutOfItems, OnHaveItemsAgain;
 
     Ref<Transform> poolTransform;         // the first child, unless set
-    std::vector<int> prefabsToSpawn;      // identifiers of its things, in order; those of the pool's children are added
+    List<int> prefabsToSpawn;      // identifiers of its things, in order; those of the pool's children are added
     int lastSpawned = -1;                 // identifier of the thing that was handed out last
     bool runsOut = false;                 // it may become empty, like a cake without slices
     bool spawnAfterOldDestroyed = false;  // a thing only comes out when the last one is back
@@ -43,7 +43,7 @@ class KTSpawnerBase : public KTBehaviour {
     void SetAvailItemsCount(int count);  // raises OnRanOutOfItems and OnHaveItemsAgain
     bool IsMine(int identifier) const;
     void PrepareStock();                                     // call it before the first hand-out
-    std::vector<GameObject*> PooledItems(int maxCount = 0);  // 0: all
+    List<GameObject*> PooledItems(int maxCount = 0);  // 0: all
     void HidePool();
     struct TakenItem {
         Ref<KTDraggableObject> thing;  // null when there was none
@@ -54,21 +54,21 @@ class KTSpawnerBase : public KTBehaviour {
 
     virtual bool IsOffered(const KTDraggableObject*) const { return false; }  // the piece still waits to be taken
 
-    std::vector<Ref<Transform>> poolChildrens;
+    List<Ref<Transform>> poolChildrens;
 
   private:
     void KeepOneMore();
     void DestroySurplus();
-    std::vector<Ref<KTDraggableObject>> PiecesOutsidePool() const;  // those outside of the pool, the longest out first
+    List<Ref<KTDraggableObject>> PiecesOutsidePool() const;  // those outside of the pool, the longest out first
     GameObject* AddCopyOf(const GameObject* piece);                 // adds a copy of piece to the pool
     size_t CountCopies() const;                                     // number of copies that AddCopyOf added
 
-    std::vector<GameObject*> GetAvailItems();
+    List<GameObject*> GetAvailItems();
     void PutIntoPool(KTBehaviour* object);
     bool HandleDestroyObject(KTBehaviour* object);
     void HandleCreatedObject(KTShareItem* item);
 
-    std::vector<int> handedOut;  // identifiers of things, the latest one last
+    List<int> handedOut;  // identifiers of things, the latest one last
     int availItemsCount = -1;    // not counted yet
 };
 
@@ -86,7 +86,7 @@ class KTClickSpawner : public KTSpawnerBase {
     bool GenerateNewItemOffseted(float offsetX, float offsetY);
     bool GenerateNewItemOffsetedAndDrop(float offsetX, float offsetY);
     void Refill(int16_t bonus);
-    const std::vector<Ref<Transform>>& PoolChildrens() const { return poolChildrens; }
+    const List<Ref<Transform>>& PoolChildrens() const { return poolChildrens; }
     Ref<KTDraggableObject> SpawnedDraggable() const { return spawnedDraggable; }
 
     void Start() override;
@@ -111,7 +111,7 @@ class KTClickSpawner : public KTSpawnerBase {
 class KTConstantSpawner : public KTSpawnerBase {
     COMPONENT(KTConstantSpawner, KTSpawnerBase)
 
-    std::vector<Ref<Transform>> spawnTargets;
+    List<Ref<Transform>> spawnTargets;
     bool randomSpawnTarget = false;
     int lastSpawnIndex = 0;  // the target where the search for a free one begins
 

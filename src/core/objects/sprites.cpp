@@ -57,7 +57,7 @@ Ref<SpriteRenderer> KTSprites::MainSprite() {
     return mainSprite;
 }
 
-const std::vector<Ref<SpriteRenderer>>& KTSprites::Renderers() {
+const List<Ref<SpriteRenderer>>& KTSprites::Renderers() {
     auto isHere = [&](auto& renderer) { return renderer && renderer->transform->IsWithin(transform); };
     if (renderers.empty() || !std::ranges::all_of(renderers, isHere)) {
         auto pictures = gameObject->AllWithin<SpriteRenderer>();
@@ -71,7 +71,7 @@ void KTSprites::SetAll(bool on) {
 }
 
 void KTSprites::SetMirror(KTSocketTag::FlipDirection direction) {
-    auto* parent = transform->Parent();
+    auto parent = transform->Parent();
     if (!parent) return;
     using enum KTSocketTag::FlipDirection;
     Vector3 scale = parent->LocalScale();

@@ -34,12 +34,12 @@ class KTSprites : public KTBehaviour {
     COMPONENT(KTSprites, KTBehaviour)
 
     Ref<SpriteRenderer> mainSprite;
-    std::vector<Color> colors;  // for ResetColors; taken from the renderers when empty
+    List<Color> colors;  // for ResetColors; taken from the renderers when empty
 
     Ref<SpriteRenderer> MainSprite();
     // The renderers of active objects. They are collected again when one of them has left this object.
-    const std::vector<Ref<SpriteRenderer>>& Renderers();
-    void SetRenderers(std::vector<Ref<SpriteRenderer>> list) { renderers = std::move(list); }
+    const List<Ref<SpriteRenderer>>& Renderers();
+    void SetRenderers(List<Ref<SpriteRenderer>> list) { renderers = std::move(list); }
     void EnableAll() { SetAll(true); }
     void DisableAll() { SetAll(false); }
     void SetMirror(KTSocketTag::FlipDirection direction);  // flips the parent
@@ -51,7 +51,7 @@ class KTSprites : public KTBehaviour {
 
   private:
     void SetAll(bool on);
-    std::vector<Ref<SpriteRenderer>> renderers;
+    List<Ref<SpriteRenderer>> renderers;
 };
 
 // An offset that other scripts read.

@@ -21,17 +21,17 @@ static bool CarriesNothing(const KTDraggableObject* piece) {
 bool KTSpawnerBase::IsUnused(KTDraggableObject* piece) {
     auto collider = piece->Physics()->DraggableCollider();
     bool isFree = piece->Enabled() && collider->Enabled() && !collider->IsLocked() && piece->Sprites()->Active();
-    auto* holder = piece->transform->Parent();
+    auto holder = piece->transform->Parent();
     bool isCarried = piece->CurrentSocketParent() || (holder && holder->Above<KTDraggableObject>());
     return isFree && !piece->IsMoving() && !piece->IsFalling() && !isCarried && !piece->Get<ICharacter>() &&
            CarriesNothing(piece);
 }
 
-std::vector<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOutsidePool() const {
+List<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOutsidePool() const {
     auto order = prefabsToSpawn;  // first those that were handed out before the last start
     std::erase_if(order, [&](int id) { return std::count(handedOut.begin(), handedOut.end(), id) > 0; });
     order.insert(order.end(), handedOut.begin(), handedOut.end());
-    std::vector<Ref<KTDraggableObject>> pieces;
+    List<Ref<KTDraggableObject>> pieces;
     for (auto* object : KTPoolManager::Instance()->GetActiveObjects(order))
         if (auto piece = object->Get<KTDraggableObject>(); piece && !IsOffered(piece)) pieces.push_back(piece);
     return pieces;
@@ -89,7 +89,7 @@ void KTSpawnerBase::DestroySurplus() {
 }
 
 // Adds the identifiers of copies that were made before the last start. They are known by their models.
-static void FindCopies(std::vector<int>& pieces) {
+static void FindCopies(List<int>& pieces) {
     auto identifiers = ComponentIndex::All(TypeOf<KTIdentifier>());
     auto isKnown = [&](auto* identifier) {
         return std::find(pieces.begin(), pieces.end(), static_cast<KTIdentifier*>(identifier)->ID) != pieces.end();

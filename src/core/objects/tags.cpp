@@ -14,9 +14,9 @@ DESCRIBE(KTHoverTag, hoverTag);
 
 static bool isListing = false;  // names are being defined, not used
 
-std::vector<std::string> KTTagsDefinitions::AllTags() {
+List<std::string> KTTagsDefinitions::AllTags() {
     ScopedBool listing(isListing, true);
-    std::vector<std::string> tags;
+    List<std::string> tags;
     auto add = [&](const KTTagsDefinitions& definitions) {
         for (auto& category : definitions.categories)
             for (auto& type : category.socketTypes) tags.push_back(category.name + "\\" + type.name);
@@ -24,7 +24,7 @@ std::vector<std::string> KTTagsDefinitions::AllTags() {
     KTTagsDefinitions builtIn;
     builtIn.UpdateDefault();
     add(builtIn);
-    for (auto& place : Content::List("data/tags", ".json"))
+    for (auto& place : Content::NamesIn("data/tags", ".json"))
         if (auto definitions = Assets::Load<KTTagsDefinitions>("tags/" + place)) add(*definitions);
     return tags;
 }

@@ -47,13 +47,13 @@ class KTTagsDefinitions : public Asset {
         enum class Type { Socket, Hover };
         bool editable = true;
         std::string name;
-        std::vector<SensitiveType> socketTypes;  // without the category
+        List<SensitiveType> socketTypes;  // without the category
         Type type = Type::Socket;
     };
 
-    std::vector<TagCategory> categories;
+    List<TagCategory> categories;
     void UpdateDefault();                       // adds the built-in categories when they are missing
-    static std::vector<std::string> AllTags();  // full names of the tags of all places, and of the built-in ones
+    static List<std::string> AllTags();  // full names of the tags of all places, and of the built-in ones
 };
 ENUM(KTTagsDefinitions::DefaultSocketTags, CharSitArea, CharStandArea, CharSleepAreaLeft, CharSleepAreaRight,
      CharLeftHand, CharRightHand, CharShoes, CharHat, CharOutfit, CharNeck, CharMask, CharGlasses, CharWig,

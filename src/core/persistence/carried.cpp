@@ -16,8 +16,8 @@ static bool IsSavedPart(const Transform* node) {
 
 static bool IsCarried(const KTDraggableObject& thing) {
     if (!thing.belongsToRooms || !thing.gameObject->IsSaved()) return false;
-    auto* holder = thing.transform->Parent();
-    for (auto* above = holder; above; above = above->Parent()) {
+    auto holder = thing.transform->Parent();
+    for (auto above = holder; above; above = above->Parent()) {
         auto carrier = above->Get<KTDraggableObject>();
         if (IsSavedPart(above) || (carrier && carrier->belongsToRooms)) return false;  // it is saved together with that
     }
@@ -32,12 +32,12 @@ CarriedThings::HolderKind CarriedThings::HolderKindOf(const KTDraggableObject& t
 
 void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     SerializationWriter writer;
-    std::vector<KTDraggableObject*> carried;  // a few of thousands
+    List<KTDraggableObject*> carried;  // a few of thousands
     for (auto* component : ComponentIndex::All(TypeOf<KTDraggableObject>()))
         if (auto* thing = static_cast<KTDraggableObject*>(component); IsCarried(*thing)) carried.push_back(thing);
     std::sort(carried.begin(), carried.end(), ComponentIndex::IsBefore);
     for (auto* thing : carried) {
-        auto* holder = thing->transform->Parent();
+        auto holder = thing->transform->Parent();
         writer.Write(HolderKindOf(*thing));
         writer.Write(holder ? holder->gameObject->sceneOrigin : Origin());
         int32_t start = writer.BeginLengthTracker();
@@ -76,7 +76,7 @@ void CarriedThings::Settle() {
         RunGuarded(entry.thing, "going back", [thing = entry.thing, holderKind = entry.holderKind] {
             if (!thing) return;  // it was also in another file
             thing->belongsToRooms = true;
-            auto* holder = thing->transform->Parent();
+            auto holder = thing->transform->Parent();
             if (!holder && holderKind != HolderKind::None) {  // its machine no longer exists
                 thing->ResetToInitialPosition();
                 return;

@@ -27,5 +27,5 @@ class CarriedThings {
     };
     static HolderKind HolderKindOf(const KTDraggableObject& thing);
 
-    std::vector<CarriedThing> things;
+    List<CarriedThing> things;
 };

@@ -24,8 +24,8 @@ static bool IsOwnMetaFile(const fs::path& meta) {
     return AppOfObjectsFile(CharacterFiles::ObjectsFileOf(meta)) == KTGameManager::Instance()->GameName;
 }
 
-std::vector<fs::path> CharacterFiles::GetObjectMetas(Travelling::AppChoice apps) {
-    std::vector<fs::path> metas;
+List<fs::path> CharacterFiles::GetObjectMetas(Travelling::AppChoice apps) {
+    List<fs::path> metas;
     for (auto& file : FilesBelow(CharactersFolder())) {
         bool isMeant = apps == Travelling::AppChoice::AllApps || !IsOwnMetaFile(file);
         if (file.string().ends_with(".objects.meta") && isMeant) metas.push_back(file);
@@ -34,7 +34,7 @@ std::vector<fs::path> CharacterFiles::GetObjectMetas(Travelling::AppChoice apps)
     return metas;
 }
 
-std::vector<fs::path> CharacterFiles::OwnMetaFiles() {
+List<fs::path> CharacterFiles::OwnMetaFiles() {
     auto metas = GetObjectMetas(Travelling::AppChoice::AllApps);
     std::erase_if(metas, [](auto& meta) { return !IsOwnMetaFile(meta); });
     return metas;
@@ -55,8 +55,8 @@ static std::string ReadText(SerializationReader& reader) {
     return text;
 }
 
-std::vector<BinaryData> CharacterFiles::ReadMeta(const std::string& content, const fs::path& meta) {
-    std::vector<BinaryData> records;
+List<BinaryData> CharacterFiles::ReadMeta(const std::string& content, const fs::path& meta) {
+    List<BinaryData> records;
     RunGuarded(nullptr, "reading which characters there are", [&] {
         for (SerializationReader reader(BytesOf(content), meta.native()); reader.InObject();) {
             BinaryData record;

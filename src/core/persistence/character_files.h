@@ -18,11 +18,11 @@ namespace CharacterFiles {
 constexpr uint32_t kPairs = 32;  // of each app
 std::filesystem::path OwnMetaFile(uint32_t pair);
 std::filesystem::path ObjectsFileOf(const std::filesystem::path& meta);
-std::vector<std::filesystem::path> GetObjectMetas(Travelling::AppChoice apps);
-std::vector<std::filesystem::path> OwnMetaFiles();
+List<std::filesystem::path> GetObjectMetas(Travelling::AppChoice apps);
+List<std::filesystem::path> OwnMetaFiles();
 
 // The records of a .meta file. From a damaged file, only the records before the damage.
-std::vector<BinaryData> ReadMeta(const std::string& content, const std::filesystem::path& meta);
+List<BinaryData> ReadMeta(const std::string& content, const std::filesystem::path& meta);
 // A character in the content of an .objects file. Throws a StreamError when it isn't there.
 std::span<const uint8_t> ReadCharacter(const std::string& objects, int64_t position, const std::filesystem::path& file);
 

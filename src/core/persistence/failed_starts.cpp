@@ -83,8 +83,8 @@ const AtReset forgetStart([] {
 
 // ---- repair at the next start
 
-std::vector<fs::path> SavedFilesIn(const fs::path& folder) {
-    std::vector<fs::path> files;
+List<fs::path> SavedFilesIn(const fs::path& folder) {
+    List<fs::path> files;
     std::error_code error;  // a missing folder has no files
     for (auto& entry : fs::directory_iterator(folder, error)) {
         if (auto ending = entry.path().extension(); ending == ".roominfo" || ending == ".data")

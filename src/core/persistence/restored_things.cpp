@@ -53,7 +53,7 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
         fs::file_time_type time;
     };
     std::map<std::string, Version> newest;  // by name
-    std::vector<Ref<GameObject>> older;
+    List<Ref<GameObject>> older;
     size_t nextSource = 0;
     for (size_t i = 0; i < objects.size(); ++i) {
         while (nextSource < sources.size() && sources[nextSource].firstObject <= i) ++nextSource;
@@ -95,7 +95,7 @@ class MissingThings {
         FailedStarts::SetRoomBeingRead(file.stem());
         if (!ReadCopies(from, file == CarriedThings::File())) return;
         auto& copies = restoration.SleepingObjects();
-        std::vector<Transform*> named, missing;
+        List<Transform*> named, missing;
         for (auto& copy : copies) {
             if (!GetFrom<KTDraggableObject>(copy) || NameOf(*copy).empty()) continue;
             named.push_back(copy->transform);
@@ -144,7 +144,7 @@ class MissingThings {
             return carrier && carrier->importedHash;
         });
         std::set<std::string> names;
-        for (auto& thing : std::vector<Ref<KTDraggableObject>>(things.begin(), things.end())) {
+        for (auto& thing : List<Ref<KTDraggableObject>>(things.begin(), things.end())) {
             if (auto name = thing ? NameOf(*thing->gameObject) : ""; !name.empty() && !names.insert(name).second)
                 DestroyThing(*thing);
         }
@@ -172,7 +172,7 @@ class MissingThings {
 
 void RestoredThings::BringBackMissing(Restoration& restoration) {
     MissingThings missing(restoration);
-    std::vector<fs::path> files = {CarriedThings::File()};
+    List<fs::path> files = {CarriedThings::File()};
     for (auto* room : KTRoom::rooms()) {
         if (!room->RoomTag.IsMap()) files.push_back(Travelling::FileOf(*room));
     }

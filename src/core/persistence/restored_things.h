@@ -28,7 +28,7 @@ class RestoredThings {
         size_t firstObject;  // index in objects
         std::filesystem::file_time_type time;
     };
-    std::vector<Ref<KTDraggableObject>> shippedThings;
-    const std::vector<Ref<GameObject>>& objects;  // they sleep until all are read, because they may refer to each other
-    std::vector<Source> sources;
+    List<Ref<KTDraggableObject>> shippedThings;
+    const List<Ref<GameObject>>& objects;  // they sleep until all are read, because they may refer to each other
+    List<Source> sources;
 };

@@ -31,7 +31,7 @@ class KTSharing : public Saving {
     // The new files don't replace the old ones yet. Also raised when they couldn't be written.
     Event<TempFileHolder&> onAfterSave;
     // Rooms are read once, when the scene is new. When a handler returns true, each Load reads that room again.
-    std::vector<Handler<bool(KTRoom*)>> shouldLoad;
+    List<Handler<bool(KTRoom*)>> shouldLoad;
 
     bool BeforeSave() const { return IsPreparingSave(); }
     bool IsTownRead() const;  // everything that was saved is read, or sharing is off
@@ -61,7 +61,7 @@ class KTSharing : public Saving {
     std::shared_ptr<RuntimeAssetDatabase> assetDatabase;  // null before SetupSharing
     std::shared_ptr<ShippedTown> shippedTown;             // of the scene
     // Rooms without a usable file, until things were exchanged with other apps.
-    std::vector<Ref<GameObject>> roomsAsShipped;
+    List<Ref<GameObject>> roomsAsShipped;
 
     // What was read and saved. Nothing is saved while loadedTown is null or isLoadIncomplete.
     Ref<KTGameManager> loadedTown;  // its rooms were read; null again when its scene ends or all saves are deleted

@@ -138,7 +138,7 @@ static void ShowHiddenClothes() {
         if (!room->SaveHierarchy) continue;
         for (auto* thing : room->SaveHierarchy->AllWithin<KTDraggableObject>(Inactive::Include)) {
             auto pictures = thing->Sprites();
-            auto* holder = thing->transform->Parent();
+            auto holder = thing->transform->Parent();
             bool isHidden = pictures && !pictures->Active() && thing->Get<IWearable>();
             if (isHidden && holder && !holder->Above<KTSocket>()) pictures->SetActive(true);
         }

@@ -34,13 +34,13 @@ std::string SavedRecord() {
 }
 
 // The saved parts of the rooms, and all things outside of them, because those may be carried into a saved part.
-std::vector<GameObject*> SavedParts() {
-    std::vector<GameObject*> parts;
+List<GameObject*> SavedParts() {
+    List<GameObject*> parts;
     for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include))
         if (room->SaveHierarchy) parts.push_back(room->SaveHierarchy);
     for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
         auto room = thing->Above<KTRoom>();
-        auto* holder = thing->transform->Parent();
+        auto holder = thing->transform->Parent();
         bool isIn = room && room->SaveHierarchy && thing->transform->IsWithin(room->SaveHierarchy->transform);
         if (!isIn && !(holder && holder->Above<KTDraggableObject>())) parts.push_back(thing->gameObject);
     }
@@ -49,7 +49,7 @@ std::vector<GameObject*> SavedParts() {
 
 // The socket that holds the thing; null when the thing stands on something else.
 Ref<KTSocket> SocketOf(const GameObject& thing) {
-    auto* holder = thing.transform->Parent();
+    auto holder = thing.transform->Parent();
     auto socket = GetAbove<KTSocket>(holder);
     bool isOnAnother = socket && socket->DraggableParent() != holder->Above<KTDraggableObject>();
     return isOnAnother ? nullptr : socket;

@@ -36,5 +36,5 @@ class ShippedTown {
         int socket;  // its identifier, or -1
     };
     std::map<Origin, Home> homes;               // where the content has each thing; empty when the content is the same
-    std::vector<Ref<GameObject>> waitingParts;  // the shipped parts that wait for their saved room
+    List<Ref<GameObject>> waitingParts;  // the shipped parts that wait for their saved room
 };

@@ -126,7 +126,7 @@ class ChildrensActiveSaver : public StaticSaverBase {
         int ID = 0;
         bool activeSelf = false;
     };
-    std::vector<ChildrensData> childrens;  // as they were when it was last saved
+    List<ChildrensData> childrens;  // as they were when it was last saved
 
     std::string GetData() override {
         childrens.clear();

@@ -22,7 +22,7 @@ enum class AppChoice { OtherApps, AllApps };  // all: also this app
 std::filesystem::path FolderOf(const std::string& game);
 std::filesystem::path OwnFolder();
 std::filesystem::path FileOf(const KTRoom& room);
-std::vector<std::filesystem::path> GetOtherGamesPath();
+List<std::filesystem::path> GetOtherGamesPath();
 
 // ---- lists of shared things
 // Things of other apps may only use a limited amount of memory here. Sends the oldest ones home, and returns the rest.
@@ -45,7 +45,7 @@ class ThingsElsewhere {
 // Removes the things from the scene that another app has taken since this app's last save.
 void CheckIfSharableBelongsToScene();
 void DeleteItemFromLists(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
-void AddObjectsToSharableList(const std::filesystem::path& game, const std::vector<ShareInformation>& things,
+void AddObjectsToSharableList(const std::filesystem::path& game, const List<ShareInformation>& things,
                               TempFileHolder& files);
 
 // ---- characters, which all apps see
@@ -57,7 +57,7 @@ void RemoveCharactersSavedElsewhere();
 void SaveSharableObjects(TempFileHolder& files, AssetDatabase& assets);
 // Brings characters that aren't in the scene: visitors, and own characters that are in no room. asShipped: the rooms
 // without a usable file.
-void LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped);
+void LoadSharableObjects(Restoration& restoration, const List<Ref<GameObject>>& asShipped);
 void DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoice apps, TempFileHolder& files);
 
 // Deletes shared pictures and sounds that no saved thing of any app needs. Does nothing while they use little space.

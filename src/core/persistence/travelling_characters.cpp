@@ -69,7 +69,7 @@ void Travelling::DestroyVisitors() {
 static void DestroyTwinsOfHeldCharacters() {
     auto items = KTShareItem::shareItems();
     for (auto& held : items) {
-        auto* arms = held && held->Character() ? held->transform->Parent() : nullptr;
+        auto arms = held && held->Character() ? held->transform->Parent() : nullptr;
         if (!arms || !arms->Above<ICharacter>()) continue;
         auto& heldRecord = held->shareInformations;
         for (auto& alone : items) {
@@ -166,7 +166,7 @@ void Travelling::DeleteItemsFromSharable(const Predicate& shouldDelete, AppChoic
 
 // Destroys shipped things, in a room or alone, that were saved elsewhere, because they would exist twice.
 static void DestroyShippedCopies(const GameObject* top, const Restoration& restoration) {
-    std::vector<BinaryData> saved;
+    List<BinaryData> saved;
     for (auto& meta : CharacterFiles::OwnMetaFiles())
         std::ranges::copy(CharacterFiles::ReadMeta(ReadShared(meta), meta), std::back_inserter(saved));
     auto items = KTShareItem::shareItems();
@@ -182,7 +182,7 @@ static void DestroyShippedCopies(const GameObject* top, const Restoration& resto
     }
 }
 
-void Travelling::LoadSharableObjects(Restoration& restoration, const std::vector<Ref<GameObject>>& asShipped) {
+void Travelling::LoadSharableObjects(Restoration& restoration, const List<Ref<GameObject>>& asShipped) {
     for (auto* shipped : {&asShipped, &restoration.ThingsNewInCopies()})
         for (auto& top : *shipped)
             if (top) DestroyShippedCopies(top, restoration);

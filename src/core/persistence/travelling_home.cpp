@@ -25,7 +25,7 @@ const AtReset forgetRestored([] { restored.clear(); });
 
 fs::path RestoreFolder(const fs::path& game) { return game / "Restore"; }
 
-std::vector<fs::path> GetPrefabsToRestore() {
+List<fs::path> GetPrefabsToRestore() {
     auto files = FilesBelow(RestoreFolder(Travelling::OwnFolder()));
     std::erase_if(files, [](auto& file) { return file.extension() != kEnding; });
     std::sort(files.begin(), files.end());
@@ -33,7 +33,7 @@ std::vector<fs::path> GetPrefabsToRestore() {
 }
 
 // Destroys the older versions of the things that came back with the object.
-void DestroyOlderVersions(const GameObject* object, const std::vector<KTShareItem*>& things) {
+void DestroyOlderVersions(const GameObject* object, const List<KTShareItem*>& things) {
     auto isOlder = [&](KTShareItem* item) {
         return !item->transform->IsWithin(object->transform) &&
                std::ranges::any_of(things, [&](auto* t) { return t->shareInformations == item->shareInformations; });
@@ -70,7 +70,7 @@ void KeepUntilSaved(KTDraggableObject& thing, const std::string& name, TempFileH
 }  // namespace
 
 void Travelling::SendHome(KTShareItem* item, const fs::path& home, TempFileHolder& files, AssetDatabase& assets) {
-    std::vector<ShareInformation> things;
+    List<ShareInformation> things;
     for (auto* thing : item->gameObject->AllWithin<KTShareItem>(Inactive::Include))
         things.push_back(thing->shareInformations);
     auto isAmongThem = [&](auto& record) { return std::find(things.begin(), things.end(), record) != things.end(); };

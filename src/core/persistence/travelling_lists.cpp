@@ -20,8 +20,8 @@ ListOfSharedItems ParseList(const std::string& json, const fs::path& file) {
 
 ListOfSharedItems LoadListOfSharedItems(const fs::path& file) { return ParseList(ReadShared(file), file); }
 
-std::vector<fs::path> FoldersOf(Travelling::AppChoice apps) {
-    std::vector<fs::path> folders;
+List<fs::path> FoldersOf(Travelling::AppChoice apps) {
+    List<fs::path> folders;
     std::error_code error;  // of links that lead to themselves
     for (auto& entry : fs::directory_iterator(KTGameManager::SharedFolder())) {
         bool isMeant = apps == Travelling::AppChoice::AllApps || entry.path() != Travelling::OwnFolder();
@@ -45,7 +45,7 @@ fs::path Travelling::FolderOf(const std::string& game) {
     return {};
 }
 
-std::vector<fs::path> Travelling::GetOtherGamesPath() { return FoldersOf(AppChoice::OtherApps); }
+List<fs::path> Travelling::GetOtherGamesPath() { return FoldersOf(AppChoice::OtherApps); }
 
 // ---- lists
 
@@ -62,7 +62,7 @@ void Travelling::SaveLists(const ListOfSharedItems& imported, TempFileHolder& fi
 }
 
 // Adds the memory of the newest records to used, as long as that stays within the budget. Removes the older records.
-static float KeepNewest(std::vector<Travelling::ShareInformation>& records, float used, float budget) {
+static float KeepNewest(List<Travelling::ShareInformation>& records, float used, float budget) {
     auto oldest = records.end();
     while (oldest != records.begin() && used + std::prev(oldest)->memorySize <= budget) {
         --oldest;
@@ -130,7 +130,7 @@ void Travelling::DeleteItemFromLists(const Predicate& shouldDelete, AppChoice ap
     }
 }
 
-void Travelling::AddObjectsToSharableList(const fs::path& game, const std::vector<ShareInformation>& things,
+void Travelling::AddObjectsToSharableList(const fs::path& game, const List<ShareInformation>& things,
                                           TempFileHolder& files) {
     auto file = game / kOwnList;
     auto json = files.Read(file);

@@ -15,7 +15,7 @@ DESCRIBE_WITH_UNUSED(Animator, controller, UNUSED_FIELD(Vector3, rootPosition), 
 // Advances the animators that have something to do. An animator that stands still costs nothing.
 struct AnimatorClock {
     enum class Phase { Frame, Physics };
-    static inline std::vector<Animator*> awakeAnimators;  // null: it has fallen asleep since then
+    static inline List<Animator*> awakeAnimators;  // null: it has fallen asleep since then
 
     static void Advance(Phase phase) {
         for (size_t i = 0; i < awakeAnimators.size(); ++i) {
@@ -114,7 +114,7 @@ void Animator::Play(std::string_view name, float from) {
         EnterState(*newState, from);
         return;
     }
-    std::vector<std::string> names;
+    List<std::string> names;
     if (controller)
         for (auto& candidate : controller->states) names.push_back(candidate.name);
     LogErrorOnce(Describe() + " has no state " + std::string(name) + DidYouMean(name, names));
@@ -226,11 +226,11 @@ void Animator::PlayState(float seconds, bool isSeen) {
     if (change == stateChanges && clip && fireEvents) CallEvents(before, isFirst);
 }
 
-bool Animator::FollowTransitions(const std::vector<AnimatorTransition>& transitions) {
+bool Animator::FollowTransitions(const List<AnimatorTransition>& transitions) {
     for (auto& transition : transitions) {
         float after = transition.after < 0 && transition.when.empty() ? 1 : transition.after;
         if (NormalizedTime() < after) continue;
-        std::vector<Parameter*> triggers;
+        List<Parameter*> triggers;
         bool holds = std::ranges::all_of(transition.when, [&](auto& condition) {
             for (auto& parameter : parameters)
                 if (parameter.name == condition.parameter && parameter.isTrigger) triggers.push_back(&parameter);

@@ -22,7 +22,7 @@ struct AnimationTrack {
     RECORD(AnimationTrack)
     std::string property;
     Ease ease = Ease::Linear;
-    std::vector<AnimationKey> keys;
+    List<AnimationKey> keys;
 };
 // Calls a method by name on the components of the animator's object.
 struct AnimationEvent {
@@ -33,8 +33,8 @@ struct AnimationEvent {
 };
 class AnimationClip : public Asset {
     ASSET(AnimationClip, Asset)
-    std::vector<AnimationTrack> tracks;
-    std::vector<AnimationEvent> events;  // sorted by time
+    List<AnimationTrack> tracks;
+    List<AnimationEvent> events;  // sorted by time
     float length = 0;                    // in seconds; 0: up to the last key or event
     bool loop = false;
     void OnFieldsRead() override;
@@ -51,7 +51,7 @@ struct AnimatorCondition {
 struct AnimatorTransition {
     RECORD(AnimatorTransition)
     std::string to;
-    std::vector<AnimatorCondition> when;  // all must be true
+    List<AnimatorCondition> when;  // all must be true
     float after = -1;                     // not before this part of the state's length. Below 0: at any time, or
                                           // at the state's end if it has no condition
 };
@@ -61,13 +61,13 @@ struct AnimatorState {
     Ref<AnimationClip> clip;
     float speed = 1;     // below 0: backwards, from the end
     std::string offset;  // a parameter with the part of the clip (0 to 1) at which it begins
-    std::vector<AnimatorTransition> transitions;
-    std::vector<std::string> behaviours;  // classes of AnimatorStateBehaviour
+    List<AnimatorTransition> transitions;
+    List<std::string> behaviours;  // classes of AnimatorStateBehaviour
 };
 class AnimatorController : public Asset {
     ASSET(AnimatorController, Asset)
-    std::vector<AnimatorState> states;  // it starts in the first
-    std::vector<AnimatorTransition> anyState;
+    List<AnimatorState> states;  // it starts in the first
+    List<AnimatorTransition> anyState;
 };
 
 class Animator;
@@ -133,7 +133,7 @@ class Animator : public Component {
     void Sleep();
     void EnterState(const AnimatorState& newState, float from);
     void LeaveState();
-    bool FollowTransitions(const std::vector<AnimatorTransition>& transitions);  // true: it has entered another state
+    bool FollowTransitions(const List<AnimatorTransition>& transitions);  // true: it has entered another state
     void Advance(float seconds);
     bool OnlyShowsClip() const;
     void PlayState(float seconds, bool isSeen);
@@ -153,8 +153,8 @@ class Animator : public Component {
     bool isFresh = false;  // it has just entered the state, and shown nothing of it
     bool isStale = false;  // no camera saw the last step, so nothing was set
     int stateChanges = 0;  // to notice a change of the state inside a call
-    std::vector<BoundTrack> boundTracks;
-    std::vector<Parameter> parameters;
-    std::vector<Ref<AnimatorStateBehaviour>> behaviours;  // those of the state
+    List<BoundTrack> boundTracks;
+    List<Parameter> parameters;
+    List<Ref<AnimatorStateBehaviour>> behaviours;  // those of the state
     bool isAwake = false;                                 // AnimatorClock advances it
 };

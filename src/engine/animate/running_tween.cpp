@@ -181,7 +181,7 @@ static const AtReset dropTweens([] {
 // ---- punches and shakes
 
 // Their offsets are added to the object's place only while the frame is drawn, so game code never sees them.
-static std::vector<std::shared_ptr<Tween::Running>> swayingTweens;
+static List<std::shared_ptr<Tween::Running>> swayingTweens;
 
 void Tween::Running::ShowOffset() {
     placeWithoutOffset = ReadVector(Space::Local);

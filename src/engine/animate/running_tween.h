@@ -31,12 +31,12 @@ struct Tween::Running {
         Numbers landing;  // the end as it was asked for: a turn may go to -90, and end as 270
     };
 
-    static inline std::vector<std::shared_ptr<Running>> all;
+    static inline List<std::shared_ptr<Running>> all;
 
     Request request;
     Ref<GameObject> object;
     std::function<void(const Numbers&)> set;  // only for Tween::Value
-    std::vector<Part> parts;
+    List<Part> parts;
     float length = 0;   // seconds
     double passed = 0;  // in seconds
     enum class State { Waiting, Moving, Arrived, Stopped } state = State::Waiting;

@@ -44,6 +44,8 @@ class Tween {
         Target(const Component* component) : object(component ? component->gameObject : nullptr) {}
         template <class T>
         Target(const Ref<T>& ref) : Target(ref.get()) {}
+        template <class T>
+        Target(Maybe<T> found) : Target(found.get()) {}
         GameObject* object;
     };
 

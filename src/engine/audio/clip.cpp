@@ -28,8 +28,8 @@ Ref<Object> LoadClip(const Type&, const std::string& name) {
     for (auto* ending : {".ogg", ".wav"})
         if (path.empty()) path = Content::Find("sounds/" + name + ending);
     if (path.empty()) {
-        auto names = Content::List("sounds", ".ogg");
-        auto wavNames = Content::List("sounds", ".wav");
+        auto names = Content::NamesIn("sounds", ".ogg");
+        auto wavNames = Content::NamesIn("sounds", ".wav");
         names.insert(names.end(), wavNames.begin(), wavNames.end());
         LogErrorOnce("there is no sound " + name + DidYouMean(name, names));
         return nullptr;

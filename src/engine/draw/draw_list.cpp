@@ -155,7 +155,7 @@ void DrawList::TakeOver(SortingGroup& group) {
 // The list of the nearest group above the item.
 DrawList* DrawList::ListOf(const Sorted& item) {
     bool isGroup = &item.GetType() == &TypeOf<SortingGroup>();
-    for (auto* above = isGroup ? item.transform->Parent() : item.transform; above; above = above->Parent()) {
+    for (auto* above = isGroup ? item.transform->Parent().get() : item.transform; above; above = above->Parent()) {
         for (auto* component : above->gameObject->Components()) {
             if (&component->GetType() != &TypeOf<SortingGroup>()) continue;
             auto& contents = static_cast<SortingGroup*>(component)->contents;

@@ -60,7 +60,7 @@ Ref<Object> Font::Load(const Type&, const std::string& name) {
     auto* face = font->faces->normal;
     if (!face) {
         LogErrorOnce("there is no font " + (name.empty() ? file.string() : name) +
-                     DidYouMean(name, Content::List("fonts", ".ttf")));
+                     DidYouMean(name, Content::NamesIn("fonts", ".ttf")));
         return name.empty() ? font : BuiltIn();
     }
     font->faces->bold = Open(file.replace_filename(file.stem().string() + "-Bold.ttf"));

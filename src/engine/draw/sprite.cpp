@@ -25,7 +25,7 @@ struct Art {
 // Pictures by name; a name may hold folders, and a factor after "@".
 std::map<std::string, Art> ListArt() {
     std::map<std::string, Art> art;
-    for (auto& file : Content::List("art", ".pixels")) {
+    for (auto& file : Content::NamesIn("art", ".pixels")) {
         size_t mark = file.rfind('@');
         float factor = mark == file.npos ? 1 : std::strtof(file.c_str() + mark + 1, nullptr);
         if (factor > 0) art[file.substr(0, mark)] = {file, factor};

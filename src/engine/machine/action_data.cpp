@@ -141,7 +141,7 @@ void Read(const ActionData& data, size_t entry, size_t end, void* value, const V
                 std::memcpy(value, &data.byteData[place], type.size);
             return;
         case ParamDataType::List: {
-            std::vector<size_t> elements;
+            List<size_t> elements;
             for (size_t i = entry + 1; i < end; i = EntryAfter(data, i, end)) elements.push_back(i);
             type.resize(value, elements.size());
             for (size_t i = 0; i < elements.size(); ++i) Read(data, elements[i], end, type.at(value, i), *type.element);
@@ -171,8 +171,8 @@ void ActionData::Add(const FsmStateAction& action) {
     });
 }
 
-std::vector<Ref<FsmStateAction>> ActionData::Make() const {
-    std::vector<Ref<FsmStateAction>> made;
+List<Ref<FsmStateAction>> ActionData::Make() const {
+    List<Ref<FsmStateAction>> made;
     size_t entries = std::min({paramName.size(), paramDataType.size(), paramDataPos.size(), paramByteDataSize.size()});
     for (size_t i = 0; i < actionNames.size(); ++i) {
         if (i < actionEnabled.size() && !actionEnabled[i]) continue;

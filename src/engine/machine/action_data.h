@@ -10,41 +10,41 @@ enum class ParamDataType : int32_t { Bytes, String, Object, List, Record, Variab
 // value's size in bytes. After a list or a record follow the entries for its parts, and the size is their number.
 struct ActionData {
     RECORD(ActionData)
-    std::vector<std::string> actionNames, customNames;
-    std::vector<Flag> actionEnabled, actionIsOpen;
-    std::vector<int32_t> actionStartIndex, actionHashCodes;
-    std::vector<Ref<Object>> engineObjectParams;
-    std::vector<FsmGameObject> fsmGameObjectParams;
-    std::vector<FsmOwnerDefault> fsmOwnerDefaultParams;
-    std::vector<FsmAnimationCurve> animationCurveParams;
-    std::vector<FunctionCall> functionCallParams;
-    std::vector<FsmTemplateControl> fsmTemplateControlParams;
-    std::vector<FsmEventTarget> fsmEventTargetParams;
-    std::vector<FsmProperty> fsmPropertyParams;
-    std::vector<LayoutOption> layoutOptionParams;
-    std::vector<FsmString> fsmStringParams;
-    std::vector<FsmObject> fsmObjectParams;
-    std::vector<FsmVar> fsmVarParams;
-    std::vector<FsmArray> fsmArrayParams;
-    std::vector<FsmEnum> fsmEnumParams;
-    std::vector<FsmFloat> fsmFloatParams;
-    std::vector<FsmInt> fsmIntParams;
-    std::vector<FsmBool> fsmBoolParams;
-    std::vector<FsmVector2> fsmVector2Params;
-    std::vector<FsmVector3> fsmVector3Params;
-    std::vector<FsmColor> fsmColorParams;
-    std::vector<FsmRect> fsmRectParams;
-    std::vector<FsmQuaternion> fsmQuaternionParams;
-    std::vector<std::string> stringParams;
-    std::vector<uint8_t> byteData;
-    std::vector<int32_t> arrayParamSizes;
-    std::vector<std::string> arrayParamTypes;
-    std::vector<int32_t> customTypeSizes;
-    std::vector<std::string> customTypeNames;
-    std::vector<ParamDataType> paramDataType;
-    std::vector<std::string> paramName;
-    std::vector<int32_t> paramDataPos, paramByteDataSize;
+    List<std::string> actionNames, customNames;
+    List<Flag> actionEnabled, actionIsOpen;
+    List<int32_t> actionStartIndex, actionHashCodes;
+    List<Ref<Object>> engineObjectParams;
+    List<FsmGameObject> fsmGameObjectParams;
+    List<FsmOwnerDefault> fsmOwnerDefaultParams;
+    List<FsmAnimationCurve> animationCurveParams;
+    List<FunctionCall> functionCallParams;
+    List<FsmTemplateControl> fsmTemplateControlParams;
+    List<FsmEventTarget> fsmEventTargetParams;
+    List<FsmProperty> fsmPropertyParams;
+    List<LayoutOption> layoutOptionParams;
+    List<FsmString> fsmStringParams;
+    List<FsmObject> fsmObjectParams;
+    List<FsmVar> fsmVarParams;
+    List<FsmArray> fsmArrayParams;
+    List<FsmEnum> fsmEnumParams;
+    List<FsmFloat> fsmFloatParams;
+    List<FsmInt> fsmIntParams;
+    List<FsmBool> fsmBoolParams;
+    List<FsmVector2> fsmVector2Params;
+    List<FsmVector3> fsmVector3Params;
+    List<FsmColor> fsmColorParams;
+    List<FsmRect> fsmRectParams;
+    List<FsmQuaternion> fsmQuaternionParams;
+    List<std::string> stringParams;
+    List<uint8_t> byteData;
+    List<int32_t> arrayParamSizes;
+    List<std::string> arrayParamTypes;
+    List<int32_t> customTypeSizes;
+    List<std::string> customTypeNames;
+    List<ParamDataType> paramDataType;
+    List<std::string> paramName;
+    List<int32_t> paramDataPos, paramByteDataSize;
 
     void Add(const FsmStateAction& action);
-    std::vector<Ref<FsmStateAction>> Make() const;  // new ones, without those whose class no longer exists
+    List<Ref<FsmStateAction>> Make() const;  // new ones, without those whose class no longer exists
 };

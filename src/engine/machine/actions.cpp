@@ -37,7 +37,7 @@ class SendEventAction : public FsmStateAction {
             Send(sendEvent);
             return;
         }
-        std::vector<StateMachineFSM*> machines;
+        List<StateMachineFSM*> machines;
         if (eventTarget.target == EventTarget::FSMComponent)
             machines = {eventTarget.fsmComponent.get()};
         else if (eventTarget.target == EventTarget::BroadcastAll)

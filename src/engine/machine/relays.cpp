@@ -8,7 +8,7 @@ constexpr auto* kOnlyKept = "only kept, for rooms that others saved";
 
 class StateMachineProxyBase : public Component {
     COMPONENT(StateMachineProxyBase, Component)
-    std::vector<Ref<StateMachineFSM>> TargetFSMs;
+    List<Ref<StateMachineFSM>> TargetFSMs;
 };
 DESCRIBE(StateMachineProxyBase, TargetFSMs).Key("TargetFSMs", -1884172851);
 
@@ -43,7 +43,7 @@ RELAY(StateMachineJointBreak2D)
 
 class StateMachineUiEventBase : public Component {
     COMPONENT(StateMachineUiEventBase, Component)
-    std::vector<Ref<StateMachineFSM>> targetFsms;
+    List<Ref<StateMachineFSM>> targetFsms;
 };
 DESCRIBE(StateMachineUiEventBase, targetFsms).Key("targetFsms", 1465591213);
 
@@ -116,15 +116,15 @@ DESCRIBE(StateMachineOnGUI, stateMachineFSM, previewInEditMode)
 class StateMachineGlobals : public Asset {
     ASSET(StateMachineGlobals, Asset)
     FsmVariables variables;
-    std::vector<std::string> events;
+    List<std::string> events;
 };
 DESCRIBE(StateMachineGlobals, variables, events).NotInContent(kOnlyKept);
 
 class StateMachinePrefs : public Asset {
     ASSET(StateMachinePrefs, Asset)
     bool logPerformanceWarnings = true, showEventHandlerComponents = true;
-    std::vector<Color> colors;
-    std::vector<std::string> colorNames;
+    List<Color> colors;
+    List<std::string> colorNames;
     Color tweenFromColor, tweenToColor;
 };
 DESCRIBE(StateMachinePrefs, logPerformanceWarnings, showEventHandlerComponents, colors, colorNames, tweenFromColor,

@@ -97,7 +97,7 @@ void StateMachineFSM::SendEvent(std::string_view event) {
 bool StateMachineFSM::SwitchTo(const std::string& name) {
     auto newState = std::ranges::find_if(fsm.states, [&](auto& state) { return state.name == name; });
     if (newState == fsm.states.end()) {
-        std::vector<std::string> names;
+        List<std::string> names;
         for (auto& state : fsm.states) names.push_back(state.name);
         LogErrorOnce(Describe() + " has no state " + name + DidYouMean(name, names));
         return false;
@@ -136,7 +136,7 @@ void StateMachineFSM::RunActions(BegunActions begun) {
     }
 }
 
-bool StateMachineFSM::FollowTransition(const std::vector<FsmTransition>& transitions, const std::string& event) {
+bool StateMachineFSM::FollowTransition(const List<FsmTransition>& transitions, const std::string& event) {
     for (auto& transition : transitions)
         if (transition.fsmEvent.name == event) return SwitchTo(std::string(transition.toState));
     return false;

@@ -73,9 +73,9 @@ struct FsmState {
     std::string name;
     Rect position;
     bool isSequence = false;  // one action after the other
-    std::vector<FsmTransition> transitions;
+    List<FsmTransition> transitions;
     ActionData actionData;
-    std::vector<Ref<FsmStateAction>> actions;  // from content; PackActions moves them into actionData
+    List<Ref<FsmStateAction>> actions;  // from content; PackActions moves them into actionData
 };
 
 class FsmTemplate;
@@ -83,16 +83,16 @@ struct Fsm {
     RECORD(Fsm)
     Ref<FsmTemplate> usedInTemplate;
     std::string name, startState;  // startState "": the first
-    std::vector<FsmState> states;
-    std::vector<FsmEvent> events;
-    std::vector<FsmTransition> globalTransitions;  // from every state
+    List<FsmState> states;
+    List<FsmEvent> events;
+    List<FsmTransition> globalTransitions;  // from every state
     FsmVariables variables;
     int32_t maxLoopCount = 1000;  // most changes of state in one frame; more are an endless loop
     bool RestartOnEnable = true;
     std::string activeStateName;
     // Only kept for saved rooms, like all fields below.
     bool manualUpdate = false, keepDelayedEventsOnStateExit = false, preprocessed = false, EnableDebugFlow = false;
-    std::vector<FsmEvent> ExposedEvents;
+    List<FsmEvent> ExposedEvents;
     // Which relays the object has (see relays.cpp).
     bool mouseEvents = false, handleLevelLoaded = false;
     bool handleTriggerEnter2D = false, handleTriggerExit2D = false, handleTriggerStay2D = false;
@@ -169,14 +169,14 @@ class StateMachineFSM : public Component {
     void HandleEvents(int switchesBefore);  // the value of switches when Update began
     bool HandleNextEvent();
     bool IsRunning() const { return activeState >= 0; }
-    bool FollowTransition(const std::vector<FsmTransition>& transitions, const std::string& event);
+    bool FollowTransition(const List<FsmTransition>& transitions, const std::string& event);
 
-    std::vector<std::vector<Ref<FsmStateAction>>> actions;  // of each state
+    List<List<Ref<FsmStateAction>>> actions;  // of each state
     int activeState = -1;                                   // -1: the machine doesn't run
     int switches = 0;                                       // number of changes of the state, to notice one in a call
     bool hasStarted = false;
     bool isIdle = false;              // all actions have finished, and it waits for an event
-    std::vector<std::string> events;  // those that wait for the next update
+    List<std::string> events;  // those that wait for the next update
 };
 
 template <class V>

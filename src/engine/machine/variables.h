@@ -105,33 +105,33 @@ struct FsmArray : NamedVariable {
     RECORD(FsmArray)
     VariableType type = VariableType::Unknown;  // tells which list holds the values
     std::string objectTypeName;
-    std::vector<float> floatValues;
-    std::vector<int32_t> intValues;
-    std::vector<Flag> boolValues;
-    std::vector<std::string> stringValues;
-    std::vector<Vector4> vector4Values;
-    std::vector<Ref<Object>> objectReferences;
+    List<float> floatValues;
+    List<int32_t> intValues;
+    List<Flag> boolValues;
+    List<std::string> stringValues;
+    List<Vector4> vector4Values;
+    List<Ref<Object>> objectReferences;
     bool Assign(NamedVariable& from) override;
 };
 
 // A machine's variables. They keep their order.
 struct FsmVariables {
     RECORD(FsmVariables)
-    std::vector<FsmFloat> floatVariables;
-    std::vector<FsmInt> intVariables;
-    std::vector<FsmBool> boolVariables;
-    std::vector<FsmString> stringVariables;
-    std::vector<FsmVector2> vector2Variables;
-    std::vector<FsmVector3> vector3Variables;
-    std::vector<FsmColor> colorVariables;
-    std::vector<FsmRect> rectVariables;
-    std::vector<FsmQuaternion> quaternionVariables;
-    std::vector<FsmGameObject> gameObjectVariables;
-    std::vector<FsmObject> objectVariables;
-    std::vector<FsmMaterial> materialVariables;
-    std::vector<FsmTexture> textureVariables;
-    std::vector<FsmArray> arrayVariables;
-    std::vector<FsmEnum> enumVariables;
+    List<FsmFloat> floatVariables;
+    List<FsmInt> intVariables;
+    List<FsmBool> boolVariables;
+    List<FsmString> stringVariables;
+    List<FsmVector2> vector2Variables;
+    List<FsmVector3> vector3Variables;
+    List<FsmColor> colorVariables;
+    List<FsmRect> rectVariables;
+    List<FsmQuaternion> quaternionVariables;
+    List<FsmGameObject> gameObjectVariables;
+    List<FsmObject> objectVariables;
+    List<FsmMaterial> materialVariables;
+    List<FsmTexture> textureVariables;
+    List<FsmArray> arrayVariables;
+    List<FsmEnum> enumVariables;
 
     // Calls visit(list) for each of them.
     template <class F>
@@ -158,7 +158,7 @@ struct FsmVariables {
     V* Find(std::string_view name) {
         V* first = nullptr;
         EachList([&](auto& list) {
-            if constexpr (std::same_as<std::decay_t<decltype(list)>, std::vector<V>>)
+            if constexpr (std::same_as<std::decay_t<decltype(list)>, List<V>>)
                 for (auto& variable : list)
                     if (!first && variable.name == name) first = &variable;
         });
@@ -285,5 +285,5 @@ class FsmTemplate;
 struct FsmTemplateControl {
     RECORD(FsmTemplateControl)
     Ref<FsmTemplate> fsmTemplate;
-    std::vector<FsmVarOverride> fsmVarOverrides;
+    List<FsmVarOverride> fsmVarOverrides;
 };

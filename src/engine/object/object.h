@@ -10,6 +10,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "engine/object/list.h"
 #include "engine/object/log.h"
 
 class Type;
@@ -72,6 +73,25 @@ const Object* AsObject(const T* p) {
 }
 }  // namespace detail
 
+// What a function returns that may find nothing: a plain pointer, but using it with -> or * while it is null throws
+// NullReference, which ends only the present hook. Keep the object in a Ref.
+template <class T>
+class Maybe {
+  public:
+    Maybe(T* p = nullptr) : target(p) {}
+    T* get() const { return target; }
+    operator T*() const { return target; }
+    T* operator->() const {
+        if (!target) detail::ThrowNull(typeid(T));
+        return target;
+    }
+
+    T& operator*() const { return *operator->(); }
+
+  private:
+    T* target;
+};
+
 // A reference to an object. It becomes null when the object is destroyed, and it keeps an asset alive. T may also be an
 // interface that objects implement. Using a null Ref with -> or * throws NullReference, which ends only the present
 // hook.
@@ -91,6 +111,7 @@ class Ref {
         ++handle->holders;
     }
 
+    Ref(Maybe<T> p) : Ref(p.get()) {}
     Ref(const Ref& o) : target(o.target), handle(o.handle) {
         if (handle) ++handle->holders;
     }

@@ -214,9 +214,9 @@ class Description {
     EXTERN template const ValueType& ValueTypeOf<Vector2>();          \
     EXTERN template const ValueType& ValueTypeOf<Vector3>();          \
     EXTERN template const ValueType& ValueTypeOf<Color>();            \
-    EXTERN template const ValueType& ValueTypeOf<std::vector<int>>(); \
-    EXTERN template const ValueType& ValueTypeOf<std::vector<float>>(); \
-    EXTERN template const ValueType& ValueTypeOf<std::vector<std::string>>();
+    EXTERN template const ValueType& ValueTypeOf<List<int>>();        \
+    EXTERN template const ValueType& ValueTypeOf<List<float>>();      \
+    EXTERN template const ValueType& ValueTypeOf<List<std::string>>();
 USUAL_VALUES_(extern)
 
 // A described class begins with COMPONENT(KTCar, KTBehaviour) (see scene/component.h) or ASSET(Sprite, Asset). A plain

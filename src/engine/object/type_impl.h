@@ -33,6 +33,8 @@ struct VectorElement {};
 template <class T, class A>
 struct VectorElement<std::vector<T, A>> { using type = T; };
 template <class T>
+struct VectorElement<List<T>> { using type = T; };
+template <class T>
 concept IsVector = requires { typename VectorElement<T>::type; };
 template <class T>
 concept IsRef = requires { typename T::Target; } && std::derived_from<T, Ref<typename T::Target>>;
@@ -100,7 +102,7 @@ constexpr ValueOps OpsOf() {
             static_cast<T*>(list)->clear();
             static_cast<T*>(list)->resize(n);
         };
-        static_assert(!std::same_as<E, bool>, "a described list of bool is a std::vector<Flag>");
+        static_assert(!std::same_as<E, bool>, "a described list of bool is a List<Flag>");
         v.at = [](void* list, size_t i) -> void* { return &(*static_cast<T*>(list))[i]; };
     } else if constexpr (IsRecord<T>) {
         v.kind = Kind::Record;

@@ -32,7 +32,7 @@ int32_t& LoadedId(const Type& type, const std::string& name) {
 Ref<Object> MakeDataAsset(const Type& expected, const std::string& name) {
     auto path = Content::Find("data/" + name + ".json");
     if (path.empty()) {
-        LogErrorOnce("there is no " + expected.name + " " + name + DidYouMean(name, Content::List("data", ".json")));
+        LogErrorOnce("there is no " + expected.name + " " + name + DidYouMean(name, Content::NamesIn("data", ".json")));
         return nullptr;
     }
     auto json = nlohmann::json::parse(ReadFile(path), nullptr, false, true);

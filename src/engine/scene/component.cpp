@@ -12,7 +12,7 @@ struct DelayedCall {
     std::string key;
     std::function<void()> call;
 };
-std::vector<DelayedCall> delayedCalls;
+List<DelayedCall> delayedCalls;
 
 }  // namespace
 
@@ -106,15 +106,15 @@ void Component::SendMessage(std::string_view method, const Argument& argument) {
 }
 
 void Component::SendMessageUpwards(std::string_view method, const Argument& argument) {
-    std::vector<Ref<GameObject>> receivers;
+    List<Ref<GameObject>> receivers;
     for (auto* node = transform; node; node = node->Parent()) receivers.push_back(node->gameObject);
     for (auto& object : receivers)
-        if (object) object->SendMessage(method, argument);
+        if (object) object->TrySendMessage(method, argument);
 }
 
 void Component::BroadcastMessage(std::string_view method, const Argument& argument) {
-    std::vector<Ref<GameObject>> receivers;
+    List<Ref<GameObject>> receivers;
     for (auto* node : gameObject->AllWithin<Transform>(Inactive::Skip)) receivers.push_back(node->gameObject);
     for (auto& object : receivers)
-        if (object) object->SendMessage(method, argument);
+        if (object) object->TrySendMessage(method, argument);
 }

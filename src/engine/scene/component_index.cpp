@@ -6,7 +6,7 @@
 
 namespace {
 
-using Components = std::vector<Component*>;
+using Components = List<Component*>;
 
 std::unordered_map<const Type*, Components>& ByClass() {
     static std::unordered_map<const Type*, Components> byClass;
@@ -15,9 +15,9 @@ std::unordered_map<const Type*, Components>& ByClass() {
 
 // For sorting: the sibling indices from the root down to the component's object, then the component's index on the
 // object. This last number counts from the end, below 0, so that a component comes before all children of its object.
-std::vector<int> PlaceOf(const Component* component) {
+List<int> PlaceOf(const Component* component) {
     auto& siblings = component->gameObject->Components();
-    std::vector<int> place{int(std::find(siblings.begin(), siblings.end(), component) - siblings.end())};
+    List<int> place{int(std::find(siblings.begin(), siblings.end(), component) - siblings.end())};
     for (auto* node = component->transform; node; node = node->Parent()) place.push_back(node->SiblingIndex());
     std::ranges::reverse(place);
     return place;
@@ -42,7 +42,7 @@ void AddByWalk(const Scene* scene, const Type& type, Inactive inactive, Componen
 
 // Adds those of the components that are in the scene to the list, sorted by their places.
 void AddBySorting(const Scene* scene, const Components& components, Inactive inactive, Components& ordered) {
-    std::vector<std::pair<std::vector<int>, Component*>> places;
+    List<std::pair<List<int>, Component*>> places;
     for (auto* component : components) {
         auto* object = component->gameObject;
         if (object->GetScene() != scene || (inactive == Inactive::Skip && !object->ActiveInHierarchy())) continue;
@@ -68,11 +68,11 @@ void ComponentIndex::Remove(Component* component) {
     sameClass.pop_back();
 }
 
-std::vector<Component*> ComponentIndex::All(const Type& type) {
+List<Component*> ComponentIndex::All(const Type& type) {
     return OfClasses([&](auto& candidate) { return candidate.Is(type); });
 }
 
-std::vector<Component*> ComponentIndex::InOrder(const Type& type, Inactive inactive, const Scene* only) {
+List<Component*> ComponentIndex::InOrder(const Type& type, Inactive inactive, const Scene* only) {
     constexpr size_t kMany = 30'000;  // above this, a walk through the scene is faster than sorting
     auto components = All(type);
     Components ordered;
@@ -86,7 +86,7 @@ std::vector<Component*> ComponentIndex::InOrder(const Type& type, Inactive inact
     return ordered;
 }
 
-std::vector<Component*> ComponentIndex::WithHook(Hook hook) {
+List<Component*> ComponentIndex::WithHook(Hook hook) {
     auto components = OfClasses([&](auto& type) { return type.hooks & hook; });
     Components ordered;
     for (auto* scene : Scene::Loaded()) AddBySorting(scene, components, Inactive::Include, ordered);

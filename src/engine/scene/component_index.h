@@ -7,9 +7,9 @@ struct ComponentIndex {
     static void Remove(Component* component);
 
     // All components of a class and its subclasses, in no order. Those of templates are included.
-    static std::vector<Component*> All(const Type& type);
+    static List<Component*> All(const Type& type);
     // The same in the order of the hierarchy, of all loaded scenes or of one, but not of templates.
-    static std::vector<Component*> InOrder(const Type& type, Inactive inactive, const Scene* only = nullptr);
-    static std::vector<Component*> WithHook(Hook hook);            // in the same order, also the inactive ones
+    static List<Component*> InOrder(const Type& type, Inactive inactive, const Scene* only = nullptr);
+    static List<Component*> WithHook(Hook hook);            // in the same order, also the inactive ones
     static bool IsBefore(const Component* a, const Component* b);  // both in the same scene
 };

@@ -8,9 +8,9 @@
 
 namespace fs = std::filesystem;
 
-std::vector<fs::path>& Content::Roots() {
-    static std::vector<fs::path> roots = [] {
-        std::vector<fs::path> folders;
+List<fs::path>& Content::Roots() {
+    static List<fs::path> roots = [] {
+        List<fs::path> folders;
         if (auto* folder = std::getenv("TOWN_CONTENT")) folders.emplace_back(folder);
         std::error_code error;
         auto program = fs::read_symlink("/proc/self/exe", error).parent_path();
@@ -46,8 +46,8 @@ std::map<std::string, std::string> Content::Files(const std::string& folder, std
     return files;
 }
 
-std::vector<std::string> Content::List(const std::string& folder, std::string_view ending) {
-    std::vector<std::string> names;
+List<std::string> Content::NamesIn(const std::string& folder, std::string_view ending) {
+    List<std::string> names;
     for (auto& [name, file] : Files(folder, ending)) names.push_back(name);
     return names;
 }
@@ -97,7 +97,7 @@ GameObject* Content::Template(const std::string& name) {
 }
 
 std::string Content::TemplateName(const GameObject& object) {
-    auto* holder = object.IsTemplate() ? object.transform->Parent() : nullptr;
+    auto holder = object.IsTemplate() ? object.transform->Parent() : nullptr;
     if (!holder || !holder->gameObject->tag.starts_with(kHolderMark)) return "";
     return holder->gameObject->tag.substr(kHolderMark.size());
 }

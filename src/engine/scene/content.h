@@ -12,9 +12,9 @@ struct Content {
     // The path of a content file like "scenes/Home.json"; empty when there is none. It may be among the sources, or
     // among the files that the build makes, such as pictures.
     static std::filesystem::path Find(const std::string& file);
-    static std::vector<std::string> List(const std::string& folder, std::string_view ending);  // names, without ending
+    static List<std::string> NamesIn(const std::string& folder, std::string_view ending);  // names, without ending
     static std::map<std::string, std::string> Files(const std::string& folder, std::string_view ending);  // name → path
-    static std::vector<std::filesystem::path>& Roots();  // the content's folders; the first that has a file gives it
+    static List<std::filesystem::path>& Roots();  // the content's folders; the first that has a file gives it
     static void AddRoot(std::filesystem::path folder) { Roots().insert(Roots().begin(), std::move(folder)); }
     static std::string
     Version();  // 8 bytes that change with each change of the program, or of a file that shapes objects
@@ -57,7 +57,7 @@ class ContentReader {
     bool Parse(std::string_view text);  // may run on another thread
     int Count() const;                  // number of objects at the top level
     void BuildNext(Transform* parent, Scene* scene = nullptr);
-    std::vector<GameObject*> Finish();  // sets references between objects, then wakes all at once
+    List<GameObject*> Finish();  // sets references between objects, then wakes all at once
     static void FinishCopy(const GameObject* original, GameObject* copy);  // sets references to objects above it
     static void ReadAsset(Object* asset, const std::string& file, std::string_view text);
 

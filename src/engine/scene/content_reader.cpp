@@ -92,7 +92,7 @@ struct ContentReader::Builder : ContentValues {
         }
         // When there is a file, Template has logged what is wrong with it.
         if (Content::Find("templates/" + templateName + ".json").empty()) {
-            auto hint = DidYouMean(templateName, Content::List("templates", ".json"));
+            auto hint = DidYouMean(templateName, Content::NamesIn("templates", ".json"));
             Report(place, "there is no template " + templateName + hint);
         }
         return nullptr;
@@ -127,7 +127,7 @@ struct ContentReader::Builder : ContentValues {
                 ApplyWord(owner, {{field, value}}, object);
             return true;
         }
-        std::vector<std::string> known = {"name", "use"};
+        List<std::string> known = {"name", "use"};
         for (auto& [name, set] : Properties()) known.push_back(name);
         for (auto& [word, field] : Words()) known.push_back(word);
         Report(object->Path(), "an object has no property " + key + DidYouMean(key, known));
@@ -180,7 +180,7 @@ struct ContentReader::Builder : ContentValues {
         }
         // Several components of one class are written as a list. The first ones change those of the template, the rest
         // is added.
-        std::vector<Component*> present;
+        List<Component*> present;
         for (auto* component : object->Components())
             if (&component->GetType() == type) present.push_back(component);
         size_t index = 0;
@@ -303,10 +303,10 @@ static bool ReadObjects(const std::string& file, std::string_view text, Json& ob
 }
 
 // The scenes that a text in another scene stands for. "rooms/*" means all scenes of that folder.
-static std::vector<std::string> ScenesNamed(const std::string& entry) {
+static List<std::string> ScenesNamed(const std::string& entry) {
     if (!entry.ends_with("/*")) return {entry};
     auto folder = entry.substr(0, entry.size() - 1);
-    auto names = Content::List("scenes/" + folder, ".json");
+    auto names = Content::NamesIn("scenes/" + folder, ".json");
     for (auto& name : names) name = folder + name;
     return names;
 }
@@ -325,7 +325,7 @@ bool ContentReader::Parse(std::string_view text) {
             auto path = Content::Find(file);
             Json included;
             if (path.empty())
-                builder->Report(name, "there is no such scene" + DidYouMean(name, Content::List("scenes", ".json")));
+                builder->Report(name, "there is no such scene" + DidYouMean(name, Content::NamesIn("scenes", ".json")));
             else if (ReadObjects(file, ReadFile(path), included))
                 for (auto& top : included) {
                     if (top.is_object() && !top.contains("name")) top["name"] = path.stem();
@@ -347,7 +347,7 @@ void ContentReader::BuildNext(Transform* parent, Scene* scene) {
     builder->topObjects.push_back(object);
 }
 
-std::vector<GameObject*> ContentReader::Finish() {
+List<GameObject*> ContentReader::Finish() {
     builder->FinishFields();
     if (!builder->outerReferences.empty())
         outerReferencesOf[builder->topObjects.at(0)] = std::move(builder->outerReferences);

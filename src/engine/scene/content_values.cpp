@@ -201,7 +201,7 @@ bool ContentValues::ReadOwnAsset(void* value, const ValueType& type, const Json&
 bool ContentValues::ReadEnum(void* value, const ValueType& type, const Json& json, const std::string& place,
                              GameObject* from) {
     if (!json.is_string() || !type.enumValues) return Read(value, *type.element, json, place, from);
-    std::vector<std::string> names;
+    List<std::string> names;
     for (auto& [name, number] : type.enumValues()) {
         names.emplace_back(name);
         if (name == json.get<std::string>()) return Read(value, *type.element, Json(number), place, from);
@@ -229,7 +229,7 @@ int ContentValues::ReadLayer(const Json& json, const std::string& place) {
     if (json.is_number_integer() && json >= 0 && json < Layers::kCount) return json.get<int>();
     int layer = json.is_string() ? Layers::Number(json.get<std::string>()) : -1;
     if (layer >= 0) return layer;
-    std::vector<std::string> names;
+    List<std::string> names;
     for (int i = 0; i < Layers::kCount; ++i) names.push_back(Layers::Name(i));
     auto hint = json.is_string() ? DidYouMean(json.get<std::string>(), names) : "";
     Report(place, "there is no layer " + json.dump() + hint);
@@ -251,7 +251,7 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
         }
         auto* field = type.FindField(name);
         if (!field) {
-            std::vector<std::string> names;
+            List<std::string> names;
             type.EachField([&](auto& described) { names.push_back(described.name); });
             Report(fieldPlace, type.name + " has no field " + name + DidYouMean(name, names));
         } else if (component) {

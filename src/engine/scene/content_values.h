@@ -12,8 +12,8 @@ struct ContentValues {
 
     std::string file;
     std::map<std::string, std::string, std::less<>> files;  // top object's name → its file, if it isn't this one
-    std::vector<GameObject*> topObjects;
-    std::vector<Object*> changedObjects;                   // objects whose fields were set; they get OnFieldsRead
+    List<GameObject*> topObjects;
+    List<Object*> changedObjects;                   // objects whose fields were set; they get OnFieldsRead
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"
     // Fields of a template that refer to objects outside of the template. They are read again for each copy, at its
     // place.
@@ -46,8 +46,8 @@ struct ContentValues {
         std::string target, place;
         GameObject* from;
     };
-    std::vector<Link> links;
-    std::vector<Ref<Object>> assets;  // assets whose fields are written in this file
+    List<Link> links;
+    List<Ref<Object>> assets;  // assets whose fields are written in this file
 
     void ReadField(Component* component, const Field& field, const Json& json, const std::string& place);
     bool ReadShortForm(void* value, const ValueType& type, const Json& json, const std::string& place,

@@ -24,7 +24,7 @@ struct Keyframe {
 // fourth the slope on the way out).
 struct AnimationCurve {
     RECORD(AnimationCurve)
-    std::vector<Keyframe> keys;  // by time
+    List<Keyframe> keys;  // by time
     WrapMode preWrapMode = WrapMode::ClampForever, postWrapMode = WrapMode::ClampForever;
 
     static AnimationCurve Constant(float value) { return {{{0, value}}}; }
@@ -46,7 +46,7 @@ struct Gradient {
         float time = 0;
         Color color = kWhite;
     };
-    std::vector<Stop> stops;  // by time
+    List<Stop> stops;  // by time
 
     Color Evaluate(float time) const;  // white without stops
 };

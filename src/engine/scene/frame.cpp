@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <vector>
 
 #include "engine/scene/lifecycle.h"
 #include "engine/scene/scene.h"
@@ -14,12 +13,12 @@ struct PhaseCall {
     void (*call)();
 };
 // These lists are inside of functions, because static variables of other files fill them before the program begins.
-std::vector<PhaseCall>& CallsOf(Frame::Phase phase) {
-    static std::vector<PhaseCall> calls[Frame::kPhaseCount];
+List<PhaseCall>& CallsOf(Frame::Phase phase) {
+    static List<PhaseCall> calls[Frame::kPhaseCount];
     return calls[phase];
 }
-std::vector<void (*)()>& ResetCalls() {
-    static std::vector<void (*)()> calls;
+List<void (*)()>& ResetCalls() {
+    static List<void (*)()> calls;
     return calls;
 }
 

@@ -25,13 +25,13 @@ GameObject* GameObject::CreateAsleep(std::string name, Transform* parent) {
     return object;
 }
 
-void GameObject::WakeUp(const std::vector<GameObject*>& objects) {
+void GameObject::WakeUp(const List<GameObject*>& objects) {
     for (auto* object : objects) object->asleep = false;
     Lifecycle::UpdateActive(objects);
 }
 
 std::string GameObject::Path() const {
-    auto* parent = transform ? transform->Parent() : nullptr;
+    auto parent = transform ? transform->Parent() : nullptr;
     return parent ? parent->gameObject->Path() + "/" + name : name;
 }
 
@@ -90,18 +90,30 @@ void GameObject::MoveLastComponentTo(size_t index) {
 }
 
 void GameObject::SendMessage(std::string_view method, const Argument& argument) {
+    if (TrySendMessage(method, argument)) return;
+    List<std::string> known;
+    for (auto* component : components)
+        for (auto* type = &component->GetType(); type; type = type->base)
+            for (auto& described : type->methods) known.push_back(described.name);
+    LogErrorOnce(Path() + " has no method " + std::string(method) + DidYouMean(method, known));
+}
+
+bool GameObject::TrySendMessage(std::string_view method, const Argument& argument) {
+    bool isKnown = false;
     auto receivers = components;  // a copy, because the method may change the list
     for (auto* component : receivers) {
         auto* described = component->GetType().FindMethod(method);
-        if (described && component->IsAlive())
-            RunGuarded(component, method, [&] { described->call(component, argument); });
+        if (!described) continue;
+        isKnown = true;
+        if (component->IsAlive()) RunGuarded(component, method, [&] { described->call(component, argument); });
     }
+    return isKnown;
 }
 
-GameObject* GameObject::Find(std::string_view path) {
+Maybe<GameObject> GameObject::Find(std::string_view path) {
     size_t slash = path.find('/');
     auto name = path.substr(0, slash);
-    std::vector<Transform*> nodes;  // first the roots, then their children, and so on
+    List<Transform*> nodes;  // first the roots, then their children, and so on
     for (auto* root : detail::RootObjects()) nodes.push_back(root->transform);
     for (size_t i = 0; i < nodes.size(); ++i) {
         auto* node = nodes[i];
@@ -115,8 +127,8 @@ GameObject* GameObject::Find(std::string_view path) {
     return nullptr;
 }
 
-std::vector<GameObject*> detail::RootObjects() {
-    std::vector<GameObject*> roots;
+List<GameObject*> detail::RootObjects() {
+    List<GameObject*> roots;
     for (auto* scene : Scene::Loaded())
         for (auto* root : scene->roots) roots.push_back(root->gameObject);
     return roots;
@@ -131,7 +143,7 @@ using Twins = std::unordered_map<const Object*, Object*>;
 // Copies an object with all below it: first the objects and components, then their fields. Each original and its copy
 // are twins.
 struct Copier {
-    std::vector<std::pair<const Object*, Object*>> pairs;  // in the order of the hierarchy
+    List<std::pair<const Object*, Object*>> pairs;  // in the order of the hierarchy
     Twins twins;
 
     void Pair(const Object* from, Object* to) {

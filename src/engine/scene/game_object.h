@@ -26,37 +26,40 @@ class GameObject final : public Object {
     // For building an object in several steps: no hook runs in it, or in what is below it, before WakeUp.
     static GameObject* CreateAsleep(std::string name, Transform* parent = nullptr);
     void WakeUp() { WakeUp({this}); }
-    static void WakeUp(const std::vector<GameObject*>& objects);  // all get Awake before the first gets OnEnable
+    static void WakeUp(const List<GameObject*>& objects);  // all get Awake before the first gets OnEnable
 
     // ---- components
 
     template <class T> T* Add() { return static_cast<T*>(Add(TypeOf<T>())); }
     // First adds the components that the class needs. A subclass of Transform replaces the object's transform.
     Component* Add(const Type& type);
-    const std::vector<Component*>& Components() const { return components; }
+    const List<Component*>& Components() const { return components; }
 
     // These find components by class, base or interface. An object's own components come first, then those of its
     // children.
     template <class T> Ref<T> Get() const;
-    template <class T> std::vector<T*> GetAll() const;
+    template <class T> List<T*> GetAll() const;
     template <class T> Ref<T> Own(Inactive = Inactive::Skip) const;  // without things that were put into or onto it
-    template <class T> std::vector<T*> AllOwn(Inactive = Inactive::Skip) const;
+    template <class T> List<T*> AllOwn(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Within(Inactive = Inactive::Skip) const;  // itself, then its own parts, then the rest
-    template <class T> std::vector<T*> AllWithin(Inactive = Inactive::Skip) const;
+    template <class T> List<T*> AllWithin(Inactive = Inactive::Skip) const;
     template <class T> Ref<T> Above(Inactive = Inactive::Include) const;  // the object itself first
-    template <class T> std::vector<T*> AllAbove(Inactive = Inactive::Include) const;
+    template <class T> List<T*> AllAbove(Inactive = Inactive::Include) const;
     // Calls visit(T*) for one after the other. True, and it stops, as soon as a call returns true. It makes no list, so
     // it is faster than AllWithin.
     enum class Separate { Include, Skip };  // Skip: without things that were put into or onto the object
     template <class T, class F> bool AnyWithin(Inactive inactive, F&& visit, Separate = Separate::Include) const;
 
+    // Calls the method in all components that have it (see METHODS). The log says so when none has it.
     void SendMessage(std::string_view method, const Argument& argument = {});
+    // The same without a word in the log. False when no component has the method.
+    bool TrySendMessage(std::string_view method, const Argument& argument = {});
 
     // ---- finding objects in the loaded scenes
 
-    static GameObject* Find(std::string_view path);  // the first active one of that name or path, or null
+    static Maybe<GameObject> Find(std::string_view path);  // the first active one of that name or path, or null
     template <class T> static Ref<T> FindAny(Inactive = Inactive::Skip);
-    template <class T> static std::vector<T*> FindAll(Inactive = Inactive::Skip, const Scene* only = nullptr);
+    template <class T> static List<T*> FindAll(Inactive = Inactive::Skip, const Scene* only = nullptr);
 
     // ---- its scene, and its place in the content
 
@@ -100,7 +103,7 @@ class GameObject final : public Object {
     bool dying = false;   // it is being destroyed
     bool asleep = false;  // between CreateAsleep and WakeUp
     Scene* scene = nullptr;
-    std::vector<Component*> components;
+    List<Component*> components;
 };
 
 // Copies an object and everything below it. References inside the copied hierarchy point into the copy, others stay as

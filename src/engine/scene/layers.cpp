@@ -6,9 +6,9 @@
 #include "engine/scene/content.h"
 
 namespace {
-std::vector<std::string>& LayerNames() {
-    static std::vector<std::string> names = [] {
-        std::vector<std::string> names(Layers::kCount);
+List<std::string>& LayerNames() {
+    static List<std::string> names = [] {
+        List<std::string> names(Layers::kCount);
         auto json = nlohmann::json::parse(ReadFile(Content::Find("layers.json")), nullptr, false, true);
         if (!json.is_array()) return names;
         for (size_t i = 0; i < json.size() && i < names.size(); ++i)

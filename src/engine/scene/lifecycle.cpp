@@ -14,7 +14,7 @@ struct HookList {
     Hook hook;
     void (Component::*call)();
     const char* name;
-    std::map<int, std::vector<Component*>> byOrder;
+    std::map<int, List<Component*>> byOrder;
 };
 HookList hookLists[] = {{HookUpdate, &Component::Update, "Update", {}},
                         {HookLateUpdate, &Component::LateUpdate, "LateUpdate", {}},
@@ -25,15 +25,15 @@ struct LaterDestruction {
     float time;
 };
 
-std::vector<Component*> startingComponents;  // they get Start before the next Update
-std::vector<LaterDestruction> pendingDestructions;
-std::vector<Object*> destroyedObjects;  // the dead, whose memory is freed at the end of the frame
+List<Component*> startingComponents;  // they get Start before the next Update
+List<LaterDestruction> pendingDestructions;
+List<Object*> destroyedObjects;  // the dead, whose memory is freed at the end of the frame
 
 // Mostly they are sorted already. If not, grouping is fast: even a whole town has few different orders.
-void SortByOrder(std::vector<Component*>& components) {
+void SortByOrder(List<Component*>& components) {
     auto isEarlier = [](auto* a, auto* b) { return a->GetType().order < b->GetType().order; };
     if (std::is_sorted(components.begin(), components.end(), isEarlier)) return;
-    std::map<int, std::vector<Component*>> byOrder;
+    std::map<int, List<Component*>> byOrder;
     for (auto* component : components) byOrder[component->GetType().order].push_back(component);
     components.clear();
     for (auto& [order, some] : byOrder) components.insert(components.end(), some.begin(), some.end());
@@ -54,11 +54,11 @@ static void Run(const Component* component, std::string_view hook, F&& call) {
     Lifecycle::running = before;
 }
 
-void Lifecycle::UpdateActive(const std::vector<GameObject*>& objects) {
+void Lifecycle::UpdateActive(const List<GameObject*>& objects) {
     // First sets the flags of all objects, then calls hooks: so each hook sees the new state of all objects.
-    std::vector<Component*> on, off;
+    List<Component*> on, off;
     for (auto* object : objects) {
-        auto* parent = object->transform->Parent();
+        auto parent = object->transform->Parent();
         bool above = parent ? parent->gameObject->activeInHierarchy : object->scene && object->scene->IsAwake();
         bool active = above && MayBeActive(object);
         if (active != object->activeInHierarchy) MarkActive(object, active, active ? on : off);
@@ -76,7 +76,7 @@ void Lifecycle::UpdateActive(const std::vector<GameObject*>& objects) {
     for (auto* component : on) Enable(component);
 }
 
-void Lifecycle::MarkActive(GameObject* object, bool active, std::vector<Component*>& components) {
+void Lifecycle::MarkActive(GameObject* object, bool active, List<Component*>& components) {
     if (object->activeInHierarchy == active) return;
     object->activeInHierarchy = active;
     components.insert(components.end(), object->components.begin(), object->components.end());
@@ -147,7 +147,7 @@ void Lifecycle::RunStarts() {
         auto batch = std::move(startingComponents);
         startingComponents.clear();
         SortByOrder(batch);
-        std::vector<Ref<Component>> listeners;
+        List<Ref<Component>> listeners;
         for (auto* component : batch) {
             if (component->isStarted || !component->isActive || !component->IsAlive()) continue;
             component->isStarted = true;
@@ -158,13 +158,13 @@ void Lifecycle::RunStarts() {
     }
 }
 
-void Lifecycle::CallWhenLoaded(const std::vector<Ref<Component>>& listeners) {
+void Lifecycle::CallWhenLoaded(const List<Ref<Component>>& listeners) {
     for (auto& component : listeners)
         if (component) Run(component, "WhenLoaded", [&] { component->WhenLoaded(); });
 }
 
-std::vector<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
-    std::vector<Ref<Component>> started;
+List<Ref<Component>> Lifecycle::StartedWith(Hook hook) {
+    List<Ref<Component>> started;
     for (auto* component : ComponentIndex::WithHook(hook))
         if (component->isStarted) started.push_back(component);
     return started;

@@ -7,8 +7,8 @@ struct Lifecycle {
     static inline const Component* running = nullptr;  // whose hook runs now, or null
 
     // After a change of the object, its parent or scene: activates or deactivates the object and all below it.
-    static void UpdateActive(GameObject* object) { UpdateActive(std::vector{object}); }
-    static void UpdateActive(const std::vector<GameObject*>& objects);
+    static void UpdateActive(GameObject* object) { UpdateActive(List{object}); }
+    static void UpdateActive(const List<GameObject*>& objects);
     static void Enable(Component* component);
     static void Disable(Component* component);
     static void DestroyNow(GameObject* object);
@@ -30,10 +30,10 @@ struct Lifecycle {
   private:
     static bool MayBeActive(const GameObject* object);
     // Sets activeInHierarchy of the object and of all below it, and adds their components to the list.
-    static void MarkActive(GameObject* object, bool active, std::vector<Component*>& components);
+    static void MarkActive(GameObject* object, bool active, List<Component*>& components);
     static void AwakeAndEnable(Component* component);
     static void CallAwake(Component* component);
-    static void CallWhenLoaded(const std::vector<Ref<Component>>& listeners);
-    static std::vector<Ref<Component>> StartedWith(Hook hook);
+    static void CallWhenLoaded(const List<Ref<Component>>& listeners);
+    static List<Ref<Component>> StartedWith(Hook hook);
     static void FreeLater(Object* dead);  // all Refs to it become null now; its memory is freed at the end of the frame
 };

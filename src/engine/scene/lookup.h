@@ -13,7 +13,7 @@ T* Cast(Component* component) {
         return component->GetType().Is(TypeOf<T>()) ? static_cast<T*>(component) : nullptr;
     else return dynamic_cast<T*>(component);
 }
-std::vector<GameObject*> RootObjects();
+List<GameObject*> RootObjects();
 }  // namespace detail
 
 template <class T>
@@ -24,8 +24,8 @@ Ref<T> GameObject::Get() const {
 }
 
 template <class T>
-std::vector<T*> GameObject::GetAll() const {
-    std::vector<T*> matches;
+List<T*> GameObject::GetAll() const {
+    List<T*> matches;
     for (auto* component : components)
         if (T* match = detail::Cast<T>(component)) matches.push_back(match);
     return matches;
@@ -56,8 +56,8 @@ Ref<T> GameObject::Own(Inactive inactive) const {
 }
 
 template <class T>
-std::vector<T*> GameObject::AllOwn(Inactive inactive) const {
-    std::vector<T*> matches;
+List<T*> GameObject::AllOwn(Inactive inactive) const {
+    List<T*> matches;
     auto add = [&](T* match) {
         matches.push_back(match);
         return false;
@@ -78,8 +78,8 @@ Ref<T> GameObject::Within(Inactive inactive) const {
 }
 
 template <class T>
-std::vector<T*> GameObject::AllWithin(Inactive inactive) const {
-    std::vector<T*> matches;
+List<T*> GameObject::AllWithin(Inactive inactive) const {
+    List<T*> matches;
     AnyWithin<T>(inactive, [&](T* match) {
         matches.push_back(match);
         return false;
@@ -88,8 +88,8 @@ std::vector<T*> GameObject::AllWithin(Inactive inactive) const {
 }
 
 template <class T>
-std::vector<T*> GameObject::AllAbove(Inactive inactive) const {
-    std::vector<T*> matches;
+List<T*> GameObject::AllAbove(Inactive inactive) const {
+    List<T*> matches;
     for (auto* node = transform; node; node = node->Parent()) {
         if (inactive == Inactive::Skip && !node->gameObject->activeInHierarchy) continue;
         for (T* match : node->gameObject->GetAll<T>()) matches.push_back(match);
@@ -113,8 +113,8 @@ Ref<T> GameObject::FindAny(Inactive inactive) {
 }
 
 template <class T>
-std::vector<T*> GameObject::FindAll(Inactive inactive, const Scene* only) {
-    std::vector<T*> matches;
+List<T*> GameObject::FindAll(Inactive inactive, const Scene* only) {
+    List<T*> matches;
     if constexpr (std::derived_from<T, Component>) {
         for (auto* component : ComponentIndex::InOrder(TypeOf<T>(), inactive, only))
             matches.push_back(static_cast<T*>(component));

@@ -61,7 +61,7 @@ void Origin::MarkScene(const std::string& app) {
 }
 
 bool GameObject::HasOriginalParent() const {
-    auto* parent = transform->Parent();
+    auto parent = transform->Parent();
     return parent ? parent->gameObject->IsOriginalParentOf(*this) : !sceneOrigin.pathHash;
 }
 

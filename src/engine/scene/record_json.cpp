@@ -27,7 +27,7 @@ bool Plain(Kind kind, void* value, F&& use) {
     }
 }
 
-std::vector<const char*> Floats(Kind kind) {  // the names of a vector's or colour's parts
+List<const char*> Floats(Kind kind) {  // the names of a vector's or colour's parts
     switch (kind) {
         case Kind::Vector2: return {"x", "y"};
         case Kind::Vector3: return {"x", "y", "z"};

@@ -46,8 +46,8 @@ struct JsonHelper {
 template <class T>
 struct SerializableDictionary {
     RECORD(SerializableDictionary)
-    std::vector<std::string> m_keys;
-    std::vector<T> m_values;
+    List<std::string> m_keys;
+    List<T> m_values;
 
     T* Find(std::string_view key) {              // null when there is none
         if (m_keys.size() != m_values.size()) {  // it was read from a damaged text

@@ -11,7 +11,7 @@ static std::unordered_map<const Component*, int> routineCounts;
 
 // A started routine.
 struct RunningRoutine {
-    std::vector<Routine> stack;  // the routine itself, then those that it waits for with co_await, the innermost last
+    List<Routine> stack;  // the routine itself, then those that it waits for with co_await, the innermost last
     Component* const owner;      // null: belongs to no object
     std::string tag;
     Routines::Segment segment = Routines::Segment::Update;
@@ -47,7 +47,7 @@ struct RunningRoutine {
 };
 
 namespace {
-std::vector<std::shared_ptr<RunningRoutine>> runningRoutines;
+List<std::shared_ptr<RunningRoutine>> runningRoutines;
 }  // namespace
 
 std::shared_ptr<RunningRoutine> RunningRoutine::Launch(std::shared_ptr<RunningRoutine> routine, Routine body) {

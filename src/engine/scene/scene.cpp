@@ -13,7 +13,7 @@ namespace {
 
 constexpr auto kKept = "(kept)";  // the scene that stays when others are unloaded
 
-std::vector<Scene*> scenes;
+List<Scene*> scenes;
 Scene* active = nullptr;
 
 struct Load {
@@ -26,7 +26,7 @@ struct Load {
     int built = 0;
     bool inBackground = false;
 };
-std::vector<std::unique_ptr<Load>> loads;
+List<std::unique_ptr<Load>> loads;
 
 Scene* Kept() {
     for (auto* scene : scenes)
@@ -40,7 +40,7 @@ void StartParsing(Load& load) {
     auto path = Content::Find(file);
     if (path.empty()) {
         load.state->failure = "there is no scene " + load.name;
-        LogError(load.state->failure + DidYouMean(load.name, Content::List("scenes", ".json")));
+        LogError(load.state->failure + DidYouMean(load.name, Content::NamesIn("scenes", ".json")));
         load.state->done = true;
         return;
     }
@@ -106,7 +106,7 @@ Scene* Scene::Create(std::string name) {
 
 void Scene::WakeUp() {
     awake = true;
-    std::vector<GameObject*> objects;
+    List<GameObject*> objects;
     for (auto* root : roots) objects.push_back(root->gameObject);
     Lifecycle::UpdateActive(objects);
 }
@@ -117,8 +117,8 @@ Scene* Scene::Active() {
 }
 
 void Scene::SetActive(Scene* scene) { active = scene; }
-std::vector<Scene*> Scene::Loaded() {
-    std::vector<Scene*> loaded;
+List<Scene*> Scene::Loaded() {
+    List<Scene*> loaded;
     for (auto* scene : scenes)
         if (scene->awake) loaded.push_back(scene);
     return loaded;

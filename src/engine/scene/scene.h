@@ -5,7 +5,7 @@
 class Scene {
   public:
     std::string name;
-    std::vector<Transform*> roots;  // in order; change it through the transforms
+    List<Transform*> roots;  // in order; change it through the transforms
 
     // Objects run no hooks while their scene is asleep. A scene sleeps until all of it has been read, and again while
     // it is being unloaded. The scene of the templates always sleeps.
@@ -16,7 +16,7 @@ class Scene {
     static Scene* CreateAsleep(std::string name);
     static Scene* Active();
     static void SetActive(Scene* scene);
-    static std::vector<Scene*> Loaded();  // without the templates and scenes that are still being read
+    static List<Scene*> Loaded();  // without the templates and scenes that are still being read
     static Scene* Templates();
     static void Unload(Scene* scene);  // destroys its objects now
 

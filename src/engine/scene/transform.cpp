@@ -82,7 +82,7 @@ void Transform::SetPosition(Vector3 position) {
 }
 
 void Transform::SetRotation(Quaternion rotation) {
-    std::vector<const Transform*> above;
+    List<const Transform*> above;
     for (auto* t = parent; t; t = t->parent) above.push_back(t);
     for (size_t i = above.size(); i-- > 0;)
         rotation = Mirrored(above[i]->localRotation.Inverse() * rotation, above[i]->localScale);
@@ -113,8 +113,8 @@ void Transform::Moved() {
     for (auto* child : children) child->Moved();
 }
 
-std::vector<Transform*>& Transform::Siblings() const {
-    static std::vector<Transform*> none;
+List<Transform*>& Transform::Siblings() const {
+    static List<Transform*> none;
     if (parent) return parent->children;
     return gameObject->scene ? gameObject->scene->roots : none;
 }

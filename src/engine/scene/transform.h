@@ -34,7 +34,7 @@ class Transform : public Component {
     Vector3 Right() const { return Rotation() * Vector3(1, 0, 0); }
     Vector3 Up() const { return Rotation() * Vector3(0, 1, 0); }
 
-    Transform* Parent() const { return parent; }
+    Maybe<Transform> Parent() const { return parent; }
     // Puts the object last below the new parent (null: the scene). With keepWorld it keeps its place in the world. Its
     // present parent changes nothing. A parent below the object itself is refused with an error in the log.
     virtual void SetParent(Transform* parent, bool keepWorld = true);
@@ -46,7 +46,7 @@ class Transform : public Component {
 
     int ChildCount() const { return int(children.size()); }
     Transform* Child(int index) const;                             // throws std::out_of_range
-    std::vector<Transform*> Children() const { return children; }  // a copy: a loop over it may move them
+    List<Transform*> Children() const { return children; }  // a copy: a loop over it may move them
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     // By name, or by path: "Arm/Hand". Null when there is none. Finds inactive ones, too.
@@ -61,7 +61,7 @@ class Transform : public Component {
   private:
     friend class GameObject;
     friend struct Lifecycle;
-    std::vector<Transform*>& Siblings() const;
+    List<Transform*>& Siblings() const;
     void Detach();  // its parent or scene
     void HandOverTo(Transform* successor);
 
@@ -72,6 +72,6 @@ class Transform : public Component {
     mutable bool dirty = true;
     mutable Matrix world;
     Transform* parent = nullptr;
-    std::vector<Transform*> children;
+    List<Transform*> children;
     mutable size_t siblingIndex = 0;  // a cache: right if that sibling is this one
 };

@@ -8,7 +8,7 @@ DESCRIBE(Canvas, mode, camera, height, touchable).Needs<RectTransform>();
 
 namespace {
 
-std::vector<Canvas*> enabledCanvases;  // the enabled ones
+List<Canvas*> enabledCanvases;  // the enabled ones
 
 // Canvases of the mode Screen lie far from everything else. Each has its own camera, which sees only this canvas.
 constexpr float kFarBelow = -10000, kApart = 4000;
@@ -43,7 +43,7 @@ Canvas* Canvas::Of(const Component* widget) {
 
 Canvas* Canvas::Outermost() {
     auto* canvas = this;
-    while (auto* parent = canvas->transform->Parent()) {
+    while (auto parent = canvas->transform->Parent()) {
         auto* above = Of(parent);
         if (!above) break;
         canvas = above;

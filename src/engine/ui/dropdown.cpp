@@ -25,7 +25,7 @@ void Dropdown::SetValue(int to) {
     ShowCaption();
 }
 
-void Dropdown::SetOptions(std::vector<OptionData> to) {
+void Dropdown::SetOptions(List<OptionData> to) {
     options.options = std::move(to);
     Hide();
     SetValue(value);
@@ -66,9 +66,9 @@ void Dropdown::Show() {
     constexpr int kOverEverything = 30000;  // then no scroll view cuts off the list, either
     auto item = template_ ? template_->gameObject->Within<Toggle>(Inactive::Include) : nullptr;
     if (IsOpen() || !item) return;
-    auto* opened = Instantiate(template_->gameObject, template_->Parent());
+    auto opened = Instantiate(template_->gameObject, template_->Parent());
     auto* copy = opened->Within<Toggle>(Inactive::Include)->gameObject;
-    auto* parent = static_cast<RectTransform*>(copy->transform->Parent());
+    auto parent = static_cast<RectTransform*>(copy->transform->Parent().get());
     DestroyNow(copy);
     for (int i = 0; i < int(Options().size()); ++i) {
         if (itemText) itemText->SetText(Options()[i].text);

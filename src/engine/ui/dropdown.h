@@ -11,7 +11,7 @@ struct OptionData {
 };
 struct OptionDataList {
     RECORD(OptionDataList)
-    std::vector<OptionData> options;
+    List<OptionData> options;
 };
 
 // A choice from a list that opens on a tap and closes when something is chosen, or when a finger goes down beside it.
@@ -23,8 +23,8 @@ class Dropdown : public Selectable {
 
     int Value() const { return value; }
     void SetValue(int value);  // raises no event
-    const std::vector<OptionData>& Options() const { return options.options; }
-    void SetOptions(std::vector<OptionData> options);
+    const List<OptionData>& Options() const { return options.options; }
+    void SetOptions(List<OptionData> options);
     bool IsOpen() const { return list; }
     void Show();
     void Hide();

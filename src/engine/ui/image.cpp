@@ -55,7 +55,7 @@ Fan FanFor(Image::FillMethod method, int origin, bool clockwise) {
 }  // namespace
 
 // The filled part of the unit square, as a fan of triangles: their common point, then the points around it.
-std::vector<Vector2> Image::FilledPart() const {
+List<Vector2> Image::FilledPart() const {
     if (fillMethod == FillMethod::Horizontal || fillMethod == FillMethod::Vertical) {
         float from = fillOrigin ? 1 - fillAmount : 0, to = from + fillAmount;
         if (fillMethod == FillMethod::Horizontal) return {{from, 0}, {from, 1}, {to, 1}, {to, 0}};
@@ -64,26 +64,26 @@ std::vector<Vector2> Image::FilledPart() const {
     auto [center, start, whole] = FanFor(fillMethod, fillOrigin, fillClockwise);
     float sign = whole > 0 ? 1 : -1;
     float filledTurn = std::abs(whole) * fillAmount;
-    std::vector<float> turns = {0, filledTurn};
+    List<float> turns = {0, filledTurn};
     for (Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
         Vector2 toCorner = corner - center;
         float turn = Repeat((std::atan2(toCorner.y, toCorner.x) * kDegrees - start) * sign, 360);
         if (toCorner.SqrLength() > 0.01f && turn < filledTurn) turns.push_back(turn);
     }
     std::sort(turns.begin(), turns.end());
-    std::vector<Vector2> points = {center};
+    List<Vector2> points = {center};
     for (float turn : turns) points.push_back(ExitOfSquare(center, start + turn * sign));
     return points;
 }
 
-void Image::DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& points) const {
+void Image::DrawPart(Painter& painter, Rect area, const List<Vector2>& points) const {
     auto* shown = ShownSprite();
     Rect uv{0, 0, 1, 1};
     if (shown) {
         Vector2 pixel(1.f / shown->texture->width, 1.f / shown->texture->height);
         uv = Rect::MinMax(shown->rect.Min() * pixel, shown->rect.Max() * pixel);
     }
-    std::vector<int32_t> triangles;
+    List<int32_t> triangles;
     for (int i = 2; i < int(points.size()); ++i) triangles.insert(triangles.end(), {0, i - 1, i});
     auto* corner = painter.AddTriangles(shown ? shown->texture.get() : nullptr, points.size(), triangles);
     for (auto point : points)
@@ -129,5 +129,5 @@ void Image::Draw(Painter& painter) const {
         area = {area.Center().x - size.x / 2, area.Center().y - size.y / 2, size.x, size.y};
     }
     DrawPart(painter, area,
-             type == ImageType::Filled ? FilledPart() : std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+             type == ImageType::Filled ? FilledPart() : List<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
 }

@@ -16,8 +16,8 @@ class Image : public MaskableGraphic {
 
   private:
     const Sprite* ShownSprite() const { return overrideSprite ? overrideSprite : sprite; }
-    std::vector<Vector2> FilledPart() const;
-    void DrawPart(Painter& painter, Rect area, const std::vector<Vector2>& points) const;
+    List<Vector2> FilledPart() const;
+    void DrawPart(Painter& painter, Rect area, const List<Vector2>& points) const;
     void DrawBordered(Painter& painter, Rect area) const;
 
     Ref<Sprite> sprite, overrideSprite;

@@ -11,7 +11,7 @@ DESCRIBE(GridLayoutGroup, cellSize, spacing, constraint, constraintCount).Needs<
 
 namespace {
 
-std::vector<LayoutGroup*> enabledGroups;  // the enabled ones
+List<LayoutGroup*> enabledGroups;  // the enabled ones
 bool changed = false;
 
 void RebuildAll() {
@@ -45,7 +45,7 @@ void LayoutGroup::OnEnable() {
 void LayoutGroup::OnDisable() { std::erase(enabledGroups, this); }
 
 void LayoutGroup::Rebuild() {
-    std::vector<Item> items;
+    List<Item> items;
     for (auto* child : transform->Children()) {
         auto* rect = As<RectTransform>(child);
         if (!rect || !child->gameObject->ActiveSelf()) continue;
@@ -71,7 +71,7 @@ void LayoutGroup::Rebuild() {
     }
 }
 
-Vector2 HorizontalLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2) const {
+Vector2 HorizontalLayoutGroup::PlaceItems(List<Item>& items, Vector2) const {
     Vector2 taken;
     for (auto& item : items) {
         item.at.x = taken.x + (taken.x > 0 ? spacing : 0);
@@ -81,7 +81,7 @@ Vector2 HorizontalLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2) con
     return taken;
 }
 
-Vector2 VerticalLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2) const {
+Vector2 VerticalLayoutGroup::PlaceItems(List<Item>& items, Vector2) const {
     Vector2 taken;
     for (auto& item : items) {
         item.at.y = taken.y + (taken.y > 0 ? spacing : 0);
@@ -91,7 +91,7 @@ Vector2 VerticalLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2) const
     return taken;
 }
 
-Vector2 GridLayoutGroup::PlaceItems(std::vector<Item>& items, Vector2 room) const {
+Vector2 GridLayoutGroup::PlaceItems(List<Item>& items, Vector2 room) const {
     if (items.empty()) return {};
     int count = int(items.size());
     int fixedCount = std::max(constraintCount, 1);

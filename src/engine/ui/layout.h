@@ -39,7 +39,7 @@ class LayoutGroup : public Component {
         Vector2 at = {};  // its upper left corner, relative to that of all items; y points down
     };
     // Sets the place of each item, and returns how much room they take together. room: how much there is.
-    virtual Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const = 0;
+    virtual Vector2 PlaceItems(List<Item>& items, Vector2 room) const = 0;
 };
 
 class HorizontalLayoutGroup : public LayoutGroup {
@@ -47,7 +47,7 @@ class HorizontalLayoutGroup : public LayoutGroup {
     float spacing = 0;
 
   protected:
-    Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const override;
+    Vector2 PlaceItems(List<Item>& items, Vector2 room) const override;
 };
 
 class VerticalLayoutGroup : public LayoutGroup {
@@ -55,7 +55,7 @@ class VerticalLayoutGroup : public LayoutGroup {
     float spacing = 0;
 
   protected:
-    Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const override;
+    Vector2 PlaceItems(List<Item>& items, Vector2 room) const override;
 };
 
 enum class GridConstraint { Flexible, FixedColumnCount, FixedRowCount };
@@ -69,5 +69,5 @@ class GridLayoutGroup : public LayoutGroup {
     int constraintCount = 2;
 
   protected:
-    Vector2 PlaceItems(std::vector<Item>& items, Vector2 room) const override;
+    Vector2 PlaceItems(List<Item>& items, Vector2 room) const override;
 };

@@ -11,8 +11,8 @@ struct Press {
     Ref<GameObject> pressed, dragged;  // the objects whose components hear of the finger
     bool isDrag = false;
 };
-std::vector<Press> presses;
-std::vector<std::pair<int, Ref<Graphic>>> widgetsUnderFingers;  // each finger that is down, with the widget under it
+List<Press> presses;
+List<std::pair<int, Ref<Graphic>>> widgetsUnderFingers;  // each finger that is down, with the widget under it
 
 // The nearest object with a listener, from the touched one upwards.
 template <class Listener>

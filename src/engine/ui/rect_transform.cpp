@@ -9,7 +9,7 @@ namespace {
 
 // The parent's rectangle, relative to the parent's pivot. Other parents count as a point in their middle.
 Rect Around(const Transform& transform) {
-    auto* parent = As<RectTransform>(transform.Parent());
+    auto parent = As<RectTransform>(transform.Parent().get());
     return parent ? parent->GetRect() : Rect{};
 }
 

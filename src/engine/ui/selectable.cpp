@@ -88,7 +88,7 @@ void Toggle::ShowMark(float seconds) {
     if (graphic) graphic->FadeTint(kWhite.WithAlpha(isOn), toggleTransition == ToggleTransition::Fade ? seconds : 0);
 }
 
-std::vector<Toggle*> Toggle::OthersOfGroup() const {
+List<Toggle*> Toggle::OthersOfGroup() const {
     if (!group) return {};
     auto toggles = GameObject::FindAll<Toggle>(Inactive::Include);
     std::erase_if(toggles, [&](auto* toggle) { return toggle == this || toggle->group != group; });

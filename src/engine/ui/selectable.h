@@ -94,7 +94,7 @@ class Toggle : public Selectable {
   private:
     void Switch(bool on);
     void ShowMark(float seconds);
-    std::vector<Toggle*> OthersOfGroup() const;
+    List<Toggle*> OthersOfGroup() const;
 
     Ref<ToggleGroup> group;
     bool isOn = true;

@@ -26,7 +26,7 @@ void Span(RectTransform& rect, SlideDirection direction, float from, float to) {
 
 // Where the finger is along the parent of a rectangle, 0 to 1.
 float PlaceOn(const RectTransform* rect, SlideDirection direction, const Pointer& pointer) {
-    auto* parent = rect ? As<RectTransform>(rect->Parent()) : nullptr;
+    auto parent = rect ? As<RectTransform>(rect->Parent().get()) : nullptr;
     if (!parent) return 0;
     Rect area = parent->GetRect();
     Vector2 place = pointer.PositionIn(*parent) - area.Min();

@@ -16,7 +16,7 @@ struct WidgetCall {
 // ScrollRect.
 template <class... Args>
 struct WidgetEvent : Event<Args...> {
-    std::vector<WidgetCall> calls;
+    List<WidgetCall> calls;
 
     WidgetEvent() = default;
     // A copied widget keeps the calls from content, but not the listeners that code has added to the original.

@@ -11,8 +11,8 @@
 namespace {
 
 // Different numbers from 0 to limit - 1, in random order: count of them, or all if there are fewer.
-std::vector<int> RandomNumbers(int count, int limit) {
-    std::vector<int> numbers(static_cast<size_t>(std::max(limit, 0)));
+List<int> RandomNumbers(int count, int limit) {
+    List<int> numbers(static_cast<size_t>(std::max(limit, 0)));
     std::iota(numbers.begin(), numbers.end(), 0);
     KTUtilities::Shuffle(numbers);
     numbers.resize(size_t(std::min(count, limit)));
@@ -22,10 +22,10 @@ std::vector<int> RandomNumbers(int count, int limit) {
 // The departure board. A tap turns all its rows over; then they show new times, flights and flags.
 class KTCAirportDepartureBoard : public KTInteractive {
     COMPONENT(KTCAirportDepartureBoard, KTInteractive)
-    std::vector<Ref<GameObject>> objectsToRoll;  // the rows
-    std::vector<Ref<TextMesh>> timesText, namesText;
-    std::vector<Ref<Sprite>> flags;
-    std::vector<Ref<SpriteRenderer>> flagRenderers;
+    List<Ref<GameObject>> objectsToRoll;  // the rows
+    List<Ref<TextMesh>> timesText, namesText;
+    List<Ref<Sprite>> flags;
+    List<Ref<SpriteRenderer>> flagRenderers;
 
     void Start() override { ChangeLettersVoid(); }
     void OnPointerDown(Vector2) override {
@@ -97,7 +97,7 @@ DESCRIBE(KTCAirportMiniClock).NotSaved();
 class KTCAirportControlPanel : public KTBehaviour {
     COMPONENT(KTCAirportControlPanel, KTBehaviour)
     Ref<KTClickableObject> arrowLeft, arrowRight, button1, button2, button3;
-    std::vector<Ref<GameObject>> screens;
+    List<Ref<GameObject>> screens;
     Ref<Transform> screenPoss;  // its children are the screens' places
 
     void Start() override {
@@ -116,7 +116,7 @@ class KTCAirportControlPanel : public KTBehaviour {
     void ClickedButton1() { ChangeScreenAt(1); }
     void ClickedButton2() { ChangeScreenAt(2); }
 
-    int NextScreen(int screen, int steps) const { return (screen + steps + int(screens.size())) % int(screens.size()); }
+    int NextScreen(int screen, int steps) const { return Wrap(screen + steps, screens.size()); }
     void ScrollScreens(int steps) {
         if (screens.size() < 3) return;
         for (int& screen : shown) screen = NextScreen(screen, steps);
@@ -147,7 +147,7 @@ DESCRIBE(KTCAirportControlPanel, arrowLeft, arrowRight, button1, button2, button
 class KTCAirportControlPanelLights : public WhileShown {
     COMPONENT(KTCAirportControlPanelLights, WhileShown)
     bool teleport = false;  // true: light1 and light2 jump between the places; false: each place has its own lamp
-    std::vector<Ref<GameObject>> lightPoses;
+    List<Ref<GameObject>> lightPoses;
     Ref<GameObject> light1, light2;
 
   private:
@@ -159,7 +159,7 @@ class KTCAirportControlPanelLights : public WhileShown {
         }
     }
 
-    void ShowLights(const std::vector<int>& chosen) {
+    void ShowLights(const List<int>& chosen) {
         if (teleport) {
             light1->transform->SetPosition(lightPoses[chosen[0]]->transform->Position());
             light2->transform->SetPosition(lightPoses[chosen[1]]->transform->Position());

@@ -28,7 +28,7 @@ class GateCar : public KTBehaviour {
     };
     // The gate outside isn't passed: it is found by its name.
     void Connect(const Side& roomSide, const Side& runwaySide, Ref<KTSocket> driverSeat,
-                 Ref<KTEClickObjectAnimation> carDoor, const std::vector<Ref<GameObject>>& allWheels,
+                 Ref<KTEClickObjectAnimation> carDoor, const List<Ref<GameObject>>& allWheels,
                  const Ref<AudioClip>& driveSound) {
         inside = roomSide;
         outside = runwaySide;
@@ -98,7 +98,7 @@ class GateCar : public KTBehaviour {
     Side inside, outside;
     Ref<KTSocket> seat;
     Ref<KTEClickObjectAnimation> door;
-    std::vector<Ref<GameObject>> turningWheels;
+    List<Ref<GameObject>> turningWheels;
     OwnSound engine;
     TouchLock lock;  // while it drives
     RoutineHandle waiting;
@@ -112,7 +112,7 @@ class KTCAirportLuggageCar : public GateCar {
     Ref<AudioClip> driveSound;
     Ref<KTEClickObjectAnimation> carDoorAnim;
     Ref<KTSocket> carSeat;
-    std::vector<Ref<GameObject>> wheels;
+    List<Ref<GameObject>> wheels;
     Vector3 securityAPos, securityBPos, runwayAPos, runwayBPos;  // parking, at the gate; outside: at the gate, parking
     RGameObject rGoToOutsideClickable, rGoToInsideClickable;
     bool isOutside = false;
@@ -140,7 +140,7 @@ class KTCAirportCar : public GateCar {
     COMPONENT(KTCAirportCar, GateCar)
     RComponent rGateInsideAnim;
     Ref<KTEClickObjectAnimation> doorInsideAnim;
-    std::vector<Ref<GameObject>> wheels;
+    List<Ref<GameObject>> wheels;
     Ref<KTSocket> driverSeat;
     Vector3 goOutsidePos, outsidePos, goInsidePos, insidePos;  // "go": at the gate; the others: parking
     RComponent goToOutsideClickable, goToInsideClickable;
@@ -160,7 +160,7 @@ DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goO
 // Trucks behind the window. Now and then one of them drives past, each time in the other direction.
 class KTCAirportTrucksInBG : public WhileShown {
     COMPONENT(KTCAirportTrucksInBG, WhileShown)
-    std::vector<Ref<GameObject>> trucks;  // their children with "wheel" in their names turn
+    List<Ref<GameObject>> trucks;  // their children with "wheel" in their names turn
     Vector2 waitTime;                     // seconds between two trucks, from and to
     float timeToMove = 1;
     Ref<Transform> leftPos, rightPos;  // the trucks begin at the right

@@ -33,8 +33,8 @@ class KTCAirportMiniScanner : public KTBehaviour {
   private:
     static constexpr float kLeg = 2;  // seconds to the middle, and from there to the end
 
-    std::vector<KTSocket*> Belts() const {
-        std::vector<KTSocket*> belts;
+    List<KTSocket*> Belts() const {
+        List<KTSocket*> belts;
         for (auto* child : transform->Children())
             if (auto belt = child->Get<KTSocket>()) belts.push_back(belt.get());
         return belts;

@@ -48,7 +48,7 @@ DESCRIBE(KTCAirportGlobeMover, globe, endPos, maxTurnTime, spawnPos).NotSaved();
 // A billboard that shows one of its posters. After a tap this poster slides out, and another one slides in.
 class KTCAirportBillboardImageChange : public KTInteractive {
     COMPONENT(KTCAirportBillboardImageChange, KTInteractive)
-    std::vector<Ref<GameObject>> ads;
+    List<Ref<GameObject>> ads;
 
     void Start() override {
         for (auto& poster : ads) Put(poster, kAbove);
@@ -129,8 +129,8 @@ DESCRIBE(KTCAirportBear, bearHand, lowAngle, highAngle).NotSaved();
 class KTCAiportSequenceAnimations : public KTInteractive {
     COMPONENT(KTCAiportSequenceAnimations, KTInteractive)
     Ref<KTCMallAnim> anim;
-    std::vector<std::string> states;
-    std::vector<Ref<AudioClip>> stateSounds;
+    List<std::string> states;
+    List<Ref<AudioClip>> stateSounds;
     int currentState = 0;
 
     void OnRoomShownOrHidden(bool shown) override {
@@ -139,7 +139,7 @@ class KTCAiportSequenceAnimations : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         if (states.empty()) return;
-        currentState = (currentState + 1) % int(states.size());
+        currentState = Wrap(currentState + 1, states.size());
         if (currentState < int(stateSounds.size())) PlaySound(stateSounds[currentState]);
         anim->Play(states[currentState]);
     }
@@ -149,7 +149,7 @@ DESCRIBE(KTCAiportSequenceAnimations, anim, states, stateSounds, currentState).N
 // An animation that stands still while the player is in none of its rooms.
 class KTCAirportAnimationCulling : public KTBehaviour {
     COMPONENT(KTCAirportAnimationCulling, KTBehaviour)
-    std::vector<RoomInformations> allowedRooms;
+    List<RoomInformations> allowedRooms;
     Ref<Animator> animator;
 
     void Start() override {

@@ -156,7 +156,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         }
     }
 
-    std::vector<Shelf> shelves;
+    List<Shelf> shelves;
     int moneyCount = 0;
     Vector2 enteredAt;  // where the last note was when it came over the slot
     RoutineHandle news, blinking, handingOut;

@@ -11,14 +11,14 @@
 // Lamps and signs that blink, pulse or play patterns.
 namespace {
 
-void SetLit(const std::vector<Ref<SpriteRenderer>>& bulbs, bool on) {
+void SetLit(const List<Ref<SpriteRenderer>>& bulbs, bool on) {
     for (auto& bulb : bulbs) bulb->SetEnabled(on);
 }
 
 // A sign with a row of bulbs. First a light of three bulbs runs along the row twice, then all bulbs blink twice.
 class KTCAirportPhotoSign : public KTBehaviour {
     COMPONENT(KTCAirportPhotoSign, KTBehaviour)
-    std::vector<Ref<SpriteRenderer>> lights;
+    List<Ref<SpriteRenderer>> lights;
     float delay = 0;  // seconds that are added to each step
     bool startOnAwake = true;
 
@@ -73,7 +73,7 @@ DESCRIBE(KTCAirportPhotoSign, lights, delay, startOnAwake).NotSaved();
 // A switch for many lamps and a sign. The lamps flicker and go on one after the other.
 class KTCAirportLightStart : public KTInteractive {
     COMPONENT(KTCAirportLightStart, KTInteractive)
-    std::vector<Ref<GameObject>> lights;
+    List<Ref<GameObject>> lights;
     Ref<AudioClip> onoffSound;
     Ref<KTCAirportPhotoSign> mannequinLights;
 
@@ -131,7 +131,7 @@ DESCRIBE(KTCAirportLightStart, lights, onoffSound, mannequinLights).NotSaved();
 // The lamps over the entrance. They go on one by one from one side and off from the other side. Then the sides change.
 class KTCAirportEntranceLights : public WhileShown {
     COMPONENT(KTCAirportEntranceLights, WhileShown)
-    std::vector<Ref<GameObject>> lights;  // from left to right
+    List<Ref<GameObject>> lights;  // from left to right
 
   private:
     Routine Play() override {
@@ -142,7 +142,7 @@ class KTCAirportEntranceLights : public WhileShown {
         }
     }
 
-    static Routine SetOneByOne(std::vector<Ref<GameObject>> lamps, bool on) {
+    static Routine SetOneByOne(List<Ref<GameObject>> lamps, bool on) {
         co_await Seconds(1);
         for (auto& lamp : lamps) {
             lamp->SetActive(on);

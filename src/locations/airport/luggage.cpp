@@ -128,7 +128,7 @@ DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow).
 // runs to the left, it brings the suitcases out into the hall.
 class KTCAirportLuggageCheck : public KTBehaviour {
     COMPONENT(KTCAirportLuggageCheck, KTBehaviour)
-    std::vector<Ref<KTEObjectAnimation>> normalAnims, reverseAnims;  // of the belt, to the right and to the left
+    List<Ref<KTEObjectAnimation>> normalAnims, reverseAnims;  // of the belt, to the right and to the left
     Ref<Transform> mostLeftPosition, mainHallwayPos;  // where suitcases leave the belt, and where they come out
     Ref<AudioClip> conveyorSound;
     ForbiddenWords forbiddenNames;
@@ -161,7 +161,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     }
 
   private:
-    static void SetPlaying(const std::vector<Ref<KTEObjectAnimation>>& anims, bool on) {
+    static void SetPlaying(const List<Ref<KTEObjectAnimation>>& anims, bool on) {
         for (auto& anim : anims) {
             if (on)
                 anim->PlayTheAnimation();
@@ -237,7 +237,7 @@ DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, ma
 class KTCAirportConveyorLever : public KTInteractive {
     COMPONENT(KTCAirportConveyorLever, KTInteractive)
     Ref<KTCAirportLuggageCheck> luggageCheck;
-    std::vector<Ref<Transform>> buttonPositions;  // of the three handles
+    List<Ref<Transform>> buttonPositions;  // of the three handles
 
     void OnRoomShownOrHidden(bool) override { SetNotch(kMiddle); }
     void OnPointerDown(Vector2 position) override {
@@ -315,8 +315,8 @@ DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSi
 // Turns each thing by the angle for its name. If several names fit, the last one counts; if none fits, it is refused.
 class KTCAirportRotateInSocketByName : public KTResponse {
     COMPONENT(KTCAirportRotateInSocketByName, KTResponse)
-    std::vector<std::string> namesList;
-    std::vector<float> rotateList;  // in the same order
+    List<std::string> namesList;
+    List<float> rotateList;  // in the same order
 
     bool Refuses(KTDraggableObject* thing) override { return !AngleOf(thing); }
     void OnReceivedObject(KTDraggableObject* thing) override {

@@ -5,8 +5,8 @@
 inline bool IsSuitcase(const Object* thing) { return NameContains(thing, "suitcase", Letters::AnyCase); }
 
 // The checks look for things whose names contain one of these words, in capital or small letters.
-using ForbiddenWords = std::vector<std::string>;
+using ForbiddenWords = List<std::string>;
 
-inline bool IsAnyForbidden(const std::vector<Ref<KTDraggableObject>>& things, const ForbiddenWords& words) {
+inline bool IsAnyForbidden(const List<Ref<KTDraggableObject>>& things, const ForbiddenWords& words) {
     return std::ranges::any_of(things, [&](auto& thing) { return NameContainsAny(thing, words); });
 }

@@ -11,7 +11,7 @@ namespace {
 // Takes only things with one of these names. If there are no names, it takes everything.
 class KTCAirportFakeSocketTag : public KTResponse {
     COMPONENT(KTCAirportFakeSocketTag, KTResponse)
-    std::vector<std::string> names;
+    List<std::string> names;
 
     bool Refuses(KTDraggableObject* thing) override { return !names.empty() && !NameContainsAny(thing, names); }
 };
@@ -76,7 +76,7 @@ class KTCAirportDiscardLast : public KTBehaviour {
 
   private:
     void Spawner_OnDraggableSpawned(KTDraggableObject* newest) {
-        auto* place = newest->transform->Parent();
+        auto place = newest->transform->Parent();
         if (!place) return;
         auto socket = place->gameObject->Get<KTSocket>();
         for (auto* child : place->Children()) {

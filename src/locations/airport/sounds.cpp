@@ -13,7 +13,7 @@ class KTCAirportAnnouncerSounds : public WhileShown {
     COMPONENT(KTCAirportAnnouncerSounds, WhileShown)
     static constexpr float kHeardFrom = 30;
 
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
     float minWaitTime = 0, maxWaitTime = 0;  // seconds of silence between two announcements
 
   private:

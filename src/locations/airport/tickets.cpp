@@ -73,7 +73,7 @@ class KTCAirportPrinter : public KTResponse {
     Ref<SpriteRenderer> led;
     Ref<Sprite> ledOn, ledOff;
     Ref<SpriteRenderer> printerSpr;
-    std::vector<Ref<Sprite>> printAnimSprites;
+    List<Ref<Sprite>> printAnimSprites;
     Ref<Sprite> emptySprite, printedPaper;
     Ref<AudioClip> printingSound;
 
@@ -153,7 +153,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
           topCoordinate = 0;         // the laser's way; all heights here are in the parent's space
     RComponent RticketResultScreen;  // its children, and those of the monitor, are the countries
     float screenTopCoord = 0, screenBotCoord = 0;
-    std::vector<RGameObject> arrows;
+    List<RGameObject> arrows;
     RComponent goldenTicket, Rmonitor;
     Ref<AudioClip> scanSound, printSound;
 

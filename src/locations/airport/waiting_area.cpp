@@ -73,7 +73,7 @@ class KTCAirportActivateGOInSocket : public KTResponse {
     COMPONENT(KTCAirportActivateGOInSocket, KTResponse)
     bool activate = false;    // true: shows the objects; false: hides them
     bool onReceived = false;  // true: when something is put in; false: when it is taken out
-    std::vector<RGameObject> gosToActivate;
+    List<RGameObject> gosToActivate;
     Ref<AudioClip> sound;
 
     void OnReceivedObject(KTDraggableObject*) override { SwitchObjects(onReceived); }

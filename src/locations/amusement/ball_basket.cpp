@@ -49,8 +49,8 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     COMPONENT(KTCVimble1BasketHolder, KTBehaviour)
     Ref<Transform> moveTarget;  // the mark
     Ref<KTPlacementCollider> placement;
-    std::vector<Ref<KTSocket>> sockets;
-    std::vector<Vector2> targetLevels;  // local places of the mark: with no thing, with one thing …
+    List<Ref<KTSocket>> sockets;
+    List<Vector2> targetLevels;  // local places of the mark: with no thing, with one thing …
 
     void WhenLoaded() override {
         Listen(placement->OnCollision, &Self::OnPlacementCollision);

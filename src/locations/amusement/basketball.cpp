@@ -13,7 +13,7 @@ class KTCVimble1BasketballStack;
 // The machine with the hoops. It counts the baskets.
 class KTCVimble1BasketballGame : public KTCVimble1Game {
     COMPONENT(KTCVimble1BasketballGame, KTCVimble1Game)
-    std::vector<Ref<KTCVimble1BasketballNet>> nets;  // the highest first
+    List<Ref<KTCVimble1BasketballNet>> nets;  // the highest first
     Ref<AudioClip> scoreTwoSound, scoreMoreSound;    // for a streak's third basket and later; for its second
     float streakTime = 1;
 
@@ -90,7 +90,7 @@ class KTCVimble1BasketballStack : public KTBehaviour {
         return std::abs(ballPlace.y - place.y) < 0.1f ? ballPlace.x : kLast;
     }
 
-    std::vector<Ref<KTCVimble1Basketball>> waiting;
+    List<Ref<KTCVimble1Basketball>> waiting;
 };
 
 // A hoop. It slides between its limits while a game is played, and rocks when a ball hits its rim.
@@ -114,7 +114,7 @@ class KTCVimble1BasketballNet : public Hoop {
     HitAnimation hitAnimation;
     ScoreAnimation scoreAnimation;
     int pointValue = 1;
-    std::vector<Ref<AudioClip>> bounceSounds;
+    List<Ref<AudioClip>> bounceSounds;
     Ref<KTCVimble1BasketballStack> rack;
     float ballSize = 0.8f;
 
@@ -193,7 +193,7 @@ class KTCVimble1BasketballClock : public KTBehaviour {
     int timeBonus = 5;         // seconds
     float showDelay = 5, hideDelay = 5;
     Ref<AudioClip> hitSound;
-    std::vector<Ref<KTCVimble1Basketball>> balls;
+    List<Ref<KTCVimble1Basketball>> balls;
 
     void WhenLoaded() override {
         auto game = Above<KTCVimble1BasketballGame>();

@@ -8,7 +8,7 @@ struct CarouselController {
     Ref<KTClickableObject> startButton, endButton;
     Ref<KTCMallAnim> lever;  // each movement of it chooses the next speed
     float speed = 1;         // is multiplied by one of these:
-    std::vector<float> speedMultipliers{1};
+    List<float> speedMultipliers{1};
     int speedMultiplierIndex = 0;
 };
 DESCRIBE(CarouselController, startButton, endButton, lever, speed, speedMultipliers, speedMultiplierIndex);
@@ -46,7 +46,7 @@ class KTCVimble1Carousel : public KTBehaviour {
     void HandleLever() {
         if (controller.speedMultipliers.empty()) return;
         controller.speedMultiplierIndex =
-            (controller.speedMultiplierIndex + 1) % int(controller.speedMultipliers.size());
+            Wrap(controller.speedMultiplierIndex + 1, controller.speedMultipliers.size());
         currentSpeed = controller.speedMultipliers[controller.speedMultiplierIndex] * controller.speed;
         ApplySpeed();
         if (!isPlaying) animationn->PauseAnimator();

@@ -51,7 +51,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
     Ref<Transform> leftLimit, rightLimit;          // of the rail
     float sensitivity = 0.1f, speedLimit = 0.05f;  // units per frame
     float grip = 0.5f;                             // units beside the claw where it still grabs a toy
-    std::vector<Ref<Sprite>> itemSprites;
+    List<Ref<Sprite>> itemSprites;
     Ref<KTClickSpawner> spawner;  // puts the prizes into the tray
     RoomInformations prizeRoom;   // the room of the tray; the view goes there with each prize
     float startLocation = 1;      // of the view: 0 is the room's left end, 1 its right one
@@ -102,7 +102,7 @@ class KTCVimble1ClawMachine : public ClawMachine {
     void HandleReady() override { Fill(); }
 
   private:
-    std::vector<KTCVimble1ClawMachineItem*> Items() const {
+    List<KTCVimble1ClawMachineItem*> Items() const {
         return gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include);
     }
 

@@ -10,7 +10,7 @@
 namespace {
 
 // Returns the pictures below the first part with this name.
-std::vector<SpriteRenderer*> PicturesOf(const GameObject* thing, const std::string& part) {
+List<SpriteRenderer*> PicturesOf(const GameObject* thing, const std::string& part) {
     for (auto* below : thing->AllWithin<Transform>())
         if (below->gameObject->name == part) return below->gameObject->AllWithin<SpriteRenderer>();
     return {};
@@ -44,7 +44,7 @@ struct Rainbow {
     float fadeInDelay = 0, fadeInDuration = 1;  // seconds; both delays begin when it is switched on
     float fadeOutDelay = 0, fadeOutDuration = 1;
     float afterFadeOutDuration = 0;  // seconds until it is switched off
-    std::vector<Ref<TrailRenderer>> onFinishResetTrails;
+    List<Ref<TrailRenderer>> onFinishResetTrails;
 };
 
 // An effect that follows the finger on a part of the rainbow.
@@ -78,7 +78,7 @@ struct EffectTriggerer {
 class KTCVimble1RainbowColor : public KTCVimble1Color {
     COMPONENT(KTCVimble1RainbowColor, KTCVimble1Color)
     Rainbow rainbow;
-    std::vector<EffectTriggerer> effectTriggerers;
+    List<EffectTriggerer> effectTriggerers;
 
     void WhenLoaded() override {
         for (auto& effect : effectTriggerers) {
@@ -184,7 +184,7 @@ METHODS(KTCVimble1FadeInFadeOut, FadeInFadeOut, FadeIn, FadeOut);
 // A picture that lights up for a moment when a button is pressed, or when a thing is put into a socket.
 class KTCVimble1OnTriggerColor : public KTBehaviour {
     COMPONENT(KTCVimble1OnTriggerColor, KTBehaviour)
-    std::vector<RGameObject> RTargets;  // the buttons and sockets
+    List<RGameObject> RTargets;  // the buttons and sockets
     Ref<SpriteRenderer> target;         // the picture that lights up
     Color originalColor, onReceiveColor;
     float colorChangeDelay = 0, onReceiveColorDuration = 1;

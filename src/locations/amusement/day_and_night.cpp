@@ -31,8 +31,8 @@ class KTCVimble1LightManager : public KTBehaviour {
     COMPONENT(KTCVimble1LightManager, KTBehaviour)
     Ref<Material> defaultMaterial, lightMaterial;  // by day (null: the usual one), and by night
     LayerMask layerMask = LayerMask::All();
-    std::vector<Ref<Material>> exceptions;  // pictures with the shader of one of these don't change
-    std::vector<LightItem> lights;
+    List<Ref<Material>> exceptions;  // pictures with the shader of one of these don't change
+    List<LightItem> lights;
 
     void SetMaterials() {
         isNight = !isNight;

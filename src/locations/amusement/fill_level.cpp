@@ -7,7 +7,7 @@ namespace {
 // The base of components that react to the number of things in several sockets together.
 class SocketCount : public KTBehaviour {
     COMPONENT(SocketCount, KTBehaviour)
-    std::vector<Ref<KTSocket>> sockets;
+    List<Ref<KTSocket>> sockets;
 
     void WhenLoaded() override {
         for (auto& socket : sockets) {
@@ -54,7 +54,7 @@ class KTCVimble1SocketCountSprite : public SocketCount {
     };
     Delegate OnSpriteChange;  // the sender is the new picture
     Ref<SpriteRenderer> spriteRenderer;
-    std::vector<SocketCountSpriteItem> items;
+    List<SocketCountSpriteItem> items;
 
   protected:
     void ShowCount(int count) override {

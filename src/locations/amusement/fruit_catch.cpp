@@ -14,7 +14,7 @@ class KTCVimble1FruitGameSpawner : public Component {
     Ref<Transform> limitLeft, limitRight;  // things fall from between these two
     Vector2 spawnIntervall{0.5f, 1};       // seconds between two things, from and to
     Ref<Transform> parent;
-    std::vector<Ref<GameObject>> items;
+    List<Ref<GameObject>> items;
 
     void StartSpawnLoop() { loop = StartRoutine(SpawnLoop()); }
     void StopSpawnLoop() { loop.Stop(); }
@@ -40,7 +40,7 @@ class KTCVimble1FruitGame : public KTCVimble1Game {
     COMPONENT(KTCVimble1FruitGame, KTCVimble1Game)
     Ref<KTCVimble1FruitGameSpawner> spawner;
     Ref<AudioClip> bombSound, clockSound;
-    std::vector<Ref<AudioClip>> fruitSounds;  // for the first one of a streak, the second …
+    List<Ref<AudioClip>> fruitSounds;  // for the first one of a streak, the second …
     float streakTime = 1.5f;
 
   protected:
@@ -62,7 +62,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
     COMPONENT(KTCVimble1FruitGameBucket, KTInteractive)
     Ref<Transform> moveTarget;
     Ref<Transform> limitLeft, limitRight;
-    std::vector<Ref<AudioClip>> collisionSounds;
+    List<Ref<AudioClip>> collisionSounds;
 
     void OnPointerHold(Vector2 position) override {
         auto picture = moveTarget->gameObject->Within<SpriteRenderer>();

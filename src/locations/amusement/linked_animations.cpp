@@ -8,7 +8,7 @@ struct StateTrigger {
     RECORD(StateTrigger)
     Ref<KTBehaviour> trigger;
     Ref<KTCMallAnim> target;
-    std::vector<std::string> interactiveStates;
+    List<std::string> interactiveStates;
     int currentIndex = 0;
 };
 
@@ -35,8 +35,8 @@ struct JumpTrigger {
 // Links buttons and animations to other animations.
 class KTCVimble1AnimsAdapter : public KTBehaviour {
     COMPONENT(KTCVimble1AnimsAdapter, KTBehaviour)
-    std::vector<StateTrigger> stateTriggers;
-    std::vector<JumpTrigger> jumpTriggers;
+    List<StateTrigger> stateTriggers;
+    List<JumpTrigger> jumpTriggers;
 
     void WhenLoaded() override {
         for (auto& link : stateTriggers) {
@@ -62,7 +62,7 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
     void HandlePlayAnimation(Object* animation) {
         for (auto& link : stateTriggers) {
             if (link.trigger != animation || !link.target || link.interactiveStates.empty()) continue;
-            link.currentIndex = (link.currentIndex + 1) % int(link.interactiveStates.size());
+            link.currentIndex = Wrap(link.currentIndex + 1, link.interactiveStates.size());
             link.target->SetInteractiveState(link.interactiveStates[link.currentIndex]);
         }
     }
@@ -79,7 +79,7 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
 // Lets animations run or stand still. Content calls its methods by name, or the animations run while whileShown is on.
 class KTCVimble1AnimatorActivator : public KTBehaviour {
     COMPONENT(KTCVimble1AnimatorActivator, KTBehaviour)
-    std::vector<Ref<Animator>> animators;
+    List<Ref<Animator>> animators;
     Ref<KTCVimble1Trigger> whileShown;
 
     void WhenLoaded() override {

@@ -38,7 +38,7 @@ namespace {
 // A burst with one of several sounds.
 class KTCVimble1DestroyParticle : public KTCHomeDestroyParticle {
     COMPONENT(KTCVimble1DestroyParticle, KTCHomeDestroyParticle)
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
 
   protected:
     Ref<AudioClip> Sound() const override { return RandomOf(sounds); }
@@ -71,16 +71,16 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
         float duration = 2;
         float delay = 0;  // seconds before the first one
         bool hasRandomColor = true;
-        std::vector<Color> colors;  // empty: any colour
+        List<Color> colors;  // empty: any colour
     };
     struct SubEmiters {
         RECORD(SubEmiters)
-        std::vector<Ref<ParticleSystem>> items;  // each particle gets one of them
+        List<Ref<ParticleSystem>> items;  // each particle gets one of them
         SubEmitterMoment type = SubEmitterMoment::Death;
         bool inheritsColor = true;
     };
     Ref<ParticleSystem> ps;
-    std::vector<Wave> waves;
+    List<Wave> waves;
     SubEmiters subEmitters;
 
     void OnEnable() override {
@@ -149,7 +149,7 @@ class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
         items.erase(left);
     }
 
-    std::vector<std::pair<Ref<KTDraggableObject>, Ref<GameObject>>> items;
+    List<std::pair<Ref<KTDraggableObject>, Ref<GameObject>>> items;
 };
 DESCRIBE(KTCVimble1GroundParticleSystem, ps, delay);
 

@@ -113,8 +113,8 @@ DESCRIBE(KTCVimble1ResetRemovedItemScale, shrinksGrownUps).ContentOnly({"shrinks
 // Lets a ride move its seats from one of its parts to another, and make the people in the seats sit.
 class KTCVimble1SocketPositioning : public KTBehaviour {
     COMPONENT(KTCVimble1SocketPositioning, KTBehaviour)
-    std::vector<Ref<KTSocket>> sockets;
-    std::vector<Ref<Transform>> possibleParents;
+    List<Ref<KTSocket>> sockets;
+    List<Ref<Transform>> possibleParents;
     bool resetOnLoad = false;  // the seats are saved in their first places
 
     void Start() override {
@@ -159,7 +159,7 @@ class KTCVimble1SocketPositioning : public KTBehaviour {
         socket.transform->SetLocalPosition(position);
     }
 
-    std::vector<DefaultState> places;
+    List<DefaultState> places;
 };
 DESCRIBE(KTCVimble1SocketPositioning, sockets, possibleParents, resetOnLoad);
 METHODS(KTCVimble1SocketPositioning, SetSocketPosition, SitCharactersInAllSocket, SitCharactersInSocketByIndex);

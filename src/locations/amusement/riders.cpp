@@ -60,7 +60,7 @@ DESCRIBE(KTCVimble1CharacterSit);
 // Makes all people on a ride sit down when the ride calls SitAllTarget.
 class KTCVimble1CharacterSitter : public KTBehaviour {
     COMPONENT(KTCVimble1CharacterSitter, KTBehaviour)
-    std::vector<RGameObject> targets;
+    List<RGameObject> targets;
 
     void SitAllTarget() {
         for (auto& target : targets) SeatRiders(target.Target());
@@ -92,7 +92,7 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCVimble1SocketCharacterResetter,
-                     UNUSED_FIELD(std::vector<Ref<KTECharacterController>>, characters), saveTarget,
+                     UNUSED_FIELD(List<Ref<KTECharacterController>>, characters), saveTarget,
                      UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<KTECharacterController>, chr));
 
 // ---- on their way there
@@ -100,7 +100,7 @@ DESCRIBE_WITH_UNUSED(KTCVimble1SocketCharacterResetter,
 // Plays a sound for a person whom a finger holds over a ride.
 class KTCVimble1CharacterOverMe : public KTResponse {
     COMPONENT(KTCVimble1CharacterOverMe, KTResponse)
-    std::vector<Ref<KTCMallSoundManager>> sounds;
+    List<Ref<KTCMallSoundManager>> sounds;
     float delay = 0;
 
   protected:
@@ -225,7 +225,7 @@ ENUM(KTCVimble1InvalidCollider::Mode, Force, Impulse)
 // Sets whether riders count as visible, no matter what the camera shows. The camera checks again in the next frame.
 class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
     COMPONENT(KTCVimble1CharacterVisibilityHandler, KTBehaviour)
-    std::vector<RGameObject> targets;
+    List<RGameObject> targets;
     Ref<Transform> limit_y;  // above it riders count as invisible
 
     void HandleAllTargetVisibilityByY() {

@@ -63,7 +63,7 @@ DESCRIBE(RiderArrives, seat, room, arrive).NotSaved();
 class KTCVimble1DisableByRoom : public KTBehaviour {
     COMPONENT(KTCVimble1DisableByRoom, KTBehaviour)
     RoomInformations room;
-    std::vector<Ref<GameObject>> targets;
+    List<Ref<GameObject>> targets;
 
     void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged); }
 

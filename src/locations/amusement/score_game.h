@@ -86,13 +86,13 @@ class KTCVimble1Game : public KTBehaviour {
     Delegate OnStartGame, OnStopGame;
 
     Ref<GameObject> playScreen, resetScreen;  // shown before the first game, and after each game
-    std::vector<Ref<KTClickableObject>> playButtons, ticketButtons;
+    List<Ref<KTClickableObject>> playButtons, ticketButtons;
     Ref<KTCVimble1Timer> timer;
     float gameDuration = 30;  // seconds
     Ref<KTCVimble1Points> points;
     Ref<KTCVimble1HighScore> highScore;
     Ref<KTCVimble1GamePrize> prize;
-    std::vector<Ref<KTCMallAnim>> animations;  // at rest during a game
+    List<Ref<KTCMallAnim>> animations;  // at rest during a game
     Sounds sounds;
 
     bool IsPlaying() const { return bool(miniGame); }

@@ -13,7 +13,7 @@ namespace {
 // Plays one of several sounds from time to time. The sounds are heard only near this object.
 class KTCVimble1BackgroundSound : public KTBehaviour {
     COMPONENT(KTCVimble1BackgroundSound, KTBehaviour)
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
     bool playOnStart = false, playRandom = false;  // both set: it plays from the start
     float distance = 5;
     Vector2 interval{10, 20};  // seconds between two, from and to
@@ -84,7 +84,7 @@ DESCRIBE(KTCVimble1OnEnableSound, sound).NotSaved();
 // One of several sounds, chosen anew each time.
 class KTCVimble1OnEnableSounds : public SoundWhileThere {
     COMPONENT(KTCVimble1OnEnableSounds, SoundWhileThere)
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
 
   protected:
     Ref<AudioClip> ChooseSound() const override { return RandomOf(sounds); }
@@ -94,7 +94,7 @@ DESCRIBE(KTCVimble1OnEnableSounds, sounds).NotSaved();
 // The sound of a roller coaster. An empty one only rattles, and with people in it their joy is heard, too.
 class KTCVimble1RollerCoasterLoopSound : public KTBehaviour {
     COMPONENT(KTCVimble1RollerCoasterLoopSound, KTBehaviour)
-    std::vector<Ref<KTSocket>> sockets;  // the seats
+    List<Ref<KTSocket>> sockets;  // the seats
     Ref<KTCMallSoundManager> emptySoundManager, characterSoundManager;
 
     void PlaySound() {

@@ -265,7 +265,7 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
     Ref<Transform> aim;
     Vector3 startRotation{0, 0, 40}, endRotation{0, 0, -40};
     float speed = 1;          // degrees a second
-    std::vector<int> widths;  // degrees beside the middle, for one point, for two …
+    List<int> widths;  // degrees beside the middle, for one point, for two …
 
   protected:
     void HandlePlayButton() override {

@@ -12,7 +12,7 @@ class KTCVimble1GameTicket : public KTInteractive {
         Ref<Sprite> sprite_hold, sprite_folded;  // in the hand, and lying about
         int value = 0;
     };
-    std::vector<Ticket> _ticketTypes;
+    List<Ticket> _ticketTypes;
 
     int Value() const;
     bool TrySetTicketValue(int value);  // false: there is no picture for this value
@@ -50,9 +50,9 @@ class KTCVimble1GamePrizeAnimation : public KTBehaviour {
         Ref<AudioClip> sound;
         int loopCount = 0;  // swings
     };
-    std::vector<SetActiveItem> activeTargets;
-    std::vector<PrizeAnimation> scaleTo, rotateTo;
-    std::vector<Ref<GameObject>> tickets;
+    List<SetActiveItem> activeTargets;
+    List<PrizeAnimation> scaleTo, rotateTo;
+    List<Ref<GameObject>> tickets;
 
     void PlayPrizeAnimation(int ticketCount);
     void WhenLoaded() override;
@@ -67,7 +67,7 @@ class KTCVimble1GamePrize : public KTBehaviour {
     COMPONENT(KTCVimble1GamePrize, KTBehaviour)
     Ref<KTCVimble1GamePrizeAnimation> animat;
     Ref<KTCVimble1GamePrizeGiveAway> giveaway;
-    std::vector<int> scoreLevels;  // the points for one ticket, for two …
+    List<int> scoreLevels;  // the points for one ticket, for two …
 
     int GetPrizeTicketCount(int score) const;
     void PlayAnimation(int score);

@@ -19,7 +19,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
 
     Ref<KTSocket> itemOutput;
     Ref<KTESpriteAnimation> door;  // of the tray
-    std::vector<Ref<KTCVimble1VendingMachineItem>> items;
+    List<Ref<KTCVimble1VendingMachineItem>> items;
 
     int TicketCount() const { return Get<KTEDataHolder>()->ints; }
     int Receive(int value);  // returns the rest, because it never holds more than its dearest prize costs

@@ -46,7 +46,7 @@ class KTCVimble1Mole : public KTInteractive {
     Ref<SpriteRenderer> spriteRenderer;  // its picture, which moves
     Ref<SpriteRenderer> timeBonusSpriteRenderer, bombSpriteRenderer;
     Ref<AudioClip> baseHitSound, baseClockHitSound, baseBombHitSound;
-    std::vector<Ref<AudioClip>> miscHitSounds, hideSounds;
+    List<Ref<AudioClip>> miscHitSounds, hideSounds;
 
     void WhenLoaded() override {
         game = Above<KTCVimble1WhacAMole>();
@@ -108,7 +108,7 @@ class KTCVimble1Mole : public KTInteractive {
 Routine KTCVimble1WhacAMole::Game() {
     for (;;) {
         co_await Seconds(spawnIntervalll);
-        std::vector<KTCVimble1Mole*> inactiveMoles;
+        List<KTCVimble1Mole*> inactiveMoles;
         for (auto* mole : gameObject->AllWithin<KTCVimble1Mole>())
             if (!mole->IsActive()) inactiveMoles.push_back(mole);
         if (!inactiveMoles.empty()) RandomOf(inactiveMoles)->Spawn();

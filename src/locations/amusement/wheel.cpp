@@ -42,7 +42,7 @@ DESCRIBE(BigWheel, drive, gondolas, seconds, sound).NotSaved();
 // Keeps other objects always in the same place as this one.
 class KTCVimble1FollowMe : public KTBehaviour {
     COMPONENT(KTCVimble1FollowMe, KTBehaviour)
-    std::vector<RComponent> targets;
+    List<RComponent> targets;
 
     void LateUpdate() override {
         for (auto& target : targets)
@@ -89,8 +89,8 @@ class KTCVimble1WheelCart : public KTBehaviour {
         if (entry != carts.end() && entry->second == this) carts.erase(entry);
     }
 
-    static std::vector<Ref<Sprite>> Captures() {
-        std::vector<Ref<Sprite>> photos;
+    static List<Ref<Sprite>> Captures() {
+        List<Ref<Sprite>> photos;
         for (auto& [number, cart] : carts)
             if (cart->capture) photos.push_back(cart->capture);
         return photos;
@@ -218,11 +218,11 @@ class KTCVimble1WheelRoomPhotoBooth : public KTCVimble1SurfUpPhotoBooth {
     void ShowNext() { Browse(1); }
     void ShowPrevious() { Browse(captures.size() - 1); }
     void Browse(size_t steps) {
-        i = captures.empty() ? 0 : (i + steps) % captures.size();
+        i = Wrap(i + steps, captures.size());
         if (!captures.empty()) SetScreen(captures[i]);
     }
 
-    std::vector<Ref<Sprite>> captures;
+    List<Ref<Sprite>> captures;
     size_t i = 0;  // index of the shown photo
 };
 DESCRIBE(KTCVimble1WheelRoomPhotoBooth, getCapturesTrigger, buttonToLeft, buttonToRight).NotSaved();

@@ -111,8 +111,8 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
     COMPONENT(KTCCakeBuilderUpdated, KTBehaviour)
     Ref<KTSocket> socket;
 
-    std::vector<KTCCakeDecorHandler*> Cakes() const {  // lowest first
-        std::vector<KTCCakeDecorHandler*> cakes;
+    List<KTCCakeDecorHandler*> Cakes() const {  // lowest first
+        List<KTCCakeDecorHandler*> cakes;
         for (auto& thing : socket->DraggablesList()) {
             if (auto cake = GetFrom<KTCCakeDecorHandler>(thing)) cakes.push_back(cake);
         }
@@ -154,7 +154,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
     static constexpr std::array<Tier, 3> kTiers{{{0, 1}, {0.43f, 0.8f}, {0.78f, 0.6f}}};
 
     // Returns true if nothing more can be added, because the uppermost cake was cut or has a decoration on top.
-    static bool IsClosed(const std::vector<KTCCakeDecorHandler*>& cakes) {
+    static bool IsClosed(const List<KTCCakeDecorHandler*>& cakes) {
         return !cakes.empty() && (cakes.back()->IsTopped() || !cakes.back()->IsFull());
     }
 

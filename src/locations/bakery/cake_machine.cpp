@@ -45,7 +45,7 @@ void CakeMachine::Grow(const Ref<SpriteRenderer>& picture) {
 }
 
 void CakeMachine::ChooseNeighbour(int& number, int count, KTClickableObject* button, Vector2 finger) {
-    if (count > 0) number = (number + (IsNextButton(button, finger) ? 1 : count - 1)) % count;
+    number = Wrap(number + (IsNextButton(button, finger) ? 1 : -1), count);
     ShowState();
 }
 
@@ -157,7 +157,7 @@ void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
         while (cakes.GenerateNewItem() && place->Count() == 0) continue;
     };
     giveCake(*chosen);
-    std::vector<Ref<KTClickSpawner>> kinds{chosen};
+    List<Ref<KTClickSpawner>> kinds{chosen};
     for (auto* cakes : gameObject->AllWithin<KTClickSpawner>())
         if (cakes != chosen && cakes->spawnTarget == place->transform) kinds.push_back(cakes);
     for (auto& kind : kinds)

@@ -56,8 +56,8 @@ void KTCBakeryCakeHandlerv2::Start() {
     Listen(Thing()->OnPointerUp, &Self::HandleLetGo);
 }
 
-std::vector<KTCBakeryCakeHandlerv2*> KTCBakeryCakeHandlerv2::Tiers() const {
-    std::vector<KTCBakeryCakeHandlerv2*> tiers;
+List<KTCBakeryCakeHandlerv2*> KTCBakeryCakeHandlerv2::Tiers() const {
+    List<KTCBakeryCakeHandlerv2*> tiers;
     for (auto* part : Parts()->Children())
         if (auto tier = part->Get<KTCBakeryCakeHandlerv2>()) tiers.push_back(tier);
     return tiers;
@@ -69,7 +69,7 @@ KTCBakeryCakeHandlerv2* KTCBakeryCakeHandlerv2::TopTier() {
 }
 
 KTCBakeryCakeHandlerv2* KTCBakeryCakeHandlerv2::CakeBelow() const {
-    auto* holder = transform->Parent();
+    auto holder = transform->Parent();
     return holder && holder->Parent() ? holder->Parent()->Get<KTCBakeryCakeHandlerv2>().get() : nullptr;
 }
 
@@ -240,14 +240,14 @@ namespace {
 // A decoration. While a finger holds it, faint pictures on the cakes of the plate show where it may go.
 class KTCBakeryDecorationGhostingEffectv2 : public KTInteractive {
     COMPONENT(KTCBakeryDecorationGhostingEffectv2, KTInteractive)
-    std::vector<std::string> socketNames;  // a single name: only on the uppermost cake
+    List<std::string> socketNames;  // a single name: only on the uppermost cake
 
     void OnPointerDown(Vector2) override {
         previews.Clear();
         auto place = GameObject::FindAny<KTCBakeryCakeSocket>();
         auto* lowest = place ? place->LowestCake() : nullptr;
         if (!lowest) return;
-        auto cakes = socketNames.size() > 1 ? lowest->Tiers() : std::vector{lowest->TopTier()};
+        auto cakes = socketNames.size() > 1 ? lowest->Tiers() : List{lowest->TopTier()};
         if (socketNames.size() > 1) cakes.push_back(lowest);
         for (auto* cake : cakes) {
             auto decorated = cake->OwnDecorations();

@@ -12,7 +12,7 @@ struct Decorations {
 
     static Decorations Of(const Component* cake);   // finds them by the names of the cake's sockets
     static Vector2 ScaleAt(const KTSocket* place);  // decorations on the left are mirrored
-    std::vector<Ref<KTSocket>> Sides() const { return {left, right, center}; }
+    List<Ref<KTSocket>> Sides() const { return {left, right, center}; }
     bool IsTopped() const { return top && top->Count() > 0; }
     void GiveTo(KTDraggableObject* slice, int left) const;
     void SendBack() const;  // sends all of them to where they came from
@@ -23,7 +23,7 @@ class KTCBakeryCakeHandlerv2 : public SlicedCake {
     COMPONENT(KTCBakeryCakeHandlerv2, SlicedCake)
     int accepted = 0;  // how many cakes stand on it
 
-    std::vector<KTCBakeryCakeHandlerv2*> Tiers() const;  // the cakes on it, lowest first
+    List<KTCBakeryCakeHandlerv2*> Tiers() const;  // the cakes on it, lowest first
     KTCBakeryCakeHandlerv2* TopTier();                   // or itself
     Decorations OwnDecorations() const { return Decorations::Of(this); }
     void SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, float distance, float scale, int sortingOrder);  // onto cake

@@ -15,16 +15,16 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     struct BreadTypes {
         RECORD(BreadTypes)
         Ref<Sprite> breadType;
-        std::vector<BreadResults> breadSpawnerAndSprite;
+        List<BreadResults> breadSpawnerAndSprite;
         int currentBreadResultIndex = 0;
     };
     Event<> OnProductBaked;  // sent when baking begins
 
     Ref<KTClickableObject> finishedChangeBread, finishedChangeBreadResults, doorHandler;
-    std::vector<Ref<GameObject>> door;  // from shut to open
+    List<Ref<GameObject>> door;  // from shut to open
     bool isOpen = false;
     Ref<AudioClip> openSound, closeSound, workingSound;
-    std::vector<BreadTypes> breads;
+    List<BreadTypes> breads;
     bool disableRightButton = true, disableLeftButton = true;  // for the dough, for the cake
 
     void Start() override {

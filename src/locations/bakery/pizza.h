@@ -9,23 +9,23 @@ class KTCCreatePizzaHandler : public KTInteractive {
     COMPONENT(KTCCreatePizzaHandler, KTInteractive)
     struct Recipe {
         RECORD(Recipe)
-        std::vector<std::string> ingredientsRequired;     // one is enough; the last one found names the pizza
-        std::vector<std::string> ingredientsNotRequired;  // not used, but kept for saved rooms
+        List<std::string> ingredientsRequired;     // one is enough; the last one found names the pizza
+        List<std::string> ingredientsNotRequired;  // not used, but kept for saved rooms
     };
     struct FoodSprites {
         RECORD(FoodSprites)
         std::string name;
-        std::vector<Ref<Sprite>> foodSprites;  // baked, from whole to the last slice
+        List<Ref<Sprite>> foodSprites;  // baked, from whole to the last slice
     };
     Event<KTCCreatePizzaHandler*> OnPizzaCooked;
 
     Ref<GameObject> toppings;  // a picture for each; the one at kDough is the dough
     Ref<GameObject> spawners;  // of slices, one for each kind
     Ref<KTSocket> socket;      // where toppings land
-    std::vector<Recipe> recipes;
-    std::vector<FoodSprites> foodSprites;
+    List<Recipe> recipes;
+    List<FoodSprites> foodSprites;
     bool cooked = false;
-    std::vector<std::string> ingredients;  // all toppings that it was given
+    List<std::string> ingredients;  // all toppings that it was given
     int slicesEaten = 0;
     Color slicesTint = kWhite;  // white: not burnt
 

@@ -42,9 +42,9 @@ class KTCSocketItemPreviewer : public KTBehaviour {
     struct SocketItemPreview {
         RECORD(SocketItemPreview)
         Ref<GameObject> socketItem;
-        std::vector<Ref<KTSocket>> sockets;
+        List<Ref<KTSocket>> sockets;
     };
-    std::vector<SocketItemPreview> previewItems;
+    List<SocketItemPreview> previewItems;
 
     void WhenLoaded() override {
         for (auto& preview : previewItems) {

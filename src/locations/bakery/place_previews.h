@@ -14,5 +14,5 @@ class PlacePreviews {
     void Clear();
 
   private:
-    std::vector<Ref<GameObject>> shown;
+    List<Ref<GameObject>> shown;
 };

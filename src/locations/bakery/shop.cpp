@@ -12,7 +12,7 @@ namespace {
 class KTCEntranceWindowCakeHandler : public KTBehaviour {
     COMPONENT(KTCEntranceWindowCakeHandler, KTBehaviour)
     Ref<GameObject> slice;                    // a template
-    std::vector<Ref<GameObject>> cakeStates;  // by slices left; 4 is the lower half, shown below more slices
+    List<Ref<GameObject>> cakeStates;  // by slices left; 4 is the lower half, shown below more slices
     Ref<GameObject> topDecoration;
 
     void Start() override {
@@ -57,7 +57,7 @@ DESCRIBE(KTCEntranceWindowCakeHandler, slice, cakeStates, topDecoration);
 // A big wheel for cupcakes, which hang upright. A tap starts and stops it.
 class KTCBakeryCupcakeWheel : public SwitchedProp {
     COMPONENT(KTCBakeryCupcakeWheel, SwitchedProp)
-    std::vector<Ref<GameObject>> supports;
+    List<Ref<GameObject>> supports;
     Ref<AudioClip> sound;
     Ref<GameObject> wheel;
 
@@ -176,7 +176,7 @@ DESCRIBE(KTCBakeryPizzaAnimation, cheese, pizzaSlice, pizzaEndPosition, cheeseEn
 // A picture that is chosen by chance whenever the town is opened.
 class KTCDisplayRandomImage : public KTBehaviour {
     COMPONENT(KTCDisplayRandomImage, KTBehaviour)
-    std::vector<Ref<Sprite>> imageList;
+    List<Ref<Sprite>> imageList;
     void Start() override {
         if (!imageList.empty()) Get<SpriteRenderer>()->SetSprite(RandomOf(imageList));
     }
@@ -187,7 +187,7 @@ DESCRIBE(KTCDisplayRandomImage, imageList).NotSaved();
 class KTCPizzaRoomChangePizzas : public TapCycle {
     COMPONENT(KTCPizzaRoomChangePizzas, TapCycle)
     int currentIndex = 0;
-    std::vector<Ref<Sprite>> sprites;
+    List<Ref<Sprite>> sprites;
 
     void Start() override {  // goes on with the saved picture
         currentIndex = IndexOf(sprites, Within<SpriteRenderer>()->GetSprite(), currentIndex);
@@ -210,7 +210,7 @@ class KTCParticleSystemDust : public KTInteractive {
     void OnPointerDown(Vector2 finger) override {
         if (!ps) return;
         auto turn = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
-        auto* dust = Instantiate(ps->gameObject, finger, turn, transform->Parent());
+        auto dust = Instantiate(ps->gameObject, finger, turn, transform->Parent());
         dust->hideFlags |= GameObject::DontSave;
         dust->SetActive(true);
         auto* group = dust->Add<SortingGroup>();

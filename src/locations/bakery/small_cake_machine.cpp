@@ -13,11 +13,11 @@ class KTCBakeryCakeMachine : public CakeMachine {
     struct BreadTypes {
         RECORD(BreadTypes)
         Ref<Sprite> breadType;
-        std::vector<BreadResults> breadSpawnerAndSprite;
+        List<BreadResults> breadSpawnerAndSprite;
         int currentBreadResultIndex = 0;
     };
     Ref<Transform> leftButtonAnimation, rightButtonAnimation, processButtonAnimatio;  // the parts that throb
-    std::vector<BreadTypes> breads;
+    List<BreadTypes> breads;
     Ref<KTClickableObject> prepareFood;  // its children: pictures for pressed, for at rest
 
     void Start() override {
@@ -58,7 +58,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
         if (CanChooseBread()) StartBaking();
     }
 
-    std::vector<Ref<Transform>> Hints() const {
+    List<Ref<Transform>> Hints() const {
         return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio};
     }
 

@@ -9,7 +9,7 @@ namespace {
 // A socket that takes only things with one of these types in their name, in large or small letters.
 class KTCSocketAcceptByString : public KTResponse {
     COMPONENT(KTCSocketAcceptByString, KTResponse)
-    std::vector<std::string> types;
+    List<std::string> types;
     bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, types); }
 };
 DESCRIBE(KTCSocketAcceptByString, types);

@@ -159,7 +159,7 @@ DESCRIBE(KTCBeachCoralAnimation).NotSaved();
 // A mermaid. She sings after a tap, and once by herself when the player has come and doesn't tap her.
 class KTCBeachMermaid : public KTBehaviour {
     COMPONENT(KTCBeachMermaid, KTBehaviour)
-    std::vector<Ref<AudioClip>> mermaidSong;
+    List<Ref<AudioClip>> mermaidSong;
 
     void Start() override {
         singing.signs.effect = Within<KTEInstantiateParticleSystem>();

@@ -101,7 +101,7 @@ DESCRIBE(KTCAutoCloseDoor).NotSaved();
 class KTCBeachStoreFreezerShelves : public DoorFollower {
     COMPONENT(KTCBeachStoreFreezerShelves, DoorFollower)
     RComponent rAnim;  // the door
-    std::vector<RGameObject> shelves;
+    List<RGameObject> shelves;
 
   protected:
     Ref<KTEClickObjectAnimation> Door() const override { return rAnim.GetTarget<KTEClickObjectAnimation>(); }

@@ -13,7 +13,7 @@ class KTCBeachRecycleBin : public KTResponse {
     RGameObject indicator;  // the needle
     int trashItems = 4;
     Ref<GameObject> heartPrefab;
-    std::vector<Ref<AudioClip>> sounds;  // the first sound is for the last piece
+    List<Ref<AudioClip>> sounds;  // the first sound is for the last piece
 
     void WhenLoaded() override {  // the saved needle tells how full the bin is
         auto needle = indicator.Target();

@@ -17,9 +17,9 @@ namespace {
 class KTCSpaSmoothieMaker : public KTInteractive {
     COMPONENT(KTCSpaSmoothieMaker, KTInteractive)
     Event<> OnBlenderDone;
-    std::vector<RGameObject> onButtons, offButtons;  // each: at rest, at work; offButtons in reverse order
+    List<RGameObject> onButtons, offButtons;  // each: at rest, at work; offButtons in reverse order
     Ref<KTSocket> socket;                            // for the jug
-    std::vector<RGameObject> anims;                  // splashes; a fruit's data holder has the index of its own
+    List<RGameObject> anims;                  // splashes; a fruit's data holder has the index of its own
     Ref<AudioClip> onSound;                          // the machine works as long as this sound lasts
     RGameObject splash;                              // the stain that stays on the machine for a while
 
@@ -47,7 +47,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
 
   private:
-    static void ShowLook(const std::vector<RGameObject>& looks, size_t number) {
+    static void ShowLook(const List<RGameObject>& looks, size_t number) {
         for (size_t i = 0; i < looks.size(); ++i) SetShown(looks[i], i == number);
     }
 
@@ -103,7 +103,7 @@ class KTCStoresBlender : public KTInteractive {
         Color fruitColor;
     };
     Event<> OnPourJuice;
-    std::vector<FruitsAndColors> fruits;
+    List<FruitsAndColors> fruits;
     Ref<KTSocket> blenderSocket, cupSocket;
     Ref<GameObject> liquidLevel;  // its y scale is how full the jar is
     Effect partInst;              // out of the spout

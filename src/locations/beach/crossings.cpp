@@ -153,7 +153,7 @@ class KTCBeachButterfly : public KTBehaviour {
             int count = pathContainer->ChildCount();
             int goal = Random::Index(count);
             Vector2 from = butterfly->WorldPosition();
-            if (Vector2(pathContainer->Child(goal)->Position()) == from) goal = (goal + 1) % count;
+            if (Vector2(pathContainer->Child(goal)->Position()) == from) goal = Wrap(goal + 1, count);
             auto* place = pathContainer->Child(goal);
             Vector2 to = place->Position();
             if (from == to) continue;  // there is no other place

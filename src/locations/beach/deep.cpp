@@ -263,7 +263,7 @@ DESCRIBE_WITH_UNUSED(KTCBeachSubmarine, depth, underwaterSound, goingUpSound, go
 // The ground under water. People who land on it breathe out bubbles.
 class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     COMPONENT(KTCUnderwaterBubblesForCharacters, KTBehaviour)
-    std::vector<Ref<AudioClip>> bubbleSounds;
+    List<Ref<AudioClip>> bubbleSounds;
 
     void WhenLoaded() override {
         people = PeopleHere();
@@ -271,7 +271,7 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     }
 
   private:
-    using People = std::vector<Ref<KTECharacterController>>;
+    using People = List<Ref<KTECharacterController>>;
 
     People PeopleHere() const {
         auto here = gameObject->AllWithin<KTECharacterController>();
@@ -303,7 +303,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     COMPONENT(KTCUnderwaterTotems, KTBehaviour)
     float time = 7;  // seconds for each
     Ref<AudioClip> clickSound;
-    std::vector<Ref<AudioClip>> totemsSounds;
+    List<Ref<AudioClip>> totemsSounds;
 
     void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
     void OnRoomShownOrHidden(bool shown) override {
@@ -313,11 +313,11 @@ class KTCUnderwaterTotems : public KTBehaviour {
     }
 
   private:
-    std::vector<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllWithin<SpriteRenderer>(); }
+    List<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllWithin<SpriteRenderer>(); }
     Routine Shine() {
         auto totems = Totems();
         if (totems.empty()) co_return;
-        for (size_t i = 0;; i = (i + 1) % totems.size()) {
+        for (size_t i = 0;; i = Wrap(i + 1, totems.size())) {
             if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i], 0.6f);
             Ref<SpriteRenderer> glow = totems[i];
             co_await Over(time, [glow](float part) { glow->SetAlpha(std::sin(part * kPi)); });

@@ -6,7 +6,7 @@ namespace {
 // A pole with several flags. After a tap the next flag goes up while the last one comes down.
 class KTCBeachFlag : public KTBehaviour {
     COMPONENT(KTCBeachFlag, KTBehaviour)
-    std::vector<Ref<GameObject>> flags;
+    List<Ref<GameObject>> flags;
     int flagIndex = 0;                       // the flag that is up
     float topPos = 1.7f, bottomPos = -1.5f;  // heights
 
@@ -23,7 +23,7 @@ class KTCBeachFlag : public KTBehaviour {
     void HandleOnPointerUp() {
         if (flags.empty()) return;
         if (flags.size() > 1) MoveFlag(bottomPos, {0, 0, 0});
-        flagIndex = (flagIndex + 1) % int(flags.size());
+        flagIndex = Wrap(flagIndex + 1, flags.size());
         MoveFlag(topPos, {1, 1, 1});
     }
 

@@ -9,7 +9,7 @@ class KTCBeachRacket : public KTInteractive {
     COMPONENT(KTCBeachRacket, KTInteractive)
     Ref<GameObject> ball;                      // the template of its ball
     bool inHand = false;                       // a person in this room holds it
-    std::vector<Ref<KTCBeachRacket>> rackets;  // all that people in this room hold
+    List<Ref<KTCBeachRacket>> rackets;  // all that people in this room hold
 
     void Update() override {  // the person may be picked up, or go to the menu strip
         if (inHand != IsHeld()) SetHeld(!inHand);

@@ -43,7 +43,7 @@ class KTCBuriedTreasure : public KTBehaviour {
     RComponent rAnim;                                              // an animator that shows the shovel at work
     RComponent rTargetSandPile, rDestinationSandPile;              // sockets, for the shovel
     RComponent rTreasureSocket, rShovelDefaultPosition;            // where the chest lies, and where the shovel belongs
-    std::vector<RGameObject> rTargetSprites, rDestinationSprites;  // full to low; low to full
+    List<RGameObject> rTargetSprites, rDestinationSprites;  // full to low; low to full
     RComponent rTreasureChest;
     Ref<AudioClip> diggingSound;
     Ref<KTDraggableObject> shovelObject;  // while it digs

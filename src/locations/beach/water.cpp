@@ -12,7 +12,7 @@
 #include "ui/gifts.h"
 
 DESCRIBE_WITH_UNUSED(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash,
-                     UNUSED_FIELD(std::vector<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height,
+                     UNUSED_FIELD(List<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height,
                      heartPrefab);
 
 void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance) {
@@ -164,10 +164,10 @@ namespace {
 // Things that are let go in a sea, or close above it, dive. Things that fall from higher land on its surface.
 class KTCWaterHelper : public KTBehaviour {
     COMPONENT(KTCWaterHelper, KTBehaviour)
-    std::vector<Ref<KTDraggableObject>> draggedObjects;  // which fingers hold now
+    List<Ref<KTDraggableObject>> draggedObjects;  // which fingers hold now
 
     void Update() override {
-        std::vector<Ref<KTDraggableObject>> held;
+        List<Ref<KTDraggableObject>> held;
         for (auto* input : KTCameraManager::Instance()->GetCurrentObjects()) {
             auto* thing = As<KTDraggableObject>(input);
             if (!thing) continue;

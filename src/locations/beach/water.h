@@ -19,7 +19,7 @@ class KTCWater : public Floating {
     void Start() override;
     void WhenLoaded() override;
 
-    static std::vector<KTCWater*> FindAll() { return GameObject::FindAll<KTCWater>(Inactive::Include); }
+    static List<KTCWater*> FindAll() { return GameObject::FindAll<KTCWater>(Inactive::Include); }
 
   protected:
     void HandleCatch(KTDraggableObject* thing) override;

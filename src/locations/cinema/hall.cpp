@@ -125,7 +125,7 @@ DESCRIBE(KTCCinemaDay7Gift, day7gift);
 // the number of the gift's place in "socket".
 class KTCCinemaGiftsManager : public KTBehaviour {
     COMPONENT(KTCCinemaGiftsManager, KTBehaviour)
-    std::vector<Ref<KTSocket>> sockets;
+    List<Ref<KTSocket>> sockets;
 
     void Awake() override {
         for (auto& place : sockets) place->transform->SetSiblingIndex(0);  // the list shows its last child first

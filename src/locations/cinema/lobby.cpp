@@ -11,7 +11,7 @@ namespace {
 class KTCCinemaComputer : public KTInteractive {
     COMPONENT(KTCCinemaComputer, KTInteractive)
     int counter = 0;
-    std::vector<Ref<Sprite>> screen;
+    List<Ref<Sprite>> screen;
     Ref<SpriteRenderer> sr;
     bool computerIsOn = false;
     int nr = 0;
@@ -26,7 +26,7 @@ class KTCCinemaComputer : public KTInteractive {
         CancelAfter(&Self::turnOffComputer);
         if (computerIsOn && ++counter == 3 && !screen.empty()) {
             counter = 0;
-            nr = (nr + 1) % int(screen.size());
+            nr = Wrap(nr + 1, screen.size());
             sr->SetSprite(screen[nr]);
         }
         SetOn(true);
@@ -48,7 +48,7 @@ DESCRIBE(KTCCinemaComputer, counter, screen, sr, computerIsOn, nr);
 // A poster at the entrance. Every tap shows the next film.
 class KTCCinemaEntrancePosters : public TapCycle {
     COMPONENT(KTCCinemaEntrancePosters, TapCycle)
-    std::vector<Ref<Sprite>> posters;
+    List<Ref<Sprite>> posters;
     int index = 0;
 
     void Start() override {  // the saved picture tells the index

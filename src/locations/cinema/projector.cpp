@@ -171,7 +171,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
     COMPONENT(KTCCinemaSetSpeed, KTInteractive)
     Ref<KTCCinemaProjector> tp;
     Ref<KTEFire> fire;
-    std::vector<Ref<ParticleSystem>> smokes;
+    List<Ref<ParticleSystem>> smokes;
     bool fireIsOn = false;  // the projector has to rest
     int stateNr = 1;
 

@@ -98,7 +98,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     std::string videoID, videoName;  // videoID, an address, is only kept
     RComponent cf1, cf2;             // confetti for the end
     Ref<SpriteRenderer> thumbnail;   // while no film runs
-    std::vector<Ref<Sprite>> thumbnails;
+    List<Ref<Sprite>> thumbnails;
 
     void Start() override {
         Listen(Player()->onEnd, &Self::OnVideoEnd);
@@ -203,7 +203,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
 
     bool fullscreen = false;
     Ref<RenderTexture> picture;
-    std::vector<Ref<KTUserInterface>> hiddenInterfaces;
+    List<Ref<KTUserInterface>> hiddenInterfaces;
 };
 DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fullscreenButton, pauseButton, videoID,
          videoName, cf1, cf2, thumbnail, thumbnails)
@@ -283,7 +283,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     Ref<AudioClip> spawnSound;
     Ref<Transform> spawnPlace;  // where the last ticket waits
     RComponent videoPlayer;     // when it isn't set: the player of the town
-    std::vector<VideoData> Videos;
+    List<VideoData> Videos;
 
     void WhenLoaded() override {
         Listen(leftButton->OnPointerDown, &Self::HandleLeftMouseDown);
@@ -305,7 +305,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
     void HandleChoosingVideo() {
         int count = int(Videos.size());
         if (!count) return;
-        currentScreen = (currentScreen % count + count) % count;
+        currentScreen = Wrap(currentScreen, count);
         auto& film = Videos[currentScreen];
         screen->SetSprite(film.Thumbnail);
         auto player = videoPlayer.GetTarget<KTCCinemaYouTubeController>();

@@ -82,7 +82,7 @@ DESCRIBE(KTCCinemaWaterFiller, anim, liquidColor, liquidLevel, sound, soundWithN
 // A holder for straws. It shows as many straws as it still has.
 class KTCCinemaStrawHolder : public KTInteractive {
     COMPONENT(KTCCinemaStrawHolder, KTInteractive)
-    std::vector<RComponent> strawSprites;  // from below
+    List<RComponent> strawSprites;  // from below
 
     void WhenLoaded() override {
         auto spawner = Get<KTClickSpawner>();

@@ -17,7 +17,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         Ref<Sprite> hairFront, hairBack;
     };
     RComponent rMyTransform, rHairTemplate;  // the hood; the picture of the hair on it
-    std::vector<HairStyle> hairStyles;
+    List<HairStyle> hairStyles;
     RComponent rSittingSocket, rLeftButton, rRightButton, rDownButton;
     float moveDuration = 1;
     RComponent part;

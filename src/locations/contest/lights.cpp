@@ -9,7 +9,7 @@ namespace {
 class KTCBeautyContestClickableStar : public KTInteractive {
     COMPONENT(KTCBeautyContestClickableStar, KTInteractive)
     Delegate OnCounterReached;
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
 
     void OnPointerDown(Vector2) override {
         if (++taps % kAll == 0)
@@ -19,7 +19,7 @@ class KTCBeautyContestClickableStar : public KTInteractive {
     }
 
     void PlayParticleSystem() {
-        if (!sounds.empty()) PlaySound(sounds[size_t(taps + kAll - 1) % sounds.size()]);
+        if (!sounds.empty()) PlaySound(sounds[Wrap(taps + kAll - 1, sounds.size())]);
         if (auto sparkles = Within<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
         Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
     }
@@ -38,7 +38,7 @@ class KTCBeautyContestStageStarsManager : public KTBehaviour {
     }
 
   private:
-    std::vector<KTCBeautyContestClickableStar*> Stars() const {
+    List<KTCBeautyContestClickableStar*> Stars() const {
         return gameObject->AllWithin<KTCBeautyContestClickableStar>();
     }
 
@@ -61,8 +61,8 @@ class KTCBeautyContestLightSequence : public KTInteractive {
     int startSequenceIndex = 0;  // the sequence that is seen now, not only at the start
     Ref<AudioClip> tapSound;
     float volume = 1;
-    std::vector<Ref<GameObject>> lights;
-    std::vector<SequenceValues> sequences;
+    List<Ref<GameObject>> lights;
+    List<SequenceValues> sequences;
 
     void WhenLoaded() override { StartSequence(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
     void OnPointerDown(Vector2) override {

@@ -19,7 +19,7 @@ constexpr int kBorder = 1, kFold = 2;  // among the pictures of a poster
 class KTCBeautyContestComputerScreen : public KTInteractive {
     COMPONENT(KTCBeautyContestComputerScreen, KTInteractive)
     Ref<SpriteRenderer> computerScreen, photoScreen;
-    std::vector<Ref<Sprite>> computerBGs, photoScreenBGs;
+    List<Ref<Sprite>> computerBGs, photoScreenBGs;
     Ref<AudioClip> tapSound;
     int startBackgroundIndex = 0;
     int currentBackgroundIndex = 0;
@@ -32,7 +32,7 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     void OnPointerDown(Vector2) override {
         PlaySoundHere(tapSound);
         if (computerBGs.empty()) return;
-        currentBackgroundIndex = (currentBackgroundIndex + 1) % int(computerBGs.size());
+        currentBackgroundIndex = Wrap(currentBackgroundIndex + 1, computerBGs.size());
         ShowBackground();
     }
 
@@ -51,7 +51,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     COMPONENT(KTCBeautyContestPhotoCapture, PhotoBooth)
     RComponent charStandArea, spawner;
     Vector3 movePosterBy;
-    std::vector<Ref<Sprite>> posterOverlays, posterFolds;  // for each background
+    List<Ref<Sprite>> posterOverlays, posterFolds;  // for each background
     RComponent computerScreen;
     float duration = 1, photoDelay = 1;  // seconds
     RComponent rHoverArea;
@@ -92,7 +92,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     void FramePoster(const Transform& pictures) {
         auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
         auto background = size_t(screen ? screen->currentBackgroundIndex : 0);
-        const std::pair<int, const std::vector<Ref<Sprite>>*> parts[] = {{kBorder, &posterOverlays},
+        const std::pair<int, const List<Ref<Sprite>>*> parts[] = {{kBorder, &posterOverlays},
                                                                          {kFold, &posterFolds}};
         for (auto& [part, looks] : parts) {
             if (part < pictures.ChildCount() && background < looks->size())

@@ -13,7 +13,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     struct Category {
         RECORD(Category)
         Ref<GameObject> categoryGO;
-        std::vector<Ref<GameObject>> pages;
+        List<Ref<GameObject>> pages;
     };
     float moveAmount = 3, moveDuration = 0.5f;
     RGameObject categoryWheel;
@@ -40,8 +40,8 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         int kind;
     };
 
-    std::vector<Page> Pages() const {  // of all kinds, in a row
-        std::vector<Page> pages;
+    List<Page> Pages() const {  // of all kinds, in a row
+        List<Page> pages;
         int kind = 0;
         for (auto* category : {&baskets, &wrappings, &boxes, &bows}) {
             for (auto& page : category->pages) pages.push_back({page, kind});
@@ -55,7 +55,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     void HandleWheel() {
         auto pages = Pages();
         for (int next = current + 1; next < current + int(pages.size()); ++next) {
-            if (pages[size_t(next) % pages.size()].kind == pages[current].kind) continue;
+            if (pages[Wrap(next, pages.size())].kind == pages[current].kind) continue;
             SlideTo(next, 1);
             return;
         }
@@ -66,7 +66,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         int count = int(pages.size());
         if (count < 2 || sliding) return;
         auto before = pages[current];
-        current = (page + count) % count;
+        current = Wrap(page, count);
         auto& after = pages[current];
         if (after.kind != before.kind) {
             PlaySound(wheelRotateSound);
@@ -127,8 +127,8 @@ DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, ca
 class KTCBeautyContestClosetCurtains : public KTBehaviour {
     COMPONENT(KTCBeautyContestClosetCurtains, KTBehaviour)
     float moveDuration = 0.8f;
-    std::vector<Ref<GameObject>> movingCurtainsLeft, movingCurtainsRight;
-    std::vector<Ref<Transform>> movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight;
+    List<Ref<GameObject>> movingCurtainsLeft, movingCurtainsRight;
+    List<Ref<Transform>> movingCurtainTargetPositionsLeft, movingCurtainTargetPositionsRight;
     Ref<GameObject> staticCurtainLeft, staticCurtainRight;
     Ref<GameObject> openCurtainsCollider;  // in front of the curtains while they are shut
 
@@ -155,7 +155,7 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         moving.Then(this, &Self::ShowCurtains);
     }
 
-    void SlideCurtains(const std::vector<Ref<GameObject>>& pieces, const std::vector<Ref<Transform>>& places,
+    void SlideCurtains(const List<Ref<GameObject>>& pieces, const List<Ref<Transform>>& places,
                        const Ref<GameObject>& side) {
         for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
             Vector2 from = side->transform->Position();
@@ -186,7 +186,7 @@ DESCRIBE(KTCBeautyContestClosetCurtains, moveDuration, movingCurtainsLeft, movin
 class KTCBeautyContestStickerCabinet : public KTBehaviour {
     COMPONENT(KTCBeautyContestStickerCabinet, KTBehaviour)
     Ref<KTClickableObject> leftArrow, rightArrow;
-    std::vector<RGameObject> pagesToScroll;
+    List<RGameObject> pagesToScroll;
     int pageToStartOn = 0;
 
     void Start() override {
@@ -202,7 +202,7 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
     void ShowPage(int page) {
         int pages = int(pagesToScroll.size());
         if (!pages) return;
-        pageToStartOn = (page + pages) % pages;
+        pageToStartOn = Wrap(page, pages);
         for (int i = 0; i < pages; ++i) SetShown(pagesToScroll[i], i == pageToStartOn);
     }
 };

@@ -32,7 +32,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     };
     RComponent playButton1, playButton2;  // they start a new contest, even for people who still rest
     float scoreCalculateTime = 1.5f, stageAndScoreBoardMovingDuration = 1, characterCooldownTime = 20;
-    std::vector<Ref<Transform>> floorsToClear;
+    List<Ref<Transform>> floorsToClear;
     RGameObject clearedItemsTargetLeft, clearedItemsTargetRight;
     Stage stageLeft, stageMiddle, stageRight;
     RGameObject inputDisabler;  // covers everything during a contest, so that fingers reach nothing
@@ -156,8 +156,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     static int RandomScore() { return 1 + Random::Index(999); }
-    static std::vector<int> DrawScores() {  // three different ones, so that only one person wins
-        std::vector<int> scores;
+    static List<int> DrawScores() {  // three different ones, so that only one person wins
+        List<int> scores;
         while (scores.size() < 3) {
             int score = RandomScore();
             if (!IsListed(scores, score)) scores.push_back(score);
@@ -177,8 +177,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     // Slides the people and things in front of the stages to the sides, each to the place with the most room.
     void ClearFloors() {
         float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
-        std::vector<float> takenPlaces;
-        std::vector<std::pair<KTDraggableObject*, float>> inTheWay;  // each with the x where its side begins
+        List<float> takenPlaces;
+        List<std::pair<KTDraggableObject*, float>> inTheWay;  // each with the x where its side begins
         for (auto& floor : floorsToClear) {
             for (int i = 0; floor && i < floor->ChildCount(); ++i) {
                 auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
@@ -200,7 +200,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     // The x beside `side` that is farthest from all taken places. The sign of outwards is the direction of the search.
-    static float RoomiestPlace(float side, float outwards, const std::vector<float>& takenPlaces) {
+    static float RoomiestPlace(float side, float outwards, const List<float>& takenPlaces) {
         constexpr float kWide = 3.6f, kStep = 0.1f;  // width of a side, as far as the room is seen
         float roomiest = side, mostRoom = -1;
         for (float beside = 0; beside < kWide; beside += kStep) {
@@ -269,7 +269,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto& winnerStage = *Stages()[winner];
         winnerStage.lightUnderWinner->SetActive(true);
         SetShown(winnerStage.lightAboveWinner, true);
-        std::vector losersMoods{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
+        List losersMoods{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
         for (auto* stage : Stages()) {
             auto* person = PersonOn(*stage);
             auto mood = stage == &winnerStage ? KTEEmotions::Laugh : RandomOf(losersMoods);
@@ -347,7 +347,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     static constexpr float kBoardsHeight = 3;
     MiniGame miniGame;
     RoutineHandle contest, fade;
-    std::vector<RestingWinner> resting;
+    List<RestingWinner> resting;
     OwnSound counting, music, smoke, confetti;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,

@@ -13,7 +13,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
     COMPONENT(KTCBeautyContestSalonLogo, KTBehaviour)
     struct SequenceOne {
         RECORD(SequenceOne)
-        std::vector<Ref<GameObject>> items;  // at rest, and the pictures of its movement
+        List<Ref<GameObject>> items;  // at rest, and the pictures of its movement
         int totalIterations = 2;
         float timeBetweenStates = 0.15f;
     };
@@ -21,7 +21,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
         RECORD(SequenceTwo)
         float rotationDurationNormalizerValue = 0.01f;  // seconds a degree
         float timeBetweenStates = 0.1f;
-        std::vector<Ref<GameObject>> items;  // two blades
+        List<Ref<GameObject>> items;  // two blades
         float defaultRotation = 15, closedRotation = 0, openRotation = 35, totalIterations = 3;
     };
     struct SequenceThree {
@@ -93,8 +93,8 @@ DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree).Not
 class KTCBeautyContestFlowerShopLogo : public TapCycle {
     COMPONENT(KTCBeautyContestFlowerShopLogo, TapCycle)
     float fadeTime = 0.2f;
-    std::vector<Color> flowerColors;
-    std::vector<Ref<GameObject>> itemsToChange;
+    List<Color> flowerColors;
+    List<Ref<GameObject>> itemsToChange;
 
     void Start() override {  // begins with the colour that the flowers have
         if (itemsToChange.empty()) return;
@@ -116,7 +116,7 @@ DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange).
 // The sign of the make-up shop. A tap makes it swing, and it sparkles at every turn.
 class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     COMPONENT(KTCBeautyContestMakeupStoreLogo, KTBehaviour)
-    std::vector<float> rotations;    // degrees; the first is at rest
+    List<float> rotations;    // degrees; the first is at rest
     float timeBetweenSteps = 0.01f;  // seconds a degree
     Ref<GameObject> objectToAnimate;
     Effect psInstRight, psInstLeft;

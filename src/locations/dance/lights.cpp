@@ -23,7 +23,7 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
     Color colorToChange;
     RGameObject buttons, ownButton;  // pictures of all buttons that aren't pressed; the one of this button
     Ref<AudioClip> clickSound;
-    std::vector<RGameObject> reflectorLights;
+    List<RGameObject> reflectorLights;
 
     void OnPointerDown(Vector2) override { ChangeColor(); }
     void ChangeColor() {
@@ -47,9 +47,9 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         Vector2 limits;  // least and greatest x of the slider
     };
     Ref<KTCFashionShowLightColorChanger> red, green, blue;
-    std::vector<Effect> particles;
-    std::vector<RGameObject> speakers;
-    std::vector<DJButtons> buttonList;
+    List<Effect> particles;
+    List<RGameObject> speakers;
+    List<DJButtons> buttonList;
 
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
@@ -129,7 +129,7 @@ class LightString : public KTInteractive {
     Routine YPlay() {
         int count = std::max(NumOfChilds(), 1);
         for (int beat = 0;; ++beat) {
-            int bulb = beat % count;
+            int bulb = Wrap(beat, count);
             bool isFilling = beat / count % 2 == 0;  // otherwise the bulbs go out one after the other
             if (show == Fill) LightBulbs([=](int i) { return (i <= bulb) == isFilling; });
             if (show == Chase) LightBulbs([=](int i) { return i == bulb; });
@@ -161,7 +161,7 @@ DESCRIBE(KTCFashionShowLogoLights).NotSaved();
 // Lights like photographers' flashes: one after the other, in random order. A tap switches them. Model lets all flash.
 class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     COMPONENT(KTCFashionShowTurnOnRandomLights, KTInteractive)
-    std::vector<Ref<GameObject>> lights;
+    List<Ref<GameObject>> lights;
 
     void WhenLoaded() override {
         SetFlashing(std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); }));
@@ -260,8 +260,8 @@ DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound
 // A catwalk with panels. Every tap gives the panels new colours, a different one for each.
 class KTCFashionShowCatwalkColorChange : public KTInteractive {
     COMPONENT(KTCFashionShowCatwalkColorChange, KTInteractive)
-    std::vector<Color> colorToChange;
-    std::vector<Ref<SpriteRenderer>> changeTargets;
+    List<Color> colorToChange;
+    List<Ref<SpriteRenderer>> changeTargets;
 
     void WhenLoaded() override {
         if (!changeTargets.empty() && changeTargets[0]->GetColor() == kWhite) ChangeColor();  // it has no colours yet

@@ -33,21 +33,21 @@ void MusicPlace::OnRemovedObject(KTDraggableObject* thing) {
 
 namespace {
 
-void RunEffects(const std::vector<Effect>& effects, bool on) {
+void RunEffects(const List<Effect>& effects, bool on) {
     for (auto& effect : effects) effect.PlayOrStop(on);
 }
 
-void RunSpeakers(const std::vector<RComponent>& animations, bool on) {
+void RunSpeakers(const List<RComponent>& animations, bool on) {
     for (auto& animation : animations) RunOrReset(animation.GetTarget<FrameAnimation>(), on);
 }
 
 // A disc jockey's table. A number in the disc's name chooses the light.
 class KTCDanceSchoolDjTableMusic : public MusicPlace {
     COMPONENT(KTCDanceSchoolDjTableMusic, MusicPlace)
-    std::vector<RGameObject> speakers, glowingLights;
+    List<RGameObject> speakers, glowingLights;
     RComponent discoBall;
     RGameObject green, yellow, pink;  // lights for green, blue and red discs
-    std::vector<Effect> particles;
+    List<Effect> particles;
 
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
@@ -96,8 +96,8 @@ DESCRIBE(KTCDanceSchoolDjTableMusic, speakers, glowingLights, discoBall, green, 
 // A record player with speakers. They throb while it plays.
 class KTCDanceSchoolCdPlayer : public MusicPlace {
     COMPONENT(KTCDanceSchoolCdPlayer, MusicPlace)
-    std::vector<RComponent> particles, speakersAnim;
-    std::vector<RGameObject> gosToActivate;  // seen while it plays
+    List<RComponent> particles, speakersAnim;
+    List<RGameObject> gosToActivate;  // seen while it plays
 
   protected:
     void StartMusic(const KTDraggableObject*) override { SetPartyOn(true); }
@@ -116,8 +116,8 @@ DESCRIBE(KTCDanceSchoolCdPlayer, particles, speakersAnim, gosToActivate);
 class KTCDanceSchoolPianoWithSpeakers : public MusicPlace {
     COMPONENT(KTCDanceSchoolPianoWithSpeakers, MusicPlace)
     Ref<AudioClip> sound;
-    std::vector<Effect> particles;
-    std::vector<RComponent> speakersAnim;
+    List<Effect> particles;
+    List<RComponent> speakersAnim;
 
   protected:
     bool MakesMusic(const KTDraggableObject* thing) const override {
@@ -142,7 +142,7 @@ DESCRIBE(KTCDanceSchoolPianoWithSpeakers, sound, particles, speakersAnim);
 // A wall of speakers. A tap switches its music on and off.
 class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
     COMPONENT(KTCDanceSchoolReceptionSpeakers, SwitchedProp)
-    std::vector<RGameObject> bigSpeakers, smolSpukers;  // the small ones shrink while the big ones grow
+    List<RGameObject> bigSpeakers, smolSpukers;  // the small ones shrink while the big ones grow
     Ref<AudioClip> sound;
 
     void Start() override {
@@ -159,7 +159,7 @@ class KTCDanceSchoolReceptionSpeakers : public SwitchedProp {
     }
 
   private:
-    void UpdateSpeakers(const std::vector<RGameObject>& speakers, float by) const {
+    void UpdateSpeakers(const List<RGameObject>& speakers, float by) const {
         for (auto& speaker : speakers) {
             if (isOn)
                 Throb(speaker.Target(), by);
@@ -174,7 +174,7 @@ DESCRIBE(KTCDanceSchoolReceptionSpeakers, bigSpeakers, smolSpukers, sound, isOn)
 class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     COMPONENT(KTCDanceSchoolStaticBoombox, KTBehaviour)
     Ref<KTClickableObject> playClick, stopClick;
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
     bool isOn = false;
 
     void Start() override {

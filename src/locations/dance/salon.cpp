@@ -18,7 +18,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     RGameObject top;     // the hood, with its steam
     RGameObject liquid;  // its picture has the colour for the hair
     Ref<KTSocket> charSocket;
-    std::vector<KTTagsDefinitions::SensitiveType> disableSockets;  // places on a person that are closed below the hood
+    List<KTTagsDefinitions::SensitiveType> disableSockets;  // places on a person that are closed below the hood
     Ref<Transform> upBxcd, adultBxcd, babyBxcd;                    // for fingers: hood up, over an adult, over a baby
     Ref<AudioClip> goeson, goesoff, onloop;
     RGameObject colliderDown, colliderUp;
@@ -181,7 +181,7 @@ EVENTS(KTCFashionShowHairConditionerMachine, OnConditionerStart);
 class KTCFashionShowHairConditionerColors : public KTResponse {
     COMPONENT(KTCFashionShowHairConditionerColors, KTResponse)
     RGameObject liquidAnimation;  // the stream; its animator has the states "Play" and "Default"
-    std::vector<RGameObject> coloringSprites;
+    List<RGameObject> coloringSprites;
     Ref<KTCFashionShowHairConditionerMachine> machine;
     Ref<AudioClip> pouringSound;
 

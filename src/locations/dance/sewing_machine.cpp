@@ -54,7 +54,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
             if (decorations->GetName() != "Decorations") continue;
             if (chosen < 0) chosen = OtherDecoration(decorations);
             ShowOnlyChild(decorations, chosen);
-            auto* dressPicture = decorations->Parent();
+            auto dressPicture = decorations->Parent();
             if (dressPicture->ChildCount() > kSeam) dressPicture->Child(kSeam)->gameObject->SetActive(true);
         }
     }

@@ -21,7 +21,7 @@ class KTCFashionShowLever : public KTInteractive {
     RGameObject leverStates;  // the lever's pictures, in the order of its positions
     RGameObject cameraLight;
     Ref<AudioClip> on, off, lever;
-    std::vector<RGameObject> screens;  // the children of each are pictures, the last one an empty screen
+    List<RGameObject> screens;  // the children of each are pictures, the last one an empty screen
 
     void WhenLoaded() override {  // the saved picture of the lever tells its position
         auto* looks = leverStates.Target()->transform;
@@ -129,8 +129,8 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     Event<> OnBackgroundChanged;
 
     RGameObject rope;
-    std::vector<RGameObject> backgrounds;
-    std::vector<Ref<AudioClip>> sounds;
+    List<RGameObject> backgrounds;
+    List<Ref<AudioClip>> sounds;
     int index = 0;
 
     void WhenLoaded() override { SettleBackdrops(); }
@@ -138,7 +138,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (backgrounds.empty()) return;
         SettleBackdrops();
-        index = (index + 1) % int(backgrounds.size());
+        index = Wrap(index + 1, backgrounds.size());
         lock.Close(this);
         Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
         if (index < int(sounds.size())) PlaySoundHere(sounds[index]);
@@ -178,9 +178,9 @@ EVENTS(KTCFashionShowChangeBackground, OnBackgroundChanged);
 // on the stage.
 class KTCDanceSchoolBgMachine : public KTBehaviour {
     COMPONENT(KTCDanceSchoolBgMachine, KTBehaviour)
-    std::vector<Ref<Sprite>> machineBGs;
+    List<Ref<Sprite>> machineBGs;
     RComponent machineBg;
-    std::vector<RGameObject> stageBackdrops;  // in the order of machineBGs
+    List<RGameObject> stageBackdrops;  // in the order of machineBGs
     Ref<KTClickableObject> leftArrow, rightArrow, applyArrow;
     RGameObject leftPressed, rightPressed, applyPressed;
     int index = 0;
@@ -214,7 +214,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
     void Browse(int by) {
         int count = int(machineBGs.size());
         if (!count) return;
-        index = (std::clamp(index, 0, count - 1) + by + count) % count;
+        index = Wrap(std::clamp(index, 0, count - 1) + by, count);
         machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[index]);
     }
 

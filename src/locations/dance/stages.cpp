@@ -14,7 +14,7 @@ constexpr float kShow = 10;  // seconds that a stage with a show takes to come d
 // A row of lights. A tap turns each of them into another direction.
 class KTCDanceSchoolRotateLights : public KTInteractive {
     COMPONENT(KTCDanceSchoolRotateLights, KTInteractive)
-    std::vector<Ref<GameObject>> lights;  // the first child of each is its glow
+    List<Ref<GameObject>> lights;  // the first child of each is its glow
 
     void OnPointerDown(Vector2) override {
         LockFor(1);
@@ -26,7 +26,7 @@ DESCRIBE(KTCDanceSchoolRotateLights, lights).NotSaved();
 // The base of the shows that run while a stage comes down. A show is a component of the lever's object.
 class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     COMPONENT(KTCDanceSchoolMoveStageAd, KTBehaviour)
-    std::vector<RGameObject> particles;
+    List<RGameObject> particles;
     float maskY = 0;  // y to which the dark layer, rmask, glides
     RGameObject rmask;
 
@@ -154,7 +154,7 @@ DESCRIBE(KTCDanceSchoolMoveStage, stage, leverOn, leverOff, charSocket, cdSocket
 // The show of the disc jockey's stage. Rows of lights sweep over the hall and the dancers. Every second light glows.
 class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdDJ, KTCDanceSchoolMoveStageAd)
-    std::vector<RGameObject> lights;  // the rows, each with a KTCDanceSchoolRotateLights
+    List<RGameObject> lights;  // the rows, each with a KTCDanceSchoolRotateLights
 
     void ShowPlatform() override {
         Super::ShowPlatform();

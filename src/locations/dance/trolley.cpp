@@ -91,7 +91,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         for (auto* curtain : {&dummyAudit, &dummyProps}) SetShown(*curtain, on);
     }
 
-    std::vector<Ref<KTUserInterface>> hidden;
+    List<Ref<KTUserInterface>> hidden;
     OwnSound rolling;
 };
 DESCRIBE(KTCDanceSchoolTrolley, propsLimits, propsroom, auditLimits, auditorium, propsParent, auditParent, dummyAudit,

@@ -76,7 +76,7 @@ DESCRIBE(ClothesWheel);
 // A wheel with mannequins. Each tap shows the next group of them.
 class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
     COMPONENT(KTCDanceSchoolMannequinsWheel, ClothesWheel)
-    std::vector<Ref<Transform>> scrollableLists;
+    List<Ref<Transform>> scrollableLists;
 
   protected:
     int SetCount() const override { return int(scrollableLists.size()); }
@@ -88,8 +88,8 @@ DESCRIBE(KTCDanceSchoolMannequinsWheel, wheelClick, wheel, scrollableLists, lock
 class KTCDanceSchoolClosetChanger : public ClothesWheel {
     COMPONENT(KTCDanceSchoolClosetChanger, ClothesWheel)
     Ref<KTClickableObject> leftArrow, rightArrow;
-    std::vector<RGameObject> cabinets;
-    std::vector<Ref<Transform>> sockets;  // the places in each cabinet
+    List<RGameObject> cabinets;
+    List<Ref<Transform>> sockets;  // the places in each cabinet
 
     void WhenLoaded() override {
         Super::WhenLoaded();

@@ -73,7 +73,7 @@ DESCRIBE(KTCPreschoolBusController, idle, arrive, leave, doorAnim, roadX, exitX)
 // A traffic light, whose first child is the red lamp and the second the green one. Red: the bus is on its way.
 class KTCPreschoolBusLights : public KTInteractive {
     COMPONENT(KTCPreschoolBusLights, KTInteractive)
-    std::vector<Ref<Sprite>> lightStates;  // the red lamp dark and lit, the green one dark and lit
+    List<Ref<Sprite>> lightStates;  // the red lamp dark and lit, the green one dark and lit
 
     void WhenLoaded() override { ShowLamps(); }
     void OnPointerDown(Vector2) override {

@@ -7,7 +7,7 @@ namespace {
 // A painted hand. Every tap gives it the next colour.
 class KTCDaycareHandColor : public TapCycle {
     COMPONENT(KTCDaycareHandColor, TapCycle)
-    std::vector<Color> list;
+    List<Color> list;
 
     void Start() override {  // as it was saved
         current = IndexOf(list, Get<SpriteRenderer>()->GetColor(), current);

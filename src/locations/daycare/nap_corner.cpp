@@ -21,7 +21,7 @@ DESCRIBE(KTCDaycarePilowSocket);
 // The place for rolled-up mattresses, side by side, with their pillows inside. Nobody can lie down on them here.
 class KTCDaycareMatress : public KTResponse {
     COMPONENT(KTCDaycareMatress, KTResponse)
-    std::vector<Vector2> listOfPos;
+    List<Vector2> listOfPos;
 
     void WhenLoaded() override {
         for (auto& mattress : Socket()->DraggablesList()) HidePillows(mattress, true);

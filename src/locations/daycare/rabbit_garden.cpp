@@ -9,7 +9,7 @@ namespace {
 class KTCPreschoolSpawnRabbit : public KTResponse {
     COMPONENT(KTCPreschoolSpawnRabbit, KTResponse)
     Ref<KTClickableObject> clickable;  // the patch
-    std::vector<Ref<Sprite>> frames;   // of the rabbit: see Frame
+    List<Ref<Sprite>> frames;   // of the rabbit: see Frame
     Ref<Transform> rabbit;
     Ref<AudioClip> rabbitAppearAndEatSound;
     float animationSpeed = 0.1f;  // seconds for each frame

@@ -19,7 +19,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     COMPONENT(KTCPreschoolSpringVehichle, KTBehaviour)
     RGameObject rBody, rSpring;
     Ref<Transform> sockets;  // the seats are below it; it moves with the body
-    std::vector<Ref<KTSocket>> seatSockets;
+    List<Ref<KTSocket>> seatSockets;
     Ref<AudioClip> startSound, loopSound;
     // At rest: the body's angles, the body's height, and the spring's scale.
     Vector3 oRot;
@@ -151,7 +151,7 @@ class StaysWhileTaken : public KTBehaviour {
 
   protected:
     StaysWhileTaken() = default;
-    virtual std::vector<Ref<KTSocket>> Seats() const = 0;
+    virtual List<Ref<KTSocket>> Seats() const = 0;
     virtual Ref<Collider2D> Grip() const = 0;  // where a finger takes the prop
     virtual void HandleRidersChanged() {
         bool isTaken = false;
@@ -171,7 +171,7 @@ class KTCDaycareNotDraggableIfSocket : public StaysWhileTaken {
     Ref<BoxCollider2D> bc2d;
 
   private:
-    std::vector<Ref<KTSocket>> Seats() const override { return {Within<KTSocket>()}; }
+    List<Ref<KTSocket>> Seats() const override { return {Within<KTSocket>()}; }
     Ref<Collider2D> Grip() const override { return bc2d; }
 };
 DESCRIBE(KTCDaycareNotDraggableIfSocket, bc2d);
@@ -183,7 +183,7 @@ class KTCDaycareSteps : public StaysWhileTaken {
     Ref<KTDraggableObject> stepsDraggable;
 
   private:
-    std::vector<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
+    List<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
     Ref<Collider2D> Grip() const override { return stepsDraggable->Physics()->DraggableCollider(); }
 };
 DESCRIBE(KTCDaycareSteps, socket1, socket2, stepsDraggable);
@@ -195,7 +195,7 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
     Ref<BoxCollider2D> bc2d;
 
   private:
-    std::vector<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
+    List<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
     Ref<Collider2D> Grip() const override { return bc2d; }
     void HandleRidersChanged() override {
         Super::HandleRidersChanged();
@@ -204,7 +204,7 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
 
     Routine Seesaw() {
         constexpr float kLean = 9, kSpeed = 25;  // degrees, and degrees a second
-        auto* beam = socket1->transform->Parent();
+        auto beam = socket1->transform->Parent();
         if (!beam) co_return;
         float angle = beam->LocalEuler().z;
         if (angle > 180) angle -= 360;

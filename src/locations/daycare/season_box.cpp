@@ -10,9 +10,9 @@ namespace {
 class KTCDaycareSeasonSelector : public ShowsSeason {
     COMPONENT(KTCDaycareSeasonSelector, ShowsSeason)
     Ref<AudioClip> sound;
-    std::vector<Ref<GameObject>> lists;  // more things to show, one for each season
+    List<Ref<GameObject>> lists;  // more things to show, one for each season
     RGameObject door;                    // the shutters, which are shut in their first picture
-    std::vector<Ref<GameObject>> seasons;
+    List<Ref<GameObject>> seasons;
     int selectedSeason = 0;
     RGameObject wheel;
 

@@ -13,7 +13,7 @@ const char* const kLocomotive = "train_1";
 // A tap does nothing without a locomotive. Every save puts the train and its passengers back to the platform.
 class KTCTrain : public KTInteractive {
     COMPONENT(KTCTrain, KTInteractive)
-    std::vector<Vector2> listOfPos;  // of the locomotive, then of its wagons, relative to the train
+    List<Vector2> listOfPos;  // of the locomotive, then of its wagons, relative to the train
     RComponent rSocket;              // the train: all that it holds moves with it
     Ref<GameObject> swich;
     Ref<AudioClip> sound;
@@ -134,7 +134,7 @@ class KTCTrain : public KTInteractive {
     TouchLock locked;
     OwnSound puffing;
 };
-DESCRIBE_WITH_UNUSED(KTCTrain, listOfPos, UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, listOfVagons), rSocket,
+DESCRIBE_WITH_UNUSED(KTCTrain, listOfPos, UNUSED_FIELD(List<Ref<KTDraggableObject>>, listOfVagons), rSocket,
                      swich, sound);
 
 // A place beside the track. A locomotive that is put there joins the train.

@@ -64,7 +64,7 @@ DESCRIBE(KTCHomeCribToy, sound, isRunning);
 // An alarm clock. A tap wakes everybody who sleeps in its beds, one after the other.
 class KTCHomeWakeUp : public KTBehaviour {
     COMPONENT(KTCHomeWakeUp, KTBehaviour)
-    std::vector<RComponent> rsockets;  // the beds
+    List<RComponent> rsockets;  // the beds
     Ref<KTClickableObject> clickable;
     Vector2 delayInterval;  // seconds, from and to
 
@@ -113,7 +113,7 @@ DESCRIBE(KTCHomeCurtainDarkness, darkness).NotSaved();
 // Makes things appear one by one, as soon as their room is shown.
 class KTCHomeInvokeEnable : public KTBehaviour {
     COMPONENT(KTCHomeInvokeEnable, KTBehaviour)
-    std::vector<Ref<GameObject>> items;
+    List<Ref<GameObject>> items;
     Vector2 time;  // seconds, from and to
 
     void Start() override {

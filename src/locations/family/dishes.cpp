@@ -16,7 +16,7 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
         int maxObjects = 0;
         bool flipX = false;  // things are mirrored there
     };
-    std::vector<Position> positions;
+    List<Position> positions;
     bool calculateFromBase = false;  // the place is for a thing's lower edge, not for its middle
 
     void WhenLoaded() override {
@@ -88,8 +88,8 @@ DESCRIBE(KTCHomeOnSpawnSorting);
 // Nothing can be stacked on the new things of these spawners before somebody has taken them from their shelf.
 class KTCHomeSpawnedStackable : public KTBehaviour {
     COMPONENT(KTCHomeSpawnedStackable, KTBehaviour)
-    std::vector<Ref<KTConstantSpawner>> spawners;
-    std::vector<Ref<KTDraggableObject>> draggables;  // those that nobody has taken yet
+    List<Ref<KTConstantSpawner>> spawners;
+    List<Ref<KTDraggableObject>> draggables;  // those that nobody has taken yet
 
     void Start() override {
         for (auto& spawner : spawners)
@@ -119,8 +119,8 @@ DESCRIBE(KTCHomeSpawnedStackable, spawners, draggables);
 // A socket that passes each thing on to the nearest plate with room for it.
 class KTCHomeAddToPlate : public KTInteractive {
     COMPONENT(KTCHomeAddToPlate, KTInteractive)
-    std::vector<Ref<Transform>> positions;  // where plates may be
-    std::vector<SensitiveType> plateTags;
+    List<Ref<Transform>> positions;  // where plates may be
+    List<SensitiveType> plateTags;
 
     void Start() override {
         if (auto funnel = Get<KTSocket>()) Listen(funnel->OnReceivedObject, &Self::Me_OnReceivedObject);
@@ -160,8 +160,8 @@ DESCRIBE(KTCHomeAddToPlate, positions, plateTags);
 // A socket that empties the things which are put into it. While they are in there, nothing can be put into them.
 class KTCHomeDiscard : public KTResponse {
     COMPONENT(KTCHomeDiscard, KTResponse)
-    std::vector<SensitiveType> sockets;           // tags of the inner sockets that are closed
-    std::vector<Ref<KTSocket>> draggableSockets;  // those that are closed now
+    List<SensitiveType> sockets;           // tags of the inner sockets that are closed
+    List<Ref<KTSocket>> draggableSockets;  // those that are closed now
 
     void OnReceivedObject(KTDraggableObject* thing) override {
         CloseSocketsOf(thing);

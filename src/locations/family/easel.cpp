@@ -26,7 +26,7 @@ DESCRIBE(KTCHomeOnReceiveDrawing);
 // next sheet on the board.
 class KTCHomeDrawingPreview : public KTBehaviour {
     COMPONENT(KTCHomeDrawingPreview, KTBehaviour)
-    std::vector<Ref<SpriteRenderer>> backgroundSRs, foregroundSRs;
+    List<Ref<SpriteRenderer>> backgroundSRs, foregroundSRs;
     Ref<KTSocket> board;
     Ref<Sprite> background, foreground;
 

@@ -34,8 +34,8 @@ DESCRIBE(KTCHomeFridgeDoorsHelper, innerDoor, isOuterDoorOpen, isInnerDoorOpen);
 // While the fridge is closed magnets stick to its door; while it is open its shelves take food.
 class KTCHomeFridgeMagnets : public KTBehaviour {
     COMPONENT(KTCHomeFridgeMagnets, KTBehaviour)
-    std::vector<Ref<GameObject>> fridgeSockets;  // inside
-    std::vector<Ref<GameObject>> magnetSocket;   // on the door
+    List<Ref<GameObject>> fridgeSockets;  // inside
+    List<Ref<GameObject>> magnetSocket;   // on the door
     float scale = 0;                             // the magnets' width while the door is open
 
     void Awake() override {  // after a restart the fridge can be open or shut

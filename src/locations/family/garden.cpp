@@ -69,7 +69,7 @@ DESCRIBE(KTEUpdateSortingGroupHome);
 // Nothing can be stacked on these things before somebody has touched them once.
 class KTCHomeClickActiveStack : public KTBehaviour {
     COMPONENT(KTCHomeClickActiveStack, KTBehaviour)
-    std::vector<Ref<KTDraggableObject>> stackables;
+    List<Ref<KTDraggableObject>> stackables;
 
     void WhenLoaded() override {
         for (auto& item : stackables)
@@ -86,8 +86,8 @@ DESCRIBE(KTCHomeClickActiveStack, stackables).NotSaved();
 // A tap shows hidden things and hides shown ones after a delay. Each tap uses the next delay of a list.
 class KTCHomeOnClickSockets : public KTBehaviour {
     COMPONENT(KTCHomeOnClickSockets, KTBehaviour)
-    std::vector<Ref<GameObject>> sockets;
-    std::vector<float> onClickSetDelays;  // seconds, in turn
+    List<Ref<GameObject>> sockets;
+    List<float> onClickSetDelays;  // seconds, in turn
     bool disableOnStart = false;
 
     void Start() override {
@@ -99,7 +99,7 @@ class KTCHomeOnClickSockets : public KTBehaviour {
     void HandlePointerDown() {
         if (onClickSetDelays.empty()) return;
         Within<BoxCollider2D>()->SetEnabled(false);
-        After(onClickSetDelays[clicksCount++ % onClickSetDelays.size()], &Self::SetSockets);
+        After(onClickSetDelays[Wrap(clicksCount++, onClickSetDelays.size())], &Self::SetSockets);
     }
 
     void SetSockets() {
@@ -171,7 +171,7 @@ ENUM(KTCHomeFlipWateringCan::Side, Left, Right)
 // Other objects are shown while this one is shown, and hidden while it is hidden.
 class KTCHomeOnEnableObject : public KTBehaviour {
     COMPONENT(KTCHomeOnEnableObject, KTBehaviour)
-    std::vector<Ref<GameObject>> objects;
+    List<Ref<GameObject>> objects;
 
     void OnEnable() override { SetObjects(true); }
     void OnDisable() override { SetObjects(false); }

@@ -11,7 +11,7 @@ namespace {
 class KTCHomeRoombaRobot : public KTBehaviour {
     COMPONENT(KTCHomeRoombaRobot, KTBehaviour)
     int pathIndex = 0;                 // the point after the next one; 0 on the last stretch home, and in the dock
-    std::vector<Ref<Transform>> path;  // the first is the dock
+    List<Ref<Transform>> path;  // the first is the dock
     float roombaSpeed = 0;             // units a second
     Ref<GameObject> onState;           // its lamps
     bool isOn = false;
@@ -61,7 +61,7 @@ DESCRIBE(KTCHomeRoombaRobot, pathIndex, path, roombaSpeed, onState, isOn, workin
 // A painting on a wall. Every tap makes it swing on its nail, and shows its next picture.
 class KTCHomePainting : public KTBehaviour {
     COMPONENT(KTCHomePainting, KTBehaviour)
-    std::vector<Ref<GameObject>> frames;
+    List<Ref<GameObject>> frames;
     bool isStatic = false;  // never swings
 
     void Start() override {
@@ -73,7 +73,7 @@ class KTCHomePainting : public KTBehaviour {
     void HandleTap() {
         auto body = isStatic ? nullptr : Get<Rigidbody2D>();
         if (body) body->AddForce({Random::Value() > 0.5f ? 10.f : -10.f, 0}, ForceMode2D::Impulse);
-        index = (index + 1) % std::max(int(frames.size()), 1);
+        index = Wrap(index + 1, frames.size());
         ShowOnly(frames, index);
     }
 

@@ -133,7 +133,7 @@ class KTCHomeCommonSocket : public KTResponse {
     }
 
   private:
-    static inline std::vector<Ref<KTSocket>> sockets;
+    static inline List<Ref<KTSocket>> sockets;
 };
 DESCRIBE(KTCHomeCommonSocket, discardAll).NotSaved();
 
@@ -183,7 +183,7 @@ class KTCHomeSlideReceived : public KTResponse {
             if (thing) Arrive(thing);
     }
 
-    std::vector<Ref<KTDraggableObject>> sliding;
+    List<Ref<KTDraggableObject>> sliding;
 };
 DESCRIBE(KTCHomeSlideReceived, destination, speed);
 

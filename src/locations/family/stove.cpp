@@ -181,8 +181,8 @@ class KTCHomeOven : public KTInteractive {
     }
 
   private:
-    std::vector<KTDraggableObject*> Dishes() const {
-        return place ? place->gameObject->AllWithin<KTDraggableObject>() : std::vector<KTDraggableObject*>();
+    List<KTDraggableObject*> Dishes() const {
+        return place ? place->gameObject->AllWithin<KTDraggableObject>() : List<KTDraggableObject*>();
     }
 
     void ListenTo(KTSocket* place) {
@@ -240,7 +240,7 @@ class KTCHomeOven : public KTInteractive {
 
     Effect smoke;
     OwnSound sizzling;
-    std::vector<Ref<ParticleSystem>> smoking;  // one on each piece of food
+    List<Ref<ParticleSystem>> smoking;  // one on each piece of food
 };
 DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn).NotSaved();
 
@@ -254,7 +254,7 @@ class KTCHomeOvenWhistle : public KTBehaviour {
     };
     Ref<KTSocket> mySocket;
     float checkTime = 5;  // seconds
-    std::vector<Oven> myOvens;
+    List<Oven> myOvens;
 
     void Start() override {
         Listen(mySocket->OnReceivedObject, &Self::HandleReceived);

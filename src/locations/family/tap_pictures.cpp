@@ -8,8 +8,8 @@ namespace {
 // Every tap plays the next state of an animator, and its sound. A state without a name means: at rest, without a sound.
 class KTCHomeOnClickAnim : public KTBehaviour {
     COMPONENT(KTCHomeOnClickAnim, KTBehaviour)
-    std::vector<std::string> animStateNames;
-    std::vector<Ref<AudioClip>> audios;  // one for each state
+    List<std::string> animStateNames;
+    List<Ref<AudioClip>> audios;  // one for each state
     float disableTime = 0;               // seconds until the next tap counts
     int currentState = 0;                // index of the state that the next tap plays
     std::string currentStateName;        // the state that is played now; also played after a restart
@@ -31,14 +31,14 @@ class KTCHomeOnClickAnim : public KTBehaviour {
     void HandlePointerDown() {
         if (HasDelayedCalls() || animStateNames.empty()) return;
         IgnoreTaps();
-        auto number = size_t(currentState) % animStateNames.size();
+        auto number = Wrap(currentState, animStateNames.size());
         currentStateName = animStateNames[number];
         if (currentStateName.empty())
             PlayDefault();
         else
             Get<Animator>()->Play(currentStateName);
         if (number < sounds.size()) sounds[number].Play();
-        currentState = int((number + 1) % animStateNames.size());
+        currentState = Wrap(number + 1, animStateNames.size());
     }
 
     void PlayDefault() {
@@ -48,7 +48,7 @@ class KTCHomeOnClickAnim : public KTBehaviour {
 
     void IgnoreTaps() { After(disableTime, &Self::Enable); }  // HasDelayedCalls is true until then
     void Enable() {}
-    std::vector<OwnSound> sounds;
+    List<OwnSound> sounds;
     bool value = false;  // what the next SetBoxCollider sets
 };
 DESCRIBE(KTCHomeOnClickAnim, animStateNames, audios, disableTime, currentState, currentStateName).NotSaved();
@@ -57,13 +57,13 @@ METHODS(KTCHomeOnClickAnim, SetBoxCollider);
 // Every tap plays the next state of its animator.
 class KTCHomeClickAnimator : public KTInteractive {
     COMPONENT(KTCHomeClickAnimator, KTInteractive)
-    std::vector<std::string> state;
+    List<std::string> state;
     int index = 0;  // of the state that was played last
 
     void OnPointerDown(Vector2) override {
         auto animator = Get<Animator>();
         if (!animator || state.empty()) return;
-        index = (index + 1) % int(state.size());
+        index = Wrap(index + 1, state.size());
         animator->Play(state[index]);
     }
 
@@ -77,7 +77,7 @@ METHODS(KTCHomeClickAnimator, SetCollider);
 // Every tap shows the next picture. An empty entry in the list shows no picture.
 class KTCHomeOnClickSprite : public TapCycle {
     COMPONENT(KTCHomeOnClickSprite, TapCycle)
-    std::vector<Ref<Sprite>> sprites;
+    List<Ref<Sprite>> sprites;
     int currentSprite = 0;
     Ref<SpriteRenderer> spriteRenderer;
 
@@ -92,7 +92,7 @@ DESCRIBE(KTCHomeOnClickSprite, sprites, currentSprite, spriteRenderer);
 class KTCHomeOnClickSpriteOn : public KTInteractive {
     COMPONENT(KTCHomeOnClickSpriteOn, KTInteractive)
     bool isOn = false;
-    std::vector<Ref<SpriteRenderer>> spriteRenderers;
+    List<Ref<SpriteRenderer>> spriteRenderers;
     float setBackDelay = 0;  // seconds; 0: never
 
     void Start() override {

@@ -25,14 +25,14 @@ DESCRIBE(KTCHomeOnClickAudio, sound).NotSaved();
 class KTCHomeClickSound : public KTInteractive {
     COMPONENT(KTCHomeClickSound, KTInteractive)
     enum class Style : int32_t { sequence, random };
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
     Style sequence{};
 
     void OnTapped(Vector2 position) override { OnPointerDown(position); }
     void OnPointerDown(Vector2) override {
         if (sounds.empty()) return;
         size_t number = sequence == Style::random ? size_t(Random::Index(int(sounds.size()))) : clickCount;
-        clickCount = (clickCount + 1) % sounds.size();
+        clickCount = Wrap(clickCount + 1, sounds.size());
         PlaySound(sounds[number]);
     }
 
@@ -45,7 +45,7 @@ ENUM(KTCHomeClickSound::Style, sequence, random)
 // A radio. All its stations play all the time, but only one is heard. A station without a clip is silent.
 class KTCHomeOnClickAudios : public KTBehaviour {
     COMPONENT(KTCHomeOnClickAudios, KTBehaviour)
-    std::vector<Ref<AudioClip>> audios;
+    List<Ref<AudioClip>> audios;
     int currentSound = 0;
     bool loop = true, playOnStart = true;
     float volume = 1, minDistance = 1, maxDistance = 500;
@@ -75,15 +75,15 @@ class KTCHomeOnClickAudios : public KTBehaviour {
         if (sounds.empty()) return;
         if (isOn) {
             CurrentStation().SetVolume(0);
-            currentSound = int((size_t(currentSound) + 1) % sounds.size());
+            currentSound = Wrap(currentSound + 1, sounds.size());
         }
         isOn = true;
         CurrentStation().SetVolume(volume);
         ps.PlayOrStop(bool(CurrentStation()));
     }
 
-    OwnSound& CurrentStation() { return sounds[size_t(currentSound) % sounds.size()]; }
-    std::vector<OwnSound> sounds;
+    OwnSound& CurrentStation() { return sounds[Wrap(currentSound, sounds.size())]; }
+    List<OwnSound> sounds;
     bool isOn = false;
 };
 DESCRIBE(KTCHomeOnClickAudios, audios, currentSound, loop, playOnStart, volume, minDistance, maxDistance, volumeRoloff,

@@ -27,7 +27,7 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     Ref<KTClickableObject> screenClickable;
     Ref<Renderer> screen;
     Ref<SpriteRenderer> background;         // seen while no film is shown
-    std::vector<Ref<VideoClip>> videoClip;  // by the clipIndex of a disc
+    List<Ref<VideoClip>> videoClip;  // by the clipIndex of a disc
     float delay = 0.1f;                     // seconds until the film of a new disc starts
 
     void Start() override { SetScreen(false); }  // not in WhenLoaded: a film goes on after a pause
@@ -106,8 +106,8 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
     Ref<Animator> videoPlayer;
     Ref<AudioSource> audioSource;
     Ref<KTClickableObject> screenClickable;
-    std::vector<std::string> title;  // the films' states, by the clipIndex of a disc
-    std::vector<Ref<AudioClip>> sound;
+    List<std::string> title;  // the films' states, by the clipIndex of a disc
+    List<Ref<AudioClip>> sound;
     float delay = 0.1f;  // seconds until the film of a new disc starts
 
     void WhenLoaded() override {

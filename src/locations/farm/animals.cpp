@@ -88,8 +88,8 @@ class KTCFarmHouseCow : public KTBehaviour {
     }
 
     // The effects of the bucket whose names contain this name.
-    std::vector<Effect> Splashes(std::string_view name) const {
-        std::vector<Effect> splashes;
+    List<Effect> Splashes(std::string_view name) const {
+        List<Effect> splashes;
         if (!filledBucket) return splashes;
         for (auto* splash : filledBucket->gameObject->AllWithin<KTEInstantiateParticleSystem>())
             if (NameContains(splash, name)) splashes.emplace_back(splash);
@@ -106,9 +106,9 @@ DESCRIBE(KTCFarmHouseCow, sound, sound2, milkingSound, isPlaying, isPlayingMilki
 // A sheep. A finger can pull its wool off. The sheep then looks shorn, until the wool is back.
 class KTCFarmHouseGoat : public KTBehaviour {
     COMPONENT(KTCFarmHouseGoat, KTBehaviour)
-    std::vector<Ref<Sprite>> stages;  // from shorn to full fleece
+    List<Ref<Sprite>> stages;  // from shorn to full fleece
     int index = 0;
-    std::vector<Ref<AudioClip>> sheepSounds;
+    List<Ref<AudioClip>> sheepSounds;
 
     void Start() override {
         spawner = Within<KTClickSpawner>();
@@ -213,7 +213,7 @@ DESCRIBE(KTCFarmHouseChickenSpawner).NotSaved();
 // A rooster, who crows twice after a tap.
 class KTCFarmHouseRooster : public KTInteractive {
     COMPONENT(KTCFarmHouseRooster, KTInteractive)
-    std::vector<Ref<Sprite>> states;  // of his crowing
+    List<Ref<Sprite>> states;  // of his crowing
     Ref<SpriteRenderer> roosterSR;
     Ref<AudioClip> sound;
 
@@ -247,7 +247,7 @@ DESCRIBE(KTCFarmHouseRooster, states, roosterSR, sound);
 // A picture of an animal on the wall. Every tap shows the animal with another face.
 class KTCFarmHouseAnimalFace : public TapCycle {
     COMPONENT(KTCFarmHouseAnimalFace, TapCycle)
-    std::vector<Ref<Sprite>> faces;
+    List<Ref<Sprite>> faces;
     int curr = 0;
     Ref<SpriteRenderer> face;
 

@@ -26,7 +26,7 @@ class KTCConveyorBelt : public KTBehaviour {
     Ref<Sprite> topLightGreen, botLightGreen, topLightRed, botLightRed;
     RComponent elevatorMarket, elevatoeBarn;
     Ref<Animator> elevatorYard;
-    std::vector<BeltEntry> entrys;  // the sections, from left to right
+    List<BeltEntry> entrys;  // the sections, from left to right
 
     void WhenLoaded() override {
         for (auto* button : {&rbuttonYard, &rbuttonBarn, &rbuttonMarket}) {
@@ -59,8 +59,8 @@ class KTCConveyorBelt : public KTBehaviour {
   private:
     static constexpr float kSpeed = 1;  // units a second
 
-    std::vector<Ref<KTSocket>> Stations() const {
-        std::vector<Ref<KTSocket>> stations;
+    List<Ref<KTSocket>> Stations() const {
+        List<Ref<KTSocket>> stations;
         for (auto* station : {&rsocketBarn, &rsocketMarket, &rsocketYard})
             if (auto socket = station->GetTarget<KTSocket>()) stations.push_back(socket);
         return stations;
@@ -141,19 +141,19 @@ class KTCConveyorBelt : public KTBehaviour {
         nextSocket->Receive(thing);
     }
 
-    std::vector<OwnSound> hum;  // one at each station
+    List<OwnSound> hum;  // one at each station
 };
 DESCRIBE(KTCConveyorBelt::BeltEntry, width, socket);
 DESCRIBE_WITH_UNUSED(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, rsocketYard, rsocketBarn, rsocketMarket,
                      beltIsOn, buttonOn, buttonOff, loopSound, yardTopLight, yardBotLight, barnBotLight, marketTopLight,
                      martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
-                     elevatoeBarn, elevatorYard, UNUSED_FIELD(std::vector<float>, positions), entrys);
+                     elevatoeBarn, elevatorYard, UNUSED_FIELD(List<float>, positions), entrys);
 
 // Once corrected the belt. Saved rooms still contain it, but it does nothing any more.
 class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {
     COMPONENT(KTCFarmHouseConveyorBeltFixer, KTBehaviour)
 };
-DESCRIBE_WITH_UNUSED(KTCFarmHouseConveyorBeltFixer, UNUSED_FIELD(std::vector<RGameObject>, spawnedList))
+DESCRIBE_WITH_UNUSED(KTCFarmHouseConveyorBeltFixer, UNUSED_FIELD(List<RGameObject>, spawnedList))
     .NotInContent("only kept, for saved rooms");
 
 }  // namespace

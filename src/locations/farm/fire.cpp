@@ -16,7 +16,7 @@ bool IsBigLog(const KTDraggableObject* thing) { return NameContains(thing, "Log_
 class KTCFirePlace : public KTBehaviour {
     COMPONENT(KTCFirePlace, KTBehaviour)
     Ref<KTSocket> logSocket;
-    std::vector<Effect> partInst;
+    List<Effect> partInst;
     Effect bigFire, bigFire1;
     Ref<AudioClip> sound;
     bool fireIsOn = false;
@@ -67,7 +67,7 @@ class KTCFirePlace : public KTBehaviour {
 
     OwnSound crackling;
 };
-DESCRIBE_WITH_UNUSED(KTCFirePlace, logSocket, UNUSED_FIELD(std::vector<Ref<ParticleSystem>>, particles), partInst,
+DESCRIBE_WITH_UNUSED(KTCFirePlace, logSocket, UNUSED_FIELD(List<Ref<ParticleSystem>>, particles), partInst,
                      bigFire, bigFire1, sound, fireIsOn);
 
 // A block with a big log on it. When the axe is let go beside this log, it splits the log into three.
@@ -181,7 +181,7 @@ METHODS(KTCLogAndAxeSocket, PlaySound, PlaySplinterParticle);
 class KTCLogBucket : public KTBehaviour {
     COMPONENT(KTCLogBucket, KTBehaviour)
     Ref<KTSocket> socket;
-    std::vector<Ref<SpriteRenderer>> logSprites;
+    List<Ref<SpriteRenderer>> logSprites;
     int index = 0;  // how many pictures are shown
 
     void Start() override {

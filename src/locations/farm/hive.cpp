@@ -18,7 +18,7 @@ class KTCFlowerForBees : public KTBehaviour {
     Ref<SpriteRenderer> flower;
     Ref<KTSocket> sock;  // of the fruit
     bool hasBeenPollened = false;
-    std::vector<Ref<KTDraggableObject>> spawnedItems;  // the fruit that grows now
+    List<Ref<KTDraggableObject>> spawnedItems;  // the fruit that grows now
 
     void Start() override {
         Listen(sock->OnRemovedObject, &Self::HandlePicked);
@@ -115,7 +115,7 @@ DESCRIBE(KTCFlowerForBees, partInst, flower, sock, hasBeenPollened, spawnedItems
 // A hive. Its bees are its children. A tap sends them to a flower, and the first bee that comes home brings honey.
 class KTCBees : public KTInteractive {
     COMPONENT(KTCBees, KTInteractive)
-    std::vector<Ref<KTCFlowerForBees>> flowers;
+    List<Ref<KTCFlowerForBees>> flowers;
     Ref<Transform> beginPos;  // where the bees leave the hive
     Ref<AudioClip> buzzSound;
     Ref<StateMachineFSM> honeyPlace;                      // gets "OnTrigger" when honey comes
@@ -131,7 +131,7 @@ class KTCBees : public KTInteractive {
 
     void OnPointerDown(Vector2 position) override {
         Super::OnPointerDown(position);
-        std::vector<Ref<KTCFlowerForBees>> inBloom;
+        List<Ref<KTCFlowerForBees>> inBloom;
         std::copy_if(flowers.begin(), flowers.end(), std::back_inserter(inBloom),
                      [](auto& flower) { return flower && flower->IsInBloom(); });
         if (isOnCooldown || inBloom.empty()) return;
@@ -158,8 +158,8 @@ class KTCBees : public KTInteractive {
     static constexpr float kApart = 0.3f, kHop = 0.3f;  // seconds; units
     static constexpr int kHops = 4;
 
-    std::vector<Transform*> Bees() const {
-        std::vector<Transform*> bees;
+    List<Transform*> Bees() const {
+        List<Transform*> bees;
         for (int i = 0; i < transform->ChildCount(); ++i)
             if (transform->Child(i)->gameObject->Get<SpriteRenderer>()) bees.push_back(transform->Child(i));
         return bees;

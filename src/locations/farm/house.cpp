@@ -16,7 +16,7 @@ namespace {
 // Magnets that slide under a finger, but never leave the fridge.
 class KTCFarmHouseMagnets : public KTBehaviour {
     COMPONENT(KTCFarmHouseMagnets, KTBehaviour)
-    std::vector<Ref<KTClickableObject>> magnets;
+    List<Ref<KTClickableObject>> magnets;
     Ref<Transform> lowerLeftLimit, upperRightLimit;
 
     void Start() override {
@@ -92,7 +92,7 @@ DESCRIBE(KTCCandles, onSound, offSound, isOn, part1, part2, part3, part4, part5)
 // Several switches for the same lights. The switches are below this object; each of them turns all lights on and off.
 class KTCFarmHouseLightSwitch : public KTBehaviour {
     COMPONENT(KTCFarmHouseLightSwitch, KTBehaviour)
-    std::vector<Ref<GameObject>> lights;
+    List<Ref<GameObject>> lights;
     Ref<AudioClip> onSound, offSound;
     Ref<SpriteRenderer> onSprite;
     bool isOn = false;

@@ -33,8 +33,8 @@ class KTCFarmHouseIncubator : public KTBehaviour {
     }
 
   private:
-    std::vector<Ref<KTSocket>> Sockets() const {
-        std::vector<Ref<KTSocket>> sockets;
+    List<Ref<KTSocket>> Sockets() const {
+        List<Ref<KTSocket>> sockets;
         for (auto* place : {&rsocket1, &rsocket2, &rsocket3})
             sockets.push_back(place->IsAssigned() ? place->Target()->Get<KTSocket>() : nullptr);
         return sockets;

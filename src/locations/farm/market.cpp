@@ -7,8 +7,8 @@ namespace {
 // The market's machine. It buys everything that is put into it, and its board counts the sold things.
 class KTCFarmHouseMarket : public KTBehaviour {
     COMPONENT(KTCFarmHouseMarket, KTBehaviour)
-    std::vector<Ref<Sprite>> numbers;
-    std::vector<Ref<SpriteRenderer>> boardNumbers;  // the digits, from the right
+    List<Ref<Sprite>> numbers;
+    List<Ref<SpriteRenderer>> boardNumbers;  // the digits, from the right
     int balance = 0;
     Ref<GameObject> lid;  // comes down over the sold thing
     Ref<AudioClip> sellSound;

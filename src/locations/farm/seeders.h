@@ -33,7 +33,7 @@ class KTCNewSeeder : public KTBehaviour {
     void GiveBagBack(const Ref<KTESeedBag>& bag);
 
     Ref<KTSocket> socket;
-    std::vector<Ref<KTESeedHole>> bedsToSow;  // beds that get their seeds in a moment
+    List<Ref<KTESeedHole>> bedsToSow;  // beds that get their seeds in a moment
 };
 
 // An older seeder, for packets of seeds.

@@ -182,7 +182,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     COMPONENT(KTCFarmHouseWaterSpray, KTBehaviour)
     Effect leftParticle, rightParticle;
     Ref<Transform> seedAreas;
-    std::vector<Ref<KTSocket>> seedAreaSockets;
+    List<Ref<KTSocket>> seedAreaSockets;
     Ref<AudioClip> loopSound;
     bool isOn = false;
 

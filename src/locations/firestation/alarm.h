@@ -36,9 +36,9 @@ class KTCFireStationSpeakerSound : public AlarmLoop {
 class KTCFireStationAllAlarmButton : public KTBehaviour {
     COMPONENT(KTCFireStationAllAlarmButton, KTBehaviour)
     RComponent alarmButton1, alarmButton2, alarmButton3, alarmButton4;
-    std::vector<RComponent> Beds, alarmAnims;
-    std::vector<RGameObject> switchOn, switchOff;  // shown while the alarm is on, and while it is off
-    std::vector<RGameObject> lightsOn;             // lamps that flash during the alarm
+    List<RComponent> Beds, alarmAnims;
+    List<RGameObject> switchOn, switchOff;  // shown while the alarm is on, and while it is off
+    List<RGameObject> lightsOn;             // lamps that flash during the alarm
     bool isOn = false;
     RGameObject letGoToMssionButton;
 

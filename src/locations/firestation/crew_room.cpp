@@ -12,7 +12,7 @@ namespace {
 // Jets of water in the bath. Their button has one picture for on and one for off.
 class KTCFireStationBathRoomJets : public KTBehaviour {
     COMPONENT(KTCFireStationBathRoomJets, KTBehaviour)
-    std::vector<Ref<KTEInstantiateParticleSystem>> particleInstantiate;
+    List<Ref<KTEInstantiateParticleSystem>> particleInstantiate;
     RGameObject tapOff, tapOn;
     Ref<KTClickableObject> button;
     Ref<AudioClip> sound;
@@ -133,7 +133,7 @@ class KTCFirestationChairLever : public KTBehaviour {
         }
     }
 
-    std::vector<std::pair<Ref<Transform>, Vector3>> goals;  // the parts that still move, with their new places
+    List<std::pair<Ref<Transform>, Vector3>> goals;  // the parts that still move, with their new places
 };
 DESCRIBE(KTCFirestationChairLever, sit, sitsocket, lever, isgoingup, offset, sound);
 
@@ -209,8 +209,8 @@ DESCRIBE(KTCFireStationFan, rotatingfan, Fan, isOn, particleInstantiate, sound).
 // The light of a room, with all its switches.
 class KTCFireStationLights : public KTBehaviour {
     COMPONENT(KTCFireStationLights, KTBehaviour)
-    std::vector<Ref<GameObject>> lights;
-    std::vector<Ref<KTClickableObject>> switches;  // all buttons below this object
+    List<Ref<GameObject>> lights;
+    List<Ref<KTClickableObject>> switches;  // all buttons below this object
     Ref<AudioClip> sound;
     Ref<SpriteRenderer> onSprite, offSprite;  // of the switch
     bool isOn = false;
@@ -244,7 +244,7 @@ DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isO
 // A socket that holds some things from the beginning, until somebody takes them.
 class KTCStartInSocket : public KTResponse {
     COMPONENT(KTCStartInSocket, KTResponse)
-    std::vector<Ref<KTDraggableObject>> obj;
+    List<Ref<KTDraggableObject>> obj;
 
     void WhenLoaded() override {  // after an update, a load has set the homes of all things
         for (auto& thing : obj) {

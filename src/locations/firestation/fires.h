@@ -20,7 +20,7 @@ class KTCMissionFire : public KTBehaviour {
     void HandleEnd() { crackle.Stop(); }
 
     Ref<KTEFire> fire;
-    std::vector<ParticleSystem*> part;  // the flames; the first two grow and shrink with the fire
+    List<ParticleSystem*> part;  // the flames; the first two grow and shrink with the fire
     float size1 = 1, size2 = 1;         // of these two flames at full fire
     OwnSound crackle;
 };

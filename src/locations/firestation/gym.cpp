@@ -113,7 +113,7 @@ DESCRIBE(KTCFireStationWeightMachine, machineArrow, randomAngle);
 // A bar that a finger moves up and down between fixed heights.
 class KTCFireStationGymBarMoving : public KTInteractive {
     COMPONENT(KTCFireStationGymBarMoving, KTInteractive)
-    std::vector<Ref<Transform>> barPositions;  // the heights, the highest first; one of them is the bar's parent
+    List<Ref<Transform>> barPositions;  // the heights, the highest first; one of them is the bar's parent
     Ref<SpriteRenderer> leftLock, rightLock;
     Ref<AudioClip> sound;
 

@@ -90,13 +90,13 @@ DESCRIBE(KTCFireStationBottomBlade, rotatingwind, rotatingblade, sound);
 class KTCFireStationHelicopterColor : public KTBehaviour {
     COMPONENT(KTCFireStationHelicopterColor, KTBehaviour)
     int index = 0;
-    std::vector<Ref<SpriteRenderer>> parts;
-    std::vector<Color> colors;
+    List<Ref<SpriteRenderer>> parts;
+    List<Color> colors;
 
     void Start() override { ChangeParts(0); }
     void ChangeParts(int offset) {
         if (colors.empty()) return;
-        index = std::max(index + offset, 0) % int(colors.size());
+        index = Wrap(std::max(index + offset, 0), colors.size());
         for (auto& part : parts) part->SetColor(colors[index]);
     }
 };
@@ -122,7 +122,7 @@ class KTCFireStationLightsColor : public KTBehaviour {
     COMPONENT(KTCFireStationLightsColor, KTBehaviour)
     enum Pattern { kRunning, kBlinking, kFilling, kNone };
 
-    std::vector<Ref<SpriteRenderer>> lightsList;
+    List<Ref<SpriteRenderer>> lightsList;
     int animationType = kRunning;  // the chosen pattern
     bool playJustOneType = false;
     int typeToPlay = 0;
@@ -154,7 +154,7 @@ class KTCFireStationLightsColor : public KTBehaviour {
 
     bool IsLit(size_t light, size_t step) const {
         size_t count = lightsList.size();
-        if (animationType == kRunning) return light == step % count;  // one light runs around
+        if (animationType == kRunning) return light == Wrap(step, count);  // one light runs around
         if (animationType == kBlinking) return light % 2 == step % 2;
         size_t changed = step % (2 * count + 1);  // one after another all go on, and then all go off
         return light < changed && light + count >= changed;

@@ -11,7 +11,7 @@ class KTCFireStationRotateInSocket : public KTResponse {
         std::string containName;
         float rotate = 0;
     };
-    std::vector<DraggRotate> rotateList;
+    List<DraggRotate> rotateList;
     bool onlyAcceptList = false;
 
     bool Refuses(KTDraggableObject* thing) override {
@@ -33,7 +33,7 @@ DESCRIBE(KTCFireStationRotateInSocket, rotateList, onlyAcceptList).NotSaved();
 // Four places side by side, the first one in front.
 class KTCCustomSocketPosition : public KTResponse {
     COMPONENT(KTCCustomSocketPosition, KTResponse)
-    std::vector<Vector2> pos;
+    List<Vector2> pos;
 
     void OnReceivedObject(KTDraggableObject* thing) override {
         size_t place = ChoosePlace(thing);

@@ -50,7 +50,7 @@ void KTCFireStationMissionButton::SetHouseBurning(bool on) {
 
 KTECharacterController* KTCFireStationMissionButton::ChooseCasualty() const {
     if (teston && testChar) return testChar.get();
-    std::vector<KTECharacterController*> candidates;
+    List<KTECharacterController*> candidates;
     for (auto* person : KTECharacterController::characters)
         if (CanBeCasualty(*person)) candidates.push_back(person);
     return RandomOf(candidates);
@@ -128,8 +128,8 @@ void KTCFireStationMissionButton::HandleRemoved(KTDraggableObject* thing) {
 // ---- pet
 
 // A pet from a locked kennel isn't among them, because a finger couldn't take it down again.
-std::vector<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
-    std::vector<KTEPetController*> pets;
+List<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
+    List<KTEPetController*> pets;
     for (auto* pet : GameObject::FindAll<KTEPetController>()) {
         bool canClimb = pet->bodyType != KTEPetController::PetBodyType::Bird;
         auto draggable = pet->DraggableObject();

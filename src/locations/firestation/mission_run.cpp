@@ -13,7 +13,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD
                      UNUSED_FIELD(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside,
                      garageParking, outsideParking, UNUSED_FIELD(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
                      UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), UNUSED_FIELD(RComponent, AllAlarmButton),
-                     UNUSED_FIELD(std::vector<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps,
+                     UNUSED_FIELD(List<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps,
                      missionRoom, garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker,
                      equipment, characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask,
                      goSound, arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim);

@@ -29,13 +29,13 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RComponent Lace;   // the ladder to the helipad
     RComponent Lamps;
     RoomInformations missionRoom, garageRoom;
-    std::vector<RGameObject> houses;  // only one is shown; the second one burns
+    List<RGameObject> houses;  // only one is shown; the second one burns
     RGameObject missionStartPos;
     RComponent BackButton;
-    std::vector<RComponent> fires;
-    std::vector<RGameObject> petPositions;
+    List<RComponent> fires;
+    List<RGameObject> petPositions;
     RComponent Speaker;
-    std::vector<RGameObject> equipment;  // one lies beside a casualty
+    List<RGameObject> equipment;  // one lies beside a casualty
     RGameObject characterPosition, blanket;
     RComponent rbutton;         // a button of the interface, off during a drive
     bool wasInMission = false;  // when the room was saved
@@ -78,7 +78,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     bool CanBeCasualty(KTECharacterController& person) const;
     void BringCasualty();
     void TakeCasualtyHome();
-    static std::vector<KTEPetController*> PetsThatCanClimb();
+    static List<KTEPetController*> PetsThatCanClimb();
     void BringPet();
     void HandleRecieve(KTDraggableObject* thing);
     void HandleRemoved(KTDraggableObject* thing);

@@ -4,8 +4,8 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTCFireStationMissionChange, LeftButton, RightButton, PicturesRenderer, missions,
-                     UNUSED_FIELD(std::vector<Ref<Sprite>>, missionsRed), missionsGarage,
-                     UNUSED_FIELD(std::vector<Ref<Sprite>>, missionsRedGarage), missionRooms, numerator, GaragePanel,
+                     UNUSED_FIELD(List<Ref<Sprite>>, missionsRed), missionsGarage,
+                     UNUSED_FIELD(List<Ref<Sprite>>, missionsRedGarage), missionRooms, numerator, GaragePanel,
                      garagePanelNumerator);
 DESCRIBE(KTCFireStationStreetLights, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate)
     .NotSaved();
@@ -19,14 +19,14 @@ class KTCFireStationMissionControl : public KTBehaviour {
     enum class VehicleType : int32_t { Chopper, Firetruck, Ambulance };
     struct Missions {
         RECORD(Missions)
-        std::vector<Ref<Sprite>> blinkingSprites;
+        List<Ref<Sprite>> blinkingSprites;
         Ref<Transform> vehicle;
         RoomInformations startingRoom, goToScene;
         Ref<Sprite> houseSprite;
         Vector2 housePosition;
     };
     VehicleType currentVehicle{};
-    std::vector<Missions> missions;
+    List<Missions> missions;
 };
 ENUM(KTCFireStationMissionControl::VehicleType, Chopper, Firetruck, Ambulance)
 DESCRIBE(KTCFireStationMissionControl::Missions, blinkingSprites, vehicle, startingRoom, goToScene, houseSprite,
@@ -41,7 +41,7 @@ void KTCFireStationMissionChange::WhenLoaded() {
     ShowMissions();
 }
 
-static void ShowAt(const RComponent& panel, const std::vector<Ref<Sprite>>& pictures, int number) {
+static void ShowAt(const RComponent& panel, const List<Ref<Sprite>>& pictures, int number) {
     auto screen = panel.GetTarget<SpriteRenderer>();
     if (screen && size_t(number) < pictures.size()) screen->SetSprite(pictures[number]);
 }

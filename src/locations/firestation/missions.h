@@ -9,8 +9,8 @@ enum Mission { Casualty, BurningHouse, LostPet, HelicopterFlight, kMissions };
 class KTCFireStationMissionChange : public KTInteractive {
     COMPONENT(KTCFireStationMissionChange, KTInteractive)
     RComponent LeftButton, RightButton, PicturesRenderer;
-    std::vector<Ref<Sprite>> missions, missionsGarage;  // one for each Mission
-    std::vector<RoomInformations> missionRooms;
+    List<Ref<Sprite>> missions, missionsGarage;  // one for each Mission
+    List<RoomInformations> missionRooms;
     int numerator = 0;             // the mission that is chosen
     RComponent GaragePanel;        // the panel in the garage, which shows the called mission
     int garagePanelNumerator = 0;  // the mission that was called

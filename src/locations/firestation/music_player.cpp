@@ -13,10 +13,10 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     RComponent SwitchButton, PlayButton;
     RGameObject indicators;  // with two lamps: on and off
     bool isOn = true;
-    std::vector<Ref<AudioClip>> musicList;
-    std::vector<RComponent> speakers;
-    std::vector<float> heightList;  // of the bars; the first one is at rest
-    std::vector<RGameObject> equalizerSprites;
+    List<Ref<AudioClip>> musicList;
+    List<RComponent> speakers;
+    List<float> heightList;  // of the bars; the first one is at rest
+    List<RGameObject> equalizerSprites;
     Effect particleInstantiate, particleInstantiate2;
 
     void WhenLoaded() override {
@@ -37,7 +37,7 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
     void HandleSwitch(Object* sender, Vector2 position) {
         if (musicList.empty()) return;
         bool isNext = position.x < As<Component>(sender)->transform->Position().x;
-        index = (index + (isNext ? 1 : musicList.size() - 1)) % musicList.size();
+        index = Wrap(index + (isNext ? 1 : -1), musicList.size());
         music.SetClip(musicList[index]);
         if (isOn) music.Play();
     }

@@ -23,7 +23,7 @@ class KTCFireStationHydrant : public KTBehaviour {
         Ref<SpriteRenderer> puddle;
         OwnSound aud;
     };
-    std::vector<FireHydrantPart> parts;
+    List<FireHydrantPart> parts;
     Ref<AudioClip> loopSound;
 
     void Start() override {
@@ -72,7 +72,7 @@ DESCRIBE(KTCFireStationPolygon).NotSaved();
 class KTCCarWash : public KTBehaviour {
     COMPONENT(KTCCarWash, KTBehaviour)
     Ref<BoxCollider2D> carCol;
-    std::vector<int> washID;  // the numbers of the tools
+    List<int> washID;  // the numbers of the tools
 
     void WhenLoaded() override {
         for (auto* tool : GameObject::FindAll<KTEDataHolder>()) {

@@ -139,7 +139,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
     bool fullscreen = false;
-    std::vector<Ref<KTUserInterface>> hidden;
+    List<Ref<KTUserInterface>> hidden;
 };
 DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton,
          overlay)

@@ -10,7 +10,7 @@
 DESCRIBE_WITH_UNUSED(KTCFireStationCarScaleDoors, sound, DoorSocket, UNUSED_FIELD(bool, recalcCollider));
 DESCRIBE(KTCFireStationCarLights, clickCount, sound);
 DESCRIBE_WITH_UNUSED(KTCFireStationFireAmbulanceTruck, line, charSockets,
-                     UNUSED_FIELD(std::vector<Ref<KTSocket>>, discardSocket), lights, doorsFsm, door1, door2, mud);
+                     UNUSED_FIELD(List<Ref<KTSocket>>, discardSocket), lights, doorsFsm, door1, door2, mud);
 
 // ---- roller doors
 

@@ -45,11 +45,11 @@ class KTCFireStationCarLights : public KTBehaviour {
 class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     COMPONENT(KTCFireStationFireAmbulanceTruck, KTBehaviour)
     Ref<Transform> line;                         // parent of the hose, or of the oxygen mask
-    std::vector<Ref<KTSocket>> charSockets;      // its seats
+    List<Ref<KTSocket>> charSockets;      // its seats
     Ref<Transform> lights;                       // with a state machine, or with KTCFireStationCarLights
-    std::vector<Ref<StateMachineFSM>> doorsFsm;  // its doors, which are of three kinds
-    std::vector<Ref<KTEClickObjectAnimation>> door1;
-    std::vector<Ref<KTCFireStationCarScaleDoors>> door2;
+    List<Ref<StateMachineFSM>> doorsFsm;  // its doors, which are of three kinds
+    List<Ref<KTEClickObjectAnimation>> door1;
+    List<Ref<KTCFireStationCarScaleDoors>> door2;
     Ref<Transform> mud;  // with the splashes below it
 
     void PlaceAt(float x);  // x: units from its parking place; the wheels turn, too

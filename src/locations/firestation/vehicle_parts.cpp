@@ -69,7 +69,7 @@ class DoorWindow : public KTInteractive {
 
     void Start() override {
         isDown = std::abs(Pane()->transform->LocalPosition().y) > std::abs(lowest) / 2;  // as in the save
-        auto* above = transform->Parent();
+        auto above = transform->Parent();
         auto door = GetFrom<KTEClickObjectAnimation>(above);
         if (!door) return;
         Listen(door->onStartAnimReached, &Self::HandleClosed);
@@ -126,7 +126,7 @@ DESCRIBE(KTCFireStationWindow, closedDoor, openedDoor, windowSound).NotSaved();
 class KTCCarWindow : public KTBehaviour {
     COMPONENT(KTCCarWindow, KTBehaviour)
     Ref<KTClickableObject> click1, click2;
-    std::vector<Ref<Transform>> windows;  // each has its pane as a child
+    List<Ref<Transform>> windows;  // each has its pane as a child
     float upPos = 0, downPos = 0;         // heights of the panes
     float speed = 1;                      // 1: a quarter of a second; 2: half of that
     bool isDown = false;

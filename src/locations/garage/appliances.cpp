@@ -82,7 +82,7 @@ DESCRIBE(KTCGarageCoffeeMachineParticle, ps);
 // A screen. Every tap shows the next picture.
 class KTCGarageScreenCtrl : public TapCycle {
     COMPONENT(KTCGarageScreenCtrl, TapCycle)
-    std::vector<Ref<GameObject>> images;
+    List<Ref<GameObject>> images;
 
     void Start() override {  // as it was left
         auto shown = std::ranges::find_if(images, [](auto& image) { return image->ActiveSelf(); });

@@ -12,8 +12,8 @@ class KTCGarageCarWheel;
 class KTCGarageCarColor : public KTBehaviour {
     COMPONENT(KTCGarageCarColor, KTBehaviour)
     Color color = kWhite;
-    std::vector<Ref<SpriteRenderer>> sprites;
-    std::vector<RGameObject> preview;
+    List<Ref<SpriteRenderer>> sprites;
+    List<RGameObject> preview;
 
     void UpdateColor();
     void WhenLoaded() override { UpdateColor(); }
@@ -149,7 +149,7 @@ class KTCGarageCarTire : public KTBehaviour {
     void ShowWarnings() const;  // signs for the obstacles that lie on the road
     static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
     bool RefusesAtToolPlace(KTDraggableObject* thing);
-    std::vector<Ref<KTSocket>> toolPlaces;
+    List<Ref<KTSocket>> toolPlaces;
     bool isTowed = false;
 };
 

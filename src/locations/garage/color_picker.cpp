@@ -7,7 +7,7 @@ namespace {
 // Two arrows that change the colour of the car below them.
 class KTCGarageColorPicker : public KTBehaviour {
     COMPONENT(KTCGarageColorPicker, KTBehaviour)
-    std::vector<Color> colors;
+    List<Color> colors;
     Ref<KTCGarageCarColor> carColor;
     Ref<KTClickableObject> left, right;
 
@@ -28,7 +28,7 @@ class KTCGarageColorPicker : public KTBehaviour {
     void HandleRight() { ChangeColor(1); }
     void ChangeColor(int by) {
         if (colors.empty()) return;
-        chosen = (chosen + by) % int(colors.size());
+        chosen = Wrap(chosen + by, colors.size());
         if (!carColor) return;
         carColor->color = colors[chosen];
         carColor->UpdateColor();

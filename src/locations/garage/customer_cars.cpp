@@ -8,7 +8,7 @@ namespace {
 // car stands on the road, a tap sends this car away instead.
 class KTCGarageCallCar : public KTInteractive {
     COMPONENT(KTCGarageCallCar, KTInteractive)
-    std::vector<RGameObject> cars;
+    List<RGameObject> cars;
     Ref<GameObject> redButton;  // shown when there is no car to call
     bool carIsUp = false;       // the car with the number carNum was called, and hasn't been sent away
     int carNum = 0;

@@ -37,7 +37,7 @@ class KTCGarageEntranceButton : public KTInteractive {
     void ShowCar(GameObject* car);
     void OpenDoors();
 
-    std::vector<Ref<GameObject>> carsAtGarage;
+    List<Ref<GameObject>> carsAtGarage;
     bool isHeld = false;
     TimedWork leaving;
 };

@@ -20,7 +20,7 @@ class KTCGarageGasGun : public KTInteractive {
     Ref<Transform> targetPoint;  // the middle and the radius of the watered area
     float targetRadius = 1;
     Ref<AudioClip> waterSound;
-    std::vector<Ref<KTESeedHole>> seedHoles;
+    List<Ref<KTESeedHole>> seedHoles;
     bool inCarSocket = false;
 
     void WhenLoaded() override {
@@ -67,7 +67,7 @@ DESCRIBE_WITH_UNUSED(KTCGarageGasGun, hasWater, maxPoints, minPoints, hoseSocket
 // Fills the tank into which the nozzle is put, while the pump counts the price.
 class KTCGarageGiveGas : public KTInteractive {
     COMPONENT(KTCGarageGiveGas, KTInteractive)
-    std::vector<Ref<TextMesh>> costText;  // one digit each
+    List<Ref<TextMesh>> costText;  // one digit each
     Ref<AudioClip> sound;
 
     void OnOverSocketRecieve(KTSocket* socket) override {

@@ -12,7 +12,7 @@ namespace {
 class KTCGarageRandomObsticle : public KTBehaviour {
     COMPONENT(KTCGarageRandomObsticle, KTBehaviour)
     int movesToSpawn = 2;
-    std::vector<Ref<GameObject>> obsticles;
+    List<Ref<GameObject>> obsticles;
 
     void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CountMove); }
 

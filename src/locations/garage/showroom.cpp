@@ -53,10 +53,10 @@ DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);
 // the showroom and stands on the road. After the last one, all cars are on offer again.
 class KTCGarageCarScroller : public ShowroomDoor {
     COMPONENT(KTCGarageCarScroller, ShowroomDoor)
-    std::vector<Ref<KTCGarageCarInShop>> scrollableCarList;
+    List<Ref<KTCGarageCarInShop>> scrollableCarList;
     int prevIndex = 0, currentIndex = 0;
     Ref<Transform> parentTransform;  // of the model that drives out
-    std::vector<RGameObject> psArray;
+    List<RGameObject> psArray;
     Ref<KTClickableObject> upButton, downButton, selectButton;
     float distance = 10;  // the way down to the cars' place
 
@@ -78,7 +78,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         int count = int(scrollableCarList.size());
         if (sliding || leaving || count < 2) return;
         prevIndex = currentIndex;
-        currentIndex = (currentIndex + by + count) % count;
+        currentIndex = Wrap(currentIndex + by, count);
         auto& lastCar = scrollableCarList[prevIndex];
         lastCar->carOnScreen->SetActive(false);
         Tween::MoveTo(lastCar, OnlyY(-distance), kSlide).Local().Ease(Ease::InSine);
@@ -140,7 +140,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         // The car may have been chosen before, and be in the car wash or the garage now.
         for (auto* exit : GameObject::FindAll<KTCGarageEntranceButton>())
             if (!exit->isEntrance && KTCGarageCarTire::FindAt(exit->roomSpawner) == &car) exit->SendOut(&car);
-        auto* road = car.transform->Parent();
+        auto road = car.transform->Parent();
         car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
     }
 
@@ -164,7 +164,7 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevInd
 class KTCGarageCarShopBuyButton : public ShowroomDoor {
     COMPONENT(KTCGarageCarShopBuyButton, ShowroomDoor)
     Ref<KTEScrollableObjectList> scrollable;
-    std::vector<Ref<GameObject>> carsInScrollable;
+    List<Ref<GameObject>> carsInScrollable;
 
     void WhenLoaded() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Button_OnPointerDown); }
 
@@ -181,7 +181,7 @@ class KTCGarageCarShopBuyButton : public ShowroomDoor {
         });
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGarageCarShopBuyButton, scrollable, UNUSED_FIELD(std::vector<Ref<GameObject>>, carsList),
+DESCRIBE_WITH_UNUSED(KTCGarageCarShopBuyButton, scrollable, UNUSED_FIELD(List<Ref<GameObject>>, carsList),
                      carsInScrollable, SalonDoor);
 
 }  // namespace

@@ -64,8 +64,8 @@ class KTCGarageStickerScroller : public KTResponse {
     static constexpr int kLastStep = 5;
     static constexpr float kStep = 1.3f;
 
-    std::vector<Vector3> pos;
-    std::vector<std::string> names;
+    List<Vector3> pos;
+    List<std::string> names;
     Ref<Transform> scroller;  // the strip
     int scrollPos = 0;
 

@@ -6,7 +6,7 @@ namespace {
 // A stack of things. When one of them is taken out, the others move up.
 class KTCGarageFileCabinet : public KTResponse {
     COMPONENT(KTCGarageFileCabinet, KTResponse)
-    std::vector<Vector2> listOfPos;  // places in the stack, seen from the socket
+    List<Vector2> listOfPos;  // places in the stack, seen from the socket
 
     void WhenLoaded() override { Postpone(0, &Self::ArrangeStack); }
     void OnReceivedObject(KTDraggableObject*) override { After(0, &Self::ArrangeStack); }

@@ -35,7 +35,7 @@ class KTCGarageCallTruck : public KTInteractive {
     bool buttonOn = false;
     Ref<GameObject> blibker;            // the light
     Ref<Transform> exterior;            // where the truck puts cars down
-    std::vector<Ref<GameObject>> cars;  // broken cars that wait, the oldest first
+    List<Ref<GameObject>> cars;  // broken cars that wait, the oldest first
 
     void ReportBroken(KTCGarageCarTire* broken);
 
@@ -59,5 +59,5 @@ class KTCGarageCallTruckNew : public KTInteractive {
     void OnPointerDown(Vector2) override;
 
   private:
-    std::vector<Ref<GameObject>> carsAtButton;
+    List<Ref<GameObject>> carsAtButton;
 };

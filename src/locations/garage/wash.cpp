@@ -188,7 +188,7 @@ namespace {
 // The base of machines with jets of water, soap or air.
 class JetStation : public WashStation {
     COMPONENT(JetStation, WashStation)
-    std::vector<Effect> particle;
+    List<Effect> particle;
     Ref<AudioClip> Sound, Sound2;
 
   protected:
@@ -234,7 +234,7 @@ class KTCGarageCarWasherSoap : public JetStation {
     COMPONENT(KTCGarageCarWasherSoap, JetStation)
     Ref<KTSocket> socket;
     RGameObject ceilingDor;
-    std::vector<Ref<GameObject>> pipes;  // one for each colour
+    List<Ref<GameObject>> pipes;  // one for each colour
     RComponent washManager;
 
     void WhenLoaded() override {
@@ -298,7 +298,7 @@ DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, anim, Sound, 
 // The water tank of the car wash. Every wash takes some water, and the valve fills the tank again.
 class KTCGarageWaterTankCtrl : public KTBehaviour {
     COMPONENT(KTCGarageWaterTankCtrl, KTBehaviour)
-    std::vector<Ref<GameObject>> wLvls;  // the tank's pictures, from empty to full
+    List<Ref<GameObject>> wLvls;  // the tank's pictures, from empty to full
     Ref<GameObject> valve;
     Ref<KTClickableObject> clickable;
     Ref<KTCGarageCarWasher> washerController;

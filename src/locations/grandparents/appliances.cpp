@@ -89,14 +89,14 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
         Super::HandleTap();
     }
 
-    std::vector<float> places;
+    List<float> places;
 };
 DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow).NotSaved();
 
 // A fan.
 class KTCGrandparentsVentilator : public SwitchedProp {
     COMPONENT(KTCGrandparentsVentilator, SwitchedProp)
-    std::vector<Ref<GameObject>> states;  // on, off
+    List<Ref<GameObject>> states;  // on, off
     Ref<AudioClip> loopSound;
 
     void Start() override {

@@ -10,7 +10,7 @@ namespace {
 // The place where a toy duck swims, while there is water in one of the tubs.
 class KTEDuckSwimmingArea : public KTBehaviour {
     COMPONENT(KTEDuckSwimmingArea, KTBehaviour)
-    std::vector<RComponent> bathtub;
+    List<RComponent> bathtub;
 
     void WhenLoaded() override {
         bool isFull = false;

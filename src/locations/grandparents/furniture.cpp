@@ -162,8 +162,8 @@ DESCRIBE(KTCGrandparentsSlidingDoors, leftDoor, rightDoor, openSound, closeSound
 // A socket in which things of the same kind pile up.
 class KTCGrandparentsStackInSocket : public KTResponse {
     COMPONENT(KTCGrandparentsStackInSocket, KTResponse)
-    std::vector<std::string> stackIDS;
-    std::vector<Ref<KTEStackable>> parentStackables;  // the lowest thing of each pile
+    List<std::string> stackIDS;
+    List<Ref<KTEStackable>> parentStackables;  // the lowest thing of each pile
 
     void OnReceivedObject(KTDraggableObject* thing) override {
         auto item = thing->Get<KTEStackable>();

@@ -11,7 +11,7 @@ namespace {
 // A pile of leaves. A tap or BlowLeaves blows it away, bit by bit. Then the leaves come back.
 class KTCGrandparentsLeafPile : public KTBehaviour {
     COMPONENT(KTCGrandparentsLeafPile, KTBehaviour)
-    std::vector<Ref<Sprite>> leaves;  // pictures of the pile, from no leaves to all
+    List<Ref<Sprite>> leaves;  // pictures of the pile, from no leaves to all
     int currentState = 0;
     float regenerationRate = 3, blowingRate = 0.4f;  // seconds a step
     Ref<SpriteRenderer> spriteRenderer;
@@ -59,7 +59,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     Ref<KTESeedHole> seedHole;
     Ref<KTSocket> scissorHoverSocket;
     Ref<AudioClip> plantingSound;
-    std::vector<Ref<Sprite>> growSprites, cutSprites;
+    List<Ref<Sprite>> growSprites, cutSprites;
     bool wasTrimmed = false;
 
     void Start() override {

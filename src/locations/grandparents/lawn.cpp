@@ -14,7 +14,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         RGameObject grass;  // its children: see kHighGrass
         bool hasBeenCut = false;
     };
-    std::vector<GrassSubClass> grasses;
+    List<GrassSubClass> grasses;
     float regenTime = 20;  // seconds until cut grass has grown back
     Ref<AudioClip> lawnMowerSound;
     Ref<KTClickableObject> switchHandle, handleHandle;

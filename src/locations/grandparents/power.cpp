@@ -34,8 +34,8 @@ DESCRIBE(KTCGrandparentsLightSwitch, lightObject, isOn, externalFactor);
 class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     COMPONENT(KTCGrandparentsLightSwitchManager, KTBehaviour)
     Event<> OnPowerCut;
-    std::vector<Ref<GameObject>> states;  // its pictures: on, off
-    std::vector<Ref<KTCGrandparentsLightSwitch>> lights;
+    List<Ref<GameObject>> states;  // its pictures: on, off
+    List<Ref<KTCGrandparentsLightSwitch>> lights;
     bool isOn = false;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }

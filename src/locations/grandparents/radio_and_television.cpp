@@ -17,11 +17,11 @@ float TurnOf(const Ref<Transform>& rod, Vector2 finger, float smallest, float la
 // A radio. Two buttons go to the next and to the previous station. Beyond the first and the last one it is off.
 class KTCGrandparentsRadioController : public KTBehaviour {
     COMPONENT(KTCGrandparentsRadioController, KTBehaviour)
-    std::vector<Ref<Transform>> buttons;  // a light for each station; its children are the pictures for off and on
+    List<Ref<Transform>> buttons;  // a light for each station; its children are the pictures for off and on
     Ref<KTClickableObject> left, right;
     Ref<AudioClip> button, leftSound, rightSound;
     Effect part;  // musical notes, which fly while it plays
-    std::vector<Ref<AudioClip>> radioSounds;
+    List<Ref<AudioClip>> radioSounds;
     int soundToPlay = 0, current = 0;
 
     void Start() override {
@@ -56,7 +56,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         program.Stop();
         part.PlayOrStop(current >= 0);
         if (current < 0 || radioSounds.empty()) return;
-        soundToPlay = current % int(radioSounds.size());
+        soundToPlay = Wrap(current, radioSounds.size());
         program.SetClip(radioSounds[soundToPlay]);
         program.Play();
     }
@@ -103,7 +103,7 @@ DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2).NotSaved();
 class KTCGrandparentsTVChannel : public KTInteractive {
     COMPONENT(KTCGrandparentsTVChannel, KTInteractive)
     Ref<AudioClip> tvOn, tvOff, buzzingSound;
-    std::vector<Ref<AudioClip>> sounds;  // of the channels
+    List<Ref<AudioClip>> sounds;  // of the channels
     float maximumAngle = 60;             // degrees of the antenna at which only snow is seen
     Ref<Transform> rotateThisAntena;
     Ref<KTCGrandparentsBuzzingEffect> buzz;
@@ -187,7 +187,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
 
     bool isOn = false, isSearching = false;
     int currentChannel = 0;
-    std::vector<Ref<GameObject>> channels;
+    List<Ref<GameObject>> channels;
     RoutineHandle tuning;
     OwnSound noise, program;
 };
@@ -215,7 +215,7 @@ DESCRIBE_WITH_UNUSED(KTCGrandparentsAntena, UNUSED_FIELD(Ref<KTCGrandparentsBuzz
 // A television that gets a random colour from its state machine.
 class KTCGrandparentsCustomColourTV : public KTBehaviour {
     COMPONENT(KTCGrandparentsCustomColourTV, KTBehaviour)
-    std::vector<Ref<SpriteRenderer>> sprites;
+    List<Ref<SpriteRenderer>> sprites;
     Color customColor = kWhite;
 
     void SetColor() {

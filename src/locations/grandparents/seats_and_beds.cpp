@@ -85,7 +85,7 @@ class KTCGrandparentsRockingChair : public KTBehaviour {
     COMPONENT(KTCGrandparentsRockingChair, KTBehaviour)
     Ref<KTSocket> socket;
     Ref<AudioClip> loopSound;
-    std::vector<Vector2> socketPositions;  // of the seat, one for each picture of the chair
+    List<Vector2> socketPositions;  // of the seat, one for each picture of the chair
 
     void Start() override {
         creaking = LoopSound(loopSound, 0.1f);

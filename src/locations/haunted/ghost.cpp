@@ -50,7 +50,7 @@ class KTCCinemaGhostHovering : public KTInteractive {
             if (from.y < kLowest) from.y = MoveTowards(from.y, kLowest, 2 * Time::Delta());
             ghost->StopFalling();
             ghost->Physics()->SetKinematic(true);
-            auto* parent = transform->Parent();
+            auto parent = transform->Parent();
             if (parent && parent->Get<KTPlacementCollider>())  // the ghost doesn't really stand on it
                 KTUtilities::SetParent(this, Above<KTRoom>()->SaveHierarchy->transform);
             SetWorldPosition(from + Vector2(0, std::sin(time) - 0.5f));

@@ -165,7 +165,7 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
         return false;
     }
 
-    std::vector<Ref<KTDraggableObject>> sliding;
+    List<Ref<KTDraggableObject>> sliding;
 };
 DESCRIBE(KTCHauntedHousePushFromStairs, xLimit);
 
@@ -184,7 +184,7 @@ DESCRIBE(KTCHauntedHouseStoveOn);
 // Puts the wagons of a toy train in a row behind the locomotive after every start.
 class KTCHauntedSetLocomotive : public Component {
     COMPONENT(KTCHauntedSetLocomotive, Component)
-    std::vector<float> wagonPos{0.6909902f, 0.2719992f, -0.1929972f, -0.5930064f};
+    List<float> wagonPos{0.6909902f, 0.2719992f, -0.1929972f, -0.5930064f};
     Ref<GameObject> wagons, train;
 
     void Start() override { After(1.5f, &Self::SetupWagons); }
@@ -193,7 +193,7 @@ class KTCHauntedSetLocomotive : public Component {
     void SetupWagons() {
         if (auto locomotive = GetWithin<KTDraggableObject>(train)) locomotive->Sprites()->SetActive(true);
         if (!wagons) return;
-        std::vector<Ref<KTDraggableObject>> wagonsInRow;  // without people who stand there: they stay as they are
+        List<Ref<KTDraggableObject>> wagonsInRow;  // without people who stand there: they stay as they are
         for (auto* child : wagons->transform->Children())
             if (auto wagon = child->Get<KTDraggableObject>(); wagon && !child->Get<ICharacter>())
                 wagonsInRow.push_back(wagon);
@@ -232,7 +232,7 @@ DESCRIBE(KTCCinemaStartStopFire, isOn, soundVolume, setColorForParticle, colorFo
 // else.
 class KTEVoiceAmp : public KTInteractive {
     COMPONENT(KTEVoiceAmp, KTInteractive)
-    std::vector<Ref<AudioClip>> maleVoices, femaleVoices;
+    List<Ref<AudioClip>> maleVoices, femaleVoices;
     bool loopSound = false;
     Effect instPart;
 
@@ -242,7 +242,7 @@ class KTEVoiceAmp : public KTInteractive {
         auto& voices = speaker->gender == CharacterGender::Male ? maleVoices : femaleVoices;
         if (voices.empty()) return;
         instPart.Play();
-        auto& line = voices[size_t(soundCount) % voices.size()];
+        auto& line = voices[Wrap(soundCount, voices.size())];
         soundCount = (soundCount + 1) % 4;
         if (!voice) voice = loopSound ? LoopSound(line) : KeepSound(line);
         voice.SetClip(line);

@@ -137,7 +137,7 @@ DESCRIBE_WITH_UNUSED(KTCCinemaBubbleSpellbook, UNUSED_FIELD(Ref<ParticleSystem>,
 // The spellbook. Two arrows turn its pages. After the last page comes the first one.
 class KTCCinemaSpellController : public KTBehaviour {
     COMPONENT(KTCCinemaSpellController, KTBehaviour)
-    std::vector<Ref<GameObject>> sets;  // the pages; the first active one is seen
+    List<Ref<GameObject>> sets;  // the pages; the first active one is seen
     Ref<KTClickableObject> leftButton, rightButton;
     Ref<SpriteRenderer> image1, image2;  // a page that is being turned
     Ref<AudioClip> changePage;
@@ -174,7 +174,7 @@ class KTCCinemaSpellController : public KTBehaviour {
         for (auto* effect : gameObject->AllWithin<ParticleSystem>()) effect->Stop();
         if (dragonFire) dragonFire->PutToSleep();
         int count = int(sets.size());
-        ShowOnly(sets, (currentEnabled() + by + count) % count);
+        ShowOnly(sets, Wrap(currentEnabled() + by, count));
         StopAllRoutines();
         HideImages();
         StartRoutine(FlipPage(firstImage, secondImage));

@@ -9,9 +9,9 @@ namespace {
 // moon, which never twinkles.
 class KTCCinemaStartStartsRandomly : public KTInteractive {
     COMPONENT(KTCCinemaStartStartsRandomly, KTInteractive)
-    std::vector<Ref<KTEInstantiateParticleSystem>> psInstList;
+    List<Ref<KTEInstantiateParticleSystem>> psInstList;
     Ref<AudioClip> sound;
-    std::vector<Ref<ParticleSystem>> psList;
+    List<Ref<ParticleSystem>> psList;
 
     void Start() override {
         psList.clear();

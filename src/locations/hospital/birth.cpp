@@ -25,7 +25,7 @@ class KTCGetRandomCharacter : public KTBehaviour {
 
     // Null when nobody of that age is free.
     static Ref<KTDraggableObject> GetRandomDraggable(CharacterBodyType type) {
-        std::vector<Ref<KTDraggableObject>> freePeople;
+        List<Ref<KTDraggableObject>> freePeople;
         for (auto* person : GameObject::FindAll<KTECharacterController>()) {
             auto thing = person->bodyType == type ? person->Get<KTDraggableObject>() : nullptr;
             bool isCaught = thing && thing->Physics()->DraggableCollider()->IsLocked();  // for example in a cell
@@ -74,7 +74,8 @@ class KTCHospitalPregnant : public KTBehaviour {
         birth.lock.CloseAll(mother);
         birth.lock.Close(babySocket);  // nobody else is laid there
         if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) {
-            auto* allWaysOut = wayOut->transform->Parent() ? wayOut->transform->Parent() : wayOut->transform;
+            auto* parent = wayOut->transform->Parent().get();
+            auto* allWaysOut = parent ? parent : wayOut->transform;
             for (auto* exit : allWaysOut->gameObject->AllWithin<KTRoomNavigator>()) birth.lock.Close(exit);
         }
         if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);

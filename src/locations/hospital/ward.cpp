@@ -59,7 +59,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     void SetLine(const Ref<KTDraggableObject>& bag) {
         auto line = ivline.IsAssigned() ? ivline.Target()->Within<LineRenderer>(Inactive::Include) : nullptr;
         if (!line || !line->transform->Parent()) return;
-        auto* lineParent = line->transform->Parent();
+        auto lineParent = line->transform->Parent();
         lineParent->gameObject->SetActive(bool(bag));
         auto data = GetFrom<KTEDataHolder>(bag);
         if (!data) return;
@@ -278,7 +278,7 @@ DESCRIBE_WITH_UNUSED(KTCPutChildInSocket, UNUSED_FIELD(bool, rotZero));
 // Things of some kinds hang straight again after a restart.
 class KTCFixLoadRotate : public KTResponse {
     COMPONENT(KTCFixLoadRotate, KTResponse)
-    std::vector<int> ids;  // the kinds, as in the field ints of their KTEDataHolder
+    List<int> ids;  // the kinds, as in the field ints of their KTEDataHolder
 
     void WhenLoaded() override { Postpone(0.5f, &Self::StraightenAll); }
 

@@ -17,7 +17,7 @@ class KTCTv : public KTInteractive {
     Ref<AudioClip> tvOnSound, tvOffSound, channelSwitchSound;
     Ref<Animator> channelOne, channelTwo;
     Effect channelThreePart;                   // its parent is the third channel
-    std::vector<Ref<AudioClip>> channelSound;  // one for each channel
+    List<Ref<AudioClip>> channelSound;  // one for each channel
     RComponent rremote;
 
     void WhenLoaded() override {
@@ -72,7 +72,7 @@ class KTCTv : public KTInteractive {
         ShowChannel(kNone);
     }
 
-    std::vector<Ref<GameObject>> Channels() const {
+    List<Ref<GameObject>> Channels() const {
         Ref<Transform> channelThree = channelThreePart->transform->Parent();
         return {channelOne->gameObject, channelTwo->gameObject, channelThree->gameObject};
     }
@@ -82,7 +82,7 @@ class KTCTv : public KTInteractive {
         for (int i = 0; i < int(sounds.size()); ++i) sounds[i].PlayOrStop(i == number);
     }
 
-    std::vector<OwnSound> sounds;
+    List<OwnSound> sounds;
     bool isOn = false;
     int nextChannel = 0;
 };
@@ -204,7 +204,7 @@ DESCRIBE(KTCHotelSafe);
 class KTCMovePictures : public TapCycle {
     COMPONENT(KTCMovePictures, TapCycle)
     int state = 0;
-    std::vector<Ref<GameObject>> states;
+    List<Ref<GameObject>> states;
 
   protected:
     int& Current() override { return state; }

@@ -12,7 +12,7 @@ class MadeBed : public KTBehaviour {
     COMPONENT(MadeBed, KTBehaviour)
     Ref<KTSocket> sleepSocket;
     Ref<KTEMultipleSocketTarget> target1, target2;  // the two sleeping places
-    std::vector<Ref<KTSocket>> sitSockets;
+    List<Ref<KTSocket>> sitSockets;
     Ref<KTSocket> pillowSocket;
     Ref<KTEMultipleSocketTarget> pillowTarget1, pillowTarget2;
     Vector2 pillowOffset;  // of a pillow's picture while somebody lies on it
@@ -159,7 +159,7 @@ class KTCHotelBed : public KTBehaviour {
             side->SetCollider(!side->FirstPresent());  // else a taken side covers the free one
     }
 };
-DESCRIBE_WITH_UNUSED(KTCHotelBed, sleepSocket1, sleepSocket2, UNUSED_FIELD(std::vector<Ref<KTSocket>>, sitSockets),
+DESCRIBE_WITH_UNUSED(KTCHotelBed, sleepSocket1, sleepSocket2, UNUSED_FIELD(List<Ref<KTSocket>>, sitSockets),
                      UNUSED_FIELD(Vector2, pillowOffset), blanket1, blanket2);
 
 // A blanket to carry around. It is crumpled while a finger holds it, and lies spread out on a bed.

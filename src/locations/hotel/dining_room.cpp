@@ -42,7 +42,7 @@ DESCRIBE(KTCAlarm);
 // A row of lamps. Each tap changes how they shine: not at all, steadily, blinking, or one after the other.
 class KTCHotelLights : public TapCycle {
     COMPONENT(KTCHotelLights, TapCycle)
-    std::vector<Ref<SpriteRenderer>> sprites;
+    List<Ref<SpriteRenderer>> sprites;
     int effectNum = 0, curNum = 0;  // how many effects there are; the present one
 
   protected:
@@ -70,7 +70,7 @@ class KTCHotelLights : public TapCycle {
     }
 
     Routine YRun() {
-        for (size_t i = 0; !sprites.empty(); i = (i + 1) % sprites.size()) {
+        for (size_t i = 0; !sprites.empty(); i = Wrap(i + 1, sprites.size())) {
             Toggle(sprites[i]);
             co_await Seconds(0.1f);
         }

@@ -91,7 +91,7 @@ DESCRIBE(KTCSetPlateSocket);
 class KTCSetColliderYPosition : public KTBehaviour {
     COMPONENT(KTCSetColliderYPosition, KTBehaviour)
     bool useList = false;
-    std::vector<Ref<KTPlacementCollider>> colliders;
+    List<Ref<KTPlacementCollider>> colliders;
 
     void WhenLoaded() override {
         if (!useList || colliders.empty())
@@ -123,7 +123,7 @@ DESCRIBE(KTCPlateSocket);
 class KTCOnlySilverware : public KTResponse {
     COMPONENT(KTCOnlySilverware, KTResponse)
     bool plate = false, silverware = false;
-    std::vector<CulteryType> type;
+    List<CulteryType> type;
 
     bool Refuses(KTDraggableObject* thing) override {
         if (plate && CanHoldFood(thing)) return false;

@@ -11,9 +11,9 @@ namespace {
 class KTCHotelDoor : public KTBehaviour {
     COMPONENT(KTCHotelDoor, KTBehaviour)
     Ref<KTSocket> socket;                                                     // the lock
-    std::vector<RGameObject> keySprite1, keySprite2, keySprite3, cardSprite;  // pictures of the key or card in the lock
+    List<RGameObject> keySprite1, keySprite2, keySprite3, cardSprite;  // pictures of the key or card in the lock
     int keytype = 0;                                                          // the number of the lock's own key
-    std::vector<int> keyIDs;                                                  // numbers of the three kinds of keys
+    List<int> keyIDs;                                                  // numbers of the three kinds of keys
     int cardtype = 0;
     RGameObject rdoor;
 

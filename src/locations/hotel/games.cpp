@@ -11,7 +11,7 @@
 // The games in the lobby. Both end at the latest when the town is saved, and give the hammer back.
 namespace {
 
-bool IsOfKind(const std::vector<int>& kinds, const KTDraggableObject* thing) {
+bool IsOfKind(const List<int>& kinds, const KTDraggableObject* thing) {
     auto data = thing->Get<KTEDataHolder>();
     return data && IsListed(kinds, data->ints);
 }
@@ -20,17 +20,17 @@ bool IsOfKind(const std::vector<int>& kinds, const KTDraggableObject* thing) {
 class KTCWhackGame : public KTBehaviour {
     COMPONENT(KTCWhackGame, KTBehaviour)
     RComponent outText;                      // the number of hits
-    std::vector<Effect> psInst;              // this list and the next three: one for each hole
-    std::vector<Ref<KTSocket>> sockets;      // the holes, which notice the hammer
-    std::vector<Ref<SpriteRenderer>> nohit;  // the figure; its parent moves up and down
-    std::vector<Ref<SpriteRenderer>> hit;    // the same figure when it is dizzy
-    std::vector<int> ids;                    // the kinds of things that are hammers; empty: all things
+    List<Effect> psInst;              // this list and the next three: one for each hole
+    List<Ref<KTSocket>> sockets;      // the holes, which notice the hammer
+    List<Ref<SpriteRenderer>> nohit;  // the figure; its parent moves up and down
+    List<Ref<SpriteRenderer>> hit;    // the same figure when it is dizzy
+    List<int> ids;                    // the kinds of things that are hammers; empty: all things
     Ref<AudioClip> popSound, hitSound;
     Ref<KTClickableObject> button;
     float minRot = -10, maxRot = 20;  // degrees of the hammer: after the blow, and before it (as -maxRot)
 
     void WhenLoaded() override {
-        moles = std::vector<Mole>(std::min({hit.size(), nohit.size(), sockets.size()}));
+        moles = List<Mole>(std::min({hit.size(), nohit.size(), sockets.size()}));
         for (size_t i = 0; i < moles.size(); ++i) {
             moles[i].figure = hit[i]->transform->Parent();
             moles[i].showLook = [this, i](bool struck) {
@@ -72,7 +72,7 @@ class KTCWhackGame : public KTBehaviour {
         size_t hole = moles.size();
         for (int pops = 0; pops < kPops; ++pops) {
             auto nextHole = size_t(Random::Index(int(moles.size())));
-            hole = nextHole == hole ? (nextHole + 1) % moles.size() : nextHole;
+            hole = nextHole == hole ? Wrap(nextHole + 1, moles.size()) : nextHole;
             PlaySoundHere(popSound);
             co_await moles[hole].Rise();
             sockets[hole]->SetCollider(true);
@@ -112,7 +112,7 @@ class KTCWhackGame : public KTBehaviour {
         display->gameObject->SetActive(true);
     }
 
-    std::vector<Mole> moles;
+    List<Mole> moles;
     RoutineHandle game, blow;
     int hits = 0;
 };
@@ -125,12 +125,12 @@ class KTCHammerGame : public KTBehaviour {
     COMPONENT(KTCHammerGame, KTBehaviour)
     Effect starPart, smokePart, smoke1Part, smoke2Part;  // smokePart plays at every blow, the others at the best
     Ref<KTSocket> hitPoint;                              // the pad
-    std::vector<Ref<GameObject>> rows;                   // the lights, from below
+    List<Ref<GameObject>> rows;                   // the lights, from below
     Ref<TextMesh> score;
     int testnum = -1;                       // above 0: the strength of every blow
     float hitRot = 32;                      // degrees to which the hammer jumps back
     Ref<AudioClip> hit1, hit2, hit3, hit4;  // from weak to strongest
-    std::vector<int> ids;                   // the kinds of things that are hammers
+    List<int> ids;                   // the kinds of things that are hammers
     Vector2 offset;                         // from the hammer's place to the pad
 
     void WhenLoaded() override {

@@ -24,7 +24,7 @@ class KTCSuitcase : public KTBehaviour {
     void BeforeSave() override {  // after a restart the suitcase has only active clothes, and shows the first
         int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
-            auto thing = clothSocket->GetDraggableAtIndex((shown + i) % count);
+            auto thing = clothSocket->GetDraggableAtIndex(Wrap(shown + i, count));
             thing->SetActive(true);
             thing->transform->SetSiblingIndex(thing->transform->Parent()->ChildCount() - 1);
         }
@@ -44,7 +44,7 @@ class KTCSuitcase : public KTBehaviour {
     void ShowNeighbour(int step) {  // skips clothes that still grow back
         int count = clothSocket->Count();
         for (int i = 0; i < count; ++i) {
-            ShowCloths((shown + step + count) % count);
+            ShowCloths(Wrap(shown + step, count));
             if (!clothSocket->GetDraggableAtIndex(shown)->IsGrowingBack()) return;
         }
     }

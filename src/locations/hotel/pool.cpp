@@ -20,11 +20,11 @@ void StandUp(KTDraggableObject* guest) {
 class KTCSwimmingpool : public KTBehaviour {
     COMPONENT(KTCSwimmingpool, KTBehaviour)
     Ref<AudioClip> splashSound;
-    std::vector<RComponent> waterSprite;              // the waves, drawn one in front of the other
+    List<RComponent> waterSprite;              // the waves, drawn one in front of the other
     float floatoffset = 0;                            // how deep a floating person is in the water
-    std::vector<Ref<KTPlacementCollider>> colliders;  // the ground of each part
-    std::vector<Ref<KTSocket>> socket;                // the socket of each part
-    std::vector<float> waterLevel;                    // the surface in each part, relative to the pool
+    List<Ref<KTPlacementCollider>> colliders;  // the ground of each part
+    List<Ref<KTSocket>> socket;                // the socket of each part
+    List<float> waterLevel;                    // the surface in each part, relative to the pool
     float speed1 = 0, speed2 = 0;                     // shares of the way in a second: up over the surface, and back
     float jumpOffset = 0;
     bool nofloat = false;
@@ -51,7 +51,7 @@ class KTCSwimmingpool : public KTBehaviour {
     // The sorting order for a splash: just in front of the first wave that would cover it.
     int InFrontOf(int order) const {
         constexpr int kFront = 30001;
-        std::vector<int> orders;
+        List<int> orders;
         for (auto& wave : waterSprite)
             if (auto picture = wave.GetTarget<SpriteRenderer>()) orders.push_back(picture->SortingOrder());
         std::sort(orders.begin(), orders.end());
@@ -183,7 +183,7 @@ static constexpr int kBeforePool = 26635;  // sorting order of people who fly in
 // A diving board. It bends below a guest, and throws the guest off.
 class KTCJumpdeck : public KTBehaviour {
     COMPONENT(KTCJumpdeck, KTBehaviour)
-    std::vector<RGameObject> plank;  // its pictures: straight, bent, most bent, bent, straight
+    List<RGameObject> plank;  // its pictures: straight, bent, most bent, bent, straight
     float jumpLenght = -15, jumpHeight = 11;
     float offsetX = 0, offsetY = 0;  // jumps differ by up to this much
     Ref<AudioClip> jumpSound;

@@ -41,7 +41,7 @@ class KTCCannon : public KTBehaviour {
     Ref<KTClickableObject> dragPoint, clickPoint;
     Ref<GameObject> ball;
     Ref<Transform> point;  // the cannon's opening; balls fly along its x axis
-    std::vector<Color> colors;
+    List<Color> colors;
     float maxX = 50, minX = -50;  // degrees
     Ref<AudioClip> moveSound, fireSound;
     Ref<GameObject> targets;

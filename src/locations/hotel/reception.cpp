@@ -51,7 +51,7 @@ DESCRIBE(KTCHotelRegister, spawner, openSound, closeSound, billSpawn, nrOfClicks
 class KTCComputer : public KTBehaviour {
     COMPONENT(KTCComputer, KTBehaviour)
     Ref<SpriteRenderer> screen;
-    std::vector<Ref<Sprite>> screens;
+    List<Ref<Sprite>> screens;
     Ref<KTClickableObject> keyboard;
     int numClick = 1;  // taps until the next picture
 
@@ -65,7 +65,7 @@ class KTCComputer : public KTBehaviour {
         ++taps;
         if (taps < numClick || screens.empty()) return;
         taps = 0;
-        curScreen = (curScreen + 1) % screens.size();
+        curScreen = Wrap(curScreen + 1, screens.size());
         ShowScreen();
     }
 
@@ -88,7 +88,7 @@ DESCRIBE_WITH_UNUSED(KTCBell, UNUSED_FIELD(Ref<AudioClip>, bellSound));
 // A place on the wall for several pictures. At each start a random one hangs there.
 class KTCHotelImage : public KTBehaviour {
     COMPONENT(KTCHotelImage, KTBehaviour)
-    std::vector<Ref<SpriteRenderer>> images;
+    List<Ref<SpriteRenderer>> images;
 
     void Start() override {
         auto chosen = RandomOf(images);

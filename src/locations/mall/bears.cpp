@@ -24,7 +24,7 @@ class KTCMallBearMachine : public KTBehaviour {
     Ref<AudioClip> sound;
     int index = 0;
     Ref<Sprite> originalCloth, currentCloth;
-    std::vector<Set> set;
+    List<Set> set;
     RComponent dummy;  // a figure that is shown while no bear is there
 
     void WhenLoaded() override {
@@ -86,7 +86,7 @@ class KTCMallBearMachine : public KTBehaviour {
         auto bear = socket->FirstChild();
         if (!bear) return;
         int count = int(set.size());
-        index = (index + by + count) % count;
+        index = Wrap(index + by, count);
         currentCloth = set[index].cloth;
         Dress(bear, currentCloth);
         ShowImage();
@@ -118,7 +118,7 @@ DESCRIBE(Costume, costumeSprite, _isUnlocked);
 // A machine with arrows that change a bear's costume. The last four costumes must be won as gifts first, and then stay.
 class KTCMallBearMachineFixed : public KTBehaviour {
     COMPONENT(KTCMallBearMachineFixed, KTBehaviour)
-    std::vector<Costume> costumes;  // the first one means no costume
+    List<Costume> costumes;  // the first one means no costume
     RGameObject rScreensParent;     // has a picture for each costume
     RComponent rLeftButton, rRightButton;
     Ref<KTSocket> socket;
@@ -170,7 +170,7 @@ class KTCMallBearMachineFixed : public KTBehaviour {
         if (!bear || count == 0) return;
         int nextCostume = GetCurrentCostumeIndex(bear);
         for (int tries = 0; tries < count; ++tries) {
-            nextCostume = (nextCostume + by + count) % count;
+            nextCostume = Wrap(nextCostume + by, count);
             if (costumes[nextCostume]._isUnlocked) break;
         }
         PutOn(bear, nextCostume);
@@ -222,7 +222,7 @@ class KTCMallGiftCostume : public KTBehaviour {
 
     Routine Blink() {
         auto looks = gameObject->AllWithin<SpriteRenderer>();
-        std::vector<Ref<SpriteRenderer>> parts(looks.begin(), looks.end());
+        List<Ref<SpriteRenderer>> parts(looks.begin(), looks.end());
         for (int blink = 0; blink < 8; ++blink) {
             for (auto& part : parts)
                 if (part) part->SetEnabled(blink % 2);
@@ -247,7 +247,7 @@ DESCRIBE(BearsAndPreviews, bear, previewSprite);
 class KTCMallDummy : public KTBehaviour {
     COMPONENT(KTCMallDummy, KTBehaviour)
     Ref<GameObject> dummy;
-    std::vector<BearsAndPreviews> bearsAndPreviews;
+    List<BearsAndPreviews> bearsAndPreviews;
 
     void Update() override {
         if (!dummy || !IsRoomShown()) return;
@@ -285,7 +285,7 @@ class KTCMallClickRotate : public KTBehaviour {
     COMPONENT(KTCMallClickRotate, KTBehaviour)
     Ref<KTClickableObject> clickable;
     Ref<GameObject> target;
-    std::vector<State> state;
+    List<State> state;
 
     void Start() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::StartRotate);

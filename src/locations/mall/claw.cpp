@@ -24,8 +24,8 @@ class KTCMallClawMachine : public ClawMachine {
     Ref<KTConstantSpawner> spawner;
     Ref<KTClickableObject> clickable;
     Ref<Transform> output;                      // the tray
-    std::vector<Ref<KTDraggableObject>> items;  // that can be won
-    std::vector<Ref<Sprite>> gifts;             // the toys for the next balls
+    List<Ref<KTDraggableObject>> items;  // that can be won
+    List<Ref<Sprite>> gifts;             // the toys for the next balls
     Sounds sounds;
     Ref<KTDraggableObject> currentItem;  // the ball that the claw fetches
 

@@ -10,7 +10,7 @@ namespace {
 // Effects that belong together: after clickCountToPlay taps on them, all the others are played, too.
 class KTCMallOnClickParticleSystems : public KTBehaviour {
     COMPONENT(KTCMallOnClickParticleSystems, KTBehaviour)
-    std::vector<Ref<KTEOnClickParticleSystem>> items;
+    List<Ref<KTEOnClickParticleSystem>> items;
     int clickCountToPlay = 1;
 
     void Start() override {

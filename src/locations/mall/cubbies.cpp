@@ -12,11 +12,11 @@ class KTCMallSocketPositions : public KTResponse {
         RECORD(Item)
         std::string name;
         Ref<Transform> position;
-        std::vector<Item> childs;  // the parts
+        List<Item> childs;  // the parts
         Vector2 offset;            // of a part, when the thing is taken away
         Vector3 rotation;
     };
-    std::vector<Item> items;
+    List<Item> items;
 
     void WhenLoaded() override {  // for things that already stand at their places
         for (auto* thing : gameObject->AllWithin<KTDraggableObject>()) {

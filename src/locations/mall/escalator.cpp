@@ -19,12 +19,12 @@ DESCRIBE(Room, room, start, teleport, rNavigator);
 // own half of the escalator. A half knows its own end, but of the other end only the room.
 class KTCMallEscalator : public KTBehaviour {
     COMPONENT(KTCMallEscalator, KTBehaviour)
-    std::vector<Ref<KTSocket>> sockets;            // the steps
+    List<Ref<KTSocket>> sockets;            // the steps
     int sortingOrderBot = 0, sortingOrderTop = 0;  // of the steps, on each floor
     float speed = 0.015f;                          // part of a floor's way in a frame, of which there are 30 a second
     float moveAwayX = 0;                           // how far people walk away from the step at the end
     Room bottom, top;
-    std::vector<Ref<KTCMallSoundManager>> soundManagers;
+    List<Ref<KTCMallSoundManager>> soundManagers;
 
     void WhenLoaded() override {
         for (auto& step : sockets) {
@@ -152,7 +152,7 @@ class KTCMallEscalator : public KTBehaviour {
         step->DiscardAll();
     }
 
-    std::vector<Ride> rides;
+    List<Ride> rides;
     bool isArriving = false;
 };
 DESCRIBE(KTCMallEscalator, sockets, sortingOrderBot, sortingOrderTop, speed, moveAwayX, bottom, top, soundManagers);

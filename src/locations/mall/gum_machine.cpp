@@ -9,7 +9,7 @@ namespace {
 class KTCMallCyclicSpawner : public KTBehaviour {
     COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
 };
-DESCRIBE_WITH_UNUSED(KTCMallCyclicSpawner, UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, itemsArray))
+DESCRIBE_WITH_UNUSED(KTCMallCyclicSpawner, UNUSED_FIELD(List<Ref<KTDraggableObject>>, itemsArray))
     .NotInContent("only kept, for saved rooms");
 
 // A spawner that also hands out things by itself: one from time to time, or the next one when the last one is back.

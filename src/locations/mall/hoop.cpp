@@ -46,7 +46,7 @@ class KTCMallBasketHoop : public Hoop {
         float volume = 1, maxDistance = 5;
         bool is3D = true;
         Ref<AudioClip> button, background, backboard, ballInNet;
-        std::vector<Ref<AudioClip>> score;
+        List<Ref<AudioClip>> score;
         Ref<AudioClip> start, end;
     };
     bool isActive = false;  // true during a game
@@ -60,7 +60,7 @@ class KTCMallBasketHoop : public Hoop {
     Edge edge;
     Net net;
     Cover cover;
-    std::vector<Target> targets;  // the pegs, from the top
+    List<Target> targets;  // the pegs, from the top
     Sounds sounds;
 
     void Start() override {
@@ -211,8 +211,8 @@ class KTCMallBasketHoop : public Hoop {
         After(0.1f, &Self::ShowKeeper);  // when the ball has left the basket
     }
 
-    std::vector<Ref<KTBehaviour>> KeptBalls() const {
-        std::vector<Ref<KTBehaviour>> kept;
+    List<Ref<KTBehaviour>> KeptBalls() const {
+        List<Ref<KTBehaviour>> kept;
         for (auto* child : cover.sortingGroup->transform->Children())
             if (auto ball = child->Get<IRequireOrderAndLayerUpdate>(); ball && !IsMoving(ball)) kept.push_back(ball);
         return kept;
@@ -280,7 +280,7 @@ class KTCMallBasketHoop : public Hoop {
     Ref<TextMesh> score, time;
     int currentScore = 0, currentTime = 0;
     OwnSound background;
-    std::vector<Ref<KTBehaviour>> moving;
+    List<Ref<KTBehaviour>> moving;
     TouchLock flyingLock;
 };
 DESCRIBE(KTCMallBasketHoop::Edge, collider, push, duration);
@@ -298,7 +298,7 @@ class KTCMallBallThrow : public KTBehaviour {
     COMPONENT(KTCMallBallThrow, KTBehaviour)
     float forceX = 1, forceY = 1;  // factors for the finger's way
     RComponent basketHoop;
-    std::vector<RComponent> items;  // the balls
+    List<RComponent> items;  // the balls
 
     void WhenLoaded() override {
         for (auto& item : items) {
@@ -330,7 +330,7 @@ class KTCMallDraggableFilter : public KTBehaviour {
     COMPONENT(KTCMallDraggableFilter, KTBehaviour)
     Ref<KTSocket> socket;
     Ref<Transform> objectsParent;
-    std::vector<int> id;
+    List<int> id;
 
     void Start() override {
         if (objectsParent)

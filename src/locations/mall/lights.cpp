@@ -13,7 +13,7 @@ class KTCMallLightAnimation : public KTInteractive {
     enum class Style : int32_t { Sequence, EachSecond, Fade, FadeEachSecond, SequenceFast };
     static constexpr int StylesCount = 5;
 
-    std::vector<Ref<SpriteRenderer>> items;
+    List<Ref<SpriteRenderer>> items;
     Style style{};
     float switchDelay = 0.4f, fadeSwitchDelay = 1, fadeDuration = 2;  // seconds
     bool isPlaying = false, playAtStart = false, playRandomAtStart = false;
@@ -107,8 +107,8 @@ class KTCMallChangeColor : public KTInteractive {
     COMPONENT(KTCMallChangeColor, KTInteractive)
     enum class Mode : int32_t { Sequence, Shuffle, Random, UniqueRandom, CommonRandom };
 
-    std::vector<Ref<SpriteRenderer>> item;
-    std::vector<Color> color;
+    List<Ref<SpriteRenderer>> item;
+    List<Color> color;
     Mode mode{};
     bool addItemsColor = false, addToBeggining = false;  // the things' own colours belong to the palette
     bool uniqueColors = false;                           // each colour only once
@@ -117,7 +117,7 @@ class KTCMallChangeColor : public KTInteractive {
 
     void Start() override {
         if (!addItemsColor) return;
-        std::vector<Color> ownColors;
+        List<Color> ownColors;
         for (auto& thing : item)
             if (!uniqueColors || !IsListed(color, thing->GetColor())) ownColors.push_back(thing->GetColor());
         color.insert(addToBeggining ? color.begin() : color.end(), ownColors.begin(), ownColors.end());
@@ -141,15 +141,15 @@ class KTCMallChangeColor : public KTInteractive {
     int ColorOf(size_t thing, int commonIndex) const {
         int count = int(color.size());
         switch (mode) {
-            case Mode::Sequence: return (index + 1) % count;
-            case Mode::Shuffle: return int(thing) % count;
+            case Mode::Sequence: return Wrap(index + 1, count);
+            case Mode::Shuffle: return Wrap(int(thing), count);
             case Mode::Random: return ::Random::Index(count);
             default: return commonIndex;
         }
     }
 
     void PaintWithUniqueColors() {
-        std::vector<Color> colorsLeft = color;
+        List<Color> colorsLeft = color;
         for (auto& thing : item) {
             if (colorsLeft.empty()) return;
             index = OtherColor(colorsLeft, thing->GetColor());
@@ -159,11 +159,11 @@ class KTCMallChangeColor : public KTInteractive {
     }
 
     // The index of a random colour that differs from the present one, if there is any.
-    static int OtherColor(const std::vector<Color>& list, Color present) {
+    static int OtherColor(const List<Color>& list, Color present) {
         int count = int(list.size());
         int start = ::Random::Index(count);
         for (int i = 0; i < count; ++i)
-            if (list[(start + i) % count] != present) return (start + i) % count;
+            if (list[Wrap(start + i, count)] != present) return Wrap(start + i, count);
         return start;
     }
 
@@ -182,9 +182,9 @@ class KTCMallWaveEffect : public KTInteractive {
     COMPONENT(KTCMallWaveEffect, KTInteractive)
     struct Column {
         RECORD(Column)
-        std::vector<Ref<GameObject>> rows;  // from the top down
+        List<Ref<GameObject>> rows;  // from the top down
     };
-    std::vector<Column> columns;
+    List<Column> columns;
     float duration = 10, delay = 0.1f;  // seconds: of the dance, and of each step
 
     void Start() override { Stop(); }  // saved rooms keep rows hidden
@@ -197,7 +197,7 @@ class KTCMallWaveEffect : public KTInteractive {
     }
 
   private:
-    Routine Dance(std::vector<Ref<GameObject>> rows) {
+    Routine Dance(List<Ref<GameObject>> rows) {
         size_t last = rows.size() - 1;
         for (size_t row = std::min<size_t>(1, last);;) {
             co_await Seconds(delay);

@@ -16,7 +16,7 @@ class KTCMallFirstReceive : public KTBehaviour {
     COMPONENT(KTCMallFirstReceive, KTBehaviour)
     int receivesToDestroy = 2;  // how many are still to come
     Ref<KTSocket> socket;
-    std::vector<FirstReceiveItem> items;
+    List<FirstReceiveItem> items;
 
     void WhenLoaded() override {
         if (socket) Listen(socket->OnReceivedObject, &Self::HandleReceived);
@@ -41,7 +41,7 @@ DESCRIBE(KTCMallFirstReceive, receivesToDestroy, socket, items);
 class KTCMallOnClickSprite : public KTBehaviour {
     COMPONENT(KTCMallOnClickSprite, KTBehaviour)
     Ref<KTClickableObject> clickable;  // its own, unless set
-    std::vector<Ref<Sprite>> sprites;
+    List<Ref<Sprite>> sprites;
     int currentSprite = 0;
     Ref<SpriteRenderer> spriteRenderer;
 
@@ -58,7 +58,7 @@ class KTCMallOnClickSprite : public KTBehaviour {
     }
 
   private:
-    void HandlePointerDown() { SetSprite((currentSprite + 1) % int(sprites.size())); }
+    void HandlePointerDown() { SetSprite(Wrap(currentSprite + 1, sprites.size())); }
 };
 DESCRIBE(KTCMallOnClickSprite, clickable, sprites, currentSprite, spriteRenderer).NotSaved();
 

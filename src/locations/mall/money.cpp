@@ -16,13 +16,13 @@ class KTCMallAtm : public KTBehaviour {
         int clickToUnlock = 0;
         float resetDelay = 0;  // seconds; 0: never
         int clickCount = 0;
-        std::vector<Ref<SpriteRenderer>> asterisk;
+        List<Ref<SpriteRenderer>> asterisk;
     };
     struct Screen {
         RECORD(Screen)
         Ref<KTClickableObject> clickable;
         Ref<Sprite> locked;
-        std::vector<Ref<Sprite>> sum, finish;
+        List<Ref<Sprite>> sum, finish;
         int counter = 0;  // which sum is shown
     };
     struct Sounds {
@@ -69,7 +69,7 @@ class KTCMallAtm : public KTBehaviour {
     }
 
     void ShowSum() {
-        if (!screen.sum.empty()) atm->SetSprite(screen.sum[size_t(screen.counter) % screen.sum.size()]);
+        if (!screen.sum.empty()) atm->SetSprite(screen.sum[Wrap(screen.counter, screen.sum.size())]);
     }
 
     void HandleKeys() {
@@ -94,7 +94,7 @@ class KTCMallAtm : public KTBehaviour {
 
     void HandleScreen() {
         if (state != State::unlocked || screen.sum.empty()) return;
-        screen.counter = (screen.counter + 1) % int(screen.sum.size());
+        screen.counter = Wrap(screen.counter + 1, screen.sum.size());
         ShowSum();
         LockLater();
     }
@@ -131,7 +131,7 @@ DESCRIBE(KTCMallAtm, spawner, atm, state, animDelay, buttons, screen, sounds);
 class KTCMallCashRegister : public CashRegister {
     COMPONENT(KTCMallCashRegister, CashRegister)
     Ref<KTSocket> socket;
-    std::vector<Ref<KTPlacementCollider>> pushPlacement;
+    List<Ref<KTPlacementCollider>> pushPlacement;
     bool pushLeft = false;
 
     void WhenLoaded() override {
@@ -195,7 +195,7 @@ class KTCMallSpawnerDiscardLast : public KTBehaviour {
 
   private:
     void Spawner_OnDraggableSpawned(KTDraggableObject* newest) {
-        auto* parent = newest->transform->Parent();
+        auto parent = newest->transform->Parent();
         if (!parent) return;
         auto socket = parent->Get<KTSocket>();
         for (auto* thing : parent->gameObject->AllWithin<KTDraggableObject>()) {

@@ -19,10 +19,10 @@ DESCRIBE(Sound, audio, volume);
 class KTCMallSoundBlock : public KTBehaviour {
     COMPONENT(KTCMallSoundBlock, KTBehaviour)
     Ref<KTClickableObject> clickable;
-    std::vector<RGameObject> checkobjects;
+    List<RGameObject> checkobjects;
     float soundMultiplier = 0.25f;
     bool isBlocked = false;
-    std::vector<Sound> sounds;  // that are fainter now
+    List<Sound> sounds;  // that are fainter now
 
     void WhenLoaded() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandleTap);
@@ -85,7 +85,7 @@ class KTCMallDrums : public KTBehaviour {
         Drum(*drummer);
     }
 
-    static std::vector<Ref<KTSocket>> HandsOf(const KTECharacterController& drummer) {
+    static List<Ref<KTSocket>> HandsOf(const KTECharacterController& drummer) {
         auto hands = drummer.Hands();
         if (auto& accessory = drummer.socketData.accesory) hands.push_back(accessory);
         return hands;

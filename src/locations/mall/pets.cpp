@@ -63,8 +63,8 @@ class KTCMallPetLogo : public KTBehaviour {
         Ref<Sprite> newLogo;
         int sortingOrder = 0;
     };
-    std::vector<Item> items;
-    std::vector<PetLogo> pets;
+    List<Item> items;
+    List<PetLogo> pets;
 
     void WhenLoaded() override {
         for (auto& item : items) {
@@ -95,7 +95,7 @@ DESCRIBE(KTCMallPetLogo, items, pets).NotSaved();
 class KTCMallPetFilter : public KTBehaviour {
     COMPONENT(KTCMallPetFilter, KTBehaviour)
     Ref<KTSocket> socket;
-    std::vector<KTEPetController::PetBodyType> bodies;
+    List<KTEPetController::PetBodyType> bodies;
 
     void Start() override {
         if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreThis);

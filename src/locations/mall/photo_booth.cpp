@@ -74,7 +74,7 @@ class KTCMallSocketOrderByCharacter : public KTResponse {
         int order = 0;
     };
     int defaultOrder = 11;
-    std::vector<Item> items;
+    List<Item> items;
 
     void OnReceivedObject(KTDraggableObject* thing) override {
         auto person = thing->Get<KTECharacterController>();

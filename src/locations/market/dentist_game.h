@@ -66,7 +66,7 @@ class KTCStreetDentistMiniGameTooth : public KTBehaviour {
     COMPONENT(KTCStreetDentistMiniGameTooth, KTBehaviour)
     enum { Healthy, Yellow, Dead };
     int type = Healthy;
-    std::vector<Ref<Sprite>> typeSprites;
+    List<Ref<Sprite>> typeSprites;
 
     int Spawn();  // gives the tooth random problems, and returns the points for solving them
     DentistWork Treat(const KTCStreetDentistMiniGameTool& tool, bool moved);
@@ -89,8 +89,8 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
     Ref<GameObject> miniGameBody;  // all visible parts of the game
     Ref<KTClickableObject> gameStarterClickable, leave;
     Ref<SpriteRenderer> toothMeter;  // its child is shown when the meter is full
-    std::vector<Ref<Sprite>> toothMeterStates;
-    std::vector<Ref<Transform>> toothMeterStatePositions;
+    List<Ref<Sprite>> toothMeterStates;
+    List<Ref<Transform>> toothMeterStatePositions;
     int toothMeterState = 0, badTeeth = 0, fixedTeeth = 0;
     Ref<KTCStreetDentistMiniGameTray> tray;
     Ref<AudioClip> victorySound, pullOutToothSound, dropToothSound, fixedSound;

@@ -112,7 +112,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
     Ref<GameObject> playBtn;  // seen with the picture of the patient
     RComponent rSitSocket;
     Ref<SpriteRenderer> screen;
-    std::vector<Ref<Sprite>> sprites;
+    List<Ref<Sprite>> sprites;
 
     void Start() override {
         Listen(onBtn->OnPointerDown, &Self::TurnOn);
@@ -201,7 +201,7 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
     int index = 0;
 };
 DESCRIBE_WITH_UNUSED(KTCStreetTicketMachineSpawner, statesAnim, buttonAnim,
-                     UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, poolChildren));
+                     UNUSED_FIELD(List<Ref<KTDraggableObject>>, poolChildren));
 
 // The ticket machine. A tap prints a ticket, which hangs in the slot until somebody takes it.
 class KTCStreetTicketMachine : public KTInteractive {

@@ -17,7 +17,7 @@ namespace {
 // The view from the window: morning, day and night follow each other, and now and then it rains.
 class KCTStreetBedroomWeather : public KTBehaviour {
     COMPONENT(KCTStreetBedroomWeather, KTBehaviour)
-    std::vector<Ref<GameObject>> dayCycles;
+    List<Ref<GameObject>> dayCycles;
     Ref<GameObject> rain, rainBg;  // the drops, and the grey sky
     float waitTime = 15;           // seconds
     float rainChance = 0.3f;
@@ -34,7 +34,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
     void ChangeWeather() {
         if (!dayCycles.empty()) {
             FadeSky(dayCycles[dayTime], false, 1);
-            dayTime = (dayTime + 1) % int(dayCycles.size());
+            dayTime = Wrap(dayTime + 1, dayCycles.size());
             FadeSky(dayCycles[dayTime], true, 1);
         }
         bool rains = Random::Value() <= rainChance;
@@ -79,7 +79,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
 
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void SwitchSurface(const RGameObject& surface, bool on) {
-        std::vector<Transform*> children = surface.Target()->transform->Children();
+        List<Transform*> children = surface.Target()->transform->Children();
         SetShown(surface, on);
         if (on) return;
         for (auto* child : children) {
@@ -185,7 +185,7 @@ DESCRIBE(KTCStreetDiscardWigs);
 // A socket that takes only things with certain names, and ignores all others.
 class KTCStreetNameSensitiveSocket : public KTResponse {
     COMPONENT(KTCStreetNameSensitiveSocket, KTResponse)
-    std::vector<std::string> names;  // parts, in small letters
+    List<std::string> names;  // parts, in small letters
 
     bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, names); }
 };

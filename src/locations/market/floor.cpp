@@ -36,8 +36,8 @@ class NoticingSurface : public KTBehaviour {
         return area;
     }
 
-    std::vector<Ref<KTDraggableObject>> FindCarried() const {
-        std::vector<Ref<KTDraggableObject>> things;
+    List<Ref<KTDraggableObject>> FindCarried() const {
+        List<Ref<KTDraggableObject>> things;
         Bounds area = Area();
         for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0)) {
             auto thing = collider->Get<KTDraggableObject>();
@@ -52,7 +52,7 @@ class NoticingSurface : public KTBehaviour {
             if (thing && !IsListed(before, thing)) HandleNewThing(thing);
     }
 
-    std::vector<Ref<KTDraggableObject>> carried;  // when it looked last
+    List<Ref<KTDraggableObject>> carried;  // when it looked last
 };
 DESCRIBE(NoticingSurface);
 

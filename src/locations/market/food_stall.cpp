@@ -17,8 +17,8 @@ class KTCStreetFoodieFood : public KTBehaviour {
     Ref<KTClickableObject> door;
     Ref<AudioClip> makingFoodSound, foodReadySound;
     Ref<SpriteRenderer> dimsumPreview, ramenPreview, otherPreview;
-    std::vector<Ref<Sprite>> dimsums, ramens, others;
-    std::vector<RComponent> dimsumSpawners, ramenSpawners, otherSpawners;  // in the order of the pictures above
+    List<Ref<Sprite>> dimsums, ramens, others;
+    List<RComponent> dimsumSpawners, ramenSpawners, otherSpawners;  // in the order of the pictures above
 
     void Start() override {
         cooking.signs = {.sound = LoopSound(makingFoodSound), .effect = particle};
@@ -39,10 +39,10 @@ class KTCStreetFoodieFood : public KTBehaviour {
     struct FoodKind {
         std::string name;  // part of the name of the plates for this food
         Ref<SpriteRenderer> preview;
-        const std::vector<Ref<Sprite>>& dishes;
-        const std::vector<RComponent>& spawners;
+        const List<Ref<Sprite>>& dishes;
+        const List<RComponent>& spawners;
     };
-    std::vector<FoodKind> FoodKinds() const {
+    List<FoodKind> FoodKinds() const {
         return {{"dimsum", dimsumPreview, dimsums, dimsumSpawners},
                 {"ramen", ramenPreview, ramens, ramenSpawners},
                 {"dish_15", otherPreview, others, otherSpawners}};
@@ -87,7 +87,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         auto family = ChosenKind();
         if (!family || family->dishes.empty()) return;
         int count = int(family->dishes.size());
-        selected = (selected + step + count) % count;
+        selected = Wrap(selected + step, count);
         SetPreviewShown(true);
     }
 

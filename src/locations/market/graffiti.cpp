@@ -14,7 +14,7 @@ namespace {
 class KTCStreetGraffitiDraw : public KTInteractive {
     COMPONENT(KTCStreetGraffitiDraw, KTInteractive)
     static constexpr int TextureWidth = 460, TextureHeight = 370;
-    std::vector<Ref<Sprite>> graffityTextures;  // each as large as the wall; the index is the can's number
+    List<Ref<Sprite>> graffityTextures;  // each as large as the wall; the index is the can's number
     Ref<SpriteRenderer> wall;                   // shows what was sprayed
     float brushSize = 42;                       // radius of a sprayed spot, in pixels
     Ref<AudioClip> spraySound;
@@ -34,7 +34,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     const Ref<Texture2D>& GetTexture2D() {
         if (!drawing)
             SetTexture(Texture2D::FromPixels(TextureWidth, TextureHeight,
-                                             std::vector<uint8_t>(TextureWidth * TextureHeight * 4), "graffiti"));
+                                             List<uint8_t>(TextureWidth * TextureHeight * 4), "graffiti"));
         return drawing;
     }
 

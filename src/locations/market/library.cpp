@@ -34,7 +34,7 @@ DESCRIBE(KTCStreetLibrarySignBook, newPositions, speed).NotSaved();
 // A tap lets the books of the sign fall, one after the other, and climb up again.
 class KTCStreetLibrarySign : public KTInteractive {
     COMPONENT(KTCStreetLibrarySign, KTInteractive)
-    std::vector<Ref<KTCStreetLibrarySignBook>> books;
+    List<Ref<KTCStreetLibrarySignBook>> books;
     float waitBetweenBooks = 0.15f;
 
     void OnPointerDown(Vector2) override {
@@ -64,7 +64,7 @@ class KTCStreetBookLift : public KTInteractive {
     float height = 0.4f;
     float time = 0.2f, waitTime = 0.4f;  // seconds: for each way, and for the pause between them
     Ref<AudioClip> sound;
-    std::vector<Ref<Transform>> books;
+    List<Ref<Transform>> books;
 
     void Start() override {
         for (auto& book : books) initPoses.push_back(book->LocalPosition().y);
@@ -90,7 +90,7 @@ class KTCStreetBookLift : public KTInteractive {
         });
     }
 
-    std::vector<float> initPoses;
+    List<float> initPoses;
 };
 DESCRIBE(KTCStreetBookLift, height, time, waitTime, sound, books).NotSaved();
 
@@ -133,14 +133,14 @@ class KTCStreetBookChangePoster : public KTResponse {
         witchPoster.Target()->SetActive(book == 2);
     }
 
-    std::vector<Ref<KTSocket>> hands;
+    List<Ref<KTSocket>> hands;
 };
 DESCRIBE(KTCStreetBookChangePoster, elphantPoster, witchPoster);
 
 // A newspaper rack. Newspapers hang over its rods, and other things stand in it as in any socket.
 class KTCStreetNewspaperHolder : public KTResponse {
     COMPONENT(KTCStreetNewspaperHolder, KTResponse)
-    std::vector<Ref<Transform>> positions;  // the rods
+    List<Ref<Transform>> positions;  // the rods
 
     void OnReceivedObject(KTDraggableObject* paper) override {
         if (!IsNewspaper(paper)) return;
@@ -202,8 +202,8 @@ DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound).
 class KTCStreetSpriteSequencer : public TapCycle {
     COMPONENT(KTCStreetSpriteSequencer, TapCycle)
     Ref<SpriteRenderer> spriteRenderer;
-    std::vector<Ref<Sprite>> states;
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<Sprite>> states;
+    List<Ref<AudioClip>> sounds;
 
     void OnPointerDown(Vector2 position) override {
         Super::OnPointerDown(position);

@@ -13,7 +13,7 @@ class KTCStreetMask : public KTInteractive {
     Ref<KTSocket> ownerSocket;            // the holder
     Ref<Transform> maxPoints, minPoints;  // upper right and lower left corner of the hose's reach
     Ref<AudioClip> gasLoop;
-    std::vector<Ref<AudioClip>> maleSounds, femaleSounds, kidSounds;  // what the wearer says
+    List<Ref<AudioClip>> maleSounds, femaleSounds, kidSounds;  // what the wearer says
     Ref<KTECharacterController> lastWearer;
 
     void WhenLoaded() override {
@@ -38,7 +38,7 @@ class KTCStreetMask : public KTInteractive {
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket == ownerSocket) return;
         auto wearer = socket->Above<KTECharacterController>();
-        auto* seat = wearer ? wearer->transform->Parent() : nullptr;
+        auto seat = wearer ? wearer->transform->Parent() : nullptr;
         if (!seat || !seat->Above<KTSocket>()) {  // the wearer neither sits nor lies
             After(0, &Self::GoBack);
             return;
@@ -63,7 +63,7 @@ class KTCStreetMask : public KTInteractive {
     }
 
   private:
-    const std::vector<Ref<AudioClip>>& SoundsOf(const KTECharacterController& wearer) const {
+    const List<Ref<AudioClip>>& SoundsOf(const KTECharacterController& wearer) const {
         if (wearer.bodyType > CharacterBodyType::Teenager) return kidSounds;
         return wearer.gender == CharacterGender::Female ? femaleSounds : maleSounds;
     }

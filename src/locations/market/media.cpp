@@ -130,7 +130,7 @@ DESCRIBE(KTCStreetMuicPlayer);
 class KTCStreetPC : public KTBehaviour {
     COMPONENT(KTCStreetPC, KTBehaviour)
     Ref<KTClickableObject> monitor, keyboard;
-    std::vector<Ref<GameObject>> screens;
+    List<Ref<GameObject>> screens;
     bool justShake = false;  // the screen never goes off
 
     void Start() override {
@@ -160,7 +160,7 @@ DESCRIBE(KTCStreetPC, monitor, keyboard, screens, justShake).NotSaved();
 // A television with another programme for every tap.
 class KTCStreetTV : public KTInteractive {
     COMPONENT(KTCStreetTV, KTInteractive)
-    std::vector<Ref<GameObject>> screens;
+    List<Ref<GameObject>> screens;
 
     void Start() override { ShowNext(); }
     void OnPointerDown(Vector2) override { ShowNext(); }
@@ -179,7 +179,7 @@ DESCRIBE(KTCStreetTV, screens).NotSaved();
 class KTCStreetSpeakers : public SwitchedProp {
     COMPONENT(KTCStreetSpeakers, SwitchedProp)
     Ref<AudioClip> sound;
-    std::vector<Effect> insts;
+    List<Effect> insts;
 
     void Start() override {
         music = LoopSound(sound);
@@ -207,7 +207,7 @@ DESCRIBE(KTCStreetSpeakers, sound, insts).NotSaved();
 class KTCStreetSkateTV : public SwitchedProp {
     COMPONENT(KTCStreetSkateTV, SwitchedProp)
     float waitTime = 1;  // seconds for each picture
-    std::vector<Ref<GameObject>> screens;
+    List<Ref<GameObject>> screens;
 
     void Switch(bool on) override {
         Super::Switch(on);
@@ -218,7 +218,7 @@ class KTCStreetSkateTV : public SwitchedProp {
 
   private:
     void ShowNext() {
-        index = (index + 1) % int(screens.size());
+        index = Wrap(index + 1, screens.size());
         Switch(true);
     }
 

@@ -85,7 +85,7 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
     auto line = stream->Get<LineRenderer>();
     co_await Over(Distance(start, end) / speed, [=](float part) {
         constexpr int kPoints = 12;
-        std::vector<Vector3> points;
+        List<Vector3> points;
         for (int i = 0; i <= kPoints; ++i) {  // a bend around the middle, like the pipe
             float t = part * float(i) / kPoints;
             points.push_back(start * (1 - t) * (1 - t) + end * t * t);
@@ -101,13 +101,13 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
 // ---- the board
 
 // Lays a random way from the valve to the bathtub. At least every second tile of the way is a curve.
-std::vector<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
+List<Vector2Int> KTCStreetPipeGameSpawner::Generate() {
     constexpr size_t kLongest = 14;
     for (auto& column : tileTypes) std::fill(std::begin(column), std::end(column), TileType::None);
     auto typeOf = [this](Vector2Int cell) -> TileType& { return tileTypes[cell.x][cell.y]; };
     auto isFree = [&](Vector2Int cell) { return IsOnBoard(cell) && typeOf(cell) == TileType::None; };
 
-    std::vector<Vector2Int> way;
+    List<Vector2Int> way;
     Vector2Int head;
     typeOf(head) = TileType::Start;
     for (int side = 1 + Random::Index(2); way.size() < kLongest;) {

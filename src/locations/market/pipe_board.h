@@ -30,7 +30,7 @@ class KTCStreetPipeGameTile : public KTInteractive {
     Routine Flow(int from);
 
     int timesEntered = 0;
-    std::vector<Ref<GameObject>> streams;
+    List<Ref<GameObject>> streams;
 };
 
 // The board of the pipe game. Its tiles can always be turned so that they lead from the valve to the bathtub.
@@ -39,9 +39,9 @@ class KTCStreetPipeGameSpawner : public KTBehaviour {
     using TileType = KTCStreetPipeGameTile::TileType;
     static constexpr int kColumns = 9, kRows = 6;
 
-    std::vector<Ref<Sprite>> tileSprites, backTileSprites;  // 2 straight pipes, 2 curves, 1 double curve, 1 crossing
+    List<Ref<Sprite>> tileSprites, backTileSprites;  // 2 straight pipes, 2 curves, 1 double curve, 1 crossing
     Ref<Sprite> startTileSprite, startBackTileSprite, endTileSprite, endBackTileSprite;
-    std::vector<Ref<ParticleSystem>> endWaterInsts;  // leaks at an open end, one for each side of a tile
+    List<Ref<ParticleSystem>> endWaterInsts;  // leaks at an open end, one for each side of a tile
 
     void StartSpawn();
     void StartWater();
@@ -52,11 +52,11 @@ class KTCStreetPipeGameSpawner : public KTBehaviour {
     void OnTileFilled(KTCStreetPipeGameTile* tile, int side);
 
   private:
-    std::vector<Vector2Int> Generate();  // returns the cells from the valve to the bathtub, without the first
+    List<Vector2Int> Generate();  // returns the cells from the valve to the bathtub, without the first
     void NewSetTile(int number);
 
     TileType tileTypes[kColumns][kRows]{};
-    std::vector<Ref<KTCStreetPipeGameTile>> tiles;  // row by row from the top left
+    List<Ref<KTCStreetPipeGameTile>> tiles;  // row by row from the top left
 };
 
 // The valve on the first tile.

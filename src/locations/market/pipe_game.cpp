@@ -35,7 +35,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
 
     void FlyText(const Ref<GameObject>& text, Vector2 from, float size) {  // size: its scale at the end
         constexpr float kSeconds = 1.2f;
-        auto* copy = Instantiate(text, text->transform->Parent());
+        auto copy = Instantiate(text, text->transform->Parent());
         copy->transform->SetPosition(from);
         copy->SetActive(true);
         Tween::MoveBy(copy, {0, 1}, kSeconds).Ease(Ease::OutSine);

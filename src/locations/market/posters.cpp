@@ -7,7 +7,7 @@ namespace {
 // Three pictures above each other, like the head, belly and legs of a funny figure. A tap mixes them again.
 class KTCStreetEntrancePosters : public KTInteractive {
     COMPONENT(KTCStreetEntrancePosters, KTInteractive)
-    std::vector<Ref<Sprite>> topSprites, midSprites, botSprites;
+    List<Ref<Sprite>> topSprites, midSprites, botSprites;
     Ref<SpriteRenderer> topSR, midSR, botSR;
 
     void Start() override { ChangePosters(); }
@@ -20,7 +20,7 @@ class KTCStreetEntrancePosters : public KTInteractive {
         ShowRandomPicture(botSR, botSprites);
     }
 
-    static void ShowRandomPicture(const Ref<SpriteRenderer>& poster, const std::vector<Ref<Sprite>>& sprites) {
+    static void ShowRandomPicture(const Ref<SpriteRenderer>& poster, const List<Ref<Sprite>>& sprites) {
         poster->SetSprite(RandomOf(sprites));
     }
 };

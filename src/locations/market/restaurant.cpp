@@ -91,7 +91,7 @@ DESCRIBE(KTCStreetNoodleSoupSign, sticks, posToGo, eulerRotation, time).NotSaved
 // A hanging sign that swings out and back once, picture by picture.
 class KTCStreetHangerSign : public KTInteractive {
     COMPONENT(KTCStreetHangerSign, KTInteractive)
-    std::vector<Ref<GameObject>> gos;
+    List<Ref<GameObject>> gos;
     float delay = 0.05f;  // seconds for each picture
 
     void Start() override { ShowOnly(gos, 0); }
@@ -204,7 +204,7 @@ DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTim
 class KTCStreetSpriteAnimation : public KTInteractive {
     COMPONENT(KTCStreetSpriteAnimation, KTInteractive)
     Ref<SpriteRenderer> sprRenderer;
-    std::vector<Ref<Sprite>> frames;
+    List<Ref<Sprite>> frames;
     float frameTime = 0.1f;  // seconds
     bool loop = false;
     int loopCount = 0;  // rounds, if loop is set; -1: until the next tap
@@ -247,7 +247,7 @@ DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCou
 // A lamp, or several at once.
 class KTCStreetLight : public SwitchedProp {
     COMPONENT(KTCStreetLight, SwitchedProp)
-    std::vector<Ref<SpriteRenderer>> renderers;
+    List<Ref<SpriteRenderer>> renderers;
     bool multipleRendering = false;  // switches the renderers above instead of its own
 
     void Switch(bool on) override {

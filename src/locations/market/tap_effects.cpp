@@ -59,7 +59,7 @@ DESCRIBE(KTCStreetParticlePlayAndStopOnPointer, sound, isOn).NotSaved();
 // Plays a random sound at every tap.
 class KTCStreetPlayRandomSound : public KTInteractive {
     COMPONENT(KTCStreetPlayRandomSound, KTInteractive)
-    std::vector<Ref<AudioClip>> soundsToPlay;
+    List<Ref<AudioClip>> soundsToPlay;
 
     void OnPointerDown(Vector2) override { PlaySoundHere(RandomOf(soundsToPlay)); }
 };

@@ -31,7 +31,7 @@ DESCRIBE(KTCStreetCarInBackground, moveTime, leftPos).NotSaved();
 // Sends off one of the background cars from time to time, while the room is on the screen.
 class KTCStreetStartCarInBG : public KTBehaviour {
     COMPONENT(KTCStreetStartCarInBG, KTBehaviour)
-    std::vector<Ref<KTCStreetCarInBackground>> cars;
+    List<Ref<KTCStreetCarInBackground>> cars;
     float waitTime = 1.5f;  // seconds between two cars
 
     void OnRoomShownOrHidden(bool shown) override {
@@ -69,7 +69,7 @@ DESCRIBE(KTCStreetTrafficLight, lightSprite, redColor, yellowColor, greenColor, 
 class KTCStreetArrowLight : public SwitchedProp {
     COMPONENT(KTCStreetArrowLight, SwitchedProp)
     Ref<Transform> lightSprite;
-    std::vector<Ref<Transform>> poses;
+    List<Ref<Transform>> poses;
     float waitTime = 0.25f;  // seconds at each place
 
     void Switch(bool on) override {
@@ -82,7 +82,7 @@ class KTCStreetArrowLight : public SwitchedProp {
   private:
     void BlinkLight() {
         if (poses.empty()) return;
-        index = (index + 1) % int(poses.size());
+        index = Wrap(index + 1, poses.size());
         lightSprite->SetPosition(poses[index]->Position());
     }
 
@@ -96,7 +96,7 @@ class KTCStreetScooter : public KTInteractive {
     COMPONENT(KTCStreetScooter, KTInteractive)
     Ref<KTSocket> socket;
     Ref<SpriteRenderer> headLight;
-    std::vector<Ref<GameObject>> wheels;
+    List<Ref<GameObject>> wheels;
     float leftPos = -13.5f, rightPos = 13.5f;  // outside of the view
     float speed = 6;                           // units a second
     float rotateByAmount = 6;                  // turns of a wheel on each half of the way

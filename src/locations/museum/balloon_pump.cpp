@@ -72,7 +72,7 @@ class KTCPetstoreBalloonSpawnerController : public KTResponse {
         oldest->DestroyMe();
     }
 
-    std::vector<Ref<KTDraggableObject>> balloons;  // empty ones that were pumped up, hidden until they come back
+    List<Ref<KTDraggableObject>> balloons;  // empty ones that were pumped up, hidden until they come back
     Color balloonColor = kWhite;
     TimedWork pumping;
 };

@@ -11,8 +11,8 @@ namespace {
 // KTEDataHolder with the text "museum_chalk" and the chalk's number.
 class KTCMuseumCaveDrawing : public KTBehaviour {
     COMPONENT(KTCMuseumCaveDrawing, KTBehaviour)
-    std::vector<Ref<GameObject>> pools;  // the strokes of each chalk
-    std::vector<Ref<AudioClip>> audioo;  // the scratching of each chalk
+    List<Ref<GameObject>> pools;  // the strokes of each chalk
+    List<Ref<AudioClip>> audioo;  // the scratching of each chalk
 
     void Start() override {
         if (!audioo.empty()) scratching = LoopSound(audioo[0]);
@@ -46,7 +46,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
 
   private:
     struct Trail {
-        std::vector<SpriteRenderer*> strokes;
+        List<SpriteRenderer*> strokes;
         size_t nextIndex = 0;
     };
     static constexpr float kStroke = 1, kFade = 0.9f;  // seconds
@@ -78,7 +78,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         if (strokes.empty()) return;
         nextStrokeTime = Time::Now() + kStroke;
         auto* stroke = strokes[nextIndex];
-        nextIndex = (nextIndex + 1) % strokes.size();
+        nextIndex = Wrap(nextIndex + 1, strokes.size());
         Tween::Stop(stroke);
         stroke->SetEnabled(true);
         stroke->SetColor(Color(1, 1, 1, 0));
@@ -92,7 +92,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         scratching.Play();
     }
 
-    std::vector<Trail> trails;
+    List<Trail> trails;
     Ref<KTDraggableObject> chalk;  // held over the wall; null: none
     size_t chalkNumber = 0;
     bool isChalkOver = false;  // in this frame
@@ -105,7 +105,7 @@ DESCRIBE(KTCMuseumCaveDrawing, pools, audioo);
 // A wall for stick figures. Every tap shows one of them, perhaps one that is there already. Each save wipes the wall.
 class KTCMuseumDrawStickmans : public KTInteractive {
     COMPONENT(KTCMuseumDrawStickmans, KTInteractive)
-    std::vector<Ref<SpriteRenderer>> drawings;
+    List<Ref<SpriteRenderer>> drawings;
     Ref<AudioClip> clickSound;
     int lastRandNum = 0;  // the drawing of the last tap; the next tap takes another one
 

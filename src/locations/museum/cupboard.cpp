@@ -8,7 +8,7 @@ namespace {
 class KTCMuseumRightDoorFix : public KTInteractive {
     COMPONENT(KTCMuseumRightDoorFix, KTInteractive)
     Ref<KTCMuseumRightDoorFix> otherDoor;
-    std::vector<Ref<GameObject>> doorGameobjects;  // from shut to open
+    List<Ref<GameObject>> doorGameobjects;  // from shut to open
     bool isOpen = false;
     int curr = 0;
 

@@ -12,7 +12,7 @@ class KTEDinoBones : public KTInteractive {
     COMPONENT(KTEDinoBones, KTInteractive)
     bool hasBeenMoved = false;  // touched since it last came into the mud
     SensitiveType mudTag, washingTag;
-    std::vector<Ref<Sprite>> states;  // from dirty to clean
+    List<Ref<Sprite>> states;  // from dirty to clean
     float changingSpeed = 0.5f;       // seconds in water until the next state
     int curr = 0;
     bool hasBeenWashed = false;
@@ -99,7 +99,7 @@ class KTEBucketForDinos : public KTResponse {
         KTIdentifierHolder exceptionItem;
         Vector3 defaultScale;  // the thing's own scale while it is inside, or else 0
     };
-    std::vector<ExceptionScaling> exceptions;
+    List<ExceptionScaling> exceptions;
 
     void WhenLoaded() override {
         for (auto& thing : Socket()->DraggablesList())

@@ -245,7 +245,7 @@ class KTCMuseumFans : public KTInteractive {
 
         Vector3 Angles(bool open) const { return (open ? endTransform : beginTransform)->LocalEuler(); }
     };
-    std::vector<FanWithEndBeginPosition> fanList;
+    List<FanWithEndBeginPosition> fanList;
     bool isOpen = false;
     Ref<AudioClip> fanSound;
 

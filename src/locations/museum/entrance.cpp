@@ -10,7 +10,7 @@ namespace {
 // A tap gives both banners new pictures. The two are never the same.
 class KTCMuseumChangeBanner : public KTInteractive {
     COMPONENT(KTCMuseumChangeBanner, KTInteractive)
-    std::vector<Ref<Sprite>> availableList;  // at least three
+    List<Ref<Sprite>> availableList;  // at least three
     RGameObject rightGameObject, leftGameObject;
 
     void OnPointerDown(Vector2) override {

@@ -46,7 +46,7 @@ DESCRIBE(Rocket).NotSaved();
 // A count-down. Each step has a picture and a sound. The rocket takes off one step before the last.
 class KTCMuseumCountDown : public KTBehaviour {
     COMPONENT(KTCMuseumCountDown, KTBehaviour)
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
     Ref<AudioClip> moveForwardsound;
     RGameObject rButton;        // the launch button, which is switched off at the end
     Ref<Transform> animations;  // its children are the steps

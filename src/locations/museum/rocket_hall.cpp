@@ -43,7 +43,7 @@ DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, lo
 // monitor goes off.
 class KTCMuseumMonitor : public KTInteractive {
     COMPONENT(KTCMuseumMonitor, KTInteractive)
-    std::vector<Ref<Sprite>> monitorStates;
+    List<Ref<Sprite>> monitorStates;
     Ref<SpriteRenderer> monitor;
     int startIndex = 0;  // of the picture after the one that is seen; 0: the monitor is off
     Ref<AudioClip> clickSound;

@@ -55,7 +55,7 @@ class KTCPetstorePetsPoop : public KTResponse {
     Routine Poop(Ref<KTDraggableObject> pet) {
         co_await Seconds(0.03f);
         if (!pet || !Socket()->Contains(pet)) co_return;
-        auto* spot = transform->Parent();  // the pet stays here, and the socket is free for the next one
+        auto spot = transform->Parent();  // the pet stays here, and the socket is free for the next one
         Socket()->ForceRemove(pet);
         KTUtilities::SetParent(pet, spot);
         SitBesideOthers(pet.get());
@@ -78,7 +78,7 @@ METHODS(KTCPetstorePetsPoop, play, stop);
 class KTCPetStoreDroppingsManager : public KTBehaviour {
     COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
 };
-DESCRIBE_WITH_UNUSED(KTCPetStoreDroppingsManager, UNUSED_FIELD(std::vector<RGameObject>, spawnedList))
+DESCRIBE_WITH_UNUSED(KTCPetStoreDroppingsManager, UNUSED_FIELD(List<RGameObject>, spawnedList))
     .NotInContent("only kept, for saved rooms")
     .Formerly("KTCPetStoreShitManager");
 

@@ -15,7 +15,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         RECORD(PatternAndBodyPos)
         Vector2 patternPos, bodyPos;
     };
-    std::vector<sitandstandPatterns> catPatterns, dogPatterns;
+    List<sitandstandPatterns> catPatterns, dogPatterns;
     PatternAndBodyPos dog, cat;
     Ref<SpriteRenderer> catBodyPattern, pattern, body;  // the layers of the picture
     Ref<KTClickableObject> leftArrow, rightArrow, downArrow;
@@ -47,7 +47,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         return pet && (pet->bodyType == Kind::Dog || pet->bodyType == Kind::Cat) ? pet : nullptr;
     }
 
-    const std::vector<sitandstandPatterns>& PatternsFor(const KTEPetController* pet) const {
+    const List<sitandstandPatterns>& PatternsFor(const KTEPetController* pet) const {
         return pet->bodyType == Kind::Dog ? dogPatterns : catPatterns;
     }
 
@@ -122,11 +122,11 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         auto pet = SeatedPet();
         int count = pet ? int(PatternsFor(pet).size()) : 0;
         if (count == 0) return;
-        current = (current + step + count) % count;
+        current = Wrap(current + step, count);
         SetCurrentSprite(PatternsFor(pet));
     }
 
-    void SetCurrentSprite(const std::vector<sitandstandPatterns>& patterns) {
+    void SetCurrentSprite(const List<sitandstandPatterns>& patterns) {
         pattern->SetSprite(patterns.empty() ? nullptr : patterns.at(current).standPattern);
     }
 

@@ -45,7 +45,7 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         return pet && pet->bodyType == KTEPetController::PetBodyType::Hamster;
     }
 
-    std::vector<Transform*> Parts() const {
+    List<Transform*> Parts() const {
         return {wheel, leftBasket, rightBasket, leftRope.Target()->transform, rightRope.Target()->transform};
     }
 

@@ -48,7 +48,7 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
     Ref<AudioClip> hydrantOpens, hydrantLoop;
     float cooldown = 1.5f;  // seconds between two taps
     bool isInCooldown = false;
-    std::vector<HydrantParts> parts;
+    List<HydrantParts> parts;
 
     void Start() override {
         for (auto& part : parts) part.tempSound = LoopSound(hydrantLoop);

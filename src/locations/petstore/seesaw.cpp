@@ -49,7 +49,7 @@ class Seesaw : public KTBehaviour {
     static constexpr float kTilt = 10;  // degrees
 
     struct End {
-        std::vector<Ref<KTSocket>> seats;
+        List<Ref<KTSocket>> seats;
         TouchLock lock;
 
         bool HasRider() const {
@@ -129,7 +129,7 @@ DESCRIBE(KTCPetstoreTovermak, acceptChars, acceptPets, leftSide, rightSide, isPl
 // A seesaw for some kinds of pets. Other pets fall off.
 class KTCPetstoreLimitedTovermak : public KTCPetstoreTovermak {
     COMPONENT(KTCPetstoreLimitedTovermak, KTCPetstoreTovermak)
-    std::vector<KTEPetController::PetBodyType> acceptedPetTypes;
+    List<KTEPetController::PetBodyType> acceptedPetTypes;
 
   protected:
     void PetHandleReceived(KTDraggableObject* rider) override {

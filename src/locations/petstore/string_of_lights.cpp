@@ -47,7 +47,7 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
     }
 
     static void ToggleLight(SpriteRenderer* light) { light->SetEnabled(!light->Enabled()); }
-    std::vector<Ref<SpriteRenderer>> Lights() const {
+    List<Ref<SpriteRenderer>> Lights() const {
         auto pictures = lights->gameObject->AllWithin<SpriteRenderer>();
         return {pictures.begin(), pictures.end()};
     }

@@ -13,12 +13,12 @@ namespace {
 class KTCPetstoreSurpriseMachine : public KTBehaviour {
     COMPONENT(KTCPetstoreSurpriseMachine, KTBehaviour)
     Ref<Transform> spwnPlace;  // the hole
-    std::vector<Ref<Sprite>> availableToySprites;
+    List<Ref<Sprite>> availableToySprites;
     Ref<AudioClip> onSpawnSound;
     Ref<Transform> target;              // where a ball comes out
     float distance = -0.45f, time = 1;  // the local y to which a ball slides, and the seconds for it
     int sortOrderInHole = 11;
-    std::vector<Ref<Sprite>> usedToySprites;  // of toys that are out in the town
+    List<Ref<Sprite>> usedToySprites;  // of toys that are out in the town
 
     void Start() override { rolling = KeepSound(onSpawnSound); }
     void WhenLoaded() override {

@@ -6,7 +6,7 @@
 // The blue machines of the juice bar, which send food up and down to each other.
 namespace {
 
-void SetLit(const std::vector<Ref<SpriteRenderer>>& lights, bool on) {
+void SetLit(const List<Ref<SpriteRenderer>>& lights, bool on) {
     for (auto& light : lights)
         if (light) light->SetEnabled(on);
 }
@@ -59,8 +59,8 @@ DESCRIBE(KTCBakeryWire, isBroken, breakDelay, psInst, breakSound, fixSound);
 class KTCBakeryBlueMachine : public KTBehaviour {
     COMPONENT(KTCBakeryBlueMachine, KTBehaviour)
     Ref<AudioClip> openDoor, closeDoor, elevatorSound, clickAnimationSound;
-    std::vector<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
-    std::vector<Ref<SpriteRenderer>> botLighs;   // blink when food has arrived here
+    List<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
+    List<Ref<SpriteRenderer>> botLighs;   // blink when food has arrived here
     Ref<KTEObjectAnimation> anim;                // only of the upper machine, which sends down
     Ref<KTCBakeryWire> wire;
     RComponent rBlueMachine;  // the other machine
@@ -93,7 +93,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
 
   private:
     static constexpr float kFrame = 0.1f, kLight = 0.1f, kSqueeze = 0.3f, kShoot = 0.1f;  // seconds
-    using Items = std::vector<Ref<KTDraggableObject>>;
+    using Items = List<Ref<KTDraggableObject>>;
 
     // ---- the door
     int LastFrame() const { return door->NumOfChilds() - 1; }
@@ -156,7 +156,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         constexpr float kWay = 1.5f, kSqueezedWay = 0.3f;  // units that the food goes up or down
         constexpr Vector2 kSqueezed(0.7f, 1.6f);           // its scale: narrow and tall
         float side = anim ? -1 : 1;
-        std::vector<Vector2> places;
+        List<Vector2> places;
         for (auto& item : items) places.push_back(item->LocalPosition());
         co_await Over(kSqueeze, [=](float part) {
             for (size_t i = 0; i < items.size(); ++i) {
@@ -225,7 +225,7 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     RComponent otherDoorR;  // the other end
     Ref<KTSocket> ownSocket;
     Ref<GameObject> botLights;                   // blink when food has arrived here
-    std::vector<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
+    List<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
     RComponent rDoor;                            // closes before food is sent
 
     void WhenLoaded() override {

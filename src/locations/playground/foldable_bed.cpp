@@ -10,7 +10,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     COMPONENT(KTCBakeryFoldableBedWithCabinet, KTBehaviour)
     RGameObject cabinetBgWithBed;                // an animation, from folded up to down
     RGameObject cabinetLeft, cabinetRight;       // the doors, which taps open
-    std::vector<Ref<Transform>> cabinetSockets;  // its shelves, which are out of the way while the bed is down
+    List<Ref<Transform>> cabinetSockets;  // its shelves, which are out of the way while the bed is down
     Ref<KTSocket> bedSocket;
     bool isOpen = false;
 

@@ -12,7 +12,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         Ref<KTClickableObject> button;
         Color color = kWhite;
     };
-    std::vector<WaterButton> buttons;
+    List<WaterButton> buttons;
     Ref<ParticleSystem> particle;  // the stream; replaced by that of particleInstantiate, if set
     Ref<KTSocket> socket;          // below the spout
     Ref<SpriteRenderer> juiceLevel;

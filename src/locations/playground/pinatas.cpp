@@ -105,7 +105,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCBakeryPinatav2, pinataSockets, pinataClickable, UNUSED_FIELD(Ref<GameObject>, candyGameObject),
-                     UNUSED_FIELD(std::vector<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst,
+                     UNUSED_FIELD(List<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst,
                      destroyPinataSound, hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
 EVENTS(KTCBakeryPinatav2, OnPinataDestroyed);
 
@@ -140,7 +140,7 @@ class KTCBakeryPinata : public KTBehaviour {
     void spawnCandies() {
         if (!pinata->ActiveSelf()) return;
         for (int i = 1; i < spawnCounter; ++i) GenerateNewItem();
-        if (auto* parent = transform->Parent())
+        if (auto parent = transform->Parent())
             Effect(parent->gameObject->Within<KTEInstantiateParticleSystem>()).Play();
         SetHanging(false);
         After(15, &Self::SetPinataBack);
@@ -162,7 +162,7 @@ class KTCBakeryPinata : public KTBehaviour {
         SetCollider(on);
     }
 
-    std::vector<Ref<KTDraggableObject>> droppedSweets;
+    List<Ref<KTDraggableObject>> droppedSweets;
 };
 DESCRIBE(KTCBakeryPinata, pinata, pinataHolderTop, candyInstance, clickable, spawnCounter);
 METHODS(KTCBakeryPinata, spawnCandies);

@@ -10,7 +10,7 @@ namespace {
 // the air and shows its remote control. The next tap lets it fly by itself again.
 class KTCRoamingHelicopter : public KTInteractive {
     COMPONENT(KTCRoamingHelicopter, KTInteractive)
-    std::vector<Ref<GameObject>> states;  // pictures of its rotor
+    List<Ref<GameObject>> states;  // pictures of its rotor
     float time = 5;                       // seconds of a flight
     bool randomStartInterval = true;      // it rests between flights
     Ref<AudioClip> sound;
@@ -104,7 +104,7 @@ class KTCRoamingHelicopter : public KTInteractive {
 
     void SwitchStates() {
         if (states.empty()) return;
-        _currentState = (_currentState + 1) % int(states.size());
+        _currentState = Wrap(_currentState + 1, states.size());
         ShowOnly(states, _currentState);
     }
 

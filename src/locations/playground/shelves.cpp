@@ -8,7 +8,7 @@ namespace {
 class KTCBakeryDisableSocketObjectAnim : public DoorFollower {
     COMPONENT(KTCBakeryDisableSocketObjectAnim, DoorFollower)
     RGameObject door;  // an animation, from closed to open
-    std::vector<Ref<BoxCollider2D>> socketsBxcl;
+    List<Ref<BoxCollider2D>> socketsBxcl;
 
   protected:
     Ref<KTEClickObjectAnimation> Door() const override { return GetFrom<KTEClickObjectAnimation>(door.Target()); }
@@ -21,7 +21,7 @@ DESCRIBE(KTCBakeryDisableSocketObjectAnim, door, socketsBxcl);
 // Shelves that a tap opens and closes, with their doors if they have any. Nothing goes in or out while they are closed.
 class KTCBakeryShelves : public KTInteractive {
     COMPONENT(KTCBakeryShelves, KTInteractive)
-    std::vector<Ref<KTSocket>> socketList;
+    List<Ref<KTSocket>> socketList;
     bool isOpen = false;
 
     void WhenLoaded() override {

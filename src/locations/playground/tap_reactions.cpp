@@ -9,7 +9,7 @@ namespace {
 // A picture frame. After a tap it jumps, and shows the next picture.
 class KTCBakeryMemories : public KTInteractive {
     COMPONENT(KTCBakeryMemories, KTInteractive)
-    std::vector<Ref<Sprite>> sprites;
+    List<Ref<Sprite>> sprites;
     Ref<AudioClip> sound;
     int currInt = 0;
 
@@ -28,7 +28,7 @@ class KTCBakeryMemories : public KTInteractive {
   private:
     Routine ChangeWallpaper() {
         co_await Resize(1, 1.2f);
-        currInt = (currInt + 1) % int(sprites.size());
+        currInt = Wrap(currInt + 1, sprites.size());
         Within<SpriteRenderer>()->SetSprite(sprites[currInt]);
         co_await Resize(1.2f, 1);
     }

@@ -75,9 +75,9 @@ DESCRIBE(KTCBakerySlide, slideSound, endSlideSound);
 // Drums that somebody plays as long as they sit there.
 class KTCBakeryPlayDrums : public KTBehaviour {
     COMPONENT(KTCBakeryPlayDrums, KTBehaviour)
-    std::vector<Ref<AudioClip>> audios;  // one for each drum, like the effects
-    std::vector<Ref<GameObject>> drums;
-    std::vector<Ref<KTEInstantiateParticleSystem>> psInstances;
+    List<Ref<AudioClip>> audios;  // one for each drum, like the effects
+    List<Ref<GameObject>> drums;
+    List<Ref<KTEInstantiateParticleSystem>> psInstances;
     Ref<KTSocket> _charSocket;
     float soundIntervalChange = 0.5f;  // seconds between two beats
 

@@ -30,9 +30,9 @@ DESCRIBE(KTCPoliceAlarmFirstFloor, bellSound, alarmSound).NotSaved();
 // The lever of the station's alarm. While the alarm is on, everything rings and flashes, and the ways out are shut.
 class KTCPoliceAlarm : public DoorFollower {
     COMPONENT(KTCPoliceAlarm, DoorFollower)
-    std::vector<Ref<KTEObjectAnimation>> alarms;
+    List<Ref<KTEObjectAnimation>> alarms;
     Ref<GameObject> leverOn, leverOff;
-    std::vector<RGameObject> roomNavigator;
+    List<RGameObject> roomNavigator;
     Ref<AudioClip> bellSound;
     RComponent alarmFirstFloor;
 

@@ -42,7 +42,7 @@ DESCRIBE(KTCPoliceSteam, steamSound).NotSaved();
 // A valve that turns steam on and off. After a while the steam removes the dirt from the places in front of it.
 class KTCPoliceValve : public SwitchedProp {
     COMPONENT(KTCPoliceValve, SwitchedProp)
-    std::vector<RGameObject> here;
+    List<RGameObject> here;
     Effect particle;
     Ref<AudioClip> steamSound;
 
@@ -93,8 +93,8 @@ DESCRIBE(KTCPoliceBasementBat, particle);
 // Lamps that a tap switches on and off. Two quick taps break them for a while.
 class KTCPoliceBasementLights : public KTInteractive {
     COMPONENT(KTCPoliceBasementLights, KTInteractive)
-    std::vector<Ref<SpriteRenderer>> lightOn, lightOff, lightBroken;
-    std::vector<Ref<KTEInstantiateParticleSystem>> particles;
+    List<Ref<SpriteRenderer>> lightOn, lightOff, lightBroken;
+    List<Ref<KTEInstantiateParticleSystem>> particles;
     Ref<AudioClip> lightOnSound, lightBrokenSound;
 
     void WhenLoaded() override {

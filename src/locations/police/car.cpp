@@ -351,6 +351,6 @@ DESCRIBE_WITH_UNUSED(KTCPoliceCarDoors, UNUSED_FIELD(Ref<BoxCollider2D>, sitLeft
                      UNUSED_FIELD(Ref<BoxCollider2D>, sitRight), sitSockets,
                      UNUSED_FIELD(Ref<PolygonCollider2D>, clickableLeft),
                      UNUSED_FIELD(Ref<PolygonCollider2D>, clickableRight),
-                     UNUSED_FIELD(std::vector<Ref<KTEClickObjectAnimation>>, doors));
+                     UNUSED_FIELD(List<Ref<KTEClickObjectAnimation>>, doors));
 
 }  // namespace

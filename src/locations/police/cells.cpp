@@ -17,7 +17,7 @@ class KTCPoliceBricks : public KTBehaviour {
     Event<> OnEscapeRouteRevealed;
     Event<> OnLanding;  // bricks or a person from the basement will land in the cell now, or there is a hole
 
-    std::vector<Ref<GameObject>> bricksList;  // the slots for bricks, from the bottom to the top
+    List<Ref<GameObject>> bricksList;  // the slots for bricks, from the bottom to the top
     Ref<KTClickableObject> clickable;         // the wall
     RGameObject goTo;                         // the way out
     Ref<KTSocket> socketPoster;
@@ -132,12 +132,12 @@ class KTCPoliceBricks : public KTBehaviour {
         Fall();
     }
 
-    std::vector<Ref<KTSocket>> slots;
+    List<Ref<KTSocket>> slots;
     std::string previousRoom;  // the room that was seen before
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster,
                      UNUSED_FIELD(Ref<EdgeCollider2D>, coll), UNUSED_FIELD(RComponent, cellDoorR), isFalling, isEmpty,
-                     UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, bricksDob));
+                     UNUSED_FIELD(List<Ref<KTDraggableObject>>, bricksDob));
 EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
 
 class KTCPoliceBricksDummy : public KTBehaviour {

@@ -58,7 +58,7 @@ DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, phot
 // The lamps of a scanner: marks light up one after another while its beam sweeps, and go out again.
 class KTCPoliceScannerLights : public KTBehaviour {
     COMPONENT(KTCPoliceScannerLights, KTBehaviour)
-    std::vector<Ref<GameObject>> loadingList;
+    List<Ref<GameObject>> loadingList;
     Ref<SpriteRenderer> redLight, greenLight;
     Ref<GameObject> scanLight;
 
@@ -206,7 +206,7 @@ class KTCPolicePrinter : public KTBehaviour {
     TouchLock unusedBedLock;
 };
 DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj,
-                     UNUSED_FIELD(std::vector<Ref<KTDraggableObject>>, cloneList), moveTo, button, socketChar,
+                     UNUSED_FIELD(List<Ref<KTDraggableObject>>, cloneList), moveTo, button, socketChar,
                      socketObj, scanSound, printSound, scannerLights, UNUSED_FIELD(Ref<KTSocket>, poolSocket));
 EVENTS(KTCPolicePrinter, OnPrintItem);
 

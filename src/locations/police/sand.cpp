@@ -22,8 +22,8 @@ class KTCPoliceSand : public KTBehaviour {
     COMPONENT(KTCPoliceSand, KTBehaviour)
     Effect particle;
     // Two sockets for each spot. The outer one has the spot's two pictures as children: open, covered.
-    std::vector<Ref<KTSocket>> outsideSocket, insideSocket;
-    std::vector<Ref<KTClickSpawner>> spawners;  // each has one thing
+    List<Ref<KTSocket>> outsideSocket, insideSocket;
+    List<Ref<KTClickSpawner>> spawners;  // each has one thing
     Ref<AudioClip> sandSound, clickSound;
     bool isInCoroutine = false;  // true until something new is buried
 
@@ -99,7 +99,7 @@ class KTCPoliceSand : public KTBehaviour {
     // Buries a random thing. The thing of the last spawner comes only when no other is left.
     void GenerateItem() {
         isInCoroutine = false;
-        std::vector<KTClickSpawner*> spawnersLeft;
+        List<KTClickSpawner*> spawnersLeft;
         for (auto& spawner : spawners)
             if (CanBury(spawner)) spawnersLeft.push_back(spawner.get());
         if (!spawnersLeft.empty()) spawnersLeft[size_t(Random::Index(int(spawnersLeft.size()) - 1))]->GenerateNewItem();

@@ -129,7 +129,7 @@ DESCRIBE(KTCAllowPet, dog, cat, bird, hamster, lizard, sloth, bunny);
 class KTCPolicePoop : public KTBehaviour {
     COMPONENT(KTCPolicePoop, KTBehaviour)
     Ref<KTClickSpawner> spawner;
-    std::vector<Ref<KTDraggableObject>> currentDraggables;  // the pets that are here
+    List<Ref<KTDraggableObject>> currentDraggables;  // the pets that are here
 
     void Start() override { currentDraggables.clear(); }  // their time begins again
     void WhenLoaded() override {

@@ -10,7 +10,7 @@ namespace {
 // A toilet seat. A person who sits there makes a noise now and then.
 class KTCPreschoolSitOnToilet : public KTResponse {
     COMPONENT(KTCPreschoolSitOnToilet, KTResponse)
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
 
     void OnReceivedObject(KTDraggableObject*) override {
         if (!KTSocket::isQuiet) Every(1, Random::Range(1.5f, 4), &Self::PlayAudio);

@@ -58,7 +58,7 @@ DESCRIBE(TappedPictures);
 // A parrot flaps its wings, says something, and blinks.
 class KTCPreschoolParrot : public TappedPictures {
     COMPONENT(KTCPreschoolParrot, TappedPictures)
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<AudioClip>> sounds;
 
     void Start() override { StartRoutine(Blink(ClosedEye(this))); }
 
@@ -106,7 +106,7 @@ class KTCPreschoolRadio : public TapCycle {
     Pictures sprites;
     int currentSprite = 0;
     Ref<SpriteRenderer> spriteRenderer;
-    std::vector<Ref<AudioClip>> songs;
+    List<Ref<AudioClip>> songs;
 
     void Start() override {
         if (!songs.empty()) music = LoopSound(songs[0]);
@@ -186,7 +186,7 @@ DESCRIBE_WITH_UNUSED(KTCPreschoolCube, UNUSED_FIELD(int, place, -1)).NotSaved();
 // the block waits here.
 class KTCPreschoolPlaceCube : public KTResponse {
     COMPONENT(KTCPreschoolPlaceCube, KTResponse)
-    std::vector<Ref<KTSocket>> sockets;
+    List<Ref<KTSocket>> sockets;
 
     void WhenLoaded() override {
         for (auto& socket : sockets) Listen(socket->OnRemovedObject, &Self::PassCubeOnLater);
@@ -212,7 +212,7 @@ DESCRIBE(KTCPreschoolPlaceCube, sockets).NotSaved();
 // A bowl of candy. Its pictures show whether any candy is left.
 class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {
     COMPONENT(KTCPreschoolCandyBowlSpriteManager, KTBehaviour)
-    std::vector<Ref<Transform>> fullSprites, emptySprites;
+    List<Ref<Transform>> fullSprites, emptySprites;
 
     void WhenLoaded() override {
         auto spawner = Get<KTClickSpawner>();

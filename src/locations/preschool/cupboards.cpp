@@ -14,7 +14,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         int maxObjects = 0;
         bool flipX = false;
     };
-    std::vector<Position> positions;
+    List<Position> positions;
     bool calculateFromBase = false;  // things stand on the points with their lower edges
 
     void WhenLoaded() override {
@@ -109,7 +109,7 @@ DESCRIBE(KTCPreschoolSetRotationOnSpawn, angle);
 // A door. The spawners behind it bring new things only while it is closed.
 class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
     COMPONENT(KTCPreschoolSpawnOnlyWhenDoorClosed, KTInteractive)
-    std::vector<Ref<KTSpawnerBase>> spawners;
+    List<Ref<KTSpawnerBase>> spawners;
 
     void WhenLoaded() override {
         auto door = Get<KTEClickObjectAnimation>();

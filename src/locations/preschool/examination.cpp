@@ -57,7 +57,7 @@ class KTCPreschoolPrinter : public KTBehaviour {
     float animationSpeed = 0.1f;  // seconds for each
     Ref<AudioClip> sound;
     RComponent rSocket;                      // the tray
-    std::vector<RComponent> rPrintSpawners;  // of the cards, one for each condition
+    List<RComponent> rPrintSpawners;  // of the cards, one for each condition
     RGameObject rPrinter;                    // the object that shows the frames
 
     void WhenLoaded() override {
@@ -240,7 +240,7 @@ class KTCPreschoolCures : public KTBehaviour {
         RComponent cure;              // the medicine
         DelegateType subscription{};  // when it helps: put on, held over the place for it, or held to the mouth
     };
-    std::vector<Cure> curesA, curesB, curesC, curesD;
+    List<Cure> curesA, curesB, curesC, curesD;
     Effect relief;  // seen over a cured person
 
     void WhenLoaded() override {

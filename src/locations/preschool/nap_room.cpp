@@ -180,13 +180,13 @@ DESCRIBE(KTCPreschoolDollCradle, sound);
 // the children in the beds stay awake.
 class KTCPreschoolClickRadio : public KTInteractive {
     COMPONENT(KTCPreschoolClickRadio, KTInteractive)
-    std::vector<Ref<AudioClip>> audios;
+    List<Ref<AudioClip>> audios;
     int currentSound = 0;
     bool loop = true;
     float volume = 1, minDistance = 1, maxDistance = 500;
     AudioRolloffMode volumeRoloff{};
     Effect ps;  // musical notes
-    std::vector<RComponent> bedSockets;
+    List<RComponent> bedSockets;
 
     void Start() override {
         for (auto& clip : audios) {
@@ -209,7 +209,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (sounds.empty()) return;
         sounds.at(currentSound).SetVolume(0);
-        currentSound = (currentSound + 1) % int(sounds.size());
+        currentSound = Wrap(currentSound + 1, sounds.size());
         PlayCurrentTune();
     }
 
@@ -249,7 +249,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
         if (child && isHeard) WakeChild(child);
     }
 
-    std::vector<OwnSound> sounds;
+    List<OwnSound> sounds;
     bool isHeard = false;
 };
 DESCRIBE(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance, volumeRoloff, ps,

@@ -2,7 +2,7 @@
 #include "core/script.h"
 #include "engine/math/random.h"
 
-using Pictures = std::vector<Ref<Sprite>>;
+using Pictures = List<Ref<Sprite>>;
 
 enum class PlayOrder { Forwards, Backwards };
 

@@ -21,8 +21,8 @@ DESCRIBE(KTCPreschoolSeasonButton, angleFromArrow);
 class KTCPreschoolSeasonSelector : public ShowsSeason {
     COMPONENT(KTCPreschoolSeasonSelector, ShowsSeason)
     Ref<Transform> arrow;
-    std::vector<Ref<Transform>> seasons;  // the children of each are its pictures
-    std::vector<Ref<AudioClip>> seasonSounds;
+    List<Ref<Transform>> seasons;  // the children of each are its pictures
+    List<Ref<AudioClip>> seasonSounds;
     int selectedSeason = 0;
     RComponent doorAnimScript;  // its first picture is the closed door
     int selectedSet = 0;        // number of the season's picture that is seen
@@ -50,7 +50,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         if (inProgress) return;
         int count = seasons.at(selectedSeason)->ChildCount();
         if (count == 0) return;
-        selectedSet = (selectedSet + by + count) % count;
+        selectedSet = Wrap(selectedSet + by, count);
         StartChange();
     }
 

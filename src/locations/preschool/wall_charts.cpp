@@ -27,7 +27,7 @@ class KTCPreschoolMeasurer : public KTResponse {
     static constexpr float kMaxHeight = 1.88f;
 
     float HeightOf(KTDraggableObject* person) const {
-        auto* scale = rRuler.IsAssigned() ? rRuler.GetTarget<Transform>()->Parent() : nullptr;
+        auto scale = rRuler.IsAssigned() ? rRuler.GetTarget<Transform>()->Parent() : nullptr;
         if (!scale) return 0;
         float top = person->Physics()->DraggableCollider()->GetBounds().Max().y;
         return std::clamp(top - scale->Position().y, 0.f, kMaxHeight);

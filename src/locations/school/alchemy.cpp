@@ -17,7 +17,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         Color vialColor;  // of the bubbles; transparent: bubbles of all colours
         Ref<AudioClip> reactionSound;
     };
-    std::vector<VialAndReaction> vials;
+    List<VialAndReaction> vials;
     Ref<Animator> rainbowAnim;
     RComponent fire;  // the burner, which a tap lights
     Ref<Sprite> fireOn, fireOff;

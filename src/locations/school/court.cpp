@@ -25,7 +25,7 @@ class KTCSchoolGamesManager : public KTBehaviour {
     Ref<GameObject> tennisBall, badmintonBall;
     float ballSpeed = 1;  // a flight takes 0.5 / ballSpeed seconds
     int ballHeight = 1;   // units; each game sets it, and the ball flies half as high
-    std::vector<Ref<Transform>> pointsList;
+    List<Ref<Transform>> pointsList;
     Ref<AudioClip> tennisSound, badmintonSound, volleySound;
     RComponent lockerDoor;
     Ref<Transform> volleyBallSockets, badmintonSockets, tennisSockets;  // the locker's content for each game
@@ -68,8 +68,8 @@ DESCRIBE(KTCSchoolGamesManager, currentGame, gameChanger, lever, web, leftSocket
 // The place of one player.
 class KTCSchoolGamesSocket : public PlayersPlace {
     COMPONENT(KTCSchoolGamesSocket, PlayersPlace)
-    std::vector<Ref<KTEDataHolder>> rackets;  // the player's things for this game
-    std::vector<Ref<Transform>> middles;      // where each of them meets the ball
+    List<Ref<KTEDataHolder>> rackets;  // the player's things for this game
+    List<Ref<Transform>> middles;      // where each of them meets the ball
 
     void GetRacketsInSocket() {
         rackets.clear();
@@ -79,7 +79,7 @@ class KTCSchoolGamesSocket : public PlayersPlace {
             if (!Court()->IsForCurrentGame(thing) || thing->Get<KTDraggableObject>()->IsGrowingBack()) continue;
             auto middle = PointOf(thing, "middle");
             rackets.push_back(thing);
-            middles.push_back(middle ? middle->transform : thing->transform->Parent());
+            middles.push_back(middle ? middle->transform : thing->transform->Parent().get());
         }
     }
 

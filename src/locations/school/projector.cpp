@@ -8,8 +8,8 @@ namespace {
 // previous slide, and a button for the animal's voice. The projector is off whenever the town is saved.
 class KTCSchoolProjector : public SwitchedProp {
     COMPONENT(KTCSchoolProjector, SwitchedProp)
-    std::vector<Ref<Sprite>> animals;
-    std::vector<Ref<AudioClip>> animalSounds;
+    List<Ref<Sprite>> animals;
+    List<Ref<AudioClip>> animalSounds;
     Ref<Transform> whiteCanvas;
     Ref<GameObject> onState, offState;
     Ref<SpriteRenderer> slide;
@@ -74,7 +74,7 @@ class KTCSchoolProjector : public SwitchedProp {
     void ShowSlide(int number) {
         int count = int(animals.size());
         if (count == 0) return;
-        shownSlide = (number + count) % count;
+        shownSlide = Wrap(number, count);
         slide->SetSprite(animals[shownSlide]);
     }
 

@@ -16,9 +16,9 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
         Vector2 positionInSocket;
     };
     Ref<KTSocket> headSocket, leftHandSocket;
-    std::vector<HandAndRotation> leftHands;
+    List<HandAndRotation> leftHands;
     Ref<KTSocket> rightHandSocket;
-    std::vector<HandAndRotation> rightHands;
+    List<HandAndRotation> rightHands;
     Effect headParticle;
 
     void WhenLoaded() override {
@@ -77,8 +77,8 @@ class KTCSchoolRobotParts : public KTResponse {
         RComponent part;
         Ref<AudioClip> reactionSound;
     };
-    std::vector<PartAndSound> parts;
-    std::vector<std::string> accepts;  // parts of names
+    List<PartAndSound> parts;
+    List<std::string> accepts;  // parts of names
     Ref<AudioClip> mount;
 
     void WhenLoaded() override {

@@ -13,7 +13,7 @@ namespace {
 class KTCSchoolTesla : public KTInteractive {
     COMPONENT(KTCSchoolTesla, KTInteractive)
     RGameObject roomParent;              // where to look for people
-    std::vector<Ref<GameObject>> hairs;  // the standing hair, one for each head
+    List<Ref<GameObject>> hairs;  // the standing hair, one for each head
     Ref<AudioClip> loop;
     Ref<Transform> hairsParent;  // the parent of unused hairs
 
@@ -73,7 +73,7 @@ DESCRIBE(KTCSchoolTesla, roomParent, hairs, loop, hairsParent).NotSaved();
 class KTCSchoolSolarSystem : public SwitchedProp {
     COMPONENT(KTCSchoolSolarSystem, SwitchedProp)
     Ref<AudioClip> loopSound;
-    std::vector<Ref<Transform>> planets;  // the middle of each planet's way; the planet is its child
+    List<Ref<Transform>> planets;  // the middle of each planet's way; the planet is its child
 
     void Start() override {
         whileOn.sound = LoopSound(loopSound);
@@ -101,8 +101,8 @@ DESCRIBE(KTCSchoolSolarSystem, loopSound, planets).NotSaved();
 // A skeleton. A tap plays one of its animations.
 class KTCSchoolSkeletonAnim : public KTInteractive {
     COMPONENT(KTCSchoolSkeletonAnim, KTInteractive)
-    std::vector<Ref<KTEObjectAnimation>> animations;
-    std::vector<Ref<AudioClip>> sounds;
+    List<Ref<KTEObjectAnimation>> animations;
+    List<Ref<AudioClip>> sounds;
 
     void WhenLoaded() override {
         for (auto& animation : animations) {

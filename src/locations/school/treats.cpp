@@ -11,7 +11,7 @@ namespace {
 class KTCSchoolGiftsManager : public KTBehaviour {
     COMPONENT(KTCSchoolGiftsManager, KTBehaviour)
     Ref<KTClickableObject> stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow;
-    std::vector<Ref<Transform>> categoryParents;  // their names contain the kinds
+    List<Ref<Transform>> categoryParents;  // their names contain the kinds
     Ref<Transform> objectsParent;                 // the parent of the pages
     int index = 0;
     RGameObject closedSign;
@@ -50,7 +50,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
         }
         int pages = objectsParent->ChildCount();
         if (!pages) return;
-        index = (index + step + pages) % pages;
+        index = Wrap(index + step, pages);
         ShowPage(index);
     }
 

@@ -66,7 +66,7 @@ DESCRIBE(KTCSpaAirConditioner, onLoop).NotSaved();
 // An aquarium. Its fish swim from end to end, each at its own speed.
 class KTCSpaFishtank : public KTBehaviour {
     COMPONENT(KTCSpaFishtank, KTBehaviour)
-    std::vector<Ref<Transform>> fishes;  // mirrored ones look to the left
+    List<Ref<Transform>> fishes;  // mirrored ones look to the left
     Vector3 leftLimit, rightLimit;       // two corners of the water, local to the tank
 
     void OnRoomShownOrHidden(bool shown) override {

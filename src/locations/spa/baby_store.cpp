@@ -78,8 +78,8 @@ DESCRIBE_WITH_UNUSED(KTCStoresHangingToys, loop, UNUSED_FIELD(int, numberOfToys)
 // A mobile. Its figures hang on strings, and move up and down while its tune plays.
 class KTCStoresMobileAnimation : public SwitchedProp {
     COMPONENT(KTCStoresMobileAnimation, SwitchedProp)
-    std::vector<Vector2> positions;  // x: the scale of the strings; y: the local height of the figures
-    std::vector<Ref<GameObject>> strings, mobiles;
+    List<Vector2> positions;  // x: the scale of the strings; y: the local height of the figures
+    List<Ref<GameObject>> strings, mobiles;
     Ref<AudioClip> loop;
 
     void Start() override {

@@ -71,7 +71,7 @@ DESCRIBE(KTCSpaJacuzzi, part, buttonOnOn, buttonOnOff, buttonOffOn, buttonOffOff
 class KTCSpaJacuzziColor : public KTResponse {
     COMPONENT(KTCSpaJacuzziColor, KTResponse)
     Ref<AudioClip> pouringSound;
-    std::vector<RGameObject> bubbles;
+    List<RGameObject> bubbles;
     Effect part;
     Vector2 leftTableLimits, rightTableLimits;  // where trays can stand: from .x to .y, in the tub's local x
 
@@ -121,7 +121,7 @@ class KTCSpaJacuzziColor : public KTResponse {
     // The nearest place above the water that isn't above a tray at one of the ends.
     Vector2 BesideTrays(Vector2 position) {
         Bounds region = Socket()->Collider()->GetBounds();
-        auto* tub = transform->Parent();
+        auto tub = transform->Parent();
         float x = tub->InverseTransformPoint({std::clamp(position.x, region.Min().x, region.Max().x), position.y}).x;
         if (x > leftTableLimits.x && x < leftTableLimits.y) x = leftTableLimits.y;
         if (x > rightTableLimits.x && x < rightTableLimits.y) x = rightTableLimits.x;

@@ -46,7 +46,7 @@ EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 // Works beside the spawner at the chocolate fountain. It removes the chocolate from fruits that come again.
 class KTCStoresFountainFruitsReset : public KTBehaviour {
     COMPONENT(KTCStoresFountainFruitsReset, KTBehaviour)
-    std::vector<Ref<Sprite>> origFruit;
+    List<Ref<Sprite>> origFruit;
 
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned); }
 
@@ -65,9 +65,9 @@ DESCRIBE(KTCStoresFountainFruitsReset, origFruit);
 // the counter.
 class KTCStoresFoodTruckSpawners : public KTBehaviour {
     COMPONENT(KTCStoresFoodTruckSpawners, KTBehaviour)
-    std::vector<Ref<KTClickableObject>> clickables;  // each with its spawner below it
+    List<Ref<KTClickableObject>> clickables;  // each with its spawner below it
     Ref<KTClickableObject> leftArrow, rightArrow;
-    std::vector<Ref<Transform>> spawnTargets;
+    List<Ref<Transform>> spawnTargets;
     int lastSpawnIndex = 0, index = 0;  // of the last place that got a thing; of the page that is shown
 
     void WhenLoaded() override {
@@ -104,7 +104,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
     void RightArrow_OnPointerDown() { ShowPage(index + 1); }
     void ShowPage(int page) {
         int pages = std::max(NumOfChilds(), 1);
-        index = (page + pages) % pages;
+        index = Wrap(page, pages);
         ShowOnlyChild(transform, index);
     }
 };

@@ -23,15 +23,15 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     struct IceCreamType {
         RECORD(IceCreamType)
         CreamColor icecreamColor{};
-        std::vector<Ref<Sprite>> sprites;  // of the scoops, the lowest one first
+        List<Ref<Sprite>> sprites;  // of the scoops, the lowest one first
     };
     Event<> OnIceCreamMade;
 
-    std::vector<IceCreamType> icecreamTypes;
+    List<IceCreamType> icecreamTypes;
     Ref<KTSocket> coneSocket;
     RComponent liquidAnim;  // the stream, with the states "Flowing" and "Default"
     RGameObject machineOn, machineOff, blueOn, blueOff, yellowOn, yellowOff, redOn, redOff;
-    std::vector<Ref<Sprite>> liquidSprites;
+    List<Ref<Sprite>> liquidSprites;
     Ref<KTClickableObject> blueClick, yellowClick, redClick;
     CreamColor currentColor{};
     bool blue = false, yellow = false, red = false;  // the buttons that are pressed
@@ -92,7 +92,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     Routine LiquidAnimation() {
         auto stream = liquidAnim.GetTarget<SpriteRenderer>();
         for (size_t i = 0; pouring && stream && !liquidSprites.empty(); ++i) {
-            stream->SetSprite(liquidSprites[i % liquidSprites.size()]);
+            stream->SetSprite(liquidSprites[Wrap(i, liquidSprites.size())]);
             co_await Seconds(0.4f);
         }
     }
@@ -155,7 +155,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     RGameObject switcher;   // upside down while it is on
     RGameObject candyAnim;  // the sugar in the bowl
     Ref<AudioClip> loop;
-    std::vector<RGameObject> sticks;
+    List<RGameObject> sticks;
 
     void Start() override {
         whileOn.sound = LoopSound(loop);

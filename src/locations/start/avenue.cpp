@@ -45,7 +45,7 @@ class Avenue : public KTBehaviour {
 
   private:
     float PositionInStreet(size_t number) const { return (float(number) + 0.5f) / float(places.size()); }
-    std::vector<Ref<TownPlace>> places;
+    List<Ref<TownPlace>> places;
 };
 DESCRIBE(Avenue, house, width, height).NotSaved();
 

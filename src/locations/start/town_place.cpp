@@ -6,9 +6,9 @@
 DESCRIBE(TownPlace::Room, room, picture);
 DESCRIBE(TownPlace, picture, front, door, street, order, rooms);
 
-std::vector<Ref<TownPlace>> TownPlace::All() {
-    std::vector<Ref<TownPlace>> places;
-    for (auto& name : Content::List("data/places", ".json")) {
+List<Ref<TownPlace>> TownPlace::All() {
+    List<Ref<TownPlace>> places;
+    for (auto& name : Content::NamesIn("data/places", ".json")) {
         auto place = Assets::Load<TownPlace>("places/" + name);
         if (!place || place->rooms.empty()) continue;
         place->rooms[0].picture = place->picture;

@@ -92,7 +92,7 @@ DESCRIBE(KTCWeddingDrawers, movingDrawer, socket, open, close);
 // A socket that only takes things whose names contain one of the given texts. Things on its right side are upside down.
 class KTCWeddingSocketReceiveNameRotate : public KTResponse {
     COMPONENT(KTCWeddingSocketReceiveNameRotate, KTResponse)
-    std::vector<std::string> accepts;
+    List<std::string> accepts;
 
     void WhenLoaded() override {
         for (auto& thing : Socket()->DraggablesList()) MirrorOnRightSide(thing.get());

@@ -17,12 +17,12 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         Vector2 limits;  // the smallest and the largest x of the slider
     };
     RGameObject discoBallLights, floorLights;  // the pictures below these flash
-    std::vector<Effect> particles;
-    std::vector<RGameObject> speakers;
+    List<Effect> particles;
+    List<RGameObject> speakers;
     RGameObject floorConstantLights, floorDummy;  // shown while the music plays
-    std::vector<DJButtons> buttonList;
+    List<DJButtons> buttonList;
     Ref<KTSocket> singerSocket;
-    std::vector<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds,
+    List<Ref<AudioClip>> maleSingingSounds, femaleSingingSounds, girlSingingSounds,
         boySingingSounds;  // one for each of kSongs
 
     void WhenLoaded() override {
@@ -67,14 +67,14 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         return NameContains(disc, "disk_blue") ? 0.15f : kFlashTime;
     }
 
-    std::vector<std::pair<OwnSound*, std::vector<Ref<AudioClip>>*>> Songs() {
+    List<std::pair<OwnSound*, List<Ref<AudioClip>>*>> Songs() {
         return {{&male, &maleSingingSounds},
                 {&female, &femaleSingingSounds},
                 {&girl, &girlSingingSounds},
                 {&boy, &boySingingSounds}};
     }
 
-    std::vector<OwnSound*> Voices() { return {&male, &female, &girl, &boy}; }
+    List<OwnSound*> Voices() { return {&male, &female, &girl, &boy}; }
 
     void StopParty() {
         StopAllRoutines();

@@ -11,8 +11,8 @@ namespace {
 // ready.
 class KTCWeddingFireworks : public KTBehaviour {
     COMPONENT(KTCWeddingFireworks, KTBehaviour)
-    std::vector<Ref<Transform>> fireworks, initPos;  // the rockets, and where each stands
-    std::vector<Effect> explosionParticles;          // one for each rocket
+    List<Ref<Transform>> fireworks, initPos;  // the rockets, and where each stands
+    List<Effect> explosionParticles;          // one for each rocket
     float topLimit = 0;                              // the local y to which the rockets fly
     Ref<Transform> button;                           // the plunger
     Ref<AudioClip> fuseLoop, explode;

@@ -48,9 +48,9 @@ class KTCWeddingPianoMain : public KTInteractive {
     int highscore = 0;                          // of the tune that is played
     Ref<GameObject> startText, startClickable;  // shown until the first note; startClickable marks its tile
     Ref<GameObject> dummyClickable;             // keeps fingers from the tiles when the game is over
-    std::vector<Ref<Transform>> blackTiles;     // the first one to tap comes first
-    std::vector<float> positions;               // their heights when a game begins
-    std::vector<Ref<AudioClip>> jingleBells, lullabyTtls, weddingMarch;  // note by note
+    List<Ref<Transform>> blackTiles;     // the first one to tap comes first
+    List<float> positions;               // their heights when a game begins
+    List<Ref<AudioClip>> jingleBells, lullabyTtls, weddingMarch;  // note by note
     Ref<AudioClip> enterZoomInSound, exitZoomOutSound;
 
     void Start() override {
@@ -81,7 +81,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     void Reset() {
         CancelAllAfter();
         Tween::Stop(tilesParent);
-        const std::pair<const char*, std::vector<Ref<AudioClip>>*> tunes[] = {
+        const std::pair<const char*, List<Ref<AudioClip>>*> tunes[] = {
             {"jingleBells", &jingleBells}, {"lullabyTtls", &lullabyTtls}, {"weddingMarch", &weddingMarch}};
         auto& [name, notes] = tunes[Random::Index(3)];
         currentMusicName = name;
@@ -188,7 +188,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     Ref<KTCWeddingPianoPlayOnSocketRec> pausedPiano;  // silent during the game
     Ref<SpriteRenderer> whiteTile;                    // the wrong one that was tapped, or null
     int currentScore = 0;
-    std::vector<Ref<AudioClip>> currentMusic;
+    List<Ref<AudioClip>> currentMusic;
     std::string currentMusicName;  // the best score is saved under this name
     float parentY = 0;             // the local y to which tilesParent moves
 };

@@ -29,6 +29,6 @@ class QuietRoom {
     }
 
   private:
-    static inline std::vector<Ref<KTRoom>> mutedRooms;  // holds a room once for each QuietRoom that mutes it
+    static inline List<Ref<KTRoom>> mutedRooms;  // holds a room once for each QuietRoom that mutes it
     Ref<KTRoom> room;
 };

@@ -10,8 +10,8 @@ namespace {
 // passengers out and to put them back.
 class CarContainer : public KTBehaviour {
     COMPONENT(CarContainer, KTBehaviour)
-    std::vector<int> charactersIDs;        // the passengers' numbers in all apps
-    std::vector<std::string> socketNames;  // the passengers' seats, in the same order
+    List<int> charactersIDs;        // the passengers' numbers in all apps
+    List<std::string> socketNames;  // the passengers' seats, in the same order
 
     void MoveCharactersOut();
     void MoveCharactersIn();

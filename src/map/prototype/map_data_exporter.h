@@ -11,7 +11,7 @@ struct GPSWaypointData {
     };
     Vector2 position;
     int index = 0;
-    std::vector<WaypointNeighbor> neighbors;
+    List<WaypointNeighbor> neighbors;
 };
 struct GPSBuildingData {
     RECORD(GPSBuildingData)
@@ -22,8 +22,8 @@ struct GPSBuildingData {
 };
 struct GPSMapData {
     RECORD(GPSMapData)
-    std::vector<GPSBuildingData> buildings;
-    std::vector<GPSWaypointData> waypoints;
+    List<GPSBuildingData> buildings;
+    List<GPSWaypointData> waypoints;
 };
 
 // Writes the waypoints of a scene into the files of a map, in the app's own folder.

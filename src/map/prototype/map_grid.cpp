@@ -33,8 +33,8 @@ vMapNode* vMapGrid::GetNode(int x, int y) {
     return isInside ? &grid[size_t(y * gridSizeX + x)] : nullptr;
 }
 
-std::vector<vMapNode*> vMapGrid::GetNeighbours(const vMapNode& node) {
-    std::vector<vMapNode*> neighbours;
+List<vMapNode*> vMapGrid::GetNeighbours(const vMapNode& node) {
+    List<vMapNode*> neighbours;
     for (int x = -1; x <= 1; ++x) {
         for (int y = -1; y <= 1; ++y) {
             auto* neighbour = GetNode(node.gridX + x, node.gridY + y);
@@ -68,7 +68,7 @@ bool vMapPathfinding::FindPath() {
     auto& grid = *Get<vMapGrid>();
     auto* start = grid.NodeFromWorldPoint(seeker->Position());
     auto* end = grid.NodeFromWorldPoint(target->Position());
-    std::vector<vMapNode*> open{start};
+    List<vMapNode*> open{start};
     std::set<vMapNode*> closed;
     start->gCost = 0;
     start->hCost = GetDistance(*start, *end);

@@ -19,18 +19,18 @@ class vMapGrid : public Component {
     COMPONENT(vMapGrid, Component)
     float nodeRadius = 0.5f;
 
-    std::vector<vMapNode*> path;  // the last one that was found, without its first node
+    List<vMapNode*> path;  // the last one that was found, without its first node
     bool newPath = false;         // true until a car begins to drive along the path
 
     // Makes roads around blocks that are skipX - 2 nodes wide and skipY - 2 nodes high.
     void CreateGrid(int width, int height, Vector2 origin, int skipX, int skipY);
-    std::vector<vMapNode*> GetNeighbours(const vMapNode& node);
+    List<vMapNode*> GetNeighbours(const vMapNode& node);
     vMapNode* NodeFromWorldPoint(Vector2 point);   // the nearest
     vMapNode* GetNode(int x, int y);               // null outside of the grid
     void SetPath(vMapNode* start, vMapNode* end);  // the way that the last search has found
 
   private:
-    std::vector<vMapNode> grid;  // row by row
+    List<vMapNode> grid;  // row by row
     int gridSizeX = 0, gridSizeY = 0;
     Vector2 origin;
 };

@@ -29,7 +29,7 @@ Vector2 PathLine::NearestTo(Vector2 point) const {
 }
 
 void RoadLines::Connect() {
-    auto join = [](PathLine::Vertice& end, std::vector<PathLine::Vertice*>& connections, PathLine& road) {
+    auto join = [](PathLine::Vertice& end, List<PathLine::Vertice*>& connections, PathLine& road) {
         for (auto* roadEnd : {&road.start, &road.end})
             if (IsSame(end.pos, roadEnd->pos)) connections.push_back(roadEnd);
     };
@@ -45,7 +45,7 @@ void RoadLines::Connect() {
     }
 }
 
-void RoadLines::ProcessLines(const std::vector<float>& columns, const std::vector<float>& rows, float radius) {
+void RoadLines::ProcessLines(const List<float>& columns, const List<float>& rows, float radius) {
     processedLines.clear();
     intersectionPoints.clear();
     for (size_t x = 0; x < columns.size(); ++x) {
@@ -58,8 +58,8 @@ void RoadLines::ProcessLines(const std::vector<float>& columns, const std::vecto
     }
     Connect();
     for (auto& line : processedLines) line->Offset(-radius / 4);
-    std::vector<std::unique_ptr<PathLine>> connectors;
-    auto add = [&](const PathLine::Vertice& from, const std::vector<PathLine::Vertice*>& connections) {
+    List<std::unique_ptr<PathLine>> connectors;
+    auto add = [&](const PathLine::Vertice& from, const List<PathLine::Vertice*>& connections) {
         for (auto* to : connections) {
             auto connector = std::make_unique<PathLine>(from.pos, to->pos);
             auto isSame = [&](auto& other) { return other->Equals(*connector); };

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
-#include <vector>
 
+#include "engine/object/list.h"
 #include "engine/math/vector.h"
 
 // A straight road. Each of its ends lists the ends of other roads that it meets.
@@ -15,7 +15,7 @@ class PathLine {
     PathLine(const PathLine&) = delete;
 
     Vertice start, end;
-    std::vector<Vertice*> startConnections, endConnections;
+    List<Vertice*> startConnections, endConnections;
 
     bool Equals(const PathLine& other) const;  // also when the other road runs backwards
     void Offset(float value);                  // makes the road longer by value, half of it at each end
@@ -24,12 +24,12 @@ class PathLine {
 
 // All roads of a town that is laid out as a grid.
 struct RoadLines {
-    std::vector<std::unique_ptr<PathLine>> processedLines;
-    std::vector<Vector2> intersectionPoints;  // where four roads meet
+    List<std::unique_ptr<PathLine>> processedLines;
+    List<Vector2> intersectionPoints;  // where four roads meet
 
     // Makes roads along these columns and rows. Each road ends a little before a crossing, and short lines lead over
     // the crossing to the other roads.
-    void ProcessLines(const std::vector<float>& columns, const std::vector<float>& rows, float intersectionRadius);
+    void ProcessLines(const List<float>& columns, const List<float>& rows, float intersectionRadius);
 
   private:
     void Connect();

@@ -50,7 +50,7 @@ class GenerateMap : public Component {
         gameObject->Add<vMapPathfinding>();
         gameObject->Add<vMapGrid>()->CreateGrid(columns * wide + 3, rows * high + 3,
                                                 {-mapWidth / 2, -mapHeight / 2 - 0.5f}, wide - 1, high - 1);
-        std::vector<float> across, along;
+        List<float> across, along;
         for (int i = 0; i <= columns; ++i) across.push_back((roadWidth - mapWidth) / 2 + BlockSpacing().x * float(i));
         for (int i = 0; i <= rows; ++i) along.push_back((roadWidth - mapHeight) / 2 + BlockSpacing().y * float(i));
         lines.ProcessLines(across, along, intersectionRadius);
@@ -80,7 +80,7 @@ class GenerateMap : public Component {
         }
     }
 
-    void GenerateRoadMesh(const std::vector<float>& across, const std::vector<float>& along) {
+    void GenerateRoadMesh(const List<float>& across, const List<float>& along) {
         mesh = Make<Mesh>();
         for (int x = 0; x <= columns; ++x) {
             for (int y = 0; y <= rows; ++y) {

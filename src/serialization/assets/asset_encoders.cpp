@@ -37,7 +37,7 @@ class EncodedHead {
 };
 
 // The size that the PNG itself states. It is checked before decoding, because the decoder takes memory for it.
-Vector2Int SizeOfPng(const std::vector<uint8_t>& png) {
+Vector2Int SizeOfPng(const List<uint8_t>& png) {
     constexpr std::string_view kBegin("\x89PNG\r\n\x1a\n\0\0\0\rIHDR", 16);
     if (png.size() < 24 || std::memcmp(png.data(), kBegin.data(), kBegin.size()) != 0) return {};
     auto number = [&](size_t at) { return int(png[at] << 24 | png[at + 1] << 16 | png[at + 2] << 8 | png[at + 3]); };
@@ -84,7 +84,7 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
     readWrap();
     bool mipmaps = from.ReadBool();
     auto format = from.Read<GraphicsFormat>();
-    std::vector<uint8_t> data(from.ReadCount(1));
+    List<uint8_t> data(from.ReadCount(1));
     head.End();
     if (!width || !height || width > kLargest || height > kLargest)
         from.Fail("a picture of " + std::to_string(width) + " by " + std::to_string(height) + " pixels");
@@ -127,7 +127,7 @@ Ref<AudioClip> AudioClipEncoder::Deserialize(SerializationReader& from) {
         from.Fail(std::to_string(count) + " samples in " + std::to_string(from.BytesLeft()) + " bytes");
     if (channels < 1 || channels > 2 || count % channels || frequency < 1 || frequency > 192000)
         from.Fail("a sound of " + std::to_string(channels) + " channels at " + std::to_string(frequency) + " Hz");
-    std::vector<float> samples;
+    List<float> samples;
     samples.reserve(size_t(count));
     for (int32_t i = 0; i < count; ++i) samples.push_back(from.Read<int16_t>() / 32767.f);
     return AudioClip::FromSamples(name, channels, frequency, std::move(samples));

@@ -150,14 +150,14 @@ bool AssetFile::IsDataGood(size_t index, int64_t length) const {
 }
 
 // Empty when the index is missing or damaged.
-std::vector<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
+List<AssetFile::AssetMetadata> AssetFile::ReadIndex() const {
     std::string heads = ReadFileIfExists(indexFile);
     uint32_t sum = 0;
     if (heads.size() % kHead != sizeof(sum)) return {};
     std::memcpy(&sum, &heads[heads.size() - sizeof(sum)], sizeof(sum));
     heads.resize(heads.size() - sizeof(sum));
     if (sum != SumOf(heads)) return {};
-    std::vector<AssetMetadata> indexed;
+    List<AssetMetadata> indexed;
     int64_t end = kCount;
     for (const char* head = heads.data(); head < heads.data() + heads.size(); head += kHead) {
         AssetMetadata entry{0, uint8_t(head[0]), 0, end + SizeOfHead(uint8_t(head[0]))};
@@ -179,7 +179,7 @@ void AssetFile::WriteIndex() const {
 }
 
 // Rewrites a damaged file. Every asset in the index keeps its number, and its data if that is still there.
-void AssetFile::Repair(const std::vector<AssetMetadata>& indexed, int32_t count, int64_t length) {
+void AssetFile::Repair(const List<AssetMetadata>& indexed, int32_t count, int64_t length) {
     if (!indexed.empty()) {
         entries = indexed;
         ReadEntries(count, length);
@@ -188,7 +188,7 @@ void AssetFile::Repair(const std::vector<AssetMetadata>& indexed, int32_t count,
     int64_t damageStart = count < 0 ? 0 : End();  // in bytes
     auto readable = int32_t(entries.size());
     int lost = std::max(count, readable) - readable;  // a damaged count may be negative
-    std::vector<bool> hasData;
+    List<bool> hasData;
     for (size_t i = 0; i < entries.size(); ++i) {
         auto& entry = entries[i];
         if (!IsInPlace(entry)) damageStart = std::min(damageStart, entry.streamPosition);
@@ -263,9 +263,9 @@ size_t AssetFile::ReadAt(int64_t position, void* to, size_t size) const {
     return done;
 }
 
-std::vector<uint8_t> AssetFile::Read(const AssetMetadata& entry) const {
+List<uint8_t> AssetFile::Read(const AssetMetadata& entry) const {
     if (!IsLocked()) Fail("it is read without its lock", 0);
-    std::vector<uint8_t> data(size_t(entry.dataSize));
+    List<uint8_t> data(size_t(entry.dataSize));
     if (ReadAt(entry.streamPosition, data.data(), data.size()) < data.size())
         Fail("it ends within the asset at byte " + std::to_string(entry.streamPosition), 0);
     return data;

@@ -4,8 +4,8 @@
 #include <functional>
 #include <span>
 #include <string>
-#include <vector>
 
+#include "engine/object/list.h"
 #include "serialization/assets/file_lock.h"
 
 // The file with the pictures and sounds of all sibling apps, each stored once. An asset's number is its place in the
@@ -34,8 +34,8 @@ class AssetFile {
     bool IsLocked() const { return file >= 0; }
 
     // The assets that the last TryLock found, and those appended since.
-    const std::vector<AssetMetadata>& Entries() const { return entries; }
-    std::vector<uint8_t> Read(const AssetMetadata& entry) const;
+    const List<AssetMetadata>& Entries() const { return entries; }
+    List<uint8_t> Read(const AssetMetadata& entry) const;
 
     void Append(uint8_t typeId, int32_t hash, std::span<const uint8_t> data = {});
     void Commit();  // makes the appended assets permanent
@@ -53,9 +53,9 @@ class AssetFile {
     bool ReadEntry(int64_t length);
     bool IsInPlace(const AssetMetadata& entry) const;
     bool IsDataGood(size_t index, int64_t length) const;
-    std::vector<AssetMetadata> ReadIndex() const;
+    List<AssetMetadata> ReadIndex() const;
     void WriteIndex() const;
-    void Repair(const std::vector<AssetMetadata>& indexed, int32_t count, int64_t length);
+    void Repair(const List<AssetMetadata>& indexed, int32_t count, int64_t length);
     void Rewrite(const std::function<bool(size_t index)>& hasData, int32_t least = 0);
     void KeepDamagedCopy() const;
     void CommitEntries();
@@ -70,6 +70,6 @@ class AssetFile {
     FileLock lock;
     bool isBusy = false;
     int file = -1;
-    std::vector<AssetMetadata> entries;
+    List<AssetMetadata> entries;
     size_t committed = 0;
 };

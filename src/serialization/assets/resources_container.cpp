@@ -21,7 +21,7 @@ std::string MarkOf(const std::string& file) {
 
 struct Folder {
     const char *name, *ending;
-    std::vector<const Type*> types;
+    List<const Type*> types;
     // Two apps may have different pictures or sounds of one name: then their files differ in size. The other assets are
     // known by their names alone, so that a newer app and an older one mean the same cup.
     bool bySize;

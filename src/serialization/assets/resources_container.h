@@ -21,7 +21,7 @@ struct ResourcesContainer {
         int32_t hash;          // the same in every app that has the same asset; never 0
         bool hasData = false;  // a picture or sound: its data can be given to other apps
     };
-    std::vector<ContainerEntry> entries;
+    List<ContainerEntry> entries;
 
     // The hash for this app's own rooms. It is the same for every version of an asset: when an update draws a cup anew,
     // the saved rooms show the new cup.

@@ -39,7 +39,7 @@ class GuillotinePacker {
     struct Rectangle {
         int x, y, width, height;
     };
-    std::vector<Rectangle> freeRectangles;
+    List<Rectangle> freeRectangles;
 };
 
 }  // namespace

@@ -32,5 +32,5 @@ class AtlassBuilder {
     };
     Place FindPlace(int neededWidth, int neededHeight);
     const int width, height;
-    std::vector<RuntimeAtlass> atlases;
+    List<RuntimeAtlass> atlases;
 };

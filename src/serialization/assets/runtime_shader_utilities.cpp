@@ -11,7 +11,7 @@ DESCRIBE(RuntimeShaderUtilities, ShaderDatas).NotInContent("the defaults do, unt
 
 namespace {
 
-using Table = std::map<std::string, std::vector<Shader::Property>>;
+using Table = std::map<std::string, List<Shader::Property>>;
 std::optional<Table> table;
 const AtReset forgetTable([] { table.reset(); });
 
@@ -45,7 +45,7 @@ Table Setup() {
 
 }  // namespace
 
-const std::vector<Shader::Property>& RuntimeShaderUtilities::GetData(const Shader& shader) {
+const List<Shader::Property>& RuntimeShaderUtilities::GetData(const Shader& shader) {
     if (!table) table = Setup();
     return table->try_emplace(shader.name, shader.properties).first->second;
 }

@@ -8,9 +8,9 @@ class RuntimeShaderUtilities : public Asset {
     struct ShaderData {
         RECORD(ShaderData)
         std::string ShaderName;
-        std::vector<std::string> Propertys;
+        List<std::string> Propertys;
     };
-    std::vector<ShaderData> ShaderDatas;
+    List<ShaderData> ShaderDatas;
 
-    static const std::vector<Shader::Property>& GetData(const Shader& shader);
+    static const List<Shader::Property>& GetData(const Shader& shader);
 };

@@ -429,7 +429,7 @@ TEST_F(TouchGameTest, APauseInTheMiddleOfADragSavesAndResumes) {
     EXPECT_EQ(Tell(), "a.up save ") << "nothing hangs in a finger when the town is saved";
     EXPECT_TRUE(std::filesystem::exists(KTSaveManager::LocalPath()));
     EXPECT_EQ(Room(), "Start");
-    auto* cover = GameObject::Find("Cover");
+    auto cover = GameObject::Find("Cover");
     ASSERT_TRUE(cover);
     EXPECT_EQ(cover->Get<SpriteRenderer>()->SortingOrder(), 32767);
     EXPECT_EQ(cover->transform->Position().x, CameraX());

@@ -8,7 +8,7 @@ namespace {
 
 struct ReleaseTest : testing::Test, Town {
     static std::string Ground(KTDraggableObject* thing) {
-        auto* parent = thing->transform->Parent();
+        auto parent = thing->transform->Parent();
         return parent ? parent->gameObject->name : "";
     }
 };

@@ -16,14 +16,14 @@ void Tell(const std::string& deed) {
     std::ofstream story(Story(), std::ios::app);
     story << KTGameManager::Instance()->GameName << " " << deed << ":";
     for (auto& item : KTShareItem::shareItems()) {
-        if (auto* parent = item->transform->Parent(); parent && item->gameObject->name != "Zoe")
+        if (auto parent = item->transform->Parent(); parent && item->gameObject->name != "Zoe")
             story << " " << item->gameObject->name << " on " << parent->gameObject->name;
     }
     story << "\n";
 }
 
 void Take(const char* name, Transform* to) {
-    auto* object = GameObject::Find(name);
+    auto object = GameObject::Find(name);
     if (!object || !to) return;
     auto thing = object->Get<KTDraggableObject>();
     thing->OnPointerDown(thing, thing->WorldPosition());
@@ -54,7 +54,7 @@ void Leave() {
 void TakeAnna() { Take("Anna", SavedTown::Floor("Cellar")); }
 void TakeDoll() { Take("Doll", SavedTown::Floor("Kitchen")); }
 void GiveDoll() {
-    auto* anna = GameObject::Find("Anna");
+    auto anna = GameObject::Find("Anna");
     if (!anna || !GameObject::Find("Doll")) return;
     anna->Get<KTShareItem>()->UpdateCurrentGame();  // like when her hand takes something
     Take("Doll", anna->transform);

@@ -59,7 +59,7 @@ void KTBuilderUI::SaveAndExit() {
 
 void KTBuilderUI::NextEmotion() {
     auto face = character->Face();
-    if (!face->datas.empty()) face->UpdateFace((face->CurrentMood() + 1) % int(face->datas.size()));
+    if (!face->datas.empty()) face->UpdateFace(Wrap(face->CurrentMood() + 1, face->datas.size()));
 }
 
 void KTBuilderUI::Sit() {
@@ -71,8 +71,8 @@ void KTBuilderUI::Sit() {
 
 // ---- people
 
-std::vector<int> KTBuilderUI::PresentPeople() const {
-    std::vector<int> present;
+List<int> KTBuilderUI::PresentPeople() const {
+    List<int> present;
     for (size_t i = 0; i < people.size(); ++i)
         if (!people[i].isGone) present.push_back(int(i));
     return present;
@@ -102,7 +102,7 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
 }
 
 // The first one's name. There may be none to choose from.
-static std::string FirstName(const std::vector<BuilderOptions::SpriteToChar>& sets) {
+static std::string FirstName(const List<BuilderOptions::SpriteToChar>& sets) {
     return sets.empty() ? "" : sets[0].name;
 }
 

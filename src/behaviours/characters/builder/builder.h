@@ -58,17 +58,17 @@ class KTBuilderUI : public KTBehaviour {
     };
 
     void AddFeature(Feature feature);
-    void AddSets(const Ref<KTValuesEnumerator>& stepper, const std::vector<BuilderOptions::SpriteToChar>& sets,
+    void AddSets(const Ref<KTValuesEnumerator>& stepper, const List<BuilderOptions::SpriteToChar>& sets,
                  std::string MadePerson::*chosen);
-    void AddColors(const Ref<KTValuesEnumerator>& stepper, const std::vector<Color>& colors, Color MadePerson::*chosen);
-    void AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::function<std::vector<Ref<GameObject>>()> templates,
+    void AddColors(const Ref<KTValuesEnumerator>& stepper, const List<Color>& colors, Color MadePerson::*chosen);
+    void AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::function<List<Ref<GameObject>>()> templates,
                       std::string MadePerson::*chosen);
     void AddAgeAndGender();
     template <class T>
     void ChangeKind(T MadePerson::*kind, int chosen);
 
     MadePerson& SelectedPerson() { return people[currentCharacter]; }
-    std::vector<int> PresentPeople() const;  // indices of the people who aren't deleted
+    List<int> PresentPeople() const;  // indices of the people who aren't deleted
     static constexpr int kNobody = -1;
     bool IsNameTaken(const std::string& name, int except = kNobody) const;
     static std::string NameOfKind(const MadePerson& person);  // "New Female Child"
@@ -92,10 +92,10 @@ class KTBuilderUI : public KTBehaviour {
     void DragJoystick(Vector3 delta);
     void StorePerson();  // stores what the joystick has moved
 
-    std::vector<MadePerson> people;
+    List<MadePerson> people;
     int currentCharacter = 0;
     Ref<KTECharacterController> character;  // the shown person
-    std::vector<Feature> features;
+    List<Feature> features;
     bool isCharacterLoading = false;   // the steppers show the person's choices; their events change nothing
     Ref<KTValuesEnumerator> selected;  // the stepper whose feature the joystick moves
     bool isMoved = false;              // the joystick has moved something that isn't stored yet

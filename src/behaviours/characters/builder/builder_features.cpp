@@ -10,11 +10,11 @@ Ref<Sprite> PictureOfKind(const MadePerson& person) {
     return Assets::Load<Sprite>(std::string("interface/") + pictures[int(person.age)][int(person.gender)]);
 }
 
-using Sets = std::vector<BuilderOptions::SpriteToChar>;
+using Sets = List<BuilderOptions::SpriteToChar>;
 
 // The index of the entry with that name; 0 when there is none.
 template <class T>
-static int IndexOfName(const std::vector<T>& list, const std::string& name) {
+static int IndexOfName(const List<T>& list, const std::string& name) {
     for (size_t i = 0; i < list.size(); ++i)
         if (list[i]->name == name) return int(i);
     return 0;
@@ -49,7 +49,7 @@ void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& se
                 }});
 }
 
-void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::vector<Color>& colors,
+void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const List<Color>& colors,
                             Color MadePerson::*chosen) {
     AddFeature({stepper, [&] { return int(colors.size()); },
                 [&colors, chosen, this] { return IndexOf(colors, SelectedPerson().*chosen, 0); },
@@ -63,7 +63,7 @@ void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const std::v
 }
 
 void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
-                               std::function<std::vector<Ref<GameObject>>()> templates,
+                               std::function<List<Ref<GameObject>>()> templates,
                                std::string MadePerson::*chosen) {
     AddFeature({stepper, [=] { return int(templates().size()); },
                 [=, this] { return IndexOfName(templates(), SelectedPerson().*chosen); },

@@ -15,7 +15,7 @@ struct CharListItem {
         Paint("Skin", person.skinColor);
         Paint("Hair", person.hairColor);
         Paint("Lips", person.lipsColor.WithAlpha(1));
-        auto chosen = [&](const std::vector<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
+        auto chosen = [&](const List<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
             return BuilderOptions::Chosen(person.age, sets, name);
         };
         auto hair = chosen(options.hairSprites, person.hair);
@@ -73,7 +73,7 @@ void KTBuilderUI::AddRow(const MadePerson& person, std::function<void()> pressed
 void KTBuilderUI::CharImportShow(bool show) {
     CloseList();
     if (!show) return;
-    for (auto& name : Content::List("data/" + prefabDirectory, ".json")) {
+    for (auto& name : Content::NamesIn("data/" + prefabDirectory, ".json")) {
         auto ready = Assets::Load<ReadyMadePerson>(prefabDirectory + "/" + name);
         if (!ready || IsNameTaken(name)) continue;
         MadePerson person = ready->person;

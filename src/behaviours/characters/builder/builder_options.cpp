@@ -15,9 +15,9 @@ const Ref<BuilderOptions>& BuilderOptions::Instance() {
     return options;
 }
 
-std::vector<const BuilderOptions::SpriteToChar*> BuilderOptions::GetSpritesFor(CharacterBodyType age,
-                                                                               const std::vector<SpriteToChar>& sets) {
-    std::vector<const SpriteToChar*> fitting;
+List<const BuilderOptions::SpriteToChar*> BuilderOptions::GetSpritesFor(CharacterBodyType age,
+                                                                               const List<SpriteToChar>& sets) {
+    List<const SpriteToChar*> fitting;
     for (auto& set : sets) {
         auto& ages = set.compatibleChars;
         if (ages.empty() || IsListed(ages, age)) fitting.push_back(&set);
@@ -25,7 +25,7 @@ std::vector<const BuilderOptions::SpriteToChar*> BuilderOptions::GetSpritesFor(C
     return fitting;
 }
 
-std::vector<Ref<Sprite>> BuilderOptions::Chosen(CharacterBodyType age, const std::vector<SpriteToChar>& sets,
+List<Ref<Sprite>> BuilderOptions::Chosen(CharacterBodyType age, const List<SpriteToChar>& sets,
                                                 const std::string& name) {
     auto fitting = GetSpritesFor(age, sets);
     if (fitting.empty()) return {};
@@ -34,17 +34,17 @@ std::vector<Ref<Sprite>> BuilderOptions::Chosen(CharacterBodyType age, const std
     return fitting.front()->For(age);
 }
 
-std::vector<Ref<Sprite>> BuilderOptions::SpriteToChar::For(CharacterBodyType age) const {
+List<Ref<Sprite>> BuilderOptions::SpriteToChar::For(CharacterBodyType age) const {
     bool isSmall = age == CharacterBodyType::Child || age == CharacterBodyType::Baby;
     if (!fitted || !isSmall) return sprite;
     std::string size = age == CharacterBodyType::Child ? "_child" : "_baby";
-    std::vector<Ref<Sprite>> smaller;
+    List<Ref<Sprite>> smaller;
     for (auto& picture : sprite) smaller.push_back(picture ? Assets::Load<Sprite>(picture->name + size) : nullptr);
     return smaller;
 }
 
-std::vector<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& person) const {
-    std::vector<Ref<GameObject>> fitting;
+List<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& person) const {
+    List<Ref<GameObject>> fitting;
     for (auto& outfit : clothes) {
         if (outfit && outfit->Get<KTEClothing>()->babySize == (person.age == CharacterBodyType::Baby))
             fitting.push_back(outfit);

@@ -12,25 +12,25 @@ class BuilderOptions : public Asset {
     struct SpriteToChar {
         RECORD(SpriteToChar)
         std::string name;
-        std::vector<CharacterBodyType> compatibleChars;  // empty: everybody
+        List<CharacterBodyType> compatibleChars;  // empty: everybody
         // Hair has two pictures: on the head, and behind the body. Eyebrows have three: normal, angry and sad.
         // A mouth has two for each mood: its inside and its lips.
-        std::vector<Ref<Sprite>> sprite;
+        List<Ref<Sprite>> sprite;
         bool fitted = false;  // there are smaller pictures for children and babies: NAME_child, NAME_baby
 
-        std::vector<Ref<Sprite>> For(CharacterBodyType age) const;
+        List<Ref<Sprite>> For(CharacterBodyType age) const;
     };
-    std::vector<SpriteToChar> hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites;
-    std::vector<Color> hairColors, skinColors, lipsColors, makeupColors, eyebrowsHairColors;
-    std::vector<Ref<GameObject>> clothes, shoes;  // templates
-    std::vector<Ref<GameObject>> people;          // a template for each age
+    List<SpriteToChar> hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites;
+    List<Color> hairColors, skinColors, lipsColors, makeupColors, eyebrowsHairColors;
+    List<Ref<GameObject>> clothes, shoes;  // templates
+    List<Ref<GameObject>> people;          // a template for each age
 
     static constexpr size_t kCalmMouth = 2 * KTEEmotions::Normal;  // its inside, among the pictures of a mouth
 
     static const Ref<BuilderOptions>& Instance();
-    static std::vector<const SpriteToChar*> GetSpritesFor(CharacterBodyType age, const std::vector<SpriteToChar>& sets);
+    static List<const SpriteToChar*> GetSpritesFor(CharacterBodyType age, const List<SpriteToChar>& sets);
     // The pictures of the set with that name. Without such a set: of the first one for that age.
-    static std::vector<Ref<Sprite>> Chosen(CharacterBodyType age, const std::vector<SpriteToChar>& sets,
+    static List<Ref<Sprite>> Chosen(CharacterBodyType age, const List<SpriteToChar>& sets,
                                            const std::string& name);
-    std::vector<Ref<GameObject>> GetClothesFor(const MadePerson& person) const;
+    List<Ref<GameObject>> GetClothesFor(const MadePerson& person) const;
 };

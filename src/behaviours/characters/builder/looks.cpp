@@ -20,7 +20,7 @@ class Looks : public Component {
     Skin skin = Skin::Same;
     HairColor hairColor = HairColor::Same;
     std::string hair, head, eyes, eyebrows, nose, mouth;  // names from BuilderOptions
-    std::vector<std::string> wears;  // names in templates/wear/, or paths; babies get the baby size
+    List<std::string> wears;  // names in templates/wear/, or paths; babies get the baby size
     Mood mood = Mood::Same;
 
     void OnFieldsRead() override {
@@ -51,7 +51,7 @@ class Looks : public Component {
         if (forBaby && !Content::Find("templates/" + path + "Baby.json").empty()) path += "Baby";
         auto* thing = Content::Template(path);
         if (!thing)
-            LogError("There is nothing to wear called " + path + DidYouMean(path, Content::List("templates", ".json")));
+            LogError("There is nothing to wear called " + path + DidYouMean(path, Content::NamesIn("templates", ".json")));
         return thing;
     }
 };

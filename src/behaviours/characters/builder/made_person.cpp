@@ -13,8 +13,8 @@ DESCRIBE(MadePerson, id, change, isGone, name, age, gender, hair, head, eyes, ey
 
 static constexpr auto kKey = "MadePeople";
 
-std::vector<MadePerson> MadePerson::All() {
-    std::vector<MadePerson> people;
+List<MadePerson> MadePerson::All() {
+    List<MadePerson> people;
     auto text = Preferences::GetString(kKey);
     if (!text.empty() && !JsonHelper::FromJson(text, people)) LogError("Those who were made can't be read");
     for (auto& person : people)
@@ -22,7 +22,7 @@ std::vector<MadePerson> MadePerson::All() {
     return people;
 }
 
-void MadePerson::Store(std::vector<MadePerson>& people, MadePerson& changed) {
+void MadePerson::Store(List<MadePerson>& people, MadePerson& changed) {
     int lastChange = 0;
     for (auto& person : people) lastChange = std::max(lastChange, person.change);
     changed.change = lastChange + 1;
@@ -44,7 +44,7 @@ void MadePerson::ForgetAll() { Preferences::Delete(kKey); }
 
 // The template with that name, or else the first one, like in the builder. A person who was changed into a baby still
 // has the name of the old clothes in the record.
-static const GameObject* Named(const std::vector<Ref<GameObject>>& fitting, const std::string& name) {
+static const GameObject* Named(const List<Ref<GameObject>>& fitting, const std::string& name) {
     for (auto& thing : fitting)
         if (thing && thing->GetName() == name) return thing.get();
     return fitting.empty() ? nullptr : fitting[0].get();

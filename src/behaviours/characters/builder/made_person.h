@@ -19,9 +19,9 @@ struct MadePerson {
     Vector2 hairPlace, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // offsets from their usual places on a head
     Vector2 headPlace;                                                   // offset from its usual place on a body
 
-    static std::vector<MadePerson> All();  // all people who were ever made, also the deleted ones
+    static List<MadePerson> All();  // all people who were ever made, also the deleted ones
     // Stores them, after one of them has changed. This happens at once, not together with the saved rooms.
-    static void Store(std::vector<MadePerson>& people, MadePerson& changed);
+    static void Store(List<MadePerson>& people, MadePerson& changed);
     static void Delete(int id);  // called when the town deletes a person; ignores those who weren't made here
     static void ForgetAll();
 

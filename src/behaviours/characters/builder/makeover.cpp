@@ -4,16 +4,16 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/toolkit/lists.h"
 
-static std::vector<Ref<Sprite>> Chosen(const KTECharacterController& person,
-                                       const std::vector<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
-    std::vector<std::string> names;
+static List<Ref<Sprite>> Chosen(const KTECharacterController& person,
+                                       const List<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
+    List<std::string> names;
     for (auto* set : BuilderOptions::GetSpritesFor(person.bodyType, sets)) names.push_back(set->name);
     if (!name.empty() && !IsListed(names, name))
         LogError(person.GetName() + " can't have " + name + DidYouMean(name, names));
     return BuilderOptions::Chosen(person.bodyType, sets, name);
 }
 
-static Ref<Sprite> Part(const std::vector<Ref<Sprite>>& set, size_t part) {
+static Ref<Sprite> Part(const List<Ref<Sprite>>& set, size_t part) {
     return part < set.size() ? set[part] : nullptr;
 }
 

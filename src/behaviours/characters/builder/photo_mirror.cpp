@@ -73,7 +73,7 @@ class PhotoMirror : public KTBehaviour {
         auto seat = oldPerson ? oldPerson->DraggableObject()->CurrentSocketParent() : nullptr;
         bool isInRoom = oldPerson && (seat || oldPerson->WorldPosition().y > 0);  // not in the menu strip
         Vector2 position = isInRoom ? oldPerson->WorldPosition() : PlaceInFront();
-        auto* ground = isInRoom && !seat ? oldPerson->transform->Parent() : Floor();
+        auto* ground = isInRoom && !seat ? oldPerson->transform->Parent().get() : Floor();
         auto* newPerson = record.isGone ? nullptr : record.Create(ground, position);
         if (newPerson && oldPerson)
             newPerson->Get<KTShareItem>()->importedHash = oldPerson->Get<KTShareItem>()->importedHash;

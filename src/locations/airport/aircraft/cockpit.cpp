@@ -35,7 +35,7 @@ class PilotHandle : public KTInteractive {
 
   protected:
     PilotHandle() = default;
-    virtual std::vector<Ref<GameObject>> Handles() const = 0;
+    virtual List<Ref<GameObject>> Handles() const = 0;
 
   private:
     void CompletedReturn() { lock.Open(); }
@@ -47,7 +47,7 @@ DESCRIBE(PilotHandle, turnSpeed, returnSpeed).NotSaved();
 // A control wheel that turns alone.
 class KTCAirportPilotHandle : public PilotHandle {
     COMPONENT(KTCAirportPilotHandle, PilotHandle)
-    std::vector<Ref<GameObject>> Handles() const override { return {gameObject}; }
+    List<Ref<GameObject>> Handles() const override { return {gameObject}; }
 };
 DESCRIBE(KTCAirportPilotHandle).NotSaved();
 
@@ -55,7 +55,7 @@ DESCRIBE(KTCAirportPilotHandle).NotSaved();
 class KTCAirportPilotHandles : public PilotHandle {
     COMPONENT(KTCAirportPilotHandles, PilotHandle)
     Ref<GameObject> handle1, handle2;
-    std::vector<Ref<GameObject>> Handles() const override { return {handle1, handle2}; }
+    List<Ref<GameObject>> Handles() const override { return {handle1, handle2}; }
 };
 DESCRIBE(KTCAirportPilotHandles, handle1, handle2).NotSaved();
 

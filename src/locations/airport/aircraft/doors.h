@@ -20,7 +20,7 @@ class AircraftDoor : public KTInteractive {
     float movePos = 0;                           // x of the open door, relative to its parent
     float time = 1;                              // seconds that it slides
     Ref<KTCAirportStartAllParticles> particles;  // the wind
-    std::vector<Ref<GameObject>> thingsToDeactivateWhileOpen, thingsToActivateWhileOpen;
+    List<Ref<GameObject>> thingsToDeactivateWhileOpen, thingsToActivateWhileOpen;
     Ref<Transform> view;  // the view behind the door; first child: on the ground, second child: in the air
     Ref<AudioClip> rotateLever, openCloseDoor, openedInAirSound;
     float volume = 1;  // of the wind

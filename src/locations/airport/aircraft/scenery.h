@@ -30,7 +30,7 @@ class KTCAirportSpawnRandom : public KTBehaviour {
     COMPONENT(KTCAirportSpawnRandom, KTBehaviour)
 
     Vector2 randomTimeToSpawn;  // least and most seconds before each of them sets off; (0, 0): 3 to 6
-    std::vector<Ref<GameObject>> spawnList;
+    List<Ref<GameObject>> spawnList;
     float moveTime = 3;        // seconds for the way
     Vector2 comesFrom{10, 0};  // where each of them starts, relative to its own place
 
@@ -41,6 +41,6 @@ class KTCAirportSpawnRandom : public KTBehaviour {
 
   private:
     Routine SendOneByOne();
-    std::vector<Vector2> startPoses;
+    List<Vector2> startPoses;
     bool isDrifting = false;
 };

@@ -30,7 +30,7 @@ class KTCAirportStuwardessCallBtn : public KTInteractive {
 class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     COMPONENT(KTCAirportStuwardessAnswerBtn, KTInteractive)
     bool isOn = false;
-    std::vector<Ref<KTCAirportStuwardessCallBtn>> btns;
+    List<Ref<KTCAirportStuwardessCallBtn>> btns;
 
     void TurnOn() {
         if (isOn) return;

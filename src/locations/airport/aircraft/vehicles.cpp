@@ -15,8 +15,8 @@ class KTCAirportFuelTruck : public KTBehaviour {
     Ref<KTClickableObject> lever;
     Ref<Animator> animator;  // its parameter "out" is true while the hose is out
     Ref<SpriteRenderer> fuelGaugeBig;
-    std::vector<Ref<Sprite>> fuelGaugeSprites;    // full, less, empty
-    std::vector<Ref<GameObject>> fuelGaugeSmall;  // its bars, one for each second of pumping
+    List<Ref<Sprite>> fuelGaugeSprites;    // full, less, empty
+    List<Ref<GameObject>> fuelGaugeSmall;  // its bars, one for each second of pumping
     Ref<AudioClip> depleteFuelSound, hoseGoOutSound, emptyDingSound, fuelPumpingSound;
 
     void Start() override {
@@ -123,7 +123,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
     }
 
   private:
-    std::vector<Ref<KTDraggableObject>> OnBelt() const { return socket->DraggablesList(); }
+    List<Ref<KTDraggableObject>> OnBelt() const { return socket->DraggablesList(); }
     void PressedRight() { RunBelt(direction > 0 ? 0 : 1); }
     void PressedLeft() { RunBelt(direction < 0 ? 0 : -1); }
     void RunBelt(int newDirection) {

@@ -78,8 +78,8 @@ DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFl
 // Sends the birds off while the sky is shown.
 class KTCAirportBirdSpawner : public KTBehaviour {
     COMPONENT(KTCAirportBirdSpawner, KTBehaviour)
-    std::vector<Ref<KTCAirportBirdTriggerer>> birds;
-    std::vector<Ref<Transform>> positions;  // the goal of each bird
+    List<Ref<KTCAirportBirdTriggerer>> birds;
+    List<Ref<Transform>> positions;  // the goal of each bird
     float flySpeed = 2;
 
     void OnRoomShownOrHidden(bool shown) override {

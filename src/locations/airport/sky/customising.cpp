@@ -21,7 +21,7 @@ void LookSelector::Start() {
 
 int LookSelector::LookNumberAt(int place) const {
     int count = int(indices.size());
-    return indices[((firstShown + place) % count + count) % count];
+    return indices[Wrap(firstShown + place, count)];
 }
 
 int LookSelector::Selected() const { return indices.empty() ? 0 : LookNumberAt(selectPos); }
@@ -156,10 +156,10 @@ DESCRIBE(PaintGun, paint, isFilled, tank, spray, sound);
 class KTCAirportPaintSelector : public LookSelector {
     COMPONENT(KTCAirportPaintSelector, LookSelector)
     Ref<GameObject> mixingAnim;
-    std::vector<Ref<SpriteRenderer>> mixingSprites;  // in the colour that is mixed now
+    List<Ref<SpriteRenderer>> mixingSprites;  // in the colour that is mixed now
     Ref<SpriteRenderer> mixerBase;                   // in the colour that was mixed last
     Ref<AudioClip> pourSound;
-    std::vector<Ref<BoxCollider2D>> topButtonColliders;  // locked until the gun is full
+    List<Ref<BoxCollider2D>> topButtonColliders;  // locked until the gun is full
     RComponent rGunSocket;
 
     void Start() override {

@@ -8,8 +8,8 @@ class LookSelector : public KTBehaviour {
     COMPONENT(LookSelector, KTBehaviour)
     Ref<KTClickableObject> leftArrow, rightArrow, greenButton;
     Ref<Transform> unlockables;          // its children are all looks; the first one stands for none
-    std::vector<int> indices;            // the numbers of the looks that can be chosen, in this order
-    std::vector<Ref<Transform>> places;  // on the screen
+    List<int> indices;            // the numbers of the looks that can be chosen, in this order
+    List<Ref<Transform>> places;  // on the screen
     Ref<Transform> selector;             // the frame
     Ref<KTCAirportForwardPlanePimps> preview;
 
@@ -41,7 +41,7 @@ class LookSelector : public KTBehaviour {
 // Saves which looks of a screen were won.
 class UnlockableSaver : public StaticSaverBase {
     COMPONENT(UnlockableSaver, StaticSaverBase)
-    std::vector<int> unlockedIndices;
+    List<int> unlockedIndices;
     Ref<LookSelector> screen;
 
     bool IsUnlocked(int look) const;

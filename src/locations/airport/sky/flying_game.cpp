@@ -46,14 +46,14 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     static constexpr int kToWin = 10, kRings = 25;
 
     Ref<KTCMallSoundManager> bgMusic, fireworksSound, tapSound;
-    std::vector<Ref<GameObject>> gosToDisable;  // hidden during the game
+    List<Ref<GameObject>> gosToDisable;  // hidden during the game
     Ref<GameObject> board;                      // holds everything that the game shows
     Ref<GameObject> plane;
     Ref<KTClickableObject> bg, clickable, exitGameBtn;  // a tap lifts the plane, begins the game, ends the game
     Ref<TextMesh> scoreText;
-    std::vector<Ref<Transform>> spawnerPos;  // where rings appear
-    std::vector<Ref<GameObject>> ringPool;
-    std::vector<Ref<KTCAirportFirework>> fireworks;
+    List<Ref<Transform>> spawnerPos;  // where rings appear
+    List<Ref<GameObject>> ringPool;
+    List<Ref<KTCAirportFirework>> fireworks;
     float forceToAdd = 3;  // the speed that a tap gives
     float clampYMin = -3, clampYMax = 3;
     float ringSpeed = 2;
@@ -118,7 +118,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
             return;
         }
         if (ringPool.empty() || spawnerPos.empty()) return;
-        auto& ring = ringPool[ringIndex++ % ringPool.size()];
+        auto& ring = ringPool[Wrap(ringIndex++, ringPool.size())];
         ring->SetActive(true);
         ring->transform->SetPosition(spawnerPos[Random::Index(int(spawnerPos.size()))]->Position());
     }

@@ -47,8 +47,8 @@ class KTCAirportGiftParachute : public KTInteractive {
     float rotateTo = 12, rotateToTime = 1.5f;  // degrees and seconds of a swing to one side
     Effect particleInst;
     Ref<AudioClip> landingSound, poofSound;
-    std::vector<Ref<KTCAirportGiftFromParachute>> stickerUnlockables, colourUnlockables;  // given in this order
-    std::vector<Ref<GameObject>> blankUnlockables;  // the pictures on the box: paint, sticker, heart
+    List<Ref<KTCAirportGiftFromParachute>> stickerUnlockables, colourUnlockables;  // given in this order
+    List<Ref<GameObject>> blankUnlockables;  // the pictures on the box: paint, sticker, heart
     Ref<GameObject> parachute;
 
     void Start() override {
@@ -112,7 +112,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             prize->SetActive(true);
             return;
         }
-        auto* heart = Instantiate(heartPrefab, transform->Parent());
+        auto heart = Instantiate(heartPrefab, transform->Parent());
         heart->transform->SetPosition(transform->Position() + Vector3(0, 0.8f));
         heart->Get<KTCHeart>()->EnableMe();
     }

@@ -84,7 +84,7 @@ DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, seco
 // An aircraft of the game. It flies straight on, or along the route that a finger has drawn.
 class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     COMPONENT(KTCAirportControlRoomMinigamePlane, KTInteractive)
-    static std::vector<KTCAirportControlRoomMinigamePlane*> planes;  // all that are in the game
+    static List<KTCAirportControlRoomMinigamePlane*> planes;  // all that are in the game
 
     Ref<KCTAirportControlRoomMiniGame> game;
     Ref<GameObject> spawnWarning, crashWarning;
@@ -114,12 +114,12 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     void ShowRoute();
     Vector2 Nose() const { return WorldPosition() + Vector2(transform->Up()) * (radius / 3); }
 
-    std::vector<Vector2> drawn, points;
+    List<Vector2> drawn, points;
 };
 DESCRIBE(KTCAirportControlRoomMinigamePlane, game, spawnWarning, crashWarning, speed, radius, compatibleLandingZone)
     .NotSaved();
 
-std::vector<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::planes;
+List<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::planes;
 
 // ---- the game
 
@@ -299,7 +299,7 @@ bool KTCAirportControlRoomMinigamePlane::TryToLand() {
 }
 
 void KTCAirportControlRoomMinigamePlane::ShowRoute() {
-    std::vector<Vector3> shown;
+    List<Vector3> shown;
     if (points.size() >= 2) shown.push_back(Vector3(WorldPosition()));
     for (auto& point : points) shown.push_back(Vector3(point));
     if (shown.size() < 3) shown.clear();

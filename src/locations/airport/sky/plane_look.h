@@ -27,8 +27,8 @@ class KTCAirportForwardPlanePimps : public KTBehaviour {
 
     RGameObject rPaintablePlane;
     Color planeColor = kWhite;
-    std::vector<Ref<GameObject>> stickerGos;
-    std::vector<Flag> stickers;  // for each of stickerGos, whether it is shown
+    List<Ref<GameObject>> stickerGos;
+    List<Flag> stickers;  // for each of stickerGos, whether it is shown
 
     void ShowPreview(Color color, int sticker);  // in this room only, as a preview
     void ShowPaint(Color color);

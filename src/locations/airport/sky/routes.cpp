@@ -2,9 +2,9 @@
 
 #include <limits>
 
-std::vector<Vector2> SmoothRoute(std::vector<Vector2> points, int times) {
+List<Vector2> SmoothRoute(List<Vector2> points, int times) {
     for (; times > 0 && points.size() > 2; --times) {
-        std::vector<Vector2> next{points.front()};
+        List<Vector2> next{points.front()};
         for (size_t i = 0; i + 2 < points.size(); ++i) {
             next.push_back(Lerp(points[i], points[i + 1], 0.75f));
             next.push_back(Lerp(points[i + 1], points[i + 2], 0.25f));
@@ -15,7 +15,7 @@ std::vector<Vector2> SmoothRoute(std::vector<Vector2> points, int times) {
     return points;
 }
 
-RoutePoint NearestOnRoute(const std::vector<Vector2>& points, Vector2 position) {
+RoutePoint NearestOnRoute(const List<Vector2>& points, Vector2 position) {
     RoutePoint nearest;
     float nearestDistance = std::numeric_limits<float>::infinity();
     for (int i = 0; i + 1 < int(points.size()); ++i) {

@@ -31,7 +31,7 @@ class KTCApartmentBabyWalker : public KTInteractive {
 
   private:
     float LocalX(Vector2 position) const {
-        auto* parent = transform->Parent();
+        auto parent = transform->Parent();
         return parent ? parent->InverseTransformPoint(position).x : position.x;
     }
 

@@ -16,7 +16,7 @@ class KTCApartmentOven : public Oven {
     Ref<AudioClip> workingSound;
     RGameObject ovenGlowR;
     Ref<KTSocket> ovenSocket;
-    std::vector<Ref<Sprite>> timerSprites;   // the clock, from the beginning to the end
+    List<Ref<Sprite>> timerSprites;   // the clock, from the beginning to the end
     RGameObject timerSRR, clickableObjectR;  // the clock; the door, which is an animation
 
     void Start() override {

@@ -90,8 +90,8 @@ DESCRIBE(KTCApartmentSoapHolder);
 class KTCApartmentPinkMachine : public KTInteractive {
     COMPONENT(KTCApartmentPinkMachine, KTInteractive)
     Effect inst;
-    std::vector<Ref<GameObject>> leds;    // at rest, at work
-    std::vector<Ref<GameObject>> states;  // nothing above, something above
+    List<Ref<GameObject>> leds;    // at rest, at work
+    List<Ref<GameObject>> states;  // nothing above, something above
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {

@@ -7,7 +7,7 @@ namespace {
 // Brings letters. Every few minutes one appears at a free place, until all of them are there.
 class KTCApartmentLetterSpawner : public KTBehaviour {
     COMPONENT(KTCApartmentLetterSpawner, KTBehaviour)
-    std::vector<Ref<Transform>> spawnTargets;
+    List<Ref<Transform>> spawnTargets;
     int waitTime = 180;  // seconds
 
     void WhenLoaded() override {
@@ -21,7 +21,7 @@ class KTCApartmentLetterSpawner : public KTBehaviour {
     }
 
     void Spawn() {
-        std::vector<Ref<Transform>> freePlaces;
+        List<Ref<Transform>> freePlaces;
         for (auto& place : spawnTargets)
             if (place->ChildCount() == 0) freePlaces.push_back(place);
         auto spawner = Get<KTClickSpawner>();

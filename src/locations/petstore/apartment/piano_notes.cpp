@@ -9,7 +9,7 @@ class KTCApartmentMusicNotesPiano : public KTInteractive {
     COMPONENT(KTCApartmentMusicNotesPiano, KTInteractive)
     Ref<AudioClip> noteToPlay;
     float moveToY = 0, timeToMove = 0.3f;  // the local y to which it rises, and the seconds for it
-    std::vector<Color> noteColors;
+    List<Color> noteColors;
 
     void Start() override {
         note = KeepSound(noteToPlay);

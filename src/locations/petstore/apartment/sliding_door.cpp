@@ -7,7 +7,7 @@ class KTCApartmentHomelessDoor : public KTInteractive {
     COMPONENT(KTCApartmentHomelessDoor, KTInteractive)
     float maxX = 0, minX = 0;  // limits of its local x
     void OnPointerDrag(Vector2 position) override {
-        auto* parent = transform->Parent();
+        auto parent = transform->Parent();
         float x = parent ? parent->InverseTransformPoint(position).x : position.x;
         SetLocalPositionX(std::clamp(x, minX, maxX));
     }

@@ -25,7 +25,7 @@ DESCRIBE(TelevisionPlayer);
 class KTCApartmentPlayStation : public TelevisionPlayer {
     COMPONENT(KTCApartmentPlayStation, TelevisionPlayer)
     Ref<AudioClip> backgroundMusic;
-    std::vector<Ref<AudioClip>> shootingSounds;
+    List<Ref<AudioClip>> shootingSounds;
     Ref<SpriteRenderer> bgSprite, ship, fireMissile;
     RGameObject dvdSocket;  // the player for discs
     bool isOn = false;
