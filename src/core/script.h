@@ -1,5 +1,6 @@
 #pragma once
 // The header for the scripts of the town. It is compiled once for all of them.
+#include "core/basics/named_events.h"
 #include "core/game/saved_references.h"
 #include "core/objects/interactive.h"
 #include "core/objects/response.h"

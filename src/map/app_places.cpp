@@ -1,5 +1,6 @@
 #include "map/app_places.h"
 
+#include "core/basics/named_events.h"
 #include "core/game/game_manager.h"
 #include "core/game/save_manager.h"
 #include "core/persistence/sharing.h"
@@ -13,6 +14,7 @@
 
 DESCRIBE_WITH_UNUSED(GPSMapGame, androidIdentifier, UNUSED_FIELD(std::string, iosIdentifier), gameName, button,
                      textGameObject, closestPoint);
+EVENTS(GPSMapGame, onPressed);
 DESCRIBE_WITH_UNUSED(GPSMapGameHandler, gameButton, paidGame, freeGame, UNUSED_FIELD(Ref<GPSMapGame>, huaweiGame));
 
 // ---- the apps

@@ -1,5 +1,6 @@
 #include "map/map_button.h"
 
+#include "core/basics/named_events.h"
 #include "core/basics/saved_files.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
@@ -59,6 +60,7 @@ class GPSCarButton : public KTBehaviour {
 };
 DESCRIBE(GPSCarButton).NotSaved();
 METHODS(GPSCarButton, HideCar);
+EVENTS(GPSCarButton, onPressed);
 
 // The sign that leads to the map, in the room where cars arrive. It is in view while a car is there.
 class GPSMapSign : public KTBehaviour {

@@ -1,6 +1,7 @@
 #include "map/map_car.h"
 
 #include "behaviours/animation/frame_animation.h"
+#include "core/basics/named_events.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
 #include "core/game/save_manager.h"
@@ -15,6 +16,7 @@
 #include "map/map_room.h"
 
 DESCRIBE(GPSMapCar::SocketData, socket, character);
+EVENTS(GPSMapCar, onVisibleChanged);
 DESCRIBE_WITH_UNUSED(GPSMapCar, socketData, mapSprite, uiSprite, UNUSED_FIELD(std::string, carID), carSpeed, lastGame,
                      lastGamePosition, targetFrontGame, wheels, UNUSED_FIELD(Ref<Collider2D>, blockCollider),
                      UNUSED_FIELD(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <future>
 
+#include "core/basics/named_events.h"
 #include "core/game/game_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/decoded_picture.h"
@@ -12,6 +13,7 @@
 DESCRIBE(DataHostingConfig::FileInfo, Key, Hash, SizeInBytes);
 DESCRIBE(DataHostingConfig, BaseUrl, FileInfos);
 DESCRIBE(WebTamrix, _configFileUrl, hosts).NotSaved();
+EVENTS(WebTamrix, OnNews);
 
 void WebTamrix::Awake() { cache = std::make_unique<FileCacheService>(Folders::Cache() / "WebTamrix"); }
 void WebTamrix::Start() { initializing = StartRoutine(Initialize()); }

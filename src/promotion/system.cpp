@@ -1,5 +1,6 @@
 #include "promotion/system.h"
 
+#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
@@ -14,6 +15,7 @@
 #include "ui/interface_button.h"
 
 DESCRIBE(OrvellaSystem, PromotionScreenProvider, balloon, hosts).NotSaved().Needs<WebTamrix>();
+EVENTS(OrvellaSystem, ConfigurationChanged);
 
 DESCRIBE(UIPopUpBalloonOrvella, Message, Ok, icon).NotSaved();
 

@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "core/basics/named_events.h"
 #include "core/game/game_manager.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
@@ -12,6 +13,7 @@
 #include "engine/scene/scene.h"
 
 DESCRIBE(AssetContentManager::GamesData, id, name, sprite, scene);
+EVENTS(AssetContentManager, OnDownloaded, OnDownloading);
 DESCRIBE(AssetContentManager, link, hosts, m_path, defaultGameId, gamesData, loadLastGame, playNewGame, timeOut)
     .NotSaved();
 

@@ -1,5 +1,6 @@
 #include "shell/map_data.h"
 
+#include "core/basics/named_events.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/device/web_hosts.h"
@@ -12,6 +13,7 @@ DESCRIBE(MapDataItem, game_id, game_name, android_app_id, ios_app_id, url_scheme
 DESCRIBE(MapData, games);
 DESCRIBE(MapDataVersion, version);
 DESCRIBE(MapDataManager, host, hosts).NotSaved();
+EVENTS(MapDataManager, OnMapDataVersionsRetrieved);
 
 constexpr auto kStoredVersion = "MAP_DATA_VERSION", kStoredMap = "MAP_DATA";
 

@@ -1,5 +1,6 @@
 #include "shell/panels.h"
 
+#include "core/basics/named_events.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/scene/frame.h"
@@ -7,6 +8,7 @@
 DESCRIBE(UIObject, uniqueID).NotSaved();
 DESCRIBE(UIClickable, type, scale).NotSaved();
 METHODS(UIClickable, OnCompleteAnimation);
+EVENTS(UIClickable, OnClick, OnClickWithType, OnClickThis);
 DESCRIBE(UITextButton, txt).NotSaved();
 DESCRIBE(UIScreen, type).NotSaved();
 DESCRIBE(UIPopup, type).NotSaved();

@@ -1,11 +1,13 @@
 #include "shell/parental_gate.h"
 
+#include "core/basics/named_events.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "shell/main_canvas.h"
 
 DESCRIBE(UIMathBoard, txtQuestion, txtBtnAnswers, txtTryAgain, allowedMistakes).NotSaved();
 DESCRIBE(UIScreenParentalControl, mathBoard, btnClose).NotSaved();
+EVENTS(UIScreenParentalControl, OnParentalGateClosed, OnAnswered);
 
 void UIMathBoard::Awake() {
     for (auto& button : txtBtnAnswers) Listen(button->OnClickThis, &Self::HandleClick);

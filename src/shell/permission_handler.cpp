@@ -2,6 +2,7 @@
 
 #include "core/basics/binary_date.h"
 #include "core/basics/game_informations.h"
+#include "core/basics/named_events.h"
 #include "core/basics/surroundings.h"
 #include "engine/device/device.h"
 #include "engine/device/services.h"
@@ -10,6 +11,7 @@
 DESCRIBE(UIPopUpPermission, Message, Ok, Exit, warningObject).NotSaved();
 DESCRIBE(PermissionHandler, PermissionUi).NotSaved();
 METHODS(PermissionHandler, OpenSettings);
+EVENTS(PermissionHandler, OnRequestCompleted, OnDisableSave);
 
 namespace {
 const std::string kStorage = "WRITE_EXTERNAL_STORAGE", kAsked = "ASKED_PERMISSION_" + kStorage;

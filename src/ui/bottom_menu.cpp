@@ -1,5 +1,6 @@
 #include "ui/bottom_menu.h"
 
+#include "core/basics/named_events.h"
 #include "core/game/camera_bounds.h"
 #include "core/objects/character.h"
 #include "core/objects/draggable.h"
@@ -8,6 +9,7 @@
 #include "engine/scene/frame.h"
 
 DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
+EVENTS(BottomMenu, hideMenu);
 
 static void SetSimulated(const GameObject* object, bool on) {
     if (auto physics = object->Get<KTPhysics>()) physics->SetSimulated(on);

@@ -1,5 +1,6 @@
 #include "ui/button_list_popup.h"
 
+#include "core/basics/named_events.h"
 #include "core/objects/camera_manager.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/graphic.h"
@@ -11,6 +12,7 @@ DESCRIBE(KTButtonListPopup, popSpeed, buttonsMaxSize, popMultiplier, popSound, o
          elements, buttonType, mustBeClosed)
     .NotSaved();
 METHODS(KTButtonListPopup, ChildPressed, Show, Hide, HideInstant);
+EVENTS(KTButtonListPopup, onBecameVisible, onBecameInvisible);
 
 void KTButtonListPopup::Start() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);

@@ -1,5 +1,6 @@
 #include "ui/daily_reward.h"
 
+#include "core/basics/named_events.h"
 #include "core/game/game_manager.h"
 #include "core/game/identifier.h"
 #include "core/game/save_manager.h"
@@ -16,6 +17,7 @@
 #include "ui/rating.h"
 
 DESCRIBE(KTDayGiftItem, hideGiftOnStart, particleSystemPrefab, startPositon, RoomTag);
+EVENTS(KTDayGiftItem, onGiftAllocated);
 DESCRIBE(KTDayReward::DayGift, checkedObject, coverObject, prize, currentDayText, dayImage, heartsCount, item);
 DESCRIBE(KTDayReward, gifts, collectButton, Day, todayTextKey, particle, heart).NotSaved();
 METHODS(KTDayReward, GetDayReward);

@@ -1,5 +1,6 @@
 #include "ui/gifts.h"
 
+#include "core/basics/named_events.h"
 #include "core/game/identifier.h"
 #include "core/game/utilities.h"
 #include "core/objects/animate.h"
@@ -12,6 +13,7 @@
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTGiftItem, hideGiftOnStart, startPositon, type, particleSystemPrefab, RoomTag);
+EVENTS(KTGiftItem, onGiftAllocated);
 
 // ---- the gift
 

@@ -4,6 +4,7 @@
 
 DESCRIBE(IsPlayingRoomState, animation, startRoom, cameraPosition, ignoreStartRoom);
 DESCRIBE(KTCMallAnim::OnPlay, playSounds);
+EVENTS(KTCMallAnim, OnPlayAnimation);
 DESCRIBE(KTCMallAnim::OnStop, stopSounds);
 DESCRIBE(KTCMallAnim::OnPause, stopSounds);
 DESCRIBE(KTCMallAnim::OnUnPause, playSounds);

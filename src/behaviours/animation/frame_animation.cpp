@@ -3,6 +3,7 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(FrameAnimation);
+EVENTS(FrameAnimation, onEndAnimReached, onStartAnimReached, onResetAnim);
 DESCRIBE_WITH_UNUSED(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping,
                      clickSound, beginSound, endSound, playAudioAtAnimationStart, UNUSED_FIELD(bool, persistentAudio),
                      twins, index, isPlaying, inverse);

@@ -2,6 +2,7 @@
 
 DESCRIBE(KTEGrandparentsSinkController, psInst, waterloopSound, scaleThis, speed, time, co1, handleSprite, co2,
          isPlaying);
+EVENTS(KTEGrandparentsSinkController, onFull, onEmptyingTub);
 
 static bool LooksOpen(const Ref<KTClickableObject>& tap) {
     if (!tap) return false;

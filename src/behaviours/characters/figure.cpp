@@ -6,6 +6,7 @@
 #include "engine/scene/frame.h"
 
 DESCRIBE(Figure);
+EVENTS(Figure, OnStateChanged, OnSit, OnSleep, OnStand, OnPointerDownEvent, OnPointerUpEvent, OnDoubleClickEvent, OnHoldNotMovedEvent);
 
 Ref<KTDraggableObject> Figure::DraggableObject() { return Draggable(); }
 

@@ -7,6 +7,7 @@
 #include "core/objects/share_item.h"
 
 DESCRIBE(MenuGuest);
+EVENTS(MenuGuest, OnBecameVisible, OnBecameInvisible, onManualAddToMenu);
 
 // ---- the probe
 

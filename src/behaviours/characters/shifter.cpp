@@ -8,6 +8,7 @@
 
 DESCRIBE_WITH_UNUSED(KTEDraggableShifter, shifterIDs, behaveSit, behaveStand, behaveSleep, draggable,
                      UNUSED_FIELD(List<Ref<KTSocket>>, disabledSockets), selectedSocket, inShifter, inModule);
+EVENTS(KTEDraggableShifter, OnAdded, OnRemoved, OnBehaviour);
 
 static KTEShifterDataHolder* Places() { return KTEShifterDataHolder::Instance().get(); }
 

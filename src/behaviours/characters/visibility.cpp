@@ -4,6 +4,7 @@
 #include "core/game/game_manager.h"
 
 DESCRIBE(KTEVisibility, isVisibleStatus, width).NotSaved().NotInContent("code makes it");
+EVENTS(KTEVisibility, onVisibility, onDestroy);
 
 bool KTEVisibility::IsObjectVisible() const {
     auto& view = KTCameraBounds::Instance()->Rect();

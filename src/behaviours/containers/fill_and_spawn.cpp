@@ -7,6 +7,7 @@
 
 DESCRIBE_WITH_UNUSED(KTEFillAndSpawn, UNUSED_FIELD(std::string, id), state, states, stateChangeBy, spawnObject, offset,
                      spawnPause, spawnBy, animationLength, animationStrength, animationX, animationY, animationStates);
+EVENTS(KTEFillAndSpawn, OnSpawned);
 
 static void ShowOne(const List<Ref<SpriteRenderer>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)

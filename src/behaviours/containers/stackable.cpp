@@ -7,6 +7,7 @@
 DESCRIBE_WITH_UNUSED(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
                      precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack,
                      UNUSED_FIELD(List<Ref<Rigidbody2D>>, disabledList));
+EVENTS(KTEStackable, OnStack, OnUnstack, OnStackParent, OnUnstackParent);
 
 void KTEStackable::Awake() {
     if (ID.empty() || !Draggable()) {

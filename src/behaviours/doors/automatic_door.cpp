@@ -24,6 +24,7 @@ void KTCMallPlayObjectAnimation::OnPointerDown(Vector2) {
 }
 
 DESCRIBE(KTCMallDetectCharacter, socket, anim, characters).NotSaved();
+EVENTS(KTCMallDetectCharacter, OnCharacterDetected);
 
 void KTCMallDetectCharacter::WhenLoaded() {
     characters.clear();

@@ -7,6 +7,7 @@
 DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhenThis, clickSound, openSound, closeSound,
          clickNum);
 METHODS(KTEDoor, ResetCollider);
+EVENTS(KTEDoor, onOpening, onClosing);
 
 void KTEDoor::Start() {
     if (door1 && door2) {

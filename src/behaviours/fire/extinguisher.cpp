@@ -40,5 +40,6 @@ class KTEExtinguisher : public HeldTool {
 };
 DESCRIBE_WITH_UNUSED(KTEExtinguisher, hitPoint, psInstantiate, extinguishAngle, UNUSED_FIELD(float, extinguishTime, 5),
                      sound);
+EVENTS(KTEExtinguisher, onStartExtinguish, onStopExtinguish);
 
 }  // namespace

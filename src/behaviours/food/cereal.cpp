@@ -66,5 +66,6 @@ class KTECereal : public KTInteractive {
     OwnSound filling;
 };
 DESCRIBE(KTECereal, leftPour, cerealSprite, instPs, cerealParticle, addItemDelay, fillSound);
+EVENTS(KTECereal, OnFinnished);
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "behaviours/food/drink_tap.h"
 
 DESCRIBE(DrinkTap);
+EVENTS(DrinkTap, OnIsFull, OnFilling);
 
 void DrinkTap::Start() {
     filling = LoopSound(sound);

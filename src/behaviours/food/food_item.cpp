@@ -2,7 +2,6 @@
 
 #include "behaviours/things/first_look.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/pool.h"
@@ -12,7 +11,7 @@
 DESCRIBE(KTEFoodItem, foodSprite, shrink, eatParticleColor, consumeDelay, foodSprites, foodGameObjects, currentState,
          eatOnlyIfCooked, canTakeWith, cookType, isCooked, respawnFull, isOnlyFood, destroyAfterLastState,
          generalConsumeSound, customConsumeSound, stopPlayingSound, destroyForever);
-EVENTS(KTEFoodItem, OnReset);
+EVENTS(KTEFoodItem, OnReset, OnConsumed, OnStateChanged, OnCooked);
 
 static const Color kCookedColor{0.7f, 0.5f, 0.4f, 1};
 

@@ -5,6 +5,7 @@
 DESCRIBE(KTEWaterSpriteController, fill, circleShink);
 DESCRIBE(KTELiquidItem, color, scale, maxScale, minScale, startTilt, endTilt, pourSpeed, drinkLevel, canDrink, canPour,
          hasWaterTop, waterAngle, waterSprite, waterSocket, fillOnSpawn, drinkSound, waterCollider, stopWaterCollider);
+EVENTS(KTELiquidItem, OnIsFull, OnisEmtpy);
 
 void KTEWaterSpriteController::LateUpdate() {
     auto& picture = Picture();

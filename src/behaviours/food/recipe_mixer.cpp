@@ -8,6 +8,7 @@
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTECrafting::Ingredient, name, liquid, type, tint, gotit, psOffset);
+EVENTS(KTECrafting, OnIngredientReceive, OnRecipeComplete);
 DESCRIBE(KTECrafting::Effect, go, audio, length);
 DESCRIBE(KTECrafting::Recipe, name, result, effect, ingredients);
 DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillObject, snapLiquidTo,

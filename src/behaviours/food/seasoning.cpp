@@ -74,6 +74,7 @@ class KTEKetchup : public KTInteractive {
 };
 DESCRIBE_WITH_UNUSED(KTEKetchup, particle, raycastOffset, offsetLeft, rotLeft, offsetRight, rotRight, sound,
                      UNUSED_FIELD(bool, is3D, true));
+EVENTS(KTEKetchup, OnStartSaucing, OnStopSaucing);
 
 // Salt or pepper. It sprinkles while it is held over a plate with something on it.
 class KTESaltAndPepper : public KTInteractive {

@@ -8,6 +8,7 @@
 DESCRIBE(KTEBottle, drinkDelay, waterParticle, particle, autoRefill, infinite, bottleEnd, pourSound, refillDelay,
          useRaycast, targetPoint, wateringPoint, rotatePoint, containersSocket, bowlSocket, glassSocket, mouthSocket,
          petMouthSocket);
+EVENTS(KTEBottle, onConsumed);
 DESCRIBE_WITH_UNUSED(KTEBowl, bowlSocket, UNUSED_FIELD(bool, showRadius, true), xradius, yradius, offsetx, offsety,
                      capacity, canTakeWith, sprites, spriteContainer,
                      UNUSED_FIELD(Ref<AudioClip>, spriteContainerSound));

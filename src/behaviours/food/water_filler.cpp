@@ -3,6 +3,7 @@
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEWaterFiller::WaterButton, button, color);
+EVENTS(KTEWaterFiller, OnStartFill, OnStopFill, OnStartParticle, OnStopParticle);
 DESCRIBE(KTEWaterFiller, buttons, anim, particle, socket, onSound, offSound, loopSound, emptyLoopSound,
          particleInstantiate, disablePuddle, puddleR, puddleSpeed, puddleIncreaseDelay, puddleMaxScale, isPlaying);
 

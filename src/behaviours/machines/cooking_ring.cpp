@@ -2,10 +2,10 @@
 
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
-#include "core/basics/named_events.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(CookingRing);
+EVENTS(CookingRing, OnOvenCooking);
 
 void CookingRing::UseRing(Ref<KTSocket> socket) {
     ring = std::move(socket);

@@ -1,7 +1,6 @@
 #include "behaviours/machines/washing_machine.h"
 
 #include "behaviours/toolkit/lists.h"
-#include "core/basics/named_events.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEWashingPowder, rotateZ, cap, disableCap, overSocket, ps, UNUSED_FIELD(float, duration),

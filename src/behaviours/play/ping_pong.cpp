@@ -4,7 +4,6 @@
 #include "behaviours/characters/hands.h"
 #include "behaviours/characters/visibility.h"
 #include "behaviours/play/players_place.h"
-#include "core/basics/named_events.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 

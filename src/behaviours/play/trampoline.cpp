@@ -4,7 +4,6 @@
 #include "behaviours/toolkit/lists.h"
 #include "core/basics/in_front.h"
 #include "core/basics/menu.h"
-#include "core/basics/named_events.h"
 #include "core/game/audio_controller.h"
 #include "core/game/utilities.h"
 #include "engine/math/random.h"

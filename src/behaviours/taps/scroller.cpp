@@ -64,5 +64,6 @@ class KTEScroller : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,
                      UNUSED_FIELD(Ref<AudioClip>, dressChangeSound), loop, activeSet, scrollSound, scrollVolume);
+EVENTS(KTEScroller, OnScroll);
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "core/objects/camera_manager.h"
 
 DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
+EVENTS(KTEOnClickParticleSystem, OnCreateParticleSystem, OnPlayParticleSystem);
 
 void KTEOnClickParticleSystem::OnTapped(Vector2 position) { PlayParticleSystem(true, position.x, position.y); }
 void KTEOnClickParticleSystem::OnPointerDown(Vector2 position) {
@@ -74,6 +75,7 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
     OwnSound loop;
 };
 DESCRIBE(KTCOnClickParticleSystemLoop, sound, currentRoom);
+EVENTS(KTCOnClickParticleSystemLoop, OnPlayParticleSystem, OnStopParticleSystem);
 
 // An effect that runs while a finger holds the thing over certain sockets, like the water of a watering can.
 class KTEHoverParticleSystem : public KTInteractive {

@@ -5,6 +5,7 @@
 #include "core/basics/in_front.h"
 
 DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, mouthBoxCollider, attached);
+EVENTS(KTEOnHoverUpAttach, OnAttach, OnDetach);
 
 void KTEOnHoverUpAttach::Attach(KTHovering* region) {
     auto collider = region->Get<Collider2D>();

@@ -4,6 +4,7 @@
 
 DESCRIBE(KTEOnOverHeadFlippingObjects, resetScaleOnMouseUp, blowingEffect, psInst, headSocket, flipIt, soundLoop, sound,
          forcedPositionInHand, leftHand, rightHand);
+EVENTS(KTEOnOverHeadFlippingObjects, OnPlayParticleSystem);
 
 void KTEOnOverHeadFlippingObjects::Start() {
     if (psInst) blowingEffect = psInst->ParticleSystem();

@@ -141,5 +141,6 @@ class KTECar : public KTInteractive {
 };
 DESCRIBE_WITH_UNUSED(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, UNUSED_FIELD(bool, isMoving),
                      wheels);
+EVENTS(KTECar, OnStarted, OnStopped);
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/vehicles/ground.h"
 #include "core/basics/in_front.h"
-#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"

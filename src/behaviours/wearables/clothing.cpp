@@ -8,6 +8,7 @@
 #include "core/objects/sensitive_targets.h"
 
 DESCRIBE(KTEClothing, babySize, adultSet, childSet, babySet, folded, forceGlovesBack, forceShoesBack);
+EVENTS(KTEClothing, onChangedState, onSit, onStand, onFolded, onSleep, onHanged);
 DESCRIBE(KTEClothing::StateObjects, standing, sitting);
 
 static bool IsOutfitSocket(const KTSocket* socket) {

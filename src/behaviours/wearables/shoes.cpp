@@ -8,6 +8,7 @@
 #include "behaviours/wearables/preview.h"
 
 DESCRIBE(KTEShoes, shoesStates, behindClothing);
+EVENTS(KTEShoes, OnEquip, OnUnequip);
 DESCRIBE(KTEShoes::ShoesStates, LeftRenderer, RightRenderer);
 DESCRIBE(KTEShoesPositionHandler, shoeModules);
 DESCRIBE(KTEShoesPositionHandler::ShoeModule, bodyType, gender, state, rightOffset, leftOffset, rightRotation,

@@ -29,8 +29,8 @@ Argument ArgumentOf(const P& parameter) {
         return {};
 }
 
-template <auto member, class C, class E, class... P>
-NamedEvent MakeNamedEvent(const char* name, E C::*, const Event<P...>*) {
+template <class C, auto member, class... P>
+NamedEvent MakeNamedEvent(const char* name, const Event<P...>*) {
     return {&TypeOf<C>(), name,
             [](Object* target, Object* listener, NamedEvent::Callback callback) {
                 (static_cast<C*>(target)->*member).Add(listener, [callback](P... parameters) {
@@ -49,4 +49,4 @@ NamedEvent MakeNamedEvent(const char* name, E C::*, const Event<P...>*) {
         return true;                                          \
     }()
 #define EVENT_(e) \
-    NamedEvent::Register(detail::MakeNamedEvent<&Self::e>(#e, &Self::e, static_cast<decltype(Self::e)*>(nullptr)));
+    NamedEvent::Register(detail::MakeNamedEvent<Self, &Self::e>(#e, static_cast<decltype(Self::e)*>(nullptr)));

@@ -1,10 +1,12 @@
 #include "core/game/camera_effects.h"
 
 #include "core/basics/in_front.h"
+#include "core/basics/named_events.h"
 #include "core/game/room_camera.h"
 #include "engine/device/device.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
+EVENTS(KTCameraEffects, fadeComplete);
 
 namespace {
 Ref<KTCameraEffects> instance;

@@ -4,6 +4,7 @@
 #include "core/basics/directories.h"
 #include "core/basics/in_front.h"
 #include "core/basics/jingle.h"
+#include "core/basics/named_events.h"
 #include "core/basics/physics_layers.h"
 #include "core/basics/saving.h"
 #include "core/basics/surroundings.h"
@@ -24,6 +25,7 @@
 DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharing, listenToFocusUnfocus)
     .Order(-1000)
     .NotSaved();
+EVENTS(KTGameManager, focused, unfocused, onBeforeReset, onFoundPath);
 DESCRIBE(IManager);
 
 namespace {

@@ -1,11 +1,13 @@
 #include "core/game/room_camera.h"
 
+#include "core/basics/named_events.h"
 #include "core/basics/surroundings.h"
 #include "core/game/game_manager.h"
 #include "core/game/save_manager.h"
 #include "engine/device/device.h"
 
 DESCRIBE(RoomCamera);
+EVENTS(RoomCamera, onRoomChanged, onRoomAfterChanged, onCameraMoved);
 
 Ref<Camera> RoomCamera::GameCamera() {
     if (!gameCamera) gameCamera = KTGameManager::Instance()->gameCamera;

@@ -1,10 +1,12 @@
 #include "core/objects/camera_manager.h"
 
+#include "core/basics/named_events.h"
 #include "core/basics/saving.h"
 #include "core/objects/draggable.h"
 #include "engine/device/device.h"
 
 DESCRIBE(KTCameraManager, interactiveLayer, sensitiveLayer, slideSpeed, scrollSpeed);
+EVENTS(KTCameraManager, onPointerDown, onPointerUp, onPointerStay, onPointerDownUnderMenu, onUnderMoved);
 
 void KTCameraManager::HandleAwake() {
     ManagerSingleton::HandleAwake();

@@ -14,7 +14,7 @@ EVENTS(KTDraggableObject, OnPointerDown, OnPointerHold, OnPointerUp, OnPointerDr
 EVENTS(KTClickableObject, OnPointerDown, OnPointerUp, OnPointerHold, OnPointerDrag);
 EVENTS(KTSocket, OnBeforeReceivedObject, OnReceivedObject, OnRemovedObject, OnDiscardObject, OnBeforeDiscardObject,
        OnDraggableEnterOverMe, OnDraggableHoldOverMe, OnDraggableDragOverMe, OnDraggableExitOverMe,
-       OnDraggableDropOverMe);
+       OnDraggableDropOverMe, OnGrownBack);
 EVENTS(KTHovering, OnDraggableHoldHover, OnDraggableDropOverRegion, OnDragOverRegion, OnDraggableEnterRegion,
        OnDraggableLeaveRegion);
 EVENTS(KTSpawnerBase, OnDraggableSpawned, OnDraggableAdded, OnRanOutOfItems, OnHaveItemsAgain);

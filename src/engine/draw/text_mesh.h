@@ -2,6 +2,7 @@
 #include "engine/draw/colored.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/text_layout.h"
+#include "engine/draw/written.h"
 
 enum class TextAnchor {
     UpperLeft,
@@ -22,11 +23,11 @@ inline Vector2 RoomBefore(TextAnchor anchor) { return {int(anchor) % 3 / 2.f, in
 inline TextAlignment AlignmentOf(TextAnchor anchor) { return TextAlignment(int(anchor) % 3); }
 
 // Text that stands in the world like any other thing. Rich text knows <b>, <i>, <color=#rrggbb> and <size=n>.
-class TextMesh : public Renderer, public IColored {
+class TextMesh : public Renderer, public IColored, public IText {
     COMPONENT(TextMesh, Renderer)
 
-    const std::string& GetText() const { return text; }
-    void SetText(std::string text);
+    const std::string& GetText() const override { return text; }
+    void SetText(std::string text) override;
     Color GetColor() const override { return color; }
     void SetColor(Color color) override;
     void SetFontSize(int size);

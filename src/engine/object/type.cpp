@@ -1,5 +1,6 @@
 #include "engine/object/type.h"
 
+#include <algorithm>
 #include <map>
 
 USUAL_VALUES_()
@@ -36,6 +37,15 @@ const Method* Type::FindMethod(std::string_view wanted) const {
             if (method.name == wanted) return &method;
     }
     return nullptr;
+}
+
+std::set<std::string, std::less<>>& Type::NamesWithoutEffect() {
+    static std::set<std::string, std::less<>> names;
+    return names;
+}
+
+bool Type::Ignores(std::string_view setting) const {
+    return std::ranges::count(ignored, setting) || (base && base->Ignores(setting));
 }
 
 void Type::EachField(const std::function<void(const Field&)>& visit) const {
@@ -146,6 +156,11 @@ Description& Description::Formerly(const char* name) {
     OldNames().emplace(name, &type);
     return *this;
 }
+Description& Description::Ignores(std::initializer_list<const char*> names) {
+    type.ignored.assign(names.begin(), names.end());
+    return *this;
+}
+
 Description& Description::NotSaved() {
     type.saved = false;
     return *this;

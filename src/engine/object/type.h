@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <functional>
 #include <initializer_list>
+#include <set>
 #include <span>
 #include <variant>
 
@@ -137,6 +138,7 @@ class Type {
     bool saved = true;              // false: rooms are saved without its objects and the fields that refer to one
     std::vector<Field> fields;      // of this class alone, in the order of DESCRIBE
     std::vector<Method> methods;
+    std::vector<std::string> ignored;  // settings that content may have, and that change nothing
     std::vector<const Type*> needs;  // an object gets these components first
     const char* whyNotInContent = "";  // why content needn't use the class, "" if it must
     // When content was edited, a played town mostly keeps the values that play has changed. With contentWins it takes
@@ -152,11 +154,14 @@ class Type {
     bool Is(const Type& ancestor) const;  // this class itself, or one of its bases
     // These look at the class's own members first, then at those of its bases, the nearest first.
     const Field* FindField(std::string_view name) const;
+    bool Ignores(std::string_view setting) const;
     const Method* FindMethod(std::string_view name) const;
     void EachField(const std::function<void(const Field&)>& visit) const;  // those of the bases first
 
     static const Type* Find(std::string_view name);  // also by an old name
     static std::vector<const Type*> All();
+    // Components that content may have, though they do nothing: see WITHOUT_EFFECT.
+    static std::set<std::string, std::less<>>& NamesWithoutEffect();
     static std::vector<std::string> Names();  // of all described classes
 };
 
@@ -187,6 +192,7 @@ class Description {
     Description& NotSaved();                                             // leaves out its objects and references to them
     Description& NotInContent(const char* why);                          // content needn't use it; a test checks all others
     Description& Formerly(const char* name);                             // an old name, still used in rooms and content
+    Description& Ignores(std::initializer_list<const char*> names);      // settings of content that change nothing
     Description& ContentOnly(std::initializer_list<const char*> names);  // fields that rooms don't save
     Description& ContentWins();                                          // see Type::contentWins
     Description& KeepPlayed(void (*keep)(void* played, const void* edited));
@@ -251,6 +257,15 @@ USUAL_VALUES_(extern)
     void Class::ListMethods_(::Type& type) { FOR_EACH_(METHOD_, __VA_ARGS__) } \
     [[maybe_unused]] static const bool UNIQUE_(methods) =                      \
         (Class::ListMethods_(detail::Changeable(TypeOf<Class>())), true)
+
+// Components that content may have, though they do nothing: WITHOUT_EFFECT(KTCPager, KTCBell). Without this line the log
+// would say that they don't exist.
+#define WITHOUT_EFFECT(...)                                          \
+    [[maybe_unused]] static const bool UNIQUE_(withoutEffect) = [] { \
+        FOR_EACH_(WITHOUT_EFFECT_, __VA_ARGS__)                      \
+        return true;                                                 \
+    }()
+#define WITHOUT_EFFECT_(Class) ::Type::NamesWithoutEffect().insert(#Class);
 
 #define ENUM(E, ...)                                                                                     \
     [[maybe_unused]] inline EnumValues ListNames_(E) {                                                   \

@@ -173,6 +173,7 @@ struct ContentReader::Builder : ContentValues {
 
     void ApplyComponent(const std::string& name, const Json& json, GameObject* object) {
         auto place = object->Path() + "." + name;
+        if (Type::NamesWithoutEffect().contains(name)) return;
         auto* type = Type::Find(name);
         if (!type || !type->make || !type->Is(TypeOf<Component>())) {
             Report(object->Path(), "there is no component " + name + DidYouMean(name, Type::Names()));

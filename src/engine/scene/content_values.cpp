@@ -250,6 +250,7 @@ void ContentValues::ReadFields(void* owner, const Type& type, const Json& json, 
             continue;
         }
         auto* field = type.FindField(name);
+        if (!field && type.Ignores(name)) continue;
         if (!field) {
             List<std::string> names;
             type.EachField([&](auto& described) { names.push_back(described.name); });

@@ -23,10 +23,10 @@ ENUM(FontData::HorizontalWrap, Wrap, Overflow)
 ENUM(FontData::VerticalWrap, Truncate, Overflow)
 
 // Shows a text on a canvas, within its rectangle.
-class Text : public MaskableGraphic {
+class Text : public MaskableGraphic, public IText {
     COMPONENT(Text, MaskableGraphic)
-    const std::string& GetText() const { return text; }
-    void SetText(std::string text);
+    const std::string& GetText() const override { return text; }
+    void SetText(std::string text) override;
     const FontData& GetFontData() const { return fontData; }
     void SetFontData(FontData data);
     Vector2 PreferredSize() const;  // of the whole text, in lines as wide as the rectangle

@@ -65,6 +65,7 @@ class KTCVimble1SocketCountSprite : public SocketCount {
     }
 };
 DESCRIBE(KTCVimble1SocketCountSprite::SocketCountSpriteItem, count, sprite);
+EVENTS(KTCVimble1SocketCountSprite, OnSpriteChange);
 DESCRIBE(KTCVimble1SocketCountSprite, spriteRenderer, items).NotSaved();
 
 // Closes a socket, and sends away the people there, while socketCountSprite shows a certain picture.

@@ -59,5 +59,6 @@ class KTCVimble1SpawnAnimation : public KTBehaviour {
 };
 DESCRIBE(KTCVimble1SpawnAnimation, scalefrom, scaleto, time, easetype).NotSaved();
 METHODS(KTCVimble1SpawnAnimation, PlayAnimationScale, PlayAnimationScaleReverse);
+EVENTS(KTCVimble1SpawnAnimation, onScaled);
 
 }  // namespace

@@ -81,6 +81,7 @@ class KTCVimble1ReceiveMove : public KTResponse {
 };
 DESCRIBE(KTCVimble1ReceiveMove, moveFrom, moveTo, moveDuration, moveDelay, easyType, destroyItem, discardItem,
          receiveParticleSystem);
+EVENTS(KTCVimble1ReceiveMove, OnReceived);
 
 // When a thing leaves this socket, it gets back the size that it had before.
 class KTCVimble1ResetRemovedItemScale : public KTResponse {

@@ -9,8 +9,10 @@ DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, 
     .NotSaved();
 DESCRIBE(KTCVimble1Points, afterText, game).NotSaved();
 DESCRIBE(KTCVimble1Timer).NotSaved();
+EVENTS(KTCVimble1Timer, onTimerFinish);
 DESCRIBE(KTCVimble1HighScore, textField, instantiateParticleSystem).NotSaved().Needs<KTEDataHolder>();
 DESCRIBE(KTCVimble1Game::Sounds, score, gameOver);
+EVENTS(KTCVimble1Game, OnStartGame, OnStopGame);
 DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, timer, gameDuration, points, highScore,
          prize, animations, sounds)
     .NotSaved();

@@ -290,10 +290,12 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
 DESCRIBE(KTCVimble1HammerGameIndicator).NotSaved();
 DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, aimLoopSound).NotSaved();
 DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best, bell).NotSaved();
+EVENTS(KTCVimble1HammerGameScore, onFinish);
 DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound).NotSaved();
 DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right, defaultRotation, overHitareaRotation,
          prepareSound)
     .NotSaved();
+EVENTS(KTCVimble1HammerGameHammer, onTakeHammer, onResetHammer);
 DESCRIBE(KTCVimble1HammerGameHose, endOffset).NotSaved();
 DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, widths).NotSaved();
 DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, hitSound).NotSaved();

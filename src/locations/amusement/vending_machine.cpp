@@ -175,6 +175,7 @@ class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
 
 DESCRIBE_WITH_UNUSED(KTCVimble1VendingMachine, UNUSED_FIELD(Ref<KTSocket>, ticketInput), itemOutput, door, items)
     .Needs<KTEDataHolder>();
+EVENTS(KTCVimble1VendingMachine, OnTransaction);
 DESCRIBE(KTCVimble1VendingMachineItem, spawner, buttonClickable, buttonSpriteRenderer, notAvailable, available, price);
 DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, depth, countSound, fullSound).NotSaved();
 DESCRIBE(KTCVimble1VendingMachineTicketCountDisplay, textComponent).NotSaved();

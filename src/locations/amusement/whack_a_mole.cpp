@@ -199,6 +199,7 @@ DESCRIBE(KTCVimble1WhackAMoleSettings, popupFromm, popupToo, popupSpeedd, hideSp
          hideDelayy, moleNormalSpritee, moleHitSpritee)
     .NotSaved();
 DESCRIBE(KTCVimble1WhacAMole, pointPerHit, timeBonusSecondss).NotSaved();
+EVENTS(KTCVimble1WhacAMole, onHitMole);
 DESCRIBE(KTCVimble1Mole, spriteRenderer, timeBonusSpriteRenderer, bombSpriteRenderer, baseHitSound, baseClockHitSound,
          baseBombHitSound, miscHitSounds, hideSounds)
     .NotSaved();

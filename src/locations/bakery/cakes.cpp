@@ -3,7 +3,6 @@
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/names.h"
-#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "locations/bakery/place_previews.h"

@@ -1,4 +1,3 @@
-#include "core/basics/named_events.h"
 #include "locations/bakery/cake_machine.h"
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/basics/named_events.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"

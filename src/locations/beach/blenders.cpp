@@ -4,7 +4,6 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
-#include "core/basics/named_events.h"
 #include "core/objects/sensitive_targets.h"
 #include "core/persistence/sharing.h"
 #include "engine/animate/tween.h"

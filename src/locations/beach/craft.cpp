@@ -1,5 +1,4 @@
 #include "behaviours/motion/floating.h"
-#include "core/basics/named_events.h"
 #include "engine/physics/joints.h"
 
 // Boats, which a finger pulls across the water.

@@ -1,5 +1,4 @@
 #include "behaviours/characters/character.h"
-#include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"

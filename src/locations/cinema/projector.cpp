@@ -165,6 +165,7 @@ class KTCCinemaRightFilmCase : public KTInteractive {
 };
 DESCRIBE(KTCCinemaRightFilmCase, openState, filmCaseLever, caseContainer, emptyFilmCap, fullFilmCap, emptyLeftFilmCap,
          fullLeftFilmCap, rotationSpriteRight, rotationSpriteLeft, isOpen, openSound, closeSound);
+EVENTS(KTCCinemaRightFilmCase, OnOpened);
 
 // The lever of the projector. At its third and fastest position the projector gets too hot after a while.
 class KTCCinemaSetSpeed : public KTInteractive {

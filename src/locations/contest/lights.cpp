@@ -29,6 +29,7 @@ class KTCBeautyContestClickableStar : public KTInteractive {
     int taps = 0;
 };
 DESCRIBE(KTCBeautyContestClickableStar, sounds).NotSaved();
+EVENTS(KTCBeautyContestClickableStar, OnCounterReached);
 
 // The parent of the stars. It lets all of them sound when one of them was tapped seven times.
 class KTCBeautyContestStageStarsManager : public KTBehaviour {

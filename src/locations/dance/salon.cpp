@@ -1,7 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"

@@ -1,7 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
-#include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 #include "engine/animate/animator.h"

@@ -48,6 +48,7 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,
                      UNUSED_FIELD(float, offset))
     .NotSaved();
+EVENTS(KTCFireStationGarageDoorExterior, OnDown);
 
 DESCRIBE_WITH_UNUSED(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp,
                      UNUSED_FIELD(float, offset));

@@ -4,14 +4,13 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
          outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
-EVENTS(KTCFireStationHelicopterMovement, OnHelicopterTakeOff);
+EVENTS(KTCFireStationHelicopterMovement, OnHelicopterTakeOff, OnFinished);
 
 static constexpr int kNear = 500, kFar = 11;  // sorting orders: in front of the roof's furniture, behind the roof
 static constexpr float kFarScale = 0.2f;

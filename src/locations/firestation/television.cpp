@@ -19,6 +19,7 @@ class KTCFireStationTvButton : public KTInteractive {
     void OnPointerDown(Vector2) override { onPressed(this); }
 };
 DESCRIBE(KTCFireStationTvButton, type).NotSaved();
+EVENTS(KTCFireStationTvButton, onPressed);
 ENUM(KTCFireStationTvButton::Type, close, fullscreen, pause)
 
 // The button that starts the film. If it has an animation, this plays for three seconds before the film.
@@ -57,6 +58,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), anim, playButton).NotSaved();
+EVENTS(KTCFirestationPlayVideo, onPlay);
 
 // The television of the crew. Its film is shown on the television in the room, or over the whole view. The film stops
 // when the player leaves the room.

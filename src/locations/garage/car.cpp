@@ -158,6 +158,7 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noC
                      nail, mud, wheelSocket1, wheelSocket2, UNUSED_FIELD(Ref<Camera>, mainC),
                      UNUSED_FIELD(float, scrolSpeed, 1), gas, oil, charge, smokeParticle,
                      UNUSED_FIELD(Ref<GameObject>, blinker), previewGarage, previewCarWash);
+EVENTS(KTCGarageCarTire, onMoved);
 
 KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
     auto car = GetWithin<KTCGarageCarTire>(parkingSpot);

@@ -132,6 +132,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     }
 };
 DESCRIBE(KTCGrandparentsGrassSprite, trimmed, growThis, delayToGrow, canBeCut).NotSaved();
+EVENTS(KTCGrandparentsGrassSprite, CanBeCut);
 
 // The part of the high grass that content calls to cut it.
 class KTCGrandparentsGrassSocket : public KTBehaviour {

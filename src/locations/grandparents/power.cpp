@@ -70,6 +70,7 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     bool isCut = false;
 };
 DESCRIBE(KTCGrandparentsLightSwitchManager, states, lights, isOn);
+EVENTS(KTCGrandparentsLightSwitchManager, OnPowerCut);
 
 // A wire that breaks now and then. It sparks, and the house is dark until a tap mends it. Then a ghost flies out.
 class KTCGrandparentsBreakingWire : public KTBehaviour {

@@ -2,7 +2,6 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
-#include "core/basics/named_events.h"
 #include "core/objects/room_navigator.h"
 #include "core/objects/share_item.h"
 #include "engine/animate/animator.h"

@@ -163,6 +163,7 @@ class KTCMuseumSarcophag : public KTInteractive {
     RoutineHandle sliding;
 };
 DESCRIBE(KTCMuseumSarcophag, distance, isOpened, openCloseSound).NotSaved();
+EVENTS(KTCMuseumSarcophag, OnOpening, OnClosing);
 
 // The mummy or skeleton in a sarcophagus. At the end of its animation it closes the lid, and lies down as before.
 class KTCMuseumMummySkeletonController : public KTBehaviour {

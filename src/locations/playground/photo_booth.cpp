@@ -1,5 +1,4 @@
 #include "behaviours/machines/photo_machine.h"
-#include "core/basics/named_events.h"
 #include "core/objects/spawners.h"
 
 namespace {

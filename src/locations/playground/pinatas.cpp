@@ -1,5 +1,4 @@
 #include "behaviours/toolkit/effect.h"
-#include "core/basics/named_events.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"

@@ -2,7 +2,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"

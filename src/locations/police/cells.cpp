@@ -1,7 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
-#include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
@@ -138,7 +137,7 @@ class KTCPoliceBricks : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster,
                      UNUSED_FIELD(Ref<EdgeCollider2D>, coll), UNUSED_FIELD(RComponent, cellDoorR), isFalling, isEmpty,
                      UNUSED_FIELD(List<Ref<KTDraggableObject>>, bricksDob));
-EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed);
+EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed, OnLanding);
 
 class KTCPoliceBricksDummy : public KTBehaviour {
     COMPONENT(KTCPoliceBricksDummy, KTBehaviour)

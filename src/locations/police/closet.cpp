@@ -1,7 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/machines/coffee_machine.h"
 #include "behaviours/toolkit/settle.h"
-#include "core/basics/named_events.h"
 #include "engine/object/unused_fields.h"
 
 // The secrets of the office: a closet and a safe.

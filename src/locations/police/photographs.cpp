@@ -1,7 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/machines/photo_booth.h"
 #include "behaviours/toolkit/settle.h"
-#include "core/basics/named_events.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
 

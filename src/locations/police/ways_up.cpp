@@ -2,7 +2,6 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
-#include "core/basics/named_events.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"

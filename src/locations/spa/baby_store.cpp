@@ -2,7 +2,6 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/basics/named_events.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"

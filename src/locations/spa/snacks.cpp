@@ -2,7 +2,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_machine.h"
 #include "behaviours/toolkit/set_shown.h"
-#include "core/basics/named_events.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"

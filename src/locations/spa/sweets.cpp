@@ -5,7 +5,6 @@
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
-#include "core/basics/named_events.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"

@@ -3,6 +3,7 @@
 #include "engine/scene/frame.h"
 
 DESCRIBE(KTJoystick, joystick, radius).NotSaved();
+EVENTS(KTJoystick, dragged);
 
 void KTJoystick::Update() {
     constexpr float kBack = 6, kAfterFinger = 12;  // speeds: back to the middle, and after the finger

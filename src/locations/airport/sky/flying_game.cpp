@@ -39,6 +39,7 @@ class KTCAirportFirework : public KTBehaviour {
     std::optional<Vector2> start;  // below the board
 };
 DESCRIBE(KTCAirportFirework, posToGo, burst).NotSaved();
+EVENTS(KTCAirportFirework, OnExplosion);
 
 // The game.
 class KTCAirportPlaneEasterEgg : public KTBehaviour {
