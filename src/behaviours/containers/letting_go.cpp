@@ -84,8 +84,14 @@ class KTEForwardDraggableEvents : public KTInteractive {
     COMPONENT(KTEForwardDraggableEvents, KTInteractive)
     Ref<KTDraggableObject> simulationTarget;  // null: the thing in the socket below
 
-    void OnPointerDown(Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerDown, finger); }
-    void OnPointerUp(Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerUp, finger); }
+    void OnPointerDown(Vector2 finger) override {
+        PassOn(&KTDraggableObject::OnPointerDown, finger);
+        if (auto target = Target()) target->TellMachine("OnPointerDown");
+    }
+    void OnPointerUp(Vector2 finger) override {
+        PassOn(&KTDraggableObject::OnPointerUp, finger);
+        if (auto target = Target()) target->TellMachine("OnPointerUp");
+    }
     void OnPointerHold(Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerHold, finger); }
     void OnPointerDrag(Vector2 finger) override { PassOn(&KTDraggableObject::OnPointerDrag, finger); }
     void OnTapped(Vector2 finger) override { PassOn(&KTDraggableObject::OnTapped, finger); }
@@ -108,11 +114,13 @@ class KTEForwardDraggableEvents : public KTInteractive {
     void OnAir() override { PassOn(&KTDraggableObject::OnAir); }
 
   private:
+    Ref<KTDraggableObject> Target() const {
+        auto socket = simulationTarget ? nullptr : Within<KTSocket>();
+        return socket ? socket->FirstChild() : simulationTarget;
+    }
     template <class... Args>
     void PassOn(Event<Object*, Args...> KTDraggableObject::*event, std::type_identity_t<Args>... args) {
-        auto socket = simulationTarget ? nullptr : Within<KTSocket>();
-        Ref<KTDraggableObject> target = socket ? socket->FirstChild() : simulationTarget;
-        if (target) (target->*event)(this, args...);
+        if (auto target = Target()) (target->*event)(this, args...);
     }
 };
 DESCRIBE(KTEForwardDraggableEvents, simulationTarget);

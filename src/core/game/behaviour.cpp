@@ -10,6 +10,7 @@
 EVENTS_OF_THE_TOWN()
 
 DESCRIBE(KTBehaviour);
+METHODS(KTBehaviour, DestroyMe, SetCollider);
 EVENTS(KTBehaviour, OnDestroyEvent);
 
 bool KTBehaviour::IsRoomShown() const {

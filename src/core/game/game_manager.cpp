@@ -24,7 +24,9 @@
 // Gets Awake before all other components, because they use the managers in theirs.
 DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharing, listenToFocusUnfocus)
     .Order(-1000)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"fullscreen"});
+WITHOUT_EFFECT(EventProcessor, IncrementRenderQueue, KTCDebugLogDisplayer, KTEBuyCar, Matrix);
 EVENTS(KTGameManager, focused, unfocused, onBeforeReset, onFoundPath);
 DESCRIBE(IManager);
 

@@ -103,4 +103,10 @@ class KTEIgnoreSave : public Component {
 };
 DESCRIBE(KTEIgnoreSave);
 
+// The same under the name that scenes of other apps use.
+class ResourcesContainerTarget : public KTEIgnoreSave {
+    COMPONENT(ResourcesContainerTarget, KTEIgnoreSave)
+};
+DESCRIBE(ResourcesContainerTarget).NotSaved().NotInContent("KTEIgnoreSave does the same");
+
 }  // namespace

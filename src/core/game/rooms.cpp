@@ -36,6 +36,13 @@ void PlayMusic(AudioSource& source, const Ref<AudioClip>& clip, float volume) {
 
 const List<KTRoom*>& KTRoom::rooms() { return enabledRooms; }
 
+List<KTRoom*> KTRoom::All() {
+    auto all = enabledRooms;
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include, Scene::Active()))
+        if (std::ranges::find(enabledRooms, room) == enabledRooms.end()) all.push_back(room);
+    return all;
+}
+
 // ---- music
 
 void KTRoom::BackgroundAudioInterpolation::UpdateSounds(AudioSource& firstSource, AudioSource& secondSource,

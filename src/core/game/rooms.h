@@ -11,6 +11,7 @@ class KTRoom : public KTBehaviour {
     COMPONENT(KTRoom, KTBehaviour)
 
     static const List<KTRoom*>& rooms();  // the enabled ones, in the order of enabling
+    static List<KTRoom*> All();           // also those that are switched on only later in the game
 
     // The room's music: clips along the room's width, from left to right. Between two clips, one fades into the other.
     struct BackgroundAudioInterpolation {

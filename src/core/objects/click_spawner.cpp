@@ -6,7 +6,7 @@
 
 DESCRIBE(KTClickSpawner, randomItem, generateInPointer, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd, spawnTarget,
          lastSpawned, spawnAfterOldDestroyed, itemsLeft, layer, sortOrder, canSpawn);
-METHODS(KTClickSpawner, GenerateNewItem);
+METHODS(KTClickSpawner, GenerateNewItem, Refill);
 
 void KTClickSpawner::Prepare() {
     if (!spawnTarget) spawnTarget = transform;
@@ -63,7 +63,8 @@ bool KTClickSpawner::GeneratePrefab(Vector2 position) {
     if (spawnTarget != transform) thing->SetLocalPosition(FreePlaceOn(*spawnTarget, thing));
     if (auto socket = spawnTarget->Get<KTSocket>(); socket && spawnTarget != transform) {
         PutIntoSocket(socket, thing, KTSocket::Entrance::Default);
-        bool isRefused = !socket->Contains(thing) && thing->transform->Parent() == spawnTarget;
+        bool fits = thing->ContainsSocketTag(socket->socketTag);  // other things stay beside the socket
+        bool isRefused = fits && !socket->Contains(thing) && thing->transform->Parent() == spawnTarget;
         if (isRefused) thing->BeginDrop();  // the socket is full
     }
     if (!Above<KTSprites>()) thing->UpdateSorting(sortOrder, layer);

@@ -7,6 +7,7 @@
 
 DESCRIBE(KTConstantSpawner, spawnTargets, randomSpawnTarget, randomItem, TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd,
          lastSpawned, lastSpawnIndex, spawnAfterOldDestroyed, layer, sortOrder);
+METHODS(KTConstantSpawner, GenerateNewItem, SpawnAll);
 
 namespace {
 

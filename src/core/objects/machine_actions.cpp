@@ -179,11 +179,36 @@ class GetExceptions : public FsmStateAction {
 };
 DESCRIBE(GetExceptions, intVariables, groupEvent, storedValue, searchCount, searchValue, everyFrame);
 
+// The class that an object variable accepts, or the kind of an array's elements. "" for all others.
+std::string AcceptedType(const NamedVariable& variable) {
+    if (auto* object = dynamic_cast<const FsmObject*>(&variable)) return object->typeName;
+    if (auto* choice = dynamic_cast<const FsmEnum*>(&variable)) return choice->enumName;
+    auto* array = dynamic_cast<const FsmArray*>(&variable);
+    return array ? std::to_string(int(array->type)) + array->objectTypeName : "";
+}
+
+bool IsSameType(const NamedVariable* a, const NamedVariable* b) {
+    return a && b && a->RawType() == b->RawType() && AcceptedType(*a) == AcceptedType(*b);
+}
+
+// Passes the requests of FsmVarTransfer on to all machines of its object. A machine that can answer brings one along.
+class FsmVarTransferCaller : public Component {
+    COMPONENT(FsmVarTransferCaller, Component)
+    static inline List<Ref<FsmVarTransferCaller>> instances;  // the oldest first
+
+    void Awake() override { instances.push_back(this); }
+    void OnDestroy() override { std::erase(instances, this); }
+    void CallEvent(const std::string& name) {
+        for (auto* machine : gameObject->GetAll<StateMachineFSM>()) machine->SendEvent(name);
+    }
+};
+DESCRIBE(FsmVarTransferCaller).NotSaved().NotInContent("FsmVarTransfer adds it");
+
 enum class TransferType { Get, Set };
 ENUM(TransferType, Get, Set)
 
-// Gets values from the state machines of other objects. Get sends an event to all machines that have a Set action. The
-// first machine that reaches its Set answers, variable by variable.
+// Gets values from the state machines of other objects. Get sends an event to all objects that have a machine with a
+// Set action. The first machine that reaches its Set answers, variable by variable.
 class FsmVarTransfer : public FsmStateAction {
     ASSET(FsmVarTransfer, FsmStateAction)
     TransferType transferType = TransferType::Get;
@@ -191,9 +216,8 @@ class FsmVarTransfer : public FsmStateAction {
     List<FsmVar> vars;
 
     void Initialise() override {
-        std::erase(answering, nullptr);
-        bool isKnown = std::find(answering.begin(), answering.end(), machine) != answering.end();
-        if (transferType == TransferType::Set && !isKnown) answering.push_back(machine);
+        auto* object = machine->gameObject;
+        if (transferType == TransferType::Set && !object->Get<FsmVarTransferCaller>()) object->Add<FsmVarTransferCaller>();
     }
 
     void OnEnter() override {
@@ -204,8 +228,9 @@ class FsmVarTransfer : public FsmStateAction {
         }
         request = this;
         asked = Time::FrameCount();
-        for (auto& answeringMachine : answering)
-            if (answeringMachine) answeringMachine->SendEvent(eventName);
+        auto callers = FsmVarTransferCaller::instances;  // a copy, because an answer may change the list
+        for (auto& caller : callers)
+            if (caller) caller->CallEvent(eventName);
     }
 
     // The others answer in their next update. Before that, the next state would find the old values.
@@ -217,12 +242,15 @@ class FsmVarTransfer : public FsmStateAction {
         Ref<FsmVarTransfer> asking = request;
         request = nullptr;
         for (size_t i = 0; asking && i < std::min(vars.size(), asking->vars.size()); ++i)
-            if (auto* to = asking->VariableOf(asking->vars[i])) Copy(vars[i], *to);
+            if (auto* to = asking->VariableOf(asking->vars[i]); to && Fits(vars[i], *to)) Copy(vars[i], *to);
     }
 
   private:
+    bool Fits(const FsmVar& from, const NamedVariable& to) const {
+        return !from.useVariable || IsSameType(VariableOf(from), &to);
+    }
+
     int asked = 0;  // frame in which Get has asked
-    static inline List<Ref<StateMachineFSM>> answering;
     static inline Ref<FsmVarTransfer> request;  // the Get that waits for an answer; only one in the whole town
 };
 DESCRIBE(FsmVarTransfer, transferType, eventName, vars);
@@ -298,10 +326,14 @@ class DraggableIgnoreSocket : public IgnoreAction {
 };
 DESCRIBE(DraggableIgnoreSocket, draggable, socket, onIgnoredObject, ignore);
 
-bool Swap(NamedVariable* a, NamedVariable* b) {
-    if (!a || !b || !a->RawType() || a->RawType() != b->RawType()) return false;
-    a->RawType()->swap(a->Raw(), b->Raw());
-    return true;
+void Swap(NamedVariable& a, NamedVariable& b) {
+    if (a.RawType()) {
+        a.RawType()->swap(a.Raw(), b.Raw());
+        return;
+    }
+    auto first = static_cast<FsmArray&>(a);
+    a.Assign(b);
+    b.Assign(first);
 }
 
 // Each variable gets the value of the next one. The last variable gets the value of the first.
@@ -310,12 +342,9 @@ class RotateVariables : public FsmStateAction {
     List<FsmVar> vars;
 
     std::string ErrorCheck() const override {
-        for (size_t i = 1; i < vars.size(); ++i) {
-            auto* a = VariableOf(vars[i - 1]);
-            auto* b = VariableOf(vars[i]);
-            if (!a || !b || a->RawType() != b->RawType())
+        for (size_t i = 1; i < vars.size(); ++i)
+            if (!IsSameType(VariableOf(vars[i - 1]), VariableOf(vars[i])))
                 return "When swapping two variabiles make shure the types are the same!";
-        }
         return "";
     }
 
@@ -325,7 +354,7 @@ class RotateVariables : public FsmStateAction {
             LogInfo("When swapping two properties make shure the types are the same!", machine);
             return;
         }
-        for (size_t i = 1; i < vars.size(); ++i) Swap(VariableOf(vars[i - 1]), VariableOf(vars[i]));
+        for (size_t i = 1; i < vars.size(); ++i) Swap(*VariableOf(vars[i - 1]), *VariableOf(vars[i]));
     }
 };
 DESCRIBE(RotateVariables, vars);
@@ -336,12 +365,8 @@ class SwapProperty : public FsmStateAction {
 
     void OnEnter() override {
         Finish();
-        if (Swap(Read(propertyOne), Read(propertyTwo))) {
-            Write(propertyOne);
-            Write(propertyTwo);
-        } else {
+        if (!SwapProperties(propertyOne, propertyTwo))
             LogInfo("When swapping two properties make shure the types are the same!", machine);
-        }
     }
 };
 DESCRIBE(SwapProperty, propertyOne, propertyTwo);

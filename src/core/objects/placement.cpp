@@ -5,6 +5,7 @@
 #include "core/objects/socket.h"
 
 DESCRIBE(KTPlacementCollider, onCollisionGo, forceAddToSocket, dynamicOrder).Key("onCollisionGo", -534925637);
+METHODS(KTPlacementCollider, DisableCollider, EnableCollider);
 
 List<KTPlacementCollider*> KTPlacementCollider::placements;
 
@@ -73,7 +74,9 @@ void KTPlacementCollider::UpdateOrdering() {
         auto thing = transform->Child(i)->Within<KTDraggableObject>();
         if (!thing) continue;
         int order = i + 1;
-        if (IsFloor()) {
+        if (!thing->Physics()) {
+            order = thing->SortingOrder();  // its height isn't known
+        } else if (IsFloor()) {
             bool isPassing = isArea && thing->IgnoreDropOverDragables();
             order = KTUtilities::GetOrderByY(isPassing ? thing->ExpectedHeight() : thing->Physics()->SupportBottom());
         }

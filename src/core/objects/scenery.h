@@ -1,5 +1,6 @@
 #pragma once
 #include "core/objects/clickable.h"
+#include "engine/machine/state_machine.h"
 
 // What the camera manager's files know of the things in a room that can't be moved.
 
@@ -7,12 +8,13 @@ inline constexpr float kMenuLine = 0;  // height in the world: rooms above, the 
 
 // Whether the object can only be tapped. Any number of fingers may tap it at the same time.
 inline bool IsScenery(auto* object) {
-    auto* clickable = As<KTClickableObject>(object);
+    KTClickableObject* clickable = As<KTClickableObject>(object);
     return clickable && clickable->actAsBackground;
 }
 
-// Whether no script listens to taps on the object. Then it only knocks and wobbles.
+// Whether no script and no state machine listens to taps on the object. Then it only knocks and wobbles.
 inline bool IgnoresTaps(auto* object) {
-    auto* clickable = As<KTClickableObject>(object);
-    return clickable && clickable->actAsBackground && !clickable->OnPointerDown && !clickable->OnPointerUp;
+    KTClickableObject* clickable = As<KTClickableObject>(object);
+    bool isHeard = clickable && (clickable->OnPointerDown || clickable->OnPointerUp || clickable->Get<StateMachineFSM>());
+    return clickable && clickable->actAsBackground && !isHeard;
 }

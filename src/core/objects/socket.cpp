@@ -11,6 +11,7 @@
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
          UpAnimation, animateScale, UpDistance, objectsSplits, recieveClip, recieveVolume);
+METHODS(KTSocket, RemoveAll, DiscardAll);
 
 List<KTSocket*> KTSocket::sockets;
 

@@ -6,6 +6,7 @@
 
 DESCRIBE(IRequireOrderAndLayerUpdate);
 DESCRIBE(KTSprites, mainSprite, colors).ContentWins();
+METHODS(KTSprites, EnableAll, DisableAll, ResetColors);
 DESCRIBE(KTOffset, offset).NotInContent("the mirror in which people are made adds it to what is moved there");
 
 namespace {

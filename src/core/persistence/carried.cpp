@@ -9,9 +9,8 @@
 std::filesystem::path CarriedThings::File() { return Travelling::OwnFolder() / "Carried.data"; }
 
 static bool IsSavedPart(const Transform* node) {
-    return std::any_of(KTRoom::rooms().begin(), KTRoom::rooms().end(), [&](auto* room) {
-        return room->SaveHierarchy == node->gameObject && !IsRefusedByDisk(Travelling::FileOf(*room));
-    });
+    auto room = node->Above<KTRoom>();
+    return room && room->SaveHierarchy == node->gameObject && !IsRefusedByDisk(Travelling::FileOf(*room));
 }
 
 static bool IsCarried(const KTDraggableObject& thing) {

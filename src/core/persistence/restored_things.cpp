@@ -13,15 +13,19 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// Whether the thing stands in the scene's content, and wasn't made during the game.
+bool IsShipped(const GameObject& thing) { return thing.sceneOrigin.IsInScene() && !thing.sceneOrigin.IsCopy(); }
+
 // The name by which a thing is known in all files. "" for copies that were made during the game, as there are many.
 std::string NameOf(const GameObject& thing) {
     if (auto item = thing.Get<KTShareItem>(); item && item->shareInformations.originGame != "none") {
         auto& infos = item->shareInformations;
-        return infos.staticObjectID ? std::to_string(infos.staticObjectID) : infos.ToString();
+        if (infos.staticObjectID) return std::to_string(infos.staticObjectID);
+        // Several things of one kind may have the same number, and things made in play may have none.
+        if (infos.objectID && (!IsShipped(thing) || thing.Get<ICharacter>())) return infos.ToString();
     }
     auto& origin = thing.sceneOrigin;
-    bool isOne = origin.IsInScene() && !origin.IsCopy();
-    return isOne ? std::to_string(origin.file) + ":" + std::to_string(origin.pathHash) : "";
+    return IsShipped(thing) ? std::to_string(origin.file) + ":" + std::to_string(origin.pathHash) : "";
 }
 
 Ref<KTShareItem> CarrierOf(const GameObject& thing) {
@@ -51,6 +55,7 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
     struct Version {
         GameObject* object;
         fs::file_time_type time;
+        size_t source;
     };
     std::map<std::string, Version> newest;  // by name
     List<Ref<GameObject>> older;
@@ -59,9 +64,13 @@ void RestoredThings::DestroyTwins(CarriedThings& loose) {
         while (nextSource < sources.size() && sources[nextSource].firstObject <= i) ++nextSource;
         auto name = GetFrom<KTDraggableObject>(objects[i]) ? NameOf(*objects[i]) : "";
         if (name.empty() || nextSource == 0) continue;
-        Version version{objects[i], sources[nextSource - 1].time};
+        Version version{objects[i], sources[nextSource - 1].time, nextSource};
         auto [twin, isFirst] = newest.emplace(name, version);
         if (isFirst) continue;
+        // A machine may give out several things with one number. Only an older copy of a file has one of them again.
+        bool isMadeInPlay = !IsShipped(*objects[i]) && !objects[i]->Get<ICharacter>();
+        bool maybeAgain = FailedStarts::HasFoundDamage() && twin->second.source != nextSource;
+        if (isMadeInPlay && !maybeAgain) continue;
         if (twin->second.time < version.time) std::swap(twin->second, version);
         older.push_back(version.object);
     }
@@ -173,7 +182,7 @@ class MissingThings {
 void RestoredThings::BringBackMissing(Restoration& restoration) {
     MissingThings missing(restoration);
     List<fs::path> files = {CarriedThings::File()};
-    for (auto* room : KTRoom::rooms()) {
+    for (auto* room : KTRoom::All()) {
         if (!room->RoomTag.IsMap()) files.push_back(Travelling::FileOf(*room));
     }
     for (auto& file : files) missing.BringBackFrom(FailedStarts::GoodCopyOf(file), file);

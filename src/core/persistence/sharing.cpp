@@ -85,10 +85,8 @@ bool KTSharing::SaveTown() {
 // Brings the town into a state that can be saved. Returns the things of other apps that may stay.
 ListOfSharedItems KTSharing::PrepareTown() {
     FailedStarts::FinishStart(Travelling::OwnFolder());
-    for (auto& item : KTShareItem::shareItems()) {
-        if (auto character = item ? item->Character() : nullptr)
-            RunGuarded(item, "leaving the menu", [&] { character->PullOutFromMenu(); });
-    }
+    for (auto& person : Travelling::Characters())
+        if (person) RunGuarded(person, "leaving the menu", [&] { person->Get<ICharacter>()->PullOutFromMenu(); });
     Travelling::DestroyVisitors();
     Travelling::RemoveCharactersSavedElsewhere();
     auto importedThings = Travelling::UpdateOtherObjectsList();
@@ -137,7 +135,7 @@ bool KTSharing::SaveBeforeLeaving() {
 
 void KTSharing::SaveGameState(TempFileHolder& files) {
     SerializationWriter writer;
-    for (auto* room : KTRoom::rooms()) {
+    for (auto* room : KTRoom::All()) {
         if (!room->SaveHierarchy) continue;
         writer.Clear();
         // Rooms that each load reads again are also changed by other apps.

@@ -134,7 +134,7 @@ void KTSharing::DeleteSavesBeforeUpdate(KTSaveManager& progress) {
 
 // In an older build, clothes that were pulled off a person in a sickbed stayed hidden for ever. Shows them again.
 static void ShowHiddenClothes() {
-    for (auto* room : KTRoom::rooms()) {
+    for (auto* room : KTRoom::All()) {
         if (!room->SaveHierarchy) continue;
         for (auto* thing : room->SaveHierarchy->AllWithin<KTDraggableObject>(Inactive::Include)) {
             auto pictures = thing->Sprites();
@@ -166,7 +166,7 @@ static void AssignReferences() {
 
 // Notes which things were restored together with their rooms.
 static void MarkThingsOfRooms() {
-    for (auto* room : KTRoom::rooms()) {
+    for (auto* room : KTRoom::All()) {
         if (!room->SaveHierarchy || IsRefusedByDisk(Travelling::FileOf(*room))) continue;
         for (auto* thing : room->SaveHierarchy->AllWithin<KTDraggableObject>(Inactive::Include))
             thing->belongsToRooms = true;
@@ -174,10 +174,8 @@ static void MarkThingsOfRooms() {
 }
 
 static void GreetCharacters() {
-    for (auto& item : KTShareItem::shareItems()) {
-        if (auto character = item ? item->Character() : nullptr)
-            RunGuarded(item, "arriving", [&] { character->OnTownLoaded(); });
-    }
+    for (auto& person : Travelling::Characters())
+        if (person) RunGuarded(person, "arriving", [&] { person->Get<ICharacter>()->OnTownLoaded(); });
 }
 
 void KTSharing::LoadTown() {
@@ -237,7 +235,7 @@ void KTSharing::LoadGameState(Restoration& restoration) {
 // Reads all rooms, and the things that were outside of them.
 void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, CarriedThings& carried) {
     roomsAsShipped.clear();
-    for (Ref<KTRoom> room : std::vector(KTRoom::rooms())) {
+    for (Ref<KTRoom> room : KTRoom::All()) {
         bool isRead = room && LoadRoom(*room, restoration, restored);
         if (room && !isRead && room->SaveHierarchy) roomsAsShipped.push_back(room->SaveHierarchy);
     }
@@ -253,7 +251,7 @@ void KTSharing::ReadTown(Restoration& restoration, RestoredThings& restored, Car
 
 // Reads the rooms that sibling apps change, too. After a failed save, this app's own changes are newer.
 void KTSharing::ReadChanges(Restoration& restoration, RestoredThings& restored) {
-    for (Ref<KTRoom> room : std::vector(KTRoom::rooms()))
+    for (Ref<KTRoom> room : KTRoom::All())
         if (room && !isSaveIncomplete && ShouldLoad(room)) LoadRoom(*room, restoration, restored);
     FailedStarts::SetRoomBeingRead("");
     restored.LeaveOutTravellers();

@@ -203,19 +203,27 @@ class ClickObjectAnimationSaver : public StaticSaverBase {
             else
                 state.Read(value, 4);
         });
-        Get<StaticLoaded>()->LoadedStaticData();
+        As<StaticLoaded>(Animation())->LoadedStaticData();
     }
 
   private:
-    // Of the animation on the same object. Each field takes four bytes.
+    // The animation on the same object. One that answers taps comes before all others.
+    Component* Animation() const {
+        for (auto* component : gameObject->Components())
+            if (component->GetType().name == "KTEClickObjectAnimation") return component;
+        auto* animation = As<Component>(Get<StaticLoaded>().get());
+        if (!animation) throw std::runtime_error("there is no animation beside it");
+        return animation;
+    }
+
+    // Each field takes four bytes.
     static constexpr std::array kFields = {
         "frameSpeed",      "loop",  "circularPlay", "playFromStart", "stopIfLooping", "playAudioAtAnimationStart",
         "persistentAudio", "index", "isPlaying",    "inverse"};
 
     template <class F>
     void EachField(F&& use) {
-        auto* animation = As<Component>(Get<StaticLoaded>());
-        if (!animation) throw std::runtime_error("there is no animation beside it");
+        auto* animation = Animation();
         for (auto* name : kFields) {
             auto* field = animation->GetType().FindField(name);
             bool isFlag = field && field->value->kind == Kind::Bool;

@@ -49,6 +49,8 @@ void AddObjectsToSharableList(const std::filesystem::path& game, const List<Shar
                               TempFileHolder& files);
 
 // ---- characters, which all apps see
+// All characters that aren't about to leave the scene, also those who never travel.
+List<Ref<KTDraggableObject>> Characters();
 // Destroys characters of other apps that nobody has touched here, because this app must not save them.
 void DestroyVisitors();
 // Removes characters that another app has saved since they were read here. They are in that app now, and a save here

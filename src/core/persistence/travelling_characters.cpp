@@ -59,6 +59,19 @@ static void DestroyVisitor(const Ref<KTShareItem>& item) {
     DestroyNow(item->gameObject);
 }
 
+List<Ref<KTDraggableObject>> Travelling::Characters() {
+    List<Ref<KTDraggableObject>> characters;
+    for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+        auto* character = As<Component>(thing->Get<ICharacter>().get());
+        if (!character) continue;
+        auto item = thing->Get<KTShareItem>();
+        bool isTraveller = item && item->shareInformations.originGame != "none";
+        bool isHere = isTraveller ? !item->ImDone() : character->IsAwake() && character->Enabled();
+        if (isHere) characters.push_back(thing);
+    }
+    return characters;
+}
+
 void Travelling::DestroyVisitors() {
     for (auto& item : KTShareItem::shareItems())
         if (item && item->Character() && !item->shareInformations.BelongToThisGame()) DestroyVisitor(item);

@@ -1,3 +1,4 @@
+#include "engine/animate/property.h"
 #include "engine/machine/state_machine.h"
 
 DESCRIBE(FsmStateAction);
@@ -8,8 +9,10 @@ void FsmStateAction::Send(const FsmEvent& event) const {
 
 GameObject* FsmStateAction::Owner(const FsmOwnerDefault& which) const {
     if (which.ownerOption == OwnerOption::UseOwner) return machine->gameObject;
-    auto* held = VariableOf(which.gameObject);
-    return held ? held->value.get() : nullptr;
+    if (auto* held = VariableOf(which.gameObject)) return held->value;
+    auto* other = machine->fsm.variables.Find<FsmObject>(which.gameObject.name);  // it may hold a component
+    auto* component = other ? As<Component>(other->value) : nullptr;
+    return component ? component->gameObject : nullptr;
 }
 
 NamedVariable* FsmStateAction::VariableOf(const FsmVar& setting) const {
@@ -90,33 +93,52 @@ static NamedVariable* VariableFor(const ValueType& type, const FsmStateAction& a
     }
 }
 
-// Finds the property, and the variable for values of its type. The variable is null when one of them is missing.
-static std::pair<FoundField, NamedVariable*> Resolve(const FsmStateAction& action, FsmProperty& property) {
+static Object* TargetOf(const FsmStateAction& action, FsmProperty& property) {
     auto* target = action.VariableOf(property.TargetObject);
-    FoundField field(target ? target->value.get() : nullptr, property.PropertyName);
-    if (auto* object = target ? As<GameObject>(target->value) : nullptr)  // content can only name objects
-        for (auto* component : object->Components())
-            if (!field.type) field = {component, property.PropertyName};
-    return {field, field.type ? VariableFor(*field.type, action, property) : nullptr};
+    return target ? target->value.get() : nullptr;
 }
 
-NamedVariable* FsmStateAction::Read(FsmProperty& property) const {
-    auto [field, variable] = Resolve(*this, property);
-    if (!variable) return nullptr;
+static FoundField FindField(const FsmStateAction& action, FsmProperty& property) {
+    auto* target = TargetOf(action, property);
+    FoundField field(target, property.PropertyName);
+    if (auto* object = As<GameObject>(target))  // content can only name objects
+        for (auto* component : object->Components())
+            if (!field.type) field = {component, property.PropertyName};
+    return field;
+}
+
+static void Store(const FoundField& field, NamedVariable* variable) {
+    if (!variable) return;
     if (field.type->kind == Kind::Reference)
         variable->RawType()->set(variable->Raw(), field.type->get(field.memory));
     else
         field.type->copy(variable->Raw(), field.memory);
-    return variable;
 }
 
-bool FsmStateAction::Write(FsmProperty& property) const {
-    auto [field, variable] = Resolve(*this, property);
-    if (!variable) return false;
-    if (field.type->kind == Kind::Reference)
-        field.type->set(field.memory, variable->RawType()->get(variable->Raw()));
-    else
-        field.type->copy(field.memory, variable->Raw());
+// Places, turns, scales and switches aren't described fields.
+static Property PlaceOrSwitch(const FsmStateAction& action, FsmProperty& property) {
+    auto* target = TargetOf(action, property);
+    auto* component = As<Component>(target);
+    auto* object = component ? component->gameObject : As<GameObject>(target);
+    return object ? Property(object, property.PropertyName) : Property();
+}
+
+static bool Swap(Property one, Property other) {
+    if (!one || !other || &one.GetValueType() != &other.GetValueType() || one.Count() != other.Count()) return false;
+    auto numbers = one.Get();
+    one.Set(other.Get());
+    other.Set(numbers);
+    return true;
+}
+
+bool FsmStateAction::SwapProperties(FsmProperty& one, FsmProperty& other) const {
+    auto field = FindField(*this, one), otherField = FindField(*this, other);
+    if (!field.type && !otherField.type) return Swap(PlaceOrSwitch(*this, one), PlaceOrSwitch(*this, other));
+    if (field.type != otherField.type) return false;
+    field.type->swap(field.memory, otherField.memory);
+    Store(field, VariableFor(*field.type, *this, one));
+    Store(otherField, VariableFor(*field.type, *this, other));
     field.owner->OnFieldsRead();
+    otherField.owner->OnFieldsRead();
     return true;
 }

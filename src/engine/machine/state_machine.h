@@ -51,10 +51,9 @@ class FsmStateAction : public Asset {
     // setting's value into another variable. It fails when the types differ.
     NamedVariable* VariableOf(const FsmVar& setting) const;
     bool Copy(const FsmVar& from, NamedVariable& to) const;
-    // Read copies a property into the variable that belongs to it, and returns that variable. Write copies it back.
-    // Both fail without such a variable.
-    NamedVariable* Read(FsmProperty& property) const;
-    bool Write(FsmProperty& property) const;
+    // Exchanges the values of two properties, and stores them in the variables that belong to them. False, and nothing
+    // done, when their types differ.
+    bool SwapProperties(FsmProperty& one, FsmProperty& other) const;
 
     Ref<StateMachineFSM> machine;
     bool entered = false, finished = false;

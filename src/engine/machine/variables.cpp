@@ -136,6 +136,8 @@ bool ReadAny(FsmVar& any, const Json& json) {
     return true;
 }
 
+bool ReadArray(FsmArray& array, const Json& json) { return ReadName(json, array.useVariable, array.name); }
+
 bool ReadOwner(FsmOwnerDefault& owner, const Json& json) {
     if (!json.is_string()) return false;
     owner.ownerOption = OwnerOption::SpecifyGameObject;
@@ -162,6 +164,7 @@ const Content::ShortForm variableForms[] = {Content::ShortForm(ReadVariable<FsmB
                                             Content::ShortForm(ReadVariable<FsmGameObject>),
                                             Content::ShortForm(ReadObject),
                                             Content::ShortForm(ReadAny),
+                                            Content::ShortForm(ReadArray),
                                             Content::ShortForm(ReadOwner),
                                             Content::ShortForm(ReadEvent),
                                             Content::ShortForm(ReadTransition)};

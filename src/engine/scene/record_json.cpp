@@ -79,7 +79,9 @@ void Read(void* value, const ValueType& type, const ReadJson& json) {
         for (auto& [name, part] : json.items())
             if (auto* field = type.type->FindField(name)) Read(field->In(value), *field->value, part);
     if (type.kind == Kind::List && json.is_array()) {
-        type.resize(value, json.size());
+        // Records that are there already keep their references, because JSON has none.
+        bool isKept = type.element->kind == Kind::Record && type.count(value) == json.size();
+        if (!isKept) type.resize(value, json.size());
         for (size_t i = 0; i < json.size(); ++i) Read(type.at(value, i), *type.element, json[i]);
     }
     auto* floats = static_cast<float*>(value);

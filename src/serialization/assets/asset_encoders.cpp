@@ -108,6 +108,7 @@ Ref<Texture2D> TextureEncoder::Deserialize(SerializationReader& from) {
 
 void AudioClipEncoder::Serialize(const AudioClip& clip, SerializationWriter& to) {
     auto samples = ClipData::Read(clip);
+    if (samples.empty()) LogError("Could not serialize " + clip.name);
     WriteHead(to, clip.name, [&] {
         to.Write(int32_t(samples.size()));
         to.Write(uint8_t(clip.channels));
