@@ -40,7 +40,7 @@ TEST_F(MachineActionTest, AMachineHearsEventsWhileItsStateLasts) {
 TEST_F(MachineActionTest, ContentNamesWhatActionsWorkOn) {
     auto* lamps = Content::Build(R"({"name": "Lamps", "children": [{"name": "Left", "KTClickableObject": {},
                                        "SpriteRenderer": {"color": "#ff0000"}},
-                                       {"name": "Right", "SpriteRenderer": {"color": "#0000ff"}}],
+                                       {"name": "Right", "at": [3, 0], "SpriteRenderer": {"color": "#0000ff"}}],
                                        "StateMachineFSM": {"fsm": {"variables": {"objectVariables": [{"name": "tune",
                                             "typeName": "AudioClip", "value": "tap"}]},
                                             "states": [{"name": "Wait", "transitions": [["touched", "Swap"]],
@@ -49,11 +49,15 @@ TEST_F(MachineActionTest, ContentNamesWhatActionsWorkOn) {
                                                 {"name": "Swap", "actions": [{"type": "SwapProperty",
                                                    "propertyOne": {"TargetObject": "Left", "PropertyName": "color"},
                                                    "propertyTwo": {"TargetObject": "Right",
-                                                    "PropertyName": "color"}}]}]}}})");
+                                                    "PropertyName": "color"}},
+                                                  {"type": "SwapProperty",
+                                                   "propertyOne": {"TargetObject": "Left", "PropertyName": "at"},
+                                                   "propertyTwo": {"TargetObject": "Right", "PropertyName": "at"}}]}]}}})");
     Frame::Advance();
     lamps->Within<KTClickableObject>()->SimulatePointerDown({});
     Frame::Advance();
     EXPECT_EQ(lamps->Within<SpriteRenderer>()->GetColor(), Color(0, 0, 1, 1));
+    EXPECT_EQ(lamps->transform->Child(0)->LocalPosition().x, 3);
     EXPECT_TRUE(As<AudioClip>(lamps->Get<StateMachineFSM>()->Get<FsmObject>("tune")));
 }
 
@@ -77,16 +81,19 @@ TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {
 }
 
 TEST_F(MachineActionTest, MachinesWorkWithTheirValues) {
-    auto machine = Machine(R"("intVariables": [["x", 3], ["y", 5], ["z", 3], ["odd", 0], ["children", 0]])", R"(
+    auto machine = Machine(R"("intVariables": [["x", 3], ["y", 5], ["z", 3], ["odd", 0], ["children", 0]],
+                              "arrayVariables": [{"name": "found"}, {"name": "none"}])", R"(
         {"type": "GetExceptions", "intVariables": ["$x", "$y", "$z"], "searchCount": 1, "storedValue": "$odd"},
         {"type": "RotateVariables", "vars": ["$x", "$y", "$z"]},
-        {"type": "GetAllChildren", "storeLenght": "$children"})");
+        {"type": "GetAllChildren", "storeChildren": "$found", "storeLenght": "$children"},
+        {"type": "RotateVariables", "vars": ["$found", "$none"]})");
     auto asking = Machine(R"("intVariables": [["copy", 0]], "stringVariables": [["name", "old"]])",
                           R"({"type": "FsmVarTransfer", "eventName": "tell", "vars": ["$copy", "$name"]})");
     Frame::Advance();
     std::string values;
     for (auto* name : {"x", "y", "z", "odd", "children"}) values += std::to_string(machine->Get<FsmInt>(name)) + " ";
     EXPECT_EQ(values, "5 3 3 5 2 ");
+    EXPECT_EQ(machine->fsm.variables.Find<FsmArray>("none")->objectReferences.size(), 2u);
 
     Content::Build(R"({"name": "Teller", "StateMachineFSM": {"fsm": {"variables": {"intVariables": [["value", 7],
                            ["wrong", 1]]}, "states": [{"name": "Quiet", "transitions": [["tell", "Tell"]]},

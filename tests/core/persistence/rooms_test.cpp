@@ -5,6 +5,13 @@ namespace {
 
 using RoomsTest = SavedTown;
 
+// Content that keeps a room shut until something opens it.
+class Closed : public Component {
+    COMPONENT(Closed, Component)
+    void Awake() override { transform->Root()->gameObject->SetActive(false); }
+};
+DESCRIBE(Closed).NotSaved();
+
 TEST_F(RoomsTest, TheTownStandsAsItWasLeft) {
     Open();
     auto* ball = Find("Ball");
@@ -29,6 +36,20 @@ TEST_F(RoomsTest, TheTownStandsAsItWasLeft) {
     EXPECT_EQ(ball->Within<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>("toys/ball"));
     EXPECT_EQ(Count("Duck"), 1);
     EXPECT_EQ(GameObject::Find("Duck"), nullptr) << "it is still switched off";
+}
+
+TEST_F(RoomsTest, ARoomThatOpensLaterIsAsItWasLeft) {
+    auto close = [] { Write("templates/BesideCellar.json", R"({"name": "Lock", "Closed": {}})"); };
+    close();
+    for (float place : {25.f, 33.f}) {
+        Open();
+        auto* duck = Find("Cellar")->Within<KTDraggableObject>(Inactive::Include)->transform;
+        EXPECT_EQ(duck->Position().x, place);
+        Find("Cellar")->SetActive(true);
+        duck->SetPosition({33, 1, 0});
+        Pause();
+        Frame::Reset();
+    }
 }
 
 TEST_F(RoomsTest, AnAnimationOfOneThingAloneComesBack) {
