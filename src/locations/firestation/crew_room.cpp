@@ -217,6 +217,7 @@ class KTCFireStationLights : public KTBehaviour {
     bool isOn = false;
 
     void Start() override {
+        // In a saved room, only one of the pictures is seen.
         bool isSaved = onSprite && offSprite && onSprite->Enabled() != offSprite->Enabled();
         if (isSaved) isOn = onSprite->Enabled();
         switches.clear();

@@ -43,7 +43,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
 
     void SetTexture(const Ref<Texture2D>& texture) {
         drawing = texture;
-        Rect all(0, 0, float(TextureWidth), float(TextureHeight));
+        Rect all{0, 0, float(TextureWidth), float(TextureHeight)};
         if (!wall) {  // the object is at the lower left corner of the drawing
             wall = gameObject->Add<SpriteRenderer>();
             pivot = {0, 0};

@@ -10,8 +10,8 @@ class KTCStreetPipeLeak;
 // At the end a flood covers everything, after a win as well as after a loss.
 class KTCStreetPipeGameManager : public KTBehaviour {
     COMPONENT(KTCStreetPipeGameManager, KTBehaviour)
-    Vector3 camPos,
-        camPosBack;       // of the camera, during and after a game; (0, 0, 0): in front of this object, and there
+    Vector3 camPos;       // of the camera during a game; (0, 0, 0): in front of this object
+    Vector3 camPosBack;   // of the camera after ExitGame; (0, 0, 0): it stays
     float waitTime = 12;  // whole seconds until the water comes
     Ref<IText> timeText;
     Ref<GameObject> waterGo;     // the flood that rises at the end
