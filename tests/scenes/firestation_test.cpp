@@ -459,6 +459,18 @@ TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
     EXPECT_EQ(At<KTCFireStationCarLights>(yard + "Wash/Parking/Truck/Lights")->clickCount, 0) << "its siren is off";
 }
 
+TEST_F(FireStation, TheRoomOfAMissionDecidesWhetherItIsAFlight) {
+    auto& rooms = At<KTCFireStationMissionChange>(control + "Missions")->missionRooms;
+    std::swap(rooms[Casualty], rooms[HelicopterFlight]);
+    Run()->AmbulanceTruck.target = nullptr;  // the fire truck goes its way without it
+    Call(Casualty);
+    EXPECT_EQ(Room(), "Helipad");
+    EXPECT_FALSE(IsAlarm());
+    DriveOut(HelicopterFlight);
+    EXPECT_TRUE(IsThere(street + "Arrival/Truck"));
+    DriveHome();
+}
+
 TEST_F(FireStation, AChairThatIsSavedWhileItSinksStaysInItsTwoHeights) {
     std::string seat = control + "Office chair/Seat", lever = seat + "/Lever";
     float high = Place(seat).y;

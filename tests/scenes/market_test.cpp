@@ -409,6 +409,43 @@ TEST_F(MarketThings, TheRobotLeavesABoardToItsRider) {
     EXPECT_EQ(board->WorldPosition(), place);
 }
 
+TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
+    Open(R"({"use": "Place", "name": "Inside", "at": [-3, 3], "takes": "Home\\Plate",
+             "children": [{"use": "Food", "name": "Bun", "picture": "market/bun"}]},
+            {"name": "Glow", "active": false, "KTIdentifier": {}},
+            {"use": "Touch", "name": "Oven", "at": [3, 3], "BoxCollider2D": {"size": [2, 2]},
+             "KTCStreetKitchenOven": {"socket": "../Inside", "glowLight": "../Glow", "timeToWash": 1}})");
+    for (bool bakes : {false, true, false, true}) {
+        Touch("Oven");
+        EXPECT_EQ(IsThere("Glow"), bakes);
+        Wait(1.5f);
+        EXPECT_FALSE(IsThere("Glow"));
+    }
+}
+
+TEST_F(MarketThings, MagnetsMakeRoomForADoorThatIsSeenMoving) {
+    Open(R"({"name": "Fridge", "KTCStreetFridgeMagnets": {
+                "fridgeSocket1": "Upper", "fridgeSocket2": "Lower", "socket": "Magnet", "scale": 0.5},
+             "children": [{"use": "Place", "name": "Upper", "at": [0, 5]}, {"use": "Place", "name": "Lower", "at": [0, 3]},
+                {"use": "Place", "name": "Magnet", "at": [3, 3]},
+                {"name": "Moving door", "active": false, "KTCStreetFridgeDoor": {"magnetScript": ".."}}]})");
+    auto* magnets = At("Fridge/Magnet");
+    struct {
+        const char* door;
+        bool isSeenMoving, isOpen;
+        float width;  // of the place for magnets
+    } steps[] = {{"opens", true, false, 0.5f},
+                 {"open", false, true, 0.5f},
+                 {"shuts", true, false, 0.5f},
+                 {"shut", false, false, 1}};
+    for (auto& step : steps) {
+        At("Fridge")->transform->FindChild("Moving door")->gameObject->SetActive(step.isSeenMoving);
+        EXPECT_EQ(At<Collider2D>("Fridge/Upper")->Enabled(), step.isOpen) << step.door;
+        EXPECT_EQ(magnets->ActiveSelf(), !step.isOpen) << step.door;
+        EXPECT_FLOAT_EQ(magnets->transform->LocalScale().x, step.width) << step.door;
+    }
+}
+
 TEST_F(MarketThings, NoodlesComeIntoEveryBowlOnTheCounter) {
     Open(R"({"use": "kitchen/Bowl"}, {"use": "kitchen/Dish", "name": "Dish", "at": [3, 1]})", {"Restaurant"});
     std::string counter = "Restaurant/Things/Counter/Waiter";

@@ -6,7 +6,8 @@
 namespace {
 
 // A dishwasher. A tap opens its door, and the next tap shuts it. Then it washes the dishes in its rack, opens by
-// itself, and the dishes sparkle. This component is on the door's object.
+// itself, and the dishes sparkle. This component is on the door's object. If that has no animation, every second tap
+// shuts the door.
 class KTCStreetWashingMachine : public Dishwasher {
     COMPONENT(KTCStreetWashingMachine, Dishwasher)
     Ref<GameObject> onLight, offLight;  // while it washes, and at rest
@@ -14,22 +15,24 @@ class KTCStreetWashingMachine : public Dishwasher {
     Effect inst, sparkleInst;  // foam during the wash, sparkles after it
     Ref<SpriteRenderer> timerSR;
     List<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
-    float timeToWash = 0;                   // seconds, without the beeps at the end
-    float plateMoveAmount = 0.39f;          // how far plates are lifted when they are turned onto their edge
+    float timeToWash = 0;            // seconds, without the beeps at the end
+    float plateMoveAmount = 0.39f;   // how far plates are lifted when they are turned onto their edge
     Ref<AudioClip> beepSound, workingSound;
 
     void Start() override {
         Super::Start();
         door = Get<KTEClickObjectAnimation>();
         washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
-        Listen(door->onEndAnimReached, &Self::HandleOpen);
-        Listen(door->onStartAnimReached, &Self::HandleShut);
+        if (door) {
+            Listen(door->onEndAnimReached, &Self::HandleOpen);
+            Listen(door->onStartAnimReached, &Self::HandleShut);
+        }
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clicked);
     }
 
     void WhenLoaded() override {
         washing.signs.Switch(false);
-        SetOpen(IsOpen());
+        SetOpen(!door || IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);
     }
 
@@ -45,7 +48,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
 
   private:
-    bool IsOpen() const { return door->isPlaying != door->inverse; }  // true also while the door is opening
+    bool IsOpen() const { return door ? door->isPlaying != door->inverse : hasToOpen; }  // true also while it opens
     void ItsAPlate(const Ref<KTDraggableObject>& dish) {
         if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // a finger may have taken the dish
         dish->SetLocalRotation(90);
@@ -55,6 +58,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     void HandleOpen() { SetOpen(true); }
     void HandleShut() { SetOpen(false); }
     void Clicked() {  // called after the door has handled the tap
+        hasToOpen = !hasToOpen;
         if (!IsOpen() && !washing && socket->Count() > 0) StartWashing();
     }
 
@@ -75,7 +79,8 @@ class KTCStreetWashingMachine : public Dishwasher {
         CancelAfter(&Self::HandleHalfWashed);
         Clean(*socket);
         ShowTimer(0);
-        if (!door->isPlaying) Get<KTClickableObject>()->SimulatePointerDown({});  // otherwise a new wash would begin
+        if (!door || !door->isPlaying)
+            Get<KTClickableObject>()->SimulatePointerDown({});  // otherwise a new wash would begin
         sparkleInst.Play();
         for (float later : {0.f, 0.5f, 1.f}) After(later, &Self::Beep);
     }
@@ -83,7 +88,8 @@ class KTCStreetWashingMachine : public Dishwasher {
     void Beep() { PlaySoundHere(beepSound); }
     void ShowTimer(size_t face) { timerSR->SetSprite(timerSprites.at(face)); }
 
-    Ref<KTEClickObjectAnimation> door;
+    Ref<KTEClickObjectAnimation> door;  // null: taps are counted
+    bool hasToOpen = false;             // after every second tap the door is open
     TimedWork washing;
 };
 DESCRIBE(KTCStreetWashingMachine, onLight, offLight, socket, doorColl, inst, sparkleInst, timerSR, timerSprites,

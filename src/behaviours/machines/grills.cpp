@@ -86,10 +86,12 @@ class CookingGrill : public Grill {
 
   private:
     void HandleOnReceivedObject(KTDraggableObject* thing) {
-        if (!thing->Get<KTEFoodItem>())
+        if (!thing->Get<KTEFoodItem>()) {
+            LogInfo("I wouldn't recommend eating this :(", this);
             socket->DiscardAll();
-        else if (isOn)
+        } else if (isOn) {
             StartRoutine(Cook(thing));
+        }
     }
 
     Routine Cook(Ref<KTDraggableObject> food) {

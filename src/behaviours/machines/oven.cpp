@@ -11,6 +11,7 @@ DESCRIBE(Oven);
 void Oven::UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor) {
     inside = std::move(behindDoor);
     door = std::move(itsDoor);
+    if (!door) return;
     Listen(door->onStartAnimReached, &Self::HandleDoor);
     Listen(door->onEndAnimReached, &Self::HandleDoor);
 }
@@ -36,7 +37,7 @@ void Oven::UpdateFoodLock() {
 bool Oven::Cook(float seconds) {
     if (cooking || isOpen || inside->Count() == 0) return false;
     cooking.Begin(this, seconds, &Self::HandleCooked);
-    cooking.lock.CloseAll(door);
+    cooking.lock.CloseAll(door.get());
     return true;
 }
 
@@ -102,7 +103,7 @@ DESCRIBE(KTCFireStationMicrowave, cookTime, onLight, socketCollider, doorClickab
          finishSound, workingSound);
 
 // A kitchen oven. It bakes as soon as its door shuts with something inside. The door is the animation on the same
-// object. A dial shows how far it is.
+// object. Without one, every second tap shuts the door. A dial shows how far it is.
 class KTCStreetKitchenOven : public Oven {
     COMPONENT(KTCStreetKitchenOven, Oven)
     RGameObject glowLight;
@@ -111,14 +112,16 @@ class KTCStreetKitchenOven : public Oven {
     Effect inst;  // its heat
     Ref<SpriteRenderer> timerSR;
     List<Ref<Sprite>> timerSprites;  // at rest, in the second half, in the first
-    float timeToWash = 0;                   // seconds until it is done
+    float timeToWash = 0;            // seconds until it is done
     Ref<AudioClip> workingSound, finishedSound;
     bool isFood = false;  // the last thing that was put in is food
     bool isOn = false;
 
     void Start() override {
         showsHeat = true;
-        UsePlace(socket, Get<KTEClickObjectAnimation>());
+        auto door = Get<KTEClickObjectAnimation>();
+        UsePlace(socket, door);
+        if (auto button = Get<KTClickableObject>(); button && !door) Listen(button->OnPointerDown, &Self::HandleTap);
         cooking.signs = {.seen = glowLight.Target(), .sound = LoopSound(workingSound), .effect = inst};
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
         ShowTime(0);
@@ -142,11 +145,18 @@ class KTCStreetKitchenOven : public Oven {
     }
 
   private:
+    void HandleTap() {
+        hasToOpen = !hasToOpen;
+        if (!hasToOpen) HandleShut();
+    }
+
     void SocketReceive(KTDraggableObject* thing) { isFood = bool(thing->Get<KTEFoodItem>()); }
     void HandleHalf() { ShowTime(1); }
     void ShowTime(size_t face) {
         if (timerSR && face < timerSprites.size()) timerSR->SetSprite(timerSprites[face]);
     }
+
+    bool hasToOpen = false;  // without an animation: the next tap shuts the door
 };
 DESCRIBE(KTCStreetKitchenOven, glowLight, socket, doorColl, inst, timerSR, timerSprites, timeToWash, workingSound,
          finishedSound, isFood, isOn);

@@ -56,7 +56,10 @@ class KTCFireStationVendingmachine : public VendingMachine {
     void Start() override {
         if (speed <= 0) speed = 0.5f;
         for (auto& button : buttons) {
-            if (auto ring = RingOf(button)) ring->SetSharedMaterial(material);
+            if (auto ring = RingOf(button))
+                ring->SetSharedMaterial(material);
+            else if (button.ring.Target())
+                LogInfo("Addmat: no sprite", this);
             ShowProgress(button, 0);
             if (button.click) Listen(button.click->OnPointerDown, &Self::HandleClick);
             Listen(button.spawner->OnDraggableSpawned, &Self::LockShelves);
@@ -132,9 +135,8 @@ class KTCFireStationVendingmachine : public VendingMachine {
 };
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
-DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons,
-                     UNUSED_FIELD(List<RComponent>, RObj), UNUSED_FIELD(List<VendingPos>, startPos),
-                     socket, sound, UNUSED_FIELD(float, delay));
+DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons, UNUSED_FIELD(List<RComponent>, RObj),
+                     UNUSED_FIELD(List<VendingPos>, startPos), socket, sound, UNUSED_FIELD(float, delay));
 
 // A vending machine: two buttons choose a row of products, and a third one drops one of them. Behind the glass, a row
 // shows its products as long as its spawner has some.

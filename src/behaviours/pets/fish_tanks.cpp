@@ -1,4 +1,5 @@
 #include "behaviours/animation/sprite_animation.h"
+#include "behaviours/animation/tapped_animation.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/script.h"
 #include "engine/math/random.h"
@@ -103,10 +104,12 @@ class KTCStreetFishInTank : public KTBehaviour {
 
     void MoveFins() {
         if (auto fins = Get<KTESpriteAnimation>()) fins->PlayAnimation();
+        if (auto fins = Get<KTCStreetSpriteAnimation>()) fins->Play();
     }
 
     void StopFins() {
         if (auto fins = Get<KTESpriteAnimation>()) fins->StopAnimation();
+        if (auto fins = Get<KTCStreetSpriteAnimation>()) fins->Stop();
     }
 
     bool panic = false;
@@ -132,7 +135,7 @@ class KTCStreetFishManager : public KTInteractive {
         if (isAnyNear) PlaySoundHere(RandomOf(sounds));
     }
 };
-DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds).NotSaved();
+DESCRIBE(KTCStreetFishManager, fishes, tapGlass, sounds).NotSaved().Ignores({"activeRoom"});  // it's the tank's room
 
 // A tank where each fish has its own lane. The lanes are the children of this object, in the order of the fishes, and
 // each lane has two children as its ends. A tap makes the fishes hurry for a moment.

@@ -29,11 +29,14 @@ void MiniGame::Begin(KTBehaviour* game, std::function<void()> ended, const KTUse
 }
 
 void MiniGame::LookAt(const Component* middle) {
+    Vector3 camera = KTCameraManager::Instance()->CameraTransform()->Position();
+    LookFrom({middle->transform->Position().x, camera.y, camera.z});
+}
+
+void MiniGame::LookFrom(Vector3 camera) {
     auto& cameras = KTCameraManager::Instance();
-    float x = middle->transform->Position().x;
-    auto camera = cameras->CameraTransform();
-    camera->SetPosition({x, camera->Position().y, camera->Position().z});
-    cameras->SetCameraXPosition(x);
+    cameras->CameraTransform()->SetPosition(camera);
+    cameras->SetCameraXPosition(camera.x);
 }
 
 void MiniGame::End() {

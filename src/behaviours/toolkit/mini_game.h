@@ -26,6 +26,7 @@ class MiniGame {
 
     void Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* ownInterface = nullptr);
     void LookAt(const Component* middle);  // the camera jumps there
+    void LookFrom(Vector3 camera);         // the camera's place in the world
     void End();
     explicit operator bool() const { return bool(whenEnded); }  // while it is played
 

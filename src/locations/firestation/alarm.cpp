@@ -44,11 +44,13 @@ class KTCFireStationSpeakers : public KTBehaviour {
     }
 };
 DESCRIBE(KTCFireStationSpeakers, Sprite1, Sprite2).NotSaved();
+METHODS(KTCFireStationSpeakers, StartFlickering, StopFlickering);
 
 DESCRIBE(AlarmLoop);
 DESCRIBE(KTCFireStationSpeakerSound, alarmButton1, alarmButton2, alarmButton3, alarmButton4, RAnim, anim, sound, isOn);
 DESCRIBE(KTCFireStationAllAlarmButton, alarmButton1, alarmButton2, alarmButton3, alarmButton4, Beds, alarmAnims,
          switchOn, switchOff, lightsOn, isOn, letGoToMssionButton);
+METHODS(KTCFireStationAllAlarmButton, StartAlarm, StopAlarm);
 
 void AlarmLoop::WhenLoaded() {
     if (!ringing) ringing = LoopSound(sound);
@@ -117,8 +119,7 @@ void KTCFireStationAllAlarmButton::ShowAlarm() {
 
 Routine KTCFireStationAllAlarmButton::Flash() {
     for (bool on = true;; on = !on) {
-        for (auto& light : lightsOn)
-            if (auto flash = light.Target()) flash->Get<SpriteRenderer>()->SetEnabled(on);
+        SetShown(lightsOn, on);
         co_await Seconds(0.5f);
     }
 }

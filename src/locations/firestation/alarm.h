@@ -43,6 +43,7 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     RGameObject letGoToMssionButton;
 
     void StartAlarm() { Switch(true, this); }
+    void StopAlarm() { Switch(false, this); }
 
     void WhenLoaded() override;
 

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -6,38 +7,56 @@
 // The room from which the fire station is led.
 namespace {
 
-// A control panel. One button slides it down and out of the way, and another one slides it up again.
+// A control panel. One button slides it down and out of the way, and another one slides it up again. Each button goes
+// along with its own slide, and comes back with the other one.
 class KTCFireStationControlPanelShowHide : public KTBehaviour {
     COMPONENT(KTCFireStationControlPanelShowHide, KTBehaviour)
     Ref<Transform> pannel;
     Ref<KTClickableObject> buttonDown, buttonUp;
-    bool isDown = false;
-    float offset = 1;  // units that the panel goes down; negative: up
+    bool isDown = false;       // true at the start: the panel stands below
+    float offset = 1;          // units that the panel goes down; negative: up
+    bool buttonsStay = false;  // true: only the panel moves
 
     void Start() override {
         Listen(buttonUp->OnPointerDown, &Self::HandleUp);
         Listen(buttonDown->OnPointerDown, &Self::HandleDown);
-        upPlace = pannel->LocalPosition();
+        panel = {pannel, pannel->LocalPosition()};
+        for (auto& button : {buttonUp, buttonDown}) {
+            bool stays = buttonsStay || button->transform->IsWithin(pannel.get());
+            (button == buttonUp ? upper : lower) = {stays ? nullptr : button->transform, button->LocalPosition3()};
+        }
     }
 
-    void BeforeSave() override {  // the panel is saved in its first place, because Start reads that place
-        Tween::Stop(pannel);
-        pannel->SetLocalPosition(upPlace);
-        After(0, [this] { pannel->SetLocalPosition(CurrentPlace()); });
+    void BeforeSave() override {  // all is saved in its first place, because Start reads that place
+        for (auto* part : {&panel, &upper, &lower}) Settle(part->what, part->firstPlace);
+        After(0, [this] {
+            for (auto* part : {&panel, &upper, &lower}) PlaceAt(part->what, part->Place());
+        });
     }
 
   private:
     void HandleUp() { SetDown(false); }
     void HandleDown() { SetDown(true); }
     void SetDown(bool down) {
+        if (down == isDown) return;
         isDown = down;
-        Tween::MoveTo(pannel, CurrentPlace(), 1).Local();
+        panel.height += down ? -offset : offset;
+        lower.height = down ? -offset : 0;
+        upper.height = down ? 0 : offset;
+        for (auto* part : {&panel, &upper, &lower})
+            if (part->what) Tween::MoveTo(part->what, part->Place(), 1).Local();
     }
 
-    Vector3 CurrentPlace() const { return upPlace - Vector3(0, isDown ? offset : 0, 0); }
-    Vector3 upPlace;
+    struct Part {
+        Ref<Transform> what;  // null: it doesn't move
+        Vector3 firstPlace;
+        float height = 0;  // above its first place
+
+        Vector3 Place() const { return firstPlace + Vector3(0, height, 0); }
+    };
+    Part panel, upper, lower;
 };
-DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset).NotSaved();
+DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset, buttonsStay).NotSaved();
 
 // A radar screen. Its hand turns around, and after every turn a random dot shines.
 class KTCFireStationRadar : public KTBehaviour {

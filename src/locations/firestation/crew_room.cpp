@@ -44,6 +44,7 @@ class KTCFireStationShower : public ShowerTap {
 DESCRIBE_WITH_UNUSED(KTCFireStationShower, isOn, particle, rotateThis,
                      UNUSED_FIELD(Ref<KTCFireStationShower>, otherTap),
                      UNUSED_FIELD(Ref<KTCFireStationBathRoomJets>, massageTap));
+METHODS(KTCFireStationShower, CallChangeState);
 
 // A bed. A person who lies in it has closed eyes and snores, until a finger takes the person out.
 class KTCFireStationBlinkWhenSleep : public KTResponse {
@@ -76,7 +77,7 @@ class KTCFireStationTrashCan : public KTInteractive {
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {
-        canTop->SetLocalEuler({0, 0, isOpen ? kOpenLid : 0});
+        canTop->SetLocalEuler({0, 0, isOpen ? kOpenLid : kShutLid});
         trashSocket->SetCollider(isOpen);
     }
 
@@ -85,11 +86,11 @@ class KTCFireStationTrashCan : public KTInteractive {
         LockFor(0.5f);
         PlaySoundHere(sound);
         trashSocket->SetCollider(isOpen);
-        Tween::RotateTo(canTop, isOpen ? kOpenLid : 0, 0.5f);
+        Tween::RotateTo(canTop, isOpen ? kOpenLid : kShutLid, 0.5f);
     }
 
   private:
-    static constexpr float kOpenLid = 51;  // degrees
+    static constexpr float kOpenLid = 11, kShutLid = -40;  // degrees
     bool isOpen = false;
 };
 DESCRIBE(KTCFireStationTrashCan, canTop, trashSocket, sound).NotSaved();
@@ -216,7 +217,9 @@ class KTCFireStationLights : public KTBehaviour {
     bool isOn = false;
 
     void Start() override {
-        if (onSprite) isOn = onSprite->Enabled();  // as in the saved room
+        // In a saved room, only one of the pictures is seen.
+        bool isSaved = onSprite && offSprite && onSprite->Enabled() != offSprite->Enabled();
+        if (isSaved) isOn = onSprite->Enabled();
         switches.clear();
         for (auto* button : gameObject->AllWithin<KTClickableObject>()) {
             switches.push_back(button);

@@ -68,6 +68,7 @@ void KTCFireStationOpenLadder::WhenLoaded() {
 
 void KTCFireStationOpenLadder::BeforeSave() {
     moving.Stop();
+    hatch.Open();
     isanim = false;
     const RGameObject* parts[] = {&ladder1, &ladder2, &ladder3};
     for (int i = 0; i < 3; ++i) {
@@ -83,7 +84,7 @@ void KTCFireStationOpenLadder::SetLadderUnfolded(bool down) {
     if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!down);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) foot->SetCollider(down);
     if (ladderParent.Target() && beforeClickPosition != afterClickPosition)
-        ladderParent.Target()->transform->SetLocalPosition(down ? afterClickPosition : beforeClickPosition);
+        ladderParent.Target()->transform->SetPosition(down ? afterClickPosition : beforeClickPosition);
 }
 
 void KTCFireStationOpenLadder::Lace() {
@@ -95,6 +96,8 @@ void KTCFireStationOpenLadder::Lace() {
 
 Routine KTCFireStationOpenLadder::MoveLadder(bool down) {
     isanim = true;
+    hatch.Open();
+    for (auto* door : {&opendoor, &closedoor}) hatch.Close(GetFrom<Collider2D>(door->Target()));
     if (down) SetLadderUnfolded(true);
     Ref<GameObject> parts[] = {ladder1.Target(), ladder2.Target(), ladder3.Target()};
     for (int i = 0; i < 3; ++i) {
@@ -107,6 +110,8 @@ Routine KTCFireStationOpenLadder::MoveLadder(bool down) {
         });
     }
     if (!down) SetLadderUnfolded(false);
+    if (auto way = GetFrom<KTRoomNavigator>(hideButton.Target()); way && !down) way->startLocation = 1;
+    hatch.Open();
     isanim = false;
 }
 

@@ -13,8 +13,9 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     bool isanim = false;
     bool isgoingdown = false;  // true: the ladder is down, or on its way down
     RGameObject openstate, closestate, opendoor, closedoor;
-    RGameObject hideButton;                           // the way up, shown only while the ladder is folded
-    Vector3 beforeClickPosition, afterClickPosition;  // of ladderParent: folded, unfolded; equal: it stays
+    RGameObject hideButton;  // the way up, shown only while the ladder is folded
+    // Of ladderParent in the world: folded, unfolded. If both are equal, it stays.
+    Vector3 beforeClickPosition, afterClickPosition;
     RGameObject ladderParent;
     Ref<AudioClip> sound;
     RComponent PoleSocket, LadderSocket;
@@ -38,4 +39,5 @@ class KTCFireStationOpenLadder : public KTBehaviour {
     Routine MoveLadder(bool down);
     Routine ClimbUp(Ref<KTDraggableObject> climber);
     RoutineHandle moving;
+    TouchLock hatch;  // while the ladder moves
 };

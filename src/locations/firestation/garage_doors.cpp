@@ -19,6 +19,8 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
         if (buttonUp) Listen(buttonUp->OnPointerDown, &Self::HandleButton);
     }
 
+    void MoveUp() { Move(true); }
+    void MoveDown() { Move(false); }
     void Move(bool up) {
         isUp = up;
         if (navigator) navigator->SetActive(up);
@@ -48,10 +50,12 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,
                      UNUSED_FIELD(float, offset))
     .NotSaved();
+METHODS(KTCFireStationGarageDoorExterior, MoveUp, MoveDown);
 EVENTS(KTCFireStationGarageDoorExterior, OnDown);
 
 DESCRIBE_WITH_UNUSED(KTCFireStationInteriorDoor, garageDoor, rNavigator, lever, DoorExterior, isUp,
                      UNUSED_FIELD(float, offset));
+METHODS(KTCFireStationInteriorDoor, PointerDown, MoveUp, MoveDown);
 
 static constexpr float kUpInside = 5.5f;
 

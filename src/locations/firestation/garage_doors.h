@@ -13,6 +13,8 @@ class KTCFireStationInteriorDoor : public KTBehaviour {
     bool isUp = false;
 
     void PointerDown() { Move(!isUp); }
+    void MoveUp() { Move(true); }
+    void MoveDown() { Move(false); }
     void Open();  // also moves the lever
     void Move(bool up);
 

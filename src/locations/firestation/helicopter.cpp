@@ -124,10 +124,13 @@ class KTCFireStationLightsColor : public KTBehaviour {
     List<Ref<SpriteRenderer>> lightsList;
     int animationType = kRunning;  // the chosen pattern
     bool playJustOneType = false;
-    int typeToPlay = 0;
+    int typeToPlay = 0;  // one of the three patterns
 
     bool isPlaying() const { return playing; }
-    void Start() override { SetAllLit(false); }
+    void BeforeSave() override {
+        if (playing) SetAllLit(false);  // a restart begins without a pattern
+    }
+
     void LightsController() {
         if (!playJustOneType)
             animationType = (animationType + 1) % (kNone + 1);
@@ -136,7 +139,8 @@ class KTCFireStationLightsColor : public KTBehaviour {
         playing = animationType != kNone;
         StopAllRoutines();
         SetAllLit(false);
-        if (playing && !lightsList.empty()) StartRoutine(YPlay());
+        bool isPattern = animationType >= kRunning && animationType < kNone;
+        if (isPattern && !lightsList.empty()) StartRoutine(YPlay());
     }
 
   private:

@@ -7,7 +7,9 @@
 
 DESCRIBE_WITH_UNUSED(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine, material,
                      UNUSED_FIELD(bool, isWaterPipe, true), limitMin, limitMax, waterBox, waterSize, fireLayer,
-                     UNUSED_FIELD(Ref<KTCFireStationTruckWaterLevel>, lever), sound, width);
+                     UNUSED_FIELD(Ref<KTCFireStationTruckWaterLevel>, lever), sound, width, pointsRight)
+    .ContentOnly({"pointsRight"});
+METHODS(KTCFireStationTruckHose, StopWater, GoBack);
 
 void KTCFireStationTruckHose::WhenLoaded() {
     if (!hiss) hiss = LoopSound(sound);
@@ -33,16 +35,16 @@ void KTCFireStationTruckHose::LateUpdate() {
 void KTCFireStationTruckHose::OnPointerDown(Vector2) {
     if (!waterLevel || !waterLevel->HasWater()) return;
     waterLevel->SetWater2(true);
-    Jet().Play();
-    hiss.Play();
+    SetSpraying(true);
     Every(0.3f, 0.3f, &Self::CheckFire);
 }
 
 void KTCFireStationTruckHose::OnPointerHold(Vector2 position) {
     if (!limitMin || !limitMax) return;
     SetWorldPosition(ClampToReach(limitMin, limitMax, position));
-    bool isBehind = startLine && position.x < startLine->Position().x;
-    SetScale({isBehind ? -1.f : 1.f, 1});
+    auto holder = HoseSocket.GetTarget<KTSocket>();
+    bool isRight = holder && position.x > holder->WorldPosition().x;
+    SetScale({isRight == pointsRight ? 1.f : -1.f, 1});
 }
 
 void KTCFireStationTruckHose::OnPointerUp(Vector2) {
@@ -52,10 +54,14 @@ void KTCFireStationTruckHose::OnPointerUp(Vector2) {
 
 void KTCFireStationTruckHose::CheckFire() { SplashWater(waterBox.get(), waterSize, fireLayer); }
 
+void KTCFireStationTruckHose::SetSpraying(bool on) {
+    PlayOrStop(Within<ParticleSystem>().get(), on);
+    hiss.PlayOrStop(on);
+}
+
 void KTCFireStationTruckHose::StopWater() {
     CancelAfter(&Self::CheckFire);
-    Jet().Stop();
-    hiss.Stop();
+    SetSpraying(false);
     if (waterLevel && waterLevel->water2) waterLevel->SetWater2(false);
 }
 

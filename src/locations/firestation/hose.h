@@ -19,6 +19,7 @@ class KTCFireStationTruckHose : public KTInteractive {
     LayerMask fireLayer;
     Ref<AudioClip> sound;
     float width = 0.08f;
+    bool pointsRight = false;  // how the nozzle is drawn. It always points away from its holder
 
     void GoBack();
     void StopWater();
@@ -32,7 +33,7 @@ class KTCFireStationTruckHose : public KTInteractive {
 
   private:
     void CheckFire();
-    Effect Jet() const { return Within<KTEInstantiateParticleSystem>(); }
+    void SetSpraying(bool on);
     Tube tube;
     OwnSound hiss;
 };

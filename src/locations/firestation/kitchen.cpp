@@ -93,30 +93,38 @@ DESCRIBE(KTCSpawnInPlate, Plate, isSpawned, spawnerFood, spawnerPlate);
 // A button that fills the cup below.
 class KTCFireStationFridgeCreateWater : public KTInteractive {
     COMPONENT(KTCFireStationFridgeCreateWater, KTInteractive)
-    Effect ps;  // the water
+    Ref<GameObject> ps;  // the water: an effect or a particle system
     bool isOn = false;
     Ref<KTSocket> socket;  // of the cup
     Ref<AudioClip> sound1;
 
     void Start() override {
-        running.signs = {.sound = LoopSound(sound1), .effect = ps};
+        running.signs.sound = LoopSound(sound1);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
     }
 
     void OnPointerDown(Vector2) override {
         cup = socket->Within<KTELiquidItem>();
         if (!cup || cup->IsFilled()) return;
-        isOn = true;
         running.Begin(this, kSeconds, &Self::StopWater);
         running.lock.Close(this);
-        cup->FillAll(0.05f / kSeconds, ps->color);
+        SetRunning(true);
+        auto water = GetWithin<ParticleSystem>(ps);
+        cup->FillAll(0.05f / kSeconds, water ? water->startColor.min : kWater);
     }
 
   private:
     static constexpr float kSeconds = 3;
+    static constexpr Color kWater{0.6f, 0.84f, 0.96f, 1};  // in the cup, if there is no water to be seen
+
     void HandleRemove() { running.Finish(); }
+    void SetRunning(bool on) {
+        isOn = on;
+        PlayOrStop(GetWithin<ParticleSystem>(ps).get(), on);
+    }
+
     void StopWater() {
-        isOn = false;
+        SetRunning(false);
         if (cup) cup->StopFilling();
     }
 

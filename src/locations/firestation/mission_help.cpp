@@ -60,26 +60,31 @@ bool KTCFireStationMissionButton::CanBeCasualty(KTECharacterController& person) 
     auto draggable = person.DraggableObject();
     if (person.bodyType == CharacterBodyType::Baby || !person.ActiveAndEnabled()) return false;
     if (!draggable || draggable->IsMoving()) return false;
-    bool isPassenger = CalledVehicle()->HasPassenger(draggable) || OtherVehicle()->HasPassenger(draggable);
+    auto carries = [&](const auto& vehicle) { return vehicle && vehicle->HasPassenger(draggable); };
+    bool isPassenger = carries(CalledVehicle()) || carries(OtherVehicle());
     bool isLocked = draggable->Physics()->DraggableCollider()->IsLocked();  // for example, in a shut cell
     return !isPassenger && !isLocked && draggable->ContainsSocketTag(Stretcher()->socketTag);
 }
 
 void KTCFireStationMissionButton::BringCasualty() {
     auto stretcher = Stretcher();
-    if (!stretcher) return;
-    if (!stretcher->Count()) {
-        auto* person = ChooseCasualty();
-        if (!person) return;
-        if (auto travels = person->Get<KTShareItem>()) travels->UpdateCurrentGame();  // or visitors stay in the menu
-        person->PullOutFromMenu();
-        auto draggable = person->DraggableObject();
-        draggable->LeaveSocket();
-        stretcher->Receive(draggable);
+    if (!stretcher || !stretcher->Count()) {
+        if (auto* person = stretcher ? ChooseCasualty() : nullptr)
+            LayOnStretcher(*person);
+        else
+            LogInfo("NULLRANDOMCHAR", this);
         int chosen = Random::Index(int(equipment.size()));
         for (size_t i = 0; i < equipment.size(); ++i) SetShown(equipment[i], int(i) == chosen);
     }
     ShowPain();
+}
+
+void KTCFireStationMissionButton::LayOnStretcher(KTECharacterController& person) {
+    if (auto travels = person.Get<KTShareItem>()) travels->UpdateCurrentGame();  // or visitors stay in the menu
+    person.PullOutFromMenu();
+    auto draggable = person.DraggableObject();
+    draggable->LeaveSocket();
+    Stretcher()->Receive(draggable);
 }
 
 // A casualty who still lies in the street rides home in the ambulance. If the ambulance is full, the casualty gets up.
@@ -99,13 +104,28 @@ void KTCFireStationMissionButton::TakeCasualtyHome() {
 }
 
 void KTCFireStationMissionButton::ShowPain() {
-    auto patient = Stretcher()->FirstChild();
+    auto stretcher = Stretcher();
+    auto patient = stretcher ? stretcher->FirstChild() : nullptr;
     auto person = GetFrom<KTECharacterController>(patient);
     if (!person) return;
+    if (!liesAsTagged) PlaceCasualty(*person);
     person->SleepSound().Stop();
     if (auto face = person->Face()) face->UpdateFace(KTEEmotions::Sad);
     person->OpenCharacterEyes(true);  // after UpdateFace, which closes a sleeper's eyes
     person->visualData.OpenEyes();
+}
+
+// Moves smaller people up to the pillow.
+void KTCFireStationMissionButton::PlaceCasualty(KTECharacterController& person) {
+    bool isMale = person.gender == CharacterGender::Male;
+    float x = person.LocalPosition().x;
+    switch (person.bodyType) {
+        case CharacterBodyType::Adult: x = isMale ? 0 : -0.14999f; break;
+        case CharacterBodyType::Teenager: x = -0.3999f; break;
+        case CharacterBodyType::Child: x = isMale ? -0.53f : -0.55f; break;
+        case CharacterBodyType::Baby: break;
+    }
+    person.SetLocalPosition({x, 0});
 }
 
 void KTCFireStationMissionButton::HandleRecieve(KTDraggableObject* thing) {

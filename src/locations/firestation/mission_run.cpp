@@ -13,10 +13,11 @@ DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD
                      UNUSED_FIELD(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside,
                      garageParking, outsideParking, UNUSED_FIELD(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
                      UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), UNUSED_FIELD(RComponent, AllAlarmButton),
-                     UNUSED_FIELD(List<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps,
-                     missionRoom, garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker,
-                     equipment, characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask,
-                     goSound, arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim);
+                     UNUSED_FIELD(List<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
+                     garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
+                     characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
+                     arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim, liesAsTagged)
+    .ContentOnly({"liesAsTagged"});
 
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;
@@ -24,6 +25,11 @@ static constexpr float kOut = 20, kIn = 28;
 int KTCFireStationMissionButton::CalledMission() const {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     return panel ? panel->garagePanelNumerator : 0;
+}
+
+bool KTCFireStationMissionButton::IsFlight() const {
+    auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
+    return panel && panel->IsFlight();
 }
 
 Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::CalledVehicle() const {
@@ -56,7 +62,7 @@ void KTCFireStationMissionButton::BeforeSave() {
     wasInMission = inMission;
     if (!isanim) return;
     StopAllRoutines();
-    if (!inMission) CalledVehicle()->SetLight(false);
+    if (!inMission) SetLight(false);
     FinishDrive();
 }
 
@@ -65,16 +71,18 @@ void KTCFireStationMissionButton::BeforeSave() {
 void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     if (!panel || isanim) return;
-    if (inMission) CalledVehicle()->SetLight(false);  // a new call ends the last mission
+    if (inMission) SetLight(false);  // a new call ends the last mission
     panel->CallMission();
     inMission = false;
     ShowPlaces();
     FinishDrive();
-    if (CalledMission() == HelicopterFlight)
+    if (IsFlight())
         PrepareHelicopter();
     else
         RingAlarm();
-    KTCameraManager::Instance()->GoToRoom(panel->RoomName(), 1);
+    std::string room = panel->RoomName();
+    bool isOutside = room == "Mision" || room == "Exterior";  // the way there leads through the garage
+    KTCameraManager::Instance()->GoToRoom(isOutside ? garageRoom.RoomName : room, 1);
 }
 
 void KTCFireStationMissionButton::PrepareHelicopter() {
@@ -89,12 +97,12 @@ void KTCFireStationMissionButton::RingAlarm() {
 }
 
 void KTCFireStationMissionButton::HandleStart() {
-    if (isanim || CalledMission() == HelicopterFlight) return;
+    if (isanim || IsFlight()) return;
     if (inMission) {  // the vehicle starts from the garage again
         inMission = false;
         PlaceVehicles();
     }
-    CalledVehicle()->SetLight(true);
+    if (CalledMission() != HelicopterFlight) SetLight(true);
     if (auto lamps = Lamps.GetTarget<KTCMissionLamps>()) lamps->SetLamps();
     StartRoutine(YStartMission());
 }
@@ -105,12 +113,16 @@ void KTCFireStationMissionButton::HandleBack() {
         KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
         return;
     }
-    CalledVehicle()->SetLight(false);
+    SetLight(false);
     if (CalledMission() == Casualty) TakeCasualtyHome();
     StartRoutine(YBackMission());
 }
 
 // ---- drives
+
+void KTCFireStationMissionButton::SetLight(bool on) {
+    if (auto vehicle = CalledVehicle()) vehicle->SetLight(on);
+}
 
 void KTCFireStationMissionButton::StartDrive() {
     isanim = true;
@@ -118,22 +130,25 @@ void KTCFireStationMissionButton::StartDrive() {
     for (auto* button : {&StartButton, &BackButton})
         if (auto clickable = button->GetTarget<KTClickableObject>()) buttons.Close(clickable.get());
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
-    CalledVehicle()->CloseDoors();
-    OtherVehicle()->CloseDoors();
+    for (auto& vehicle : {CalledVehicle(), OtherVehicle()})
+        if (vehicle) vehicle->CloseDoors();
     if (auto door = Lever.GetTarget<KTCFireStationInteriorDoor>()) {
         door->Open();
         buttons.Close(door->lever.get());
     }
-    if (auto ladder = CalledVehicle()->Within<KTCFireStationFireTruckLadder>()) ladder->Lower();
-    if (auto cannon = CalledVehicle()->Within<KTCFireStationWaterCannonLever>()) cannon->NoWater();
+    if (auto ladder = GetWithin<KTCFireStationFireTruckLadder>(CalledVehicle())) ladder->Lower();
+    if (auto cannon = GetWithin<KTCFireStationWaterCannonLever>(CalledVehicle())) cannon->NoWater();
 }
 
 void KTCFireStationMissionButton::FinishDrive() {
     isanim = false;
     PlaceVehicles();
     SetShown(garageMask, false);
-    for (auto& vehicle : {CalledVehicle(), OtherVehicle()})
-        if (vehicle) vehicle->ResetLine();
+    for (auto& vehicle : {CalledVehicle(), OtherVehicle()}) {
+        if (!vehicle) continue;
+        vehicle->ResetLine();
+        vehicle->Unlock();
+    }
     if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
     buttons.Open();
     if (Stretcher()) ShowPain();
@@ -177,17 +192,17 @@ Routine KTCFireStationMissionButton::YStartMission() {
     co_await Seconds(1.5f);
     PlaySound(goSound);
     co_await DriveVehicle(vehicle, 0, kOut);
-    if (isMuddy) vehicle->ShowMud();
+    if (isMuddy && vehicle) vehicle->ShowMud();
     co_await Seconds(0.6f);
 
     if (IsInMenu()) {  // the player has left for the menu, so nothing was sent
-        vehicle->SetLight(false);
+        SetLight(false);
         FinishDrive();
         co_return;
     }
     inMission = true;
     PlaceVehicles();
-    vehicle->PlaceAt(0);
+    if (vehicle) vehicle->PlaceAt(0);
     KTCameraManager::Instance()->GoToRoom(missionRoom, 0.85f);
     if (CalledMission() == LostPet) BringPet();
     co_await Seconds(0.5f);
@@ -200,12 +215,12 @@ Routine KTCFireStationMissionButton::YBackMission() {
     StartDrive();
     auto vehicle = CalledVehicle();
     PlaySound(goSound);
-    if (mudSpot.Target() && mudSpot.Target()->ActiveSelf()) vehicle->ShowMud();
+    if (vehicle && mudSpot.Target() && mudSpot.Target()->ActiveSelf()) vehicle->ShowMud();
     co_await DriveVehicle(vehicle, kIn, 0);
 
     inMission = false;
     PlaceVehicles();
-    vehicle->PlaceAt(kOut);
+    if (vehicle) vehicle->PlaceAt(kOut);
     if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
     PlaySound(arriveSound);
     co_await DriveVehicle(vehicle, kOut, 0);

@@ -44,13 +44,16 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RGameObject garageMask;  // hides the garage's end while a vehicle drives through it
     Ref<AudioClip> goSound, arriveSound;
     bool inMission = false;
-    bool isanim = false;  // a vehicle is on its way
+    bool isanim = false;        // a vehicle is on its way
+    bool liesAsTagged = false;  // true: the casualty's tag tells their place on the stretcher, not their age
 
     void WhenLoaded() override;
     void BeforeSave() override;
 
   private:
-    int CalledMission() const;                                    // a value of the enum Mission
+    int CalledMission() const;  // a value of the enum Mission
+    bool IsFlight() const;
+    // Each of them may be missing.
     Ref<KTCFireStationFireAmbulanceTruck> CalledVehicle() const;  // for the called mission
     Ref<KTCFireStationFireAmbulanceTruck> OtherVehicle() const;   // the one that stays at home
     Ref<KTSocket> Stretcher() const;
@@ -62,6 +65,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void HandleBack();
 
     // ---- the drives
+    void SetLight(bool on);
     void StartDrive();
     void FinishDrive();
     void PlaceVehicles();
@@ -77,12 +81,14 @@ class KTCFireStationMissionButton : public KTBehaviour {
     KTECharacterController* ChooseCasualty() const;  // null when nobody can come
     bool CanBeCasualty(KTECharacterController& person) const;
     void BringCasualty();
+    void LayOnStretcher(KTECharacterController& person);
     void TakeCasualtyHome();
     static List<KTEPetController*> PetsThatCanClimb();
     void BringPet();
     void HandleRecieve(KTDraggableObject* thing);
     void HandleRemoved(KTDraggableObject* thing);
     void ShowPain();
+    void PlaceCasualty(KTECharacterController& person);
 
     TouchLock buttons;
 };

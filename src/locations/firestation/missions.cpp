@@ -1,5 +1,7 @@
 #include "locations/firestation/missions.h"
 
+#include "core/objects/camera_manager.h"
+#include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
@@ -33,6 +35,30 @@ DESCRIBE(KTCFireStationMissionControl::Missions, blinkingSprites, vehicle, start
          housePosition);
 DESCRIBE(KTCFireStationMissionControl, currentVehicle, missions).NotInContent("only kept, for saved rooms");
 
+// Leads to another room than an arrow would: once after each start of the town, and only out of one room.
+class KTCFireStationTestMission : public KTBehaviour {
+    COMPONENT(KTCFireStationTestMission, KTBehaviour)
+    RoomInformations missionRoom, otherRoom;  // from there, to there
+    RComponent startButton;                   // the arrow
+
+    void WhenLoaded() override {
+        if (auto arrow = startButton.GetTarget<KTRoomNavigator>()) Listen(arrow->OnPointerUp, &Self::HandleClick);
+    }
+
+  private:
+    void HandleClick() {
+        if (std::exchange(isStarted, true)) return;
+        auto& camera = KTCameraManager::Instance();
+        auto* room = camera->CurrentRoom();
+        if (room && room->RoomName == missionRoom.RoomName) camera->GoToRoom(otherRoom, 0.5f);
+    }
+
+    bool isStarted = false;
+};
+DESCRIBE(KTCFireStationTestMission, missionRoom, otherRoom, startButton)
+    .NotSaved()
+    .NotInContent("for towns whose missions begin at an arrow");
+
 }  // namespace
 
 void KTCFireStationMissionChange::WhenLoaded() {
@@ -54,7 +80,18 @@ void KTCFireStationMissionChange::ShowMissions() {
 void KTCFireStationMissionChange::ChangeMission(const RComponent& arrow, int by) {
     numerator = (numerator + by) % kMissions;
     ShowMissions();
-    if (arrow.target) Tween::PunchScale(arrow.target, {-0.25f, -0.25f, 0}, 0.3f);
+    if (arrow.target) StartRoutine(PressArrow(arrow.target->transform));
+}
+
+// An arrow may have two children: its usual look, and the pressed one.
+Routine KTCFireStationMissionChange::PressArrow(Ref<Transform> arrow) {
+    if (arrow->ChildCount() < 2) {
+        Tween::PunchScale(arrow, {-0.25f, -0.25f, 0}, 0.3f);
+        co_return;
+    }
+    ShowOnlyChild(arrow, 1);
+    co_await Seconds(0.2f);
+    if (arrow) ShowOnlyChild(arrow, 0);
 }
 
 void KTCFireStationMissionChange::CallMission() {
@@ -62,7 +99,9 @@ void KTCFireStationMissionChange::CallMission() {
     ShowMissions();
 }
 
-const std::string& KTCFireStationMissionChange::RoomName() const { return missionRooms.at(numerator).RoomName; }
+std::string KTCFireStationMissionChange::RoomName() const {
+    return size_t(garagePanelNumerator) < missionRooms.size() ? missionRooms[garagePanelNumerator].RoomName : "";
+}
 
 void KTCFireStationStreetLights::Start() {
     if (click) Listen(click->OnPointerDown, &Self::HandleTap);

@@ -15,8 +15,9 @@ class KTCFireStationMissionChange : public KTInteractive {
     RComponent GaragePanel;        // the panel in the garage, which shows the called mission
     int garagePanelNumerator = 0;  // the mission that was called
 
-    void CallMission();                   // calls the chosen one
-    const std::string& RoomName() const;  // of the room where the chosen mission begins
+    void CallMission();            // calls the chosen one
+    std::string RoomName() const;  // of the room where the called mission begins
+    bool IsFlight() const { return RoomName() == "Helipad"; }
 
     void WhenLoaded() override;
 
@@ -25,6 +26,7 @@ class KTCFireStationMissionChange : public KTInteractive {
     void HandleRight() { ChangeMission(RightButton, 1); }
     void ChangeMission(const RComponent& arrow, int by);
     void ShowMissions();
+    Routine PressArrow(Ref<Transform> arrow);
 };
 
 // A street lamp. A tap lights it, and the fifth tap breaks it.

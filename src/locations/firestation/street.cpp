@@ -64,6 +64,9 @@ class KTCFireStationPolygon : public WashableSurface {
         if (auto truck = Above<KTCFireStationFireAmbulanceTruck>()) truck->HideMud();
         Super::ShowCleanParticle();
     }
+
+  protected:
+    bool NeedsFoam() const override { return false; }
 };
 DESCRIBE(KTCFireStationPolygon).NotSaved();
 

@@ -4,6 +4,7 @@
 #include "engine/draw/video.h"
 #include "engine/object/unused_fields.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
 #include "engine/ui/selectable.h"
 
 // The television of the crew.
@@ -47,6 +48,8 @@ class KTCFirestationPlayVideo : public KTBehaviour {
             Play();
             return;
         }
+        constexpr int kInFront = 10000;  // of the television
+        if (auto group = anim->Get<SortingGroup>()) group->SetSortingOrder(kInFront);
         anim->gameObject->SetActive(true);
         anim->Play("Play");
         After(3, &Self::Play);
@@ -61,7 +64,8 @@ DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), an
 EVENTS(KTCFirestationPlayVideo, onPlay);
 
 // The television of the crew. Its film is shown on the television in the room, or over the whole view. The film stops
-// when the player leaves the room.
+// when the player leaves the room. Without a playButton, all play buttons and buttons of the town belong to this
+// television.
 class KTCFirestationYoutube : public KTBehaviour {
     COMPONENT(KTCFirestationYoutube, KTBehaviour)
     Ref<AudioSource> audioSource;
@@ -69,19 +73,22 @@ class KTCFirestationYoutube : public KTBehaviour {
     Ref<KTCFireStationTvButton> fullscreenButton, pauseButton;
     Ref<VideoPlayer> videoPlayer;
     Ref<KTCFirestationPlayVideo> playButton;
-    Ref<Canvas> overlay;  // over the large film, with a button that closes it
+    std::string videoName;           // the film, if the player has none
+    Ref<RawImage> fullscreenRender;  // shows the large film in its RenderTexture; its parent is shown meanwhile
+    Ref<Canvas> overlay;             // over the large film, with a button that closes it
 
     void Start() override {
+        FindButtons();
+        if (playButton) Listen(playButton->onPlay, &Self::PlayMedia);
         videoPlayer = Within<VideoPlayer>();
         if (!videoPlayer) {
             LogWarning("NO VIDEOPLAYER (prepare)", this);
             return;
         }
+        if (!videoName.empty()) videoPlayer->clip = Assets::Load<VideoClip>(videoName);
         videoPlayer->audioSource = audioSource;
         Listen(videoPlayer->onError, &Self::HandleErrorReceived);
         Listen(videoPlayer->onEnd, &Self::StopMedia);
-        Listen(playButton->onPlay, &Self::PlayMedia);
-        for (auto& button : {fullscreenButton, pauseButton}) Listen(button->onPressed, &Self::HandleButton);
         if (auto back = overlay ? overlay->Within<Button>(Inactive::Include) : nullptr)
             Listen(back->onClick, &Self::HandleBack);
         StopMedia();
@@ -96,7 +103,20 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
   private:
+    void FindButtons() {
+        for (auto& button : {fullscreenButton, pauseButton})
+            if (button) Listen(button->onPressed, &Self::HandleButton);
+        if (playButton) return;
+        playButton = GameObject::FindAny<KTCFirestationPlayVideo>(Inactive::Include);
+        for (auto* button : GameObject::FindAll<KTCFireStationTvButton>(Inactive::Include))
+            Listen(button->onPressed, &Self::HandleButton);
+    }
+
     void PlayMedia() {
+        if (!videoPlayer) {
+            LogWarning("NO VIDEOPLAYER (play)", this);
+            return;
+        }
         SetPlaying(true);
         videoPlayer->Play();
     }
@@ -108,8 +128,9 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
     void SetPlaying(bool on) {
-        playButton->Show(!on);
-        for (auto& button : {fullscreenButton, pauseButton}) button->SetActive(on);
+        if (playButton) playButton->Show(!on);
+        for (auto& button : {fullscreenButton, pauseButton})
+            if (button) button->SetActive(on);
         if (normalScreenRender) normalScreenRender->SetEnabled(on);
     }
 
@@ -125,9 +146,16 @@ class KTCFirestationYoutube : public KTBehaviour {
         bool wasFullscreen = fullscreen;
         fullscreen = on;
         if (overlay) overlay->gameObject->SetActive(on);
+        Ref<Transform> frame = fullscreenRender ? fullscreenRender->transform->Parent() : nullptr;
+        if (frame) frame->gameObject->SetActive(on);
         if (on) {
-            videoPlayer->ShowOver(Camera::Main());
-            hidden = KTUserInterface::HideOthers(GetFrom<KTUserInterface>(overlay));
+            auto texture = fullscreenRender ? As<RenderTexture>(fullscreenRender->GetTexture()) : nullptr;
+            if (texture)
+                videoPlayer->ShowIn(texture);
+            else
+                videoPlayer->ShowOver(Camera::Main());
+            hidden = KTUserInterface::HideOthers(overlay ? GetFrom<KTUserInterface>(overlay)
+                                                         : GetAbove<KTUserInterface>(fullscreenRender));
             return;
         }
         videoPlayer->ShowOn(normalScreenRender);
@@ -144,7 +172,7 @@ class KTCFirestationYoutube : public KTBehaviour {
     List<Ref<KTUserInterface>> hidden;
 };
 DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton,
-         overlay)
+         videoName, fullscreenRender, overlay)
     .NotSaved();
 
 }  // namespace

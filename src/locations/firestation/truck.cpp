@@ -9,8 +9,9 @@
 
 DESCRIBE_WITH_UNUSED(KTCFireStationCarScaleDoors, sound, DoorSocket, UNUSED_FIELD(bool, recalcCollider));
 DESCRIBE(KTCFireStationCarLights, clickCount, sound);
-DESCRIBE_WITH_UNUSED(KTCFireStationFireAmbulanceTruck, line, charSockets,
-                     UNUSED_FIELD(List<Ref<KTSocket>>, discardSocket), lights, doorsFsm, door1, door2, mud);
+METHODS(KTCFireStationCarLights, StartLights, StopLights, GoOnMissionWithAlarm, GoHomeWithoutSirens);
+DESCRIBE(KTCFireStationFireAmbulanceTruck, line, charSockets, discardSocket, lights, doorsFsm, door1, door2, mud);
+METHODS(KTCFireStationFireAmbulanceTruck, CloseDoors, Discard);
 
 // ---- roller doors
 
@@ -24,7 +25,7 @@ void KTCFireStationCarScaleDoors::WhenLoaded() {
 
 void KTCFireStationCarScaleDoors::SettleDoor() {
     Tween::Stop(this);
-    SetScale({1, doorisup ? kRolledUp : 1});
+    SetScale({Scale().x, doorisup ? kRolledUp : 1});
 }
 
 void KTCFireStationCarScaleDoors::OnPointerDown(Vector2) {
@@ -39,7 +40,7 @@ void KTCFireStationCarScaleDoors::CloseDoor() {
 void KTCFireStationCarScaleDoors::Roll(bool up, float seconds) {
     doorisup = up;
     LockFor(seconds);
-    Tween::ScaleTo(this, Vector3(1, up ? kRolledUp : 1, 1), seconds).Ease(Ease::Linear);
+    Tween::ScaleTo(this, OnlyY(up ? kRolledUp : 1), seconds).Ease(Ease::Linear);
     if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(up);
 }
 
@@ -57,6 +58,12 @@ void KTCFireStationCarLights::Switch(bool on) {
     Show(on);
     siren.SetPlaying(on);
     if (on) StartRoutine(Blink());
+}
+
+void KTCFireStationCarLights::GoHomeWithoutSirens() {
+    Switch(true);
+    siren.Stop();
+    clickCount = 2;
 }
 
 void KTCFireStationCarLights::Show(bool on) {
@@ -96,6 +103,19 @@ void KTCFireStationFireAmbulanceTruck::CloseDoors() {
         if (door) door->CloseDoor();
     for (auto& door : door1)
         if (door && door->index > 0) door->PlayAnimation();
+}
+
+void KTCFireStationFireAmbulanceTruck::Discard() {
+    for (auto& socket : discardSocket) {
+        if (!socket) continue;
+        socket->DiscardAll();
+        socket->SetCollider(false);
+    }
+}
+
+void KTCFireStationFireAmbulanceTruck::Unlock() {
+    for (auto& socket : discardSocket)
+        if (socket) socket->SetCollider(true);
 }
 
 void KTCFireStationFireAmbulanceTruck::ShowMud(bool on) {

@@ -25,17 +25,21 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
 // The warning lights of a vehicle, with its siren. A tap switches them.
 class KTCFireStationCarLights : public KTBehaviour {
     COMPONENT(KTCFireStationCarLights, KTBehaviour)
-    int clickCount = 0;  // 1: they are on
+    int clickCount = 0;  // 1: they are on; 2: on without the siren, and taps do nothing
     Ref<AudioClip> sound;
 
     void StartLights() { Switch(true); }
     void StopLights() { Switch(false); }
+    void GoOnMissionWithAlarm() { Switch(true); }
+    void GoHomeWithoutSirens();
     void Switch(bool on);
 
     void Start() override;
 
   private:
-    void HandleTap() { Switch(!clickCount); }
+    void HandleTap() {
+        if (clickCount < 2) Switch(!clickCount);
+    }
     void Show(bool on);
     Routine Blink();
     OwnSound siren;
@@ -44,9 +48,10 @@ class KTCFireStationCarLights : public KTBehaviour {
 // The fire truck or the ambulance, with all that a mission needs of it.
 class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     COMPONENT(KTCFireStationFireAmbulanceTruck, KTBehaviour)
-    Ref<Transform> line;                         // parent of the hose, or of the oxygen mask
+    Ref<Transform> line;                  // parent of the hose, or of the oxygen mask
     List<Ref<KTSocket>> charSockets;      // its seats
-    Ref<Transform> lights;                       // with a state machine, or with KTCFireStationCarLights
+    List<Ref<KTSocket>> discardSocket;    // closed by Discard, until the next drive ends
+    Ref<Transform> lights;                // with a state machine, or with KTCFireStationCarLights
     List<Ref<StateMachineFSM>> doorsFsm;  // its doors, which are of three kinds
     List<Ref<KTEClickObjectAnimation>> door1;
     List<Ref<KTCFireStationCarScaleDoors>> door2;
@@ -55,6 +60,8 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     void PlaceAt(float x);  // x: units from its parking place; the wheels turn, too
     void SetLight(bool on);
     void CloseDoors();
+    void Discard();
+    void Unlock();
     void ShowMud(bool on = true);
     void HideMud() { ShowMud(false); }
     bool HasMud() const;
@@ -62,5 +69,6 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     void ResetLine();  // back to the vehicle, unless somebody wears the oxygen mask
     bool HasPassenger(KTDraggableObject* person) const;
 
+    void Start() override { Unlock(); }
     void OnRoomShownOrHidden(bool) override { ShowLine(); }
 };

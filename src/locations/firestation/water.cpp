@@ -5,11 +5,13 @@
 DESCRIBE_WITH_UNUSED(KTCFireStationWaterCannonLever, UNUSED_FIELD(Ref<KTClickableObject>, cannon), lever, lightOn,
                      particleInstantiate, waterLever, UNUSED_FIELD(bool, isCalled), isOn, waterBox, waterSize,
                      fireLayer, sound);
+METHODS(KTCFireStationWaterCannonLever, NoWater, HandleHold, HandleUp, HandleOnPointerDrag);
 DESCRIBE_WITH_UNUSED(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket,
                      isOpen, UNUSED_FIELD(bool, isPlaying), sound);
 DESCRIBE_WITH_UNUSED(KTCFireStationTruckWaterLevel, isThereWater, UNUSED_FIELD(bool, waterCannonOn),
                      UNUSED_FIELD(bool, waterPipeOn), waterCannon, waterPipe, waterSprite, anim, sound, rg, water1,
                      water2);
+METHODS(KTCFireStationTruckWaterLevel, FillTank);
 
 // ---- cannon
 
@@ -28,6 +30,19 @@ void KTCFireStationWaterCannonLever::Switch(bool on) {
     if (waterLever) waterLever->SetWater1(on);
     CancelAfter(&Self::CheckFire);
     if (on) Every(0.2f, 0.3f, &Self::CheckFire);
+}
+
+void KTCFireStationWaterCannonLever::HandleHold() {
+    if (waterLever && !waterLever->HasWater()) Switch(false);
+}
+
+void KTCFireStationWaterCannonLever::HandleOnPointerDrag(Vector3 position) {
+    constexpr float kTurn = 70, kOpen = 80;  // degrees
+    float movement = position.x - std::exchange(currentMousePosX, position.x);
+    if (movement == 0) return;
+    bool opens = movement < 0;
+    SetLocalRotation(Clamp(DeltaAngle(0, LocalRotation()) + (opens ? kTurn : -kTurn), 0, kOpen));
+    if (opens != isOn) Switch(opens);
 }
 
 // ---- ladder

@@ -19,11 +19,17 @@ class KTCFireStationWaterCannonLever : public SwitchedProp {
 
     void NoWater() { Switch(false); }
 
+    // For a cannon that a finger works by dragging it to the left, which opens it, and to the right.
+    void HandleHold();
+    void HandleUp() { Switch(false); }
+    void HandleOnPointerDrag(Vector3 position);
+
     void Switch(bool on) override;
     void Start() override;
 
   private:
     void CheckFire() { SplashWater(waterBox.get(), waterSize, fireLayer); }
+    float currentMousePosX = 0;
 };
 
 // The ladder on the roof, which its lever raises and lowers.

@@ -5,15 +5,21 @@
 #include "engine/math/random.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
-DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, tip, tooth, jaw, particleInst, sound, flipOnUpperRow)
-    .NotSaved();
+DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, oRotation, tip, tooth, jaw, particleInst, sound,
+         flipOnUpperRow)
+    .NotSaved()
+    .Ignores({"origin", "hasTooth", "particle"});  // it rests where it stands
 DESCRIBE(DentistSpot).NotSaved();
 DESCRIBE(KTCStreetDentistMiniGameTooth, type, typeSprites).NotSaved();
-DESCRIBE(KTCStreetDentistMiniGameManager, teethParent, miniGameBody, gameStarterClickable, leave, toothMeter,
-         toothMeterStates, toothMeterStatePositions, toothMeterState, badTeeth, fixedTeeth, tray, victorySound,
-         pullOutToothSound, dropToothSound, fixedSound)
+DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gameStarterClickable, leave, gameUI,
+         toothMeter, toothMeterStates, toothMeterStatePositions, toothMeterState, badTeeth, fixedTeeth, cavityRemover,
+         cavityRemoverTrigger, holeRemover, holeRemoverTrigger, toothBrush, toothbrushTrigger, pliers, pliersTrigger,
+         tray, victorySound, drillSound, pullOutToothSound, dropToothSound, fixedSound)
+    .NotSaved()
+    .Ignores({"miniGameMusic", "giftBox", "charactersButton", "dayRewards", "charButton1", "charButton2",
+              "charButton3"});
+DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, hiddenXPos, hiddenYPos, shownXPos, shownYPos, tooth)
     .NotSaved();
-DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, tooth).NotSaved();
 
 namespace {
 
@@ -50,7 +56,7 @@ void KTCStreetDentistMiniGameTool::ResetTool() {
     Tween::Stop(this);
     transform->SetLocalPosition(origin);
     transform->SetLocalScale({1, 1, 1});
-    SetLocalRotation(0);
+    SetLocalRotation(oRotation);
 }
 
 void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
@@ -78,7 +84,7 @@ void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
 void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     SetWorking(false);
     SetScale({1, 1});
-    Tween::RotateTo(this, 0, 0.4f);
+    Tween::RotateTo(this, oRotation, 0.4f);
     Tween::MoveTo(this, origin, 0.4f).Local();
     Get<Sorted>()->SetSortingOrder(42);
 }
@@ -93,7 +99,7 @@ void DentistSpot::Initialize() {
 DentistWork DentistSpot::Treat(const KTCStreetDentistMiniGameTool& tool, bool moved) {
     constexpr float kGone = 0.3f, kReach = 0.55f;
     auto picture = Get<SpriteRenderer>();
-    if (!Active() || tool.job != Job() || Distance(tool.tip->Position(), transform->Position()) > kReach) return {};
+    if (!Active() || tool.job != Job() || Distance(tool.Tip(), WorldPosition()) > kReach) return {};
     if (!moved && Job() == DentistJob::Scrape) return {.isWorking = true};
     picture->SetAlpha(picture->GetColor().a - Time::Delta() * (1 - kGone) / Seconds());
     if (picture->GetColor().a > kGone) return {.isWorking = true};
@@ -137,7 +143,7 @@ void KTCStreetDentistMiniGameTooth::ChangeType(int newType) {
 DentistWork KTCStreetDentistMiniGameTooth::Treat(const KTCStreetDentistMiniGameTool& tool, bool moved) {
     DentistWork work;
     for (auto* spot : gameObject->AllWithin<DentistSpot>()) work += spot->Treat(tool, moved);
-    Vector3 tip(Vector2(tool.tip->Position()), transform->Position().z);
+    Vector3 tip(tool.Tip(), transform->Position().z);
     if (!Picture()->Enabled() || !Picture()->GetBounds().Contains(tip)) return work;
     if (tool.job == DentistJob::Brush) work += Brush(moved);
     if (tool.job == DentistJob::Pull) work += PullOut(tool);
@@ -155,8 +161,8 @@ DentistWork KTCStreetDentistMiniGameTooth::Brush(bool moved) {
 
 DentistWork KTCStreetDentistMiniGameTooth::PullOut(const KTCStreetDentistMiniGameTool& pliers) {
     constexpr float kGrip = 0.5f, kGrowsBack = 30;  // units, seconds
-    if (type != Dead || pliers.HasTooth() || Distance(pliers.tip->Position(), WorldPosition()) > kGrip) return {};
-    pliers.tooth->SetActive(true);
+    if (type != Dead || pliers.HasTooth() || Distance(pliers.Tip(), WorldPosition()) > kGrip) return {};
+    if (pliers.tooth) pliers.tooth->SetActive(true);
     Picture()->SetEnabled(false);
     After(kGrowsBack, &Self::GrowBack);
     return {.isWorking = true, .points = kPoints[Dead]};
@@ -170,22 +176,26 @@ void KTCStreetDentistMiniGameTooth::GrowBack() {
 
 // ---- the tray
 
+void KTCStreetDentistMiniGameTray::Awake() {
+    if (!tooth && NumOfChilds()) tooth = transform->Child(0)->gameObject;
+}
+
 void KTCStreetDentistMiniGameTray::InstaHide() {
     CancelAllAfter();
     Tween::Stop(this);
-    transform->SetPosition(hiddenPos->Position());
+    transform->SetPosition(Hidden());
     tooth->SetActive(false);
 }
 
 void KTCStreetDentistMiniGameTray::ShowTray() {
     CancelAllAfter();
     tooth->SetActive(false);
-    Tween::MoveTo(this, shownPos->Position(), 0.3f).Ease(Ease::InSine);
+    Tween::MoveTo(this, Shown(), 0.3f).Ease(Ease::InSine);
 }
 
 bool KTCStreetDentistMiniGameTray::TakeTooth(KTCStreetDentistMiniGameTool* pliers) {
     constexpr float kNear = 1.1f;
-    if (!pliers->HasTooth() || Distance(pliers->tip->Position(), WorldPosition()) > kNear) return false;
+    if (!pliers->HasTooth() || Distance(pliers->Tip(), WorldPosition()) > kNear) return false;
     pliers->tooth->SetActive(false);
     tooth->SetActive(true);
     Tween::PunchScale(this, {0.15f, 0.15f}, 0.4f);
@@ -197,14 +207,36 @@ bool KTCStreetDentistMiniGameTray::TakeTooth(KTCStreetDentistMiniGameTool* plier
 
 void KTCStreetDentistMiniGameManager::Start() {
     Listen(gameStarterClickable->OnPointerDown, &Self::StartGame);
-    Listen(leave->OnPointerDown, &Self::EndGame);
+    if (leave) Listen(leave->OnPointerDown, &Self::EndGame);
+    GiveJobs();
+    if (gameUI) gameUI->SetActive(false);
     miniGameBody->SetActive(false);
+}
+
+void KTCStreetDentistMiniGameManager::GiveJobs() {
+    auto give = [](auto& tool, DentistJob job, const Ref<Transform>& tip) {
+        if (!tool) return;
+        tool->job = job;
+        if (tip) tool->tip = tip;
+    };
+    give(cavityRemover, DentistJob::Scrape, cavityRemoverTrigger);
+    give(holeRemover, DentistJob::Drill, holeRemoverTrigger);
+    give(toothBrush, DentistJob::Brush, toothbrushTrigger);
+    give(pliers, DentistJob::Pull, pliersTrigger);
+    if (holeRemover && drillSound) holeRemover->working.sound = holeRemover->LoopSound(drillSound);
+    if (!pliers || pliers->tooth || pliers->NumOfChilds() < 3) return;
+    pliers->jaw = pliers->transform->Child(0);  // then comes the other half, and the tooth between them
+    pliers->tooth = pliers->transform->Child(2)->gameObject;
 }
 
 void KTCStreetDentistMiniGameManager::StartGame() {
     session.Begin(this, &Self::HandleEnd);
-    session.LookAt(this);
+    if (camPos == Vector3())
+        session.LookAt(this);
+    else
+        session.LookFrom(camPos);
     miniGameBody->SetActive(true);
+    if (gameUI) gameUI->SetActive(true);
     RestartGame();
 }
 
@@ -255,11 +287,12 @@ void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
 void KTCStreetDentistMiniGameManager::ShowMeter(int state) {
     toothMeterState = state;
     toothMeter->SetSprite(toothMeterStates.at(state));
-    Tween::MoveTo(toothMeter, toothMeterStatePositions.at(state)->Position());
+    Tween::MoveTo(toothMeter, toothMeterStatePositions.at(state)).Local();
 }
 
 void KTCStreetDentistMiniGameManager::HandleEnd() {
     CancelAllAfter();
     for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
     miniGameBody->SetActive(false);
+    if (gameUI) gameUI->SetActive(false);
 }

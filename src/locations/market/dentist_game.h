@@ -12,17 +12,18 @@ enum class DentistJob { Scrape, Drill, Brush, Pull };
 class KTCStreetDentistMiniGameTool : public KTInteractive {
     COMPONENT(KTCStreetDentistMiniGameTool, KTInteractive)
     DentistJob job{};
-    float pickedUpRotation = 0;  // degrees
-    Ref<Transform> tip;          // the point that works on a tooth
-    Ref<GameObject> tooth;       // a pulled one in the pliers; null: another tool
-    Ref<Transform> jaw;          // of the pliers, closes around a tooth
-    Signs working;               // shown while the tool works
+    float pickedUpRotation = 0, oRotation = 0;  // degrees, in a finger and at rest
+    Ref<Transform> tip;                         // the point that works on a tooth; this object's middle, unless set
+    Ref<GameObject> tooth;                      // a pulled one in the pliers; null: another tool
+    Ref<Transform> jaw;                         // of the pliers, closes around a tooth
+    Signs working;                              // shown while the tool works
     Effect particleInst;
     Ref<AudioClip> sound;
     bool flipOnUpperRow = false;
 
     void ResetTool();
     void SetWorking(bool on);
+    Vector2 Tip() const { return (tip ? tip.get() : transform)->Position(); }
     bool HasTooth() const { return tooth && tooth->ActiveSelf(); }
 
     void Awake() override;
@@ -86,14 +87,21 @@ class KTCStreetDentistMiniGameTooth : public KTBehaviour {
 class KTCStreetDentistMiniGameManager : public KTBehaviour {
     COMPONENT(KTCStreetDentistMiniGameManager, KTBehaviour)
     Ref<Transform> teethParent;
+    Vector3 camPos;                // of the camera during a game; (0, 0, 0): in front of this object
     Ref<GameObject> miniGameBody;  // all visible parts of the game
-    Ref<KTClickableObject> gameStarterClickable, leave;
+    Ref<GameObject> gameUI;        // shown over the game; may be missing
+    Ref<KTClickableObject> gameStarterClickable;
+    Ref<KTClickableObject> leave;  // ends the game; may be missing
+    // The tools, and the tip of each. A tool that knows its job and its tip needn't stand here.
+    Ref<KTCStreetDentistMiniGameTool> cavityRemover, holeRemover, toothBrush, pliers;
+    Ref<Transform> cavityRemoverTrigger, holeRemoverTrigger, toothbrushTrigger, pliersTrigger;
     Ref<SpriteRenderer> toothMeter;  // its child is shown when the meter is full
     List<Ref<Sprite>> toothMeterStates;
-    List<Ref<Transform>> toothMeterStatePositions;
+    List<Vector3> toothMeterStatePositions;  // within its parent
     int toothMeterState = 0, badTeeth = 0, fixedTeeth = 0;
     Ref<KTCStreetDentistMiniGameTray> tray;
     Ref<AudioClip> victorySound, pullOutToothSound, dropToothSound, fixedSound;
+    Ref<AudioClip> drillSound;  // of the holeRemover
 
     void StartGame();
     void RestartGame();
@@ -105,6 +113,7 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
 
   private:
     void HandleEnd();
+    void GiveJobs();
     void ShowMeter(int state);
     void SetMeterShining(bool on) { toothMeter->transform->Child(0)->gameObject->SetActive(on); }
     MiniGame session{"DentistMinigame"};
@@ -114,12 +123,16 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
 class KTCStreetDentistMiniGameTray : public KTBehaviour {
     COMPONENT(KTCStreetDentistMiniGameTray, KTBehaviour)
     Ref<Transform> hiddenPos, shownPos;
-    Ref<GameObject> tooth;  // the pulled one on the tray
+    float hiddenXPos = 0, hiddenYPos = 0, shownXPos = 0, shownYPos = 0;  // in the world, instead of these two
+    Ref<GameObject> tooth;  // the pulled one on the tray; the first child, unless set
 
+    void Awake() override;
     void InstaHide();
     void ShowTray();
     bool TakeTooth(KTCStreetDentistMiniGameTool* pliers);  // if they are near enough; returns whether it did
 
   private:
-    void HideTray() { Tween::MoveTo(this, hiddenPos->Position(), 0.3f).Ease(Ease::OutSine); }
+    void HideTray() { Tween::MoveTo(this, Hidden(), 0.3f).Ease(Ease::OutSine); }
+    Vector3 Hidden() const { return hiddenPos ? hiddenPos->Position() : Vector3(hiddenXPos, hiddenYPos, 0); }
+    Vector3 Shown() const { return shownPos ? shownPos->Position() : Vector3(shownXPos, shownYPos, 0); }
 };

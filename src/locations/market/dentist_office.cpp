@@ -51,7 +51,8 @@ class KTCStreetDentistLamp : public KTInteractive {
     COMPONENT(KTCStreetDentistLamp, KTInteractive)
     Ref<Transform> lampRod, lamp;
     Ref<GameObject> lights;
-    Vector2 angleLimits;  // degrees
+    Vector2 angleLimits;       // degrees
+    float headAngle = -27.5f;  // degrees of the lamp, however the rod turns
     Ref<AudioClip> lampClickSound;
 
     void OnPointerDrag(Vector2 position) override {
@@ -59,7 +60,7 @@ class KTCStreetDentistLamp : public KTInteractive {
         Vector2 fromFinger = lampRod->Position() - position;
         float angle = std::atan2(fromFinger.y, fromFinger.x) * kDegrees;
         lampRod->SetLocalEuler({0, 0, Clamp(angle, angleLimits.x, angleLimits.y)});
-        lamp->SetEuler({0, 0, 0});
+        lamp->SetEuler({0, 0, headAngle});
     }
 
     void OnPointerUp(Vector2) override {
@@ -73,13 +74,14 @@ class KTCStreetDentistLamp : public KTInteractive {
   private:
     bool isMoving = false;
 };
-DESCRIBE(KTCStreetDentistLamp, lampRod, lamp, lights, angleLimits, lampClickSound).NotSaved();
+DESCRIBE(KTCStreetDentistLamp, lampRod, lamp, lights, angleLimits, headAngle, lampClickSound).NotSaved();
 
 // Two teeth that move apart while they are pressed, as if they would bite.
 class KTCStreetTeethSign : public KTInteractive {
     COMPONENT(KTCStreetTeethSign, KTInteractive)
     Ref<GameObject> leftTooth, rightTooth;
     float enumerateTime = 0.3f;  // seconds
+    List<Color> colours;         // the more there are, the faster the teeth move
     Vector3 leftPos, rightPos;   // within the sign, while they are pressed
     Ref<AudioClip> bite;
 
@@ -96,13 +98,14 @@ class KTCStreetTeethSign : public KTInteractive {
 
   private:
     void MoveTeeth(Vector3 left, Vector3 right) {
-        Tween::MoveTo(leftTooth, left, enumerateTime).Local().Ease(Ease::InOutSine);
-        Tween::MoveTo(rightTooth, right, enumerateTime).Local().Ease(Ease::InOutSine);
+        float seconds = colours.empty() ? enumerateTime : enumerateTime / float(colours.size()) / 2;
+        Tween::MoveTo(leftTooth, left, seconds).Local().Ease(Ease::InOutSine);
+        Tween::MoveTo(rightTooth, right, seconds).Local().Ease(Ease::InOutSine);
     }
 
     Vector3 leftOrig, rightOrig;
 };
-DESCRIBE(KTCStreetTeethSign, leftTooth, rightTooth, enumerateTime, leftPos, rightPos, bite).NotSaved();
+DESCRIBE(KTCStreetTeethSign, leftTooth, rightTooth, colours, enumerateTime, leftPos, rightPos, bite).NotSaved();
 
 // The X-ray machine. A button shows the next picture. The last picture is the patient's, and appears as soon as
 // somebody sits in the chair.

@@ -20,11 +20,10 @@ class KTCStreetBowlSocketRespawner : public KTResponse {
     }
 
     Ref<KTClickSpawner> SpawnerFor(const KTDraggableObject* dish) const {
-        if (IsPlate(dish)) return plateFoodSpawner;
-        return IsBowl(dish) ? bowlFoodSpawner : nullptr;
+        auto isCalled = [&](const char* kind) { return NameContains(dish, kind, Letters::AnyCase); };
+        if (isCalled("bowl") && !isCalled("plate")) return bowlFoodSpawner;
+        return IsPlate(dish) ? plateFoodSpawner : nullptr;
     }
-
-    static bool IsBowl(const Object* dish) { return NameContains(dish, "bowl", Letters::AnyCase); }
 
     void FillDish(KTDraggableObject* dish) {
         auto spawner = SpawnerFor(dish);

@@ -12,9 +12,16 @@ class KTCStreetToiletLock : public SwitchedProp {
     Ref<KTClickableObject> clickableToDeac;  // the door
     Ref<SpriteRenderer> redLight;
     Ref<GameObject> dummyClickable;  // rattles when the locked door is tapped
+    bool isLocked = false;
+
+    void Start() override {
+        isOn = isLocked;
+        Super::Start();
+    }
 
     void Switch(bool on) override {
         Super::Switch(on);
+        isLocked = on;
         if (on)
             lock.Close(clickableToDeac);
         else
@@ -26,7 +33,7 @@ class KTCStreetToiletLock : public SwitchedProp {
   private:
     TouchLock lock;
 };
-DESCRIBE(KTCStreetToiletLock, clickableToDeac, redLight, dummyClickable).NotSaved();
+DESCRIBE(KTCStreetToiletLock, clickableToDeac, redLight, dummyClickable, isLocked).NotSaved();
 
 // Sliding doors. They open for a tap, and for a toy that a finger holds in front of them. They close by themselves.
 class KTCStreetDoors : public KTResponse {

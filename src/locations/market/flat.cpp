@@ -42,7 +42,11 @@ class KCTStreetBedroomWeather : public KTBehaviour {
         rain->SetActive(rains);
     }
 
-    static void FadeSky(const Ref<GameObject>& sky, bool isSeen, float seconds) { Tween::FadeTo(sky, isSeen, seconds); }
+    static void FadeSky(const Ref<GameObject>& sky, bool isSeen, float seconds) {
+        if (isSeen) sky->SetActive(true);
+        Tween::FadeTo(sky, isSeen, seconds);
+    }
+
     int dayTime = 0;
 };
 DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance).NotSaved();

@@ -1,6 +1,5 @@
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
-#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -9,6 +8,7 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     COMPONENT(KTCStreetFridgeMagnets, KTBehaviour)
     Ref<GameObject> fridgeSocket1, fridgeSocket2;  // inside
     Ref<GameObject> socket;                        // on the door
+    float scale = 0;  // width of that socket while the door moves; 0: the door opens and shuts at once
 
     void Start() override { SetOpen(!socket->ActiveSelf()); }
     void SetOpen(bool open) {
@@ -20,23 +20,51 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
         }
     }
 
+    void ScaleDown() { socket->transform->SetLocalScale({scale, 1, 1}); }
+    void ScaleUp() { socket->transform->SetLocalScale({1, 1, 1}); }
+
   private:
     TouchLock foodLock;  // closed while the door is shut
 };
-DESCRIBE_WITH_UNUSED(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, UNUSED_FIELD(float, scale));
+DESCRIBE(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, scale);
+METHODS(KTCStreetFridgeMagnets, ScaleDown, ScaleUp);
 
-// A component on the picture of the open fridge door. It tells the fridge when the door opens and closes.
+// A component on the picture of the open fridge door. It tells the fridge when the door opens and closes. If the fridge
+// has a scale, this is the picture of the moving door: it is seen once on the way open, and once on the way shut.
 class KTCStreetFridgeDoor : public KTBehaviour {
     COMPONENT(KTCStreetFridgeDoor, KTBehaviour)
     Ref<KTCStreetFridgeMagnets> magnetScript;
 
-    void OnEnable() override { SetOpen(true); }
-    void OnDisable() override { SetOpen(false); }
+    void OnEnable() override { HandleSeen(true); }
+    void OnDisable() override { HandleSeen(false); }
 
   private:
-    void SetOpen(bool open) {
-        if (magnetScript) magnetScript->SetOpen(open);
+    void HandleSeen(bool seen) {
+        if (!magnetScript) return;
+        if (magnetScript->scale <= 0)
+            magnetScript->SetOpen(seen);
+        else if (seen)
+            BeginToMove();
+        else
+            Arrive();
     }
+
+    void BeginToMove() {
+        opens = !opens;
+        if (opens)
+            magnetScript->ScaleDown();
+        else
+            magnetScript->SetOpen(false);
+    }
+
+    void Arrive() {
+        if (opens)
+            magnetScript->SetOpen(true);
+        else
+            magnetScript->ScaleUp();
+    }
+
+    bool opens = false;  // the door is open, or on its way there
 };
 DESCRIBE(KTCStreetFridgeDoor, magnetScript);
 

@@ -7,7 +7,7 @@ namespace {
 // A gong. A mallet that is held to it strikes twice by itself, unless a finger takes it away.
 class KTCStreetGong : public KTResponse {
     COMPONENT(KTCStreetGong, KTResponse)
-    Ref<Transform> malletPosition;
+    Vector2 malletPosition;     // within the gong
     float initialRotation = 0;  // degrees, of the mallet while it strikes
     float hitScale = 0.7f;      // the mallet's vertical scale at a hit
     Ref<AudioClip> gongSound;
@@ -40,9 +40,9 @@ class KTCStreetGong : public KTResponse {
         constexpr float kApproach = 0.3f, kWindUp = 0.25f;
         draggable->lockPosition = true;
         heldRotation = draggable->LocalRotation();
-        Vector2 from = draggable->WorldPosition();
+        Vector2 from = draggable->WorldPosition(), to = transform->TransformPoint(malletPosition);
         co_await Over(kApproach, [=, this](float part) {
-            draggable->SetWorldPosition(Lerp(from, Vector2(malletPosition->Position()), part));
+            draggable->SetWorldPosition(Lerp(from, to, part));
             draggable->SetLocalRotation(LerpAngle(heldRotation, initialRotation, part));
         });
         for (int hits = 0; hits < 2; ++hits) {

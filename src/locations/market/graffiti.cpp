@@ -15,8 +15,11 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     COMPONENT(KTCStreetGraffitiDraw, KTInteractive)
     static constexpr int TextureWidth = 460, TextureHeight = 370;
     List<Ref<Sprite>> graffityTextures;  // each as large as the wall; the index is the can's number
-    Ref<SpriteRenderer> wall;                   // shows what was sprayed
-    float brushSize = 42;                       // radius of a sprayed spot, in pixels
+    Ref<SpriteRenderer> wall;            // shows what was sprayed; a new one on this object, unless set
+    // The stamps of a can and of a finger: the clearer a pixel, the less it changes. Without them, a spot is round.
+    Ref<Texture2D> brushTexture, eraserTexture;
+    float brushSize = 42;      // radius of a round spot, in pixels
+    int updateEveryXDrag = 1;  // how many drags it takes until the drawing is shown
     Ref<AudioClip> spraySound;
 
     void Start() override {
@@ -40,19 +43,26 @@ class KTCStreetGraffitiDraw : public KTInteractive {
 
     void SetTexture(const Ref<Texture2D>& texture) {
         drawing = texture;
-        wall->SetSprite(Sprite::Create(texture, {0, 0, float(TextureWidth), float(TextureHeight)}));
+        Rect all{0, 0, float(TextureWidth), float(TextureHeight)};
+        if (!wall) {  // the object is at the lower left corner of the drawing
+            wall = gameObject->Add<SpriteRenderer>();
+            pivot = {0, 0};
+        }
+        wall->SetSprite(Sprite::Create(texture, all, pivot));
     }
 
   private:
     static bool IsCan(const Object* thing) { return NameContains(thing, "graffitispray", Letters::AnyCase); }
     void DraggableEntered(KTDraggableObject* can) {
         if (!IsCan(can)) return;
+        updateTimer = 0;
         sprayed[can].reset();
         spraying.Play();
     }
 
     void DraggableDrag(KTDraggableObject* can, Vector2 position) {
         auto number = can->Get<KTEDataHolder>();
+        if (IsCan(can) && !number) LogErrorOnce("Detected grafitty but without data holder!!");
         if (!IsCan(can) || !number || number->ints < 0 || number->ints >= int(graffityTextures.size())) return;
         UpdateTexture(position, graffityTextures[number->ints], sprayed[can]);
     }
@@ -64,24 +74,41 @@ class KTCStreetGraffitiDraw : public KTInteractive {
 
     // Sprays a part of the picture, or rubs off if picture is null. strokeEnd is where the stroke has come, in pixels.
     void UpdateTexture(Vector2 position, const Ref<Sprite>& picture, std::optional<Vector2>& strokeEnd) {
-        Bounds area = Get<Collider2D>()->GetBounds();
+        auto box = Get<Collider2D>();
+        if (!box) {
+            LogErrorOnce("No box collider on KTCStreetGraffitiDraw");
+            return;
+        }
+        Bounds area = box->GetBounds();
         Vector2 spot = (position - area.Min()) * Vector2(TextureWidth / area.Size().x, TextureHeight / area.Size().y);
         Vector2 from = strokeEnd.value_or(spot);
         int steps = 1 + int(Distance(from, spot) / brushSize * 2);
         for (int i = 1; i <= steps; ++i) Stamp(Lerp(from, spot, float(i) / float(steps)), picture);
         strokeEnd = spot;
+        if (++updateTimer < updateEveryXDrag) return;
+        updateTimer = 0;
         GetTexture2D()->Apply();
+    }
+
+    // How much a stamp changes the pixel that is so far from the stamp's middle. 0 to 1.
+    float StampAt(const Ref<Texture2D>& stamp, Vector2 offset) const {
+        if (!stamp) return Clamp01(1.6f * (1 - offset.Length() / brushSize));
+        int x = int(offset.x) + stamp->width / 2, y = int(offset.y) + stamp->height / 2;
+        bool isInside = x >= 0 && y >= 0 && x < stamp->width && y < stamp->height;
+        return isInside ? Color(stamp->PixelAt(x, y)).a : 0;
     }
 
     void Stamp(Vector2 middle, const Ref<Sprite>& picture) {
         auto texture = GetTexture2D();
-        int left = std::max(int(middle.x - brushSize), 0);
-        int right = std::min(int(middle.x + brushSize), TextureWidth - 1);
-        int low = std::max(int(middle.y - brushSize), 0);
-        int high = std::min(int(middle.y + brushSize), TextureHeight - 1);
+        auto& stamp = picture ? brushTexture : eraserTexture;
+        Vector2 half = stamp ? Vector2(float(stamp->width), float(stamp->height)) / 2 : Vector2(brushSize, brushSize);
+        int left = std::max(int(middle.x - half.x), 0);
+        int right = std::min(int(middle.x + half.x), TextureWidth - 1);
+        int low = std::max(int(middle.y - half.y), 0);
+        int high = std::min(int(middle.y + half.y), TextureHeight - 1);
         for (int y = low; y <= high; ++y) {
             for (int x = left; x <= right; ++x) {
-                float part = Clamp01(1.6f * (1 - Distance(middle, Vector2(float(x), float(y))) / brushSize));
+                float part = StampAt(stamp, Vector2(float(x), float(y)) - middle);
                 if (part == 0) continue;
                 Color before(texture->PixelAt(x, y));
                 Color to = picture ? ColorAt(picture, x, y) : kClear;
@@ -103,11 +130,15 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     }
 
     Ref<Texture2D> drawing;
+    Vector2 pivot{0.5f, 0.5f};                                           // of the drawing on the wall
+    int updateTimer = 0;                                                 // drags since the drawing was shown
     std::map<const KTDraggableObject*, std::optional<Vector2>> sprayed;  // for each can, the end of its stroke
     std::optional<Vector2> rubbed;                                       // end of the finger's stroke
     OwnSound spraying;
 };
-DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushSize, spraySound).NotSaved();
+DESCRIBE(KTCStreetGraffitiDraw, graffityTextures, wall, brushTexture, eraserTexture, brushSize, updateEveryXDrag,
+         spraySound)
+    .NotSaved();
 
 // Saves the drawing of the graffiti wall on the same object.
 class GraffitiSaver : public StaticSaverBase {

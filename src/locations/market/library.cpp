@@ -14,17 +14,17 @@ namespace {
 // A book of the library's sign. It slips down in two steps, and comes up the same way.
 class KTCStreetLibrarySignBook : public KTBehaviour {
     COMPONENT(KTCStreetLibrarySignBook, KTBehaviour)
-    Vector2 newPositions;  // units below the place at rest: x after one step, y after both
+    Vector2 newPositions;  // heights in the world: x after one step, y after both
     float speed = 3;       // units a second
 
-    void Start() override { startPos = LocalPosition().y; }
-    void MoveDown() { MoveOverTo(startPos - newPositions.x, startPos - newPositions.y); }
-    void MoveUp() { MoveOverTo(startPos - newPositions.x, startPos); }
+    void Start() override { startPos = WorldPosition().y; }
+    void MoveDown() { MoveTo(newPositions.y); }
+    void MoveUp() { MoveTo(startPos); }
 
   private:
-    void MoveOverTo(float over, float to) {
-        auto step = [this](float y) { return Tween::MoveTo(this, OnlyY(y)).Local().Speed(speed).Ease(Ease::Linear); };
-        step(over).Then(this, [step, to] { step(to); });
+    void MoveTo(float height) {
+        auto step = [this](float y) { return Tween::MoveTo(this, OnlyY(y)).Speed(speed).Ease(Ease::Linear); };
+        step(newPositions.x).Then(this, [step, height] { step(height); });
     }
 
     float startPos = 0;
@@ -179,13 +179,16 @@ DESCRIBE(KTCStreetCardHolder);
 class KTCStreetCardReader : public KTResponse {
     COMPONENT(KTCStreetCardReader, KTResponse)
     Ref<SpriteRenderer> greenLight, redLight;
-    Effect inst;
+    Effect inst;  // for a library card. Without it, the first effect on or below this object plays for every thing
     Ref<AudioClip> greenSound, redSound;
 
     void OnDraggableEnterOverMe(KTDraggableObject* card, Vector2) override {
         bool green = NameContains(card, "library card", Letters::AnyCase);
         PlaySoundHere(green ? greenSound : redSound);
-        if (green) inst.Play();
+        if (!inst)
+            Effect(Within<KTEInstantiateParticleSystem>()).Play();
+        else if (green)
+            inst.Play();
         ShowLight(green ? greenLight : redLight);
         CancelAllAfter();
         After(1, [this] { ShowLight(nullptr); });
@@ -193,7 +196,8 @@ class KTCStreetCardReader : public KTResponse {
 
   private:
     void ShowLight(const Ref<SpriteRenderer>& lit) {  // null: both are dark
-        for (auto& light : {greenLight, redLight}) light->SetEnabled(light == lit);
+        for (auto& light : {greenLight, redLight})
+            if (light) light->SetEnabled(light == lit);
     }
 };
 DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound).NotSaved();
@@ -218,15 +222,18 @@ class KTCStreetSpriteSequencer : public TapCycle {
 };
 DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds).NotSaved();
 
-// Puts a thing into a socket when the town is new, and again some time after the thing was thrown away.
+// Puts a thing into a socket when the town is new. If the stock of its spawner runs out, the thing also comes back some
+// time after it was thrown away.
 class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     COMPONENT(KTCStreetSpawnTheFirstTime, KTBehaviour)
     Ref<KTClickSpawner> spawner;
     Ref<KTSocket> target;
+    bool firstStartUp = true;  // false: the town isn't new any more
 
     void WhenLoaded() override {
-        Listen(spawner->OnDraggableAdded, &Self::HandleThingAdded);
-        Spawn();
+        if (spawner->runsOut) Listen(spawner->OnDraggableAdded, &Self::HandleThingAdded);
+        bool isNew = std::exchange(firstStartUp, false);
+        if (isNew || spawner->runsOut) Spawn();
     }
 
   private:
@@ -236,6 +243,6 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
         if (spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
     }
 };
-DESCRIBE_WITH_UNUSED(KTCStreetSpawnTheFirstTime, spawner, target, UNUSED_FIELD(bool, firstStartUp, true));
+DESCRIBE(KTCStreetSpawnTheFirstTime, spawner, target, firstStartUp);
 
 }  // namespace

@@ -6,8 +6,9 @@
 
 namespace {
 
-// A mask for laughing gas, which hangs beside a chair on a short hose. It stays only on the face of a person who sits
-// or lies there. From everywhere else it goes back to its holder. While its wearer is out of sight, it waits there.
+// A mask for laughing gas, which hangs beside a chair on a short hose. It works on the face of a person who sits or
+// lies there, and doesn't stay on other faces. A finger that lets it go beside a socket sends it back to its holder.
+// While its wearer is out of sight, it waits there.
 class KTCStreetMask : public KTInteractive {
     COMPONENT(KTCStreetMask, KTInteractive)
     Ref<KTSocket> ownerSocket;            // the holder
@@ -18,7 +19,10 @@ class KTCStreetMask : public KTInteractive {
 
     void WhenLoaded() override {
         if (!gas) gas = LoopSound(gasLoop, 0.5f);
-        if (IsOnFace()) StartGas(lastWearer);
+        if (IsOnFace())
+            StartGas(lastWearer);
+        else if (Draggable()->CurrentSocketParent() != ownerSocket)
+            WatchRange();
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -37,6 +41,10 @@ class KTCStreetMask : public KTInteractive {
 
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket == ownerSocket) return;
+        if (!IsFace(socket)) {
+            WatchRange();
+            return;
+        }
         auto wearer = socket->Above<KTECharacterController>();
         auto seat = wearer ? wearer->transform->Parent() : nullptr;
         if (!seat || !seat->Above<KTSocket>()) {  // the wearer neither sits nor lies
@@ -76,6 +84,10 @@ class KTCStreetMask : public KTInteractive {
             Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
         }
         gas.Play();
+        WatchRange();
+    }
+
+    void WatchRange() {
         StopAllRoutines();
         StartRoutine(CheckRange());
     }
@@ -102,7 +114,8 @@ class KTCStreetMask : public KTInteractive {
         face->Receive(Draggable());
     }
 
-    bool IsOnFace() { return Draggable()->CurrentSocketParent() && Draggable()->CurrentSocketParent() != ownerSocket; }
+    static bool IsFace(const KTSocket* socket) { return socket && socket->socketTag.name == "Default\\CharMask"; }
+    bool IsOnFace() { return IsFace(Draggable()->CurrentSocketParent().get()); }
     Vector2 PositionInReach() const { return ClampToReach(minPoints, maxPoints, WorldPosition()); }
     Routine CheckRange() {
         while (Distance(WorldPosition(), PositionInReach()) < 0.01f) co_await NextFrame();

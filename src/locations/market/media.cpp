@@ -102,7 +102,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, image1, image2, insidePoint,
          waitBetweenImages, sound1, sound2, isOn);
 
-// A music player. It plays the disk that lies in it.
+// A music player. It plays the disk that lies in it: its MusicDisc, or else the clip of its AudioSource.
 class KTCStreetMuicPlayer : public KTResponse {
     COMPONENT(KTCStreetMuicPlayer, KTResponse)
     void WhenLoaded() override {
@@ -111,17 +111,25 @@ class KTCStreetMuicPlayer : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* disk) override {
         auto music = disk->Get<MusicDisc>();
-        if (!music) return;
-        music->Play(true);
+        auto recording = disk->Get<AudioSource>();
+        if (!music && !recording) return;
+        if (music) {
+            music->Play(true);
+        } else {
+            tune = LoopSound(recording->clip);
+            tune.Play();
+        }
         Notes().Play();
     }
 
     void OnRemovedObject(KTDraggableObject* disk) override {
         if (auto music = disk->Get<MusicDisc>()) music->Play(false);
+        tune.Stop();
         Notes().Stop();
     }
 
   private:
+    OwnSound tune;
     Effect Notes() const { return Get<KTEInstantiateParticleSystem>(); }
 };
 DESCRIBE(KTCStreetMuicPlayer);

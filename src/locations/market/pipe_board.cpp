@@ -10,14 +10,15 @@ ENUM(KTCStreetPipeGameTile::TileType, None, Straight, Curve, DoubleCurve, Cross,
 DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, waterGo).NotSaved();
 DESCRIBE(KTCStreetPipeGameSpawner, tileSprites, backTileSprites, startTileSprite, startBackTileSprite, endTileSprite,
          endBackTileSprite, endWaterInsts)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"tileSpriteRenderers", "manager", "finishedSpawning"});
+EVENTS(KTCStreetPipeGameTile, OnFilled, OnWonGame);
 DESCRIBE(KTCStreetStartTileHandle).NotSaved();
 DESCRIBE(KTCStreetEndTileHandler, water).NotSaved();
 
 namespace {
 
-constexpr float kHalf = 0.6f;  // of a tile, in its own units
-constexpr int kDown = 2;       // a side of a tile
+constexpr int kDown = 2;  // a side of a tile
 const Vector2 kDirections[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
 
 // For each tile type and each side where water comes in: the side where it leaves. The tile is unturned. -1: closed.
@@ -37,11 +38,19 @@ Vector2Int NeighbourCell(Vector2Int cell, int side) {
 
 // ---- a tile
 
+void KTCStreetPipeGameTile::Awake() {
+    if (topSR || botSR || waterGo || NumOfChilds() < 3) return;
+    topSR = transform->Child(0)->Get<SpriteRenderer>();
+    waterGo = transform->Child(1)->gameObject;
+    botSR = transform->Child(2)->Get<SpriteRenderer>();
+}
+
 void KTCStreetPipeGameTile::SetTile(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom) {
     StopAllRoutines();
     StopFlowingWater();
     Tween::Stop(this);
     tileType = type;
+    gameObject->name = "Tyle " + std::string(NameOf(type));
     rotation = timesEntered = 0;
     full = false;
     topSR->SetSprite(top);
@@ -77,8 +86,9 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
     bool isEnd = tileType == TileType::End;
     if (tileType != TileType::Start) Above<KTCStreetPipeGameManager>()->HandleWaterIn(this, timesEntered++ > 0);
     int to = kExits[int(tileType)][from];
-    Vector2 start = tileType == TileType::Start ? Vector2() : kDirections[from] * kHalf;
-    Vector2 end = isEnd ? Vector2() : kDirections[to] * kHalf;
+    float half = Above<KTCStreetPipeGameSpawner>()->HalfTile();
+    Vector2 start = tileType == TileType::Start ? Vector2() : kDirections[from] * half;
+    Vector2 end = isEnd ? Vector2() : kDirections[to] * half;
     auto* stream = Instantiate(waterGo, transform);
     streams.push_back(stream);
     stream->SetActive(true);
@@ -90,12 +100,17 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
             float t = part * float(i) / kPoints;
             points.push_back(start * (1 - t) * (1 - t) + end * t * t);
         }
-        line->SetPositions(points);
+        if (line)
+            line->SetPositions(points);
+        else
+            stream->transform->SetLocalPosition(points.back());
     });
-    if (isEnd)
+    if (isEnd) {
+        OnWonGame();
         Above<KTCStreetPipeGameManager>()->WonGame();
-    else
+    } else {
         Above<KTCStreetPipeGameSpawner>()->OnTileFilled(this, (to + rotation) % 4);
+    }
 }
 
 // ---- the board
@@ -136,6 +151,7 @@ void KTCStreetPipeGameSpawner::StartSpawn() {
     StopParticles();
     auto children = gameObject->AllWithin<KTCStreetPipeGameTile>(Inactive::Include);
     tiles.assign(children.begin(), children.end());
+    halfTile = tiles[0]->WorldToLocal(tiles[1]->WorldPosition()).Length() / 2;
     for (int i = 0; i < kColumns * kRows; ++i) NewSetTile(i);
 }
 
@@ -164,7 +180,9 @@ void KTCStreetPipeGameSpawner::StartWater() {
 
 void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int side) {
     int number = int(std::find(tiles.begin(), tiles.end(), tile) - tiles.begin());
-    Vector2Int cell = NeighbourCell({number % kColumns, number / kColumns}, side);
+    Vector2Int place{number % kColumns, number / kColumns};
+    tile->OnFilled(place.x, place.y, side);
+    Vector2Int cell = NeighbourCell(place, side);
     auto neighbour = IsOnBoard(cell) ? tiles.at(size_t(cell.y * kColumns + cell.x)) : nullptr;
     int oppositeSide = (side + 2) % 4;
     if (neighbour && neighbour->IsOpen(oppositeSide)) {
@@ -172,15 +190,23 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
         return;
     }
     for (auto& boardTile : tiles) boardTile->full = true;  // nobody can turn them any more
-    auto& leak = endWaterInsts.at(side);
-    leak->transform->SetPosition(
-        tile->transform->Parent()->TransformPoint(tile->LocalPosition() + kDirections[side] * kHalf));
-    leak->Play();
+    if (auto* leak = Leak(side)) {
+        Vector2 edge = tile->LocalPosition() + kDirections[side] * halfTile * tile->Scale();
+        leak->transform->SetPosition(tile->transform->Parent()->TransformPoint(edge));
+        leak->Play();
+    }
     Above<KTCStreetPipeGameManager>()->GameOver();
 }
 
+ParticleSystem* KTCStreetPipeGameSpawner::Leak(int side) const {
+    auto effect = size_t(side) < endWaterInsts.size() ? endWaterInsts[side] : nullptr;
+    return GetWithin<ParticleSystem>(effect).get();
+}
+
 void KTCStreetPipeGameSpawner::StopParticles() {
-    for (auto& leak : endWaterInsts) {
+    for (int side = 0; side < 4; ++side) {
+        auto* leak = Leak(side);
+        if (!leak) continue;
         leak->Stop();
         leak->Clear();
     }

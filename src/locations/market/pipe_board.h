@@ -11,18 +11,23 @@ class KTCStreetPipeGameTile : public KTInteractive {
     COMPONENT(KTCStreetPipeGameTile, KTInteractive)
     enum class TileType { None, Straight, Curve, DoubleCurve, Cross, Start, End };
 
+    Event<int, int, int> OnFilled;  // water has crossed the tile: its column, its row, and the side where it leaves
+    Event<> OnWonGame;              // water has reached the last tile
+
     TileType tileType{};
     int rotation = 0;  // quarter turns
     float speed = 1;   // of the water, in units per second
     bool full = false;
     Ref<SpriteRenderer> topSR, botSR;  // the glass, and the empty pipe behind the water
-    Ref<GameObject> waterGo;           // a line; each stream is a copy of it
+    Ref<GameObject> waterGo;           // a line or a trail; each stream is a copy of it
+    // If the three are missing, the first three children are the glass, the water and the pipe.
 
     void SetTile(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom);  // unturned and empty
     bool IsOpen(int side) const;
     void StartWater(int side);  // side: where the water comes in
     void StopFlowingWater();
 
+    void Awake() override;
     void OnPointerDown(Vector2 position) override;
 
   private:
@@ -41,12 +46,14 @@ class KTCStreetPipeGameSpawner : public KTBehaviour {
 
     List<Ref<Sprite>> tileSprites, backTileSprites;  // 2 straight pipes, 2 curves, 1 double curve, 1 crossing
     Ref<Sprite> startTileSprite, startBackTileSprite, endTileSprite, endBackTileSprite;
-    List<Ref<ParticleSystem>> endWaterInsts;  // leaks at an open end, one for each side of a tile
+    List<Ref<GameObject>> endWaterInsts;  // leaks at an open end, one for each side of a tile
 
     void StartSpawn();
     void StartWater();
     void StopParticles();
     void StopWater();  // in all pipes
+
+    float HalfTile() const { return halfTile; }  // from a tile's middle to its side, in the tile's own units
 
     // A tile calls this when its water leaves through a side.
     void OnTileFilled(KTCStreetPipeGameTile* tile, int side);
@@ -55,6 +62,9 @@ class KTCStreetPipeGameSpawner : public KTBehaviour {
     List<Vector2Int> Generate();  // returns the cells from the valve to the bathtub, without the first
     void NewSetTile(int number);
 
+    ParticleSystem* Leak(int side) const;
+
+    float halfTile = 0.424f;
     TileType tileTypes[kColumns][kRows]{};
     List<Ref<KTCStreetPipeGameTile>> tiles;  // row by row from the top left
 };

@@ -7,8 +7,10 @@
 // The bathtub doubles the score, and adds a point. The best score is kept for ever.
 class KTCStreetPipeGameScoreManager : public KTBehaviour {
     COMPONENT(KTCStreetPipeGameScoreManager, KTBehaviour)
-    Ref<TextMesh> scoreText, highScoreText;
+    // Each of them may be missing.
+    Ref<IText> scoreText, highScoreText;
     Ref<GameObject> flyingText, plusFiveFlyingText, timesTwoText;  // each is copied when it rises from a tile
+    float flySpeed = 0.83f;                                        // of these copies, in units a second
 
     void Start() override { ShowScore(); }
     void ResetScore() {
@@ -29,24 +31,27 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
   private:
     static int HighScore() { return Preferences::GetInt("HighScore"); }
     void ShowScore() {
-        scoreText->SetText(std::to_string(score));
-        highScoreText->SetText(std::to_string(HighScore()));
+        if (scoreText) scoreText->SetText(std::to_string(score));
+        if (highScoreText) highScoreText->SetText(std::to_string(HighScore()));
     }
 
     void FlyText(const Ref<GameObject>& text, Vector2 from, float size) {  // size: its scale at the end
-        constexpr float kSeconds = 1.2f;
+        if (!text) return;
+        float seconds = 1 / std::max(flySpeed, 0.1f);
         auto copy = Instantiate(text, text->transform->Parent());
         copy->transform->SetPosition(from);
         copy->SetActive(true);
-        Tween::MoveBy(copy, {0, 1}, kSeconds).Ease(Ease::OutSine);
-        Tween::ScaleTo(copy, Vector2(copy->transform->LocalScale()) * size, kSeconds).Ease(Ease::InSine);
-        Destroy(copy, kSeconds);
+        Tween::MoveBy(copy, {0, 1}, seconds).Ease(Ease::OutSine);
+        Tween::ScaleTo(copy, Vector2(copy->transform->LocalScale()) * size, seconds).Ease(Ease::InSine);
+        Destroy(copy, seconds);
     }
 
     int score = 0;
 };
-DESCRIBE(KTCStreetPipeGameScoreManager, scoreText, highScoreText, flyingText, plusFiveFlyingText, timesTwoText)
-    .NotSaved();
+DESCRIBE(KTCStreetPipeGameScoreManager, scoreText, highScoreText, flyingText, plusFiveFlyingText, timesTwoText,
+         flySpeed)
+    .NotSaved()
+    .Ignores({"canvas"});
 
 // A pipe in the room that drips. When somebody wins the pipe game, it stops for a while.
 class KTCStreetPipeLeak : public KTBehaviour {
@@ -85,30 +90,53 @@ class KTCStreetWaterWave : public KTBehaviour {
 
     void OnEnable() override { Tween::MoveTo(waterOne, OnlyX(maxPos)).Local().Ease(Ease::Linear).Loop(); }
 };
-DESCRIBE(KTCStreetWaterWave, waterOne, maxPos).NotSaved();
+DESCRIBE(KTCStreetWaterWave, waterOne, maxPos).NotSaved().Ignores({"waterTwo"});
+
+// Ends its own object some time after a call by name.
+class KTCStreetFlyingTextDestroyer : public KTBehaviour {
+    COMPONENT(KTCStreetFlyingTextDestroyer, KTBehaviour)
+    void DestroyAfter(float seconds) { Destroy(gameObject, seconds); }
+};
+DESCRIBE(KTCStreetFlyingTextDestroyer).NotSaved().NotInContent("the score of the pipe game ends its texts itself");
+METHODS(KTCStreetFlyingTextDestroyer, DestroyAfter);
+
+WITHOUT_EFFECT(KTCForceGarbageCollector);  // no memory waits to be collected
 
 }  // namespace
 
-DESCRIBE(KTCStreetPipeGameManager, waitTime, timeText, waterGo, exitButton, prize, startTileHandle, endTileHandler,
-         leakScript, gameUI, music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound,
-         waterFlowInPipeSound, waterOverflowSound, inst, machine, again, leave, pause, floodHeight)
-    .NotSaved();
+DESCRIBE(KTCStreetPipeGameManager, camPos, camPosBack, waitTime, timeText, waterGo, exitButton, prize, startTileHandle,
+         endTileHandler, leakScript, gameUI, giftBox, charactersButton, dayRewards, music, countdownTimerSound,
+         countdownFinishedTimerSound, valveOpeningSound, waterFlowInPipeSound, waterOverflowSound, inst, machine, again,
+         leave, pause, floodHeight)
+    .NotSaved()
+    .Ignores({"buttonAnimation", "charButton1", "charButton2", "charButton3", "waterRiseSound", "hasToPlayPS"});
+METHODS(KTCStreetPipeGameManager, StartGame, ExitGame, PauseGame);
 
 void KTCStreetPipeGameManager::Start() {
     musicAC = LoopSound(music, 0.5f);
     waterFlowInPipeAC = LoopSound(waterFlowInPipeSound, 0.6f);
     waterOverflowAC = LoopSound(waterOverflowSound, 0.6f);
     dryPosition = waterGo->transform->LocalPosition();
-    Listen(machine->OnPointerDown, &Self::StartGame);
-    Listen(again->OnPointerDown, &Self::StartGame);
-    Listen(leave->OnPointerDown, &Self::ExitGame);
-    Listen(pause->OnPointerDown, &Self::PauseGame);
+    if (!machine) machine = Get<KTClickableObject>();
+    for (auto& button : {machine, again})
+        if (button) Listen(button->OnPointerDown, &Self::StartGame);
+    if (leave) Listen(leave->OnPointerDown, &Self::ExitGame);
+    if (pause) Listen(pause->OnPointerDown, &Self::PauseGame);
     gameUI->SetActive(false);
+}
+
+void KTCStreetPipeGameManager::SetInterfaceShown(bool on) {
+    for (auto& part : {giftBox, charactersButton, dayRewards})
+        if (part) part->SetActive(on);
 }
 
 void KTCStreetPipeGameManager::StartGame() {
     session.Begin(this, &Self::HandleEnd);
-    session.LookAt(this);
+    if (camPos == Vector3())
+        session.LookAt(this);
+    else
+        session.LookFrom(camPos);
+    SetInterfaceShown(false);
     gameUI->SetActive(true);
     Get<KTCStreetPipeGameScoreManager>()->ResetScore();
     auto board = Get<KTCStreetPipeGameSpawner>();
@@ -128,7 +156,7 @@ void KTCStreetPipeGameManager::StartGame() {
 
 Routine KTCStreetPipeGameManager::Countdown() {
     for (int left = int(std::lround(waitTime)); left >= 0; --left) {
-        timeText->SetText(std::to_string(left));
+        if (timeText) timeText->SetText(std::to_string(left));
         if (left == 1) {
             PlaySound(valveOpeningSound);
             startTileHandle->Rotate();
@@ -153,7 +181,7 @@ void KTCStreetPipeGameManager::HandleWaterIn(KTCStreetPipeGameTile* tile, bool a
 }
 
 void KTCStreetPipeGameManager::WonGame() {
-    leakScript->StopParticles();
+    if (leakScript) leakScript->StopParticles();
     inst.Play();
     After(1, [this] { LetFloodRise(Result::Won); });
 }
@@ -167,6 +195,7 @@ void KTCStreetPipeGameManager::LetFloodRise(Result result) {
     rise.Then(this, [this, result] {
         Get<KTCStreetPipeGameSpawner>()->StopWater();
         exitButton->SetActive(true);
+        if (!prize) return;
         prize->SetActive(result == Result::Won);
         if (result == Result::Won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
     });
@@ -174,7 +203,13 @@ void KTCStreetPipeGameManager::LetFloodRise(Result result) {
 
 void KTCStreetPipeGameManager::PauseGame() { Time::SetStopped(!Time::IsStopped()); }
 
+void KTCStreetPipeGameManager::ExitGame() {
+    session.End();
+    if (camPosBack != Vector3()) session.LookFrom(camPosBack);
+}
+
 void KTCStreetPipeGameManager::HandleEnd() {
+    SetInterfaceShown(true);
     Time::SetStopped(false);
     countdown.Stop();
     CancelAllAfter();
@@ -185,5 +220,6 @@ void KTCStreetPipeGameManager::HandleEnd() {
     Get<KTCStreetPipeGameSpawner>()->StopWater();
     Tween::Stop(waterGo);
     waterGo->transform->SetLocalPosition(dryPosition);
-    for (auto& end : {waterGo, exitButton, prize, gameUI}) end->SetActive(false);
+    for (auto& end : {waterGo, exitButton, prize, gameUI})
+        if (end) end->SetActive(false);
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/mini_game.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/draw/written.h"
 #include "locations/market/pipe_board.h"
 
 class KTCStreetPipeLeak;
@@ -10,23 +10,27 @@ class KTCStreetPipeLeak;
 // At the end a flood covers everything, after a win as well as after a loss.
 class KTCStreetPipeGameManager : public KTBehaviour {
     COMPONENT(KTCStreetPipeGameManager, KTBehaviour)
+    Vector3 camPos;       // of the camera during a game; (0, 0, 0): in front of this object
+    Vector3 camPosBack;   // of the camera after ExitGame; (0, 0, 0): it stays
     float waitTime = 12;  // whole seconds until the water comes
-    Ref<TextMesh> timeText;
+    Ref<IText> timeText;
     Ref<GameObject> waterGo;     // the flood that rises at the end
     Ref<GameObject> exitButton;  // shown at the end, to play again
-    Ref<GameObject> prize;       // shown beside that button after a win
+    Ref<GameObject> prize;       // shown beside that button after a win; may be missing
     Ref<KTCStreetStartTileHandle> startTileHandle;
     Ref<KTCStreetEndTileHandler> endTileHandler;
     Ref<KTCStreetPipeLeak> leakScript;
-    Ref<GameObject> gameUI;  // all visible parts of the game
+    Ref<GameObject> gameUI;                                 // all visible parts of the game
+    Ref<GameObject> giftBox, charactersButton, dayRewards;  // parts of the interface that are hidden during a game
     Ref<AudioClip> music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound, waterFlowInPipeSound,
         waterOverflowSound;
-    Effect inst;                                          // for a win
-    Ref<KTClickableObject> machine, again, leave, pause;  // the machine that starts the game, and the game's buttons
-    float floodHeight = 10;                               // how far the flood rises
+    Effect inst;                                 // for a win
+    Ref<KTClickableObject> machine;              // starts the game; this object, unless set
+    Ref<KTClickableObject> again, leave, pause;  // buttons of the game; may be missing
+    float floodHeight = 10;                      // how far the flood rises
 
     void StartGame();
-    void ExitGame() { session.End(); }
+    void ExitGame();
     void PauseGame();
 
     // Called by the board and its tiles.
@@ -38,6 +42,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
 
   private:
     void HandleEnd();
+    void SetInterfaceShown(bool on);
     enum class Result { Won, Lost };
     void LetFloodRise(Result result);
     Routine Countdown();

@@ -8,15 +8,21 @@
 namespace {
 
 // A window that breaks after six quick taps, and is mended a minute later. Meanwhile things can be put through it.
-class KTCStreetRestaurantGlass : public KTInteractive {
-    COMPONENT(KTCStreetRestaurantGlass, KTInteractive)
+class KTCStreetRestaurantGlass : public KTBehaviour {
+    COMPONENT(KTCStreetRestaurantGlass, KTBehaviour)
     Ref<SpriteRenderer> window;
     Ref<BoxCollider2D> socket1, socket2;  // of the places behind the window
     Effect breakInst, poofInst;
     Ref<AudioClip> breakSound;
 
-    void WhenLoaded() override { SetWhole(true); }
-    void OnPointerDown(Vector2) override {
+    void WhenLoaded() override {
+        if (auto touched = Touched()) Listen(touched->OnPointerDown, &Self::HandleTap);
+        SetWhole(true);
+    }
+
+  private:
+    Ref<KTClickableObject> Touched() const { return Within<KTClickableObject>(Inactive::Include); }
+    void HandleTap() {
         constexpr int kTaps = 6;
         constexpr float kQuick = 0.5f;
         if (!window->Enabled()) return;
@@ -25,7 +31,6 @@ class KTCStreetRestaurantGlass : public KTInteractive {
         if (++tapCount == kTaps) BreakGlass();
     }
 
-  private:
     void ResetTaps() { tapCount = 0; }
     void BreakGlass() {
         constexpr float kMending = 60;
@@ -42,7 +47,8 @@ class KTCStreetRestaurantGlass : public KTInteractive {
 
     void SetWhole(bool whole) {
         window->SetEnabled(whole);
-        SetCollider(whole);
+        if (auto touched = Touched()) touched->SetCollider(whole);
+        if (auto pane = window->Get<Collider2D>()) pane->SetEnabled(whole);
         foodLock.Open();
         for (auto& place : {socket1, socket2}) {
             if (!place) continue;
@@ -92,9 +98,10 @@ DESCRIBE(KTCStreetNoodleSoupSign, sticks, posToGo, eulerRotation, time).NotSaved
 class KTCStreetHangerSign : public KTInteractive {
     COMPONENT(KTCStreetHangerSign, KTInteractive)
     List<Ref<GameObject>> gos;
-    float delay = 0.05f;  // seconds for each picture
+    float delay = 0.05f;        // seconds for each picture
+    bool hasOneAtRest = false;  // true: only the first picture is seen then; false: every second one
 
-    void Start() override { ShowOnly(gos, 0); }
+    void Start() override { ShowRest(); }
     void OnPointerDown(Vector2) override {
         if (!swinging) swinging = StartRoutine(Animate());
     }
@@ -106,11 +113,16 @@ class KTCStreetHangerSign : public KTInteractive {
             ShowOnly(gos, i <= lastPicture ? i : 2 * lastPicture - i);
             co_await Seconds(delay);
         }
+        ShowRest();
+    }
+
+    void ShowRest() {
+        for (size_t i = 0; i < gos.size(); ++i) gos[i]->SetActive(hasOneAtRest ? i == 0 : i % 2 == 0);
     }
 
     RoutineHandle swinging;
 };
-DESCRIBE(KTCStreetHangerSign, gos, delay).NotSaved();
+DESCRIBE(KTCStreetHangerSign, gos, delay, hasOneAtRest).NotSaved();
 
 // The lamp of a drink machine, lit while it pours.
 class KTCStreetCoffeeLight : public KTBehaviour {
@@ -180,7 +192,7 @@ class KTCStreetVerticalPuddle : public StreetPuddle {
     float yScale = 1;
 
   private:
-    void SetSize(float part) override { puddle->SetLocalScale({1, yScale * part, 1}); }
+    void SetSize(float part) override { puddle->SetLocalScale({puddle->LocalScale().x, yScale * part, 1}); }
 };
 DESCRIBE(KTCStreetVerticalPuddle, button, glassSocket, puddle, fillTime, decayTime, yScale, isOn, waterController)
     .NotSaved();
@@ -188,61 +200,18 @@ DESCRIBE(KTCStreetVerticalPuddle, button, glassSocket, puddle, fillTime, decayTi
 // A puddle that first grows, and then rises.
 class KTCStreetAnotherPuddle : public StreetPuddle {
     COMPONENT(KTCStreetAnotherPuddle, StreetPuddle)
-    float yTop = 0, yBot = 0;  // height of the puddle when it is full, and when it is dry
+    float yTop = 0, yBot = 0;  // height of the puddle in the world when it is full, and when it is dry
 
   private:
     void SetSize(float part) override {
         float width = Clamp01(part * 2);
         puddle->SetLocalScale({width, width, 1});
-        puddle->SetLocalPosition({puddle->LocalPosition().x, Lerp(yBot, yTop, part * 2 - 1), 0});
+        Vector3 place = puddle->Position();
+        puddle->SetPosition({place.x, Lerp(yBot, yTop, part * 2 - 1), place.z});
     }
 };
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
     .NotSaved();
-
-// A picture that plays a row of frames after a tap.
-class KTCStreetSpriteAnimation : public KTInteractive {
-    COMPONENT(KTCStreetSpriteAnimation, KTInteractive)
-    Ref<SpriteRenderer> sprRenderer;
-    List<Ref<Sprite>> frames;
-    float frameTime = 0.1f;  // seconds
-    bool loop = false;
-    int loopCount = 0;  // rounds, if loop is set; -1: until the next tap
-    bool pingPong = false;
-
-    void OnPointerDown(Vector2) override {
-        if (frames.empty()) return;
-        if (!playing)
-            playing = StartRoutine(PlayAnim());
-        else if (loop && loopCount < 0)
-            playing.Stop();
-    }
-
-    void BeforeSave() override {
-        if (playing) {
-            playing.Stop();
-            sprRenderer->SetSprite(frames.back());
-        }
-    }
-
-  private:
-    Routine PlayAnim() {
-        int rounds = loop ? loopCount : 1;
-        for (int i = 0; rounds < 0 || i < std::max(rounds, 1); ++i) {
-            for (auto& frame : frames) {
-                sprRenderer->SetSprite(frame);
-                co_await Seconds(frameTime);
-            }
-            for (size_t n = pingPong ? frames.size() : 0; n > 0; --n) {
-                sprRenderer->SetSprite(frames[n - 1]);
-                co_await Seconds(frameTime);
-            }
-        }
-    }
-
-    RoutineHandle playing;
-};
-DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCount, pingPong).NotSaved();
 
 // A lamp, or several at once.
 class KTCStreetLight : public SwitchedProp {

@@ -28,9 +28,10 @@ METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
 
 // A skate ramp. It catches every skateboard that touches it. When somebody is on the board, the ramp shows a trick,
 // and another one at every tap. When the room leaves the screen, the board and its rider fall off.
+// The tricks are triggers of the animator: Backflip, Normalflip, Shake and Stay. Its first state is at rest.
 class KTCStreetRamp : public KTInteractive, public IContacts {
     COMPONENT(KTCStreetRamp, KTInteractive)
-    Ref<GameObject> animationGO;  // carries the board; its animator has a state for each trick
+    Ref<GameObject> animationGO;  // carries the board, and has the animator
     Ref<AudioClip> skateSound;
 
     void Start() override { skating = KeepSound(skateSound); }
@@ -86,13 +87,14 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         if (!rider) return;
         rider->DropHeldThings();
         skating.Play();
-        animationGO->Get<Animator>()->Play(kTricks[Random::Index(4)]);
+        animationGO->Get<Animator>()->SetTrigger(kTricks[Random::Index(4)]);
     }
 
     void StopSkating() {
         CancelAllAfter();
         skating.Stop();
-        animationGO->Get<Animator>()->Play("Rest");
+        if (auto animator = animationGO->Get<Animator>(); animator && animator->Controller())
+            animator->Play(animator->Controller()->states.at(0).name);
         animationGO->Get<KTCStreetRampAnimTrigger>()->CharacterStandUp();
     }
 

@@ -1,6 +1,8 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/sprite_renderer.h"
 
@@ -10,8 +12,8 @@ namespace {
 // A car in the background. It drives across the view, and the next time back.
 class KTCStreetCarInBackground : public KTBehaviour {
     COMPONENT(KTCStreetCarInBackground, KTBehaviour)
-    float moveTime = 4;   // seconds for one way
-    float leftPos = -13;  // left end of its way; the car starts at the right end
+    float moveTime = 1;   // seconds for one way
+    float leftPos = 149;  // left end of its way; the car starts at the right end
 
     void Start() override { rightPos = LocalPosition().x; }
     void MoveCar() {
@@ -28,28 +30,43 @@ class KTCStreetCarInBackground : public KTBehaviour {
 };
 DESCRIBE(KTCStreetCarInBackground, moveTime, leftPos).NotSaved();
 
-// Sends off one of the background cars from time to time, while the room is on the screen.
+// Sends off one of the background cars from time to time, while a room is on the screen.
 class KTCStreetStartCarInBG : public KTBehaviour {
     COMPONENT(KTCStreetStartCarInBG, KTBehaviour)
     List<Ref<KTCStreetCarInBackground>> cars;
-    float waitTime = 1.5f;  // seconds between two cars
+    float waitTime = 1;    // seconds until the first car, and half of the time between two cars
+    std::string roomName;  // "": the room where this object is
+
+    void WhenLoaded() override {
+        if (roomName.empty()) return;
+        auto& cameras = KTCameraManager::Instance();
+        Listen(cameras->onRoomChanged, &Self::HandleRoom);
+        HandleRoom(cameras->CurrentRoom());
+    }
 
     void OnRoomShownOrHidden(bool shown) override {
-        CancelAllAfter();
-        if (shown) Every(waitTime, waitTime, &Self::StartCars);
+        if (roomName.empty()) SetRunning(shown);
     }
 
   private:
-    void StartCars() { RandomOf(cars)->MoveCar(); }
+    void HandleRoom(RoomInformations* room) { SetRunning(room && room->RoomName == roomName); }
+    void SetRunning(bool on) {
+        CancelAllAfter();
+        if (on) Every(waitTime, 2 * waitTime, &Self::StartCars);
+    }
+
+    void StartCars() {
+        if (auto car = RandomOf(cars)) car->MoveCar();
+    }
 };
-DESCRIBE(KTCStreetStartCarInBG, cars, waitTime).NotSaved();
+DESCRIBE(KTCStreetStartCarInBG, cars, waitTime, roomName).NotSaved();
 
 // A traffic light. Each tap changes it: red, yellow, green, and dark again.
 class KTCStreetTrafficLight : public TapCycle {
     COMPONENT(KTCStreetTrafficLight, TapCycle)
     Ref<SpriteRenderer> lightSprite;
     Color redColor, yellowColor, greenColor;
-    Ref<Transform> redPos, yellowPos, greenPos;
+    Vector3 redPos, yellowPos, greenPos;  // only their heights are used, within the traffic light
 
   private:
     int& Current() override { return index; }
@@ -58,7 +75,7 @@ class KTCStreetTrafficLight : public TapCycle {
         lightSprite->SetEnabled(number > 0);
         if (number == 0) return;
         lightSprite->SetColor(std::array{redColor, yellowColor, greenColor}[number - 1]);
-        lightSprite->transform->SetPosition(std::array{redPos, yellowPos, greenPos}[number - 1]->Position());
+        PlaceAt(lightSprite, OnlyY(std::array{redPos, yellowPos, greenPos}[number - 1].y));
     }
 
     int index = 0;
@@ -69,7 +86,7 @@ DESCRIBE(KTCStreetTrafficLight, lightSprite, redColor, yellowColor, greenColor, 
 class KTCStreetArrowLight : public SwitchedProp {
     COMPONENT(KTCStreetArrowLight, SwitchedProp)
     Ref<Transform> lightSprite;
-    List<Ref<Transform>> poses;
+    List<Vector3> poses;     // of the light, within the sign
     float waitTime = 0.25f;  // seconds at each place
 
     void Switch(bool on) override {
@@ -83,7 +100,7 @@ class KTCStreetArrowLight : public SwitchedProp {
     void BlinkLight() {
         if (poses.empty()) return;
         index = Wrap(index + 1, poses.size());
-        lightSprite->SetPosition(poses[index]->Position());
+        lightSprite->SetLocalPosition(poses[index]);
     }
 
     int index = -1;
@@ -104,13 +121,13 @@ class KTCStreetScooter : public KTInteractive {
 
     void Start() override {
         acMove = LoopSound(movindSound);
-        headLight->SetEnabled(false);
+        SetOn(false);
         home = LocalPosition();
         Listen(socket->OnRemovedObject, &Self::StopMoving);
     }
 
     void OnPointerDown(Vector2) override {
-        bool starts = !headLight->Enabled() && socket->Count();
+        bool starts = !isOn && socket->Count();
         StopMoving();
         if (starts) riding = StartRoutine(Ride());
     }
@@ -118,7 +135,7 @@ class KTCStreetScooter : public KTInteractive {
     void StopMoving() {
         riding.Stop();
         acMove.Stop();
-        headLight->SetEnabled(false);
+        SetOn(false);
         Tween::Stop(this);
         for (auto& wheel : wheels) Tween::Stop(wheel);
         ReleaseRider();
@@ -135,7 +152,7 @@ class KTCStreetScooter : public KTInteractive {
         rider = socket->Within<KTECharacterController>();
         if (rider && !rider->addToMenu) rider = nullptr;
         if (rider) rider->addToMenu = false;  // the scooter brings the rider back
-        headLight->SetEnabled(true);
+        SetOn(true);
         PlaySoundHere(startSound);
         Tween::ShakeRotation(this, {0, 0, 2});
         co_await Seconds(1);
@@ -146,6 +163,11 @@ class KTCStreetScooter : public KTInteractive {
         TurnWheels(Ease::OutSine);
         co_await Tween::MoveTo(this, OnlyX(home->x)).Local().Speed(speed).Ease(Ease::OutSine);
         ReleaseRider();
+    }
+
+    void SetOn(bool on) {
+        isOn = on;
+        if (headLight) headLight->SetEnabled(on);
     }
 
     void ReleaseRider() {
@@ -164,6 +186,7 @@ class KTCStreetScooter : public KTInteractive {
         SetLocalPosition(*home);
     }
 
+    bool isOn = false;  // from the start of a ride to the next tap
     OwnSound acMove;
     RoutineHandle riding;
     Ref<KTECharacterController> rider;  // kept out of the menu strip during the ride; null: nobody
