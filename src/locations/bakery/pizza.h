@@ -50,6 +50,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
     static constexpr int kSlices = 6, kDough = 0;
     const FoodSprites* BakedLook() const;
     KTClickSpawner* SliceSpawner() const;  // the spawner for its kind; null while the pizza is raw
+    KTClickSpawner* SpawnerNamedIn(const std::string& names) const;
     void RemoveEarlierSlices();
     int SlicesLeft() const;
     void ShowSlices();

@@ -36,13 +36,17 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
 
+    void StartSequenceOne() { playing = StartRoutine(YSequenceOne()); }
+    void StartSequenceTwo() { playing = StartRoutine(YSequenceTwo()); }
+    void StartSequenceThree() { playing = StartRoutine(YSequenceThree()); }
+
   private:
     void HandlePointerDown() {
         if (playing) return;
         turn = (turn + 1) % 3;
-        if (turn == 0) playing = StartRoutine(YSequenceOne());
-        if (turn == 1) playing = StartRoutine(YSequenceTwo());
-        if (turn == 2) playing = StartRoutine(YSequenceThree());
+        if (turn == 0) StartSequenceOne();
+        if (turn == 1) StartSequenceTwo();
+        if (turn == 2) StartSequenceThree();
     }
 
     Routine YSequenceOne() {
@@ -57,7 +61,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
     }
 
     Routine YSequenceTwo() {
-        for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
+        for (int cut = 0; float(cut) < sequenceTwo.totalIterations; ++cut) {
             co_await TurnBlades(sequenceTwo.openRotation);
             co_await TurnBlades(sequenceTwo.closedRotation);
         }
@@ -88,6 +92,7 @@ DESCRIBE(KTCBeautyContestSalonLogo::SequenceTwo, rotationDurationNormalizerValue
          defaultRotation, closedRotation, openRotation, totalIterations);
 DESCRIBE(KTCBeautyContestSalonLogo::SequenceThree, psInst, totalIterations, timeBetweenIterations);
 DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree).NotSaved();
+METHODS(KTCBeautyContestSalonLogo, StartSequenceOne, StartSequenceTwo, StartSequenceThree);
 
 // The sign of the flower shop. A tap gives its flowers the next colour.
 class KTCBeautyContestFlowerShopLogo : public TapCycle {
@@ -116,7 +121,7 @@ DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange).
 // The sign of the make-up shop. A tap makes it swing, and it sparkles at every turn.
 class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     COMPONENT(KTCBeautyContestMakeupStoreLogo, KTBehaviour)
-    List<float> rotations;    // degrees; the first is at rest
+    List<float> rotations;           // degrees; the first is at rest
     float timeBetweenSteps = 0.01f;  // seconds a degree
     Ref<GameObject> objectToAnimate;
     Effect psInstRight, psInstLeft;
