@@ -36,7 +36,7 @@ class KTCCakeDecorHandler : public KTInteractive {
     }
 
     bool IsFull() const { return SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
-    bool IsTopped() const { return topDecoration->Count() > 0; }
+    bool IsTopped() const { return topDecoration && topDecoration->Count() > 0; }
     bool TogglePlate(bool on) { return ShowPlate(this, on); }
 
     // Returns null if the cake has no free place for this kind of decoration.
@@ -45,7 +45,7 @@ class KTCCakeDecorHandler : public KTInteractive {
         if (isForTop) return isUppermost && !IsTopped() ? topDecoration : nullptr;
         if (kind != "sideDecoration") return nullptr;
         for (auto& side : {leftDecoration, centerDecoration, rightDecoration})
-            if (side->Count() == 0) return side;
+            if (side && side->Count() == 0) return side;
         return nullptr;
     }
 

@@ -18,7 +18,7 @@ static constexpr auto kOven = "Kitchen\\Stowe";
 static constexpr auto kFood = "food_sprite", kBoard = "woodplate_sprite";  // the pictures of a pizza
 
 void KTCCreatePizzaHandler::Start() {
-    Listen(socket->OnReceivedObject, &Self::HandleTopping);
+    if (socket) Listen(socket->OnReceivedObject, &Self::HandleTopping);
     Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include)) {
         Listen(slices->OnDraggableSpawned, &Self::HandleSlice);
@@ -137,7 +137,7 @@ int KTCCreatePizzaHandler::SlicesLeft() const {
 void KTCCreatePizzaHandler::ShowSlices() {
     int left = SlicesLeft();
     if (left <= 0) {  // the invisible rest of the pizza is in nobody's way, and makes no sound
-        socket->SetCollider(false);
+        SetToppable(false);
         Draggable()->dropSoundVolume = 0;
         if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
     }
@@ -187,18 +187,18 @@ void KTCCreatePizzaHandler::Reset() {
         food->foodSprites = {dough->GetSprite(), dough->GetSprite()};
     food->Reset();
     ShowSlices();
-    socket->SetCollider(true);
+    SetToppable(true);
 }
 
 // ---- in the oven
 
 void KTCCreatePizzaHandler::OnOverSocketRecieve(KTSocket* place) {
-    if (place->HasTag(kOven)) socket->SetCollider(false);
+    if (place->HasTag(kOven)) SetToppable(false);
 }
 
 void KTCCreatePizzaHandler::OnRemovedFromSocket(KTSocket* place) {
     if (!place->HasTag(kOven)) return;
-    socket->SetCollider(true);
+    SetToppable(true);
     if (cooked) SetTakeable(true);
 }
 

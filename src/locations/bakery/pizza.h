@@ -55,6 +55,9 @@ class KTCCreatePizzaHandler : public KTInteractive {
     int SlicesLeft() const;
     void ShowSlices();
     void TintSlices();
+    void SetToppable(bool on) {  // whether toppings can be put on it
+        if (socket) socket->SetCollider(on);
+    }
     void HandleTopping(KTDraggableObject* topping);
     void HandleSlice(KTDraggableObject* slice);
     void HandleSliceBack(Object* sender);

@@ -27,11 +27,11 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
 
     void Start() override { hum = LoopSound(loop); }
     void WhenLoaded() override {
-        Listen(rLeftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonLeft);
-        Listen(rRightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonRight);
-        Listen(rDownButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonDown);
-        top = Hood()->LocalPosition();
-        Preview()->SetEnabled(false);
+        ListenTo(rLeftButton, &Self::HandleButtonLeft);
+        ListenTo(rRightButton, &Self::HandleButtonRight);
+        ListenTo(rDownButton, &Self::HandleButtonDown);
+        if (Hood()) top = Hood()->LocalPosition();
+        ShowPreview(false);
     }
 
     void BeforeSave() override { RaiseHood(0); }
@@ -40,10 +40,19 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
   private:
-    Transform* Hood() const { return rMyTransform.target->transform; }
+    void ListenTo(const RComponent& button, void (Self::*handler)()) {
+        if (auto clickable = button.GetTarget<KTClickableObject>()) Listen(clickable->OnPointerDown, handler);
+    }
+
+    Ref<Transform> Hood() const { return rMyTransform.GetTarget<Transform>(); }
     Ref<SpriteRenderer> Preview() const { return rHairTemplate.GetTarget<SpriteRenderer>(); }
+    void ShowPreview(bool on) {
+        if (auto picture = Preview()) picture->SetEnabled(on);
+    }
+
     KTECharacterController* Person() const {
-        auto sitting = rSittingSocket.GetTarget<KTSocket>()->FirstChild();
+        auto chair = rSittingSocket.GetTarget<KTSocket>();
+        auto sitting = chair ? chair->FirstChild() : nullptr;
         auto person = GetFrom<KTECharacterController>(sitting);
         return person && person->bodyType != CharacterBodyType::Baby ? person.get() : nullptr;
     }
@@ -64,7 +73,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
 
     void LowerHood() {
         auto* person = Person();
-        if (!person) return;
+        if (!person || !Hood()) return;
         isDown = true;
         person->removeShampooPS();
         lock.CloseAll(person);
@@ -89,8 +98,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         person->socketData.hat->DiscardAll();
         auto& hair = person->visualData.hairRenderer;
         FindWornStyle(*person);
-        Preview()->SetColor(hair->GetColor());
-        Preview()->SetEnabled(true);
+        if (auto picture = Preview()) picture->SetColor(hair->GetColor());
+        ShowPreview(true);
         hasArrived = true;
         if (!hairStyles.empty()) ShowStyle(*person);
     }
@@ -99,15 +108,16 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         isDown = hasArrived = false;
         if (personBelow) Unlisten(personBelow->OnBecameInvisible, &Self::HandleAway);
         personBelow = nullptr;
-        Tween::Stop(Hood());
-        Preview()->SetEnabled(false);
+        ShowPreview(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
         hum.Stop();
+        lock.Open();
+        if (!Hood()) return;
+        Tween::Stop(Hood());
         if (seconds > 0)
             Tween::MoveTo(Hood(), TweenGoal(top), seconds).Local().Ease(Ease::InOutSine);
         else
             Hood()->SetLocalPosition(top);
-        lock.Open();
     }
 
     void FindStyles() {
@@ -149,7 +159,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     void ShowStyle(KTECharacterController& person) {
         auto& style = hairStyles[current];
         auto& looks = person.visualData;
-        Preview()->SetSprite(style.hairFront);
+        if (auto picture = Preview()) picture->SetSprite(style.hairFront);
         looks.hairSprite = style.hairFront;
         looks.hairRenderer->SetSprite(style.hairFront);
         bool hasBack = givesBackHair || style.character == &person;
@@ -174,7 +184,9 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
     Ref<KTSocket> sittingSocket;
     float destroyDelay = 2;  // seconds
 
-    void Start() override { Every(kLook, kLook, &Self::CheckShampoo); }
+    void Start() override {
+        if (sittingSocket) Every(kLook, kLook, &Self::CheckShampoo);
+    }
 
   private:
     static constexpr float kLook = 0.5f;

@@ -190,7 +190,8 @@ class KTCBeautyContestSetZOnReceive : public KTResponse {
     float zToSet = 0;
 
     void WhenLoaded() override {
-        if (auto thing = Socket()->FirstChild()) OnReceivedObject(thing);
+        auto thing = Socket() ? Socket()->FirstChild() : nullptr;
+        if (thing) OnReceivedObject(thing);
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override { thing->SetLocalPositionZ(zToSet); }

@@ -34,7 +34,9 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
     SequenceTwo sequenceTwo;
     SequenceThree sequenceThree;
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void Start() override {
+        if (auto area = Get<KTClickableObject>()) Listen(area->OnPointerDown, &Self::HandlePointerDown);
+    }
 
     void StartSequenceOne() { playing = StartRoutine(YSequenceOne()); }
     void StartSequenceTwo() { playing = StartRoutine(YSequenceTwo()); }
@@ -126,7 +128,10 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     Ref<GameObject> objectToAnimate;
     Effect psInstRight, psInstLeft;
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void Start() override {
+        if (auto area = Get<KTClickableObject>()) Listen(area->OnPointerDown, &Self::HandlePointerDown);
+    }
+
     void BeforeSave() override {
         if (!swinging) return;
         swinging.Stop();
