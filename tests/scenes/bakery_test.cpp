@@ -411,6 +411,34 @@ TEST_F(PizzaTest, ToppingsGoBackToTheirBowlUnlessSomebodyHasThem) {
     EXPECT_GE(At<KTClickSpawner>(bowl)->poolTransform->ChildCount(), 1);
 }
 
+// The spawner "Ham" has four slices, and hands out those that were eaten again.
+TEST_F(PizzaTest, SixSlicesAreEatenOfEveryPizza) {
+    std::string slice = R"({"use": "bakery/PizzaSlice", "picture": "bakery/pizza_slice_salami",
+                            "bites": ["bakery/pizza_slice_salami"]})";
+    Open(R"({"use": "bakery/Pizza", "at": [0, 2], "KTCCreatePizzaHandler": {
+                "recipes": [{"ingredientsRequired": ["Ham"]}],
+                "foodSprites": [
+                    {"name": "Ham", "foodSprites": ["bakery/dough"]},
+                    {"name": "Ham Pineapple", "foodSprites": ["bakery/pizza_salami_6", "bakery/pizza_salami_5"]}]},
+             "below": {"Pictures/Slices": {"children": [
+                {"use": "bakery/PizzaSlices", "name": "Ham", "below": {"Pool": {"children": [)" +
+         slice + ", " + slice + ", " + slice + ", " + slice + "]}}}]}}}");
+    auto pizza = At<KTCCreatePizzaHandler>("Pizza");
+    pizza->AddIngredient("Ham");
+    ASSERT_TRUE(pizza->SearchRecipe());
+    pizza->CookPiza();
+    pizza->SetTakeable(true);
+    EXPECT_EQ(Look("Pizza"), "bakery/pizza_salami_6") << "the last look that fits, and whole";
+    auto ham = At<KTClickSpawner>("Pizza/Pictures/Slices/Ham");
+    for (int eaten = 0; eaten < 6; ++eaten) {
+        ASSERT_TRUE(pizza->cooked) << eaten;
+        ASSERT_TRUE(ham->GenerateNewItem()) << eaten;
+        ham->SpawnedDraggable()->DestroyMe();
+        Wait(0.2f);
+    }
+    EXPECT_FALSE(pizza->cooked) << "it is dough again";
+}
+
 // Where the outline of a decoration's place is seen.
 static Vector2 PlaceOfGhost() {
     for (auto* picture : GameObject::FindAll<SortingGroup>())

@@ -44,6 +44,7 @@ TEST_F(ContestTest, ThreeStepUpAndOneIsCrowned) {
     StepUp();
     Wait(6);
     EXPECT_TRUE(IsCounting());
+    EXPECT_NE(TextOf("Things/Contest/Boards/1/Score"), "???");
     for (auto& prop : props) {
         float x = PlaceOf(prop)->Position().x;
         EXPECT_GT(x, 6) << prop->GetName() << " is before them";
@@ -406,6 +407,77 @@ TEST_F(ContestTest, TheLiftCarriesWhoeverStandsInIt) {
     Wait(0.6f);
     GoTo("Contest stage", 8);
     EXPECT_EQ(Place("Contest stage/Things/Lift"), home) << "nobody saw it go";
+}
+
+// With this script alone, one press sends the lift: no doors, no arrows.
+TEST_F(ContestTest, APlainLiftTakesPeopleFromRoomToRoom) {
+    Open(R"({"name": "Lift", "KTCBeautyContestElevator": {
+                "elevatorMoveDurationStage": 0.5, "elevatorMoveDurationProp": 0.5,
+                "elevatorStage": "Upper", "elevatorProproom": "Lower", "goToProp": "Way down",
+                "rElevatorPositionUpStage": "Upper up", "rElevatorPositionDownStage": "Upper down",
+                "rElevatorPositionUpProp": "Lower up", "rElevatorPositionDownProp": "Lower down",
+                "rElevatorContentsPlaceholderStage": "Upper", "rElevatorContentsPlaceholderProp": "Lower",
+                "rElevatorContents": "Upper/Inside", "rButtonStage": "Upper button", "rButtonProproom": "Lower button"},
+             "children": [
+                {"name": "Upper up", "KTIdentifier": {}, "at": [-6, 4]},
+                {"name": "Upper down", "KTIdentifier": {}, "at": [-6, 2]},
+                {"name": "Lower up", "KTIdentifier": {}, "at": [3, 6]},
+                {"name": "Lower down", "KTIdentifier": {}, "at": [3, 3]},
+                {"name": "Way down", "KTIdentifier": {}},
+                {"name": "Upper", "KTIdentifier": {}, "at": [-6, 4], "children": [
+                    {"name": "Inside", "KTIdentifier": {}, "children": [
+                        {"use": "Surface", "name": "Floor", "BoxCollider2D": {"size": [3, 0.3]}, "children": [
+                            {"use": "people/Girl", "name": "Girl", "at": [1, 0]}
+                        ]}
+                    ]}
+                ]},
+                {"name": "Lower", "KTIdentifier": {}, "at": [3, 6]},
+                {"use": "Button", "name": "Upper button", "KTIdentifier": {}, "at": [-9, 4]},
+                {"use": "Button", "name": "Lower button", "KTIdentifier": {}, "at": [7, 4]}
+             ]})");
+    std::string inUpper = "Lift/Upper/Inside/Floor/Girl", inLower = "Lift/Lower/Inside/Floor/Girl";
+    EXPECT_FALSE(IsThere("Lift/Way down"));
+    Touch("Lift/Lower button");
+    EXPECT_TRUE(IsThere(inLower)) << "she comes down with the cabin that is seen";
+    Wait(1);
+    EXPECT_FLOAT_EQ(Place("Lift/Lower").y, Place("Lift/Lower down").y);
+    EXPECT_FLOAT_EQ(Place("Lift/Upper").y, Place("Lift/Upper down").y);
+    EXPECT_NEAR(Place(inLower).x, Place("Lift/Lower").x, 0.01f) << "people stand in the middle";
+    EXPECT_TRUE(IsThere("Lift/Way down"));
+    Touch("Lift/Lower button");
+    EXPECT_TRUE(IsThere(inLower)) << "she leaves with it";
+    Wait(1);
+    ASSERT_TRUE(IsThere(inUpper));
+    EXPECT_NEAR(Place(inUpper).y, Place("Lift/Upper up").y, 0.3f);
+    Touch("Lift/Upper button");
+    OpenAgain();  // while it moves
+    Wait(1);
+    EXPECT_TRUE(IsThere(inUpper) || IsThere(inLower));
+}
+
+TEST_F(ContestTest, HairBehindTheHeadGoesOnlyWithOnesOwnHaircut) {
+    Open(R"({"use": "people/Boy", "name": "Boy", "at": [-8, 0.6], "Looks": {"hair": "crop"}},
+            {"use": "people/Woman", "name": "Woman", "at": [8, 0.6], "Looks": {"hair": "long"}},
+            {"name": "Machine", "at": [0, 1], "KTCBeautyContestHairChanger": {
+                "rMyTransform": "Hood", "rHairTemplate": "Hood/Shown", "rSittingSocket": "Seat", "rLeftButton": "Back",
+                "rRightButton": "Next", "rDownButton": "Down", "moveDuration": 0.2},
+             "children": [
+                {"name": "Hood", "KTIdentifier": {}, "at": [0, 5], "children": [
+                    {"name": "Shown", "KTIdentifier": {}, "SpriteRenderer": {}}]},
+                {"use": "Seat", "KTIdentifier": {}},
+                {"use": "Button", "name": "Back", "KTIdentifier": {}, "at": [3, 1]},
+                {"use": "Button", "name": "Next", "KTIdentifier": {}, "at": [4.5, 1]},
+                {"use": "Button", "name": "Down", "KTIdentifier": {}, "at": [6, 1]}
+             ]})");
+    auto longHair = At<KTECharacterController>("Woman")->visualData;
+    ASSERT_TRUE(longHair.hairRenderer2->GetSprite());
+    Put("Boy", "Machine/Seat");
+    auto& boy = At<KTECharacterController>("Machine/Seat/Boy")->visualData;
+    Touch("Machine/Down");
+    Wait(0.5f);
+    for (int steps = 0; steps < 5 && boy.hairSprite != longHair.hairSprite; ++steps) Touch("Machine/Next");
+    EXPECT_EQ(boy.hairSprite, longHair.hairSprite) << "a child gets every haircut";
+    EXPECT_FALSE(boy.hairRenderer2->GetSprite());
 }
 
 }  // namespace

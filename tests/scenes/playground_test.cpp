@@ -557,4 +557,37 @@ TEST_F(PlaygroundTest, SeatsKeepHandsFreeOnlyAsLongAsSomebodySitsThere) {
     WaitUntil([&] { return !At<KTSocket>(toilet + "Seat")->Collider()->Enabled(); }, 0.5f);
 }
 
+// Content that says nothing about the last visit: each prop begins as its settings say.
+TEST_F(PlaygroundTest, PropsBeginAsContentSays) {
+    Open(R"({"use": "playground/Fan", "name": "On", "at": [-9, 2],
+             "KTCBakeryFloorFan": {"staysAsLeft": false, "isOn": true}},
+            {"use": "playground/Fan", "name": "Off", "at": [-6, 2], "KTCBakeryFloorFan": {"staysAsLeft": false},
+             "below": {"Turning": {"active": true}}},
+            {"use": "playground/Sink", "at": [-2, 2], "below": {
+                "Tap": {"KTCBakeryFaucet": {"staysAsLeft": false}}, "Tap/Handle": {"turn": 90}}},
+            {"use": "playground/Till", "at": [3, 2], "KTCBakeryCashRegister": {"drawer": null, "isOpen": false},
+             "below": {"Drawer/Coins": {"active": true}}})");
+    EXPECT_TRUE(IsThere("On/Turning"));
+    EXPECT_FALSE(IsThere("Off/Turning"));
+    EXPECT_EQ(At("Sink/Tap/Handle")->transform->LocalEuler().z, 0);
+    for (int tap = 0; tap < 3; ++tap) Touch("Till");
+    EXPECT_EQ(Held("Till/Drawer/Coins"), 1) << "it was shut";
+    Touch("Till");
+    EXPECT_TRUE(IsThere("Till/Drawer/Coins")) << "what it gave stays";
+}
+
+TEST_F(PlaygroundTest, APlainBoxTakesAPresentToo) {
+    Open(R"({"use": "Ball", "name": "Ball", "at": [-5, 0.6]},
+            {"use": "playground/Wrapper", "at": [2, 2.2], "below": {"Boxes/Pool": {"children": [
+                {"use": "Thing", "name": "Parcel", "picture": "toys/drum"}]}}})");
+    std::string table = "Wrapping table";
+    for (std::string number : {"1", "2", "3"})
+        DestroyNow(At(table)->transform->FindChild("Boxes/Pool/giftBox " + number)->gameObject);
+    Put("Ball", table + "/Place");
+    Touch(table);
+    Wait(1);
+    EXPECT_EQ(Held(table + "/Place"), 0);
+    EXPECT_TRUE(FindThing("Ball")->transform->Parent()->Above<KTDraggableObject>()) << "it goes with the parcel";
+}
+
 }  // namespace

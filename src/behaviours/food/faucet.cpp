@@ -15,12 +15,14 @@ class KTCBakeryFaucet : public KTInteractive {
     Effect psInst;
     Ref<KTSocket> glassSocket;  // below the spout
     float rotation = 0;         // degrees of the handle, when open
-    Vector2 glassPosition;      // of a cup, from the faucet
+    Vector2 glassPosition;      // of a cup, in the world
+    Ref<Transform> glassPlace;  // glassPosition is measured from here, if it is set
+    bool staysAsLeft = false;   // after a restart the water runs if it ran before; false: isOn says whether it runs
 
     void Start() override {
         running = LoopSound(waterSound);
         pouring = LoopSound(pourSound);
-        isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;  // as in the save
+        if (staysAsLeft) isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;
         faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
         SetWater(isOn, isOn);
         UpdateStream();
@@ -75,7 +77,8 @@ class KTCBakeryFaucet : public KTInteractive {
             StopFillingCup(cup);
             return;
         }
-        held->SetWorldPosition(WorldPosition() + glassPosition);
+        Vector2 from = glassPlace ? Vector2(glassPlace->Position()) : Vector2();
+        held->SetWorldPosition(from + glassPosition);
         if (alreadyCalled) return;
         alreadyCalled = true;
         pouring.Play();
@@ -103,7 +106,7 @@ class KTCBakeryFaucet : public KTInteractive {
     bool alreadyCalled = false;  // the cup that is held there is being filled
 };
 DESCRIBE(KTCBakeryFaucet, faucet, isOn, water, maxY, minY, waterSound, pourSound, psInst, glassSocket, rotation,
-         glassPosition)
+         glassPosition, glassPlace, staysAsLeft)
     .NotSaved();
 
 // A socket that takes only cups.

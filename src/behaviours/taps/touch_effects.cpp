@@ -2,6 +2,7 @@
 
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/missing_sound.h"
 #include "core/objects/camera_manager.h"
 
 DESCRIBE(KTEOnClickParticleSystem, sound, ps, setRotationZero);
@@ -44,7 +45,7 @@ class KTCOnClickParticleSystemLoop : public KTInteractive {
 
     void Start() override {
         loop = LoopSound(sound);
-        if (!sound) LogWarning("MISSING SOUND ON SCRIPT: " + Describe());
+        WarnIfMissing(sound, *this);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
         Effect flow = Flow();
         if (flow && flow->isPlaying) flow.Play();  // it was left on

@@ -36,11 +36,8 @@ class KTCCakeDecorHandler : public KTInteractive {
     }
 
     bool IsFull() const { return SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
-    bool IsTopped() const { return topDecoration->Count() > 0; }
-    void TogglePlate(bool on) {
-        auto* parts = transform->Child(0);
-        if (auto plate = parts->FindChild("Plate")) plate->gameObject->SetActive(on);
-    }
+    bool IsTopped() const { return topDecoration && topDecoration->Count() > 0; }
+    bool TogglePlate(bool on) { return ShowPlate(this, on); }
 
     // Returns null if the cake has no free place for this kind of decoration.
     Ref<KTSocket> PlaceFor(std::string_view kind, bool isUppermost) const {
@@ -48,7 +45,7 @@ class KTCCakeDecorHandler : public KTInteractive {
         if (isForTop) return isUppermost && !IsTopped() ? topDecoration : nullptr;
         if (kind != "sideDecoration") return nullptr;
         for (auto& side : {leftDecoration, centerDecoration, rightDecoration})
-            if (side->Count() == 0) return side;
+            if (side && side->Count() == 0) return side;
         return nullptr;
     }
 
@@ -69,7 +66,8 @@ class KTCCakeDecorHandler : public KTInteractive {
         KTUtilities::FreeTransform(slice);
         slice->SetWorldPosition(WorldPosition());
         slice->SetScale({1, 1});
-        Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.GiveTo(slice, left);
+        constexpr Vector2 kTopOnSlice{0, 0.25f};
+        Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.GiveTo(slice, left, kTopOnSlice);
         slice->BeginDrop();
         return left > 0;
     }
@@ -98,7 +96,7 @@ class KTCCakeDecorHandler : public KTInteractive {
         Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.SendBack();
         SetCollider(true);
         clickable->SetCollider(false);
-        TogglePlate(true);
+        if (!TogglePlate(true)) LogError("Plate is null.");
     }
 
     PlacePreviews previews;
@@ -123,7 +121,9 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         auto cakes = Cakes();
         std::erase(cakes, cake);
         if (cakes.size() >= kTiers.size() || !cake->IsFull()) return false;
-        return cakes.empty() || (cakes[0]->Kind() == cake->Kind() && !IsClosed(cakes));
+        if (cakes.empty()) return true;
+        int kind = cakes.back()->Kind();  // below 0: any cake goes with it
+        return (kind < 0 || kind == cake->Kind()) && !IsClosed(cakes);
     }
 
     struct Spot {
@@ -170,11 +170,18 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         }
         auto [cake, place] = PlaceFor(thing);
         if (!place) {
+            LogInfo(WhyNoPlace());
             socket->Discard(thing);
             return;
         }
         socket->Remove(thing);
         cake->AddDecoration(thing, place);
+    }
+
+    const char* WhyNoPlace() const {
+        auto cakes = Cakes();
+        if (cakes.empty()) return "_cakeHandlers.Count == 0";
+        return cakes.back()->IsFull() ? "!addedToCakeSocket" : "_locked == true";
     }
 
     void PlaceCake(KTCCakeDecorHandler* cake, size_t tier) {
@@ -217,20 +224,31 @@ void KTCCakeDecorHandler::OnPointerDown(Vector2) {
 // A decoration that shows where on the party cakes it will stand.
 class KTCBakeryCakeDecorationGhostEffect : public KTInteractive {
     COMPONENT(KTCBakeryCakeDecorationGhostEffect, KTInteractive)
-    RGameObject decorSocket;  // the tables are below it
+    RGameObject decorSocket;                   // the tables are below it
+    std::string decorPos = Decorations::kTop;  // a place on the uppermost cake; "": where the decoration will stand
 
     void OnPointerDown(Vector2) override {
         previews.Clear();
-        auto builder = GetWithin<KTCCakeBuilderUpdated>(decorSocket.Target());
-        auto place = builder ? builder->PlaceFor(Draggable().get()).place : nullptr;
-        if (place) previews.Show(Draggable(), place->transform, 0.5f);
+        if (auto place = ShownPlace()) previews.Show(Draggable(), place->transform, 0.5f);
     }
 
-    void OnPointerUp(Vector2) override { previews.Clear(); }
+    void OnPointerUp(Vector2) override {
+        previews.Clear();
+        if (!decorSocket.IsAssigned()) LogInfo(decorSocket.ID() ? "GO iS NULL" : "DECORSOCKET IS NULL");
+    }
 
   private:
+    Ref<KTSocket> ShownPlace() {
+        auto builder = GetWithin<KTCCakeBuilderUpdated>(decorSocket.Target());
+        if (!builder) return nullptr;
+        if (decorPos.empty()) return builder->PlaceFor(Draggable().get()).place;
+        auto cakes = builder->Cakes();
+        auto place = cakes.empty() ? nullptr : Decorations::PlaceOn(cakes.back(), decorPos);
+        return place && place->Count() == 0 ? place : nullptr;
+    }
+
     PlacePreviews previews;
 };
-DESCRIBE(KTCBakeryCakeDecorationGhostEffect, decorSocket).NotSaved();
+DESCRIBE(KTCBakeryCakeDecorationGhostEffect, decorSocket, decorPos).NotSaved();
 
 }  // namespace

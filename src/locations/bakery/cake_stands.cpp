@@ -148,9 +148,18 @@ class KTCCakesDecoratorSocket : public KTResponse {
         Socket()->Receive(nextThing);
     }
 
+    // Whether the thing began in the pool, or in an object below it. What lies on a thing there isn't meant.
+    bool IsFromPool(const KTBehaviour* thing) const {
+        return pool->AnyWithin<Transform>(Inactive::Include, [&](auto* holder) {
+            bool isHolder =
+                holder->gameObject->sceneOrigin.NamesakeIndexOf(thing->gameObject->sceneOrigin, thing->GetName()) >= 0;
+            return isHolder && !holder->template Above<KTDraggableObject>();
+        });
+    }
+
     // A thing that was eaten or thrown away comes back to the pool at once, without a wait.
     bool HandleBack(KTBehaviour* thing) {
-        if (thing->gameObject->sceneOrigin != pool->sceneOrigin.ForChild(thing->GetName())) return true;
+        if (!IsFromPool(thing)) return true;
         KTUtilities::SetParent(thing, pool->transform);
         thing->SetActive(false);
         After(0, &Self::OfferNextThing);

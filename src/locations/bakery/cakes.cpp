@@ -7,26 +7,28 @@
 #include "core/objects/spawners.h"
 #include "locations/bakery/place_previews.h"
 
-DESCRIBE(KTCBakeryCakeHandlerv2, accepted);
-DESCRIBE(KTCBakeryCakeSocket, distance, scaling, scaleDiff, maxCakeLevel, plate, cake1);
+DESCRIBE(KTCBakeryCakeHandlerv2, accepted, topOnSlice).ContentOnly({"topOnSlice"});
+DESCRIBE(KTCBakeryCakeSocket, distance, scaling, scaleDiff, maxCakeLevel, plate, cake1, decorationName)
+    .ContentOnly({"decorationName"});
 EVENTS(KTCBakeryCakeSocket, OnCakeReceive);
 
 // ---- decorations
 
+Ref<KTSocket> Decorations::PlaceOn(const Component* cake, std::string_view name) {
+    for (auto* place : cake->gameObject->AllWithin<KTSocket>(Inactive::Include))  // the cake's own come first
+        if (NameContains(place, name, Letters::AnyCase)) return place;
+    return nullptr;
+}
+
 Decorations Decorations::Of(const Component* cake) {
-    auto find = [&](const char* name) -> Ref<KTSocket> {
-        for (auto* place : cake->gameObject->AllWithin<KTSocket>(Inactive::Include))  // the cake's own come first
-            if (NameContains(place, name, Letters::AnyCase)) return place;
-        return nullptr;
-    };
-    return {find(kTop), find(kCenter), find(kLeft), find(kRight)};
+    return {PlaceOn(cake, kTop), PlaceOn(cake, kCenter), PlaceOn(cake, kLeft), PlaceOn(cake, kRight)};
 }
 
 Vector2 Decorations::ScaleAt(const KTSocket* place) {
     return {NameContains(place, "left", Letters::AnyCase) ? -1.f : 1.f, 1};
 }
 
-void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft) const {
+void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft, Vector2 topOnSlice) const {
     auto give = [&](const Ref<KTSocket>& place, Vector2 placeOnSlice) {
         auto decoration = place ? place->FirstChild() : nullptr;
         if (!decoration) return;
@@ -36,7 +38,7 @@ void Decorations::GiveTo(KTDraggableObject* slice, int slicesLeft) const {
         decoration->SetScale({1, 1});
         decoration->SetSortingOrder(50);
     };
-    give(top, {0, 0.25f});
+    give(top, topOnSlice);
     if (slicesLeft == 4) give(center, {});
     if (slicesLeft == 3) give(right, {});
     if (slicesLeft == 0) give(left, {});
@@ -48,6 +50,14 @@ void Decorations::SendBack() const {
 }
 
 // ---- the cake
+
+bool ShowPlate(const Component* cake, bool on) {
+    return cake->gameObject->AnyWithin<Transform>(Inactive::Include, [&](auto* part) {
+        if (InSmallLetters(part->GetName()) != "plate") return false;
+        part->gameObject->SetActive(on);
+        return true;
+    });
+}
 
 void KTCBakeryCakeHandlerv2::Start() {
     Super::Start();
@@ -80,15 +90,7 @@ void KTCBakeryCakeHandlerv2::SetCakeCorrectly(KTCBakeryCakeHandlerv2* cake, floa
     SetLocalPosition({0, distance});
     SetScale({scale, scale});
     Thing()->UpdateSorting(sortingOrder, SpriteLayer::S_INTERACTIVE);
-    SetPlateShown(false);
-}
-
-void KTCBakeryCakeHandlerv2::SetPlateShown(bool on) {
-    for (auto* part : Parts()->Children()) {
-        if (!NameContains(part, "plate", Letters::AnyCase)) continue;
-        part->gameObject->SetActive(on);
-        return;
-    }
+    ShowPlate(this, false);
 }
 
 Ref<Sprite> KTCBakeryCakeHandlerv2::WholePicture() const {
@@ -113,7 +115,7 @@ void KTCBakeryCakeHandlerv2::HandleReturned() {
     for (auto* tier : Tiers()) tier->Thing()->DestroyMe();
     OwnDecorations().SendBack();
     accepted = 0;
-    SetPlateShown(true);
+    ShowPlate(this, true);
 }
 
 void KTCBakeryCakeHandlerv2::HandleLifted() {
@@ -121,7 +123,10 @@ void KTCBakeryCakeHandlerv2::HandleLifted() {
 }
 
 void KTCBakeryCakeHandlerv2::HandleLetGo() {
-    if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>()) place->HidePreview();
+    if (auto place = GameObject::FindAny<KTCBakeryCakeSocket>())
+        place->HidePreview();
+    else
+        LogInfo("socketToEnter is null.");
 }
 
 // ---- the plate
@@ -163,7 +168,7 @@ static Ref<KTSocket> FreeSide(KTCBakeryCakeHandlerv2* lowest, Vector2 position) 
 Ref<KTSocket> KTCBakeryCakeSocket::PlaceFor(KTDraggableObject* decoration) const {
     auto* lowest = LowestCake();
     auto data = decoration->Get<KTEDataHolder>();
-    if (!lowest || !data || !NameContains(decoration, "deco", Letters::AnyCase)) return nullptr;
+    if (!lowest || !data || !NameContains(decoration, decorationName, Letters::AnyCase)) return nullptr;
     auto isKind = [&](std::string_view kind) {
         return std::ranges::equal(data->strings, kind, [](uint8_t a, uint8_t b) { return tolower(a) == tolower(b); });
     };

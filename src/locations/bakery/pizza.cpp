@@ -18,7 +18,7 @@ static constexpr auto kOven = "Kitchen\\Stowe";
 static constexpr auto kFood = "food_sprite", kBoard = "woodplate_sprite";  // the pictures of a pizza
 
 void KTCCreatePizzaHandler::Start() {
-    Listen(socket->OnReceivedObject, &Self::HandleTopping);
+    if (socket) Listen(socket->OnReceivedObject, &Self::HandleTopping);
     Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include)) {
         Listen(slices->OnDraggableSpawned, &Self::HandleSlice);
@@ -91,13 +91,18 @@ const KTCCreatePizzaHandler::FoodSprites* KTCCreatePizzaHandler::BakedLook() con
     return baked;
 }
 
-// The name of the spawner is a part of the look's name.
+KTClickSpawner* KTCCreatePizzaHandler::SpawnerNamedIn(const std::string& names) const {
+    for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include))
+        if (names.find(slices->GetName()) != std::string::npos) return slices;
+    return nullptr;
+}
+
+// The name of the spawner is a part of the main ingredient, or else of the look's name.
 KTClickSpawner* KTCCreatePizzaHandler::SliceSpawner() const {
     auto* look = cooked ? BakedLook() : nullptr;
     if (!look) return nullptr;
-    for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include))
-        if (look->name.find(slices->GetName()) != std::string::npos) return slices;
-    return nullptr;
+    auto* slices = SpawnerNamedIn(mainIngredient);
+    return slices ? slices : SpawnerNamedIn(look->name);
 }
 
 void KTCCreatePizzaHandler::RemoveEarlierSlices() {
@@ -120,17 +125,19 @@ void KTCCreatePizzaHandler::SetTakeable(bool on) {
     }
 }
 
-// Eaten slices don't count, because they wait in the pool for the next pizza.
+// The spawner may have fewer slices than a pizza. Then it hands out those that were eaten again.
 int KTCCreatePizzaHandler::SlicesLeft() const {
     auto* slices = SliceSpawner();
-    return slices && slices->poolTransform ? slices->poolTransform->ChildCount() - slicesEaten : kSlices;
+    if (!slices || !slices->poolTransform) return kSlices;
+    int handedOut = int(slices->prefabsToSpawn.size()) - slices->poolTransform->ChildCount();
+    return kSlices - slicesEaten - std::max(0, handedOut);
 }
 
 // Shows the part of the pizza that wasn't handed out yet.
 void KTCCreatePizzaHandler::ShowSlices() {
     int left = SlicesLeft();
     if (left <= 0) {  // the invisible rest of the pizza is in nobody's way, and makes no sound
-        socket->SetCollider(false);
+        SetToppable(false);
         Draggable()->dropSoundVolume = 0;
         if (auto place = Draggable()->CurrentSocketParent()) place->Discard(Draggable());
     }
@@ -155,8 +162,7 @@ void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
 void KTCCreatePizzaHandler::HandleSliceBack(Object* sender) {
     auto* slices = SliceSpawner();
     if (!cooked || sender != slices) return;
-    ++slicesEaten;
-    if (slicesEaten >= std::min(kSlices, int(slices->prefabsToSpawn.size()))) Draggable()->DestroyMe();
+    if (++slicesEaten >= kSlices) Draggable()->DestroyMe();
 }
 
 void KTCCreatePizzaHandler::Burn(Color tint) {
@@ -181,18 +187,18 @@ void KTCCreatePizzaHandler::Reset() {
         food->foodSprites = {dough->GetSprite(), dough->GetSprite()};
     food->Reset();
     ShowSlices();
-    socket->SetCollider(true);
+    SetToppable(true);
 }
 
 // ---- in the oven
 
 void KTCCreatePizzaHandler::OnOverSocketRecieve(KTSocket* place) {
-    if (place->HasTag(kOven)) socket->SetCollider(false);
+    if (place->HasTag(kOven)) SetToppable(false);
 }
 
 void KTCCreatePizzaHandler::OnRemovedFromSocket(KTSocket* place) {
     if (!place->HasTag(kOven)) return;
-    socket->SetCollider(true);
+    SetToppable(true);
     if (cooked) SetTakeable(true);
 }
 
@@ -231,15 +237,33 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
         grinding.Stop();
     }
 
+    void PlayPsAndSound() {  // grinds one portion without a finger
+        psInstantiator.Play();
+        grinding.Play();
+        Postpone(psDuration, &Self::ResetCooldown);
+    }
+
+    void ResetCooldown() {
+        psInstantiator.Clear();
+        grinding.Stop();
+        if (auto pizza = Pizza()) pizza->AddIngredient(ingredient);
+    }
+
   private:
+    Ref<KTCCreatePizzaHandler> Pizza() const { return GetWithin<KTCCreatePizzaHandler>(pizzaDoughSocket); }
+
     Routine PlayHandleAnimation() {
         co_await NextFrame();
         grinding.Play();
         psInstantiator.Play();
-        auto pizza = GetWithin<KTCCreatePizzaHandler>(pizzaDoughSocket);
-        if (pizza && !pizza->cooked) pizza->AddIngredient(ingredient);
+        float end = Time::Now() + psDuration;
+        if (auto pizza = Pizza(); pizza && !pizza->cooked) pizza->AddIngredient(ingredient);
         while (true) {
             co_await Seconds(0.5f);
+            if (Time::IsPast(end)) {
+                psInstantiator.Play();  // it may not be a loop
+                end = Time::Now() + psDuration + 0.1f;
+            }
             if (grinderHandle) grinderHandle->SetLocalScale({1, -grinderHandle->LocalScale().y, 1});
         }
     }
@@ -248,6 +272,7 @@ class KTCPizzaIngredientsHandler : public KTInteractive {
     RoutineHandle handleAnimation;
 };
 DESCRIBE(KTCPizzaIngredientsHandler, pizzaDoughSocket, psDuration, psInstantiator, ingredient, sound, grinderHandle);
+METHODS(KTCPizzaIngredientsHandler, PlayPsAndSound, ResetCooldown);
 
 // A sauce bottle. Over a pizza it tips and pours. After that, or when the finger lets go, it is back in its rack.
 class KTCPizzaSauceHandler : public KTInteractive {

@@ -50,10 +50,14 @@ class KTCCreatePizzaHandler : public KTInteractive {
     static constexpr int kSlices = 6, kDough = 0;
     const FoodSprites* BakedLook() const;
     KTClickSpawner* SliceSpawner() const;  // the spawner for its kind; null while the pizza is raw
+    KTClickSpawner* SpawnerNamedIn(const std::string& names) const;
     void RemoveEarlierSlices();
     int SlicesLeft() const;
     void ShowSlices();
     void TintSlices();
+    void SetToppable(bool on) {  // whether toppings can be put on it
+        if (socket) socket->SetCollider(on);
+    }
     void HandleTopping(KTDraggableObject* topping);
     void HandleSlice(KTDraggableObject* slice);
     void HandleSliceBack(Object* sender);

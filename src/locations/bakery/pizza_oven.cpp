@@ -1,7 +1,7 @@
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/fire/fire.h"
-#include "behaviours/fire/firewood.h"
 #include "behaviours/machines/oven.h"
+#include "behaviours/toolkit/names.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -28,9 +28,13 @@ class KTCCookingClock : public KTBehaviour {
     }
 
     void StopTimer() {
-        CancelAfter(&Self::PlayTick);
         Tween::Stop(clockHand);
         clockHand->transform->SetLocalEuler({});
+        StopSounds();
+    }
+
+    void StopSounds() {
+        CancelAfter(&Self::PlayTick);
         tick.Stop();
         ring.Stop();
     }
@@ -102,6 +106,7 @@ class KTCOvenDoorSocketHandler : public Oven {
 
     void BurnPizza() {  // the pizza only smokes yet, in spite of the name
         EffectOf(rSmokePS).Play();
+        if (Clock()) Clock()->StopSounds();
         After(kStartSprinklersAfter, &Self::StartSprinklers);
     }
 
@@ -125,12 +130,13 @@ class KTCOvenDoorSocketHandler : public Oven {
         EffectOf(rBurnedPizzaFirePS).Stop();
     }
 
-    void HandleRemoved() {
+    void HandleRemoved(KTDraggableObject* thing) {
         cooking.Stop();
         CancelAfter(&Self::BurnPizza);
         CancelAfter(&Self::StartSprinklers);
         if (Clock()) Clock()->StopTimer();
         StopSmokePS();
+        if (auto pizza = thing->Get<KTCCreatePizzaHandler>(); pizza && pizza->cooked) pizza->SetTakeable(true);
         Fire().Play();
     }
 };
@@ -186,14 +192,15 @@ DESCRIBE(KTCFireHandler, fireRefference, sound, stoveDoor);
 class KTCPizzaLogDestroyer : public KTResponse {
     COMPONENT(KTCPizzaLogDestroyer, KTResponse)
     Ref<KTESpawnerContentDisplay> spawner;  // the pile
+    List<std::string> names{"Log"};         // parts of the names of firewood
 
-    bool Refuses(KTDraggableObject* thing) override { return !IsLog(thing); }
+    bool Refuses(KTDraggableObject* thing) override { return !NameContainsAny(thing, names, Letters::Exact); }
     void OnReceivedObject(KTDraggableObject* log) override {
         float delay = spawner ? std::exchange(spawner->delay, 0) : 0;
         log->DestroyMe();
         if (spawner) spawner->delay = delay;
     }
 };
-DESCRIBE(KTCPizzaLogDestroyer, spawner);
+DESCRIBE(KTCPizzaLogDestroyer, spawner, names).ContentOnly({"names"});
 
 }  // namespace

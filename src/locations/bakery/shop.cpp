@@ -11,7 +11,7 @@ namespace {
 // The cake in the window. Every tap gives a slice, nine in all. The first slice takes the decoration on top with it.
 class KTCEntranceWindowCakeHandler : public KTBehaviour {
     COMPONENT(KTCEntranceWindowCakeHandler, KTBehaviour)
-    Ref<GameObject> slice;                    // a template
+    Ref<GameObject> slice;             // a template
     List<Ref<GameObject>> cakeStates;  // by slices left; 4 is the lower half, shown below more slices
     Ref<GameObject> topDecoration;
 
@@ -186,12 +186,11 @@ DESCRIBE(KTCDisplayRandomImage, imageList).NotSaved();
 // The menu over the counter.
 class KTCPizzaRoomChangePizzas : public TapCycle {
     COMPONENT(KTCPizzaRoomChangePizzas, TapCycle)
-    int currentIndex = 0;
+    int currentIndex = 0;  // -1: of the picture that is seen, also after a restart
     List<Ref<Sprite>> sprites;
 
-    void Start() override {  // goes on with the saved picture
-        currentIndex = IndexOf(sprites, Within<SpriteRenderer>()->GetSprite(), currentIndex);
-        Super::Start();
+    void Start() override {  // the picture stays until the first tap
+        if (currentIndex < 0) currentIndex = IndexOf(sprites, Within<SpriteRenderer>()->GetSprite(), 0);
     }
 
   protected:

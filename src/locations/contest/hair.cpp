@@ -8,7 +8,7 @@
 namespace {
 
 // A machine for haircuts. Its hood comes down over the person who sits below it. Then two buttons go through the
-// haircuts of all people in town. Each haircut has a picture for children, and one for larger people.
+// haircuts of all people in town.
 class KTCBeautyContestHairChanger : public KTBehaviour {
     COMPONENT(KTCBeautyContestHairChanger, KTBehaviour)
     struct HairStyle {
@@ -22,14 +22,16 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     float moveDuration = 1;
     RComponent part;
     Ref<AudioClip> loop;
+    std::string childrensEnding;  // of the names of pictures for children; "": all people get all pictures
+    bool givesBackHair = false;   // false: people have hair behind their heads only with haircuts of their own
 
     void Start() override { hum = LoopSound(loop); }
     void WhenLoaded() override {
-        Listen(rLeftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonLeft);
-        Listen(rRightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonRight);
-        Listen(rDownButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleButtonDown);
-        top = Hood()->LocalPosition();
-        Preview()->SetEnabled(false);
+        ListenTo(rLeftButton, &Self::HandleButtonLeft);
+        ListenTo(rRightButton, &Self::HandleButtonRight);
+        ListenTo(rDownButton, &Self::HandleButtonDown);
+        if (Hood()) top = Hood()->LocalPosition();
+        ShowPreview(false);
     }
 
     void BeforeSave() override { RaiseHood(0); }
@@ -38,10 +40,19 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
   private:
-    Transform* Hood() const { return rMyTransform.target->transform; }
+    void ListenTo(const RComponent& button, void (Self::*handler)()) {
+        if (auto clickable = button.GetTarget<KTClickableObject>()) Listen(clickable->OnPointerDown, handler);
+    }
+
+    Ref<Transform> Hood() const { return rMyTransform.GetTarget<Transform>(); }
     Ref<SpriteRenderer> Preview() const { return rHairTemplate.GetTarget<SpriteRenderer>(); }
+    void ShowPreview(bool on) {
+        if (auto picture = Preview()) picture->SetEnabled(on);
+    }
+
     KTECharacterController* Person() const {
-        auto sitting = rSittingSocket.GetTarget<KTSocket>()->FirstChild();
+        auto chair = rSittingSocket.GetTarget<KTSocket>();
+        auto sitting = chair ? chair->FirstChild() : nullptr;
         auto person = GetFrom<KTECharacterController>(sitting);
         return person && person->bodyType != CharacterBodyType::Baby ? person.get() : nullptr;
     }
@@ -62,7 +73,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
 
     void LowerHood() {
         auto* person = Person();
-        if (!person) return;
+        if (!person || !Hood()) return;
         isDown = true;
         person->removeShampooPS();
         lock.CloseAll(person);
@@ -86,10 +97,9 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         if (!wig || !wig->actAsHairExtension) person->socketData.wig->DiscardAll();
         person->socketData.hat->DiscardAll();
         auto& hair = person->visualData.hairRenderer;
-        auto worn = std::ranges::find(hairStyles, hair->GetSprite(), &HairStyle::hairFront);
-        if (worn != hairStyles.end()) current = int(worn - hairStyles.begin());
-        Preview()->SetColor(hair->GetColor());
-        Preview()->SetEnabled(true);
+        FindWornStyle(*person);
+        if (auto picture = Preview()) picture->SetColor(hair->GetColor());
+        ShowPreview(true);
         hasArrived = true;
         if (!hairStyles.empty()) ShowStyle(*person);
     }
@@ -98,36 +108,50 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         isDown = hasArrived = false;
         if (personBelow) Unlisten(personBelow->OnBecameInvisible, &Self::HandleAway);
         personBelow = nullptr;
-        Tween::Stop(Hood());
-        Preview()->SetEnabled(false);
+        ShowPreview(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
         hum.Stop();
+        lock.Open();
+        if (!Hood()) return;
+        Tween::Stop(Hood());
         if (seconds > 0)
             Tween::MoveTo(Hood(), TweenGoal(top), seconds).Local().Ease(Ease::InOutSine);
         else
             Hood()->SetLocalPosition(top);
-        lock.Open();
     }
 
     void FindStyles() {
         for (auto* person : KTECharacterController::characters) {
             if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;
             auto front = person->visualData.hairSprite;
-            bool isKnown = std::ranges::any_of(hairStyles, [&](auto& style) { return style.hairFront == front; });
             auto back = person->visualData.hairRenderer2 ? person->visualData.hairRenderer2->GetSprite() : nullptr;
+            bool isKnown = std::ranges::any_of(hairStyles, [&](auto& style) {
+                bool isSame = givesBackHair || (style.character == person && style.hairBack == back);
+                return isSame && style.hairFront == front;
+            });
             if (front && !isKnown) hairStyles.push_back({person, front, back});
         }
     }
 
-    void ChangeHaircut(int by) {  // to the next haircut for people of this size
+    void FindWornStyle(const KTECharacterController& person) {  // rather the person's own one
+        auto worn = person.visualData.hairRenderer->GetSprite();
+        for (bool own : {false, true})
+            for (size_t i = 0; i < hairStyles.size(); ++i)
+                if (hairStyles[i].hairFront == worn && (!own || hairStyles[i].character == &person)) current = int(i);
+    }
+
+    bool Suits(const HairStyle& style, const KTECharacterController& person) const {
+        bool isChild = person.bodyType == CharacterBodyType::Child;
+        return childrensEnding.empty() || style.hairFront->name.ends_with(childrensEnding) == isChild;
+    }
+
+    void ChangeHaircut(int by) {
         auto* person = Person();
         int styles = int(hairStyles.size());
         if (!hasArrived || !person || !styles) return;
-        bool isChild = person->bodyType == CharacterBodyType::Child;
         for (int tries = 0; tries < styles; ++tries) {
-            current = (current + by + styles) % styles;
-            bool isForChildren = hairStyles[current].hairFront->name.ends_with("_child");
-            if (isForChildren == isChild) break;
+            current = Wrap(current + by, styles);
+            if (Suits(hairStyles[current], *person)) break;
         }
         ShowStyle(*person);
     }
@@ -135,10 +159,11 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     void ShowStyle(KTECharacterController& person) {
         auto& style = hairStyles[current];
         auto& looks = person.visualData;
-        Preview()->SetSprite(style.hairFront);
+        if (auto picture = Preview()) picture->SetSprite(style.hairFront);
         looks.hairSprite = style.hairFront;
         looks.hairRenderer->SetSprite(style.hairFront);
-        if (looks.hairRenderer2) looks.hairRenderer2->SetSprite(style.hairBack);
+        bool hasBack = givesBackHair || style.character == &person;
+        if (looks.hairRenderer2) looks.hairRenderer2->SetSprite(hasBack ? style.hairBack : nullptr);
     }
 
     Ref<KTECharacterController> personBelow;  // the person below the hood
@@ -150,7 +175,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
 };
 DESCRIBE(KTCBeautyContestHairChanger::HairStyle, character, hairFront, hairBack);
 DESCRIBE(KTCBeautyContestHairChanger, rMyTransform, rHairTemplate, hairStyles, rSittingSocket, rLeftButton,
-         rRightButton, rDownButton, moveDuration, part, loop);
+         rRightButton, rDownButton, moveDuration, part, loop, childrensEnding, givesBackHair)
+    .ContentOnly({"childrensEnding", "givesBackHair"});
 
 // A hair washer. While its water runs, it rinses the foam off the person who sits there.
 class KTCBeautyContestHairWasher : public KTBehaviour {
@@ -158,7 +184,9 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
     Ref<KTSocket> sittingSocket;
     float destroyDelay = 2;  // seconds
 
-    void Start() override { Every(kLook, kLook, &Self::CheckShampoo); }
+    void Start() override {
+        if (sittingSocket) Every(kLook, kLook, &Self::CheckShampoo);
+    }
 
   private:
     static constexpr float kLook = 0.5f;

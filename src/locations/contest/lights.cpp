@@ -1,6 +1,5 @@
 #include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
-#include "engine/object/unused_fields.h"
 
 // The lights and the musical stars around the stage.
 namespace {
@@ -12,21 +11,28 @@ class KTCBeautyContestClickableStar : public KTInteractive {
     List<Ref<AudioClip>> sounds;
 
     void OnPointerDown(Vector2) override {
-        if (++taps % kAll == 0)
-            OnCounterReached(this);
-        else
+        if (++taps < kAll) {
             PlayParticleSystem();
+            return;
+        }
+        OnCounterReached(this);
+        taps = 0;
+        PlayNote();
     }
 
     void PlayParticleSystem() {
-        if (!sounds.empty()) PlaySound(sounds[Wrap(taps + kAll - 1, sounds.size())]);
+        PlayNote();
         if (auto sparkles = Within<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
         Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
     }
 
   private:
     static constexpr int kAll = 7;
-    int taps = 0;
+    void PlayNote() {  // a note for each tap; the last one before the first tap
+        if (!sounds.empty()) PlaySound(sounds[Wrap(taps - 1, sounds.size())]);
+    }
+
+    int taps = 0;  // since all stars sounded
 };
 DESCRIBE(KTCBeautyContestClickableStar, sounds).NotSaved();
 EVENTS(KTCBeautyContestClickableStar, OnCounterReached);
@@ -59,13 +65,18 @@ class KTCBeautyContestLightSequence : public KTInteractive {
         float frequency = -1, resetFrequency = -1;                 // seconds between lights; below 0 all at once
         float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // seconds; delayBeforeReset below 0: they stay on
     };
-    int startSequenceIndex = 0;  // the sequence that is seen now, not only at the start
+    bool toHaveOffState = true;  // the lights may be off at the start
+    int startSequenceIndex = 0;  // the sequence that is seen now, not only at the start; their number: off
     Ref<AudioClip> tapSound;
     float volume = 1;
     List<Ref<GameObject>> lights;
     List<SequenceValues> sequences;
 
-    void WhenLoaded() override { StartSequence(std::clamp(startSequenceIndex, 0, int(sequences.size()))); }
+    void WhenLoaded() override {
+        int last = int(sequences.size()) - (toHaveOffState ? 0 : 1);
+        StartSequence(startSequenceIndex < 0 || startSequenceIndex > last ? 0 : startSequenceIndex);
+    }
+
     void OnPointerDown(Vector2) override {
         if (!Get<KTDraggableObject>()) GoToNextSequence();
     }
@@ -113,8 +124,7 @@ class KTCBeautyContestLightSequence : public KTInteractive {
 };
 DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
          delayBeforeReset);
-DESCRIBE_WITH_UNUSED(KTCBeautyContestLightSequence, UNUSED_FIELD(bool, toHaveOffState, true), startSequenceIndex,
-                     tapSound, volume, lights, sequences);
+DESCRIBE(KTCBeautyContestLightSequence, toHaveOffState, startSequenceIndex, tapSound, volume, lights, sequences);
 
 // A photographer's umbrella. A tap opens it. While it is open, a tap switches its light.
 class KTCBeautyContestUmbrellaLight : public KTBehaviour {

@@ -21,11 +21,13 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     Ref<SpriteRenderer> computerScreen, photoScreen;
     List<Ref<Sprite>> computerBGs, photoScreenBGs;
     Ref<AudioClip> tapSound;
-    int startBackgroundIndex = 0;
+    int startBackgroundIndex = 0;  // -1: that of the background that is seen, also after a restart
     int currentBackgroundIndex = 0;
 
-    void WhenLoaded() override {  // a saved background stays
-        currentBackgroundIndex = IndexOf(photoScreenBGs, photoScreen->GetSprite(), startBackgroundIndex);
+    void WhenLoaded() override {
+        if (computerBGs.empty()) return;
+        bool isSeen = startBackgroundIndex < 0;
+        currentBackgroundIndex = isSeen ? IndexOf(photoScreenBGs, photoScreen->GetSprite(), 0) : startBackgroundIndex;
         ShowBackground();
     }
 
@@ -67,7 +69,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     void HandleDraggableHover(KTDraggableObject* camera) {
         bool isPosing = charStandArea.GetTarget<KTSocket>()->Count() > 0;
         if (!IsCamera(camera) || !isPosing || IsPrinting()) return;
-        if (auto flash = camera->Within<KTEInstantiateParticleSystem>()) Effect(flash).Play();
+        if (auto flash = camera->Within<ParticleSystem>()) flash->Play();
         if (auto shutter = camera->Get<KTEOnOverHeadFlippingObjects>()) PlaySound(shutter->sound);
         camera->Sprites()->SetActive(false);  // so that the camera isn't in the picture
         AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());
@@ -88,12 +90,13 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         lens->SetPosition({lens->Position().x, height, lens->Position().z});
     }
 
-    // Gives the poster the border and the fold that go with the background. The fold is seen on a rolled poster.
+    // Gives the poster the border and the fold that go with the background. The fold is only seen on a rolled poster.
     void FramePoster(const Transform& pictures) {
+        for (int part = 0; part < std::min(pictures.ChildCount(), kFold + 1); ++part)
+            pictures.Child(part)->gameObject->SetActive(part != kFold);
         auto screen = computerScreen.GetTarget<KTCBeautyContestComputerScreen>();
         auto background = size_t(screen ? screen->currentBackgroundIndex : 0);
-        const std::pair<int, const List<Ref<Sprite>>*> parts[] = {{kBorder, &posterOverlays},
-                                                                         {kFold, &posterFolds}};
+        const std::pair<int, const List<Ref<Sprite>>*> parts[] = {{kBorder, &posterOverlays}, {kFold, &posterFolds}};
         for (auto& [part, looks] : parts) {
             if (part < pictures.ChildCount() && background < looks->size())
                 pictures.Child(part)->gameObject->Get<SpriteRenderer>()->SetSprite((*looks)[background]);
@@ -126,7 +129,7 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
 
     static void ShowIn(const Transform& frame, const Ref<KTDraggableObject>& poster) {
         constexpr int kFramedPhoto = 1, kFramedBorder = 2;  // children of the frame
-        auto socket = frame.gameObject->Get<KTSocket>();
+        auto socket = frame.gameObject->Within<KTSocket>();
         if (!socket || frame.ChildCount() < 3) return;
         Ref<Sprite> photo, border;
         if (poster && !socket->Count()) {

@@ -25,10 +25,9 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         Listen(categoryWheelBttn.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleWheel);
         Listen(leftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleLeft);
         Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
-        auto pages = Pages();
-        for (int i = 0; i < int(pages.size()); ++i) {
-            if (pages[i].object->ActiveSelf()) current = i;  // it was open when the room was saved
-        }
+        auto pages = Pages();  // the first active one was open when the room was saved
+        auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });
+        if (open != pages.end()) current = int(open - pages.begin());
         SettlePages();
     }
 
@@ -190,11 +189,15 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
     int pageToStartOn = 0;
 
     void Start() override {
+        if (!leftArrow || !rightArrow) {
+            LogError("Null Reference: Left and Right arrows are not assigned!");
+            return;
+        }
         Listen(leftArrow->OnPointerDown, &Self::ShowPreviousPage);
         Listen(rightArrow->OnPointerDown, &Self::ShowNextPage);
     }
 
-    void WhenLoaded() override { ShowPage(pageToStartOn); }
+    void WhenLoaded() override { ShowPage(std::clamp(pageToStartOn, 0, std::max(0, int(pagesToScroll.size()) - 1))); }
 
   private:
     void ShowPreviousPage() { ShowPage(pageToStartOn - 1); }

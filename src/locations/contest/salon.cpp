@@ -1,4 +1,5 @@
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/missing_sound.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -13,6 +14,10 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
     RGameObject itemToSwing;
     float totalDuration = 1, minimumRotation = -10, maximumRotation = 10;
 
+    void Start() override {
+        if (auto painting = itemToSwing.Target()) rest = painting->transform->LocalEuler().z;
+    }
+
     void OnPointerDown(Vector2) override {
         if (!swinging) swinging = StartRoutine(Swing());
     }
@@ -21,7 +26,7 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
         if (!swinging) return;
         swinging.Stop();
         Tween::Stop(itemToSwing.Target());
-        itemToSwing.Target()->transform->SetLocalEuler({});
+        itemToSwing.Target()->transform->SetLocalEuler({0, 0, rest});
     }
 
   private:
@@ -29,9 +34,10 @@ class KTCBeautyContestSwingPainting : public KTInteractive {
         auto painting = itemToSwing.Target();
         co_await Tween::RotateTo(painting, minimumRotation, totalDuration / 4).Local().Ease(Ease::OutSine);
         co_await Tween::RotateTo(painting, maximumRotation, totalDuration / 2).Local().Ease(Ease::InOutSine);
-        co_await Tween::RotateTo(painting, 0, totalDuration / 4).Local().Ease(Ease::InSine);
+        co_await Tween::RotateTo(painting, rest, totalDuration / 4).Local().Ease(Ease::InSine);
     }
 
+    float rest = 0;  // degrees
     RoutineHandle swinging;
 };
 DESCRIBE(KTCBeautyContestSwingPainting, itemToSwing, totalDuration, minimumRotation, maximumRotation).NotSaved();
@@ -59,8 +65,10 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
     Ref<AudioClip> openSound, closeSound;
 
     void Start() override {
+        for (auto& sound : {openSound, closeSound}) WarnIfMissing(sound, *this);
         Listen(drawerClosedClickable->OnPointerDown, &Self::OpenDrawer);
         Listen(drawerOpenedClickable->OnPointerDown, &Self::CloseDrawer);
+        SetOpen(!closedDrawerGO->ActiveSelf());  // as in the save
     }
 
   private:
@@ -90,6 +98,7 @@ class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
     bool playOnAwake = false;
 
     void Start() override {
+        WarnIfMissing(sound, *this);
         tune = LoopSound(sound, volume);
         tune.SetPitch(pitch);
         if (playOnAwake) tune.Play();
@@ -117,7 +126,10 @@ class KTCBeautyContestPetsSocketPosition : public KTResponse {
         const Vector3* places[] = {&dogPosition,    &catPosition,   &hamsterPosition, &birdsPosition,
                                    &lizardPosition, &slothPosition, &bunnyPosition};
         auto kind = size_t(pet->bodyType);
-        if (kind < std::size(places)) pet->transform->SetLocalPosition(*places[kind]);
+        if (kind < std::size(places))
+            pet->transform->SetLocalPosition(*places[kind]);
+        else
+            LogError("Unknown pet type");
     }
 };
 DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition,
@@ -152,7 +164,8 @@ class KTCBeautyContestSocketRotation : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* thing) override {
         thing->SetLocalRotation(rotationInSocket);
-        if (toSetSpriteRotationAsWell) thing->Sprites()->SetLocalRotation(rotationInSocket);
+        auto picture = toSetSpriteRotationAsWell ? thing->Sprites()->mainSprite : nullptr;
+        if (picture) picture->transform->SetLocalEuler({0, 0, rotationInSocket});
         thing->RefitPointerCollider();
     }
 };
@@ -177,7 +190,8 @@ class KTCBeautyContestSetZOnReceive : public KTResponse {
     float zToSet = 0;
 
     void WhenLoaded() override {
-        if (auto thing = Socket()->FirstChild()) OnReceivedObject(thing);
+        auto thing = Socket() ? Socket()->FirstChild() : nullptr;
+        if (thing) OnReceivedObject(thing);
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override { thing->SetLocalPositionZ(zToSet); }

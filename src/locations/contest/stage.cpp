@@ -5,12 +5,14 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/mini_game.h"
+#include "behaviours/toolkit/missing_sound.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/draw/written.h"
 #include "engine/math/random.h"
+#include "engine/ui/rect_transform.h"
 
 // The contest, in which three people stand on stages and one wins.
 namespace {
@@ -37,7 +39,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     Stage stageLeft, stageMiddle, stageRight;
     RGameObject inputDisabler;  // covers everything during a contest, so that fingers reach nothing
     RGameObject scoreCanvas, goToHallwayButton;
-    Vector3 scoreCanvasOriginalPos;  // relative to its parent
+    Vector3 scoreCanvasOriginalPos;  // in the world for a canvas, otherwise relative to its parent
     ScoreBoard scoreBoardLeft, scoreBoardMiddle, scoreBoardRight;
     Ref<Sprite> defaultScreenSprite, winnerScreenSprite, goldStageSprite, silverStageSprite;
     Ref<KTClickSpawner> flowerBouquetClickSpawner, trophyClickSpawner, crownClickSpawner, ribbonClickSpawnerMale,
@@ -54,6 +56,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     float confettiSoundVolume = 1;
 
     void Start() override {
+        for (auto& sound : {applauseSound, scoreCountingSound, winMusicSound, smokeSound, confettiSound})
+            WarnIfMissing(sound, *this);
         counting = LoopSound(scoreCountingSound, scoreCountingSoundVolume);
         smoke = LoopSound(smokeSound, smokeSoundVolume);
         confetti = LoopSound(confettiSound, confettiSoundVolume);
@@ -65,10 +69,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             Listen(stage->characterHolderSocket->OnReceivedObject, &Self::CheckContestAvailability);
             Listen(stage->characterHolderSocket->OnRemovedObject, &Self::CheckContestAvailability);
         }
-        for (auto* button : {&playButton1, &playButton2}) {
-            if (auto clickable = button->GetTarget<KTClickableObject>())
-                Listen(clickable->OnPointerDown, &Self::HandlePlay);
-        }
+        if (!ListenTo(playButton1)) LogInfo("PLAYBUTTON 1 MISSING");
+        if (!ListenTo(playButton2)) LogInfo("PLAYBUTTON 2 MISSING");
         TidyStages();
     }
 
@@ -93,6 +95,12 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     bool IsResting(const Stage& stage) const {
         auto person = stage.characterHolderSocket->FirstChild();
         return person && std::ranges::any_of(resting, [&](auto& rest) { return rest.person == person; });
+    }
+
+    bool ListenTo(const RComponent& playButton) {
+        auto clickable = playButton.GetTarget<KTClickableObject>();
+        if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePlay);
+        return clickable;
     }
 
     void HandlePlay() {
@@ -132,6 +140,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         SetShown(goToHallwayButton, false);
         SetShown(inputDisabler, true);
         contest = StartRoutine(RunContest());
+        if (auto* source = Music(); source && !fade) usualVolume = source->volume;
         FadeMusicTo(0);
     }
 
@@ -216,26 +225,45 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void WriteScore(const ScoreBoard& board, const std::string& score) {
-        if (auto text = board.scoreText.GetTarget<TextMesh>()) text->SetText(score);
+        if (auto text = board.scoreText.GetTarget<IText>()) text->SetText(score);
     }
 
-    void RaiseBoards() {  // the boards grow while they rise, so that they cover no face
+    // The boards may be a canvas. Null: they are pictures, and grow while they rise, so that they cover no face.
+    RectTransform* Canvas() const { return As<RectTransform>(scoreCanvas.Target()->transform); }
+
+    void RaiseBoards() {
         auto boards = scoreCanvas.Target();
         boards->SetActive(true);
-        boards->transform->SetLocalScale({});
-        Tween::ScaleTo(boards, {1, 1}, stageAndScoreBoardMovingDuration).Ease(Ease::InCubic);
-        MoveBoardsTo(scoreCanvasOriginalPos.y + kBoardsHeight);
+        if (!Canvas()) {
+            boards->transform->SetLocalScale({});
+            Tween::ScaleTo(boards, {1, 1}, stageAndScoreBoardMovingDuration).Ease(Ease::InCubic);
+        }
+        constexpr float kPicturesRise = 3;
+        MoveBoards(Canvas() ? Canvas()->Size().y : kPicturesRise);
     }
 
     void LowerBoards() {
-        Tween::ScaleTo(scoreCanvas.Target(), Vector2(), stageAndScoreBoardMovingDuration).Ease(Ease::OutCubic);
-        MoveBoardsTo(scoreCanvasOriginalPos.y);
+        if (!Canvas())
+            Tween::ScaleTo(scoreCanvas.Target(), Vector2(), stageAndScoreBoardMovingDuration).Ease(Ease::OutCubic);
+        MoveBoards(0);
     }
 
-    void MoveBoardsTo(float height) {
-        Tween::MoveTo(scoreCanvas.Target(), OnlyY(height), stageAndScoreBoardMovingDuration)
-            .Local()
-            .Ease(Ease::InOutSine);
+    void MoveBoards(float up) {
+        auto motion =
+            Tween::MoveTo(scoreCanvas.Target(), OnlyY(scoreCanvasOriginalPos.y + up), stageAndScoreBoardMovingDuration);
+        motion.Ease(Ease::InOutSine);
+        if (!Canvas()) motion.Local();
+    }
+
+    void PutBoardsBack() {
+        auto boards = scoreCanvas.Target();
+        if (!boards) return;
+        Tween::Stop(boards);
+        if (Canvas())
+            boards->transform->SetPosition(scoreCanvasOriginalPos);
+        else
+            boards->transform->SetLocalPosition(scoreCanvasOriginalPos);
+        boards->SetActive(false);
     }
 
     void LiftWinner(const Stage& stage) {
@@ -296,12 +324,21 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         Effect(prize->Within<KTEInstantiateParticleSystem>()).Play();
     }
 
+    AudioSource* Music() const {
+        auto room = Above<KTRoom>();
+        if (!room) return nullptr;
+        auto sources = room->gameObject->GetAll<AudioSource>();
+        auto music = std::ranges::find_if(sources, [](auto* source) { return bool(source->clip); });
+        return music == sources.end() ? nullptr : *music;
+    }
+
     // Fades the room's music out for the contest, and in again after it. The music has its normal volume when a player
     // next enters the room.
     void FadeMusicTo(float volume) {
         auto room = Above<KTRoom>();
-        auto source = room->Get<AudioSource>();
+        Ref<AudioSource> source = Music();
         fade.Stop();
+        if (!source) return;
         float before = source->volume;
         fade = StartRoutine(Over(kMusicFades, [=](float part) {
             if (room->IsInThisRoom()) source->volume = Lerp(before, volume, part);
@@ -310,7 +347,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     void HandleEnd() {
         contest.Stop();
-        if (IsRoomShown()) FadeMusicTo(Above<KTRoom>()->backgroundAudioInterpolation.Volume());
+        if (IsRoomShown()) FadeMusicTo(usualVolume);
         for (auto* stage : Stages()) {
             if (auto person = stage->characterHolderSocket->FirstChild())
                 resting.push_back({person, Time::Now() + characterCooldownTime});
@@ -335,17 +372,13 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             if (auto screen = board->boardBackground.GetTarget<SpriteRenderer>())
                 screen->SetSprite(defaultScreenSprite);
         }
-        if (auto boards = scoreCanvas.Target()) {
-            Tween::Stop(boards);
-            boards->transform->SetLocalPosition(scoreCanvasOriginalPos);
-            boards->SetActive(false);
-        }
+        PutBoardsBack();
         SetShown(goToHallwayButton, true);
         SetShown(inputDisabler, false);
     }
 
-    static constexpr float kBoardsHeight = 3;
     MiniGame miniGame;
+    float usualVolume = 1;  // of the room's music
     RoutineHandle contest, fade;
     List<RestingWinner> resting;
     OwnSound counting, music, smoke, confetti;

@@ -34,15 +34,21 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
     SequenceTwo sequenceTwo;
     SequenceThree sequenceThree;
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void Start() override {
+        if (auto area = Get<KTClickableObject>()) Listen(area->OnPointerDown, &Self::HandlePointerDown);
+    }
+
+    void StartSequenceOne() { playing = StartRoutine(YSequenceOne()); }
+    void StartSequenceTwo() { playing = StartRoutine(YSequenceTwo()); }
+    void StartSequenceThree() { playing = StartRoutine(YSequenceThree()); }
 
   private:
     void HandlePointerDown() {
         if (playing) return;
         turn = (turn + 1) % 3;
-        if (turn == 0) playing = StartRoutine(YSequenceOne());
-        if (turn == 1) playing = StartRoutine(YSequenceTwo());
-        if (turn == 2) playing = StartRoutine(YSequenceThree());
+        if (turn == 0) StartSequenceOne();
+        if (turn == 1) StartSequenceTwo();
+        if (turn == 2) StartSequenceThree();
     }
 
     Routine YSequenceOne() {
@@ -57,7 +63,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
     }
 
     Routine YSequenceTwo() {
-        for (int cut = 0; cut < int(sequenceTwo.totalIterations); ++cut) {
+        for (int cut = 0; float(cut) < sequenceTwo.totalIterations; ++cut) {
             co_await TurnBlades(sequenceTwo.openRotation);
             co_await TurnBlades(sequenceTwo.closedRotation);
         }
@@ -88,6 +94,7 @@ DESCRIBE(KTCBeautyContestSalonLogo::SequenceTwo, rotationDurationNormalizerValue
          defaultRotation, closedRotation, openRotation, totalIterations);
 DESCRIBE(KTCBeautyContestSalonLogo::SequenceThree, psInst, totalIterations, timeBetweenIterations);
 DESCRIBE(KTCBeautyContestSalonLogo, sequenceOne, sequenceTwo, sequenceThree).NotSaved();
+METHODS(KTCBeautyContestSalonLogo, StartSequenceOne, StartSequenceTwo, StartSequenceThree);
 
 // The sign of the flower shop. A tap gives its flowers the next colour.
 class KTCBeautyContestFlowerShopLogo : public TapCycle {
@@ -116,12 +123,15 @@ DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange).
 // The sign of the make-up shop. A tap makes it swing, and it sparkles at every turn.
 class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
     COMPONENT(KTCBeautyContestMakeupStoreLogo, KTBehaviour)
-    List<float> rotations;    // degrees; the first is at rest
+    List<float> rotations;           // degrees; the first is at rest
     float timeBetweenSteps = 0.01f;  // seconds a degree
     Ref<GameObject> objectToAnimate;
     Effect psInstRight, psInstLeft;
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
+    void Start() override {
+        if (auto area = Get<KTClickableObject>()) Listen(area->OnPointerDown, &Self::HandlePointerDown);
+    }
+
     void BeforeSave() override {
         if (!swinging) return;
         swinging.Stop();

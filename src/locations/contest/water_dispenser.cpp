@@ -1,4 +1,5 @@
 #include "behaviours/food/water_filler.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/basics/touch_lock.h"
 
 // The water dispenser of the salon.
@@ -41,8 +42,8 @@ class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
     }
 
   private:
-    void StartBubbles() { Within<ParticleSystem>()->Play(); }
-    void StopBubbles() { Within<ParticleSystem>()->Stop(); }
+    void StartBubbles() { PlayOrStop(Within<ParticleSystem>().get(), true); }
+    void StopBubbles() { PlayOrStop(Within<ParticleSystem>().get(), false); }
 };
 DESCRIBE(KTCBeautyContestWaterFillerBubbles, waterFiller).NotSaved();
 

@@ -16,6 +16,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     Ref<KTSocket> pinataSockets;             // the area where a held thing hits the pinata
     Ref<KTClickableObject> pinataClickable;  // its body
     Effect explosionInst, hitInst, tapInst;
+    Ref<Transform> hitPlace;  // of hitInst; this object, unless set
     Ref<AudioClip> destroyPinataSound, hitSound;
     int destroyCount = kHits;
     float respawnTime = 15;           // seconds
@@ -55,7 +56,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         isPlayingAnimation = true;
         After(kSwing, &Self::ResetAnimation);
         Tween::PunchRotation(stick, {0, 0, finger.x > WorldPosition().x ? 60.f : -60.f}, kSwing);
-        hitInst.PlayAt(pinataSockets->WorldPosition());
+        hitInst.PlayAt(hitPlace ? hitPlace->Position() : transform->Position());
         Push(finger);
         if (--destroyCount == 0) ResetPinata();
     }
@@ -104,8 +105,9 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCBakeryPinatav2, pinataSockets, pinataClickable, UNUSED_FIELD(Ref<GameObject>, candyGameObject),
-                     UNUSED_FIELD(List<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst,
-                     destroyPinataSound, hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner);
+                     UNUSED_FIELD(List<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst, destroyPinataSound,
+                     hitSound, destroyCount, respawnTime, isPlayingAnimation, candySpawner, hitPlace)
+    .ContentOnly({"hitPlace"});
 EVENTS(KTCBakeryPinatav2, OnPinataDestroyed);
 
 // A pinata that loses a sweet at every tap. When its string is pulled, it drops a handful and disappears for a while.

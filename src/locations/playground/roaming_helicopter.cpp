@@ -10,12 +10,14 @@ namespace {
 // the air and shows its remote control. The next tap lets it fly by itself again.
 class KTCRoamingHelicopter : public KTInteractive {
     COMPONENT(KTCRoamingHelicopter, KTInteractive)
-    List<Ref<GameObject>> states;  // pictures of its rotor
-    float time = 5;                       // seconds of a flight
-    bool randomStartInterval = true;      // it rests between flights
+    Delegate OnPointerTap;  // raised before the tap changes how it flies
+
+    List<Ref<GameObject>> states;     // pictures of its rotor
+    float time = 5;                   // seconds of a flight
+    bool randomStartInterval = true;  // it rests between flights
     Ref<AudioClip> sound;
     Vector2 roamFrom, roamTo;
-    Vector3 rotation;  // degrees that it leans on the way to roamTo
+    Vector3 rotation;  // degrees that it leans on the way to roamTo; mirrored on the way back
     RComponent remote;
     float moveBy = 5;  // units in three seconds, by the remote control
     float roomLeftLimit = 0, roomRightLimit = 0, roomUpLimit = 0, roomDownLimit = 0;
@@ -49,7 +51,9 @@ class KTCRoamingHelicopter : public KTInteractive {
             SetLocalPosition(roamFrom);
     }
 
+    bool Roaming() const { return _roaming; }
     void OnPointerDown(Vector2) override {
+        OnPointerTap(this);
         StopRoaming();
         _roaming = !_roaming;
         ShowRemote(!_roaming);
@@ -83,7 +87,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     void StopMoving() {
         flightDirection = {};
         Tween::Stop(this);
-        SetLocalRotation(0);
+        transform->SetLocalEuler({});
     }
 
   private:
@@ -110,7 +114,7 @@ class KTCRoamingHelicopter : public KTInteractive {
 
     void Face(bool back) {
         for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetFlip(back, false);
-        SetLocalRotation(back ? -rotation.z : rotation.z);
+        transform->SetLocalEuler({rotation.x, rotation.y, back ? -rotation.z : rotation.z});
     }
 
     void CheckIfShouldRoam() {
@@ -132,7 +136,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     void SwitchRoamingDirection() {
         _start = !_start;
         Face(!_start);
-        SetLocalRotation(0);
+        transform->SetLocalEuler({});
         CheckIfShouldRoam();
     }
 
@@ -147,7 +151,7 @@ class KTCRoamingHelicopter : public KTInteractive {
         if (direction.x != 0)
             Face(direction.x > 0);
         else
-            SetLocalRotation(0);
+            transform->SetLocalEuler({});
     }
 
     bool _roaming = true;         // it flies by itself; false: by the remote control
@@ -160,6 +164,7 @@ class KTCRoamingHelicopter : public KTInteractive {
 DESCRIBE(KTCRoamingHelicopter, states, time, randomStartInterval, sound, roamFrom, roamTo, rotation, remote, moveBy,
          roomLeftLimit, roomRightLimit, roomUpLimit, roomDownLimit)
     .NotSaved();
+EVENTS(KTCRoamingHelicopter, OnPointerTap);
 
 // The remote control of the toy helicopter: four buttons in the corner of the screen.
 class KTCRoamingHelicopterRemote : public KTBehaviour {
@@ -174,7 +179,10 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
 
     void WhenLoaded() override {
         auto helicopter = rHelicopter.GetTarget<KTCRoamingHelicopter>();
-        if (!helicopter) return;
+        if (!helicopter) {
+            if (rHelicopter.IsAssigned()) LogError("[KTCRoamingHelicopterRemote] Missing helicopter refference!");
+            return;
+        }
         auto join = [&](const Ref<KTClickableObject>& button, void (KTCRoamingHelicopter::*go)()) {
             helicopter->Listen(button->OnPointerDown, go);
             helicopter->Listen(button->OnPointerUp, &KTCRoamingHelicopter::StopMoving);

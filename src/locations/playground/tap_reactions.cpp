@@ -2,6 +2,7 @@
 #include "behaviours/containers/gift_box.h"
 #include "behaviours/machines/cash_register.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/game/utilities.h"
 
 // Small things around the playground that react to a tap, or to a thing that is put into them.
 namespace {
@@ -11,11 +12,11 @@ class KTCBakeryMemories : public KTInteractive {
     COMPONENT(KTCBakeryMemories, KTInteractive)
     List<Ref<Sprite>> sprites;
     Ref<AudioClip> sound;
-    int currInt = 0;
+    int currInt = 0;  // index of the picture; -1: of the one that is seen, also after a restart
 
     void Start() override {
         shutter = KeepSound(sound);
-        currInt = IndexOf(sprites, Within<SpriteRenderer>()->GetSprite(), currInt);
+        if (currInt < 0) currInt = IndexOf(sprites, Within<SpriteRenderer>()->GetSprite(), 0);
     }
 
     void BeforeSave() override { SetScale({1, 1}); }
@@ -45,13 +46,14 @@ class KTCBakeryMemories : public KTInteractive {
 };
 DESCRIBE(KTCBakeryMemories, sprites, sound, currInt).NotSaved();
 
-// A cash register. What it hands out lies in its drawer.
+// A cash register.
 class KTCBakeryCashRegister : public CashRegister {
     COMPONENT(KTCBakeryCashRegister, CashRegister)
     Ref<AudioClip> catchingSound;
+    Ref<GameObject> drawer;  // the object for the things in it, which is hidden while it is shut; may be null
 
     void Start() override {
-        if (auto* inside = DrawerContents()) isOpen = inside->ActiveSelf();  // as in the save
+        if (drawer) isOpen = drawer->ActiveSelf();  // as in the save
         ShowDrawer();
     }
 
@@ -62,18 +64,12 @@ class KTCBakeryCashRegister : public CashRegister {
     }
 
     void ShowDrawer() override {
-        if (auto* inside = DrawerContents()) inside->SetActive(isOpen);
+        if (drawer) drawer->SetActive(isOpen);
         Super::ShowDrawer();
-    }
-
-  private:
-    GameObject* DrawerContents() const {  // where the items lie
-        bool isApart = spawner && spawner->spawnTarget && spawner->spawnTarget != spawner->transform;
-        return isApart ? spawner->spawnTarget->gameObject : nullptr;
     }
 };
 DESCRIBE(KTCBakeryCashRegister, openSound, closeSound, catchingSound, spawner, numberTimesClicked, clickTimeNeeded,
-         open, close, isOpen)
+         open, close, isOpen, drawer)
     .NotSaved();
 
 // A keyboard: every third tap brings something else onto its screen.
@@ -101,18 +97,30 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     COMPONENT(KTCBakeryGiftWrapper, KTInteractive)
     Ref<KTSocket> socket;
 
-    void WhenLoaded() override { boxes.Find(Own<KTClickSpawner>()); }
     void OnPointerDown(Vector2) override {
         auto thing = socket->FirstChild();
-        auto box = thing && !IsGiftBox(thing) ? boxes.TakeOne() : nullptr;
-        if (!box) return;
-        box->Get<KTDraggableObject>()->BeginDrop();
+        auto boxes = Own<KTClickSpawner>();
+        if (!thing || NameContains(thing, "giftBox") || !boxes || boxes->AvailItemsCount() < 1) return;
+        if (!boxes->GenerateNewItem()) return;
+        auto box = boxes->SpawnedDraggable();
+        box->BeginDrop();
         Effect(box->Within<KTEInstantiateParticleSystem>()).Play();
-        StartRoutine(Wrap(thing, box));
+        if (auto lid = box->Get<KTEMallGiftBox>())
+            StartRoutine(Wrap(thing, lid));
+        else
+            HideIn(box, thing);
     }
 
   private:
-    static bool IsGiftBox(const Object* thing) { return NameContains(thing, "giftBox"); }
+    // For a box that can't be opened: the thing goes along with the box, far out of sight.
+    void HideIn(const Ref<KTDraggableObject>& box, const Ref<KTDraggableObject>& thing) {
+        constexpr float kOutOfSight = 100;
+        socket->Remove(thing);
+        thing->Physics()->SetSimulated(false);
+        KTUtilities::SetParent(thing, box->Sprites());
+        thing->SetLocalPosition({0, kOutOfSight});
+    }
+
     Routine Wrap(Ref<KTDraggableObject> thing, Ref<KTEMallGiftBox> box) {
         co_await NextFrame();  // a new box shuts itself in its first frame
         if (!thing || !box || !socket->Contains(thing)) co_return;
@@ -120,8 +128,6 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         PutAtEnd(box->anim);  // opens the box, which then closes over the thing
         box->socket->Receive(thing);
     }
-
-    GiftBoxes boxes;
 };
 DESCRIBE(KTCBakeryGiftWrapper, socket).NotSaved();
 

@@ -121,8 +121,10 @@ class KTCBakeryFloorFan : public SwitchedProp {
     Ref<KTEObjectAnimation> anim;
     Ref<AudioClip> fanLoop;
     float volume = 1;
+    bool staysAsLeft = false;  // after a restart it runs if it ran before; false: isOn says whether it runs
 
     void Start() override {
+        if (!staysAsLeft) anim->SetActive(isOn);
         whileOn = {.seen = anim->gameObject, .hidden = fan, .sound = LoopSound(fanLoop, volume), .effect = psInt};
         Super::Start();
     }
@@ -132,7 +134,7 @@ class KTCBakeryFloorFan : public SwitchedProp {
         RunOrReset(anim, on);
     }
 };
-DESCRIBE(KTCBakeryFloorFan, fan, isOn, psInt, anim, fanLoop, volume).NotSaved();
+DESCRIBE(KTCBakeryFloorFan, fan, isOn, psInt, anim, fanLoop, volume, staysAsLeft).NotSaved();
 
 // A window that cracks at the first tap and breaks at the next. Its first child is the cracked pane, the second the
 // whole one.
