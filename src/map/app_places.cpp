@@ -9,6 +9,7 @@
 #include "engine/draw/text_mesh.h"
 #include "engine/object/unused_fields.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/text.h"
 #include "map/map_slider.h"
 #include "shell/main_canvas.h"
 
@@ -28,7 +29,11 @@ bool GPSAppHandler::CheckIfGameIsInstalled(const std::string& package) {
            installedApplications.end();
 }
 
-bool GPSAppHandler::OpenApplication(const std::string& package) { return Apps::Launch(package); }
+bool GPSAppHandler::OpenApplication(const std::string& package) {
+    if (Apps::Launch(package)) return true;
+    LogInfo("Can't open application.\n" + package);
+    return false;
+}
 
 // Goes on in this app, because the other app hasn't opened. People who left their car for the save get in again.
 static void StayHere() {
@@ -84,6 +89,7 @@ bool GPSMapGame::IsGameLaunched() const {
 
 void GPSMapGame::SetTextVisible(bool visible) {
     if (auto text = Within<TextMesh>()) text->SetEnabled(visible);
+    if (auto text = Within<Text>()) text->SetEnabled(visible);
 }
 
 Ref<GPSPathPoint> GPSMapGame::ClosestPoint() {
@@ -101,6 +107,7 @@ void GPSMapGame::GoToThisGame() {
         GPSAppHandler::SaveAndOpenApp(androidIdentifier);
         return;
     }
+    LogInfo("Game not installed:" + androidIdentifier);
     auto& canvas = UICanvasMainScene::Instance();
     if (!canvas) return;
     auto* data = FindMapData();
@@ -139,7 +146,7 @@ class GPSForwardClickableTap : public KTInteractive {
         if (!isTap) return;
         auto distance = [&](GPSMapGameHandler* place) { return Distance(place->WorldPosition(), position); };
         GPSMapGameHandler* nearest = nullptr;
-        for (auto* place : Get<GPSMapSlider>()->content->gameObject->AllWithin<GPSMapGameHandler>())
+        for (auto* place : Places())
             if (distance(place) < (nearest ? distance(nearest) : minRadius)) nearest = place;
         if (!nearest) return;
         nearest->gameButton->PointerDown(position);
@@ -147,6 +154,15 @@ class GPSForwardClickableTap : public KTInteractive {
     }
 
   private:
+    // Those below this object, or else those that its slider moves.
+    List<GPSMapGameHandler*> Places() const {
+        auto places = gameObject->AllWithin<GPSMapGameHandler>();
+        auto slider = Get<GPSMapSlider>();
+        if (places.empty() && slider && slider->content)
+            places = slider->content->gameObject->AllWithin<GPSMapGameHandler>();
+        return places;
+    }
+
     float downTime = 0;
     Vector2 initial;
 };

@@ -16,7 +16,7 @@
 #include "shell/main_canvas.h"
 #include "ui/bottom_menu.h"
 
-DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, characterPopup).NotSaved();
+DESCRIBE(GPSLayout, carPrefab, list, changeRoom, version, isMap, needsHomeApp, characterPopup).NotSaved();
 METHODS(GPSLayout, HideActiveCar);
 
 static bool IsInArrivalRoom() { return GPSMap::IsArrivalRoom(KTCameraManager::Instance()->CurrentRoom()); }
@@ -79,13 +79,15 @@ int& SharedVersion() { return KTSaveManager::Instance()->commonData.mapVersion; 
 
 bool GPSLayout::HasCurrentMap() const { return version == SharedVersion(); }
 
-bool GPSLayout::IsHomeGameInstalled() {
+std::string GPSLayout::HomeApp() {
     auto apps = Apps::Installed();
-    return Apps::thisApp == kHome || std::find(apps.begin(), apps.end(), kHome) != apps.end();
+    apps.push_back(Apps::thisApp);
+    auto home = std::ranges::find_if(apps, [](auto& app) { return app.find(kHome) != app.npos; });
+    return home == apps.end() ? "" : *home;
 }
 
 void GPSLayout::Awake() {
-    bool hasMap = isMap || (IsHomeGameInstalled() && HasCurrentMap());
+    bool hasMap = (isMap || HasCurrentMap()) && (!needsHomeApp || IsHomeGameInstalled());
     if (!hasMap || KTGameManager::IsLowEndDevice()) {
         SetActive(false);
         return;
@@ -97,7 +99,8 @@ void GPSLayout::Awake() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
     popup = Within<KTButtonListPopup>();
     Listen(popup->onBecameVisible, &Self::HandlePopupOpened);
-    KTInterfaceButton::SubscribeToClick(popup->buttonType, this, &Self::HandleMapButton);
+    auto button = Get<KTInterfaceButton>();
+    KTInterfaceButton::SubscribeToClick(button ? button->buttonType : popup->buttonType, this, &Self::HandleMapButton);
 }
 
 void GPSLayout::HideActiveCar() {
@@ -120,8 +123,9 @@ void GPSLayout::AfterLoad() {
         button->SetCar(car);
         Listen(button->onPressed, &Self::PressedOnCar);
         Listen(car->onVisibleChanged, &Self::CarChangedVisible);
-        popup->elements.push_back(button->Get<LayoutElement>());
     }
+    for (auto* element : popup->gameObject->AllWithin<LayoutElement>(Inactive::Include))
+        popup->elements.push_back(element);
     popup->HideInstant();
 }
 
@@ -131,11 +135,13 @@ void GPSLayout::HandlePopupOpened() {
 
 // Without a map the list is empty, and the button leads to the app that has one.
 void GPSLayout::HandleMapButton() {
-    if (!popup->elements.empty()) return;
+    if (!Cars().empty()) return;
     auto& canvas = UICanvasMainScene::Instance();
-    if (IsHomeGameInstalled()) {
+    if (auto home = HomeApp(); !home.empty()) {
         if (KTGameManager::Instance()->enableSharing)
-            Apps::Launch(kHome);
+            GPSAppHandler::OpenApplication(home);
+        else if (UIPopupGPS::instance)
+            UIPopupGPS::instance->Show();
         else if (canvas)
             canvas->GameUnavailable();
     } else if (canvas) {
@@ -150,7 +156,10 @@ void GPSLayout::HandleMapButton() {
 }
 
 void GPSLayout::PressedOnCar(bool shown) {
-    popup->ChildPressed();
+    auto popups = gameObject->AllWithin<KTButtonListPopup>();
+    if (transform->Parent())
+        for (auto* outer : transform->Parent()->gameObject->AllAbove<KTButtonListPopup>()) popups.push_back(outer);
+    for (auto* open : popups) open->ChildPressed();
     if (auto& menu = BottomMenu::Instance()) menu->HideMenu();
     if (shown) GPSMap::GoToArrivalRoom();
 }
@@ -161,7 +170,7 @@ void GPSLayout::CarChangedVisible(bool visible) {
 }
 
 void GPSLayout::RoomChanged() {
-    if (popup->elements.empty()) AfterLoad();      // a town without saves never loads
+    if (Cars().empty()) AfterLoad();               // a town without saves never loads
     After(2 * Time::kFrame, &Self::ShowWayToMap);  // after a load the cars aren't in their places yet
 }
 

@@ -9,13 +9,14 @@ class KTRoom;
 // map the button opens the app that has one.
 class GPSLayout : public KTBehaviour {
     COMPONENT(GPSLayout, KTBehaviour)
-    static constexpr auto kHome = "lumvik.home";
+    static constexpr auto kHome = "lumvik.home";  // part of the name of all editions of the home app
 
     Ref<GameObject> carPrefab;              // a car's button
     Ref<Transform> list;                    // the parent of these buttons
     Ref<GameObject> changeRoom;             // the way to the map: in view in the arrival room while a car is there
     int version = 4;                        // of the map in this build
     bool isMap = false;                     // whether the map belongs to this app
+    bool needsHomeApp = true;               // no button without the home app
     Ref<KTButtonListPopup> characterPopup;  // closes when the list of cars opens
 
     bool HasCurrentMap() const;  // whether the apps share the map of this build
@@ -24,7 +25,8 @@ class GPSLayout : public KTBehaviour {
     void Awake() override;
 
   private:
-    static bool IsHomeGameInstalled();
+    static std::string HomeApp();  // "" when it isn't installed
+    static bool IsHomeGameInstalled() { return !HomeApp().empty(); }
     void AfterLoad();
     bool ShouldLoad(KTRoom* room);
     void BeforeSave() override;

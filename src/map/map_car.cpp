@@ -1,6 +1,7 @@
 #include "map/map_car.h"
 
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/basics/named_events.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
@@ -20,7 +21,8 @@ EVENTS(GPSMapCar, onVisibleChanged);
 DESCRIBE_WITH_UNUSED(GPSMapCar, socketData, mapSprite, uiSprite, UNUSED_FIELD(std::string, carID), carSpeed, lastGame,
                      lastGamePosition, targetFrontGame, wheels, UNUSED_FIELD(Ref<Collider2D>, blockCollider),
                      UNUSED_FIELD(Ref<KTDraggableObject>, blockDraggable), rollSpeed, objectAnimations, entering,
-                     UNUSED_FIELD(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial);
+                     UNUSED_FIELD(Ref<AudioClip>, stopping), idle, leaving, maskedMaterial, shelves)
+    .ContentOnly({"shelves"});
 METHODS(GPSMapCar, HideInstantly);
 
 constexpr float kElsewhere = -999;  // x of cars that are in another app
@@ -29,7 +31,7 @@ constexpr float kElsewhere = -999;  // x of cars that are in another app
 
 void GPSMapCar::Awake() {
     for (auto* socket : gameObject->AllOwn<KTSocket>(Inactive::Include)) {
-        if (!socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea)) continue;  // no seat
+        if (IsListed(shelves, socket)) continue;
         sockets.push_back(socket);
         Listen(socket->OnReceivedObject, &Self::SocketReceivedObject);
         Listen(socket->OnRemovedObject, &Self::SocketRemovedObject);

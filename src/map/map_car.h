@@ -20,24 +20,25 @@ class GPSMapCar : public KTBehaviour {
         int socket = 0;     // index of the seat
         int character = 0;  // the passenger's number in all apps
     };
-    List<SocketData> socketData;  // who sits where, while the car is saved
-    Ref<Sprite> mapSprite, uiSprite;     // the car's picture on the map, and on its button
-    float carSpeed = 4;                  // units a second
-    std::string lastGame;                // the app where the car is
-    float lastGamePosition = 0;          // x in the world; 0: the middle of the arrival room
-    std::string targetFrontGame;         // the app to which the car is on its way
+    List<SocketData> socketData;      // who sits where, while the car is saved
+    Ref<Sprite> mapSprite, uiSprite;  // the car's picture on the map, and on its button
+    float carSpeed = 4;               // units a second
+    std::string lastGame;             // the app where the car is
+    float lastGamePosition = 0;       // x in the world; 0: the middle of the arrival room
+    std::string targetFrontGame;      // the app to which the car is on its way
     List<Ref<Transform>> wheels;
-    float rollSpeed = 30;                                        // of the wheels, degrees a second
+    float rollSpeed = 30;                                 // of the wheels, degrees a second
     List<Ref<KTEClickObjectAnimation>> objectAnimations;  // doors, which close before the car drives
     Ref<AudioClip> entering, idle, leaving;
     Ref<Material> maskedMaterial;  // of passengers: shows them only in the windows
+    List<Ref<KTSocket>> shelves;   // its sockets for things; all others are seats
 
     Event<bool> onVisibleChanged;  // true: the car has arrived; false: it leaves
 
     bool IsVisible() const { return isVisible; }
     bool IsLeaving() const { return bool(hiding); }
     void ShowCar(List<Ref<GPSMapCar>> wait = {});  // drives in, after the cars in `wait` have left
-    void HideCar();                                       // drives out
+    void HideCar();                                // drives out
     void HideInstantly();
     void HideOtherVisibleCars();
     List<Ref<GPSMapCar>> OtherVisibleCars() const;

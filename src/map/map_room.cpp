@@ -15,7 +15,9 @@
 
 DESCRIBE(GPSMap, linePrefab, currentPin, targetPin, exitButton, goButton, car, animationSpeed, lineWidth,
          lineBonusHeight, routeCreateClip, exitClip, routeCreatedClip, carStartClip, carDrivingClip,
-         arrivedToDestinationClip);
+         arrivedToDestinationClip, belowMiddle)
+    .ContentOnly({"belowMiddle"});
+METHODS(GPSMap, SetCarSprite);
 
 static const Vector3 kOutOfSight{0, 100, 0};
 
@@ -97,8 +99,7 @@ void GPSMap::UpdateGamesStatus() {
             activeGame = game;
             ParkMarkers();
             if (currentPin) currentPin->SetPosition(game->ClosestPoint()->transform->Position());
-            constexpr float kAbove = 3.7f;  // the view's middle is so far above this app's place
-            Within<GPSMapSlider>()->ScrollTo(game->WorldPosition() + Vector2(0, kAbove));
+            Within<GPSMapSlider>()->ScrollTo(game->WorldPosition() + Vector2(0, belowMiddle));
             continue;
         }
         bool isAvailable = game->IsGameInstalled() || game->IsGameLaunched();

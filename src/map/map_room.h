@@ -22,6 +22,7 @@ class GPSMap : public KTBehaviour {
     Ref<Transform> car;  // the small car on the map; its picture faces left
     float animationSpeed = 4;
     float lineWidth = 10, lineBonusHeight = 20;
+    float belowMiddle = 0;  // how far below the view's middle this app's place comes into view
     Ref<AudioClip> routeCreateClip, exitClip, routeCreatedClip, carStartClip, carDrivingClip, arrivedToDestinationClip;
 
     // The room in which cars arrive: the second one in the list of rooms.

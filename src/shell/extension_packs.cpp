@@ -16,6 +16,7 @@ DESCRIBE(AssetContentManager::GamesData, id, name, sprite, scene);
 EVENTS(AssetContentManager, OnDownloaded, OnDownloading);
 DESCRIBE(AssetContentManager, link, hosts, m_path, defaultGameId, gamesData, loadLastGame, playNewGame, timeOut)
     .NotSaved();
+METHODS(AssetContentManager, DownloadGame, LoadGame, DeleteGame);
 
 namespace fs = std::filesystem;
 
@@ -48,10 +49,13 @@ const AssetContentManager::GamesData* AssetContentManager::GetGameData(const std
 
 List<std::string> AssetContentManager::GetInstalledGames() const {
     List<std::string> games{defaultGameId};
+    for (auto& game : gamesData)
+        if (!game.scene.empty() && game.id != defaultGameId) games.push_back(game.id);
+    if (m_path == PathType::InternalScenes) return games;
     std::error_code error;  // without the folder there are no others
     for (auto& entry : fs::directory_iterator(PacksFolder(), error)) {
-        if (std::string id = entry.path().filename(); IsPlainName(id) && id != defaultGameId && IsInstalled(id))
-            games.push_back(id);
+        std::string id = entry.path().filename();
+        if (IsPlainName(id) && std::ranges::find(games, id) == games.end() && IsInstalled(id)) games.push_back(id);
     }
     return games;
 }
@@ -60,6 +64,7 @@ bool AssetContentManager::IsInstalled(const std::string& id) const {
     auto* data = gamesData.empty() ? nullptr : GetGameData(id);
     bool isOwnScene = data && !data->scene.empty();
     if (id == defaultGameId || isOwnScene) return true;
+    if (m_path == PathType::InternalScenes) return false;
     if (m_path == PathType::InternalBundles) return fs::exists(FolderOf(id) / "scenes");
     return std::all_of(std::begin(gamefiles), std::end(gamefiles),
                        [folder = FolderOf(id)](auto* file) { return fs::exists(folder / file); });
@@ -73,8 +78,7 @@ void AssetContentManager::DownloadGame(const std::string& id) {
     if (Network::Reachable() == Reachability::None) return refuse(DownloadMessage::NoInternet);
     if (IsInstalled(id)) return refuse(DownloadMessage::AlreadyExists);
     if (downloading) return refuse(DownloadMessage::AlreadyDownloading);
-    if (m_path == PathType::InternalBundles)
-        return refuse(DownloadMessage::MissingFile);  // packs can't be added to the shipped ones
+    if (IsShipped()) return refuse(DownloadMessage::MissingFile);  // packs can't be added to the shipped ones
     downloading = StartRoutine(Download(id));
 }
 
@@ -167,7 +171,10 @@ std::string AssetContentManager::Open(const std::string& id) const {
 
 bool AssetContentManager::LoadGame(const std::string& id) {
     if (!IsInstalled(id)) {
-        LogWarning("GAME NOT LOADED (AssetBundle not found!): " + id);
+        auto* known = m_path == PathType::InternalScenes ? GetGameData(id) : nullptr;
+        LogWarning(known
+                       ? "Using InternalScenes mode but no scene was given to the game #" + id + " " + known->name + "!"
+                       : "GAME <b>NOT</b> LOADED (AssetBundle not found!): " + id);
         return false;
     }
     auto* data = GetGameData(id);
@@ -182,7 +189,7 @@ bool AssetContentManager::LoadGame(const std::string& id) {
 
 void AssetContentManager::DeleteGame(const std::string& id) {
     std::error_code error;
-    if (m_path != PathType::InternalBundles) fs::remove_all(FolderOf(id), error);
+    if (!IsShipped()) fs::remove_all(FolderOf(id), error);
     if (error) LogError("pack " + id + " can't be deleted: " + error.message());
 }
 

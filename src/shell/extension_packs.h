@@ -14,8 +14,9 @@ class HttpRequest;
 class AssetContentManager : public KTBehaviour {
     COMPONENT(AssetContentManager, KTBehaviour)
 
-    // Where packs are: shipped with the town (read-only), next to the folder of the town's files, or in that folder.
-    enum class PathType { InternalBundles = 1, NextToApp, InAppData };
+    // Where packs are: scenes of the app, shipped with the town (read-only), next to the folder of the town's files, or
+    // in that folder.
+    enum class PathType { InternalScenes, InternalBundles, NextToApp, InAppData };
     enum class DownloadMessage { OK, NoInternet, MissingFile, AlreadyDownloading, AlreadyExists, TimedOut };
     struct GamesData {
         RECORD(GamesData)
@@ -32,7 +33,7 @@ class AssetContentManager : public KTBehaviour {
     };
     static NextPack nextPack;
 
-    std::string link;                // the packs' host, over https
+    std::string link;         // the packs' host, over https
     List<std::string> hosts;  // no other is asked, and none before grown-ups allow it
     PathType m_path = PathType::InAppData;
     std::string defaultGameId = "1";
@@ -52,6 +53,7 @@ class AssetContentManager : public KTBehaviour {
     void Start() override;
 
   private:
+    bool IsShipped() const { return m_path == PathType::InternalScenes || m_path == PathType::InternalBundles; }
     std::filesystem::path PacksFolder() const;
     std::filesystem::path FolderOf(const std::string& id) const;  // throws when id isn't a plain name
     static bool Unpack(const std::filesystem::path& pack);
@@ -63,5 +65,5 @@ class AssetContentManager : public KTBehaviour {
 
     RoutineHandle downloading;
 };
-ENUM(AssetContentManager::PathType, InternalBundles, NextToApp, InAppData)
+ENUM(AssetContentManager::PathType, InternalScenes, InternalBundles, NextToApp, InAppData)
 ENUM(AssetContentManager::DownloadMessage, OK, NoInternet, MissingFile, AlreadyDownloading, AlreadyExists, TimedOut)

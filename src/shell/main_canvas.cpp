@@ -6,7 +6,8 @@
 #include "engine/device/device.h"
 #include "shell/parental_gate.h"
 
-DESCRIBE(UICanvasMainScene, popUpMessage, popUpNoSpace, popUpUnavailableGame, screenParentalControl).NotSaved();
+DESCRIBE(UICanvasMainScene, popUpMessage, popUpNoSpace, popUpUnavailableGame, screenParentalControl, isKept).NotSaved();
+METHODS(UICanvasMainScene, ConnectionError, GameUnavailable, HideAll);
 
 constexpr int kLittleSpace = 99;  // megabytes
 
@@ -22,12 +23,20 @@ static const struct : ISurroundings {
 } canvasAround;
 
 void UICanvasMainScene::Awake() {
+    if (Ref<Self> older = Instance(); older != this) {
+        DestroyNow(older->gameObject);
+        Prepare();  // now this canvas is the instance
+    }
     Listen(Device::onPause, &Self::HandlePause);
     Listen(Device::onFocus, &Self::HandleFocus);
-    HideAll();
+    for (auto* screen : gameObject->AllWithin<UIScreen>(Inactive::Include)) screen->Hide();
+    for (auto* popup : gameObject->AllWithin<UIPopup>(Inactive::Include)) popup->Hide();
 }
 
-void UICanvasMainScene::Start() { HandleFocus(true); }
+void UICanvasMainScene::Start() {
+    if (isKept) Scene::KeepAcrossScenes(gameObject);
+    HandleFocus(true);
+}
 
 UIPopup* UICanvasMainScene::FindPopup(UIPopup::Type type) const {
     switch (type) {
@@ -73,6 +82,7 @@ void UICanvasMainScene::HandleFocus(bool focused) {
 }
 
 Routine UICanvasMainScene::CheckSpace() {
+    co_await Until([] { return bool(KTGameManager::Instance()); });
     if (KTGameManager::Instance()->enableSharing) co_await Until(&KTGameManager::GameStarted);
     auto space = Device::FreeSpaceMB(Folders::Shared());
     LogInfo("AVAIBLE DISK SPACE = " + std::to_string(space));

@@ -15,6 +15,7 @@ class UICanvasMainScene : public MonoSingleton<UICanvasMainScene> {
     Ref<UIPopUpMessageQuit> popUpNoSpace;
     Ref<UIPopUpMessage> popUpUnavailableGame;
     Ref<UIScreenParentalControl> screenParentalControl;
+    bool isKept = true;  // when another scene is loaded, until that scene brings a canvas of its own
 
     std::optional<MapDataItem> SelectedItemOnMap;  // whose store page a grown-up may open
 

@@ -7,6 +7,7 @@
 #include "engine/files/files.h"
 #include "engine/scene/content.h"
 #include "engine/scene/record_json.h"
+#include "shell/main_canvas.h"
 
 DESCRIBE(MapDataItem, game_id, game_name, android_app_id, ios_app_id, url_scheme, amazon_url, is_published_googleplay,
          is_published_appstore, is_published_amazon);
@@ -59,6 +60,7 @@ Routine MapDataManager::Fetch() {
     }
     int online = news.empty() ? local : VersionIn(news);
     OnMapDataVersionsRetrieved();
+    if (!UICanvasMainScene::Instance()) LogWarning("UICanvasMainScene.Instance is null", this);
     LogInfo("ONLINE VERSION: " + std::to_string(online) + "/ LOCAL VERSION: " + std::to_string(local));
     if (local >= online) co_return;
     auto request = WebHosts{hosts}.Get(host + "gps/map_data.json", kLimits);

@@ -4,16 +4,23 @@
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
 
 DESCRIBE(UIObject, uniqueID).NotSaved();
+METHODS(UIObject, Show, Hide);
 DESCRIBE(UIClickable, type, scale).NotSaved();
 METHODS(UIClickable, OnCompleteAnimation);
 EVENTS(UIClickable, OnClick, OnClickWithType, OnClickThis);
 DESCRIBE(UITextButton, txt).NotSaved();
 DESCRIBE(UIScreen, type).NotSaved();
+METHODS(UIScreen, Show, Hide);
 DESCRIBE(UIPopup, type).NotSaved();
+METHODS(UIPopup, Show, Hide);
 DESCRIBE(UIPopUpMessage, btnOk).NotSaved();
 DESCRIBE(UIPopUpMessageQuit).NotSaved();
+constexpr auto kOtherMessages = "the town's messages are on the canvas of the app";
+DESCRIBE(UIPopupGPS, panel, okButton).NotSaved().NotInContent(kOtherMessages);
+METHODS(UIPopupGPS, Show, Hide);
 
 bool UIObject::Active() const { return gameObject->ActiveSelf(); }
 void UIObject::SetActive(bool on) { gameObject->SetActive(on); }
@@ -50,6 +57,19 @@ void UIPopup::SetActive(bool on) {
 void UIPopUpMessage::Awake() { Listen(btnOk->OnClick, &Self::HandleConfirmed); }
 void UIPopUpMessageQuit::HandleConfirmed() { Device::Quit(); }
 
+void UIPopupGPS::Awake() {
+    if (!instance) instance = this;
+    Listen(okButton->onClick, &Self::Hide);
+    Hide();
+}
+
+void UIPopupGPS::Start() {
+    if (instance == this && !transform->Parent()) Scene::KeepAcrossScenes(gameObject);
+}
+
+// Components that start nothing, because other parts of the app do their work.
+WITHOUT_EFFECT(Notification, ParseManager, ServicesManager);
+
 namespace {
 
 // A picture that turns during a download.
@@ -67,11 +87,32 @@ class NotificationPopup : public Component {
     void Hide() { Slide(100); }
     void Slide(float height) {
         auto* rectangle = static_cast<RectTransform*>(transform);
-        Vector2 from = rectangle->AnchoredPosition();
-        Tween::Value(this, from.y, height, 0.5f, [=](float y) { rectangle->SetAnchoredPosition({from.x, y}); });
+        Tween::Value(this, Vector3(rectangle->AnchoredPosition()), {0, height, 0}, 0.5f,
+                     [=](Vector3 place) { rectangle->SetAnchoredPosition(place); });
     }
 };
 DESCRIBE(NotificationPopup).NotSaved();
 METHODS(NotificationPopup, Show, Hide);
+
+// A question that both its buttons close.
+class UIPopUpSignIn : public Component {
+    COMPONENT(UIPopUpSignIn, Component)
+    Ref<Button> okButton, noButton;
+    Ref<GameObject> background;
+
+    void Awake() override {
+        Listen(okButton->onClick, &Self::SignIn);
+        Listen(noButton->onClick, &Self::Exit);
+    }
+    void ShowPopUp() { SetSize({1, 1, 1}); }
+    void SignIn() { SetSize({}); }
+    void Exit() { SetSize({}); }
+    void SetSize(Vector3 size) {
+        transform->SetLocalScale(size);
+        if (background) background->transform->SetLocalScale(size);
+    }
+};
+DESCRIBE(UIPopUpSignIn, okButton, noButton, background).NotSaved().NotInContent(kOtherMessages);
+METHODS(UIPopUpSignIn, ShowPopUp, SignIn, Exit);
 
 }  // namespace

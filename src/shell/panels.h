@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/image.h"
 #include "engine/ui/pointer.h"
+#include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 
 // The parts of the app's own messages.
@@ -74,6 +75,20 @@ class UIPopUpMessage : public UIPopup {
 
   protected:
     virtual void HandleConfirmed() { Hide(); }
+};
+
+// A message of the map: the home app can't open, because the town isn't saved.
+class UIPopupGPS : public Component {
+    COMPONENT(UIPopupGPS, Component)
+    static inline Ref<UIPopupGPS> instance;  // the first one; it stays when other scenes are loaded
+    Ref<GameObject> panel;
+    Ref<Button> okButton;
+
+    void Show() { panel->transform->SetLocalScale({1, 1, 1}); }
+    void Hide() { panel->transform->SetLocalScale({}); }
+
+    void Awake() override;
+    void Start() override;
 };
 
 // A message after which the game can't continue. Its button ends the app.

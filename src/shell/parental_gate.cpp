@@ -1,5 +1,7 @@
 #include "shell/parental_gate.h"
 
+#include <numeric>
+
 #include "core/basics/named_events.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -22,6 +24,19 @@ void UIMathBoard::Show() {
     Equation();
 }
 
+// The numbers on the buttons: from 1 on in order. Fewer than nine buttons get the sum and some wrong numbers.
+static List<int> NumbersFor(int buttons, int sum) {
+    constexpr int kHighestSum = 9;
+    List<int> numbers(std::max(buttons, kHighestSum));
+    std::iota(numbers.begin(), numbers.end(), 1);
+    if (buttons >= kHighestSum) return numbers;
+    std::swap(numbers.at(0), numbers.at(sum - 1));
+    std::shuffle(numbers.begin() + 1, numbers.end(), Random::Dice());
+    numbers.resize(buttons);
+    std::shuffle(numbers.begin(), numbers.end(), Random::Dice());
+    return numbers;
+}
+
 // Makes a new sum with a result of one digit. The result differs from the last one, so that pressing the same button
 // again and again is wrong.
 void UIMathBoard::Equation() {
@@ -34,9 +49,10 @@ void UIMathBoard::Equation() {
         sum = a + b;
     }
     txtQuestion->SetText(std::to_string(a) + "+" + std::to_string(b) + " = ?");
-    for (int i = 0; i < int(txtBtnAnswers.size()); ++i) {
-        txtBtnAnswers[i]->txt->SetText(std::to_string(i + 1));
-        txtBtnAnswers[i]->isCorrect = i + 1 == sum;
+    auto numbers = NumbersFor(int(txtBtnAnswers.size()), sum);
+    for (size_t i = 0; i < txtBtnAnswers.size(); ++i) {
+        txtBtnAnswers[i]->txt->SetText(std::to_string(numbers[i]));
+        txtBtnAnswers[i]->isCorrect = numbers[i] == sum;
     }
 }
 
@@ -64,9 +80,10 @@ void UIMathBoard::HandleSolved() {
     sumsToSolve = kFewestSums;
     auto& canvas = UICanvasMainScene::Instance();
     canvas->HideScreen(UIScreen::Type::ParentalControl);
-    auto selected = canvas->SelectedItemOnMap;
-    canvas->SelectedItemOnMap.reset();
-    if (selected) selected->OpenStoreLink();
+    if (Scene::Active()->name != "MAP") {  // a scene of that name opens the store by itself
+        auto selected = std::exchange(canvas->SelectedItemOnMap, {});
+        if (selected) selected->OpenStoreLink();
+    }
     canvas->screenParentalControl->OnAnswered();
 }
 

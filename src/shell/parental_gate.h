@@ -6,7 +6,7 @@
 class UIMathBoard : public UIPopup {
     COMPONENT(UIMathBoard, UIPopup)
     Ref<Text> txtQuestion;
-    List<Ref<UITextButton>> txtBtnAnswers;  // for the numbers from 1 to 9
+    List<Ref<UITextButton>> txtBtnAnswers;  // nine for the numbers from 1 to 9, or fewer
     Ref<Text> txtTryAgain;
     int allowedMistakes = 1;
 

@@ -35,7 +35,7 @@ int ThisBuild() {
 void UIPopUpPermission::ShowPopup(const char* message, Choice ok, std::optional<Choice> exit, bool showWarning) {
     Show();
     Message->SetKey(message);
-    warningObject->SetActive(showWarning);
+    if (warningObject) warningObject->SetActive(showWarning);
     Exit->transform->SetLocalScale(exit ? Vector3(1, 1, 1) : Vector3());
     for (auto& [button, choice] : {std::pair(Ok, std::optional(ok)), {Exit, exit}}) {
         button->onClick.Clear();
@@ -124,6 +124,20 @@ void PermissionHandler::PlayWithoutSaving() {
 }
 
 void PermissionHandler::OpenSettings() { settingsOpened = Permissions::OpenSettings(); }
+
+namespace {
+
+// Opens the settings of the device for buttons of content. Afterwards the PermissionHandler asks again.
+class FrameworkAndroidPluginInterface : public Component {
+    COMPONENT(FrameworkAndroidPluginInterface, Component)
+    void OpenSettings() {
+        if (auto handler = PermissionHandler::Instance()) handler->OpenSettings();
+    }
+};
+DESCRIBE(FrameworkAndroidPluginInterface).NotSaved().NotInContent("the buttons here call the PermissionHandler");
+METHODS(FrameworkAndroidPluginInterface, OpenSettings);
+
+}  // namespace
 
 void PermissionHandler::HandleFocus(bool focused) {
     if (!focused || !settingsOpened) return;

@@ -8,8 +8,8 @@ class Button;
 class UIPopUpPermission : public UIPopup {
     COMPONENT(UIPopUpPermission, UIPopup)
     Ref<UserInterfaceTranslator> Message;
-    Ref<Button> Ok, Exit;  // each with a translator below it
-    Ref<GameObject> warningObject;
+    Ref<Button> Ok, Exit;           // each with a translator below it
+    Ref<GameObject> warningObject;  // seen with the question about saving; may be null
 
     struct Choice {
         const char* label;  // the key of the button's text; "" keeps the present text

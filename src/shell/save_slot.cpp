@@ -13,6 +13,8 @@ DESCRIBE(SerializableDictionary<Flag>, m_keys, m_values);
 DESCRIBE(Save, intDictionary, floatDictionary, stringDictionary, boolDictionary);
 DESCRIBE(LoadServicesData::ServicesData, bundleID, company, servicesID, gameName);
 DESCRIBE(LoadServicesData::ServicesDatas, datas);
+DESCRIBE(LoadServicesData, servicesDatas).NotSaved().NotInContent("only the makers use it");
+METHODS(LoadServicesData, SaveJson);
 
 std::string Utils::ConvertIntListToString(const List<int>& numbers) {
     std::string text;
@@ -55,5 +57,5 @@ bool Utils::Serialize_New(const std::filesystem::path& file, const Save& slot) {
 Save Utils::Deserialize_New(const std::filesystem::path& file) { return ParseJson<Save>(ReadFile(file)); }
 
 static constexpr auto kServices = "servicesInformations.json";
-bool LoadServicesData::SaveJson() const { return ReplaceFile(kServices, ToJson(servicesDatas)); }
+bool LoadServicesData::SaveJson() { return ReplaceFile(kServices, ToJson(servicesDatas)); }
 LoadServicesData::ServicesDatas LoadServicesData::LoadJson() { return ParseJson<ServicesDatas>(ReadFile(kServices)); }

@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 
+#include "engine/scene/component.h"
 #include "engine/scene/record_json.h"
 
 // Small named values that stand together in a file of their own.
@@ -33,7 +34,8 @@ Save Deserialize_New(const std::filesystem::path& file);                  // thr
 }  // namespace Utils
 
 // Which services each app of the family uses: a list for the makers, in the folder in which the program was started.
-struct LoadServicesData {
+class LoadServicesData : public Component {
+    COMPONENT(LoadServicesData, Component)
     struct ServicesData {
         RECORD(ServicesData)
         std::string bundleID, company, servicesID, gameName;
@@ -45,6 +47,6 @@ struct LoadServicesData {
     };
     ServicesDatas servicesDatas;
 
-    bool SaveJson() const;            // false, and a line in the log, when it fails
+    bool SaveJson();                  // false, and a line in the log, when it fails
     static ServicesDatas LoadJson();  // throws when there is none
 };

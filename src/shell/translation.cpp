@@ -27,6 +27,7 @@ SystemLanguage LanguageNamed(std::string_view name) {
 
 struct Languages {
     LanguageObject current, fallback;
+    bool hasTable = true;
 
     Languages() {
         auto language = LanguageNamed(Preferences::GetString("language"));
@@ -40,7 +41,8 @@ struct Languages {
             if (table.GetLanguage() == SystemLanguage::English) fallback = table;
             if (table.GetLanguage() == language) current = std::move(table);
         }
-        if (current.entrys.empty()) current = fallback;
+        hasTable = !current.entrys.empty();
+        if (!hasTable) current = fallback;
     }
 };
 
@@ -67,6 +69,7 @@ const std::string* TranslationManager::GetDataFromKey(std::string_view key) {
 }
 
 std::string TranslationManager::CurrentLanguage() { return Tables().current.languageName; }
+bool TranslationManager::HasTable() { return Tables().hasTable; }
 
 // ---- components that show translations
 
@@ -107,7 +110,8 @@ class UserInterfaceTranslatorStateMachine : public KTBehaviour {
 };
 DESCRIBE(UserInterfaceTranslatorStateMachine, key, variableName).NotSaved();
 
-// Gives a text with signs in it, such as <b> and <color=#c03030>, another size or font in some languages.
+// Gives a text with signs in it, such as <b> and <color=#c03030>, another size or font in some languages. The first
+// entry also serves languages that have no table of texts.
 class TranslationExceptionRichText : public KTBehaviour {
     COMPONENT(TranslationExceptionRichText, KTBehaviour)
     struct LanguageObject {
@@ -119,13 +123,20 @@ class TranslationExceptionRichText : public KTBehaviour {
     List<LanguageObject> list;  // of the languages that need another size or font
 
     void Format() {
-        for (auto& exception : list) {
-            if (NameOf(exception.language) != TranslationManager::CurrentLanguage()) continue;
-            auto data = Get<Text>()->GetFontData();
-            if (exception.fontAsset) data.font = exception.fontAsset;
-            data.fontSize = data.maxSize = int(std::lround(exception.fontSize));
-            Get<Text>()->SetFontData(data);
+        if (!TranslationManager::HasTable()) {
+            LogInfo("Unsupported language. Using default one (English)");
+            if (!list.empty()) Apply(list.front());
+            return;
         }
+        for (auto& exception : list)
+            if (NameOf(exception.language) == TranslationManager::CurrentLanguage()) Apply(exception);
+    }
+
+    void Apply(const LanguageObject& exception) {
+        auto data = Get<Text>()->GetFontData();
+        if (exception.fontAsset) data.font = exception.fontAsset;
+        data.fontSize = data.maxSize = int(std::lround(exception.fontSize));
+        Get<Text>()->SetFontData(data);
     }
 };
 DESCRIBE(TranslationExceptionRichText::LanguageObject, language, fontSize, fontAsset);

@@ -23,6 +23,7 @@ struct LanguageObject {
 struct TranslationManager {
     static const std::string* GetDataFromKey(std::string_view key);  // null when English has no such text, either
     static std::string CurrentLanguage();                            // "English" when the language has no table
+    static bool HasTable();                                          // for the player's language
 };
 
 // Fills the Text on the same object with the translation of a key.

@@ -9,6 +9,7 @@
 #include "engine/scene/frame.h"
 
 DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
+METHODS(BottomMenu, ShowMenu, HideMenu, SwapGroups, SetActiveMenuGroup);
 EVENTS(BottomMenu, hideMenu);
 
 static void SetSimulated(const GameObject* object, bool on) {

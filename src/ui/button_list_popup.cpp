@@ -12,7 +12,7 @@ DESCRIBE(KTButtonListPopup, popSpeed, buttonsMaxSize, popMultiplier, popSound, o
          elements, buttonType, mustBeClosed)
     .NotSaved();
 METHODS(KTButtonListPopup, ChildPressed, Show, Hide, HideInstant);
-EVENTS(KTButtonListPopup, onBecameVisible, onBecameInvisible);
+EVENTS(KTButtonListPopup, onBecameVisible, onBecameInvisible, onChildPressed);
 
 void KTButtonListPopup::Start() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);

@@ -6,6 +6,7 @@
 #include "core/game/save_manager.h"
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
+#include "core/objects/pool.h"
 #include "core/persistence/sharing.h"
 #include "engine/device/device.h"
 #include "engine/ui/image.h"
@@ -20,7 +21,7 @@ DESCRIBE(KTDayGiftItem, hideGiftOnStart, particleSystemPrefab, startPositon, Roo
 EVENTS(KTDayGiftItem, onGiftAllocated);
 DESCRIBE(KTDayReward::DayGift, checkedObject, coverObject, prize, currentDayText, dayImage, heartsCount, item);
 DESCRIBE(KTDayReward, gifts, collectButton, Day, todayTextKey, particle, heart).NotSaved();
-METHODS(KTDayReward, GetDayReward);
+METHODS(KTDayReward, BeginDailyGift, GetDayReward);
 
 // ---- the thing of a day
 
@@ -39,6 +40,11 @@ std::string KTDayGiftItem::GetPrefsId() const { return Gifts::IdOf(this); }
 void KTDayGiftItem::AllocateGift() {
     Gifts::SaveWon(PREFS_KEY, GetPrefsId());
     auto effect = Gifts::PlayEffect(particleSystemPrefab, startPositon, 4);
+    auto group = GetFrom<SortingGroup>(effect), own = Get<SortingGroup>();
+    if (group && own) {
+        group->SetSortingLayer(own->SortingLayer());
+        group->SetSortingOrder(own->SortingOrder());
+    }
     Gifts::MoveCameraTo(RoomTag, startPositon.x);
     SetWorldPosition(startPositon);
     onGiftAllocated(effect);
@@ -59,6 +65,7 @@ void KTDayReward::Start() {
 
 // A thing with the present's number isn't enough, because a guest from another app may have brought one.
 static Ref<KTDayGiftItem> GiftOf(const KTDayReward::DayGift& day) {
+    if (!day.item.ID()) return nullptr;
     for (auto* gift : GameObject::FindAll<KTDayGiftItem>(Inactive::Include))
         if (gift->IdentifierID() == day.item.ID()) return gift;
     return nullptr;
@@ -211,13 +218,21 @@ Routine KTDayReward::GiveHearts(int count, const Transform* from) {
     Preferences::Delete(kHeartsGiven);
 }
 
-Routine KTDayReward::YGetDay() {
-    auto& today = gifts[currentDay];
-    co_await GiveHearts(today.heartsCount, today.prize->transform);
-    if (auto gift = today.heartsCount ? nullptr : GiftOf(today)) {
+static void GiveItem(const KTDayReward::DayGift& day) {
+    if (auto gift = GiftOf(day)) {
         gift->SetActive(true);
         gift->AllocateGift();
+    } else if (auto thing = day.item.ID() ? KTPoolManager::Instance()->GetObject(day.item.ID()) : nullptr) {
+        thing->SetActive(true);  // it only appears at its place
     }
+}
+
+Routine KTDayReward::YGetDay() {
+    auto& today = gifts[currentDay];
+    if (today.heartsCount)
+        co_await GiveHearts(today.heartsCount, today.prize->transform);
+    else
+        GiveItem(today);
     Progress().CollectDay();
     KTSaveManager::Instance()->Save();
     for (float part = 0; part <= 1;) {

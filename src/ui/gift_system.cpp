@@ -18,6 +18,7 @@
 #include "ui/rating.h"
 
 DESCRIBE(KTGiftSystem, UIGiftPrefab, sizeUI, scaleSpeed).NotSaved();
+METHODS(KTGiftSystem, ShowGiftScreen, HideGiftScreen);
 
 constexpr auto kWon = "WonSinceStart";                    // numbers of the gifts that were won since the start
 constexpr auto kSpentSinceSave = "HeartsSpentSinceSave";  // written by older builds

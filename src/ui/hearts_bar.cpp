@@ -9,7 +9,7 @@
 #include "ui/gift_system.h"
 
 DESCRIBE(KTHeartsUI, showOffset, boundsRenderer, Hearts, glow).NotSaved();
-METHODS(KTHeartsUI, CloseHeartBar);
+METHODS(KTHeartsUI, OpenHeartBar, CloseHeartBar);
 
 static int HeartCount() { return KTSaveManager::Instance()->commonData.Hearts(); }
 static bool IsStartRoom(const RoomInformations* room) { return KTGeneralGameManager::Instance()->IsStartRoom(room); }
@@ -48,7 +48,8 @@ void KTHeartsUI::ShowHearts(int value) {
 }
 
 void KTHeartsUI::SetGlowing(bool on) {
-    if (glow && on != IsGlowing()) glow->Play(on ? "Glow" : "Rest");
+    if (glow && on != glow->IsInState("Glow")) glow->Play(on ? "Glow" : "Rest");
+    if (auto animation = Get<IGlow>()) animation->SetGlowing(on);
 }
 
 Ref<Transform> KTHeartsUI::GetNextPosition() const {

@@ -2,6 +2,7 @@
 #include "core/objects/clickable.h"
 #include "engine/animate/animator.h"
 #include "engine/draw/camera.h"
+#include "ui/glow.h"
 
 struct RoomInformations;
 
@@ -12,10 +13,10 @@ class KTHeartsUI : public KTBehaviour {
     static constexpr int heartsRequiredForGift = 7;
     static inline Ref<KTHeartsUI> Instance;
 
-    float showOffset = 1;                     // distance of the open panel from the corner
-    Ref<SpriteRenderer> boundsRenderer;       // the panel
-    List<Ref<SpriteRenderer>> Hearts;  // in the order in which they fill
-    Ref<Animator> glow;                       // with the states "Rest" and "Glow"
+    float showOffset = 1;                // distance of the open panel from the corner
+    Ref<SpriteRenderer> boundsRenderer;  // the panel
+    List<Ref<SpriteRenderer>> Hearts;    // in the order in which they fill
+    Ref<Animator> glow;                  // with the states "Rest" and "Glow"; may be null
 
     void OpenHeartBar();
     void CloseHeartBar();
@@ -34,7 +35,6 @@ class KTHeartsUI : public KTBehaviour {
     void RoomChanged(RoomInformations* room);
     void onAfterLoad();
     void SetGlowing(bool on);
-    bool IsGlowing() const { return glow && glow->IsInState("Glow"); }
     void SetBarShown(bool value);
     void SetOpen(bool open);
     Routine YSlide(bool open);

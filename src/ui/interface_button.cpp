@@ -1,10 +1,12 @@
 #include "ui/interface_button.h"
 
+#include "core/basics/named_events.h"
 #include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
 
 DESCRIBE(KTInterfaceButton, buttonType, hideMoment, hideAtStart, pressSound, pointerDown, pointerUp, pointerClick)
     .NotSaved();
+EVENTS(KTInterfaceButton, pointerDown, pointerUp, pointerClick);
 
 void KTInterfaceButton::Start() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::RoomChanged);
@@ -32,7 +34,10 @@ void KTInterfaceButton::OnPointerUp(const Pointer& pointer) {
 void KTInterfaceButton::RoomChanged(RoomInformations* room) {
     static constexpr auto YShow = [](Ref<KTInterfaceButton> button, RoomInformations* room) -> Routine {
         co_await FrameEnd();
-        if (button) button->ShowIn(room);
+        if (button)
+            button->ShowIn(room);
+        else
+            LogInfo("null this :(");
     };
     KTGameManager::Instance()->StartRoutine(YShow(this, room));
 }

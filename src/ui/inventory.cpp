@@ -43,5 +43,6 @@ class KTInventory : public Component {
 DESCRIBE(KTInventory, listContainer, objects)
     .NotSaved()
     .NotInContent("it lays out one page and never turns it; no screen of the town is made like that");
+METHODS(KTInventory, SetCurrentPage, SetupCurrentPage);
 
 }  // namespace

@@ -15,7 +15,7 @@ DESCRIBE_WITH_UNUSED(KTEScrollableObjectList, objectsParent, rightButton, leftBu
                      scaleSpeed, isStatic)
     .Key("rightButton", 1204661382)
     .Key("leftButton", -1758300115);
-METHODS(KTEScrollableObjectList, ShowHideToggle, ShowPageByItemIndex);
+METHODS(KTEScrollableObjectList, ShowHide, ShowHideToggle, ShowNext, ShowPrevious, ShowPageByItemIndex);
 
 static const Vector3 kAway{0, 9999, 0};
 
@@ -26,10 +26,15 @@ void KTEScrollableObjectList::Awake() {
     colsPerPage = std::min(colsPerPage, kMost);
     rowsPerPage = std::min(rowsPerPage, kMost);
     if (!objectsParent) {
-        LogError("Objects Parent is null. Please add a reference to a Transform that holds the objects.", this);
+        LogError(
+            "<color=#004488ff><b>Objects Parent is null. Please add a reference to a Transform that holds the "
+            "objects.</b></color>",
+            this);
         SetEnabled(false);
         return;
     }
+    if (scaleSpeed < 0.5f)
+        LogWarning("<color=#004488ff><b>ScaleSpeed may be too low. May cause unexpected behaviour.</b></color>", this);
     Listen(KTSharing::Instance()->onBeforeSave, &Self::OnBeforeSave);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::OnAfterLoad);
     if (rightButton) Listen(rightButton->OnPointerDown, &Self::ShowNext);

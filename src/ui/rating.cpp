@@ -18,7 +18,7 @@ Routine KTNativeInAppRating::RequestWindow() {
         auto answer = ask();
         co_await UntilDone(answer);
         if (!answer->error.empty()) {
-            LogWarning("[NativeAppRating] Could not show rating window. (" + answer->error + ").");
+            LogWarning("[NativeAppRating] Could not show rating window. ($" + answer->error + ").");
             co_return;
         }
         if (ask == &Store::PrepareReview) co_await Seconds(WaitForRatingAPI);

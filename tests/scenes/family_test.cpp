@@ -431,6 +431,20 @@ TEST_F(FamilyHouse, WatersTheFlowersAtItsWindow) {
     EXPECT_LT(can->wateringPoint.x, 0);
 }
 
+// A drawer or a lift is made like the slide, but what lies in it stays there.
+TEST_F(FamilyHouse, OnlyPeopleOnTheSlideGetOff) {
+    Open(R"({"use": "Place", "name": "Lift", "at": [0, 2], "takes": "Default\\CharSitArea",
+             "BoxCollider2D": {"size": [1.5, 2]}, "KTCHomeSlideReceived": {"destination": "../End"}},
+            {"name": "End", "at": [3, 4]},
+            {"use": "people/Girl", "name": "Girl", "at": [-4, 1]})");
+    Put("Girl", "Lift");
+    for (bool isAgain : {false, true}) {
+        if (isAgain) OpenAgain();
+        ASSERT_TRUE(IsThere("Lift/Girl")) << isAgain;
+        EXPECT_LT(Distance(Place("Lift/Girl"), Place("End")), 0.1f) << isAgain;
+    }
+}
+
 TEST_F(FamilyHouse, OneAfterTheOtherSlides) {
     Open("Play garden");
     for (std::string child : {"Goalkeeper", "Dancer"}) {

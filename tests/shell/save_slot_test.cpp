@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/device/device.h"
+#include "engine/scene/game_object.h"
 
 namespace {
 
@@ -25,9 +26,9 @@ TEST(SaveSlotTest, WhatIsKeptComesBack) {
 TEST(SaveSlotTest, TheListOfServicesLiesWhereTheProgramWasStarted) {
     auto here = std::filesystem::current_path();
     std::filesystem::current_path(Folders::Data());
-    LoadServicesData list;
-    list.servicesDatas.AddItem({"toy.farm", "Toys", "7", "Toy farm"});
-    EXPECT_TRUE(list.SaveJson());
+    auto* list = GameObject::Create("Services")->Add<LoadServicesData>();
+    list->servicesDatas.AddItem({"toy.farm", "Toys", "7", "Toy farm"});
+    EXPECT_TRUE(list->SaveJson());
     EXPECT_EQ(LoadServicesData::LoadJson().datas.at(0).gameName, "Toy farm");
     std::filesystem::remove("servicesInformations.json");
     std::filesystem::current_path(here);

@@ -195,6 +195,24 @@ TEST_F(TourOfPresents, EveryDayBringsOne) {
     expectAllSeen();
 }
 
+TEST_F(TourOfPresents, AnyThingCanBeOne) {
+    constexpr int kDay = 2, kNumber = 4711;
+    auto* globe = GameObject::CreateAsleep("Globe", At("Home/Things/Floor")->transform);
+    globe->hideFlags |= GameObject::DontSave;
+    globe->Add<KTIdentifier>()->ID = kNumber;
+    globe->WakeUp();
+    globe->SetActive(false);
+    GameObject::FindAny<KTDayReward>(Inactive::Include)->gifts.at(kDay).item.ObjectID = kNumber;
+    KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = kDay, .lastYearDay = 1};
+    GoTo("Home", 30);
+    GameObject::FindAny<KTDayReward>(Inactive::Include)->BeginDailyGift();
+    Wait(3);
+    TapWidget("Day canvas/Days of presents/Collect");
+    Wait(1);
+    EXPECT_TRUE(globe->ActiveSelf());
+    EXPECT_EQ(KTSaveManager::Instance()->dailyGifts.currentWeekDay, kDay + 1);
+}
+
 TEST_F(TourOfInterface, TheWayHomeAndBackLosesNobody) {
     auto* boy = At("Home/Things/Floor/Grandson")->Get<KTDraggableObject>().get();
     Show(boy);

@@ -34,6 +34,16 @@ void KTESpriteAnimation::StopLooping() {
         ClearLoop();
 }
 
+void KTESpriteAnimation::SetGlowing(bool on) {
+    loop = true;
+    if (on) {
+        PlayAnimation();
+    } else {
+        StopAnimation();
+        ResetAnimation();
+    }
+}
+
 void KTESpriteAnimation::GoNext() {
     int count = int(sprites.size());
     if (!count) {

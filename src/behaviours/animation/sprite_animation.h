@@ -1,8 +1,9 @@
 #pragma once
 #include "core/script.h"
+#include "ui/glow.h"
 
 // One picture that changes in steps, like turning wheels or a blinking sign.
-class KTESpriteAnimation : public KTBehaviour {
+class KTESpriteAnimation : public KTBehaviour, public IGlow {
     COMPONENT(KTESpriteAnimation, KTBehaviour)
 
     Delegate onEndAnim;  // the last picture is reached, forwards
@@ -19,6 +20,7 @@ class KTESpriteAnimation : public KTBehaviour {
     void ResetAnimation();  // shows the first picture; a run goes on
     void StopLooping();     // the animation still plays to its next end
     bool IsPlaying() const { return isPlaying; }
+    void SetGlowing(bool on) override;  // plays without end, or shows the first picture
 
     void Start() override;
     void BeforeSave() override;  // saves the end picture of a run, which itself goes on

@@ -7,6 +7,7 @@
 #include "ui/gifts.h"
 
 DESCRIBE(KTCHomeFish, speedIntervall, aquariumSocket, isMoving);
+METHODS(KTCHomeFish, Activate, Deactivate);
 
 void KTCHomeFish::Start() {
     speed = Random::Range(speedIntervall.x, speedIntervall.y);

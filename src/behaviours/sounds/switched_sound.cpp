@@ -3,6 +3,7 @@
 #include "core/game/audio_controller.h"
 
 DESCRIBE(KTCHomeSoundController, sound, loopSound, is3D, playOnAwaker, isPlaying, clickable);
+METHODS(KTCHomeSoundController, HandleSound);
 
 void KTCHomeSoundController::Start() {
     controller = KeepSound(sound);

@@ -7,6 +7,7 @@ DESCRIBE(KTCHomeOnClickParticle).NotSaved();
 METHODS(KTCHomeOnClickParticle, EnableListener, DisableListener, ModifyListener);
 
 DESCRIBE(KTCHomeDestroyParticle, sound).NotSaved();
+METHODS(KTCHomeDestroyParticle, DestroyMe);
 
 void KTCHomeDestroyParticle::DestroyMe(float delay) {
     auto popping = PlaySoundHere(Sound());

@@ -3,13 +3,14 @@
 #include "behaviours/taps/popping_bubbles.h"
 #include "engine/audio/audio.h"
 
-DESCRIBE(KTCHomeOnClickObject, gameobjects, soundController, isActive, mode);
+DESCRIBE(KTCHomeOnClickObject, gameobjects, soundController, isActive, mode, isSoundTied).ContentOnly({"isSoundTied"});
+METHODS(KTCHomeOnClickObject, PointerDown);
 
 void KTCHomeOnClickObject::Start() {
     if (auto source = Get<AudioSource>()) humming = LoopSound(source->clip);
     if (soundController) {
-        soundController->isPlaying = isActive;  // read by a controller whose Start comes later
-        soundController->HandleSound(isActive);
+        if (isSoundTied) soundController->isPlaying = isActive;  // read by a controller whose Start comes later
+        soundController->HandleSound(soundController->isPlaying);
     }
     for (auto& object : gameobjects) {
         if (!object) continue;
@@ -22,7 +23,7 @@ void KTCHomeOnClickObject::Start() {
 void KTCHomeOnClickObject::PointerDown() {
     isActive = !isActive;
     humming.PlayOrStop(isActive);
-    if (soundController) soundController->HandleSound(isActive);
+    if (soundController) soundController->HandleSound(isSoundTied ? isActive : !soundController->isPlaying);
     for (auto& object : gameobjects)
         if (object && !SetPs(object->Get<KTEInstantiateParticleSystem>())) SetItem(object, isActive);
 }

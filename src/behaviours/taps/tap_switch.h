@@ -7,8 +7,9 @@ class KTCHomeOnClickObject : public KTInteractive {
     COMPONENT(KTCHomeOnClickObject, KTInteractive)
     enum class Mode : int32_t { SetActive, SetCollider };  // hides things, or only makes them untouchable
 
-    List<Ref<GameObject>> gameobjects;     // effects among them start and stop; mode is for the others
-    Ref<KTCHomeSoundController> soundController;  // plays while the switch is on
+    List<Ref<GameObject>> gameobjects;            // effects among them start and stop; mode is for the others
+    Ref<KTCHomeSoundController> soundController;  // every tap starts or stops it
+    bool isSoundTied = false;                     // the sound plays exactly while the switch is on
     bool isActive = false;
     Mode mode{};
 

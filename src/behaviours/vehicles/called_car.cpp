@@ -48,8 +48,8 @@ void PassengerCarStop::WhenLoaded() {
     if (!blinking) blinking = StartRoutine(Blink());
 }
 
-void PassengerCarStop::HandleClick() {
-    if (drive) return;
+void PassengerCarStop::CallCar(bool onlyCall) {
+    if (drive || (onlyCall && carcalled)) return;
     carcalled = !carcalled;
     if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
     SeatDriver();

@@ -55,11 +55,12 @@ class PassengerCarStop : public KTBehaviour {
 
   protected:
     PassengerCarStop() = default;
+    void CallCar(bool onlyCall);  // a car that is here already leaves, unless onlyCall is true
     virtual Ref<PassengerCar> Car() const = 0;
     virtual void HandleSentOff() {}
 
   private:
-    void HandleClick();
+    void HandleClick() { CallCar(false); }
     void HandleThere();
     void PlaceCar(float offset) { Car()->SetWorldPositionX(WorldPosition().x + offset); }
     void SeatDriver();

@@ -3,21 +3,40 @@
 #include <fstream>
 
 #include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/object/log.h"
+#include "engine/scene/content.h"
+#include "engine/scene/record_json.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-const fs::path kGroup = "group.lumvik/2";  // the family, and the version of the folder's layout
+
+// The family of this app. It stands in RuntimeGameInformations.json. Apps of one family share their saves.
+struct Family {
+    RECORD(Family)
+    std::string shareFolderType = "lumvik";
+};
+DESCRIBE(Family, shareFolderType);
+
+fs::path Group() {
+    constexpr auto kLayout = "2";  // the version of the folder's layout
+    Family family;
+    FromJson(ReadFile(Content::Find("data/RuntimeGameInformations.json")), family);
+    return "group." + family.shareFolderType + "/" + kLayout;
 }
 
+}  // namespace
+
 fs::path FrameworkDirectories::GetSharingFolder(bool& isLocalPath) {
-    auto folder = Folders::Shared() / kGroup;
+    auto folder = Folders::Shared() / Group();
     std::error_code error;
     fs::create_directories(folder, error);
-    isLocalPath = fs::directory_iterator(folder, error) == fs::directory_iterator() && error;
+    auto fault = error ? "Failed to create sharing directory " : "No access to sharing directory ";
+    if (!error) fs::directory_iterator(folder, error);
+    isLocalPath = bool(error);
     if (!isLocalPath) return folder;
-    LogWarning("No access to sharing directory " + folder.string());
+    LogWarning(fault + error.message());
     return LocalSharingPath();
 }
 
@@ -31,11 +50,11 @@ bool FrameworkDirectories::CanWrite(const fs::path& folder) {
 }
 
 bool FrameworkDirectories::IsSharingFolder(const fs::path& folder) {
-    return folder == Folders::Shared() / kGroup || folder == Folders::Data() / kGroup;
+    return folder == Folders::Shared() / Group() || folder == Folders::Data() / Group();
 }
 
 fs::path FrameworkDirectories::LocalSharingPath() {
-    auto folder = Folders::Data() / kGroup;
+    auto folder = Folders::Data() / Group();
     std::error_code error;
     fs::create_directories(folder, error);
     if (error) LogError("Can't make " + folder.string() + ": " + error.message());

@@ -2,8 +2,11 @@
 
 DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite, isFBAnalyticsEnabled, gameName, AndroidAppID, iOSAppID,
          version, buildVersion, buildDate)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"shareFolderType", "parseGameID", "parseGameVersion"});  // FrameworkDirectories reads the first one
 
 Ref<RuntimeGameInformations> RuntimeGameInformations::Instance() {
-    return Assets::Load<RuntimeGameInformations>("RuntimeGameInformations");
+    auto informations = Assets::Load<RuntimeGameInformations>("RuntimeGameInformations");
+    if (!informations) LogInfo("LoadGameData.asset is inexistent!!");
+    return informations;
 }

@@ -1,8 +1,42 @@
 #include "core/game/runtime_sprites.h"
 
-DESCRIBE(KTRuntimeResources, transparentSprite).NotSaved();
+DESCRIBE(KTRuntimeResources, transparentSprite)
+    .NotSaved()
+    .Ignores({"entrys"});  // they name each resource like its number, so nothing needs to be looked up
 DESCRIBE(RuntimeResourceBase);
 DESCRIBE(RuntimeSprite).NotSaved().Needs<SpriteRenderer>();
+
+namespace {
+
+// A picture of a room that is a file with a number as its name. It is in memory only while the room is shown.
+class ResourcesRuntimeSprite : public RuntimeResourceBase {
+    COMPONENT(ResourcesRuntimeSprite, RuntimeResourceBase)
+    uint32_t objectID = 0;
+
+    void Load() override {
+        if (std::exchange(loaded, true)) return;
+        auto id = std::to_string(objectID);
+        if (auto picture = Assets::Load<Sprite>(id))
+            Get<SpriteRenderer>()->SetSprite(picture);
+        else
+            LogWarning(Describe() + " could not load resource of type Sprite id " + id, this);
+    }
+
+    void Unload() override {
+        if (!std::exchange(loaded, false)) return;
+        auto resources = KTRuntimeResources::Instance();
+        Get<SpriteRenderer>()->SetSprite(resources ? resources->transparentSprite : nullptr);
+    }
+
+  private:
+    bool loaded = true;  // content has set the picture
+};
+DESCRIBE(ResourcesRuntimeSprite, objectID)
+    .NotSaved()
+    .NotInContent("pictures have names here, so RuntimeSprite is enough")
+    .Needs<SpriteRenderer>();
+
+}  // namespace
 
 DynamicAtlass::DynamicAtlass(const List<Ref<SpriteRenderer>>& renderers) {
     for (auto& renderer : renderers) {

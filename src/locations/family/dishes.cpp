@@ -121,6 +121,7 @@ class KTCHomeAddToPlate : public KTInteractive {
     COMPONENT(KTCHomeAddToPlate, KTInteractive)
     List<Ref<Transform>> positions;  // where plates may be
     List<SensitiveType> plateTags;
+    bool onlyLoosePlates = false;  // sockets of furniture, as a sink or a shelf, don't count
 
     void Start() override {
         if (auto funnel = Get<KTSocket>()) Listen(funnel->OnReceivedObject, &Self::Me_OnReceivedObject);
@@ -133,7 +134,7 @@ class KTCHomeAddToPlate : public KTInteractive {
         for (auto& place : positions) {
             for (auto* plate : place->gameObject->AllWithin<KTSocket>()) {
                 float distance = Distance(thing->WorldPosition(), plate->WorldPosition());
-                bool isPlate = IsListed(plateTags, plate) && plate->Above<KTDraggableObject>();  // no sink or shelf
+                bool isPlate = IsListed(plateTags, plate) && (!onlyLoosePlates || plate->Above<KTDraggableObject>());
                 bool isOpen = isPlate && plate->Collider()->Enabled();  // not in the sink, nor behind a door
                 if (isOpen && distance < nearestDistance && plate->CanRecieve(thing)) {
                     nearest = plate;
@@ -155,7 +156,7 @@ class KTCHomeAddToPlate : public KTInteractive {
         if (!plate->Receive(thing)) thing->BeginDrop();
     }
 };
-DESCRIBE(KTCHomeAddToPlate, positions, plateTags);
+DESCRIBE(KTCHomeAddToPlate, positions, plateTags, onlyLoosePlates).ContentOnly({"onlyLoosePlates"});
 
 // A socket that empties the things which are put into it. While they are in there, nothing can be put into them.
 class KTCHomeDiscard : public KTResponse {

@@ -44,6 +44,6 @@ class KTCHomeDrawingPreview : public KTBehaviour {
 };
 DESCRIBE(KTCHomeDrawingPreview, backgroundSRs, foregroundSRs, board, background, foreground)
     .ContentOnly({"board", "background", "foreground"});
-METHODS(KTCHomeDrawingPreview, ResetPreviews);
+METHODS(KTCHomeDrawingPreview, ShowPreviews, ResetPreviews);
 
 }  // namespace

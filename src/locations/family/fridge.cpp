@@ -36,7 +36,7 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
     COMPONENT(KTCHomeFridgeMagnets, KTBehaviour)
     List<Ref<GameObject>> fridgeSockets;  // inside
     List<Ref<GameObject>> magnetSocket;   // on the door
-    float scale = 0;                             // the magnets' width while the door is open
+    float scale = 0;                      // the magnets' width while the door is open
 
     void Awake() override {  // after a restart the fridge can be open or shut
         EnableInside(std::ranges::any_of(magnetSocket, [](auto& socket) { return socket && !socket->ActiveSelf(); }));
@@ -64,6 +64,7 @@ class KTCHomeFridgeMagnets : public KTBehaviour {
     }
 };
 DESCRIBE(KTCHomeFridgeMagnets, fridgeSockets, magnetSocket, scale);
+METHODS(KTCHomeFridgeMagnets, Activate, ScaleDown, ScaleUp);
 
 // Belongs to the picture of the open door. It tells the magnets when this picture is shown or hidden.
 class KTCHomeFridgeDoor : public KTBehaviour {

@@ -22,12 +22,18 @@ class KTCHomeCleanAllPets : public Component {
 
     void Start() override { GetPets(); }
 
+    void GetPets() { Apply(state); }
+    void CleanAll() { Apply(PetCleanState::CleanAll); }
+    void DirtyAll() { Apply(PetCleanState::DirtyAll); }
+    void SetCleanRandom() { Apply(PetCleanState::CleanRandom); }
+    void SetDirtyRandom() { Apply(PetCleanState::DirtyRandom); }
+
   private:
-    void GetPets() {
-        bool isByChance = state == PetCleanState::CleanRandom || state == PetCleanState::DirtyRandom;
-        bool isCleaning = state == PetCleanState::CleanAll || state == PetCleanState::CleanRandom;
+    static void Apply(PetCleanState wanted) {
+        bool isByChance = wanted == PetCleanState::CleanRandom || wanted == PetCleanState::DirtyRandom;
+        bool isCleaning = wanted == PetCleanState::CleanAll || wanted == PetCleanState::CleanRandom;
         for (auto* pet : GameObject::FindAll<KTEPetController>()) {
-            if (state == PetCleanState::None || (isByChance && Random::Index(2))) continue;
+            if (wanted == PetCleanState::None || (isByChance && Random::Index(2))) continue;
             if (isCleaning)
                 pet->ResetDirtPatterns();
             else
@@ -36,6 +42,7 @@ class KTCHomeCleanAllPets : public Component {
     }
 };
 DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable).NotSaved();
+METHODS(KTCHomeCleanAllPets, GetPets, CleanAll, DirtyAll, SetCleanRandom, SetDirtyRandom);
 ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
 
 // Things that are put into this socket disappear.
@@ -150,14 +157,19 @@ class KTCHomeFlipWateringCan : public KTBehaviour {
         bool isTurned = to == Side::Left ? spout <= 0 : spout >= 0;
         if (isTurned) return;
         for (auto* picture : thing->Sprites()->transform->Children()) {
-            Vector3 scale = picture->LocalScale();
-            picture->SetLocalScale({-scale.x, scale.y, scale.z});
+            Mirror(picture);
             MoveToOtherSide(picture);
         }
+        if (can->waterSprite) Mirror(can->waterSprite->transform);  // once more: the water keeps its direction
         if (can->targetPoint) MoveToOtherSide(can->targetPoint->transform);
         can->wateringPoint.x *= -1;
         can->startTilt *= -1;
         can->endTilt *= -1;
+    }
+
+    static void Mirror(Transform* part) {
+        Vector3 scale = part->LocalScale();
+        part->SetLocalScale({-scale.x, scale.y, scale.z});
     }
 
     static void MoveToOtherSide(Transform* part) {

@@ -48,6 +48,7 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
     float myDuration = 1;  // seconds from side to side
     Ref<AudioClip> sound;
     Ref<KTECharacterController> character;  // who sits in the swing
+    int handsHold = 2;                      // things in each hand after the ride
 
     void Start() override {
         if (!myObject || !mySocket) return;
@@ -63,7 +64,7 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
   protected:
     void SetHandsClosed(KTECharacterController* rider, bool close) override {
         for (auto& hand : {rider->socketData.leftHand, rider->socketData.rightHand})
-            if (hand) hand->maxAcceptedItems = 1;  // 0 or 2 in towns that older versions have saved
+            if (hand) hand->maxAcceptedItems = handsHold;
         Super::SetHandsClosed(rider, close);
     }
 
@@ -108,7 +109,8 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
 
     OwnSound creak;
 };
-DESCRIBE(KTCHomeSwingSeat, myObject, mySocket, myAngle, myDuration, sound, character);
+DESCRIBE(KTCHomeSwingSeat, myObject, mySocket, myAngle, myDuration, sound, character, handsHold)
+    .ContentOnly({"handsHold"});
 
 // Sockets of this kind are used on one piece of furniture at a time: when one receives something, those with another
 // identifier are emptied.
@@ -137,11 +139,12 @@ class KTCHomeCommonSocket : public KTResponse {
 };
 DESCRIBE(KTCHomeCommonSocket, discardAll).NotSaved();
 
-// A slide. People who are put on its upper end slide down and get off, so that the next one can slide.
+// A slide, a lift or a drawer: what is put into its socket slides to another place, and stays in the socket.
 class KTCHomeSlideReceived : public KTResponse {
     COMPONENT(KTCHomeSlideReceived, KTResponse)
     Ref<Transform> destination;
-    float speed = 0.1f;  // the part of the way that is done in a frame
+    float speed = 0.1f;    // the part of the way that is done in a frame
+    bool getsOff = false;  // people leave the slide at its end, so that the next one can slide
 
     void Start() override {
         Listen(KTSharing::Instance()->onBeforeLoad, &Self::ArriveAll);
@@ -149,7 +152,8 @@ class KTCHomeSlideReceived : public KTResponse {
     }
 
     void WhenLoaded() override {  // somebody who slid when the town was saved gets off now
-        if (auto arrived = Socket()->FirstChild()) Socket()->Discard(arrived);
+        auto arrived = getsOff ? Socket()->FirstChild() : nullptr;
+        if (arrived) Socket()->Discard(arrived);
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {
@@ -167,6 +171,7 @@ class KTCHomeSlideReceived : public KTResponse {
             if (!thing) co_return;
         }
         Arrive(thing);
+        if (!getsOff) co_return;
         thing->SetWorldPosition(FreePlaceAtEnd(thing.get()));
         Socket()->Discard(thing);
     }
@@ -185,7 +190,7 @@ class KTCHomeSlideReceived : public KTResponse {
 
     List<Ref<KTDraggableObject>> sliding;
 };
-DESCRIBE(KTCHomeSlideReceived, destination, speed);
+DESCRIBE(KTCHomeSlideReceived, destination, speed, getsOff).ContentOnly({"getsOff"});
 
 // A basket without a bottom, like those for basketballs: things that are thrown into it fall through.
 class KTCHomeBasket : public KTInteractive {

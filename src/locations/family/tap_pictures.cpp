@@ -9,10 +9,10 @@ namespace {
 class KTCHomeOnClickAnim : public KTBehaviour {
     COMPONENT(KTCHomeOnClickAnim, KTBehaviour)
     List<std::string> animStateNames;
-    List<Ref<AudioClip>> audios;  // one for each state
-    float disableTime = 0;               // seconds until the next tap counts
-    int currentState = 0;                // index of the state that the next tap plays
-    std::string currentStateName;        // the state that is played now; also played after a restart
+    List<Ref<AudioClip>> audios;   // one for each state
+    float disableTime = 0;         // seconds until the next tap counts
+    int currentState = 0;          // index of the state that the next tap plays
+    std::string currentStateName;  // the state that is played now; also played after a restart
 
     void Start() override {
         for (auto& clip : audios) sounds.push_back(LoopSound(clip));
@@ -25,6 +25,16 @@ class KTCHomeOnClickAnim : public KTBehaviour {
     void SetBoxCollider() {  // switches the collider off, the next time on
         Get<BoxCollider2D>()->SetEnabled(value);
         value = !value;
+    }
+
+    void PlayDefault() {
+        StopSound();
+        currentStateName.clear();
+        Get<Animator>()->Play("default");
+    }
+
+    void StopSound() {
+        for (auto& sound : sounds) sound.Stop();
     }
 
   private:
@@ -41,18 +51,13 @@ class KTCHomeOnClickAnim : public KTBehaviour {
         currentState = Wrap(number + 1, animStateNames.size());
     }
 
-    void PlayDefault() {
-        for (auto& sound : sounds) sound.Stop();
-        Get<Animator>()->Play("default");
-    }
-
     void IgnoreTaps() { After(disableTime, &Self::Enable); }  // HasDelayedCalls is true until then
     void Enable() {}
     List<OwnSound> sounds;
     bool value = false;  // what the next SetBoxCollider sets
 };
 DESCRIBE(KTCHomeOnClickAnim, animStateNames, audios, disableTime, currentState, currentStateName).NotSaved();
-METHODS(KTCHomeOnClickAnim, SetBoxCollider);
+METHODS(KTCHomeOnClickAnim, SetBoxCollider, PlayDefault, StopSound);
 
 // Every tap plays the next state of its animator.
 class KTCHomeClickAnimator : public KTInteractive {
@@ -93,10 +98,11 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
     COMPONENT(KTCHomeOnClickSpriteOn, KTInteractive)
     bool isOn = false;
     List<Ref<SpriteRenderer>> spriteRenderers;
-    float setBackDelay = 0;  // seconds; 0: never
+    float setBackDelay = 0;      // seconds; 0: never
+    bool startsAsSaved = false;  // isOn is as the first picture was when the room was saved
 
     void Start() override {
-        if (!spriteRenderers.empty() && spriteRenderers[0]) isOn = spriteRenderers[0]->Enabled();  // as it was saved
+        if (startsAsSaved) isOn = spriteRenderers.at(0)->Enabled();
         SetSprites();
     }
 
@@ -113,6 +119,6 @@ class KTCHomeOnClickSpriteOn : public KTInteractive {
         if (setBackDelay > 0) After(setBackDelay, &Self::SetSprites);
     }
 };
-DESCRIBE(KTCHomeOnClickSpriteOn, isOn, spriteRenderers, setBackDelay).NotSaved();
+DESCRIBE(KTCHomeOnClickSpriteOn, isOn, spriteRenderers, setBackDelay, startsAsSaved).NotSaved();
 
 }  // namespace

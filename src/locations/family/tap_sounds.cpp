@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/audio_controller.h"
-#include "engine/math/random.h"
 
 // Things that make a sound when they are tapped.
 namespace {
@@ -30,16 +30,25 @@ class KTCHomeClickSound : public KTInteractive {
 
     void OnTapped(Vector2 position) override { OnPointerDown(position); }
     void OnPointerDown(Vector2) override {
-        if (sounds.empty()) return;
-        size_t number = sequence == Style::random ? size_t(Random::Index(int(sounds.size()))) : clickCount;
-        clickCount = Wrap(clickCount + 1, sounds.size());
-        PlaySound(sounds[number]);
+        if (sequence == Style::random)
+            PlayRandomly();
+        else
+            PlayInSequence();
     }
+
+    void PlayInSequence() {
+        if (sounds.empty()) return;
+        PlaySound(sounds[clickCount]);
+        clickCount = Wrap(clickCount + 1, sounds.size());
+    }
+
+    void PlayRandomly() { PlaySound(RandomOf(sounds)); }
 
   private:
     size_t clickCount = 0;  // begins again after the last sound
 };
 DESCRIBE(KTCHomeClickSound, sounds, sequence);
+METHODS(KTCHomeClickSound, PlayInSequence, PlayRandomly);
 ENUM(KTCHomeClickSound::Style, sequence, random)
 
 // A radio. All its stations play all the time, but only one is heard. A station without a clip is silent.
@@ -57,6 +66,9 @@ class KTCHomeOnClickAudios : public KTBehaviour {
         if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
         if (playOnStart) HandlePointerDown();
     }
+
+    void PlayParticleSystem() { ps.Play(); }
+    void StopParticleSystem() { ps.Stop(); }
 
   private:
     OwnSound StartStation(const Ref<AudioClip>& clip) {
@@ -88,5 +100,6 @@ class KTCHomeOnClickAudios : public KTBehaviour {
 };
 DESCRIBE(KTCHomeOnClickAudios, audios, currentSound, loop, playOnStart, volume, minDistance, maxDistance, volumeRoloff,
          ps);
+METHODS(KTCHomeOnClickAudios, PlayParticleSystem, StopParticleSystem);
 
 }  // namespace

@@ -22,6 +22,8 @@ class KTCHomeTaxiCall : public PassengerCarStop {
     Ref<KTCHomeTaxiCar> car;
     float mapDelay = 1;  // seconds from the taxi's departure to this scene
 
+    void CallTaxi(bool onlyCall) { CallCar(onlyCall); }
+
   private:
     Ref<PassengerCar> Car() const override { return car; }
     void HandleSentOff() override { After(mapDelay, &Self::LeaveTown); }
@@ -35,6 +37,7 @@ class KTCHomeTaxiCall : public PassengerCarStop {
 DESCRIBE(KTCHomeTaxiCall, lightSprite, sprite1, sprite2, arriveSound, departSound, delay, button, startoffset,
          stopoffset, startoffset2, speed, car, rbellboy, mapDelay)
     .NotSaved();
+METHODS(KTCHomeTaxiCall, CallTaxi);
 
 // The picture of the taxi's button: every tap changes it between on and off.
 class KTCHomeTaxiButton : public KTInteractive {

@@ -26,9 +26,9 @@ class KTCHomeVideoPlayer : public KTBehaviour {
     Ref<KTSocket> discSocket;
     Ref<KTClickableObject> screenClickable;
     Ref<Renderer> screen;
-    Ref<SpriteRenderer> background;         // seen while no film is shown
+    Ref<SpriteRenderer> background;  // seen while no film is shown
     List<Ref<VideoClip>> videoClip;  // by the clipIndex of a disc
-    float delay = 0.1f;                     // seconds until the film of a new disc starts
+    float delay = 0.1f;              // seconds until the film of a new disc starts
 
     void Start() override { SetScreen(false); }  // not in WhenLoaded: a film goes on after a pause
     void WhenLoaded() override {
@@ -119,6 +119,8 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
         if (!isPlaying) Stop();
     }
 
+    void Remove() { Stop(); }  // as when the disc is taken out
+
   private:
     void HandleReceivedObject(KTDraggableObject* thing) {
         if (!thing->Get<KTEDisc>()) return;
@@ -162,6 +164,7 @@ class KTCHomeVideoPlayer1 : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCHomeVideoPlayer1, socket, videoPlayer, audioSource, screenClickable,
                      UNUSED_FIELD(Ref<SpriteRenderer>, background), title, sound, delay)
     .NotSaved();
+METHODS(KTCHomeVideoPlayer1, Remove);
 
 // The sound of a television. The animation of the television starts and stops it.
 class KTCHomeTv : public KTBehaviour {

@@ -6,9 +6,11 @@
 
 DESCRIBE(GPSWaypointData::WaypointNeighbor, index);
 DESCRIBE(GPSWaypointData, position, index, neighbors);
-DESCRIBE(GPSBuildingData, name, gameID, position, waypoint);
-DESCRIBE(GPSMapData, buildings, waypoints);
-DESCRIBE(MapDataExporter, waypointParent, gpsMapData).NotSaved();
+DESCRIBE(GPSBuildingData, name, gameID, texture, position, waypoint);
+DESCRIBE(GPSMapData, buildings, waypoints, backgroundTexture);
+DESCRIBE(MapDataExporter, waypointParent, gpsMapData)
+    .NotSaved()
+    .Ignores({"houseParent", "sharedJsonPath", "sharedTexturesPath", "jsonString"});
 METHODS(MapDataExporter, ReadWaypoints, Save, Load, ExportWaypoints);
 
 static std::filesystem::path JsonFile() { return Folders::Data() / "GPSJson/mapData.json"; }

@@ -17,6 +17,7 @@ struct GPSBuildingData {
     RECORD(GPSBuildingData)
     std::string name;
     int gameID = 0;
+    std::string texture;  // name of its picture
     Vector2 position;
     int waypoint = 0;
 };
@@ -24,6 +25,7 @@ struct GPSMapData {
     RECORD(GPSMapData)
     List<GPSBuildingData> buildings;
     List<GPSWaypointData> waypoints;
+    std::string backgroundTexture;  // name of the picture of the land
 };
 
 // Writes the waypoints of a scene into the files of a map, in the app's own folder.

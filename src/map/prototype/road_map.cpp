@@ -7,7 +7,10 @@
 #include "engine/device/touch.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/mesh.h"
+#include "engine/draw/written.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/selectable.h"
+#include "engine/ui/slider.h"
 #include "map/prototype/map_grid.h"
 #include "map/prototype/path_line.h"
 
@@ -20,6 +23,8 @@ class GenerateMap : public Component {
     float islandWidth = 100, islandHeight = 100;  // of a block
     float roadWidth = 10;
     float intersectionRadius = 3;
+    Ref<Material> mat;   // of the roads; null: that of the renderer
+    Ref<Texture2D> tex;  // of mat
 
     float mapWidth = 0, mapHeight = 0;
     RoadLines lines;
@@ -55,6 +60,8 @@ class GenerateMap : public Component {
         for (int i = 0; i <= rows; ++i) along.push_back((roadWidth - mapHeight) / 2 + BlockSpacing().y * float(i));
         lines.ProcessLines(across, along, intersectionRadius);
         GenerateRoadMesh(across, along);
+        if (mat && tex) mat->SetTexture(tex);
+        if (mat) Get<MeshRenderer>()->SetSharedMaterial(mat);
     }
 
   private:
@@ -105,7 +112,14 @@ class GenerateMap : public Component {
 
     Ref<Mesh> mesh;
 };
-DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, intersectionRadius).Order(-1).NotSaved();
+DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, intersectionRadius, mat, tex)
+    .Order(-1)
+    .NotSaved()
+    .Ignores({"houseMat", "houseSprites", "houseHeight", "renderHouses", "islandMat", "sideWalkMat", "sidewalkWidth",
+              "roadMaterial", "roadLineMat", "roadTexLine", "roadTexCorner", "roadTexIntersect", "roadTexCross"});
+
+// Everything lies flat before the camera, so nothing needs to turn to it.
+WITHOUT_EFFECT(LookAtCamera);
 
 // Puts the objects below it onto the blocks, one after the other.
 class MapBuildings : public Component {
@@ -118,6 +132,24 @@ class MapBuildings : public Component {
 };
 DESCRIBE(MapBuildings).NotSaved();
 
+// A building of several pictures, each drawn in front of the one before it.
+class MapBuilding : public Component {
+    COMPONENT(MapBuilding, Component)
+    int sortingOrder = 0;  // of the first picture
+
+    void Start() override {
+        for (auto* picture : gameObject->AllWithin<SpriteRenderer>()) picture->SetSortingOrder(sortingOrder++);
+    }
+};
+DESCRIBE(MapBuilding, sortingOrder).NotSaved().NotInContent("the buildings here have one picture");
+
+// Shows the value of a slider in a text.
+void ShowValue(const Ref<IText>& text, float value) {
+    char words[32];
+    std::snprintf(words, sizeof words, "%.2f", value);
+    if (text) text->SetText(words);
+}
+
 // The car of the road map. It drives along the path that was found for it. A finger can pull it along, and fling it.
 class MapCar : public Component {
     COMPONENT(MapCar, Component)
@@ -126,6 +158,28 @@ class MapCar : public Component {
     Ref<Transform> target;        // marks the place to which the car drives
     float carSpeed = 20;          // units a second
     float targetMinDistance = 2;  // from the finger that the car follows
+    List<Ref<GameObject>> wheels;
+
+    // How fingers drive it. The widgets change that: each calls the method that reads it.
+    bool navigateByClick = false;    // the car drives to a tap; else it follows the finger
+    bool getCamFocus = false;        // the view follows a held car instead of the finger
+    bool navigateCamReturn = false;  // after a look elsewhere, the view returns to a driving car
+    Ref<Toggle> navigateWithClick, followTheCar, navigateReturnCam;
+    Ref<Slider> carStartDistance;
+    Ref<IText> carStartText;
+
+    void NavigateByClick() {
+        navigateByClick = navigateWithClick->IsOn();
+        if (followTheCar) followTheCar->transform->Parent()->gameObject->SetActive(!navigateByClick);
+        if (navigateReturnCam) navigateReturnCam->transform->Parent()->gameObject->SetActive(navigateByClick);
+    }
+
+    void FollowTheCar() { getCamFocus = followTheCar->IsOn(); }
+    void NavigateReturn() { navigateCamReturn = navigateReturnCam->IsOn(); }
+    void CarStartDistance() {
+        targetMinDistance = carStartDistance->Value();
+        ShowValue(carStartText, targetMinDistance);
+    }
 
     void Start() override {
         pathfinding = map->Get<vMapPathfinding>();
@@ -171,6 +225,7 @@ class MapCar : public Component {
             Vector2 nodePlace = grid.path[nextNode]->worldPosition;
             Vector2 newPlace = MoveTowards(position, nodePlace, carSpeed * Time::Delta());
             if (newPlace != position) FaceDirection(newPlace - position);
+            TurnWheels(newPlace.x - position.x);
             transform->SetPosition(newPlace);
             if (Distance(newPlace, nodePlace) < 0.3f) ++nextNode;
             if (!IsDriving()) target->SetPosition(Vector2(10000, 0));  // hides the mark
@@ -189,42 +244,45 @@ class MapCar : public Component {
         backwardRenderer->SetActive(isAcross && direction.x < 0);
     }
 
+    void TurnWheels(float way) {
+        constexpr float kTurn = 120;  // degrees for each unit
+        for (auto& wheel : wheels)
+            if (wheel) wheel->transform->SetLocalEuler({0, 0, wheel->transform->LocalEuler().z - way * kTurn});
+    }
+
     Ref<vMapPathfinding> pathfinding;
     size_t nextNode = 0;  // of the path
     Vector2 speed;        // after a fling, in units a second
     bool isAcross = true;
 };
 DESCRIBE(MapCar, frontRenderer, backRenderer, forwardRenderer, backwardRenderer, map, target, carSpeed,
-         targetMinDistance)
-    .NotSaved();
+         targetMinDistance, wheels, navigateByClick, getCamFocus, navigateCamReturn, navigateWithClick, followTheCar,
+         navigateReturnCam, carStartDistance, carStartText)
+    .NotSaved()
+    .Ignores({"lerpSpeed"});
+METHODS(MapCar, NavigateByClick, FollowTheCar, NavigateReturn, CarStartDistance);
 
 // Handles the finger on the road map: it holds the car, sends it somewhere, or moves the view. Otherwise the view
 // follows the car.
 class MapNavigator : public Component {
     COMPONENT(MapNavigator, Component)
     Ref<MapCar> car;
-    bool navigateByClick = true;
-    bool getCamFocus = false;                         // the view follows a held car instead of the finger
-    bool navigateCamReturn = false;                   // after a look elsewhere, the view returns to a driving car
-    Ref<GameObject> followTheCar, navigateReturnCam;  // the buttons for these two
-    Vector2 maxX{20, 24}, maxZ{8, 11};                // how far the view may go: at rest, and while a finger moves it
+    // How far the view may go: at rest, and while a finger moves it.
+    Vector2 minX{-20, -24}, maxX{20, 24}, minZ{-8, -11}, maxZ{8, 11};
     float camDragSpeed = 0.1f, camReturnSpeed = 0.9f;
     float camDragEdgePercent = 0.5f;  // share of the screen around its middle where a held car doesn't move the view
+    Ref<Slider> panStartDistance;     // for camDragEdgePercent
+    Ref<IText> panStartText;
 
-    void SetNavigateByClick(bool on) {
-        navigateByClick = on;
-        followTheCar->SetActive(!on);
-        navigateReturnCam->SetActive(on);
+    void PanStartDistance() {
+        camDragEdgePercent = panStartDistance->Value();
+        ShowValue(panStartText, camDragEdgePercent);
     }
 
-    void SetGetCamFocus(bool on) { getCamFocus = on; }
-    void SetNavigateCamReturn(bool on) { navigateCamReturn = on; }
-
-    void Start() override { SetNavigateByClick(navigateByClick); }
     void Update() override {
         auto camera = Get<Camera>();
         bool isTouched = mode == Mode::Slides || mode == Mode::PullsCar;
-        if (!isTouched) goal = {StepBack(goal.x, maxX.x), StepBack(goal.y, maxZ.x)};
+        if (!isTouched) goal = {StepBack(goal.x, minX.x, maxX.x), StepBack(goal.y, minZ.x, maxZ.x)};
         Vector2 view = transform->Position();
         transform->SetPosition(Vector3(Lerp(view, goal, camDragSpeed)) + Vector3(0, 0, transform->Position().z));
         if (Input::Touches().empty()) return;
@@ -252,18 +310,18 @@ class MapNavigator : public Component {
         pressed = finger;
         last = ground;
         bool isOnCar = Distance(ground, car->transform->Position()) < kNear;
-        mode = isOnCar && !navigateByClick ? Mode::PullsCar : Mode::Slides;
+        mode = isOnCar && !car->navigateByClick ? Mode::PullsCar : Mode::Slides;
     }
 
     void HandleLifted(Vector2 finger, Vector2 ground) {
         constexpr float kTap = 100;  // pixels; a longer way is no tap
         bool wasPulled = std::exchange(mode, Mode::Rests) == Mode::PullsCar;
-        if (wasPulled && getCamFocus) car->Stop();  // else the car drives on to the finger's last place
+        if (wasPulled && car->getCamFocus) car->Stop();  // else the car drives on to the finger's last place
         if (wasPulled) car->Fling(ground - Vector2(car->transform->Position()));
-        if (!navigateByClick) return;
+        if (!car->navigateByClick) return;
         bool isTap = Distance(pressed, finger) <= kTap;
         if (isTap) car->DriveTo(car->map->RoadBefore(ground).value_or(ground));
-        if (isTap || (navigateCamReturn && car->IsDriving())) mode = Mode::FollowsCar;
+        if (isTap || (car->navigateCamReturn && car->IsDriving())) mode = Mode::FollowsCar;
     }
 
     void PullCar(Vector2 finger, Vector2 ground) {
@@ -271,15 +329,15 @@ class MapNavigator : public Component {
         Vector2 half = Vector2(float(Device::ScreenSize().x), float(Device::ScreenSize().y)) / 2;
         Vector2 away = finger - half;
         if (std::abs(away.x) > half.x * camDragEdgePercent || std::abs(away.y) > half.y * camDragEdgePercent)
-            LookAt(getCamFocus ? Vector2(car->transform->Position()) : ground);
+            LookAt(car->getCamFocus ? Vector2(car->transform->Position()) : ground);
     }
 
     void LookAt(Vector2 position) {
-        goal = {std::clamp(position.x, -maxX.y, maxX.y), std::clamp(position.y, -maxZ.y, maxZ.y)};
+        goal = {std::clamp(position.x, minX.y, maxX.y), std::clamp(position.y, minZ.y, maxZ.y)};
     }
 
-    float StepBack(float position, float limit) const {  // towards the area in which the view rests
-        float inside = std::clamp(position, -limit, limit);
+    float StepBack(float position, float min, float max) const {  // towards the area in which the view rests
+        float inside = std::clamp(position, min, max);
         return inside + (position - inside) * camReturnSpeed;
     }
 
@@ -287,9 +345,10 @@ class MapNavigator : public Component {
     Mode mode = Mode::Rests;
     Vector2 goal, pressed, last;
 };
-DESCRIBE(MapNavigator, car, navigateByClick, getCamFocus, navigateCamReturn, followTheCar, navigateReturnCam, maxX,
-         maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent)
-    .NotSaved();
-METHODS(MapNavigator, SetNavigateByClick, SetGetCamFocus, SetNavigateCamReturn);
+DESCRIBE(MapNavigator, car, minX, maxX, minZ, maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent, panStartDistance,
+         panStartText)
+    .NotSaved()
+    .Ignores({"speed", "camFollowSpeed"});
+METHODS(MapNavigator, PanStartDistance);
 
 }  // namespace
