@@ -23,7 +23,9 @@ class KTCPreschoolBridge : public KTBehaviour {
         if (socket->Count() > 0) HandleRecievedSocket();
     }
 
-    void BeforeSave() override { Rest(); }  // the next start finds it like this
+    void BeforeSave() override {
+        if (!restsAtZero) Rest();  // the next start finds it like this
+    }
 
   private:
     Vector2 RestOf(const Transform* part) const { return restsAtZero ? Vector2() : Vector2(part->LocalPosition()); }

@@ -7,8 +7,11 @@ Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transfor
 
 // Whether a thing is this one, or a copy of it. Spawners add copies when all their things lie about, so whoever knows
 // things one by one asks this.
-inline bool IsSameOrCopy(const KTBehaviour* thing, const KTBehaviour* original) {
+inline bool IsSameOrCopy(const GameObject* thing, const GameObject* original) {
     if (!thing || !original) return false;
-    auto& origin = thing->gameObject->sceneOrigin;
-    return thing == original || (origin.file && origin.Original() == original->gameObject->sceneOrigin.Original());
+    auto& origin = thing->sceneOrigin;
+    return thing == original || (origin.file && origin.Original() == original->sceneOrigin.Original());
+}
+inline bool IsSameOrCopy(const Component* thing, const Component* original) {
+    return thing && original && IsSameOrCopy(thing->gameObject, original->gameObject);
 }

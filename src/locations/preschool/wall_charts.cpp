@@ -23,7 +23,9 @@ class KTCPreschoolMeasurer : public KTResponse {
         PlaceAt(Ruler(), OnlyY(person ? HeightOf(person) : rest));
     }
 
-    void BeforeSave() override { Settle(Ruler(), OnlyY(rest)); }  // the next start finds it there
+    void BeforeSave() override {
+        if (!restsAtZero) Settle(Ruler(), OnlyY(rest));  // the next start finds it there
+    }
 
     void OnReceivedObject(KTDraggableObject* person) override { SlideRuler(HeightOf(person), receivedSound); }
     void OnRemovedObject(KTDraggableObject*) override { SlideRuler(rest, removedSound); }
