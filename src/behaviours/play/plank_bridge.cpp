@@ -8,8 +8,7 @@ class KTCPreschoolBridge : public KTBehaviour {
     COMPONENT(KTCPreschoolBridge, KTBehaviour)
     Ref<KTSocket> socket;       // on the planks
     List<RGameObject> bridgeR;  // the planks
-    bool restsAtZero =
-        false;  // at rest, the local position of all of them is 0; false: they are where content has them
+    bool restsAtZero = false;   // all of them rest at local (0, 0); false: where content has them
 
     void Start() override {
         for (auto& plank : bridgeR) planksAtRest.push_back(RestOf(plank.Target()->transform));

@@ -9,9 +9,9 @@ namespace {
 bool IsLadder(const Object* piece) { return NameContains(piece, "Lather"); }
 bool IsSlide(const Object* piece) { return NameContains(piece, "BridgeGreenSlide"); }
 
-// The base of slides. People who are put on top slide along the children of the child "Way", and get off at the end. A
-// slide without this child has its usual way.
-// Several can slide at once. People in the menu strip wait meanwhile. After a restart a ride begins anew at the top.
+// The base of slides. People who are put on top slide along the points below the slide's child "Way", and get off at
+// the end. A slide without this child has its usual way. Several can slide at once. People in the menu strip wait
+// meanwhile. After a restart a ride begins anew at the top.
 class Slide : public KTResponse {
     COMPONENT(Slide, KTResponse)
     Ref<AudioClip> sound;

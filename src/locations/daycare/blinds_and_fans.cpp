@@ -22,7 +22,9 @@ class KTCDaycareCurtain : public SwitchedProp {
     }
 
     void WhenLoaded() override { FitCover(isOn); }
-    void BeforeSave() override { FitCover(false); }  // the next start finds its whole size
+    void BeforeSave() override {
+        if (!cover) FitCover(false);  // the next start finds the whole area
+    }
 
   private:
     void Switch(bool up) override {

@@ -252,9 +252,9 @@ class KTCPreschoolCures : public KTBehaviour {
     Effect relief;  // seen over a cured person
 
     void WhenLoaded() override {
-        Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandleFingerLater);
         for (auto* group : Groups())
             for (auto& listed : *group) ListenTo(listed.cure.GetTarget<KTDraggableObject>());
+        Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandleFingerLater);
     }
 
   private:
