@@ -179,6 +179,18 @@ TEST_F(DanceTest, WheelsLoseNoClothes) {
     EXPECT_TRUE(IsThere(mannequins + "Hearts/Tall one/Body/Outfit/Gown"));
 }
 
+TEST_F(DanceTest, MannequinsMayWaitOutOfSight) {
+    Open(R"({"use": "dance/Mannequins", "at": [0, 0.6],
+             "below": {"Stars": {"active": true, "at": [0, 99]}, "Flowers": {"active": true, "at": [0, 99]}}})");
+    for (std::string set : {"Stars", "Flowers", "Hearts"}) {
+        Touch("Mannequins/Wheel");
+        Wait(1);
+        for (std::string other : {"Stars", "Flowers", "Hearts"})
+            EXPECT_EQ(IsThere("Mannequins/" + other), other == set) << other;
+        EXPECT_EQ(Place("Mannequins/" + set), Place("Mannequins"));
+    }
+}
+
 TEST_F(DanceTest, ADressIsSewnAndWorn) {
     Open("Sewing room", {"Dance hall"});
     std::string plate = "Things/Sewing table/Plate", frock = "Things/Hook rail/1/Frock";

@@ -139,6 +139,20 @@ TEST_F(DaycareTest, ASlideMayStandApartFromItsSeat) {
     EXPECT_NEAR(Place(PathOf("Girl")).x, 3, 0.1f);
 }
 
+TEST_F(DaycareTest, ASlideNeedsNoWayOfItsOwn) {
+    for (std::string slide : {"KTCBigSlide", "KTCDaycareTubeSlide"}) {
+        Open(R"({"use": "Place", "name": "Top", "at": [0, 4.5], "takes": "Default\\CharSitArea",
+                 "BoxCollider2D": {"size": [2, 2]}, ")" +
+             slide + R"(": {}},
+                {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
+        Put("Girl", "Top");
+        ASSERT_EQ(At<KTSocket>("Top")->Count(), 1) << slide;
+        Wait(5);
+        EXPECT_EQ(At<KTSocket>("Top")->Count(), 0) << slide;
+        EXPECT_EQ(Vector2(At(PathOf("Girl"))->transform->LocalScale()), Vector2(1, 1)) << slide;
+    }
+}
+
 TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
     Open("Daycare slides");
     std::string perch = "Things/Perch/";
@@ -160,6 +174,31 @@ TEST_F(DaycareTest, ThePerchNeedsALadderOrASlide) {
 }
 
 // ---- the rabbit garden
+
+TEST_F(DaycareTest, ToysRestWhereTheirContentHasThem) {
+    Open(R"({"name": "Bridge", "at": [0, 0.6], "KTIdentifier": {},
+             "KTCPreschoolBridge": {"socket": "Walk", "bridgeR": ["1", "2", "3"]},
+             "children": [{"name": "1", "at": [-1, 0.8], "KTIdentifier": {}},
+                          {"name": "2", "at": [0, 0.9], "KTIdentifier": {}},
+                          {"name": "3", "at": [1, 0.8], "KTIdentifier": {}},
+                          {"use": "Place", "name": "Walk", "at": [0, 1], "takes": "Default\\CharStandArea",
+                           "BoxCollider2D": {"size": [3, 2], "offset": [0, 1]}}]},
+            {"use": "Touch", "name": "Pane", "at": [5, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCPreschoolBusWindow": {}},
+            {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
+    std::map<std::string, Vector2> places{{"Bridge/1", {}}, {"Bridge/2", {}}, {"Bridge/3", {}}, {"Pane", {}}};
+    for (auto& [part, place] : places) place = Place(part);
+    EXPECT_NEAR(places["Bridge/3"].x - places["Bridge/1"].x, 2, 0.01f);
+    Put("Girl", "Bridge/Walk");
+    Touch("Pane");
+    Wait(1);
+    EXPECT_LT(Place("Bridge/2").y, places["Bridge/2"].y - 0.1f);
+    EXPECT_NEAR(Place("Pane").y, places["Pane"].y - 1, 0.01f);
+    for (int day = 0; day < 2; ++day) OpenAgain();
+    Put("Bridge/Walk/Girl", OnFloor(-5));
+    Wait(5);
+    for (auto& [part, place] : places) EXPECT_LT(Distance(Place(part), place), 0.01f) << part;
+}
 
 TEST_F(DaycareTest, TheBridgeSagsOnceItsPlankIsIn) {
     Open("Rabbit garden");
@@ -263,6 +302,20 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
     Put(train + "/train_1", Floor(-3));
     Touch(lever);
     EXPECT_LT(DistanceMoved(train, 1), 0.01f) << "without a locomotive";
+}
+
+TEST_F(DaycareTest, ATrainNeedsNoTracks) {
+    Open(R"({"use": "daycare/Train", "at": [0, 0.6],
+             "KTCTrain": {"tracks": null, "listOfPos": [[-1, 3.7], [-3, 3.7]]}})");
+    std::string train = "Toy train/Platform/Train";
+    Vector2 platform = Place(train);
+    EXPECT_LT(Distance(Place(train + "/Yellow wagon"), {-3, 3.7f}), 0.01f) << "a place in the world";
+    Touch("Toy train");
+    WaitUntil([&] { return Place(train).x > platform.x + 5; }, 4);
+    WaitUntil([&] { return Place(train).y < platform.y - 2; }, 1);
+    Touch("Toy train");
+    Wait(10);
+    EXPECT_EQ(Place(train), platform);
 }
 
 TEST_F(DaycareTest, WhoeverIsCalledAwayFromTheTrainHasFreeHands) {
@@ -430,6 +483,23 @@ TEST_F(DaycareTest, TheSeasonIsThatOfThePreschool) {
     Touch(box + "Wheel");
     Wait(2);
     expect("Spring");
+}
+
+TEST_F(DaycareTest, ABoxMayHaveASeasonOfItsOwn) {
+    Open(R"({"use": "daycare/SeasonBox", "name": "Left", "at": [-4, 0.6],
+             "below": {"Wheel": {"KTCDaycareSeasonSelector": {"changesTown": false}}}},
+            {"use": "daycare/SeasonBox", "name": "Right", "at": [4, 0.6]})");
+    Touch("Left/Wheel");
+    Wait(2);
+    OpenAgain();
+    EXPECT_EQ(ShownChild("Left/Views"), "Summer");
+    EXPECT_EQ(ShownChild("Right/Views"), "Spring");
+    for (int turn = 0; turn < 2; ++turn) {
+        Touch("Right/Wheel");
+        Wait(2);
+    }
+    EXPECT_EQ(ShownChild("Left/Views"), "Summer");
+    EXPECT_EQ(ShownChild("Right/Views"), "Autumn");
 }
 
 TEST_F(DaycareTest, TheBlindComesDownBehindItsSill) {

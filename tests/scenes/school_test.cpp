@@ -376,6 +376,21 @@ TEST_F(SchoolTest, AnAlchemistTriesEverything) {
     EXPECT_FALSE(IsThere(set + "Blob"));
 }
 
+TEST_F(SchoolTest, ACopiedVialReactsLikeItsOriginal) {
+    Open("Science room");
+    std::string set = "Things/Alchemy/";
+    auto* copy = Instantiate(At(set + "Vials/Red/Red vial"), At("Things/Floor")->transform);
+    KTIdentifier::AssignNewIDs(copy);  // as spawners do it
+    copy->name = "Second vial";
+    copy->transform->SetLocalPosition({4, 0.6f, 0});
+    OpenAgain();
+    Put("Things/Floor/Second vial", set + "Bowl");
+    ASSERT_TRUE(IsThere(set + "Bowl/Second vial"));
+    Touch(set + "Burner");
+    Wait(1);
+    EXPECT_TRUE(IsThere(set + "Blob"));
+}
+
 TEST_F(SchoolTest, AVolcanoErupts) {
     Open("Science room");
     std::string volcano = "Things/Volcano/";

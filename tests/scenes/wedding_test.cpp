@@ -206,6 +206,20 @@ TEST_F(WeddingTest, PresentsAreWrappedAndOpenedAgain) {
     EXPECT_GT(std::abs(Place(robot).x - Place(second).x), 0.8f) << "neither hides the other";
 }
 
+TEST_F(WeddingTest, AnythingWithASocketCanBeAGiftBox) {
+    Open(R"({"use": "Place", "name": "Table", "at": [-3, 3], "takes": "Home\\Plate",
+             "BoxCollider2D": {"size": [2, 2]}, "KTCWeddingGiftWrapper": {"spawner": "../Boxes"}},
+            {"name": "Boxes", "KTIdentifier": {},
+             "KTClickSpawner": {"TimeBetweenSpawnsEnd": 0, "spawnTarget": "../Wrapped"}, "children": [
+                {"name": "Pool", "children": [{"use": "Thing", "name": "Hatbox", "picture": "toys/drum", "children": [
+                    {"use": "Place", "name": "Inside", "takes": "Home\\Plate"}]}]}]},
+            {"name": "Wrapped", "at": [3, 3], "KTIdentifier": {}},
+            {"use": "Toy", "name": "Duck", "picture": "toys/duck", "at": [0, 0.6]})");
+    Put("Duck", "Table");
+    ASSERT_TRUE(IsThere("Wrapped/Hatbox/Inside/Duck"));
+    EXPECT_GT(Place("Wrapped/Hatbox/Inside/Duck").y, 50) << "out of sight";
+}
+
 TEST_F(WeddingTest, ThereIsAlwaysAWholeCakeAndNobodyLosesASlice) {
     Begin("Gift room");
     std::string store = "Things/Cake lift/Store";

@@ -5,7 +5,8 @@
 #include "engine/draw/painter.h"
 
 DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound).NotSaved();
-DESCRIBE(KTEChalk, board, color, scale, isSponge).NotSaved();
+DESCRIBE(KTEBlackboard::Chalk, obj, color, scale, isSponge);
+DESCRIBE(KTEChalk, board, chalk).NotSaved().Ignores({"soundOnUseOnBlackboard"});
 
 // ---- the board
 
@@ -20,24 +21,24 @@ void KTEBlackboard::Awake() {
 }
 
 void KTEBlackboard::OnPointerDrag(Vector2 position) {
-    if (!mainChalk) return;
+    if (!mainChalk.obj) return;
     isDrawing = true;
     Bounds area = Clickable()->EventCollider()->GetBounds();
     Vector2 min = area.Min();
     Vector2 max = area.Max();
     position = {Clamp(position.x, min.x, max.x), Clamp(position.y, min.y, max.y)};
-    mainChalk->Follow(position, chalkOrder);
+    mainChalk.obj->Follow(position, chalkOrder);
     Vector2 place((position.x - min.x) / (max.x - min.x), (position.y - min.y) / (max.y - min.y));
-    auto& scratching = mainChalk->isSponge ? acDelete : acDraw;
+    auto& scratching = mainChalk.isSponge ? acDelete : acDraw;
     if (!scratching.IsPlaying()) scratching.Play();
-    Vector2 dot(mainChalk->scale * 0.7f, 0);
-    DrawLine(oldPos.value_or(place - dot), oldPos ? place : place + dot, mainChalk->scale, mainChalk->color,
-             !mainChalk->isSponge);
+    Vector2 dot(mainChalk.scale * 0.7f, 0);
+    DrawLine(oldPos.value_or(place - dot), oldPos ? place : place + dot, mainChalk.scale, mainChalk.color,
+             !mainChalk.isSponge);
     oldPos = place;
 }
 
 void KTEBlackboard::OnPointerUp(Vector2) {
-    if (mainChalk && oldPos) mainChalk->GoBack();
+    if (mainChalk.obj && oldPos) mainChalk.obj->GoBack();
     oldPos.reset();
     acDraw.Stop();
     acDelete.Stop();
@@ -60,6 +61,7 @@ void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color,
 // ---- chalk and sponge
 
 void KTEChalk::Start() {
+    chalk.obj = this;
     home = LocalPosition();
     order = Sprite()->SortingOrder();
 }
@@ -67,7 +69,7 @@ void KTEChalk::Start() {
 void KTEChalk::OnPointerDrag(Vector2 position) {
     if (board->isDrawing ? !isDragged : !board->Clickable()->EventCollider()->Contains(position)) return;
     isDragged = true;
-    board->mainChalk = this;
+    board->mainChalk = chalk;
     board->OnPointerDrag(position);
 }
 
@@ -78,7 +80,7 @@ void KTEChalk::OnPointerUp(Vector2 position) {
         return;
     }
     if (board->isDrawing) return;
-    board->mainChalk = this;
+    board->mainChalk = chalk;
     StopAllRoutines();
     StartRoutine(Animate());
 }
@@ -86,7 +88,7 @@ void KTEChalk::OnPointerUp(Vector2 position) {
 void KTEChalk::Follow(Vector2 position, int drawnAt) {
     StopAllRoutines();
     SetWorldPosition(position);
-    SetLocalRotation(isSponge ? 0 : 30);
+    SetLocalRotation(chalk.isSponge ? 0 : 30);
     Sprite()->SetSortingOrder(drawnAt);
 }
 

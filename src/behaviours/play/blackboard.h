@@ -8,8 +8,15 @@ class KTEChalk;
 // A board to draw on with a finger. The chalk or sponge that was tapped last follows the finger.
 class KTEBlackboard : public KTInteractive {
     COMPONENT(KTEBlackboard, KTInteractive)
+    struct Chalk {
+        RECORD(Chalk)
+        Ref<KTEChalk> obj;  // the thing; null: nothing is drawn
+        Color color = kWhite;
+        float scale = 0.002f;  // half the width of a line; the board is 1 wide and 1 high
+        bool isSponge = false;
+    };
     Ref<RawImage> board;  // as large as the board's collider
-    Ref<KTEChalk> mainChalk;
+    Chalk mainChalk;      // draws now
     Ref<Material> drawMaterial;
     int chalkOrder = 31;  // sorting order of the tool while it draws
     Ref<AudioClip> drawingSound, deleteSound;
@@ -34,9 +41,7 @@ class KTEBlackboard : public KTInteractive {
 class KTEChalk : public KTInteractive {
     COMPONENT(KTEChalk, KTInteractive)
     Ref<KTEBlackboard> board;
-    Color color = kWhite;
-    float scale = 0.002f;  // half the width of a line; the board is 1 wide and 1 high
-    bool isSponge = false;
+    KTEBlackboard::Chalk chalk;  // its obj is this object
 
     void Start() override;
     void OnPointerDrag(Vector2 position) override;  // a finger drags it right to the board

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/settle.h"
 #include "core/script.h"
 
 namespace {
@@ -5,18 +6,34 @@ namespace {
 // A bridge of planks. The planks sag under people, and wobble when the last one has left.
 class KTCPreschoolBridge : public KTBehaviour {
     COMPONENT(KTCPreschoolBridge, KTBehaviour)
-    Ref<KTSocket> socket;              // on the planks; at rest its local position is 0
-    List<RGameObject> bridgeR;  // the planks; at rest their local position is 0
+    Ref<KTSocket> socket;       // on the planks
+    List<RGameObject> bridgeR;  // the planks
+    bool restsAtZero = false;   // all of them rest at local (0, 0); false: where content has them
+
+    void Start() override {
+        for (auto& plank : bridgeR) planksAtRest.push_back(RestOf(plank.Target()->transform));
+        socketAtRest = RestOf(socket->transform);
+    }
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::HandleRecievedSocket);
         Listen(socket->OnRemovedObject, &Self::HandleRemovedSocket);
-        for (auto& plank : bridgeR) plank.Target()->transform->SetLocalPosition({});
-        socket->SetLocalPosition({});
+        Rest();
         if (socket->Count() > 0) HandleRecievedSocket();
     }
 
+    void BeforeSave() override {
+        if (!restsAtZero) Rest();  // the next start finds it like this
+    }
+
   private:
+    Vector2 RestOf(const Transform* part) const { return restsAtZero ? Vector2() : Vector2(part->LocalPosition()); }
+    void Rest() {
+        moving.Stop();
+        for (size_t i = 0; i < bridgeR.size(); ++i) MovePlank(i, {});
+        MoveSocket(0);
+    }
+
     void HandleRecievedSocket() { StartMotion(LowerBridge()); }
     void HandleRemovedSocket() {
         if (socket->Count() == 0) StartMotion(ShakeBridge());
@@ -29,10 +46,10 @@ class KTCPreschoolBridge : public KTBehaviour {
 
     Routine LowerBridge() {
         constexpr float kSags = 0.22f;
-        float from = socket->LocalPosition().y;
+        float from = socket->LocalPosition().y - socketAtRest.y;
         co_await Over(0.5f, [=, this](float part) {
             float depth = Lerp(from, -kSags, part);
-            socket->SetLocalPosition({0, depth});
+            MoveSocket(depth);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
                 float partOfBridge = float(i + 1) / float(bridgeR.size() + 1);
                 MovePlank(i, {0, depth * std::sin(kPi * partOfBridge)});  // the middle planks sag most
@@ -42,7 +59,7 @@ class KTCPreschoolBridge : public KTBehaviour {
 
     Routine ShakeBridge() {
         constexpr float kLasts = 4;  // seconds
-        socket->SetLocalPosition({});
+        MoveSocket(0);
         co_await Over(kLasts, [this](float part) {
             float wave = std::sin(10 * Time::Now()) * (1 - part);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
@@ -52,12 +69,14 @@ class KTCPreschoolBridge : public KTBehaviour {
         });
     }
 
-    void MovePlank(size_t plank, Vector2 place) {
-        bridgeR[plank].Target()->transform->SetLocalPosition(Vector3(place, 0));
-    }
+    void MoveSocket(float height) { PlaceAt(socket, socketAtRest + Vector2(0, height)); }
+    void MovePlank(size_t plank, Vector2 offset) { PlaceAt(bridgeR[plank].Target(), planksAtRest[plank] + offset); }
+
+    List<Vector2> planksAtRest;
+    Vector2 socketAtRest;
 
     RoutineHandle moving;
 };
-DESCRIBE(KTCPreschoolBridge, socket, bridgeR);
+DESCRIBE(KTCPreschoolBridge, socket, bridgeR, restsAtZero).ContentOnly({"restsAtZero"});
 
 }  // namespace

@@ -9,8 +9,9 @@ namespace {
 bool IsLadder(const Object* piece) { return NameContains(piece, "Lather"); }
 bool IsSlide(const Object* piece) { return NameContains(piece, "BridgeGreenSlide"); }
 
-// The base of slides. People who are put on top slide along the children of the object "Way", and get off at the end.
-// Several can slide at once. People in the menu strip wait meanwhile. After a restart a ride begins anew at the top.
+// The base of slides. People who are put on top slide along the points below the slide's child "Way", and get off at
+// the end. A slide without this child has its usual way. Several can slide at once. People in the menu strip wait
+// meanwhile. After a restart a ride begins anew at the top.
 class Slide : public KTResponse {
     COMPONENT(Slide, KTResponse)
     Ref<AudioClip> sound;
@@ -29,11 +30,14 @@ class Slide : public KTResponse {
     }
 
     virtual List<Vector2> Way(Vector2 top) {  // where each stretch ends, as a local position of the rider
+        auto points = transform->FindChild("Way");
+        if (!points) return UsualWay(top);
         List<Vector2> way;
-        for (auto* point : transform->FindChild("Way")->Children())
-            way.push_back(top + Vector2(point->LocalPosition()));
+        for (auto* point : points->Children()) way.push_back(top + Vector2(point->LocalPosition()));
         return way;
     }
+
+    virtual List<Vector2> UsualWay(Vector2 /*top*/) const { return {}; }
 
   private:
     bool IsRiding(const Ref<KTDraggableObject>& rider) { return rider && Socket()->Contains(rider); }
@@ -89,6 +93,9 @@ class KTCBigSlide : public Slide {
 
   private:
     float Speed(int) const override { return 5; }
+    List<Vector2> UsualWay(Vector2 top) const override {
+        return {{top.x, -0.84f}, {0.8f, -1.63f}, {0.4f, -2.49f}, {1.1f, -3.32f}};
+    }
 };
 DESCRIBE(KTCBigSlide, sound);
 
@@ -101,6 +108,10 @@ class KTCDaycareSlide : public Slide {
 
   private:
     float Speed(int) const override { return HasPiece(IsLadder) ? 1.5f : 4; }
+    List<Vector2> UsualWay(Vector2) const override {
+        if (HasPiece(IsLadder)) return {{0.8f, -0.65f}};
+        return {{0.43f, 0}, {0.734f, -0.6f}, {1.17f, -0.6f}};
+    }
     bool HasPiece(bool (*isIt)(const Object*)) const {
         return std::ranges::any_of(socket2->transform->Children(), isIt);
     }
@@ -122,6 +133,7 @@ class KTCDaycareTubeSlide : public Slide {
   private:
     enum Stretch { Shrinking, Hidden, Growing };
     float Speed(int stretch) const override { return stretch == Hidden ? 6 : 1.2f; }
+    List<Vector2> UsualWay(Vector2 top) const override { return {{1, top.y}, {1, top.y}, {1, -2.5f}}; }
     void ChangeRider(KTDraggableObject* rider, int stretch, float part) override {
         constexpr float kSmall = 0.01f;
         float size = kSmall;

@@ -4,3 +4,14 @@
 // Copies a thing, for a supply that never runs out. The original is inactive, and so is the copy. When twelve of this
 // kind exist, the oldest one that just lies about is destroyed.
 Ref<KTDraggableObject> GiveCopy(const Ref<KTDraggableObject>& original, Transform* parent);
+
+// Whether a thing is this one, or a copy of it. Spawners add copies when all their things lie about, so whoever knows
+// things one by one asks this.
+inline bool IsSameOrCopy(const GameObject* thing, const GameObject* original) {
+    if (!thing || !original) return false;
+    auto& origin = thing->sceneOrigin;
+    return thing == original || (origin.file && origin.Original() == original->sceneOrigin.Original());
+}
+inline bool IsSameOrCopy(const Component* thing, const Component* original) {
+    return thing && original && IsSameOrCopy(thing->gameObject, original->gameObject);
+}

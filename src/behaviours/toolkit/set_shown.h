@@ -1,4 +1,5 @@
 #pragma once
+#include "behaviours/toolkit/settle.h"
 #include "core/game/saved_references.h"
 
 // Shows or hides an object, if there is one.
@@ -7,6 +8,14 @@ inline void SetShown(const RGameObject& reference, bool shown) {
 }
 inline void SetShown(const List<RGameObject>& references, bool shown) {
     for (auto& reference : references) SetShown(reference, shown);
+}
+
+// Shows or hides one of several sets of things that take turns at one place: the local (0, 0). A set that is hidden may
+// also stand elsewhere.
+inline void SetInFront(Tween::Target set, bool isInFront) {
+    if (!set.object) return;
+    set.object->SetActive(isInFront);
+    if (isInFront) PlaceAt(set, Vector2());
 }
 
 // Shows one of the two looks of a lamp, a button or a machine, and hides the other one.

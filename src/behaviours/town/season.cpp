@@ -2,8 +2,13 @@
 
 DESCRIBE(ShowsSeason);
 
-void ShowsSeason::ChangeEverywhere(int season) {
-    for (auto* display : GameObject::FindAll<ShowsSeason>(Inactive::Include)) display->ShowSeason(season);
+void ShowsSeason::ChangeSeason(int season) {
+    if (!HasSeasonOfTown()) {
+        ShowSeason(season);
+        return;
+    }
+    for (auto* display : GameObject::FindAll<ShowsSeason>(Inactive::Include))
+        if (display->HasSeasonOfTown()) display->ShowSeason(season);
 }
 
 namespace {

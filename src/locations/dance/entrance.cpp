@@ -19,13 +19,11 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
     COMPONENT(KTCDanceSchoolColorChanger, KTInteractive)
     Ref<SpriteRenderer> toBeColored;
     float coloringDuration = 1;  // seconds
+    bool keepsColor = false;     // after a restart
 
     void Start() override {
         if (!toBeColored) toBeColored = Within<SpriteRenderer>();
-    }
-
-    void WhenLoaded() override {
-        if (toBeColored->GetColor() == kWhite) BlendToRandomColor();  // it has no colour yet
+        if (!keepsColor || toBeColored->GetColor() == kWhite) BlendToRandomColor();
     }
 
     void OnPointerDown(Vector2) override {
@@ -42,6 +40,6 @@ class KTCDanceSchoolColorChanger : public KTInteractive {
         }).Ease(Ease::Linear);
     }
 };
-DESCRIBE(KTCDanceSchoolColorChanger, toBeColored, coloringDuration).NotSaved();
+DESCRIBE(KTCDanceSchoolColorChanger, toBeColored, coloringDuration, keepsColor).NotSaved();
 
 }  // namespace

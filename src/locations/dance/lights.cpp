@@ -29,7 +29,8 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
     void ChangeColor() {
         auto paint = [this](SpriteRenderer* light) { light->SetColor(colorToChange); };
         EachPicture(lights, paint);
-        for (auto& reflector : reflectorLights) EachPicture(reflector, paint);
+        for (auto& reflector : reflectorLights)
+            if (auto picture = GetFrom<SpriteRenderer>(reflector.Target())) paint(picture);
         EachPicture(buttons,
                     [this](SpriteRenderer* button) { button->SetEnabled(button->gameObject != ownButton.Target()); });
         PlaySoundHere(clickSound);
@@ -162,10 +163,13 @@ DESCRIBE(KTCFashionShowLogoLights).NotSaved();
 class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     COMPONENT(KTCFashionShowTurnOnRandomLights, KTInteractive)
     List<Ref<GameObject>> lights;
+    bool staysOff = false;  // after a restart, when a tap has switched them off
 
-    void WhenLoaded() override {
-        SetFlashing(std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); }));
+    void Start() override {
+        if (staysOff) isOn = std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); });
     }
+
+    void WhenLoaded() override { SetFlashing(isOn); }
 
     void OnPointerDown(Vector2) override { SetFlashing(!isOn); }
     void Model() {
@@ -207,7 +211,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
 
     bool isOn = true;
 };
-DESCRIBE(KTCFashionShowTurnOnRandomLights, lights).NotSaved();
+DESCRIBE(KTCFashionShowTurnOnRandomLights, lights, staysOff).NotSaved();
 METHODS(KTCFashionShowTurnOnRandomLights, Model);
 
 // A spotlight. A tap switches it, and a finger that moves aims it.
@@ -262,9 +266,11 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
     COMPONENT(KTCFashionShowCatwalkColorChange, KTInteractive)
     List<Color> colorToChange;
     List<Ref<SpriteRenderer>> changeTargets;
+    bool keepsColors = false;  // after a restart
 
-    void WhenLoaded() override {
-        if (!changeTargets.empty() && changeTargets[0]->GetColor() == kWhite) ChangeColor();  // it has no colours yet
+    void Start() override {
+        bool isColored = !changeTargets.empty() && changeTargets[0]->GetColor() != kWhite;
+        if (!keepsColors || !isColored) ChangeColor();
     }
 
     void OnPointerDown(Vector2) override { ChangeColor(); }
@@ -276,6 +282,6 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
             changeTargets[i]->SetColor(colorToChange[i]);
     }
 };
-DESCRIBE(KTCFashionShowCatwalkColorChange, colorToChange, changeTargets).NotSaved();
+DESCRIBE(KTCFashionShowCatwalkColorChange, colorToChange, changeTargets, keepsColors).NotSaved();
 
 }  // namespace

@@ -12,8 +12,8 @@ class KTCFashionShowPhotoUmbrella : public KTInteractive {
     COMPONENT(KTCFashionShowPhotoUmbrella, KTInteractive)
     RGameObject stringSwitch;  // the cord of the lamp
     RGameObject lightt, umbrellaOn, umbrellaOff;
-    bool isOn = false;  // whether the umbrella is open
-    Ref<AudioClip> open, close;
+    bool isOn = false;           // whether the umbrella is open
+    Ref<AudioClip> open, close;  // heard when it is closed, and when it is opened
 
     void WhenLoaded() override { isOn = umbrellaOn.Target()->ActiveSelf(); }
     void OnPointerDown(Vector2) override;
@@ -46,7 +46,7 @@ DESCRIBE(KTCFashionShowUmbrellaString, umbrellaStatus, lightOn, isOn, goingOn, g
 
 void KTCFashionShowPhotoUmbrella::OnPointerDown(Vector2) {
     isOn = !isOn;
-    PlaySoundHere(isOn ? open : close);
+    PlaySoundHere(isOn ? close : open);
     stringSwitch.Target()->Get<KTCFashionShowUmbrellaString>()->isOn = false;
     lightt.Target()->SetActive(false);
     umbrellaOn.Target()->SetActive(isOn);

@@ -18,7 +18,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     RGameObject liquid;  // its picture has the colour for the hair
     Ref<KTSocket> charSocket;
     List<KTTagsDefinitions::SensitiveType> disableSockets;  // places on a person that are closed below the hood
-    Ref<Transform> upBxcd, adultBxcd, babyBxcd;                    // for fingers: hood up, over an adult, over a baby
+    Ref<Transform> upBxcd, adultBxcd, babyBxcd;             // for fingers: hood up, over an adult, over a baby
     Ref<AudioClip> goeson, goesoff, onloop;
     RGameObject colliderDown, colliderUp;
     RGameObject liquidAnim;
@@ -233,7 +233,8 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         auto* color = bottle ? ColorOf(bottle) : nullptr;
         if (!color) return;
         Effect(machine->top.Target()->Within<KTEInstantiateParticleSystem>()).SetColor(*color);
-        for (auto& picture : coloringSprites) picture.Target()->Get<SpriteRenderer>()->SetColor(*color);
+        for (auto& colored : coloringSprites)
+            if (auto picture = GetFrom<SpriteRenderer>(colored.Target())) picture->SetColor(*color);
     }
 
     void StopPouring() {

@@ -6,7 +6,8 @@
 namespace {
 
 // A sewing machine. With a reel of thread it sews a new decoration on the clothes in it: one of the children of their
-// object "Decorations". A dress has such an object for each of its pictures.
+// object "Decorations". A dress has such an object for each of its pictures. Without one, the decorations are the
+// second child of the first child, as a hat has them.
 class KTCFashionShowSewingMachine : public KTResponse {
     COMPONENT(KTCFashionShowSewingMachine, KTResponse)
     Ref<AudioClip> sound;
@@ -50,13 +51,20 @@ class KTCFashionShowSewingMachine : public KTResponse {
         auto clothes = Socket()->FirstChild();
         if (!clothes) return;
         int chosen = -1;
-        for (auto* decorations : clothes->gameObject->AllWithin<Transform>(Inactive::Include)) {
-            if (decorations->GetName() != "Decorations") continue;
+        for (auto* decorations : DecorationsOf(clothes)) {
             if (chosen < 0) chosen = OtherDecoration(decorations);
             ShowOnlyChild(decorations, chosen);
             auto dressPicture = decorations->Parent();
             if (dressPicture->ChildCount() > kSeam) dressPicture->Child(kSeam)->gameObject->SetActive(true);
         }
+    }
+
+    static List<Transform*> DecorationsOf(const KTDraggableObject* clothes) {
+        auto groups = clothes->gameObject->AllWithin<Transform>(Inactive::Include);
+        std::erase_if(groups, [](auto* part) { return part->GetName() != "Decorations"; });
+        auto* hat = clothes->transform->ChildCount() ? clothes->transform->Child(0) : nullptr;
+        if (groups.empty() && hat && hat->ChildCount() > 1) groups.push_back(hat->Child(1));
+        return groups;
     }
 
     static int OtherDecoration(const Transform* decorations) {

@@ -190,6 +190,8 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         Listen(applyArrow->OnPointerDown, &Self::HandleApply);
         SetButtonsBack();
         Browse(0);
+        auto isSeen = [](auto& backdrop) { return backdrop.IsAssigned() && backdrop.Target()->ActiveSelf(); };
+        if (std::ranges::count_if(stageBackdrops, isSeen) != 1) ShowBackdrop();  // else it is the one that was applied
     }
 
     void BeforeSave() override { SetButtonsBack(); }

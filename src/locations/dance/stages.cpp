@@ -20,8 +20,14 @@ class KTCDanceSchoolRotateLights : public KTInteractive {
         LockFor(1);
         for (auto& light : lights) Tween::RotateTo(light, Random::Range(-30, 30), 1).Ease(Ease::Linear).Local();
     }
+
+    void StopAnimation() {
+        for (auto& light : lights)
+            for (auto* part : light->AllWithin<Transform>(Inactive::Include)) Tween::Stop(part);
+    }
 };
 DESCRIBE(KTCDanceSchoolRotateLights, lights).NotSaved();
+METHODS(KTCDanceSchoolRotateLights, StopAnimation);
 
 // The base of the shows that run while a stage comes down. A show is a component of the lever's object.
 class KTCDanceSchoolMoveStageAd : public KTBehaviour {
@@ -154,7 +160,7 @@ DESCRIBE(KTCDanceSchoolMoveStage, stage, leverOn, leverOff, charSocket, cdSocket
 // The show of the disc jockey's stage. Rows of lights sweep over the hall and the dancers. Every second light glows.
 class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     COMPONENT(KTCDanceSchoolMoveStageAdDJ, KTCDanceSchoolMoveStageAd)
-    List<RGameObject> lights;  // the rows, each with a KTCDanceSchoolRotateLights
+    List<RGameObject> lights;  // the rows, each with a KTCDanceSchoolRotateLights, and maybe a SortingGroup
 
     void ShowPlatform() override {
         Super::ShowPlatform();
@@ -178,9 +184,21 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
 
   private:
     void BringRows(SpriteLayer layer) const {
-        for (auto& row : lights)
+        for (auto& row : lights) {
             if (auto group = GetFrom<SortingGroup>(row.Target()))
-                group->SetSortingLayer(SortingLayers::Id(NameOf(layer)));
+                group->SetSortingLayer(NameOf(layer));
+            else if (auto lamps = GetFrom<KTCDanceSchoolRotateLights>(row.Target()))
+                BringGlows(*lamps, layer);
+        }
+    }
+
+    static void BringGlows(const KTCDanceSchoolRotateLights& row, SpriteLayer layer) {
+        int order = (layer == SpriteLayer::S_DRAGGABLE ? 19000 : 1996) + int(row.lights.size());
+        for (auto& light : row.lights) {  // the first one is in front
+            auto glow = light->transform->Child(0)->Get<SpriteRenderer>();
+            glow->SetSortingLayer(NameOf(layer));
+            glow->SetSortingOrder(order--);
+        }
     }
 
     template <class F>

@@ -15,6 +15,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     Ref<Sprite> closedDoor, openedDoor;
     Ref<AudioClip> windowSound;
     Ref<BoxCollider2D> driverSocket;
+    float openX = 0;  // local x of the pane while the door is open; 0: its place in the door is always the same
 
     void Start() override {
         winding = KeepSound(windowSound);
@@ -53,9 +54,10 @@ class KTCFashionShowCarWindow : public KTInteractive {
 
     void ShowDoor(bool open) {
         Within<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);
-        Pane()->SetLocalPosition({open ? -0.7f : 0, Pane()->LocalPosition().y, 0});
+        if (openX != 0) PlaceAt(Pane(), OnlyX(open ? openX : 0));
         auto touched = Get<BoxCollider2D>();
-        touched->SetOffset({open ? -0.7f : 0, touched->Offset().y});
+        float middle = openX != 0 ? openX : -0.4f;
+        touched->SetOffset({open ? middle : 0, touched->Offset().y});
         touched->SetSize({open ? 1.1f : 1.93f, touched->Size().y});
         seatLock.Open();
         if (!open) seatLock.Close(Ref<Collider2D>(driverSocket));
@@ -66,7 +68,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     OwnSound winding;
     TouchLock seatLock;
 };
-DESCRIBE(KTCFashionShowCarWindow, closedDoor, openedDoor, windowSound, driverSocket);
+DESCRIBE(KTCFashionShowCarWindow, closedDoor, openedDoor, windowSound, driverSocket, openX).ContentOnly({"openX"});
 
 // A region behind the driver's seat. It notices people who are let go there while the van's door is shut, and knocks on
 // the door to show why they can't get in.

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "locations/dance/music.h"
@@ -80,7 +81,7 @@ class KTCDanceSchoolMannequinsWheel : public ClothesWheel {
 
   protected:
     int SetCount() const override { return int(scrollableLists.size()); }
-    void ShowSet(int set, bool inFront) override { scrollableLists[set]->gameObject->SetActive(inFront); }
+    void ShowSet(int set, bool inFront) override { SetInFront(scrollableLists[set], inFront); }
 };
 DESCRIBE(KTCDanceSchoolMannequinsWheel, wheelClick, wheel, scrollableLists, lockerDoor, index);
 
@@ -100,8 +101,8 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
   protected:
     int SetCount() const override { return int(cabinets.size()); }
     void ShowSet(int set, bool inFront) override {
-        cabinets[set].Target()->SetActive(inFront);
-        if (set < int(sockets.size())) sockets[set]->gameObject->SetActive(inFront);
+        SetInFront(cabinets[set].Target(), inFront);
+        if (set < int(sockets.size())) SetInFront(sockets[set], inFront);
     }
 };
 DESCRIBE(KTCDanceSchoolClosetChanger, leftArrow, rightArrow, wheelClick, cabinets, sockets, wheel, lockerDoor, index);

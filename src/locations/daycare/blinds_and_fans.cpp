@@ -8,27 +8,51 @@ namespace {
 class KTCDaycareCurtain : public SwitchedProp {
     COMPONENT(KTCDaycareCurtain, SwitchedProp)
     Ref<GameObject> curtain;
-    Ref<BoxCollider2D> down;  // takes the taps while the blind is down
+    Ref<BoxCollider2D> down;  // takes the taps while the blind is down, and covers what is behind it
     Ref<AudioClip> curtainSoundUp, curtainSoundDown;
     float height = 2.5f;  // how far the blind rises
 
     void Start() override {
-        Listen(down->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);  // the lowered blind takes taps, too
-        isOn = curtain->transform->LocalPosition().y > height / 2;                // as it was saved
+        cover = GetFrom<KTClickableObject>(down);
+        if (cover) Listen(cover->OnPointerDown, &Self::HandleTap);
+        if (cover == Get<KTClickableObject>()) cover = nullptr;
+        lowered = {down->Size().y, down->Offset().y};
+        isOn = curtain->transform->LocalPosition().y > height / 2;  // as it was saved
         Super::Start();
+    }
+
+    void WhenLoaded() override { FitCover(isOn); }
+    void BeforeSave() override {
+        if (!cover) FitCover(false);  // the next start finds the whole area
     }
 
   private:
     void Switch(bool up) override {
         Super::Switch(up);
-        down->SetEnabled(!up);
+        FitCover(up);
         Tween::MoveTo(curtain, OnlyY(up ? height : 0), 0.2f).Local().Ease(Ease::Linear);
+    }
+
+    void FitCover(bool up) {
+        if (cover) {
+            down->SetEnabled(!up);
+            return;
+        }
+        constexpr float kRolledUp = 0.23f;  // the upper part of the area, where a tap lowers the blind again
+        float part = up ? kRolledUp : 1;
+        down->SetSize({down->Size().x, lowered.height * part});
+        down->SetOffset({down->Offset().x, lowered.middle + lowered.height * (1 - part) / 2});
     }
 
     void HandleTap() override {
         PlaySoundHere(isOn ? curtainSoundDown : curtainSoundUp);
         Super::HandleTap();
     }
+
+    Ref<KTClickableObject> cover;  // of an area that is only touched while the blind is down
+    struct {
+        float height, middle;
+    } lowered{};  // of the area
 };
 DESCRIBE(KTCDaycareCurtain, curtain, down, curtainSoundUp, curtainSoundDown, height).NotSaved();
 

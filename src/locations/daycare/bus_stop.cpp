@@ -5,26 +5,37 @@
 // The bus stop. A tap on the traffic light calls the bus. There are also toys for children who wait.
 namespace {
 
-// The bus. It waits out of sight, at the position of its parent object. People who sit in it ride along.
+// The bus. It waits out of sight. People who sit in it ride along.
 class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController> {
     COMPONENT(KTCPreschoolBusController, MonoSingleton<KTCPreschoolBusController>)
     Ref<AudioClip> idle, arrive, leave;
     Ref<KTEClickObjectAnimation> doorAnim;  // shut in its first picture
-    float roadX = 11.5f, exitX = 27.4f;     // local x of the stop, and of the road's end, out of sight
+    float roadX = 11.5f, exitX = 27.4f;     // of the stop, and of the road's end out of sight, from where the bus waits
+    bool waitsAtZero = false;               // at local x = 0; false: where content has it
 
-    void Start() override { engine = LoopSound(idle); }
+    void Awake() override {
+        if (!waitsAtZero) parkedX = LocalPosition().x;
+    }
+
+    void Start() override {
+        engine = LoopSound(idle);
+        if (Instance() != this && Instance()->IsAwake()) Destroy(gameObject);  // there is one bus
+    }
+
     void WhenLoaded() override {
         if (IsHere()) engine.Play();
     }
 
     void BeforeSave() override {
-        if (!IsMoving()) return;
+        bool mustPark = !waitsAtZero && IsHere();  // because the next start takes it to wait where it stands
+        if (!IsMoving() && !mustPark) return;
         StopAllRoutines();
+        if (mustPark) drive = Drive::Away;
         EndDrive();
         PutAtStartOrEnd(doorAnim, IsHere());
     }
 
-    bool IsHere() const { return LocalPosition().x > roadX / 2; }
+    bool IsHere() const { return LocalPosition().x > parkedX + roadX / 2; }
     bool IsMoving() const { return drive != Drive::None; }
     void StartDrive() {
         drive = IsHere() ? Drive::Away : Drive::ToStop;
@@ -37,7 +48,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         engine.Play();
         PlaySound(arrive);
         co_await Seconds(0.5f);
-        co_await Over(1, [this](float part) { SetLocalPositionX(Lerp(0, roadX, part)); });
+        co_await Over(1, [this](float part) { SetLocalPositionX(parkedX + Lerp(0, roadX, part)); });
         co_await Seconds(0.2f);
         co_await MoveDoor(Door::Open);
         EndDrive();
@@ -47,12 +58,12 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         PlaySound(leave);
         co_await MoveDoor(Door::Shut);
         co_await Seconds(0.2f);
-        co_await Over(1, [this](float part) { SetLocalPositionX(Lerp(roadX, exitX, part)); });
+        co_await Over(1, [this](float part) { SetLocalPositionX(parkedX + Lerp(roadX, exitX, part)); });
         EndDrive();
     }
 
     void EndDrive() {
-        SetLocalPositionX(drive == Drive::ToStop ? roadX : 0);
+        SetLocalPositionX(parkedX + (drive == Drive::ToStop ? roadX : 0));
         if (drive == Drive::Away) engine.Stop();
         drive = Drive::None;
     }
@@ -66,9 +77,10 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     }
 
     enum class Drive { None, ToStop, Away } drive{};
+    float parkedX = 0;
     OwnSound engine;
 };
-DESCRIBE(KTCPreschoolBusController, idle, arrive, leave, doorAnim, roadX, exitX).NotSaved();
+DESCRIBE(KTCPreschoolBusController, idle, arrive, leave, doorAnim, roadX, exitX, waitsAtZero).NotSaved();
 
 // A traffic light, whose first child is the red lamp and the second the green one. Red: the bus is on its way.
 class KTCPreschoolBusLights : public KTInteractive {
@@ -102,32 +114,50 @@ class KTCPreschoolBusLights : public KTInteractive {
 };
 DESCRIBE(KTCPreschoolBusLights, lightStates).NotSaved();
 
-// A window of the bus. A tap slides it down into the side of the bus, or up again. At local y = 0 it is shut.
+// A window of the bus. A tap slides it down into the side of the bus, or up again.
 class KTCPreschoolBusWindow : public KTInteractive {
     COMPONENT(KTCPreschoolBusWindow, KTInteractive)
-    void WhenLoaded() override { SetLocalPositionY(IsOpen() ? -1 : 0); }  // the window may have been saved half-way
+    bool shutAtZero = false;  // shut at local y = 0, and saved open or shut; false: shut where content has it
+
+    void Awake() override {
+        if (!shutAtZero) shutY = LocalPosition().y;
+    }
+
+    void WhenLoaded() override { SetLocalPositionY(IsOpen() ? shutY - 1 : shutY); }  // it may have been saved half-way
+    void BeforeSave() override {
+        if (shutAtZero) return;
+        sliding.Stop();
+        SetLocalPositionY(shutY);
+    }
+
     void OnPointerDown(Vector2) override {
         if (sliding) return;
         float from = LocalPosition().y;
-        float to = IsOpen() ? 0 : -1;
+        float to = IsOpen() ? shutY : shutY - 1;
         sliding = StartRoutine(Over(0.8f, [=, this](float part) { SetLocalPositionY(Lerp(from, to, part)); }));
     }
 
   private:
-    bool IsOpen() const { return LocalPosition().y < -0.5f; }
+    bool IsOpen() const { return LocalPosition().y < shutY - 0.5f; }
+    float shutY = 0;
     RoutineHandle sliding;
 };
-DESCRIBE(KTCPreschoolBusWindow).NotSaved();
+DESCRIBE(KTCPreschoolBusWindow, shutAtZero).NotSaved();
 
 // A toy car on a track. It follows the finger, faces the way it drives, and hums if somebody sits in it.
 class KTCPreschoolPinkCar : public KTInteractive {
     COMPONENT(KTCPreschoolPinkCar, KTInteractive)
     Ref<Transform> leftP, rightP;  // the ends of its track
     Ref<AudioClip> sound;
+    float scaleToLeft = 0;  // x scale of the car that drives to the left; 0: as content has it
 
     void Start() override {
         engine = LoopSound(sound);
-        width = std::abs(Scale().x);
+        toLeft = scaleToLeft != 0 ? scaleToLeft : Scale().x;
+    }
+
+    void BeforeSave() override {
+        if (scaleToLeft == 0) SetScale({toLeft, Scale().y});  // the next start finds it like this
     }
 
     void OnPointerDown(Vector2) override {
@@ -138,7 +168,7 @@ class KTCPreschoolPinkCar : public KTInteractive {
     void OnPointerHold(Vector2 finger) override {
         float from = WorldPosition().x;
         float to = std::clamp(finger.x, leftP->Position().x, rightP->Position().x);
-        if (std::abs(to - from) > 0.05f) SetScale({to > from ? -width : width, Scale().y});
+        if (std::abs(to - from) > 0.05f) SetScale({to > from ? -toLeft : toLeft, Scale().y});
         SetWorldPositionX(Lerp(from, to, 0.2f));
         if (IsRoomShown()) KeepInView();  // another finger may have opened another room
     }
@@ -154,10 +184,10 @@ class KTCPreschoolPinkCar : public KTInteractive {
         if (x + margin > view.XMax()) cameras->Slide({kPush, 0});
     }
 
-    float width = 1;  // the car's scale
+    float toLeft = 1;  // the car's x scale
     OwnSound engine;
 };
-DESCRIBE(KTCPreschoolPinkCar, leftP, rightP, sound);
+DESCRIBE(KTCPreschoolPinkCar, leftP, rightP, sound, scaleToLeft).ContentOnly({"scaleToLeft"});
 
 // The cradle of a telephone. When the handset is lifted, a voice speaks.
 class KTCPreschoolPickUpPhone : public KTResponse {

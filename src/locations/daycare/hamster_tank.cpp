@@ -11,12 +11,14 @@ namespace {
 // The rim of the tank. A thing that is put there falls in, and lands beside those that fell before.
 class KTCDaycareHamstertankBorder : public KTResponse {
     COMPONENT(KTCDaycareHamstertankBorder, KTResponse)
-    Ref<GameObject> graund;  // on which things land
+    Ref<GameObject> graund;  // on which things land; null: they fall straight down
 
     void OnReceivedObject(KTDraggableObject* thing) override {
         constexpr Vector2 kFall(0, 1.5f);
-        Vector2 middle = graund->transform->Position();
-        thing->SetWorldPosition(FreePlace(thing, middle - kFall, 1.4f) + kFall);
+        if (graund) {
+            Vector2 middle = graund->transform->Position();
+            thing->SetWorldPosition(FreePlace(thing, middle - kFall, 1.4f) + kFall);
+        }
         Socket()->Discard(thing);
     }
 };
@@ -57,25 +59,38 @@ class KTCDaycareTankEnterExit : public KTInteractive {
 };
 DESCRIBE(KTCDaycareTankEnterExit).NotSaved();
 
-// Hides the buttons in the corners of the screen while the tank is shown.
+// Hides the buttons in the corners of the screen while the tank is shown, wherever this script is. The buttons are
+// below an object of that name, or else they are those of the overlay canvas.
 class KTCDaycareCharControler : public KTBehaviour {
     COMPONENT(KTCDaycareCharControler, KTBehaviour)
-    void OnRoomShownOrHidden(bool shown) override {
-        CancelAllAfter();
-        SetButtonsVisible(true);
-        if (shown) After(0, &Self::HideButtons);  // later, because a gift's screen may first show them again
+    void WhenLoaded() override {
+        if (!buttons) buttons = GameObject::Find("TopCornerButtons");
+        auto& camera = KTCameraManager::Instance();
+        Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
+        HandleRoomChanged(camera->CurrentRoom());
     }
 
     void OnDestroy() override { SetButtonsVisible(true); }
 
   private:
+    void HandleRoomChanged(RoomInformations* room) {
+        CancelAllAfter();
+        SetButtonsVisible(true);
+        bool isInTank = room && room->RoomName == "HamsterTank";
+        if (isInTank) After(0, &Self::HideButtons);  // later, because a gift's screen may first show them again
+    }
+
     void HideButtons() { SetButtonsVisible(false); }
     void SetButtonsVisible(bool visible) {
         if (visible == areVisible) return;
         areVisible = visible;
-        ShowMenus(nullptr, FindOverlayCanvas(), visible);
+        if (buttons)
+            buttons->SetActive(visible);
+        else
+            ShowMenus(nullptr, FindOverlayCanvas(), visible);
     }
 
+    Ref<GameObject> buttons;
     bool areVisible = true;
 };
 DESCRIBE(KTCDaycareCharControler).NotSaved();

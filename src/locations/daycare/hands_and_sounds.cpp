@@ -7,7 +7,7 @@ namespace {
 // A painted hand. Every tap gives it the next colour.
 class KTCDaycareHandColor : public TapCycle {
     COMPONENT(KTCDaycareHandColor, TapCycle)
-    List<Color> list;
+    List<Color> list{{1, 0, 1}};
 
     void Start() override {  // as it was saved
         current = IndexOf(list, Get<SpriteRenderer>()->GetColor(), current);

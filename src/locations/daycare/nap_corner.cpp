@@ -21,7 +21,8 @@ DESCRIBE(KTCDaycarePilowSocket);
 // The place for rolled-up mattresses, side by side, with their pillows inside. Nobody can lie down on them here.
 class KTCDaycareMatress : public KTResponse {
     COMPONENT(KTCDaycareMatress, KTResponse)
-    List<Vector2> listOfPos;
+    List<Vector2> listOfPos;      // the places, in the world
+    bool placesInSocket = false;  // listOfPos counts from this object
 
     void WhenLoaded() override {
         for (auto& mattress : Socket()->DraggablesList()) HidePillows(mattress, true);
@@ -46,11 +47,11 @@ class KTCDaycareMatress : public KTResponse {
         ShowAsStored(mattress, isStored);
         auto& stored = Socket()->DraggablesList();
         for (size_t i = 0; i < std::min(stored.size(), listOfPos.size()); ++i)
-            stored[i]->SetLocalPosition(listOfPos[i]);
+            stored[i]->SetLocalPosition(placesInSocket ? listOfPos[i] : WorldToLocal(listOfPos[i]));
     }
 
     SocketCovers rolledIn{this};
 };
-DESCRIBE(KTCDaycareMatress, listOfPos);
+DESCRIBE(KTCDaycareMatress, listOfPos, placesInSocket).ContentOnly({"placesInSocket"});
 
 }  // namespace

@@ -2,28 +2,31 @@
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/names.h"
 #include "core/basics/touch_lock.h"
+#include "core/game/utilities.h"
+#include "core/objects/placement.h"
 
 namespace {
 
 // A rabbit that lives below the ground. It peeps out where its patch is tapped, and comes for carrots and turnips.
 class KTCPreschoolSpawnRabbit : public KTResponse {
     COMPONENT(KTCPreschoolSpawnRabbit, KTResponse)
-    Ref<KTClickableObject> clickable;  // the patch
-    List<Ref<Sprite>> frames;   // of the rabbit: see Frame
+    Ref<KTClickableObject> clickable;  // the patch; null: the rabbit only comes for food
+    List<Ref<Sprite>> frames;          // of the rabbit: see Frame
     Ref<Transform> rabbit;
     Ref<AudioClip> rabbitAppearAndEatSound;
     float animationSpeed = 0.1f;  // seconds for each frame
     bool isCarrot = false, isTurnip = false;
+    List<std::string> turnips{"food_001"}, carrots{"food_002"};  // parts of the names of its food
 
     void Start() override { munching = KeepSound(rabbitAppearAndEatSound); }
     void WhenLoaded() override {
-        Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
         Picture()->SetEnabled(false);
         Animate(this, Socket()->FirstChild());
     }
 
     bool Refuses(KTDraggableObject* food) override {
-        return !food->Get<KTEFoodItem>() || (!IsTurnip(food) && !NameContainsAny(food, {"carrot", "food_002"}));
+        return !food->Get<KTEFoodItem>() || (!IsTurnip(food) && !NameContainsAny(food, carrots));
     }
 
     void OnReceivedObject(KTDraggableObject* food) override { Animate(this, food); }
@@ -33,12 +36,17 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     size_t TurnipEaten() const { return frames.size() - 2; }
     size_t Full() const { return frames.size() - 1; }
 
-    static bool IsTurnip(const Object* food) { return NameContainsAny(food, {"turnip", "food_001"}); }
+    bool IsTurnip(const Object* food) const { return NameContainsAny(food, turnips); }
     Ref<SpriteRenderer> Picture() const { return rabbit->Get<SpriteRenderer>(); }
+
+    void ComeOutAt(Vector2 place) {
+        rabbit->SetPosition(Vector3(place, 0));
+        if (auto surface = rabbit->Get<KTPlacementCollider>()) surface->SetOrder(KTUtilities::GetOrderByY(place.y));
+    }
 
     void HandlePointerDown(Vector2 place) {
         if (visit) return;
-        rabbit->SetPosition(Vector3(place, 0));
+        ComeOutAt(place);
         visit = StartRoutine(PeakABoo());
     }
 
@@ -67,14 +75,14 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     }
 
     Routine PlayAnimation(Ref<KTDraggableObject> food) {
-        rabbit->SetPosition(Vector3(food->WorldPosition() + Vector2(0.1f, 0.1f), 0));
+        ComeOutAt(food->WorldPosition() + Vector2(0.1f, 0.1f));
         munching.Play();
         co_await ShowFrames(Ears, Out);
         if (food && Socket()->Contains(food)) {  // nobody took it away meanwhile
             food->DestroyMe();
             if (isCarrot)
                 co_await ShowFrames(CarrotBegins, CarrotEaten);
-            else
+            else if (TurnipEaten() >= TurnipBegins)
                 co_await ShowFrames(TurnipBegins, TurnipEaten());
         }
         co_await ShowFrames(Full(), Full());
@@ -92,7 +100,8 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     OwnSound munching;
 };
 DESCRIBE(KTCPreschoolSpawnRabbit, clickable, frames, rabbit, rabbitAppearAndEatSound, animationSpeed, isCarrot,
-         isTurnip);
+         isTurnip, turnips, carrots)
+    .ContentOnly({"turnips", "carrots"});
 
 // The wheel of a water pipe. While it is open, the garden bed gets water and its plants grow.
 class KTCPreschoolWaterSeeds : public KTInteractive {

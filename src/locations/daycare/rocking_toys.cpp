@@ -1,5 +1,6 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/things/standing.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
@@ -28,6 +29,7 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
 
     void Start() override {
         squeaking = LoopSound(loopSound);
+        seatsAbove = sockets->LocalPosition().y - rBody.Target()->transform->LocalPosition().y;
         if (yScale != 0) return;  // known from a save, perhaps one in the middle of a ride
         auto* body = rBody.Target()->transform;
         oRot = body->LocalEuler();
@@ -72,14 +74,16 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
     }
 
     void Pose(float angle, float hop) {
-        for (auto* part : {rBody.Target()->transform, sockets.get()}) {
+        auto* body = rBody.Target()->transform;
+        for (auto [part, height] : {std::pair(body, yPos), std::pair(sockets.get(), yPos + seatsAbove)}) {
             part->SetLocalEuler(oRot + Vector3(0, 0, angle));
-            part->SetLocalPosition({part->LocalPosition().x, yPos + hop, part->LocalPosition().z});
+            PlaceAt(part, OnlyY(height + hop));
         }
         auto* spring = rSpring.Target()->transform;
         spring->SetLocalScale({spring->LocalScale().x, yScale + hop, 1});
     }
 
+    float seatsAbove = 0;  // the local y of the seats minus that of the body
     RoutineHandle rocking;
     OwnSound squeaking;
 };
@@ -90,7 +94,7 @@ DESCRIBE_WITH_UNUSED(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSo
 class KTCDaycareSwing : public SwitchedProp {
     COMPONENT(KTCDaycareSwing, SwitchedProp)
     Ref<AudioClip> sound;
-    Ref<KTSocket> socket;                 // the seat
+    Ref<KTSocket> socket;                 // the seat; null: only taps start the swing
     float xmovement = 0, ymovement = 0;   // how far the seat goes to the side, and up
     float rotation = 0;                   // of the ropes at that point, in degrees
     Ref<GameObject> leftRope, rightRope;  // they turn about their upper ends
@@ -98,12 +102,13 @@ class KTCDaycareSwing : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(sound);
-        isOn |= bool(socket->Within<KTDraggableObject>());
+        isOn |= bool(GetWithin<KTDraggableObject>(socket));
         Super::Start();
     }
 
     void WhenLoaded() override {
         Pose(0);
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::StartSwing);
         Listen(socket->OnRemovedObject, &Self::StopSwing);
     }
@@ -123,7 +128,7 @@ class KTCDaycareSwing : public SwitchedProp {
         do {
             co_await NextFrame();
             time += Time::Delta();
-            bool waits = !socket->GetSensedObjects().empty();  // for a person who is held over the seat
+            bool waits = socket && !socket->GetSensedObjects().empty();  // for a person who is held over the seat
             strength = Clamp01(strength + (isOn && !waits ? 1 : -1) * Time::Delta() / kSettles);
             Pose(strength * std::sin(time * 2 * kPi / kPeriod));
         } while (isOn || strength > 0);
@@ -188,11 +193,12 @@ class KTCDaycareSteps : public StaysWhileTaken {
 };
 DESCRIBE(KTCDaycareSteps, socket1, socket2, stepsDraggable);
 
-// A seesaw, with its beam as a child. It leans to the side where somebody sits. With two people it goes up and down.
+// A seesaw. Its beam leans to the side where somebody sits. With two people it goes up and down.
 class KTCDaycareSeeSawSockets : public StaysWhileTaken {
     COMPONENT(KTCDaycareSeeSawSockets, StaysWhileTaken)
     Ref<KTSocket> socket1, socket2;  // on the left and on the right end of the beam
     Ref<BoxCollider2D> bc2d;
+    Ref<Transform> beam;  // null: it never leans
 
   private:
     List<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
@@ -204,7 +210,6 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
 
     Routine Seesaw() {
         constexpr float kLean = 9, kSpeed = 25;  // degrees, and degrees a second
-        auto beam = socket1->transform->Parent();
         if (!beam) co_return;
         float angle = beam->LocalEuler().z;
         if (angle > 180) angle -= 360;
@@ -224,7 +229,7 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
 
     RoutineHandle seesawing;
 };
-DESCRIBE(KTCDaycareSeeSawSockets, socket1, socket2, bc2d);
+DESCRIBE(KTCDaycareSeeSawSockets, socket1, socket2, bc2d, beam).ContentOnly({"beam"});
 
 // A trampoline that can be carried about. The things on it don't come along.
 class KTCDaycareDropFromTrampoline : public KTInteractive {

@@ -5,24 +5,26 @@
 
 namespace {
 
-// The wheel of a box that shows the season. Each tap turns it to the next season, here and in all rooms. Open shutters
-// close while the season changes.
+// The wheel of a box that shows the season. Each tap turns it to the next season. Open shutters close while the season
+// changes.
 class KTCDaycareSeasonSelector : public ShowsSeason {
     COMPONENT(KTCDaycareSeasonSelector, ShowsSeason)
     Ref<AudioClip> sound;
     List<Ref<GameObject>> lists;  // more things to show, one for each season
-    RGameObject door;                    // the shutters, which are shut in their first picture
+    RGameObject door;             // the shutters, which are shut in their first picture
     List<Ref<GameObject>> seasons;
     int selectedSeason = 0;
     RGameObject wheel;
+    bool changesTown = false;  // also in all rooms that show the season
 
     void Start() override { turning.signs.sound = LoopSound(sound); }
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
-        ChangeEverywhere(selectedSeason);
+        ChangeSeason(selectedSeason);
     }
 
   protected:
+    bool HasSeasonOfTown() const override { return changesTown; }
     void ShowSeason(int season) override {
         selectedSeason = season;
         ShowOnly(seasons, season);
@@ -46,7 +48,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     void Next0() {
         Tween::Stop(wheel.Target());
         constexpr int kSeasons = 4;
-        ChangeEverywhere((selectedSeason + 1) % kSeasons);
+        ChangeSeason((selectedSeason + 1) % kSeasons);
         if (!needOpen) return;
         if (Door()->isPlaying)
             PutAtEnd(Door());
@@ -57,6 +59,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     TimedWork turning;
     bool needOpen = false;  // the shutters open again when the season has changed
 };
-DESCRIBE(KTCDaycareSeasonSelector, sound, lists, door, seasons, selectedSeason, wheel);
+DESCRIBE(KTCDaycareSeasonSelector, sound, lists, door, seasons, selectedSeason, wheel, changesTown)
+    .ContentOnly({"changesTown"});
 
 }  // namespace

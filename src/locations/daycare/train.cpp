@@ -9,16 +9,24 @@ namespace {
 
 const char* const kLocomotive = "train_1";
 
-// The lever of the train, with the barriers and lamps as children. The ends of the tracks are siblings of the train.
-// A tap does nothing without a locomotive. Every save puts the train and its passengers back to the platform.
+// The lever of the train, with the barriers and lamps as children. A tap does nothing without a locomotive. Every save
+// puts the train and its passengers back to the platform.
 class KTCTrain : public KTInteractive {
     COMPONENT(KTCTrain, KTInteractive)
-    List<Vector2> listOfPos;  // of the locomotive, then of its wagons, relative to the train
-    RComponent rSocket;              // the train: all that it holds moves with it
+    List<Vector2> listOfPos;  // places of the wagons on the platform, in the world
+    RComponent rSocket;       // the train: all that it holds moves with it
+    // The parent of the train and of the ends of its tracks. The platform is at its local (0, 0), and listOfPos has
+    // places within the train: that of the locomotive, then those of the wagons. Null: the train begins where content
+    // has it, and the tracks are short.
+    Ref<Transform> tracks;
     Ref<GameObject> swich;
     Ref<AudioClip> sound;
 
-    void Start() override { puffing = LoopSound(sound); }
+    void Start() override {
+        puffing = LoopSound(sound);
+        if (!tracks) platform = Train()->LocalPosition();
+    }
+
     void WhenLoaded() override {
         Listen(Train()->OnReceivedObject, &Self::LineUp);
         Listen(Train()->OnRemovedObject, &Self::LineUp);
@@ -31,7 +39,7 @@ class KTCTrain : public KTInteractive {
         isOn = false;
         Tween::Stop(swich);
         swich->transform->SetLocalEuler({0, 0, kLeverOff});
-        MoveTrain({}, kToTheRight);
+        MoveTrain(platform, kToTheRight);
         for (auto* side : {"Right", "Left"})
             for (auto* signal : {kBarrier, kLamp}) PutAtStart(SignalAt(signal, side));
         EndDrive();
@@ -63,12 +71,16 @@ class KTCTrain : public KTInteractive {
     }
 
     void LineUp() {  // the wagons behind the locomotive
+        if (going) return;
         size_t wagons = 0;
         for (auto& part : Train()->DraggablesList()) {
             bool isLocomotive = part->GetName() == kLocomotive;
             if (!isLocomotive) ++wagons;
+            if (!tracks && isLocomotive) part->SetLocalPosition({0.6f, 0});
             size_t place = isLocomotive ? 0 : wagons;
-            if (place < listOfPos.size()) part->SetLocalPosition(listOfPos[place]);
+            if (!tracks) --place;  // the list has no place for the locomotive
+            if (place >= listOfPos.size()) continue;
+            part->SetLocalPosition(tracks ? listOfPos[place] : Train()->WorldToLocal(listOfPos[place]));
         }
     }
 
@@ -77,9 +89,16 @@ class KTCTrain : public KTInteractive {
         Train()->SetScale({direction, 1});
     }
 
-    Vector2 TrackEnd(const char* name) const {
-        Ref<Transform> tracks = Train()->transform->Parent();
-        return tracks->FindChild(name)->LocalPosition();
+    struct TrackEnd {
+        const char* name;
+        Vector2 usual;  // from the platform
+    };
+    static constexpr TrackEnd kUpperRight{"Upper right", {5.7f, 0}}, kLowerRight{"Lower right", {5.7f, -2.75f}},
+        kLowerLeft{"Lower left", {-5.9f, -2.75f}}, kUpperLeft{"Upper left", {-5.9f, 0}};
+
+    Vector2 PlaceOf(const TrackEnd& end) const {
+        if (!tracks) return platform + end.usual;
+        return tracks->FindChild(end.name)->LocalPosition();
     }
 
     Routine DriveRounds() {
@@ -91,9 +110,9 @@ class KTCTrain : public KTInteractive {
         }
         puffing.Play();
         while (isOn) {
-            co_await Drive({}, TrackEnd("Upper right"), "Right", kToTheRight);
-            co_await Drive(TrackEnd("Lower right"), TrackEnd("Lower left"), nullptr, kToTheLeft);
-            co_await Drive(TrackEnd("Upper left"), {}, "Left", kToTheRight);
+            co_await Drive(platform, PlaceOf(kUpperRight), "Right", kToTheRight);
+            co_await Drive(PlaceOf(kLowerRight), PlaceOf(kLowerLeft), nullptr, kToTheLeft);
+            co_await Drive(PlaceOf(kUpperLeft), platform, "Left", kToTheRight);
         }
         EndDrive();
     }
@@ -112,12 +131,12 @@ class KTCTrain : public KTInteractive {
 
     // Moves the train, and switches the barrier and the lamp of that side. side is null where there are none.
     Routine Drive(Vector2 from, Vector2 to, const char* side, float direction) {
-        constexpr float kSpeed = 5;  // units a second
+        float speed = tracks ? 5 : 2.3f;  // units a second
         if (side) {
             SignalAt(kBarrier, side)->PlayTheAnimation();  // it shuts
             SignalAt(kLamp, side)->PlayTheAnimation();
         }
-        co_await Over(Distance(from, to) / kSpeed,
+        co_await Over(Distance(from, to) / speed,
                       [=, this](float part) { MoveTrain(Lerp(from, to, part), direction); });
         if (side) {
             SignalAt(kBarrier, side)->PlayTheAnimation();  // it opens
@@ -130,12 +149,14 @@ class KTCTrain : public KTInteractive {
     }
 
     bool isOn = false;
+    Vector2 platform;  // the train's local place
     RoutineHandle going;
     TouchLock locked;
     OwnSound puffing;
 };
-DESCRIBE_WITH_UNUSED(KTCTrain, listOfPos, UNUSED_FIELD(List<Ref<KTDraggableObject>>, listOfVagons), rSocket,
-                     swich, sound);
+DESCRIBE_WITH_UNUSED(KTCTrain, listOfPos, UNUSED_FIELD(List<Ref<KTDraggableObject>>, listOfVagons), rSocket, swich,
+                     sound, tracks)
+    .ContentOnly({"tracks"});
 
 // A place beside the track. A locomotive that is put there joins the train.
 class KTCDaycareTrainPos : public KTResponse {

@@ -60,7 +60,7 @@ class KTCPreschoolFlushToiletOnRemove : public KTBehaviour {
     void HandleSocketRemove() { PlaySound(flushSound); }
     bool IgnoreAll(KTDraggableObject* thing) { return !thing || !IsPaper(thing); }
     static bool IsPaper(const Object* thing) {
-        return NameContains(thing, "piece", Letters::AnyCase) || NameContains(thing, "Sheet");
+        return NameContains(thing, "piece", Letters::AnyCase) || thing->GetName() == "Sheet";
     }
 };
 DESCRIBE(KTCPreschoolFlushToiletOnRemove, flushSound, toiletSocket, toiletTrashSocket);
@@ -82,28 +82,6 @@ class KTCDaycareRemoveFromToilet : public KTBehaviour {
 };
 DESCRIBE(KTCDaycareRemoveFromToilet, flushSound, toiletSocket);
 
-// The sound of a sink. A press starts it if nothing lies in the sink, and the next press stops it.
-class KTCPreschoolSinkSound : public KTInteractive {
-    COMPONENT(KTCPreschoolSinkSound, KTInteractive)
-    Ref<AudioClip> sound;
-    Ref<KTSocket> socket;
-
-    void Start() override { water = LoopSound(sound); }
-    void OnPointerDown(Vector2) override {
-        isOpen = !isOpen;
-        water.PlayOrStop(isOpen && socket && !socket->Count());
-    }
-
-    void PlaySound() { water.PlayOrStop(isOpen = true); }
-    void StopSound() { water.PlayOrStop(isOpen = false); }
-
-  private:
-    bool isOpen = false;  // as its handle shows it
-    OwnSound water;
-};
-DESCRIBE_WITH_UNUSED(KTCPreschoolSinkSound, sound, socket, UNUSED_FIELD(Ref<Component>, waterFiller)).NotSaved();
-METHODS(KTCPreschoolSinkSound, PlaySound, StopSound);
-
 // The handle of a sink, or another switch with one picture for on and one for off.
 class KTCPreschoolTap : public SwitchedProp {
     COMPONENT(KTCPreschoolTap, SwitchedProp)
@@ -115,5 +93,30 @@ class KTCPreschoolTap : public SwitchedProp {
     }
 };
 DESCRIBE(KTCPreschoolTap, onSprite, offSprite).NotSaved();
+
+// The sound of a sink. A press starts it, and the next press stops it. A press does nothing while something lies in the
+// sink; but a KTCPreschoolTap on the same object turns then, too, and so it always stops the water.
+class KTCPreschoolSinkSound : public KTInteractive {
+    COMPONENT(KTCPreschoolSinkSound, KTInteractive)
+    Ref<AudioClip> sound;
+    Ref<KTSocket> socket;
+
+    void Start() override { water = LoopSound(sound); }
+    void OnPointerDown(Vector2) override {
+        bool isFree = socket && !socket->Count();
+        if (!isFree && !Get<KTCPreschoolTap>()) return;
+        isOpen = !isOpen;
+        water.PlayOrStop(isOpen && isFree);
+    }
+
+    void PlaySound() { water.PlayOrStop(isOpen = true); }
+    void StopSound() { water.PlayOrStop(isOpen = false); }
+
+  private:
+    bool isOpen = false;
+    OwnSound water;
+};
+DESCRIBE_WITH_UNUSED(KTCPreschoolSinkSound, sound, socket, UNUSED_FIELD(Ref<Component>, waterFiller)).NotSaved();
+METHODS(KTCPreschoolSinkSound, PlaySound, StopSound);
 
 }  // namespace

@@ -10,8 +10,10 @@ namespace {
 // The board of the classroom, and its chalks.
 class KTCPreschoolBlackboard : public KTEBlackboard {
     COMPONENT(KTCPreschoolBlackboard, KTEBlackboard)
+    void SimulatePointerUp() { OnPointerUp({}); }  // ends a line
 };
 DESCRIBE(KTCPreschoolBlackboard).NotSaved();
+METHODS(KTCPreschoolBlackboard, SimulatePointerUp);
 
 // A chalk for this board.
 class KTCPreschoolChalk : public KTEChalk {
@@ -76,6 +78,15 @@ class KTCPreschoolClock : public TappedPictures {
     COMPONENT(KTCPreschoolClock, TappedPictures)
     int timesToLoop = 1;
     Ref<AudioClip> cuckooSound;
+    bool isPlaying = false;  // true: taps do nothing
+
+    void Start() override {
+        if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
+    }
+
+    void OnPointerDown(Vector2 finger) override {
+        if (!isPlaying) Super::OnPointerDown(finger);
+    }
 
   protected:
     void PlayTapSound() override { PlaySound(cuckooSound); }
@@ -86,7 +97,7 @@ class KTCPreschoolClock : public TappedPictures {
         }
     }
 };
-DESCRIBE(KTCPreschoolClock, frames, animationSpeed, timesToLoop, cuckooSound).NotSaved();
+DESCRIBE(KTCPreschoolClock, frames, animationSpeed, timesToLoop, cuckooSound, isPlaying).NotSaved();
 
 // A clock that looks like a bee, and moves after a tap.
 class KTCPreschoolBeeClock : public TappedPictures {

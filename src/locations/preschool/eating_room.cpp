@@ -14,7 +14,7 @@ const SensitiveType kPlate = "Consumables\\Plate";
 class KTCPreschoolDishButton : public KTInteractive {
     COMPONENT(KTCPreschoolDishButton, KTInteractive)
     RComponent rFoodStateMachine;
-    RGameObject rPool;  // a spawner with the food
+    RGameObject rPool;  // the food is below it; a spawner only serves one piece at a time
     RComponent rDishSocket;
     RGameObject rMachineDoor;
     Ref<Sprite> onSprite, offSprite;  // the button while its dish is cooked, and otherwise
@@ -25,14 +25,31 @@ class KTCPreschoolDishButton : public KTInteractive {
     void SpawnFood(const Ref<KTSocket>& plate) {
         Effect(rPart.GetTarget<KTEInstantiateParticleSystem>()).Play();
         SetLit(false);
-        auto food = FoodSpawner();
-        if (!food || !plate) return;
-        food->spawnTarget = plate->transform;
-        food->GenerateNewItem();
+        if (!plate) return;
+        auto areas = plate->gameObject->AllWithin<BoxCollider2D>();
+        for (size_t i = 0; i < std::min<size_t>(areas.size(), 2); ++i) areas[i]->SetEnabled(true);
+        if (auto spawner = FoodSpawner()) {
+            spawner->spawnTarget = plate->transform;
+            spawner->GenerateNewItem();
+            return;
+        }
+        for (auto* food : StoredFood()) {
+            if (auto socket = food->CurrentSocketParent()) socket->Remove(food);
+            plate->Receive(food);
+        }
     }
 
   private:
     Ref<KTClickSpawner> FoodSpawner() const { return GetFrom<KTClickSpawner>(rPool.Target()); }
+    List<KTDraggableObject*> StoredFood() const {
+        List<KTDraggableObject*> pieces;
+        if (!rPool.IsAssigned()) return pieces;
+        for (auto* food : rPool.Target()->AllWithin<KTEFoodItem>())
+            if (auto piece = food->Get<KTDraggableObject>()) pieces.push_back(piece.get());
+        return pieces;
+    }
+
+    bool HasFood() const { return FoodSpawner() ? FoodSpawner()->AvailItemsCount() > 0 : !StoredFood().empty(); }
     bool IsDoorOpen() const {
         auto door = GetFrom<KTEClickObjectAnimation>(rMachineDoor.Target());
         return door && !door->IsAtStart();
@@ -99,12 +116,13 @@ DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSock
 void KTCPreschoolDishButton::OnPointerDown(Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();
     auto trays = rDishSocket.GetTarget<KTSocket>();
-    if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1 || !FoodSpawner()) return;
+    if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1) return;
+    if (!FoodSpawner() && !HasFood()) return;
     for (auto* plate : trays->FirstChild()->gameObject->AllWithin<KTSocket>()) {
         if (!plate->HasTag(kPlate)) continue;
         for (auto list = plate->DraggablesList(); auto& food : list)
             if (food->Get<KTEFoodItem>()) food->DestroyMe();
-        if (FoodSpawner()->AvailItemsCount()) machine->StartSpawn(this, plate);
+        if (HasFood()) machine->StartSpawn(this, plate);
         return;
     }
 }

@@ -3,9 +3,11 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/toolkit/beckon.h"
+#include "behaviours/toolkit/copies.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/game/singletons.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -21,6 +23,10 @@ constexpr int kHealthy = 0, kUnknown = -1;
 // after a while, so they may be ill at the next examination.
 class KTCPreschoolPatients : public MonoSingleton<KTCPreschoolPatients> {
     COMPONENT(KTCPreschoolPatients, MonoSingleton<KTCPreschoolPatients>)
+
+    void Start() override {
+        if (Instance() != this && Instance()->IsAwake()) Destroy(gameObject);  // there is one list
+    }
 
     int CheckForPatient(int id) const {
         auto patient = patients.find(id);
@@ -56,9 +62,9 @@ class KTCPreschoolPrinter : public KTBehaviour {
     Pictures frames;
     float animationSpeed = 0.1f;  // seconds for each
     Ref<AudioClip> sound;
-    RComponent rSocket;                      // the tray
+    RComponent rSocket;               // the tray
     List<RComponent> rPrintSpawners;  // of the cards, one for each condition
-    RGameObject rPrinter;                    // the object that shows the frames
+    RGameObject rPrinter;             // the object that shows the frames
 
     void WhenLoaded() override {
         tray = rSocket.GetTarget<KTSocket>();
@@ -182,6 +188,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
     Ref<KTCPreschoolHealthMachine> healthMachine;
 
     void Start() override {
+        holder = transform->Parent();
         transform->SetLocalPosition(origin);
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
@@ -206,18 +213,18 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
     }
 
     void OnPointerUp(Vector2) override {
-        ReturnToMachine();
+        ReturnToHolder();
         healthMachine->StopMachine();
         Tween::MoveTo(this, TweenGoal(origin), 0.5f).Local();
     }
 
-    void BeforeSave() override { ReturnToMachine(); }
+    void BeforeSave() override { ReturnToHolder(); }
 
   private:
     static constexpr int kOrder = 11;
 
-    void ReturnToMachine() {
-        KTUtilities::SetParent(this, healthMachine->transform);
+    void ReturnToHolder() {
+        KTUtilities::SetParent(this, holder);
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
 
@@ -227,6 +234,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
         return nullptr;
     }
 
+    Ref<Transform> holder;       // null: it lies nowhere
     bool alreadyCalled = false;  // the countdown for the person below the scanner has begun
 };
 DESCRIBE(KTCPreschoolHealthMachineScanner, origin, healthMachine).NotSaved();
@@ -244,24 +252,45 @@ class KTCPreschoolCures : public KTBehaviour {
     Effect relief;  // seen over a cured person
 
     void WhenLoaded() override {
-        for (auto* group : {&curesA, &curesB, &curesC, &curesD}) {
+        for (auto* group : Groups())
+            for (auto& listed : *group) ListenTo(listed.cure.GetTarget<KTDraggableObject>());
+        Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandleFingerLater);
+    }
+
+  private:
+    std::array<const List<Cure>*, 4> Groups() const { return {&curesA, &curesB, &curesC, &curesD}; }
+    void HandleFingerLater() { Postpone(0, &Self::HandleFinger); }  // when the finger has taken something
+    void HandleFinger() {                                           // it may hold a copy of a medicine
+        for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) ListenTo(As<KTDraggableObject>(held));
+    }
+
+    void ListenTo(const Ref<KTDraggableObject>& thing) {
+        for (auto* group : Groups()) {
             for (auto& [cure, subscription] : *group) {
-                auto medicine = cure.GetTarget<KTDraggableObject>();
-                if (!medicine) continue;
+                if (!IsSameOrCopy(thing, cure.GetTarget<KTDraggableObject>())) continue;
                 if (subscription == DelegateType::OnSocketReceive)
-                    Listen(medicine->OnOverSocketRecieve, &Self::HandleSocket);
+                    Listen(thing->OnOverSocketRecieve, &Self::HandleReceived);
                 else if (subscription == DelegateType::OnSocketEnter)
-                    Listen(medicine->OnOverSocketEnter, &Self::HandleSocket);
+                    Listen(thing->OnOverSocketEnter, &Self::HandleSocketEnter);
                 else
-                    Listen(medicine->OnOverHoverEnter, &Self::HandleHover);
+                    Listen(thing->OnOverHoverEnter, &Self::HandleHoverEnter);
             }
         }
     }
 
-  private:
-    void HandleSocket(Object* medicine, KTSocket* socket) { HandleCure(medicine, socket); }
-    void HandleHover(Object* medicine, KTHovering* hover) { HandleCure(medicine, hover); }
-    void HandleCure(const Object* medicine, const Component* place) {
+    void HandleReceived(Object* medicine, KTSocket* socket) {
+        HandleCure(medicine, socket, DelegateType::OnSocketReceive);
+    }
+
+    void HandleSocketEnter(Object* medicine, KTSocket* socket) {
+        HandleCure(medicine, socket, DelegateType::OnSocketEnter);
+    }
+
+    void HandleHoverEnter(Object* medicine, KTHovering* hover) {
+        HandleCure(medicine, hover, DelegateType::OnHoverEnter);
+    }
+
+    void HandleCure(Object* medicine, const Component* place, DelegateType use) {
         auto character = GetAbove<KTECharacterController>(place);
         auto& patients = KTCPreschoolPatients::Instance();
         if (!character || !patients) return;
@@ -274,7 +303,8 @@ class KTCPreschoolCures : public KTBehaviour {
             return;
         }
         if (!isSad && problem <= kHealthy) return;
-        if (!patients->TryCurePatient(id, SolutionOf(medicine))) return;
+        if (problem > kHealthy && !Cures(As<KTDraggableObject>(medicine), use, problem)) return;
+        patients->TryCurePatient(id, problem);
         relief.PlayAt(character->WorldPosition() + Vector2(0, 1.5f));
         if (face) face->UpdateFace(KTEEmotions::Smile);
     }
@@ -283,14 +313,12 @@ class KTCPreschoolCures : public KTBehaviour {
         for (auto* scanner : GameObject::FindAll<KTCPreschoolHealthMachineScanner>()) Beckon(scanner);
     }
 
-    int SolutionOf(const Object* medicine) const {
-        int solution = 0;
-        for (auto* group : {&curesA, &curesB, &curesC, &curesD}) {
-            ++solution;
-            for (auto& listed : *group)
-                if (listed.cure.GetTarget<KTDraggableObject>() == medicine) return solution;
-        }
-        return kUnknown;
+    bool Cures(const KTDraggableObject* medicine, DelegateType use, int problem) const {
+        if (problem > int(Groups().size())) return false;
+        return std::ranges::any_of(*Groups()[size_t(problem) - 1], [&](auto& listed) {
+            return listed.subscription == use &&
+                   IsSameOrCopy(medicine, listed.cure.template GetTarget<KTDraggableObject>());
+        });
     }
 };
 ENUM(KTCPreschoolCures::DelegateType, OnSocketReceive, OnSocketEnter, OnHoverEnter)

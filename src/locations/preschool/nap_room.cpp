@@ -133,15 +133,17 @@ class KTCPreschoolKidsChair : public KTResponse {
     }
 
   private:
-    static bool IsDoll(const Object* thing) { return NameContains(thing, "doll", Letters::AnyCase); }
+    static bool IsDoll(const Object* thing) { return NameContains(thing, "doll") || thing->GetName() == "Doll"; }
 };
 DESCRIBE(KTCPreschoolKidsChair);
 
-// A cradle for a doll. A finger rocks it. Its sound plays as long as the finger moves.
+// A cradle for a doll. Its sound plays as long as a finger moves on it.
 class KTCPreschoolDollCradle : public KTInteractive {
     COMPONENT(KTCPreschoolDollCradle, KTInteractive)
     Ref<AudioClip> sound;
+    float tilt = 0;  // degrees at most, to the side of the finger
 
+    void Awake() override { atRest = LocalRotation(); }
     void Start() override { rocking = LoopSound(sound); }
     void OnPointerDown(Vector2 finger) override {
         prevPos = -finger;  // a different place, so that the sound plays at once
@@ -150,31 +152,31 @@ class KTCPreschoolDollCradle : public KTInteractive {
     }
 
     void OnPointerHold(Vector2 finger) override {
-        constexpr float kTilt = 12, kFarthest = 0.8f;  // degrees, units from where it was gripped
+        constexpr float kFarthest = 0.8f;  // units from where it was gripped
         if (finger == prevPos)
             rocking.Pause();
         else
             rocking.Resume();
         prevPos = finger;
-        SetLocalRotation(-kTilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
+        SetLocalRotation(atRest - tilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
     }
 
     void OnPointerUp(Vector2) override {
         rocking.Stop();
-        Tween::RotateTo(this, 0, 0.4f).Local();
+        Tween::RotateTo(this, atRest, 0.4f).Local();
     }
 
     void BeforeSave() override {
         Tween::Stop(this);
-        SetLocalRotation(0);
+        SetLocalRotation(atRest);
     }
 
   private:
     Vector2 prevPos;
-    float grip = 0;
+    float grip = 0, atRest = 0;
     OwnSound rocking;
 };
-DESCRIBE(KTCPreschoolDollCradle, sound);
+DESCRIBE(KTCPreschoolDollCradle, sound, tilt).ContentOnly({"tilt"});
 
 // A radio. All its tunes run all the time, but only one has a volume. A missing tune is silence. While a tune is heard,
 // the children in the beds stay awake.
@@ -185,7 +187,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     bool loop = true;
     float volume = 1, minDistance = 1, maxDistance = 500;
     AudioRolloffMode volumeRoloff{};
-    Effect ps;  // musical notes
+    Effect ps;  // musical notes; without them, the radio wakes nobody
     List<RComponent> bedSockets;
 
     void Start() override {
@@ -217,6 +219,7 @@ class KTCPreschoolClickRadio : public KTInteractive {
     void PlayCurrentTune() {
         auto& tune = sounds.at(currentSound);
         tune.SetVolume(volume);
+        if (!ps) return;
         isHeard = bool(tune);
         ps.PlayOrStop(isHeard);
         CancelAfter(&Self::WakeSleepers);

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/town/season.h"
 #include "engine/animate/tween.h"
 #include "ui/object_list.h"
@@ -17,7 +18,7 @@ class KTCPreschoolSeasonButton : public KTInteractive {
 };
 DESCRIBE(KTCPreschoolSeasonButton, angleFromArrow);
 
-// Changes the season, here and in all rooms that show it. The door closes before the change, and opens after it.
+// Changes the season. The door closes before the change, and opens after it.
 class KTCPreschoolSeasonSelector : public ShowsSeason {
     COMPONENT(KTCPreschoolSeasonSelector, ShowsSeason)
     Ref<Transform> arrow;
@@ -27,6 +28,8 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     RComponent doorAnimScript;  // its first picture is the closed door
     int selectedSet = 0;        // number of the season's picture that is seen
     bool inProgress = false;
+    float yTranslate = 3.583f;  // local height of the season that is seen; the others may wait elsewhere
+    bool changesTown = false;   // also in all rooms that show the season
 
     void WhenLoaded() override { FinishChange(); }
     void BeforeSave() override {  // else no button would answer after a restart
@@ -55,7 +58,9 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     }
 
   protected:
+    bool HasSeasonOfTown() const override { return changesTown; }
     void ShowSeason(int season) override {
+        if (season >= int(seasons.size())) return;  // another display has more of them
         if (season != selectedSeason) selectedSet = 0;
         selectedSeason = season;
         arrow->SetLocalEuler({0, 0, ArrowAngle()});
@@ -71,12 +76,12 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
 
     void StartChange() {
         inProgress = true;
-        StartRoutine(ChangeSeason());
+        StartRoutine(YChangeSeason());
     }
 
-    Routine ChangeSeason() {
+    Routine YChangeSeason() {
         co_await SetDoorOpen(false);
-        ShowsSeason::ChangeEverywhere(selectedSeason);
+        ChangeSeason(selectedSeason);
         if (auto things = seasons.at(selectedSeason)->Within<KTEScrollableObjectList>())
             things->ShowPage(0, {.speed = 10, .isSilent = true});
         co_await Seconds(0.2f);
@@ -96,16 +101,19 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         Tween::Stop(arrow);
         if (inProgress) PutAtEnd(Door());
         inProgress = false;
-        ShowsSeason::ChangeEverywhere(selectedSeason);
+        ChangeSeason(selectedSeason);
     }
 
     void ShowSet() {
-        for (auto& season : seasons) season->gameObject->SetActive(season == seasons.at(selectedSeason));
-        ShowOnlyChild(seasons.at(selectedSeason), selectedSet);
+        auto& shown = seasons.at(selectedSeason);
+        for (auto& season : seasons) season->gameObject->SetActive(season == shown);
+        PlaceAt(shown, OnlyY(yTranslate));
+        ShowOnlyChild(shown, selectedSet);
     }
 };
 DESCRIBE(KTCPreschoolSeasonSelector, arrow, seasons, seasonSounds, selectedSeason, doorAnimScript, selectedSet,
-         inProgress);
+         inProgress, yTranslate, changesTown)
+    .ContentOnly({"yTranslate", "changesTown"});
 
 void KTCPreschoolSeasonButton::OnPointerDown(Vector2) {
     GetFrom<KTCPreschoolSeasonSelector>(transform->Parent())->SelectSeason(transform->SiblingIndex());

@@ -1,6 +1,5 @@
 #include "core/game/audio_controller.h"
 #include "core/script.h"
-#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 // Things that answer a tap with an effect or a sound.
@@ -74,12 +73,16 @@ class KTCPreschoolSoundManager : public KTBehaviour {
     COMPONENT(KTCPreschoolSoundManager, KTBehaviour)
     Ref<AudioClip> sound;
     bool loopSound = false, is3D = false;
-    bool isPlaying = false;  // true in content: the sound begins with the room
+    bool playOnAwaker = false;  // a sound with is3D also begins whenever its source is switched on
+    bool isPlaying = false;     // true in content: the sound begins with the room
     Ref<KTClickableObject> clickable;
 
     void Start() override {
         tapSound = loopSound ? LoopSound(sound) : KeepSound(sound);
-        if (tapSound) tapSound.Controller()->Set3D(is3D);
+        if (tapSound) {
+            tapSound.Controller()->Set3D(is3D);
+            if (is3D) tapSound.Controller()->Source()->playOnAwake = playOnAwaker;
+        }
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
         HandleSound(isPlaying);
     }
@@ -93,8 +96,6 @@ class KTCPreschoolSoundManager : public KTBehaviour {
 
     OwnSound tapSound;
 };
-DESCRIBE_WITH_UNUSED(KTCPreschoolSoundManager, sound, loopSound, is3D, UNUSED_FIELD(bool, playOnAwaker), isPlaying,
-                     clickable)
-    .NotSaved();
+DESCRIBE(KTCPreschoolSoundManager, sound, loopSound, is3D, playOnAwaker, isPlaying, clickable).NotSaved();
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/settle.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 
@@ -8,41 +9,50 @@ namespace {
 class KTCPreschoolMeasurer : public KTResponse {
     COMPONENT(KTCPreschoolMeasurer, KTResponse)
     Ref<AudioClip> inSocketSound, outSocketSound;
-    RComponent rRuler;  // the slider; at rest its local y is 0
+    RComponent rRuler;         // the slider
+    bool restsAtZero = false;  // the slider's local y at rest is 0; false: where content has it
 
     void Start() override {
+        if (auto ruler = Ruler(); ruler && !restsAtZero) rest = ruler->LocalPosition().y;
         receivedSound = KeepSound(inSocketSound);
         removedSound = KeepSound(outSocketSound);
     }
 
     void WhenLoaded() override {
         auto person = Socket()->FirstChild();
-        if (auto ruler = rRuler.GetTarget<Transform>()) ruler->SetLocalPosition({0, person ? HeightOf(person) : 0});
+        PlaceAt(Ruler(), OnlyY(person ? HeightOf(person) : rest));
+    }
+
+    void BeforeSave() override {
+        if (!restsAtZero) Settle(Ruler(), OnlyY(rest));  // the next start finds it there
     }
 
     void OnReceivedObject(KTDraggableObject* person) override { SlideRuler(HeightOf(person), receivedSound); }
-    void OnRemovedObject(KTDraggableObject*) override { SlideRuler(0, removedSound); }
+    void OnRemovedObject(KTDraggableObject*) override { SlideRuler(rest, removedSound); }
 
   private:
     static constexpr float kMaxHeight = 1.88f;
 
-    float HeightOf(KTDraggableObject* person) const {
-        auto scale = rRuler.IsAssigned() ? rRuler.GetTarget<Transform>()->Parent() : nullptr;
-        if (!scale) return 0;
+    Ref<Transform> Ruler() const { return rRuler.GetTarget<Transform>(); }
+    float HeightOf(KTDraggableObject* person) const {  // as the slider's local y
+        auto ruler = Ruler();
+        if (!ruler) return rest;
         float top = person->Physics()->DraggableCollider()->GetBounds().Max().y;
-        return std::clamp(top - scale->Position().y, 0.f, kMaxHeight);
+        float above = top - ruler->Position().y + ruler->LocalPosition().y - rest;
+        return rest + std::clamp(above, 0.f, kMaxHeight);
     }
 
     void SlideRuler(float height, OwnSound& sound) {
         receivedSound.Stop();
         removedSound.Stop();
         sound.Play();
-        if (auto ruler = rRuler.GetTarget<Transform>()) Tween::MoveTo(ruler, OnlyY(height), 1).Local();
+        if (auto ruler = Ruler()) Tween::MoveTo(ruler, OnlyY(height), 1).Local();
     }
 
+    float rest = 0;
     OwnSound receivedSound, removedSound;
 };
-DESCRIBE(KTCPreschoolMeasurer, inSocketSound, outSocketSound, rRuler);
+DESCRIBE(KTCPreschoolMeasurer, inSocketSound, outSocketSound, rRuler, restsAtZero).ContentOnly({"restsAtZero"});
 
 // A chart that a tap rolls up or down. It has three children: one that is seen while the chart is down, one that is
 // seen while the chart is up, and the sheet.
@@ -51,7 +61,7 @@ class KTCPreschoolEyeBoard : public KTInteractive {
     Ref<AudioClip> rollUpSound, rollDownSound;
 
     void Start() override {
-        Sheet()->SetLocalScale({1, 1, 1});
+        Sheet()->SetLocalScale({Sheet()->LocalScale().x, 1, 1});
         ShowParts();
     }
 

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/copies.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
@@ -47,7 +48,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
 
     const VialAndReaction* ReactionOf(const KTDraggableObject* thing) const {
         for (auto& reaction : vials)
-            if (reaction.vial.IsAssigned() && reaction.vial.Target() == thing->gameObject) return &reaction;
+            if (IsSameOrCopy(thing->gameObject, reaction.vial.Target())) return &reaction;
         return nullptr;
     }
 

@@ -4,7 +4,8 @@
 namespace {
 
 // Two people play baseball in the yard. One has the bat, the other one the glove, and both stand within the width of
-// this object's collider. The third hit goes into a window.
+// this object's collider. Without a collider it is the width of a yard that always has the same place in the world. The
+// third hit goes into a window.
 class KTCSchoolBaseballPlay : public KTBehaviour {
     COMPONENT(KTCSchoolBaseballPlay, KTBehaviour)
     RComponent bat, glove;
@@ -77,9 +78,13 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
 
     bool StandsReady(const Player& player) const {
         if (!player.person) return false;
-        auto strip = Get<Collider2D>()->GetBounds();
+        float left = 225.66f, right = 233.9f;
+        if (auto strip = Get<Collider2D>()) {
+            left = strip->GetBounds().Min().x;
+            right = strip->GetBounds().Max().x;
+        }
         float x = player.person->WorldPosition().x;
-        return x > strip.Min().x && x < strip.Max().x;
+        return x > left && x < right;
     }
 
     Ref<Transform> Ball() const {

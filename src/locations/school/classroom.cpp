@@ -214,19 +214,22 @@ DESCRIBE(KTCSchoolSocketAcceptPlaySound, sound, loop, part);
 class KTCSchoolWriteOnPaper : public KTBehaviour {
     COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
     RGameObject blueGrade, redGrade, yellowGrade;
+    RGameObject otherGrade;  // by a pencil of another colour; null: that one doesn't write
 
     void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::WriteGrade); }
 
   private:
     void WriteGrade(KTDraggableObject* pencil) {
-        auto& written = GradeBy(pencil);
-        for (auto* grade : {&blueGrade, &redGrade, &yellowGrade}) SetShown(*grade, grade == &written);
+        auto written = GradeBy(pencil).Target();
+        if (!written) return;
+        for (auto* grade : {&blueGrade, &redGrade, &yellowGrade, &otherGrade}) SetShown(*grade, false);
+        written->SetActive(true);
     }
 
     const RGameObject& GradeBy(const KTDraggableObject* pencil) const {
         if (HasColor(pencil, "blue")) return blueGrade;
         if (HasColor(pencil, "red")) return redGrade;
-        return HasColor(pencil, "yellow") ? yellowGrade : blueGrade;
+        return HasColor(pencil, "yellow") ? yellowGrade : otherGrade;
     }
 
     // The colour is a word in the name of the pencil, or of its picture.
@@ -235,6 +238,6 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
         return NameContains(pencil, color, Letters::AnyCase) || (look && NameContains(look->GetSprite().get(), color));
     }
 };
-DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade);
+DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade, otherGrade).ContentOnly({"otherGrade"});
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/play/players_place.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/names.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 #include "locations/school/ball_flight.h"
@@ -36,8 +38,8 @@ class KTCSchoolGamesManager : public KTBehaviour {
     void SetPath(const Ref<KTCSchoolGamesSocket>& first);
     Ref<KTDraggableObject> StopPlaying();  // answers the volleyball if it flew and is back in its hand now
     bool IsForCurrentGame(const KTEDataHolder* thing) const {
-        static constexpr const char* kWords[] = {"volley", "badminton", "tennis"};
-        return thing && thing->strings.find(kWords[int(currentGame)]) != std::string::npos;
+        static const List<std::string> words{"volley", "badminton", "tennis"};
+        return thing && InSmallLetters(thing->strings).find(words[int(currentGame)]) != std::string::npos;
     }
 
   private:
@@ -153,12 +155,15 @@ void KTCSchoolGamesManager::ArrangeCourt() {
     auto raise = [](GameObject* part, float height) {
         if (part) part->transform->SetLocalPosition({part->transform->LocalPosition().x, height, 0});
     };
-    int game = std::clamp(int(currentGame), 0, 2);
+    int game = int(currentGame);
+    if (game < 0 || game > 2) {
+        LogWarning("No game is active", this);
+        return;
+    }
     raise(lever.Target(), kLever[game]);
     raise(web.Target(), kWeb[game]);
     Transform* const racks[] = {volleyBallSockets, badmintonSockets, tennisSockets};
-    for (int i = 0; i < 3; ++i)
-        if (racks[i]) racks[i]->gameObject->SetActive(i == game);
+    for (int i = 0; i < 3; ++i) SetInFront(racks[i], i == game);
 }
 
 // Begins a new game. With rackets, the ball goes from one racket to the next, also between the two hands of one player.

@@ -83,7 +83,7 @@ class KTCSchoolPlantGrowing : public SwitchedProp {
 
     void WhenLoaded() override {
         whileOn = {.seen = lightray.Target(), .hidden = offIndicator.Target()};
-        isOn = whileOn.seen && whileOn.seen->ActiveSelf();  // as the light was saved
+        isOn |= whileOn.seen && whileOn.seen->ActiveSelf();  // as the light was saved
         if (potSocket) {
             Listen(potSocket->OnReceivedObject, &Self::HandlePot);
             Listen(potSocket->OnRemovedObject, &Self::HandlePotRemoved);

@@ -19,7 +19,7 @@ class KTCSchoolProjector : public SwitchedProp {
 
     void Start() override {
         whileOn = {.seen = onState, .hidden = offState, .sound = LoopSound(projectorRunning)};
-        voice = KeepSound(animalSounds.at(0));
+        if (!animalSounds.empty()) voice = KeepSound(animalSounds[0]);
         Listen(leftArrow->OnPointerDown, &Self::ShowPrevious);
         Listen(rightArrow->OnPointerDown, &Self::ShowNext);
         Listen(soundClick->OnPointerDown, &Self::PlayAnimalSound);
@@ -79,7 +79,8 @@ class KTCSchoolProjector : public SwitchedProp {
     }
 
     void PlayAnimalSound() {
-        voice.SetClip(animalSounds.at(shownSlide));
+        if (shownSlide >= int(animalSounds.size())) return;
+        voice.SetClip(animalSounds[shownSlide]);
         voice.Play();
     }
 

@@ -1,4 +1,5 @@
 #include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/copies.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/names.h"
 
@@ -38,7 +39,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
 
     void HandleHand(KTDraggableObject* hand) {
         for (auto& fitting : hand->CurrentSocketParent() == leftHandSocket ? leftHands : rightHands) {
-            if (!fitting.hand.IsAssigned() || fitting.hand.target->gameObject != hand->gameObject) continue;
+            if (!IsSameOrCopy(hand, fitting.hand.target)) continue;
             if (fitting.flip) hand->SetScale({-1, 1});
             hand->SetLocalRotation(fitting.rotation);
             hand->SetLocalPosition(fitting.positionInSocket);
@@ -108,8 +109,7 @@ class KTCSchoolRobotParts : public KTResponse {
   private:
     void PlayReaction(KTDraggableObject* part) {
         for (auto& entry : parts) {
-            if (!entry.part.IsAssigned() || entry.part.target->gameObject != part->gameObject) continue;
-            if (!entry.reactionSound) continue;
+            if (!entry.reactionSound || !IsSameOrCopy(part, entry.part.target)) continue;
             if (!reaction) reaction = LoopSound(entry.reactionSound);
             reaction.SetClip(entry.reactionSound);
             reaction.Play();

@@ -1,4 +1,5 @@
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -12,7 +13,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     COMPONENT(KTCSchoolGiftsManager, KTBehaviour)
     Ref<KTClickableObject> stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow;
     List<Ref<Transform>> categoryParents;  // their names contain the kinds
-    Ref<Transform> objectsParent;                 // the parent of the pages
+    Ref<Transform> objectsParent;          // the parent of the pages
     int index = 0;
     RGameObject closedSign;
     std::string presentCategory = "stick";
@@ -34,8 +35,9 @@ class KTCSchoolGiftsManager : public KTBehaviour {
 
     void ShowCurrentTreats() {
         ShowPage(index);
-        bool isKnown = std::ranges::any_of(kKinds, [this](auto* kind) { return presentCategory == kind; });
-        ChangeCategory(isKnown ? presentCategory : kDoughnut);
+        std::string shown = InSmallLetters(presentCategory);
+        auto kind = std::ranges::find_if(kKinds, [&](auto* word) { return shown.find(word) != std::string::npos; });
+        ChangeCategory(kind == std::end(kKinds) ? kDoughnut : *kind);
     }
 
     void ShowSticks() { ChangeCategory(kStick); }
@@ -55,14 +57,15 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     }
 
     void ShowPage(int page) {
-        if (objectsParent) ShowOnlyChild(objectsParent, page);
+        for (int i = 0; objectsParent && i < objectsParent->ChildCount(); ++i)
+            SetInFront(objectsParent->Child(i), i == page);
     }
 
     void ChangeCategory(const std::string& kind) {
         presentCategory = kind;
         for (auto& category : categoryParents) {
             bool isShown = NameContains(category, kind, Letters::AnyCase);
-            category->gameObject->SetActive(isShown);
+            SetInFront(category, isShown);
             if (!isShown) continue;
             for (auto* treats : category->gameObject->AllWithin<KTConstantSpawner>()) SpreadTreats(*treats);
             SetShown(closedSign, !category->Within<KTEDataHolder>());

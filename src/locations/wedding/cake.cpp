@@ -1,4 +1,5 @@
 #include "behaviours/food/sliced_cake.h"
+#include "behaviours/toolkit/names.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/socket.h"
@@ -75,7 +76,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
     void HandleLoaded() override { SpawnNew(); }
 
   private:
-    KTSocket* CakeSocket() const { return spawner->spawnTarget->Get<KTSocket>().get(); }
+    KTSocket* CakeSocket() const { return GetFrom<KTSocket>(spawner->spawnTarget).get(); }
     void SpawnLater() { Postpone(waitTime, &Self::SpawnNew); }
 
     void SpawnNew() {
@@ -90,7 +91,11 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         auto& order = spawner->prefabsToSpawn;  // the first one comes next
         int nextID = nextCake->Get<KTIdentifier>()->ID;
         std::stable_partition(order.begin(), order.end(), [nextID](int id) { return id == nextID; });
-        if (spawner->GenerateNewItem()) MakeWhole(spawner->SpawnedDraggable().get(), CakeSocket());
+        if (!spawner->GenerateNewItem()) return;
+        auto cake = spawner->SpawnedDraggable();
+        for (auto* part : cake->gameObject->AllWithin<Transform>(Inactive::Include))
+            if (InSmallLetters(part->GetName()) == "plate") part->gameObject->SetActive(true);
+        MakeWhole(cake.get(), CakeSocket());
     }
 
     Ref<KTClickSpawner> spawner;

@@ -46,6 +46,8 @@ class KTCWeddingElevator : public Elevator {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) dummyClick->SetEnabled(false);
         door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
+        if (HasCabin())
+            for (auto* wall : CabinGround()->gameObject->AllOwn<EdgeCollider2D>()) wall->SetEnabled(open);
         float fromMiddle = open ? tweenMoveLimits.y : tweenMoveLimits.x;
         Tween::MoveTo(leftDoor, OnlyX(-fromMiddle), tweenTime).Local().Ease(Ease::Linear);
         Tween::MoveTo(rightDoor, OnlyX(fromMiddle), tweenTime).Local().Ease(Ease::Linear);
@@ -79,11 +81,18 @@ class KTCWeddingElevator : public Elevator {
         }
         for (auto& touched : {door, button}) touched->LockFor(kRide);
         otherStorey->dummyClick->SetEnabled(true);
+        SetGiftShown(false);
         RideTo(otherStorey.get());
         After(tweenTime, &Self::SetRoomArrow);
     }
 
+    static void SetGiftShown(bool shown) {  // the gift in the hearts menu, if there is one
+        auto menu = GameObject::Find("HeartMenu");
+        if (menu && menu->transform->ChildCount()) menu->transform->Child(0)->gameObject->SetActive(shown);
+    }
+
     void SetRoomArrow() {
+        SetGiftShown(true);
         auto target = OtherStorey();
         if (target && IsRoomShown()) KTCameraManager::Instance()->GoToRoom(target->RoomTag, target->roomStartPos);
     }

@@ -1,3 +1,4 @@
+#include "behaviours/containers/gift_box.h"
 #include "behaviours/containers/tagged.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/effect.h"
@@ -8,17 +9,27 @@
 // The place where presents are wrapped. Two wrapped presents are there from the start.
 namespace {
 
+// Puts a thing into a gift box, or into the socket of any other box, high above the room.
+void PackInto(const Ref<KTDraggableObject>& box, const Ref<KTDraggableObject>& thing) {
+    if (auto giftBox = box->Get<KTEMallGiftBox>()) {
+        giftBox->Pack(thing.get());
+        return;
+    }
+    constexpr Vector2 kOutOfSight(0, 100);
+    box->canBeDestroyed = thing->canBeDestroyed;
+    auto inside = box->Within<KTSocket>();
+    if (inside && inside->Receive(thing.get(), KTSocket::Entrance::AtOnce)) thing->SetLocalPosition(kOutOfSight);
+}
+
 // Packs each thing that is put here into a gift box. It refuses flowers, wrapped presents, and things that carry other
 // things.
 class KTCWeddingGiftWrapper : public KTResponse {
     COMPONENT(KTCWeddingGiftWrapper, KTResponse)
     Ref<KTClickSpawner> spawner;  // of the boxes
     Ref<AudioClip> sound;
+    List<std::string> gifts{"giftbox", "flower"};  // parts of the names of flowers and presents
 
-    void WhenLoaded() override {
-        boxes.Find(spawner);
-        WrapWaitingThing();
-    }
+    void WhenLoaded() override { WrapWaitingThing(); }
 
     // It also refuses everything until somebody has taken away the last gift box.
     bool Refuses(KTDraggableObject* thing) override {
@@ -31,9 +42,8 @@ class KTCWeddingGiftWrapper : public KTResponse {
 
   private:
     // Whether it is a wrapped present or a flower. A teddy bear with roses is neither.
-    static bool IsGift(const KTDraggableObject* thing) {
-        bool isTeddyBear = NameContains(thing, "bear");
-        return !isTeddyBear && NameContainsAny(thing, {"giftbox", "flower", "bouquet", "rose"});
+    bool IsGift(const KTDraggableObject* thing) const {
+        return !NameContains(thing, "bear") && NameContainsAny(thing, gifts);
     }
 
     // Wraps the thing that lies here. If every box is full, the thing waits until somebody has unwrapped one.
@@ -42,20 +52,19 @@ class KTCWeddingGiftWrapper : public KTResponse {
         CancelAfter(&Self::WrapWaitingThing);
         auto thing = Socket()->FirstChild();
         if (!thing) return;
-        auto box = boxes.TakeOne();
-        if (!box) {
+        if (spawner->AvailItemsCount() < 1 || !spawner->GenerateNewItem()) {
             After(kLookAgain, &Self::WrapWaitingThing);
             return;
         }
         PlaySoundHere(sound);
         Socket()->Remove(thing);
-        box->Pack(thing);
+        auto box = spawner->SpawnedDraggable();
+        PackInto(box, thing);
         for (auto* sparkles : box->gameObject->AllOwn<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
     }
-
-    GiftBoxes boxes;
 };
-DESCRIBE_WITH_UNUSED(KTCWeddingGiftWrapper, spawner, sound, UNUSED_FIELD(bool, isWrapping));
+DESCRIBE_WITH_UNUSED(KTCWeddingGiftWrapper, spawner, sound, UNUSED_FIELD(bool, isWrapping), gifts)
+    .ContentOnly({"gifts"});
 
 // Wraps two presents when the town is new, and then removes itself.
 class KTCWeddingGiftBoxes : public KTBehaviour {
@@ -66,7 +75,7 @@ class KTCWeddingGiftBoxes : public KTBehaviour {
         for (auto& [box, item] : {std::pair(giftBox1, itemToWrap1), std::pair(giftBox2, itemToWrap2)}) {
             if (!box || !item) continue;
             box->SetActive(true);
-            box->Get<KTEMallGiftBox>()->Pack(item.get());
+            PackInto(box, item);
         }
         Destroy(this);
     }

@@ -45,13 +45,24 @@ class KTCWeddingPianoMain : public KTInteractive {
     Ref<KTClickableObject> resetButton, exitGameBtn;
     Ref<GameObject> endScreen;
     Ref<TextMesh> scoreText, highscoreText, currentScoreText;
-    int highscore = 0;                          // of the tune that is played
+    int highscore = 0;  // of the tune that is played; at first of all tunes without a best score
     Ref<GameObject> startText, startClickable;  // shown until the first note; startClickable marks its tile
     Ref<GameObject> dummyClickable;             // keeps fingers from the tiles when the game is over
-    List<Ref<Transform>> blackTiles;     // the first one to tap comes first
-    List<float> positions;               // their heights when a game begins
+    List<Ref<Transform>> blackTiles;            // if some are missing, they begin where content has them
+    List<float> positions;                      // their heights when a game begins
     List<Ref<AudioClip>> jingleBells, lullabyTtls, weddingMarch;  // note by note
     Ref<AudioClip> enterZoomInSound, exitZoomOutSound;
+    RoomInformations room;  // whose music is silent during the game; without a name: the board's own room
+
+    void Awake() override {
+        scoreToBeat = highscore;
+        positions.resize(blackTiles.size());
+        for (auto* tile : tilesParent->gameObject->AllWithin<KTClickableObject>(Inactive::Include)) {
+            if (IsListed(blackTiles, tile->transform)) continue;
+            blackTiles.push_back(tile->transform);
+            positions.push_back(tile->LocalPosition().y);
+        }
+    }
 
     void Start() override {
         for (auto* tile : tilesParent->gameObject->AllWithin<KTClickableObject>(Inactive::Include))
@@ -60,6 +71,8 @@ class KTCWeddingPianoMain : public KTInteractive {
             Listen(tile->OnPointerDown, &Self::Wrong_OnPointerDown);
         Listen(resetButton->OnPointerDown, &Self::Reset);
         Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
+        scoreText->SetSortingLayer("S_INTERACTIVE");
+        scoreText->SetSortingOrder(120);
     }
 
     void Open(Ref<KTCWeddingPianoPlayOnSocketRec> piano) {
@@ -68,7 +81,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         SetActive(true);
         session.Begin(this, &Self::HandleEnd);
         session.LookAt(this);
-        quietRoom.Mute(this);
+        quietRoom.Mute(MusicRoom());
         PlaySound(enterZoomInSound);
         SetScale({kSmall, kSmall});
         Tween::ScaleTo(this, {1, 1}, 0.5f);
@@ -92,7 +105,8 @@ class KTCWeddingPianoMain : public KTInteractive {
         tilesParent->SetLocalPosition(kStart);
         for (auto* tile : wrongTiles->gameObject->AllWithin<SpriteRenderer>()) tile->SetColor(kUnseen);
         for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
-        if (!blackTiles.empty()) startClickable->transform->SetPosition(blackTiles.front()->Position());
+        auto first = std::ranges::min_element(blackTiles, {}, [](auto& tile) { return tile->Position().y; });
+        if (first != blackTiles.end()) startClickable->transform->SetPosition((*first)->Position());
         ShowState(State::Waits);
     }
 
@@ -100,6 +114,12 @@ class KTCWeddingPianoMain : public KTInteractive {
     static constexpr float kRow = 2.93f, kSmall = 0.12f, kBlink = 0.2f;
     static constexpr Vector3 kStart{-2.46f, -3.66f, 0};
     static constexpr Color kRed{1, 0, 0, 1}, kUnseen{1, 0, 0, 0};
+
+    const Component* MusicRoom() const {
+        for (auto* other : KTRoom::rooms())
+            if (other->Name() == room.RoomName) return other;
+        return this;
+    }
 
     void ShowScore(int score) {
         currentScore = score;
@@ -165,7 +185,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     void GameOver() {
         CancelAllAfter();
         if (whiteTile) whiteTile->SetColor(kRed);
-        highscore = std::max(Preferences::GetInt(currentMusicName), currentScore);
+        highscore = std::max(Preferences::GetInt(currentMusicName, scoreToBeat), currentScore);
         Preferences::Set(currentMusicName, highscore);
         highscoreText->SetText(std::to_string(highscore));
         currentScoreText->SetText(std::to_string(currentScore));
@@ -188,13 +208,14 @@ class KTCWeddingPianoMain : public KTInteractive {
     Ref<KTCWeddingPianoPlayOnSocketRec> pausedPiano;  // silent during the game
     Ref<SpriteRenderer> whiteTile;                    // the wrong one that was tapped, or null
     int currentScore = 0;
+    int scoreToBeat = 0;  // of a tune that was never played
     List<Ref<AudioClip>> currentMusic;
     std::string currentMusicName;  // the best score is saved under this name
     float parentY = 0;             // the local y to which tilesParent moves
 };
 DESCRIBE(KTCWeddingPianoMain, wrongTiles, tilesParent, resetButton, exitGameBtn, endScreen, scoreText, highscoreText,
          currentScoreText, highscore, startText, startClickable, dummyClickable, blackTiles, positions, jingleBells,
-         lullabyTtls, weddingMarch, enterZoomInSound, exitZoomOutSound)
+         lullabyTtls, weddingMarch, enterZoomInSound, exitZoomOutSound, room)
     .NotSaved();
 
 // A tap on this opens the piano game.
