@@ -17,8 +17,9 @@ struct Room {
 DESCRIBE(Room, room, start, teleport, rNavigator);
 
 // An escalator. People who are put onto a step ride to the other floor, and the camera follows them. Either one
-// escalator has the places of both ends: then its steps wait on the floor where the player is. Or each floor has its
-// own half of the escalator: a half knows its own end, but of the other end only the room.
+// escalator has the places of both ends: then its steps wait on the floor where the player is. It stands outside of
+// Things, because a room's file keeps no places of other rooms. Or each floor has its own half of the escalator: a half
+// knows its own end, but of the other end only the room.
 class KTCMallEscalator : public KTBehaviour {
     COMPONENT(KTCMallEscalator, KTBehaviour)
     List<Ref<KTSocket>> sockets;                   // the steps
@@ -126,10 +127,10 @@ class KTCMallEscalator : public KTBehaviour {
         bool rises = !IsUpstairs();
         auto &from = Here(), &to = There();
         co_await MoveStep(step, from.start, from.teleport);
+        auto arrow = from.rNavigator.GetTarget<KTRoomNavigator>();
+        if (arrow && isPlayerUpstairs != rises) arrow->ChangeRoom(true, false);
+        while (isPlayerUpstairs != rises) co_await NextFrame();  // there nobody would see the rider
         step->SetSortingOrder(rises ? sortingOrderTop : sortingOrderBot);
-        bool isWatched = isPlayerUpstairs != rises;
-        if (auto arrow = from.rNavigator.GetTarget<KTRoomNavigator>(); arrow && isWatched)
-            arrow->ChangeRoom(true, false);
         co_await YArrive(step, &to);
     }
 

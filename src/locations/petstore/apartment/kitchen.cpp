@@ -17,11 +17,14 @@ class KTCApartmentOven : public Oven {
     RGameObject ovenGlowR;
     Ref<KTSocket> ovenSocket;
     List<Ref<Sprite>> timerSprites;          // the clock, from the beginning to the end
-    RGameObject timerSRR, clickableObjectR;  // the clock; the door, which is an animation
+    RGameObject timerSRR, clickableObjectR;  // the clock; the door, which taps open and shut
 
     void Start() override {
         showsHeat = true;
-        UsePlace(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
+        auto door = GetFrom<KTClickableObject>(clickableObjectR.Target());
+        auto movingDoor = GetFrom<KTEClickObjectAnimation>(door);
+        UsePlace(ovenSocket, movingDoor);
+        if (door && !movingDoor) Listen(door->OnPointerDown, &Self::HandleStillDoor);
         cooking.signs = {.seen = ovenGlowR.Target(), .sound = LoopSound(workingSound)};
         SetShown(ovenGlowR, false);
         Listen(ovenSocket->OnReceivedObject, &Self::OvenSocket_OnReceivedObject);
@@ -48,6 +51,12 @@ class KTCApartmentOven : public Oven {
 
   private:
     static constexpr int kLastFace = 2;  // of the clock
+
+    void HandleStillDoor() {
+        isOpen = !isOpen;
+        if (!isOpen) HandleShut();
+        if (cooking) cooking.lock.CloseAll(GetFrom<KTClickableObject>(clickableObjectR.Target()));
+    }
 
     static bool IsMould(const KTDraggableObject* thing) {
         return !thing->Get<KTEFoodItem>() && NameContains(thing, "mold");
