@@ -1,3 +1,4 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/pets/pet.h"
@@ -179,6 +180,43 @@ TEST_F(ApartmentTest, TheKitchenCooksAndWashesUp) {
         Touch("Things/Dishwasher/Button");
         EXPECT_EQ(IsThere("Things/Dishwasher/Lamp"), works);
     }
+}
+
+TEST_F(ApartmentTest, KitchenMachinesNeedNeitherCupboardNorMovingDoor) {
+    std::string door = R"("use": "Touch", "picture": "apartment/oven_door",
+                          "KTEClickObjectAnimation": {"objects": ["0", "1"]},
+                          "children": [{"name": "0"}, {"name": "1", "active": false}])";
+    Open("{" + door + R"(, "name": "Cupboard door", "at": [-7, 2],
+              "KTCApartmentSortingGroupChanger": {"sortingClosed": 1, "sortingOpen": 2}},
+            {"use": "Surface", "name": "Shelf", "at": [-4, 3], "BoxCollider2D": {"size": [2, 0.1]}},
+            {"use": "Place", "name": "Rack", "at": [0, 2], "takes": "Apartment\\Rack",
+             "BoxCollider2D": {"size": [2, 1]}, "KTSocket": {"maxAcceptedItems": 3},
+             "KTCApartmentDishWasher": {
+                "dishwasherTop": "../Start", "dishwasherDoor": "../Door", "soundWorking": "washing"}},
+            {"use": "Button", "name": "Start", "at": [3, 2]},
+            {"name": "Oven", "at": [-7, 5], "KTIdentifier": {},
+             "KTCApartmentOven": {"ovenSocket": "Inside", "clickableObjectR": "Door"},
+             "children": [
+                {"use": "Place", "name": "Inside", "takes": "Apartment\\Oven", "BoxCollider2D": {"size": [2, 1]}},
+                {"use": "Button", "name": "Door", "at": [2, 0]}]},
+            {"use": "apartment/Croissant", "name": "Croissant", "at": [-5, 0.8]},
+            {"use": "Cup", "name": "Late cocoa", "at": [5, 0.8]},
+            {"use": "family/StackedPlate", "name": "Dinner plate", "at": [7, 0.8]},
+            {"use": "Toy", "name": "Car", "at": [9, 0.8], "picture": "toys/car", "alsoFits": ["Apartment\\Rack"]},
+            {)" +
+         door + R"(, "name": "Door", "at": [3, 4]})");
+    Put("Late cocoa", "Shelf");
+    EXPECT_TRUE(IsThere("Shelf/Late cocoa"));
+    Put("Dinner plate", "Rack");
+    Put("Car", "Rack");
+    EXPECT_TRUE(IsThere("Rack/Dinner plate"));
+    EXPECT_FALSE(IsThere("Rack/Car")) << "isn't a dish";
+    Touch("Start");
+    EXPECT_FALSE(At<KTEClickObjectAnimation>("Door")->Enabled()) << "it washes";
+    Touch("Oven/Door");
+    Put("Croissant", "Oven/Inside");
+    Touch("Oven/Door");
+    WaitUntil([] { return At("Oven/Inside")->Within<KTEFoodItem>()->isCooked; }, 5);
 }
 
 TEST_F(ApartmentTest, TheApartmentsDishwasherEmptiesMugs) {

@@ -461,6 +461,24 @@ TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
     EXPECT_FALSE(Car().inGarage);
 }
 
+TEST_F(GarageTest, ALiftCarriesThePlaceBesideIt) {
+    Open(R"({"use": "garage/Lift", "name": "Lift", "at": [0, 1.95], "KTIdentifier": {},
+             "KTCGaragePullUpMachineNew": {
+                "clickableGameObject": "Lever", "carSpawner": "../Spot", "rPlatform": "Platform", "button": "Go"},
+             "below": {"Platform": {"at": [0.5, 0.3]}}},
+            {"name": "Spot", "at": [0, 2.2], "KTIdentifier": {}, "children": [{"use": "garage/Car", "name": "Guest car"}]})",
+         {"Car street", "Car workshop", "Car wash", "Car showroom"});
+    auto car = [] { return Car("Guest").WorldPosition().y; };
+    float ground = car();
+    EXPECT_FLOAT_EQ(At("Lift/Platform")->transform->LocalPosition().x, 0.5f);
+    Touch("Lift/Lever");
+    WaitUntil([&] { return car() > ground + 0.7f; }, 2);
+    OpenAgain();
+    EXPECT_NEAR(car(), ground + 0.8f, 0.01f);
+    Touch("Lift/Lever");
+    WaitUntil([&] { return car() < ground + 0.01f; }, 2);
+}
+
 TEST_F(GarageTest, HandToolsWashWaxAndPaint) {
     OpenGarage("Car street");
     Car().Get<KTCGarageCarRepairTool>()->MakeMudy();

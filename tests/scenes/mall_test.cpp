@@ -157,6 +157,36 @@ TEST_F(MallTest, WhoRidesTheEscalatorUnseenArrivesWhenSomebodyLooks) {
     Check("a ride with a rest");
 }
 
+TEST_F(MallTest, OneEscalatorServesBothFloors) {
+    isSecondDay = false;  // it stands in Things here, whose file keeps no places of other rooms
+    Open(R"({"name": "Both ends", "at": [0, 2],
+             "KTCMallEscalator": {
+                "sockets": ["Step"], "moveAwayX": -3, "speed": 0.05,
+                "bottom": {"room": "Small room", "start": "Foot", "teleport": "Head", "rNavigator": "../Up"},
+                "top": {
+                    "room": "Bedroom", "start": "/Bedroom/Things/Window sill",
+                    "teleport": "/Bedroom/Into the wardrobe"}},
+             "children": [{"name": "Foot", "at": [-2, 0]}, {"name": "Head", "at": [2, 2]},
+                          {"use": "mall/Step", "name": "Step"}]},
+            {"use": "Arrow", "name": "Up", "at": [8, 2], "to": "Bedroom"},
+            {"use": "people/Woman", "name": "Rider", "at": [5, 0.5]})",
+         {"Bedroom"});
+    std::string step = "Both ends/Step";
+    auto stepsOffIn = [](const std::string& room) {
+        WaitUntil([&] { return PathOf("Rider").starts_with(room) && !FindThing("Rider")->HaveASocketParent(); }, 5);
+        Wait(1);
+    };
+    EXPECT_LT(Distance(Place(step), Place("Both ends/Foot")), 0.01f);
+    Put("Rider", step);
+    stepsOffIn("Bedroom");
+    EXPECT_EQ(Room(), "Bedroom");
+    EXPECT_LT(Distance(Place(step), Place("Bedroom/Things/Window sill")), 0.01f) << "waits where the player is";
+    Put(PathOf("Rider"), step);
+    Wait(1);
+    GoTo("Small room", 0);
+    stepsOffIn("Small room");
+}
+
 TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     Open("Arcade", {"Upper floor"});
     std::string hoop = "Things/Hoop/", ball = "Basketball";

@@ -15,7 +15,7 @@ DESCRIBE(KTCMallAnim, rAnim, anim, interactiveState, defaultState, disableOnInte
          onPlay, onStop, onPause, onUnPause, _isActive, isJumpTriggered, isPlayingStartRoom, synchronize,
          _defaultAnimatorSpeed, _currentAnimatorSpeed, resetBeforeSave);
 METHODS(KTCMallAnim, Play, PlayInteractiveState, PlayDefaultState, Stop, ResetAnimation, Enable, Disable, PauseAnimator,
-        SetAnimatorSpeed, ResetAnimatorSpeed, SetInteractiveState, TriggerJump, CancelJump, JumpCheck,
+        UnPauseAnimator, SetAnimatorSpeed, ResetAnimatorSpeed, SetInteractiveState, TriggerJump, CancelJump, JumpCheck,
         SetActivatorColliders, SetStartRoomCameraPosition, SetIgnoreStartRoom);
 
 void IsPlayingRoomState::GoToStartRoom() const {

@@ -87,8 +87,10 @@ void ClawMachine::TurnHooks(float from, float to) {
 void ClawMachine::SetHead(float height) {
     claw.head->SetLocalPosition({claw.head->LocalPosition().x, height, 0});
     if (!claw.rod) return;
-    float length = (1 + claw.scaleMultiplier) * std::abs(claw.rod->LocalPosition().y - height);
-    claw.rod->SetLocalScale({claw.rodDefaultScale.x, length, 1});
+    float top = claw.rod->LocalPosition().y, restLength = std::abs(top - claw.headDefaultY);
+    bool isUnitLong = claw.rodDefaultScale.y == 1 || restLength == 0;
+    float stretch = isUnitLong ? 1 + claw.scaleMultiplier : claw.rodDefaultScale.y / restLength;
+    claw.rod->SetLocalScale({claw.rodDefaultScale.x, stretch * std::abs(top - height), 1});
 }
 
 void ClawMachine::SetHooks(float degrees) {

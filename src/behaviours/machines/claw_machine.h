@@ -24,10 +24,10 @@ class ClawMachine : public KTBehaviour {
         float headDefaultY = 0;
         Ref<Transform> leftHook, rightHook;
         float hookDefaultRotation = 0, hookBiteRotation = 0;  // degrees of the left hook; the right one mirrors them
-        Ref<Transform> rod;  // a unit long, below the carriage; stretches down to the head
-        Vector3 rodDefaultScale{1, 1, 1};
-        float scaleMultiplier = 0;  // makes the rod longer by this part of its length
-        Vector2 dropBallPosition;   // of the carriage, over the tray
+        Ref<Transform> rod;                                   // below the carriage; stretches down to the head
+        Vector3 rodDefaultScale{1, 1, 1};                     // at rest; if y is 1, the rod's picture is a unit long
+        float scaleMultiplier = 0;                            // makes such a rod longer by this part of its length
+        Vector2 dropBallPosition;                             // of the carriage, over the tray
     };
     // Seconds of waiting before each step, in the order of the steps. The last ones pass before HandleReady.
     struct Delays {

@@ -17,19 +17,21 @@ class Murmurs : public KTBehaviour {
     void WhenLoaded() override {
         if (!socket || sounds.empty()) return;
         Listen(socket->OnReceivedObject, &Self::StartSound);
-        Listen(socket->OnRemovedObject, &Self::StopAllRoutines);
+        Listen(socket->OnRemovedObject, &Self::EndSound);
         if (socket->Count()) StartSound();
     }
+
+    void StartSound() {
+        EndSound();
+        if (!check || !check->ActiveSelf()) StartRoutine(PlaySounds());
+    }
+
+    void EndSound() { StopAllRoutines(); }
 
   protected:
     Murmurs() = default;
 
   private:
-    void StartSound() {
-        StopAllRoutines();
-        if (!check || !check->ActiveSelf()) StartRoutine(PlaySounds());
-    }
-
     Routine PlaySounds() {
         for (;;) {
             co_await Seconds(Random::Range(delays.x, delays.y));
@@ -41,6 +43,7 @@ class Murmurs : public KTBehaviour {
     }
 };
 DESCRIBE(Murmurs, socket, delays, distance, sounds, check);
+METHODS(Murmurs, StartSound, EndSound);
 
 // Three places have their own names for it.
 class KTCAirportReceiveSound : public Murmurs {

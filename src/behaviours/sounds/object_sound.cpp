@@ -4,6 +4,7 @@
 
 DESCRIBE(KTCMallSoundManager, sound, target, setSelfTarget, handleClickable, volume, volumeRoloff, minDistance,
          maxDistance, lockController, is3D, loop, interuptable, playOnStart, defaultVolume);
+METHODS(KTCMallSoundManager, Play, Stop, Mute, UnMute, Pause, UnPause);
 
 void KTCMallSoundManager::Start() {
     minDistance = std::min(minDistance, maxDistance);

@@ -1,6 +1,7 @@
 #include "behaviours/taps/push_button.h"
 
 DESCRIBE(KTCMallButton, sprites, spriteRenderer, delay, angle, duration);
+METHODS(KTCMallButton, PlayAnimation);
 
 void KTCMallButton::PlayAnimation() {
     if (spriteRenderer && !sprites.empty() && sprites[0]) StartRoutine(Anim());

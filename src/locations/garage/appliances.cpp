@@ -47,19 +47,17 @@ class KTCGarageClickableGameObjectOnOff : public SwitchedProp {
 DESCRIBE(KTCGarageClickableGameObjectOnOff, GO).NotSaved();
 
 // A cash register. A tap opens and shuts its drawer. It gives coins only while the drawer is shut.
-class KTCGarageCashRegister : public SwitchedProp {
-    COMPONENT(KTCGarageCashRegister, SwitchedProp)
+class KTCGarageCashRegister : public KTInteractive {
+    COMPONENT(KTCGarageCashRegister, KTInteractive)
     Ref<GameObject> box;  // the open drawer
 
-    void Start() override {
-        whileOn.seen = box;
-        isOn = box->ActiveSelf();  // as it was left
-        Super::Start();
-    }
+    void WhenLoaded() override { SetOpen(box->ActiveSelf()); }  // as it was left
+    void OnPointerUp(Vector2) override { SetOpen(!box->ActiveSelf()); }
 
-    void Switch(bool on) override {
-        Super::Switch(on);
-        if (auto coins = Get<KTClickSpawner>()) coins->canSpawn = !on;
+  private:
+    void SetOpen(bool open) {
+        box->SetActive(open);
+        if (auto coins = Get<KTClickSpawner>()) coins->canSpawn = !open;
     }
 };
 DESCRIBE(KTCGarageCashRegister, box);
@@ -157,12 +155,12 @@ class KTCGarageStreetLamps : public KTBehaviour {
     Ref<KTClickableObject> click;
     Ref<AudioClip> onAndOffSound, brokenSound;
     Effect particleInstantiate;
-    int clickCount = 5;  // taps that break the bulb
+    int clickCount = 5;     // taps that break the bulb
+    bool turnsOff = false;  // every second tap turns the lamp off
 
     void WhenLoaded() override {
         Listen(click->OnPointerDown, &Self::HandleTap);
         left = clickCount;
-        SetWhole(true);
     }
 
   private:
@@ -171,7 +169,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
         if (mending) return;
         PlaySoundHere(onAndOffSound);
         if (--left > 0) {
-            lightOn->SetEnabled(!lightOn->Enabled());
+            lightOn->SetEnabled(!turnsOff || !lightOn->Enabled());
             return;
         }
         SetWhole(false);
@@ -193,7 +191,8 @@ class KTCGarageStreetLamps : public KTBehaviour {
     int left = 0;
     TimedWork mending;
 };
-DESCRIBE(KTCGarageStreetLamps, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate, clickCount)
+DESCRIBE(KTCGarageStreetLamps, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate, clickCount,
+         turnsOff)
     .NotSaved();
 
 }  // namespace

@@ -13,13 +13,9 @@ DESCRIBE(KTCGarageCharged, charged);
 DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 
 void KTCGarageCarColor::UpdateColor() {
-    constexpr auto kPaintedPart = "Paint";  // in the names of those parts of a preview that have the car's colour
     for (auto& part : sprites) part->SetColor(color);
-    for (auto& picture : preview) {
-        if (auto object = picture.Target())
-            for (auto* part : object->AllWithin<SpriteRenderer>(Inactive::Include))
-                if (NameContains(part, kPaintedPart)) part->SetColor(color);
-    }
+    for (auto& picture : preview)
+        if (auto part = GetFrom<SpriteRenderer>(picture.Target())) part->SetColor(color);
     if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
 }
 
@@ -37,6 +33,7 @@ void KTCGarageScrech::Fade() {
 // ---- fuel and oil
 
 DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
+METHODS(KTCGarageGasFillUp, StartFill, StopFill);
 
 void KTCGarageGasFillUp::StartFill() {
     if (!filling) filling = StartRoutine(Fill());
@@ -76,6 +73,8 @@ void KTCGarageOilFunellSocket::OnReceivedObject(KTDraggableObject*) { car->oilFu
 
 DESCRIBE(KTCGarageCarRepairTool, smokePart, blinkers, scretchClosed, scratchOpen, mud, gasFunel, oilFunel, redCharger,
          blackCharger, gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket, mudSound);
+METHODS(KTCGarageCarRepairTool, StartSmokeParticle, StopSmokeParticle, StartBlinkers, StopBlinkers, MakeScratch,
+        MakeMudy, DeactivatePreviews, DroppAllRepairTools);
 
 void KTCGarageCarRepairTool::WhenLoaded() {
     auto car = Get<KTCGarageCarTire>();
@@ -127,6 +126,7 @@ void KTCGarageCarRepairTool::DroppAllRepairTools() {
 DESCRIBE_WITH_UNUSED(KTCGarageCarTiresNew, UNUSED_FIELD(Ref<KTPhysics>, backTirePhysics),
                      UNUSED_FIELD(Ref<KTPhysics>, frontTirePhysics), tireSocketFront, tireSocketBack, tireRemovedEvent,
                      tireReceivedEvent, tireCounter);
+METHODS(KTCGarageCarTiresNew, SetTireBlock);
 
 void KTCGarageCarTiresNew::WhenLoaded() {
     for (auto& socket : {tireSocketFront, tireSocketBack}) {
@@ -144,11 +144,13 @@ void KTCGarageCarTiresNew::CountTires() {
         tireRemovedEvent();
 }
 
+static void SetWheelFixed(const Ref<KTSocket>& socket, bool isFixed) {
+    socket->SetCollider(!isFixed);
+    if (auto wheel = socket->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(!isFixed);
+}
+
 void KTCGarageCarTiresNew::SetTireBlock(bool block) {
-    for (auto& socket : {tireSocketFront, tireSocketBack}) {
-        socket->SetCollider(!block);
-        if (auto tyre = socket->FirstChild()) tyre->Physics()->DraggableCollider()->SetEnabled(!block);
-    }
+    for (auto& socket : {tireSocketFront, tireSocketBack}) SetWheelFixed(socket, block);
 }
 
 // ---- the car
@@ -156,8 +158,9 @@ void KTCGarageCarTiresNew::SetTireBlock(bool block) {
 DESCRIBE_WITH_UNUSED(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noCarNavCarWas, normalNavGarage,
                      noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole,
                      nail, mud, wheelSocket1, wheelSocket2, UNUSED_FIELD(Ref<Camera>, mainC),
-                     UNUSED_FIELD(float, scrolSpeed, 1), gas, oil, charge, smokeParticle,
-                     UNUSED_FIELD(Ref<GameObject>, blinker), previewGarage, previewCarWash);
+                     UNUSED_FIELD(float, scrolSpeed, 1), gas, oil, charge, smokeParticle, blinker, previewGarage,
+                     previewCarWash);
+METHODS(KTCGarageCarTire, Lift, Unlift, SetCarForRepair, RepairOil, RepairBatery);
 EVENTS(KTCGarageCarTire, onMoved);
 
 KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
@@ -167,10 +170,7 @@ KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
 
 void KTCGarageCarTire::WhenLoaded() {
     isTowed = false;
-    if (IsLifted())
-        Lift();
-    else
-        Unlift();
+    SetLifted(IsLifted());
     UpdateSigns();
     toolPlaces.clear();
     for (auto* socket : gameObject->AllWithin<KTSocket>(Inactive::Include)) {
@@ -186,16 +186,9 @@ bool KTCGarageCarTire::RefusesAtToolPlace(KTDraggableObject* thing) {
                                 [&](auto& socket) { return socket && thing->ContainsSocketTag(socket->socketTag); });
 }
 
-void KTCGarageCarTire::Lift() {
-    tireBlock1->SetActive(false);
-    tireBlock2->SetActive(false);
-    Get<KTCGarageCarTiresNew>()->SetTireBlock(false);
-}
-
-void KTCGarageCarTire::Unlift() {
-    tireBlock1->SetActive(true);
-    tireBlock2->SetActive(true);
-    Get<KTCGarageCarTiresNew>()->SetTireBlock(true);
+void KTCGarageCarTire::SetLifted(bool lifted) {
+    for (auto& block : {tireBlock1, tireBlock2}) block->SetActive(!lifted);
+    for (auto& socket : {wheelSocket1, wheelSocket2}) SetWheelFixed(socket, !lifted);
 }
 
 bool KTCGarageCarTire::IsWhole() const {
@@ -227,7 +220,25 @@ void KTCGarageCarTire::ShowWarnings() const {
 void KTCGarageCarTire::SetCarForRepair() {
     oil->oil = charge->charged = false;
     gas->gasLvl = 0;
-    Get<KTCGarageCarRepairTool>()->WhenLoaded();
+    faults.Stop();
+    faults = StartRoutine(ShowFaults());
+    if (auto signs = Get<KTCGarageCarRepairTool>()) signs->WhenLoaded();
+}
+
+Routine KTCGarageCarTire::ShowFaults() {
+    smokeParticle.Play();
+    for (bool on = true; !oil->oil || !charge->charged; on = !on) {
+        if (oil->oil) RepairOil();
+        if (blinker) blinker->SetActive(on && !charge->charged);
+        co_await Seconds(1);
+    }
+    RepairOil();
+    RepairBatery();
+}
+
+void KTCGarageCarTire::RepairBatery() {
+    faults.Stop();
+    if (blinker) blinker->SetActive(false);
 }
 
 void KTCGarageCarTire::StandAt(Vector2 position, Transform* parent) {

@@ -120,18 +120,21 @@ class KTCGarageCarTire : public KTBehaviour {
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
     Ref<KTCGarageCharged> charge;
-    Effect smokeParticle;
+    Effect smokeParticle;                       // shown with the blinker, when the car comes to be repaired
+    Ref<GameObject> blinker;                    // may be missing, like smokeParticle
     RGameObject previewGarage, previewCarWash;  // pictures beside the doors: the car that is inside
 
     enum Place { Road, Garage, CarWash };
 
     Event<> onMoved;  // the car was put somewhere else, but not by a finger
 
-    void Lift();
-    void Unlift();
+    void Lift() { SetLifted(true); }
+    void Unlift() { SetLifted(false); }
     bool IsLifted() const { return tireBlock1 && !tireBlock1->ActiveSelf(); }
     bool IsWhole() const;    // has both wheels, and none is flat
     void SetCarForRepair();  // empties its tank, oil and battery
+    void RepairOil() { smokeParticle.Stop(); }
+    void RepairBatery();
     void SetPreviewColor(GameObject* preview) const;
 
     void StandAt(Vector2 position, Transform* parent);    // the people in the car come along
@@ -149,8 +152,11 @@ class KTCGarageCarTire : public KTBehaviour {
     void ShowWarnings() const;  // signs for the obstacles that lie on the road
     static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
     bool RefusesAtToolPlace(KTDraggableObject* thing);
+    void SetLifted(bool lifted);
+    Routine ShowFaults();  // until they are mended
     List<Ref<KTSocket>> toolPlaces;
     bool isTowed = false;
+    RoutineHandle faults;
 };
 
 // The T at a point, or null, on one of the layers for tools: "Car body", "Pour target" and "Test area".

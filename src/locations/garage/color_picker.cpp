@@ -1,5 +1,5 @@
 #include "engine/object/unused_fields.h"
-#include "locations/garage/car.h"
+#include "locations/garage/lift.h"
 
 // The place where cars are painted.
 namespace {
@@ -41,7 +41,11 @@ DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
 // On a car: tells the colour pickers whether this car stands below them.
 class KTCGarageParking : public KTBehaviour {
     COMPONENT(KTCGarageParking, KTBehaviour)
+    RGameObject garage;  // a place for cars that the lift carries
+    RComponent pullUp;   // this lift
+
     void WhenLoaded() override {
+        if (auto lift = pullUp.GetTarget<CarLift>()) lift->Carry(garage.Target());
         Listen(Get<KTCGarageCarTire>()->onMoved, &Self::TellPickers);
         TellPickers();
     }
@@ -54,8 +58,8 @@ class KTCGarageParking : public KTBehaviour {
                                 std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGarageParking, UNUSED_FIELD(RComponent, carWash), UNUSED_FIELD(RGameObject, garage),
-                     UNUSED_FIELD(Ref<Transform>, exterior), UNUSED_FIELD(RComponent, pullUp),
-                     UNUSED_FIELD(RComponent, picker1), UNUSED_FIELD(RComponent, picker2));
+DESCRIBE_WITH_UNUSED(KTCGarageParking, UNUSED_FIELD(RComponent, carWash), garage,
+                     UNUSED_FIELD(Ref<Transform>, exterior), pullUp, UNUSED_FIELD(RComponent, picker1),
+                     UNUSED_FIELD(RComponent, picker2));
 
 }  // namespace

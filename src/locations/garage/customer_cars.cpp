@@ -20,14 +20,14 @@ class KTCGarageCallCar : public KTInteractive {
             SendAway(calledCar);
             return;
         }
-        int awayCar = FindNumber(IsAway);
+        int awayCar = FindNumber(&Self::IsAway);
         carIsUp = awayCar != kNone;
         if (carIsUp) {
             carNum = awayCar;
             Bring(CarWithNumber(carNum));
             return;
         }
-        int mendedCar = FindNumber(IsOnRoad);  // it has come out of a workshop
+        int mendedCar = FindNumber(&Self::IsOnRoad);  // it has come out of a workshop
         if (mendedCar != kNone)
             SendAway(CarWithNumber(mendedCar));
         else
@@ -35,11 +35,12 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
     void Update() override {
-        if (redButton->ActiveSelf() && FindNumber(IsOnRoad) != kNone) redButton->SetActive(false);
+        if (redButton->ActiveSelf() && FindNumber(&Self::IsOnRoad) != kNone) redButton->SetActive(false);
     }
 
   private:
     static constexpr float kAway = 15, kArrives = 6.8f;  // from the middle of the room
+    static constexpr float kBelowRoad = -2;              // from the bottom of the room
     static constexpr int kNone = -1;
 
     Ref<KTCGarageCarTire> CarWithNumber(int number) const {
@@ -47,17 +48,23 @@ class KTCGarageCallCar : public KTInteractive {
         return GetFrom<KTCGarageCarTire>(car);
     }
 
-    static bool IsAway(const Ref<KTCGarageCarTire>& car) { return !car->gameObject->ActiveSelf(); }
+    // Cars that wait for their call are switched off, or stand somewhere out of sight.
+    bool IsAway(const Ref<KTCGarageCarTire>& car) const {
+        Vector2 offset = car->WorldPosition() - Above<KTRoom>()->WorldPosition();
+        bool isOutside = std::abs(offset.x) >= kAway || offset.y < kBelowRoad;
+        return !car->gameObject->ActiveSelf() || (isOutside && !IsInWorkshop(car));
+    }
 
-    static bool IsOnRoad(const Ref<KTCGarageCarTire>& car) {
-        return car->gameObject->ActiveSelf() && !car->inGarage && !car->inCarWash && !car->IsTowed();
+    bool IsOnRoad(const Ref<KTCGarageCarTire>& car) const { return !IsAway(car) && !IsInWorkshop(car); }
+    static bool IsInWorkshop(const Ref<KTCGarageCarTire>& car) {
+        return car->inGarage || car->inCarWash || car->IsTowed();
     }
 
     // The number of the first car that is wanted, or kNone.
-    int FindNumber(bool (*isWanted)(const Ref<KTCGarageCarTire>&)) const {
+    int FindNumber(bool (Self::*isWanted)(const Ref<KTCGarageCarTire>&) const) const {
         for (int number = 0; number < int(cars.size()); ++number) {
             auto car = CarWithNumber(number);
-            if (car && isWanted(car)) return number;
+            if (car && (this->*isWanted)(car)) return number;
         }
         return kNone;
     }

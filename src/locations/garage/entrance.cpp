@@ -11,6 +11,8 @@
 DESCRIBE_WITH_UNUSED(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner, arrowAnim, targetSpawner, outsideDoor,
                      insideDoor, isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject,
                      UNUSED_FIELD(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
+METHODS(KTCGarageEntranceButton, CarDetected, CarLeft, ActivateButton, DeactivateButton, AnimationSetActive,
+        TurnButtonOn, TurnButtonOff);
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::OtherSide() const {
     return GetFrom<KTCGarageEntranceButton>(targetRoomButtonGameObject.Target());
@@ -33,6 +35,16 @@ void KTCGarageEntranceButton::CarDetected(GameObject* car) {
 
 void KTCGarageEntranceButton::CarLeft(GameObject* car) { std::erase(carsAtGarage, car); }
 
+void KTCGarageEntranceButton::ActivateButton(GameObject* car) {
+    CarDetected(car);
+    TurnButtonOn();
+}
+
+void KTCGarageEntranceButton::DeactivateButton() {
+    carsAtGarage.clear();
+    TurnButtonOff();
+}
+
 void KTCGarageEntranceButton::Update() {
     std::erase_if(carsAtGarage, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
     if (isEntrance) {
@@ -46,7 +58,7 @@ void KTCGarageEntranceButton::Update() {
 void KTCGarageEntranceButton::ShowCar(GameObject* car) {
     currentCar = car;
     ButtonOff->SetActive(!car);
-    if (arrowAnim) arrowAnim->SetActive(car);
+    if (arrowAnim) arrowAnim->SetActive(car && showsArrow);
     SetCollider(car);
 }
 

@@ -21,6 +21,9 @@ class KTCGarageEntranceButton : public KTInteractive {
 
     void CarDetected(GameObject* car);  // it stands in front of this arrow
     void CarLeft(GameObject* car);
+    void ActivateButton(GameObject* car);
+    void DeactivateButton();
+    void AnimationSetActive(bool active) { showsArrow = active; }
     void TurnButtonOn() { isHeld = false; }
     void TurnButtonOff() { isHeld = true; }  // while a machine works on the car
     bool IsSpawnerOccupied() const { return KTCGarageCarTire::FindAt(targetSpawner.Target()); }
@@ -39,5 +42,6 @@ class KTCGarageEntranceButton : public KTInteractive {
 
     List<Ref<GameObject>> carsAtGarage;
     bool isHeld = false;
+    bool showsArrow = true;  // while there is a car
     TimedWork leaving;
 };

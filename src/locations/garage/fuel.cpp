@@ -196,18 +196,19 @@ class KTCGarageOilContainer : public PouringCan {
 };
 DESCRIBE(KTCGarageOilContainer, funellName, Sound);
 
-// A clip of the battery charger. It is open while a finger holds it.
+// A clip of the battery charger. Its jaw turns while a finger holds it.
 class KTCGarageChargeCliper : public KTInteractive {
     COMPONENT(KTCGarageChargeCliper, KTInteractive)
-    Ref<GameObject> sprite;  // its upper jaw
+    Ref<GameObject> sprite;               // its upper jaw
+    float heldAngle = 0, restAngle = 17;  // of the jaw, in degrees
 
-    void OnPointerDown(Vector2) override { Open(17); }
-    void OnPointerUp(Vector2) override { Open(0); }
+    void OnPointerDown(Vector2) override { Turn(heldAngle); }
+    void OnPointerUp(Vector2) override { Turn(restAngle); }
 
   private:
-    void Open(float degrees) { sprite->transform->SetLocalEuler({0, 0, degrees}); }
+    void Turn(float degrees) { sprite->transform->SetLocalEuler({0, 0, degrees}); }
 };
-DESCRIBE(KTCGarageChargeCliper, sprite);
+DESCRIBE(KTCGarageChargeCliper, sprite, heldAngle, restAngle).ContentOnly({"heldAngle", "restAngle"});
 
 // The red pole of a battery. A clip that is put there charges the battery. A full battery refuses clips.
 class KTCGarageChargerRed : public KTResponse {

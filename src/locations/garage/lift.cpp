@@ -1,76 +1,80 @@
-#include "behaviours/animation/frame_animation.h"
-#include "engine/animate/tween.h"
+#include "locations/garage/lift.h"
+
+#include "behaviours/toolkit/settle.h"
 #include "engine/object/unused_fields.h"
 #include "locations/garage/entrance.h"
 
-// The lifts for cars.
-namespace {
-
-// The base of lifts. A lever lifts the car on the lift. The car can't come down before it has both its wheels again.
-class CarLift : public KTBehaviour {
-    COMPONENT(CarLift, KTBehaviour)
-
-    void WhenLoaded() override {
-        auto lever = Lever();
-        Listen(lever->onEndAnimReached, &Self::HandleUp);
-        Listen(lever->onStartAnimReached, &Self::HandleDown);
-        bool up = lever->IsAtEnd() && Car();
-        PutAtStartOrEnd(lever, up);
-        Platform()->SetLocalPosition({0, up ? kHeight : 0, 0});
-        auto* car = Car();
-        if (!car) return;
-        if (up)
-            car->Lift();
-        else
-            car->Unlift();
-    }
-
-    void Update() override {
-        auto* car = Car();
-        if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) LowerAgain();
-        bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
-        if (!isWaiting)
-            lock.Open();
-        else if (!lock)
-            lock.Close(Lever());
-    }
-
-  protected:
-    CarLift() = default;
-    virtual Ref<KTEClickObjectAnimation> Lever() const = 0;
-    virtual Transform* Platform() const = 0;
-    virtual KTCGarageCarTire* Car() const = 0;
-    virtual void HandleMoved(bool /*up*/) {}
-
-  private:
-    static constexpr float kHeight = 0.8f;
-
-    void HandleUp() {
-        auto* car = Car();
-        if (!car) return;
-        car->Lift();
-        SetPlatformUp(true);
-    }
-
-    void HandleDown() {
-        if (auto* car = Car()) car->Unlift();
-        SetPlatformUp(false);
-    }
-
-    // Lowers the lift when it is up without a car, because the car was taken away.
-    void LowerAgain() {
-        PutAtStart(Lever());
-        SetPlatformUp(false);
-    }
-
-    void SetPlatformUp(bool up) {
-        Tween::MoveTo(Platform(), {0, up ? kHeight : 0}, 0.5f).Local();
-        HandleMoved(up);
-    }
-
-    TouchLock lock;
-};
 DESCRIBE(CarLift);
+
+void CarLift::Start() {
+    if (!CanMove()) return;
+    ground = Platform()->transform->LocalPosition().y;
+    if (Lever()->IsAtEnd()) ground -= kWay;  // the lift was saved with a car on it
+}
+
+void CarLift::WhenLoaded() {
+    if (!CanMove()) return;
+    auto lever = Lever();
+    Listen(lever->onEndAnimReached, &Self::HandleUp);
+    Listen(lever->onStartAnimReached, &Self::HandleDown);
+    auto* car = Car();
+    bool up = lever->IsAtEnd() && car;
+    PutAtStartOrEnd(lever, up);
+    Settle(Platform(), OnlyY(Height(up)));
+    if (!car) return;
+    if (up)
+        car->Lift();
+    else
+        car->Unlift();
+}
+
+void CarLift::BeforeSave() {
+    if (CanMove()) Settle(Platform(), OnlyY(Height(Lever()->IsAtEnd())));
+}
+
+void CarLift::Carry(GameObject* place) {
+    if (!place || !CanMove() || place->transform->IsWithin(Platform()->transform)) return;
+    float height = Platform()->transform->LocalPosition().y;
+    Settle(Platform(), OnlyY(Height(false)));
+    place->transform->SetParent(Platform()->transform);
+    PlaceAt(Platform(), OnlyY(height));
+}
+
+void CarLift::Update() {
+    if (!CanMove()) return;
+    auto* car = Car();
+    if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) LowerAgain();
+    bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
+    if (!isWaiting)
+        lock.Open();
+    else if (!lock)
+        lock.Close(Lever());
+}
+
+void CarLift::HandleUp() {
+    auto* car = Car();
+    if (!car) return;
+    car->Lift();
+    SetPlatformUp(true);
+}
+
+void CarLift::HandleDown() {
+    if (auto* car = Car()) car->Unlift();
+    SetPlatformUp(false);
+}
+
+// Lowers the lift when it is up without a car, because the car was taken away.
+void CarLift::LowerAgain() {
+    PutAtStart(Lever());
+    SetPlatformUp(false);
+}
+
+void CarLift::SetPlatformUp(bool up) {
+    Tween::MoveTo(Platform(), OnlyY(Height(up)), 0.5f).Local();
+    HandleMoved(up);
+}
+
+namespace {
 
 // The lift for cars that the tow truck brings.
 class KTCGaragePullUpMachine : public CarLift {
@@ -82,8 +86,7 @@ class KTCGaragePullUpMachine : public CarLift {
 
   private:
     Ref<KTEClickObjectAnimation> Lever() const override { return rlewer.GetTarget<KTEClickObjectAnimation>(); }
-    Transform* Platform() const override { return machine.Target()->transform; }
-    KTCGarageCarTire* Car() const override { return KTCGarageCarTire::FindAt(machine.Target()); }
+    GameObject* Platform() const override { return machine.Target(); }
     void HandleMoved(bool up) override {
         isUp = up;
         car = Car();
@@ -100,14 +103,19 @@ class KTCGaragePullUpMachineNew : public CarLift {
     RGameObject rPlatform;
     Ref<KTCGarageEntranceButton> button;  // the way out
 
-  private:
-    Ref<KTEClickObjectAnimation> Lever() const override {
-        return clickableGameObject.Target()->Get<KTEClickObjectAnimation>();
+    void WhenLoaded() override {
+        Carry(carSpawner);
+        Super::WhenLoaded();
     }
 
-    Transform* Platform() const override { return rPlatform.Target()->transform; }
-    KTCGarageCarTire* Car() const override { return KTCGarageCarTire::FindAt(carSpawner); }
+  private:
+    Ref<KTEClickObjectAnimation> Lever() const override {
+        return GetFrom<KTEClickObjectAnimation>(clickableGameObject.Target());
+    }
+
+    GameObject* Platform() const override { return rPlatform.Target(); }
     void HandleMoved(bool up) override {
+        if (!button) return;
         if (up)
             button->TurnButtonOff();
         else

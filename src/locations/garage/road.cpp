@@ -11,21 +11,23 @@ namespace {
 // Shows one of several obstacles, and another one after every second change of rooms.
 class KTCGarageRandomObsticle : public KTBehaviour {
     COMPONENT(KTCGarageRandomObsticle, KTBehaviour)
-    int movesToSpawn = 2;
     List<Ref<GameObject>> obsticles;
 
     void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CountMove); }
 
+    void increseCounter() { counter = (counter + 1) % 2; }
+
   private:
     void CountMove() {
-        counter = (counter + 1) % std::max(movesToSpawn, 1);
+        increseCounter();
         if (counter != 0 || obsticles.empty()) return;
         ShowOnly(obsticles, Random::Index(int(obsticles.size())));
     }
 
     int counter = 0;
 };
-DESCRIBE(KTCGarageRandomObsticle, movesToSpawn, obsticles);
+DESCRIBE_WITH_UNUSED(KTCGarageRandomObsticle, UNUSED_FIELD(int, movesToSpawn, 2), obsticles);
+METHODS(KTCGarageRandomObsticle, increseCounter);
 
 // Does nothing, because the camera follows a dragged thing by itself. It is kept for cars in saved rooms.
 class KTCGarageCarCameraController : public KTBehaviour {

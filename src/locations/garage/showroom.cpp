@@ -30,11 +30,10 @@ class ShowroomDoor : public KTBehaviour {
 
     void GoToRoad() const {
         if (!IsRoomShown()) return;
-        for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>()) {
-            if (!entrance->isEntrance) continue;
-            KTCameraManager::Instance()->GoToRoom(entrance->Above<KTRoom>()->Name(), 0);
-            return;
-        }
+        std::string road = "Exterior";
+        for (auto* entrance : GameObject::FindAll<KTCGarageEntranceButton>())
+            if (auto room = entrance->Above<KTRoom>(); room && entrance->isEntrance) road = room->Name();
+        KTCameraManager::Instance()->GoToRoom(road, 0);
     }
 
     TimedWork leaving;
@@ -58,7 +57,13 @@ class KTCGarageCarScroller : public ShowroomDoor {
     Ref<Transform> parentTransform;  // of the model that drives out
     List<RGameObject> psArray;
     Ref<KTClickableObject> upButton, downButton, selectButton;
-    float distance = 10;  // the way down to the cars' place
+    float distance = 10;          // the way down to the cars' place
+    bool mirrorsPreview = false;  // on their hooks, the models face away from the door
+
+    void ButtonAnimationComplete() {
+        sliding.Stop();
+        ShowCurrent();
+    }
 
     void WhenLoaded() override {
         Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
@@ -109,7 +114,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         auto model = scrollableCarList[currentIndex]->carPreview;
         model->transform->SetParent(parentTransform);
         auto size = model->transform->LocalScale();
-        model->transform->SetLocalScale({-size.x, size.y, 1});  // the car faces the way it drives
+        if (mirrorsPreview) model->transform->SetLocalScale({-size.x, size.y, 1});
         DriveOut(model, [this] { SendToRoad(); });
     }
 
@@ -141,6 +146,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         for (auto* exit : GameObject::FindAll<KTCGarageEntranceButton>())
             if (!exit->isEntrance && KTCGarageCarTire::FindAt(exit->roomSpawner) == &car) exit->SendOut(&car);
         auto road = car.transform->Parent();
+        if (!road->gameObject->ActiveSelf()) road = road->Parent();  // a hidden holder of new cars
         car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
     }
 
@@ -158,7 +164,10 @@ class KTCGarageCarScroller : public ShowroomDoor {
     TimedWork sliding;
 };
 DESCRIBE_WITH_UNUSED(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform,
-                     psArray, upButton, downButton, selectButton, distance, UNUSED_FIELD(float, speed, 1));
+                     psArray, upButton, downButton, selectButton, distance, UNUSED_FIELD(float, speed, 1),
+                     mirrorsPreview)
+    .ContentOnly({"mirrorsPreview"});
+METHODS(KTCGarageCarScroller, ButtonAnimationComplete);
 
 // The button for the toy cars in the window. The toy car on the shown page drives out, and then is back in its place.
 class KTCGarageCarShopBuyButton : public ShowroomDoor {

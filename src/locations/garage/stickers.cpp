@@ -79,11 +79,15 @@ class KTCGarageStickerScroller : public KTResponse {
     }
 
     void WhenLoaded() override {
+        // The socket finds only its own children, and not those of the strip.
+        for (auto* sticker : scroller->gameObject->AllWithin<KTDraggableObject>())
+            if (!Socket()->Contains(sticker)) Socket()->Receive(sticker, KTSocket::Entrance::Silent);
         for (auto& sticker : Socket()->DraggablesList()) OnReceivedObject(sticker);
         ScrollTo(scrollPos, 0);
     }
 
     void OnReceivedObject(KTDraggableObject* sticker) override {
+        sticker->transform->SetParent(scroller);
         for (size_t i = 0; i < std::min(names.size(), pos.size()); ++i)
             if (names[i] == sticker->GetName()) sticker->SetLocalPosition(pos[i]);
         ShowWindow();
@@ -152,7 +156,14 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     Ref<Transform> scroller;
 
     void WhenLoaded() override {
-        if (auto gift = GetFrom<KTGiftItem>(giftItem)) Listen(gift->onGiftAllocated, &Self::HandleGiftWon);
+        auto gift = GetFrom<KTGiftItem>(giftItem);
+        if (!gift) return;
+        Listen(gift->onGiftAllocated, &Self::HandleGiftWon);
+        Postpone(0.5f, &Self::DeactivateOnStart);
+    }
+
+    void DeactivateOnStart() {
+        if (GetFrom<KTGiftItem>(giftItem)) giftItem->SetActive(false);
     }
 
   private:
@@ -171,5 +182,6 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
     }
 };
 DESCRIBE(KTCGarageStickerGiftFixer, giftItem, scroller);
+METHODS(KTCGarageStickerGiftFixer, DeactivateOnStart);
 
 }  // namespace

@@ -14,6 +14,7 @@ class KTCGarageTestOpenGasHole : public KTBehaviour {
     }
 };
 DESCRIBE(KTCGarageTestOpenGasHole, anim, lvl);
+METHODS(KTCGarageTestOpenGasHole, Open);
 
 // A tester for cars. When a finger moves it over a car, it shows the faults there, and hints for the right tools.
 class KTCGarageTester : public KTInteractive {

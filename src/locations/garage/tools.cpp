@@ -9,15 +9,20 @@ Vector2 MiddleOf(const Ref<KTDraggableObject>& tool) {
     return tool->Physics()->DraggableCollider()->GetBounds().center;
 }
 
-// The base of these tools. A tool works on the car below its middle; a subclass can choose another point, as its tip.
+// The base of these tools. A tool works on the bodywork below its middle; a subclass can choose another point, as its
+// tip.
 class CarTool : public HeldTool {
     COMPONENT(CarTool, HeldTool)
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
-    void OnPointerHold(Vector2) override { WorkOn(FindAtPoint<KTCGarageCarTire>(WorkingPoint(), "Car body").get()); }
+    void OnPointerHold(Vector2) override { WorkOn(FindAtPoint<Collider2D>(WorkingPoint(), "Car body").get()); }
 
   protected:
     CarTool() = default;
     virtual Vector2 WorkingPoint() { return MiddleOf(Draggable()); }
+    template <class T>
+    Ref<T> PartOfCar() const {  // null when the bodywork doesn't belong to such a car
+        return Target<Collider2D>()->Above<T>();
+    }
     Transform* Pictures() { return Draggable()->Sprites()->transform; }
 };
 DESCRIBE(CarTool);
@@ -79,10 +84,10 @@ class KTCGarageWaterMachine : public CarTool {
     Vector2 WorkingPoint() override { return point->transform->Position(); }
     Routine YWork() override {
         ps.Play();
-        auto mud = Target<KTCGarageCarTire>()->carMud;
-        mud->mudy = 0;
-        mud->SlowUpdateMud();
-        co_return;
+        auto car = PartOfCar<KTCGarageCarTire>();
+        if (!car) co_return;
+        car->carMud->mudy = 0;
+        car->carMud->SlowUpdateMud();
     }
 
     void Rest() override { ps.Stop(); }
@@ -169,7 +174,7 @@ class KTCGaragePaint : public CarTool {
         constexpr float kGrows = 0.03f;  // how much stronger the paint gets in a second
         ps.SetColor(color);
         ps.Play();
-        auto paint = Target<KTCGarageCarTire>()->Get<KTCGarageCarColor>();
+        auto paint = PartOfCar<KTCGarageCarColor>();
         for (float part = 0; paint; part = std::min(part + kGrows * Time::Delta(), 1.f)) {
             paint->color = Lerp(paint->color, color, part);
             paint->UpdateColor();

@@ -6,8 +6,10 @@
 #include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
+#include "locations/garage/lift.h"
 
 DESCRIBE(KTCGarageTowTruck, craneUp, craneDown);
+METHODS(KTCGarageTowTruck, CraneUp, CraneDown);
 
 void KTCGarageTowTruck::CraneDown() {
     craneUp->SetActive(false);
@@ -73,9 +75,12 @@ void KTCGarageTowTruck::HandleArrived() {
 
 // ---- the call for broken cars
 
-DESCRIBE_WITH_UNUSED(KTCGarageCallTruck, UNUSED_FIELD(RGameObject, lewer), garage, car, truck, buttonOn, blibker,
-                     exterior, cars, UNUSED_FIELD(Ref<KTRoomNavigator>, navToGarage),
-                     UNUSED_FIELD(Ref<KTRoomNavigator>, navToStreet));
+DESCRIBE_WITH_UNUSED(KTCGarageCallTruck, lewer, garage, car, truck, buttonOn, blibker, exterior, cars,
+                     UNUSED_FIELD(Ref<KTRoomNavigator>, navToGarage), UNUSED_FIELD(Ref<KTRoomNavigator>, navToStreet));
+
+void KTCGarageCallTruck::WhenLoaded() {
+    if (auto lift = GetFrom<CarLift>(lewer.Target())) lift->Carry(garage.Target());
+}
 
 void KTCGarageCallTruck::ReportBroken(KTCGarageCarTire* broken) {
     if (!IsListed(cars, broken->gameObject)) cars.emplace_back(broken->gameObject);
@@ -97,7 +102,8 @@ void KTCGarageCallTruck::OnPointerDown(Vector2) {
     if (!buttonOn) return;
     auto broken = car->Get<KTCGarageCarTire>();
     broken->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
-    truck->Get<KTCGarageTowTruck>()->FetchCar(broken, exterior->Position().x, [this, broken] { DeliverCar(broken); });
+    float goal = exterior ? exterior->Position().x : WorldPosition().x;
+    truck->Get<KTCGarageTowTruck>()->FetchCar(broken, goal, [this, broken] { DeliverCar(broken); });
 }
 
 // While another car is on the lift, the towed car waits beside the garage, and the lamp goes on blinking.

@@ -30,15 +30,16 @@ class KTCGarageTowTruck : public KTBehaviour {
 // A lamp that blinks when a car has broken down. A tap sends the tow truck, which brings this car onto the lift.
 class KTCGarageCallTruck : public KTInteractive {
     COMPONENT(KTCGarageCallTruck, KTInteractive)
-    RGameObject garage;  // the place on the lift
+    RGameObject lewer, garage;  // the lift; the place on it
     Ref<GameObject> car, truck;
     bool buttonOn = false;
-    Ref<GameObject> blibker;            // the light
-    Ref<Transform> exterior;            // where the truck puts cars down
+    Ref<GameObject> blibker;     // the light
+    Ref<Transform> exterior;     // where the truck puts cars down; if it is missing, beside this lamp
     List<Ref<GameObject>> cars;  // broken cars that wait, the oldest first
 
     void ReportBroken(KTCGarageCarTire* broken);
 
+    void WhenLoaded() override;
     void Update() override;
     void OnPointerDown(Vector2) override;
 

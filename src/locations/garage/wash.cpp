@@ -5,7 +5,8 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap, scrub, rinse, dryer, start, soapModu,
-         washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff)
+         washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff, dummyClick)
+    .Ignores({"waterCtrl"})
     .NotSaved();
 
 void KTCGarageCarWasher::Start() {
@@ -29,17 +30,18 @@ void KTCGarageCarWasher::BeforeSave() {
 }
 
 void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
-    auto effect = [&](const char* name) {
+    auto effect = [&](const char* name, int number) {  // a child of the car: by name, or else by number
         auto holder = newCar ? newCar->transform->FindChild(name) : nullptr;
+        if (newCar && !holder && newCar->transform->ChildCount() > number) holder = newCar->transform->Child(number);
         return Effect(GetFrom<KTEInstantiateParticleSystem>(holder));
     };
     wet.Stop();  // but a dried car still shines outside
     bubble.Stop();
     if (car != newCar) fading = {};  // the old car's effect ends by itself
     car = newCar;
-    wet = effect("Wet");
-    spark = effect("Spark");
-    bubble = effect("Bubble");
+    wet = effect("Wet", 4);
+    spark = effect("Spark", 5);
+    bubble = effect("Bubble", 6);
     startButtonOff->SetActive(!car);
 }
 
@@ -72,6 +74,7 @@ Routine KTCGarageCarWasher::RunMachine(Modules module) {
     ShowModule(module);
     if (machine) {
         co_await machine->ComeDown();
+        if (dummyClick) dummyClick->SetActive(false);
         TreatCar(module);
         co_await machine->RunAlongCar();
         co_await machine->GoHome();
@@ -209,17 +212,20 @@ class KTCGarageCarWasherWater : public JetStation {
   private:
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
 };
-DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2).NotSaved();
+DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2).Ignores({"washManager"}).NotSaved();
 
 // The machine that dries cars.
 class KTCGarageCarWasherDryer : public JetStation {
     COMPONENT(KTCGarageCarWasherDryer, JetStation)
     Ref<GameObject> ceilingDor;
 
+    void Drye() { StartRoutine(RunAlongCar()); }
+
   private:
     GameObject* Hatch() const override { return ceilingDor; }
 };
-DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2).NotSaved();
+DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2).Ignores({"washManager"}).NotSaved();
+METHODS(KTCGarageCarWasherDryer, Drye);
 
 // On a bottle: the colour of the soap in it.
 class KTCGarageSoapColor : public KTBehaviour {
@@ -269,18 +275,23 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<GameObject> scruber;  // spins while the machine works
     Ref<KTEObjectAnimation> front, back;
     Ref<GameObject> mid, refr;  // the upper brush, and its lowest point
+    float top = 0;              // the local y of the upper brush at rest; 0: where it is at the start
     Ref<KTEObjectAnimation> anim;
     Ref<AudioClip> Sound, Sound2;
 
+    void Start() override {
+        Super::Start();
+        if (top == 0) top = mid->transform->LocalPosition().y;
+    }
+
     void Update() override {
-        constexpr float kSpin = 600, kSpeed = 3;  // degrees and units a second
-        constexpr float kLowest = -0.2f, kHighest = 1.5f;
+        constexpr float kSpin = 600, kSpeed = 3, kWay = 1.7f;  // degrees and units a second; units
         if (works)
             scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + kSpin * Time::Delta()});
         bool rises = !works || Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body"));
         auto position = mid->transform->LocalPosition();
         float step = (rises ? kSpeed : -kSpeed) * Time::Delta();
-        mid->transform->SetLocalPosition({position.x, Clamp(position.y + step, kLowest, kHighest), 0});
+        mid->transform->SetLocalPosition({position.x, Clamp(position.y + step, top - kWay, top), 0});
     }
 
   private:
@@ -293,7 +304,9 @@ class KTCGarageCarWasherScrub : public WashStation {
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
     bool works = false;
 };
-DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, anim, Sound, Sound2).NotSaved();
+DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, top, anim, Sound, Sound2)
+    .Ignores({"washManager"})
+    .NotSaved();
 
 // The water tank of the car wash. Every wash takes some water, and the valve fills the tank again.
 class KTCGarageWaterTankCtrl : public KTBehaviour {
@@ -337,5 +350,6 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
     bool wasUsed = false;
 };
 DESCRIBE(KTCGarageWaterTankCtrl, wLvls, valve, clickable, washerController).NotSaved();
+METHODS(KTCGarageWaterTankCtrl, LowerWaterLvl);
 
 }  // namespace

@@ -17,6 +17,7 @@ class KTCGarageCarWasher : public KTBehaviour {
     Ref<WashStation> washerScript, scrubScript, dryerScript;
     Ref<GameObject> washOn, soapOn, scrubOn, rinseOn, dryerOn;
     Ref<GameObject> startButtonOff;  // covers the middle button
+    Ref<GameObject> dummyClick;      // keeps fingers away until a machine works; may be missing
 
     void SetCar(KTCGarageCarTire* car);  // the car that stands here now; null: none
 

@@ -1,10 +1,12 @@
 #include "locations/garage/wheel.h"
 
-#include "engine/animate/tween.h"
+#include "behaviours/toolkit/settle.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTCGarageCarWheel, isDeflated, normal, deflated, UNUSED_FIELD(Ref<Sprite>, deflatedDrag), renderer,
-                     socket, pumpSound, deflateSound);
+                     socket, pumpSound, deflateSound, deflatedSize)
+    .ContentOnly({"deflatedSize"});
+METHODS(KTCGarageCarWheel, Deflate, Inflate);
 
 void KTCGarageCarWheel::WhenLoaded() {
     Listen(socket->OnDraggableEnterOverMe, &Self::HandlePump);
@@ -12,7 +14,11 @@ void KTCGarageCarWheel::WhenLoaded() {
     ShowTire();
 }
 
-void KTCGarageCarWheel::ShowTire() { renderer->SetSprite(isDeflated ? deflated : normal); }
+void KTCGarageCarWheel::ShowTire() {
+    renderer->SetSprite(isDeflated ? deflated : normal);
+    float size = isDeflated ? deflatedSize : 1;
+    renderer->transform->SetLocalScale({size, size, 1});
+}
 
 void KTCGarageCarWheel::Deflate() {
     if (isDeflated) return;
@@ -26,28 +32,34 @@ void KTCGarageCarWheel::Inflate() {
     ShowTire();
 }
 
+// The handle or the needle of the pump: by name, or else by its number below the first child.
+static Ref<Transform> PartOf(const Ref<KTDraggableObject>& pump, const char* name, int number) {
+    if (!pump) return nullptr;
+    if (auto part = pump->Sprites() ? pump->Sprites()->transform->FindChild(name) : nullptr) return part;
+    auto* parts = pump->transform->ChildCount() > 0 ? pump->transform->Child(0) : nullptr;
+    return parts && parts->ChildCount() > number ? parts->Child(number) : nullptr;
+}
+
+static Ref<Transform> HandleOf(const Ref<KTDraggableObject>& pump) { return PartOf(pump, "Handle", 1); }
+static Ref<Transform> NeedleOf(const Ref<KTDraggableObject>& pump) { return PartOf(pump, "Needle", 2); }
+
 void KTCGarageCarWheel::HandlePump(KTDraggableObject* tool) {
     if (!isDeflated || strokes) return;
     pump = tool;
+    if (auto handle = HandleOf(pump)) handleLow = handle->LocalPosition().y;
     pumping.Play();
     strokes = StartRoutine(Pump());
-}
-
-// The pump has a handle and a needle.
-static Transform* PartOf(const Ref<KTDraggableObject>& pump, const char* name) {
-    return pump ? pump->Sprites()->transform->FindChild(name) : nullptr;
 }
 
 Routine KTCGarageCarWheel::Pump() {
     constexpr int kStrokes = 5;
     constexpr float kUp = 0.25f, kStroke = 0.5f, kEmpty = 60, kFull = -35;
-    Ref<Transform> handle = PartOf(pump, "Handle"), needle = PartOf(pump, "Needle");
-    float low = handle ? handle->LocalPosition().y : 0;
+    auto handle = HandleOf(pump), needle = NeedleOf(pump);
     for (int stroke = 0; stroke < kStrokes; ++stroke) {
         if (needle) Tween::RotateTo(needle, Lerp(kEmpty, kFull, float(stroke + 1) / kStrokes), 2 * kStroke).Local();
-        if (handle) Tween::MoveTo(handle, OnlyY(low + kUp), kStroke).Local().Ease(Ease::Linear);
+        if (handle) Tween::MoveTo(handle, OnlyY(handleLow + kUp), kStroke).Local().Ease(Ease::Linear);
         co_await Seconds(kStroke);
-        if (handle) Tween::MoveTo(handle, OnlyY(low), kStroke).Local().Ease(Ease::Linear);
+        if (handle) Tween::MoveTo(handle, OnlyY(handleLow), kStroke).Local().Ease(Ease::Linear);
         co_await Seconds(kStroke);
     }
     Inflate();
@@ -55,14 +67,11 @@ Routine KTCGarageCarWheel::Pump() {
 }
 
 void KTCGarageCarWheel::StopPumping() {
-    constexpr float kLow = 0.55f, kEmpty = 60;
+    constexpr float kEmpty = 60;
     strokes.Stop();
     pumping.Stop();
-    if (auto* handle = PartOf(pump, "Handle")) {
-        Tween::Stop(handle);
-        handle->SetLocalPosition({handle->LocalPosition().x, kLow, 0});
-    }
-    if (auto* needle = PartOf(pump, "Needle")) {
+    if (auto handle = HandleOf(pump)) Settle(handle, OnlyY(handleLow));
+    if (auto needle = NeedleOf(pump)) {
         Tween::Stop(needle);
         needle->SetLocalEuler({0, 0, kEmpty});
     }

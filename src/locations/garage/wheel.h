@@ -9,6 +9,7 @@ class KTCGarageCarWheel : public KTInteractive {
     Ref<SpriteRenderer> renderer;
     Ref<KTSocket> socket;  // the valve
     Ref<AudioClip> pumpSound, deflateSound;
+    float deflatedSize = 0.7f;  // the scale of the flat tyre's picture
 
     void Deflate();
     void Inflate();
@@ -24,6 +25,7 @@ class KTCGarageCarWheel : public KTInteractive {
     Routine Pump();
 
     Ref<KTDraggableObject> pump;  // the pump at the valve, or null
+    float handleLow = 0;          // the local y of its handle at rest
     RoutineHandle strokes;
     OwnSound pumping;
 };

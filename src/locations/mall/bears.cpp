@@ -118,8 +118,8 @@ DESCRIBE(Costume, costumeSprite, _isUnlocked);
 // A machine with arrows that change a bear's costume. The last four costumes must be won as gifts first, and then stay.
 class KTCMallBearMachineFixed : public KTBehaviour {
     COMPONENT(KTCMallBearMachineFixed, KTBehaviour)
-    List<Costume> costumes;  // the first one means no costume
-    RGameObject rScreensParent;     // has a picture for each costume
+    List<Costume> costumes;      // the first one means no costume
+    RGameObject rScreensParent;  // has a picture for each costume
     RComponent rLeftButton, rRightButton;
     Ref<KTSocket> socket;
     Effect psInst;
@@ -313,8 +313,9 @@ class KTCMallClickRotate : public KTBehaviour {
     RoutineHandle rotating;
 };
 DESCRIBE(KTCMallClickRotate, clickable, target, state).NotSaved();
+METHODS(KTCMallClickRotate, StartRotate);
 
-// A mask that covers the thing in the socket. It is drawn among the thing's pictures, just in front of the main one.
+// A mask that covers the thing in the socket. It is drawn among the thing's pictures, just in front of the lowest one.
 class KTCMallMaskOrder : public KTBehaviour {
     COMPONENT(KTCMallMaskOrder, KTBehaviour)
     enum class Position : int32_t { behind, between, front };
@@ -330,9 +331,14 @@ class KTCMallMaskOrder : public KTBehaviour {
     }
 
   private:
+    static constexpr int kHighestOrder = 32000;
+
     void HandleReceived(KTDraggableObject* thing) {
+        int lowest = kHighestOrder;
+        for (auto* part : thing->Sprites()->gameObject->AllWithin<SpriteRenderer>())
+            if (part != mask) lowest = std::min(lowest, part->SortingOrder());
         KTUtilities::SetParent(mask.get(), thing->Sprites().get());
-        mask->SetSortingOrder(thing->Sprites()->MainSprite()->SortingOrder() + 1);
+        mask->SetSortingOrder(lowest + 1);
     }
 
     void ReturnMask() { KTUtilities::SetParent(mask.get(), maskDefaultParent.get()); }

@@ -1,7 +1,6 @@
 #include "behaviours/taps/touch_effects.h"
-#include "core/game/general_game_manager.h"
+#include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
-#include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
 
 // Confetti and other effects: a fountain, and a piñata.
@@ -72,9 +71,10 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
 DESCRIBE(KTCMallOnClickStaticParticleSystem, psLocalPosition, scale, cooldown, stopDuration, setCollider,
          destroyOtherParticles);
 
-// Confetti or snow, which falls while its room is shown. From time to time there is more or less of it.
+// Confetti or snow, which falls while a room is shown. From time to time there is more or less of it.
 class KTCMallBackgroundParticle : public KTBehaviour {
     COMPONENT(KTCMallBackgroundParticle, KTBehaviour)
+    RoomInformations room;  // without a name, the room in which it stands
     Ref<ParticleSystem> ps;
     Vector2 emission{5, 200};    // pieces a second, between these two
     Vector2 timeChange{15, 60};  // seconds until there are more or less of them
@@ -83,14 +83,19 @@ class KTCMallBackgroundParticle : public KTBehaviour {
     void Start() override {
         if (!ps) ps = Get<ParticleSystem>();
         if (ps) StartRoutine(ChangeAmount());
+        if (!room.RoomName.empty()) Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
     }
 
     void OnRoomShownOrHidden(bool shown) override {
         if (!ps) ps = Get<ParticleSystem>();
-        PlayOrStop(ps.get(), shown);
+        if (room.RoomName.empty()) PlayOrStop(ps.get(), shown);
     }
 
   private:
+    void HandleRoomChanged(const RoomInformations* newRoom) {
+        PlayOrStop(ps.get(), newRoom->RoomName == room.RoomName);
+    }
+
     Routine ChangeAmount() {
         ps->maxParticles = maxParticles;
         while (true) {
@@ -99,9 +104,7 @@ class KTCMallBackgroundParticle : public KTBehaviour {
         }
     }
 };
-DESCRIBE_WITH_UNUSED(KTCMallBackgroundParticle, UNUSED_FIELD(RoomInformations, room), ps, emission, timeChange,
-                     maxParticles)
-    .NotSaved();
+DESCRIBE(KTCMallBackgroundParticle, room, ps, emission, timeChange, maxParticles).NotSaved();
 
 // A thing that bursts after a few taps. After a while it is whole again.
 class KTCMallBreak : public KTInteractive {

@@ -1,6 +1,7 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/free_place.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/room_navigator.h"
 
 namespace {
@@ -15,11 +16,13 @@ struct Room {
 };
 DESCRIBE(Room, room, start, teleport, rNavigator);
 
-// An escalator. People who are put onto a step ride to the other floor, and the camera follows them. Each floor has its
-// own half of the escalator. A half knows its own end, but of the other end only the room.
+// An escalator. People who are put onto a step ride to the other floor, and the camera follows them. Either one
+// escalator has the places of both ends: then its steps wait on the floor where the player is. It stands outside of
+// Things, because a room's file keeps no places of other rooms. Or each floor has its own half of the escalator: a half
+// knows its own end, but of the other end only the room.
 class KTCMallEscalator : public KTBehaviour {
     COMPONENT(KTCMallEscalator, KTBehaviour)
-    List<Ref<KTSocket>> sockets;            // the steps
+    List<Ref<KTSocket>> sockets;                   // the steps
     int sortingOrderBot = 0, sortingOrderTop = 0;  // of the steps, on each floor
     float speed = 0.015f;                          // part of a floor's way in a frame, of which there are 30 a second
     float moveAwayX = 0;                           // how far people walk away from the step at the end
@@ -30,9 +33,10 @@ class KTCMallEscalator : public KTBehaviour {
         for (auto& step : sockets) {
             Listen(step->OnReceivedObject, &Self::HandleReceived);
             Listen(step->OnRemovedObject, &Self::HandleRemoved);
-            step->SetSortingOrder(IsUpstairs() ? sortingOrderTop : sortingOrderBot);
-            if (step->Count() == 0) ReturnToStart(step.get());
         }
+        auto camera = KTCameraManager::Instance();
+        if (IsWhole()) Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
+        HandleRoomChanged(camera->CurrentRoom());
     }
 
     void BeforeSave() override {
@@ -45,7 +49,8 @@ class KTCMallEscalator : public KTBehaviour {
         RoutineHandle routine;
     };
 
-    bool IsUpstairs() const { return bool(top.start); }
+    bool IsWhole() const { return bottom.start && top.start; }
+    bool IsUpstairs() const { return IsWhole() ? isPlayerUpstairs : bool(top.start); }
     const Room& Here() const { return IsUpstairs() ? top : bottom; }
     const Room& There() const { return IsUpstairs() ? bottom : top; }
     // The half on the other floor.
@@ -58,9 +63,17 @@ class KTCMallEscalator : public KTBehaviour {
         return nullptr;
     }
 
-    void HandleReceived(Object* step, KTDraggableObject* rider) {
+    void HandleRoomChanged(const RoomInformations* room) {
+        if (room && room->RoomName == top.room.RoomName) isPlayerUpstairs = true;
+        if (room && room->RoomName == bottom.room.RoomName) isPlayerUpstairs = false;
+        for (auto& step : sockets)
+            if (step->Count() == 0) ReturnToStart(step.get());
+    }
+
+    void HandleReceived(Object* sender, KTDraggableObject* rider) {
         if (!rider->Get<KTECharacterController>() || isArriving) return;
-        StartRide(As<KTSocket>(step), LeaveFloor(As<KTSocket>(step)));
+        auto* step = As<KTSocket>(sender);
+        StartRide(step, IsWhole() ? ChangeFloor(step) : LeaveFloor(step));
     }
 
     void HandleRemoved(Object* step) {
@@ -84,7 +97,11 @@ class KTCMallEscalator : public KTBehaviour {
             for (auto& sound : soundManagers) sound->Stop();
     }
 
-    void ReturnToStart(KTSocket* step) const { step->SetWorldPosition(Here().start->Position()); }
+    void ReturnToStart(KTSocket* step) const {
+        step->SetWorldPosition(Here().start->Position());
+        step->SetSortingOrder(IsUpstairs() ? sortingOrderTop : sortingOrderBot);
+    }
+
     void LetRiderOff(Ref<KTSocket> step) {
         for (auto& rider : step->DraggablesList())
             rider->SetWorldPosition(FreePlace(rider.get(), rider->WorldPosition() + Vector2(moveAwayX, 0), 1.2f));
@@ -103,6 +120,18 @@ class KTCMallEscalator : public KTBehaviour {
     // Waits while the rider is in the menu strip: there nobody would see how he gets off.
     static Routine WaitUntilSeen(Ref<KTSocket> step) {
         while (IsRiderAway(step)) co_await NextFrame();
+    }
+
+    // The step of a whole escalator brings its rider to the other floor itself.
+    Routine ChangeFloor(Ref<KTSocket> step) {
+        bool rises = !IsUpstairs();
+        auto &from = Here(), &to = There();
+        co_await MoveStep(step, from.start, from.teleport);
+        auto arrow = from.rNavigator.GetTarget<KTRoomNavigator>();
+        if (arrow && isPlayerUpstairs != rises) arrow->ChangeRoom(true, false);
+        while (isPlayerUpstairs != rises) co_await NextFrame();  // there nobody would see the rider
+        step->SetSortingOrder(rises ? sortingOrderTop : sortingOrderBot);
+        co_await YArrive(step, &to);
     }
 
     Routine LeaveFloor(Ref<KTSocket> step) {
@@ -132,15 +161,15 @@ class KTCMallEscalator : public KTBehaviour {
             isArriving = true;
             bool isOn = step->Receive(rider, KTSocket::Entrance::AtOnce);
             isArriving = false;
-            if (isOn) StartRide(step.get(), YArrive(step));
+            if (isOn) StartRide(step.get(), YArrive(step, &Here()));
             return isOn;
         }
         return false;
     }
 
-    Routine YArrive(Ref<KTSocket> step) {
+    Routine YArrive(Ref<KTSocket> step, const Room* end) {
         constexpr float kStep = 0.66f;  // seconds
-        co_await MoveStep(step, Here().teleport, Here().start);
+        co_await MoveStep(step, end->teleport, end->start);
         co_await WaitUntilSeen(step);
         if (auto rider = step->FirstChild()) {
             Vector2 from = rider->WorldPosition(), to = FreePlace(rider.get(), from + Vector2(moveAwayX, 0), 1.2f);
@@ -154,6 +183,7 @@ class KTCMallEscalator : public KTBehaviour {
 
     List<Ride> rides;
     bool isArriving = false;
+    bool isPlayerUpstairs = false;
 };
 DESCRIBE(KTCMallEscalator, sockets, sortingOrderBot, sortingOrderTop, speed, moveAwayX, bottom, top, soundManagers);
 

@@ -6,8 +6,13 @@
 // The machine that hands out chewing gum.
 namespace {
 
+// Has nothing to do, because the pool of a spawner never runs out. It is kept for saved rooms.
 class KTCMallCyclicSpawner : public KTBehaviour {
     COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
+    void Start() override {
+        if (!Within<KTSpawnerBase>(Inactive::Include))
+            LogInfo(GetName() + " KTCMallCyclicSpawner has stoped (has no spawner).");
+    }
 };
 DESCRIBE_WITH_UNUSED(KTCMallCyclicSpawner, UNUSED_FIELD(List<Ref<KTDraggableObject>>, itemsArray))
     .NotInContent("only kept, for saved rooms");

@@ -3,8 +3,9 @@
 #include "behaviours/animation/sprite_animation.h"
 #include "behaviours/play/hoop.h"
 #include "behaviours/toolkit/lists.h"
-#include "core/basics/touch_lock.h"
+#include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
+#include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
 
 // The basketball hoop and its balls.
@@ -71,11 +72,11 @@ class KTCMallBasketHoop : public Hoop {
     void WhenLoaded() override {
         score = rscore.GetTarget<TextMesh>();
         time = rtime.GetTarget<TextMesh>();
-        Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
-        Listen(button->OnPointerDown, &Self::ButtonPointerDown);
+        if (throwArea) Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
+        if (button) Listen(button->OnPointerDown, &Self::ButtonPointerDown);
         Reset();
         for (auto& ball : KeptBalls()) LayDown(ball.get());
-        if (auto ball = throwArea->FirstChild()) HandleReceived(ball);
+        if (auto ball = throwArea ? throwArea->FirstChild() : nullptr) HandleReceived(ball);
     }
 
     void BeforeSave() override {
@@ -85,6 +86,13 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     void ThrowFlicked(KTBehaviour* ball, Vector2 flick) { StartThrow(ball, Aim(ball, flick)); }
+    // Throws a ball from where it is. The ball is helped a part of the way to the middle of the net.
+    void ReceiveBall(KTBehaviour* ball) {
+        constexpr float kAim = 5 / 9.f;
+        Vector2 position = ball->WorldPosition(), middle = net.collider->GetBounds().center;
+        if (net.transform) middle.x = net.transform->Position().x;
+        StartThrow(ball, {Lerp(position.x, middle.x, kAim), middle.y + position.y - Bottom(ball).y});
+    }
 
   protected:
     Collider2D* Region() const override { return net.collider.get(); }
@@ -118,12 +126,10 @@ class KTCMallBasketHoop : public Hoop {
 
     void HandleReceived(KTDraggableObject* ball) { StartRoutine(YThrow(ball)); }
     Routine YThrow(Ref<KTDraggableObject> ball) {
-        constexpr float kAim = 5 / 9.f;  // the part of the way to the middle by which a ball is helped
         co_await NextFrame();
         if (!ball || !throwArea->Contains(ball)) co_return;
         throwArea->ForceRemove(ball);
-        Vector2 position = ball->WorldPosition(), middle = net.collider->GetBounds().center;
-        StartThrow(ball.get(), {Lerp(position.x, middle.x, kAim), middle.y + position.y - Bottom(ball).y});
+        ReceiveBall(ball);
     }
 
     // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
@@ -213,6 +219,7 @@ class KTCMallBasketHoop : public Hoop {
 
     List<Ref<KTBehaviour>> KeptBalls() const {
         List<Ref<KTBehaviour>> kept;
+        if (!cover.sortingGroup) return kept;
         for (auto* child : cover.sortingGroup->transform->Children())
             if (auto ball = child->Get<IRequireOrderAndLayerUpdate>(); ball && !IsMoving(ball)) kept.push_back(ball);
         return kept;
@@ -233,7 +240,7 @@ class KTCMallBasketHoop : public Hoop {
 
     void SetCoverOpen(bool open) {
         ShowFirstOrLast(cover.stateAnimation, open);
-        cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
+        if (cover.sortingGroup) cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
     }
 
     void Activate() {
@@ -293,10 +300,14 @@ DESCRIBE(KTCMallBasketHoop::Sounds, parent, volume, maxDistance, is3D, button, b
 DESCRIBE(KTCMallBasketHoop, isActive, throwArea, ballArea, button, upForce, horizontalForce, throwDuration,
          throwRotation, scaleTo, gameDuration, rscore, rtime, edge, net, cover, targets, sounds);
 
-// Balls that a finger can throw at a hoop, from any place.
+// Balls that a finger can throw at a hoop, from any place. With limits, a ball first flies the way of the finger, but
+// not beyond the limits, and is thrown from there.
 class KTCMallBallThrow : public KTBehaviour {
     COMPONENT(KTCMallBallThrow, KTBehaviour)
+    float throwDuration = 1;  // seconds for each unit of the way within the limits
+    Ease throwType = Ease::Linear;
     float forceX = 1, forceY = 1;  // factors for the finger's way
+    Vector2 limitX, limitY;  // lowest and highest place of a ball's edges, seen from this object; (0, 0): no limits
     RComponent basketHoop;
     List<RComponent> items;  // the balls
 
@@ -317,12 +328,38 @@ class KTCMallBallThrow : public KTBehaviour {
         if (pressed == startPoints.end() || !hoop) return;
         Vector2 flick = position - pressed->second;
         startPoints.erase(pressed);
-        hoop->ThrowFlicked(As<KTBehaviour>(ball), {flick.x * forceX, flick.y * forceY});
+        if (limitX == Vector2() && limitY == Vector2())
+            hoop->ThrowFlicked(As<KTBehaviour>(ball), {flick.x * forceX, flick.y * forceY});
+        else
+            FlyToLimits(As<KTBehaviour>(ball), {flick.x * forceX, flick.Length() * forceY});
+    }
+
+    void FlyToLimits(Ref<KTBehaviour> ball, Vector2 way) {
+        auto shape = ball->Get<Collider2D>();
+        Vector2 half, from = WorldPosition();
+        if (shape) half = shape->GetBounds().Size() / 2;
+        auto within = [](float place, Vector2 limits, float edge) {
+            return std::max(std::min(place, limits.y - edge), limits.x + edge);
+        };
+        Vector2 goal = ball->WorldPosition() + way - from;
+        goal = from + Vector2(within(goal.x, limitX, half.x), within(goal.y, limitY, half.y));
+        float seconds = throwDuration * way.y;
+        flying.Finish();  // another ball
+        Tween::MoveTo(ball, goal, seconds).Ease(throwType);
+        flying.Begin(this, seconds, [this, ball, goal] {
+            auto hoop = basketHoop.GetTarget<KTCMallBasketHoop>();
+            if (!ball || !hoop) return;
+            Tween::Stop(ball);
+            ball->SetWorldPosition(goal);
+            hoop->ReceiveBall(ball);
+        });
+        flying.lock.CloseAll(ball);
     }
 
     std::map<Object*, Vector2> startPoints;
+    TimedWork flying;
 };
-DESCRIBE(KTCMallBallThrow, forceX, forceY, basketHoop, items).NotSaved();
+DESCRIBE(KTCMallBallThrow, throwDuration, throwType, forceX, forceY, limitX, limitY, basketHoop, items).NotSaved();
 
 // Takes only things that were below objectsParent at the first start, like the balls of a game. It remembers their
 // identifiers, so that it knows them after a restart, wherever they lie.

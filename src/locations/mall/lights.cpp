@@ -48,11 +48,15 @@ class KTCMallLightAnimation : public KTInteractive {
         for (auto& lamp : items) lamp->SetEnabled(on);
     }
 
-  private:
-    void SetAllAlpha(float alpha) {
-        for (auto& lamp : items) lamp->SetAlpha(alpha);
+    void SetAllAlpha(int alpha) {  // 0 is transparent; 1 and more, as 255, is opaque
+        for (auto& lamp : items) lamp->SetAlpha(alpha > 0 ? 1 : 0);
     }
 
+    void SetStyle(int newStyle) {  // does nothing if there is no such style
+        if (newStyle >= 0 && newStyle < StylesCount) style = Style(newStyle);
+    }
+
+  private:
     Routine PlayStyle() {
         switch (style) {
             case Style::Sequence: return LightOneByOne(switchDelay, 0);
@@ -101,6 +105,7 @@ ENUM(KTCMallLightAnimation::Style, Sequence, EachSecond, Fade, FadeEachSecond, S
 DESCRIBE(KTCMallLightAnimation, items, style, switchDelay, fadeSwitchDelay, fadeDuration, isPlaying, playAtStart,
          playRandomAtStart)
     .NotSaved();
+METHODS(KTCMallLightAnimation, Play, Stop, SetAllEnable, SetAllAlpha, SetStyle);
 
 // Every tap gives things new colours from a palette.
 class KTCMallChangeColor : public KTInteractive {
@@ -118,8 +123,13 @@ class KTCMallChangeColor : public KTInteractive {
     void Start() override {
         if (!addItemsColor) return;
         List<Color> ownColors;
-        for (auto& thing : item)
-            if (!uniqueColors || !IsListed(color, thing->GetColor())) ownColors.push_back(thing->GetColor());
+        for (auto& thing : item) {
+            auto known = uniqueColors ? std::ranges::find(color, thing->GetColor()) : color.end();
+            if (known == color.end())
+                ownColors.push_back(thing->GetColor());
+            else
+                std::swap(*known, color.front());  // the palette begins with a colour that is seen
+        }
         color.insert(addToBeggining ? color.begin() : color.end(), ownColors.begin(), ownColors.end());
     }
 

@@ -61,6 +61,7 @@ class KTCMallOnClickSprite : public KTBehaviour {
     void HandlePointerDown() { SetSprite(Wrap(currentSprite + 1, sprites.size())); }
 };
 DESCRIBE(KTCMallOnClickSprite, clickable, sprites, currentSprite, spriteRenderer).NotSaved();
+METHODS(KTCMallOnClickSprite, SetSprite);
 
 // A picture that taps can change only while something is in the socket. Without a thing it is the first picture again.
 class KTCMallOnRemoveResetSprite : public KTBehaviour {

@@ -22,7 +22,8 @@ class KTCMallSoundBlock : public KTBehaviour {
     List<RGameObject> checkobjects;
     float soundMultiplier = 0.25f;
     bool isBlocked = false;
-    List<Sound> sounds;  // that are fainter now
+    bool sparesThings = false;  // people and things there sound as ever
+    List<Sound> sounds;         // that are fainter now
 
     void WhenLoaded() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandleTap);
@@ -38,11 +39,12 @@ class KTCMallSoundBlock : public KTBehaviour {
         UnBlockSounds();
         if (!block) return;
         for (auto& object : checkobjects) {
-            if (object.IsAssigned())
-                for (auto* audio : object.Target()->AllOwn<AudioSource>()) {
-                    sounds.push_back({audio, audio->volume});
-                    audio->volume *= soundMultiplier;
-                }
+            auto place = object.Target();
+            if (!place) continue;
+            for (auto* audio : sparesThings ? place->AllOwn<AudioSource>() : place->AllWithin<AudioSource>()) {
+                sounds.push_back({audio, audio->volume});
+                audio->volume *= soundMultiplier;
+            }
         }
     }
 
@@ -52,7 +54,7 @@ class KTCMallSoundBlock : public KTBehaviour {
         sounds.clear();
     }
 };
-DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sounds).NotSaved();
+DESCRIBE(KTCMallSoundBlock, clickable, checkobjects, soundMultiplier, isBlocked, sparesThings, sounds).NotSaved();
 
 // Drums. The person who sits down at them plays with both hands, and so can't hold other things.
 class KTCMallDrums : public KTBehaviour {

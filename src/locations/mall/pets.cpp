@@ -65,6 +65,7 @@ class KTCMallPetLogo : public KTBehaviour {
     };
     List<Item> items;
     List<PetLogo> pets;
+    List<Ref<Sprite>> lastStates;  // for RestoreStates, in the order of the items
 
     void WhenLoaded() override {
         for (auto& item : items) {
@@ -73,6 +74,12 @@ class KTCMallPetLogo : public KTBehaviour {
                 if (auto guest = socket->FirstChild()) HandleReceived(socket, guest);
             }
         }
+    }
+
+    void RestoreStates() {
+        for (size_t i = 0; i < std::min(items.size(), lastStates.size()); ++i)
+            if (items[i].logo) items[i].logo->SetSprite(lastStates[i]);
+        lastStates.clear();
     }
 
   private:
@@ -89,7 +96,8 @@ class KTCMallPetLogo : public KTBehaviour {
 };
 DESCRIBE(KTCMallPetLogo::Item, socket, logo);
 DESCRIBE(KTCMallPetLogo::PetLogo, pet, newLogo, sortingOrder);
-DESCRIBE(KTCMallPetLogo, items, pets).NotSaved();
+DESCRIBE(KTCMallPetLogo, items, pets, lastStates).NotSaved();
+METHODS(KTCMallPetLogo, RestoreStates);
 
 // Takes only some kinds of pets.
 class KTCMallPetFilter : public KTBehaviour {
@@ -108,5 +116,7 @@ class KTCMallPetFilter : public KTBehaviour {
     }
 };
 DESCRIBE(KTCMallPetFilter, socket, bodies);
+
+WITHOUT_EFFECT(KTCMallDastrel);
 
 }  // namespace

@@ -19,8 +19,9 @@ class KTCMallPhotoBooth : public PhotoBooth {
     Ref<AudioClip> sound, photoPrintSound;
     float duration = 1, photoDelay = 1;  // seconds in which the photo slides out, and before
     float psDelay = 1;                   // from the curtain to the flash
-    bool isOpen = false;
+    bool isOpen = false;                 // every tap changes it, unless the curtain slides
     float photoQualityMultiplier = 3;
+    bool firstIsOpen = false;  // the booth is open while an animated curtain shows its first picture
 
     void WhenLoaded() override {
         clickable = rClickable.GetTarget<KTClickableObject>();
@@ -39,7 +40,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
         if (anim && !Time::IsPast(nextTime)) return;
         if (auto curtain = clickable->Get<KTECurtainSliding>())
             isOpen = clickable->Scale().x <= curtain->maxFloat - kGap;
-        else if (!anim)
+        else
             isOpen = !isOpen;
         nextTime = Time::Now() + (anim ? 2 * anim->frameSpeed : 0);
         CancelAllAfter();
@@ -47,7 +48,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     }
 
     void Flash() {
-        if (anim) isOpen = anim->index == 0;  // the curtain may have been stopped halfway
+        if (anim && firstIsOpen) isOpen = anim->index == 0;  // the curtain may have been stopped halfway
         if (!IsOccupied()) return;
         auto photo = TakePhoto(photoQualityMultiplier);
         if (!photo) return;
@@ -63,7 +64,8 @@ class KTCMallPhotoBooth : public PhotoBooth {
     float nextTime = 0;  // when the curtain stops moving
 };
 DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,
-         psDelay, isOpen, photoQualityMultiplier);
+         psDelay, isOpen, photoQualityMultiplier, firstIsOpen)
+    .ContentOnly({"firstIsOpen"});
 
 // The drawing order depends on the person's body type, so that people of all sizes can be seen well.
 class KTCMallSocketOrderByCharacter : public KTResponse {

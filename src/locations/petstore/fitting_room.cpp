@@ -38,7 +38,8 @@ class KTCPetStoreCurtainController : public KTBehaviour {
             if (!moving[side]) continue;
             moving[side].Stop();
             Tween::Stop(Curtain(side));
-            Curtain(side)->SetLocalScale({kOpen * MirrorSign(side), 1, 1});
+            Vector3 scale = Curtain(side)->LocalScale();
+            Curtain(side)->SetLocalScale({kOpen * MirrorSign(side), scale.y, scale.z});
         }
     }
 

@@ -17,7 +17,8 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     };
     List<sitandstandPatterns> catPatterns, dogPatterns;
     PatternAndBodyPos dog, cat;
-    Ref<SpriteRenderer> catBodyPattern, pattern, body;  // the layers of the picture
+    Ref<SpriteRenderer> catBodyPattern, pattern, body;  // the layers of the picture; the first is only for cats
+    Ref<Transform> neck;                                // of the picture, for a copy of the pet's head; may be missing
     Ref<KTClickableObject> leftArrow, rightArrow, downArrow;
     int current = 0;
     bool isSmthInSocket = false;
@@ -65,7 +66,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         auto pet = SeatedPet();
         isSmthInSocket = bool(pet);
         for (auto& layer : {pattern, body}) layer->SetEnabled(isSmthInSocket);
-        catBodyPattern->SetEnabled(pet && pet->bodyType == Kind::Cat);
+        if (catBodyPattern) catBodyPattern->SetEnabled(pet && pet->bodyType == Kind::Cat);
         if (head) Destroy(head);
         if (!pet) return;
         CopyHead(*pet);
@@ -74,15 +75,14 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         pattern->transform->SetLocalPosition(places.patternPos);
         body->transform->SetLocalPosition(places.bodyPos);
         body->SetSprite(StandingPicture(pet, Fur));
-        catBodyPattern->SetSprite(StandingPicture(pet, Markings));
+        if (catBodyPattern) catBodyPattern->SetSprite(StandingPicture(pet, Markings));
         Pet_OnChangeColor();
         current = PatternOf(pet);
         SetCurrentSprite(PatternsFor(pet));
     }
 
     void CopyHead(const KTEPetController& pet) {
-        if (body->transform->ChildCount() == 0) return;  // the picture has no neck
-        auto* neck = body->transform->Child(0);
+        if (!neck) return;
         head = Instantiate(pet.visualData.headTransform->gameObject, neck);
         head->transform->SetLocalPosition({});
         head->hideFlags |= GameObject::DontSave;
@@ -102,7 +102,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         const std::pair<SpriteRenderer*, Layer> layers[] = {
             {body, Fur}, {pattern, Pattern}, {catBodyPattern, Markings}};
         for (auto [shown, layer] : layers)
-            if (auto* drawn = RendererOf(pet, layer)) shown->SetColor(drawn->GetColor());
+            if (auto* drawn = RendererOf(pet, layer); drawn && shown) shown->SetColor(drawn->GetColor());
         pattern->SetAlpha(1);
         auto& headLayers = pet->visualData.headRenderers;
         if (head && !headLayers.empty()) head->Within<SpriteRenderer>()->SetColor(headLayers.front()->GetColor());
@@ -154,11 +154,12 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     }
 
     RoutineHandle fading;
-    Ref<GameObject> head;  // a copy of the pet's head, on the neck of the picture
+    Ref<GameObject> head;  // on the neck
 };
 DESCRIBE(KTCPetstorePatternChanger::sitandstandPatterns, sitPattern, standPattern);
 DESCRIBE(KTCPetstorePatternChanger::PatternAndBodyPos, patternPos, bodyPos);
 DESCRIBE(KTCPetstorePatternChanger, catPatterns, dogPatterns, dog, cat, catBodyPattern, pattern, body, leftArrow,
-         rightArrow, downArrow, current, isSmthInSocket, socket, stars, sound);
+         rightArrow, downArrow, current, isSmthInSocket, socket, stars, sound, neck)
+    .ContentOnly({"neck"});
 
 }  // namespace

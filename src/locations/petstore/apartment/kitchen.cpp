@@ -16,12 +16,15 @@ class KTCApartmentOven : public Oven {
     Ref<AudioClip> workingSound;
     RGameObject ovenGlowR;
     Ref<KTSocket> ovenSocket;
-    List<Ref<Sprite>> timerSprites;   // the clock, from the beginning to the end
-    RGameObject timerSRR, clickableObjectR;  // the clock; the door, which is an animation
+    List<Ref<Sprite>> timerSprites;          // the clock, from the beginning to the end
+    RGameObject timerSRR, clickableObjectR;  // the clock; the door, which taps open and shut
 
     void Start() override {
         showsHeat = true;
-        UsePlace(ovenSocket, clickableObjectR.Target()->Get<KTEClickObjectAnimation>());
+        auto door = GetFrom<KTClickableObject>(clickableObjectR.Target());
+        auto movingDoor = GetFrom<KTEClickObjectAnimation>(door);
+        UsePlace(ovenSocket, movingDoor);
+        if (door && !movingDoor) Listen(door->OnPointerDown, &Self::HandleStillDoor);
         cooking.signs = {.seen = ovenGlowR.Target(), .sound = LoopSound(workingSound)};
         SetShown(ovenGlowR, false);
         Listen(ovenSocket->OnReceivedObject, &Self::OvenSocket_OnReceivedObject);
@@ -48,6 +51,12 @@ class KTCApartmentOven : public Oven {
 
   private:
     static constexpr int kLastFace = 2;  // of the clock
+
+    void HandleStillDoor() {
+        isOpen = !isOpen;
+        if (!isOpen) HandleShut();
+        if (cooking) cooking.lock.CloseAll(GetFrom<KTClickableObject>(clickableObjectR.Target()));
+    }
 
     static bool IsMould(const KTDraggableObject* thing) {
         return !thing->Get<KTEFoodItem>() && NameContains(thing, "mold");
@@ -99,24 +108,27 @@ class KTCApartmentStoveFire : public CookingRing {
 DESCRIBE(KTCApartmentStoveFire, socket, handle).NotSaved();
 
 // The rack of a dishwasher. It takes dishes that carry nothing, and lays plates flat. A button starts the washing, and
-// stops it again. During the washing the lamp is lit, and the door can't be moved.
+// stops it again. During the washing the door can't be moved.
 class KTCApartmentDishWasher : public KTResponse {
     COMPONENT(KTCApartmentDishWasher, KTResponse)
     Ref<KTClickableObject> dishwasherTop;  // the button
     Ref<KTEClickObjectAnimation> dishwasherDoor;
     Ref<AudioClip> soundWorking;
     float plateRotation = 0, plateYpoint = 0, dishScale = 1;
-    Ref<GameObject> lamp;
+    Ref<GameObject> lamp;      // lit during the washing; may be missing
+    Ref<GameObject> shutDoor;  // while it is seen, the rack takes nothing; may be missing
+    bool takesAll = false;     // whatever fits its tag, and not only things that are called dishes and can be stacked
 
     void Start() override { working = LoopSound(soundWorking); }
     void WhenLoaded() override {
         Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
-        SetWashing(lamp->ActiveSelf());
+        SetWashing(lamp && lamp->ActiveSelf());
     }
 
     bool Refuses(KTDraggableObject* thing) override {
-        if (dishwasherDoor->IsAtEnd()) return true;  // the door is shut
+        if (shutDoor && shutDoor->ActiveSelf()) return true;
         auto pile = thing->Get<KTEStackable>();
+        if (!takesAll && (!pile || !IsDish(thing))) return true;
         return pile && !pile->stack.empty();
     }
 
@@ -133,6 +145,10 @@ class KTCApartmentDishWasher : public KTResponse {
     void OnRemovedObject(KTDraggableObject* dish) override { SetUsable(dish, true); }
 
   private:
+    static bool IsDish(const Object* thing) {
+        return NameContainsAny(thing, {"bowl", "dish", "plate", "glass", "cup"});
+    }
+
     // The local x for a new dish: where it was put, or else where it hides no other dish.
     float PlaceBesideOthers(const KTDraggableObject* dish) {
         constexpr float kApart = 0.35f;
@@ -151,7 +167,7 @@ class KTCApartmentDishWasher : public KTResponse {
     void SetWashing(bool on) {
         isOn = on;
         dishwasherDoor->SetEnabled(!on);
-        lamp->SetActive(on);
+        if (lamp) lamp->SetActive(on);
         if (on) Dishwasher::Clean(*Socket());
         working.PlayOrStop(on && Socket()->Count());
         shaking.Stop();
@@ -169,8 +185,8 @@ class KTCApartmentDishWasher : public KTResponse {
     Tween shaking;
 };
 DESCRIBE(KTCApartmentDishWasher, dishwasherTop, dishwasherDoor, soundWorking, plateRotation, plateYpoint, dishScale,
-         lamp)
-    .ContentOnly({"lamp"});
+         lamp, shutDoor, takesAll)
+    .ContentOnly({"lamp", "shutDoor", "takesAll"});
 
 // A bowl of pet food. Its first child is the full bowl, its second one the half-full bowl. A pet eats when a finger
 // holds it over the bowl. It can't be put into the bowl.

@@ -77,14 +77,13 @@ DESCRIBE(KTCApartmentWashingMachineTray).NotSaved();
 // A soap dish. Everything but soap falls out of it.
 class KTCApartmentSoapHolder : public KTResponse {
     COMPONENT(KTCApartmentSoapHolder, KTResponse)
-    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
-        if (!IsSoap(thing)) Socket()->Discard(thing);
-    }
+    bool anyCase = false;  // also takes "Pink soap", and not only "Soap"
 
-  private:
-    static bool IsSoap(const Object* thing) { return NameContains(thing, "soap", Letters::AnyCase); }
+    void OnBeforeReceivedObject(KTDraggableObject* thing) override {
+        if (!NameContains(thing, "Soap", anyCase ? Letters::AnyCase : Letters::Exact)) Socket()->Discard(thing);
+    }
 };
-DESCRIBE(KTCApartmentSoapHolder);
+DESCRIBE(KTCApartmentSoapHolder, anyCase).ContentOnly({"anyCase"});
 
 // A machine that blows warm clouds. They have the colour of the thing that was last held over the machine.
 class KTCApartmentPinkMachine : public KTInteractive {

@@ -64,9 +64,11 @@ DESCRIBE(KTCApartmentPlanetsAllignment, allignedSound, planets1, planets2, plane
 // A lamp like a spaceship. Its small lights begin to blink a little later than the large ones shine.
 class KTCApartmentSpaceshipLamp : public SwitchedProp {
     COMPONENT(KTCApartmentSpaceshipLamp, SwitchedProp)
+    bool staysOn = false;  // after a restart
 
     void Start() override {
         whileOn.seen = transform->Child(kLargeLights)->gameObject;
+        if (!staysOn) whileOn.seen->SetActive(false);
         Super::Start();
         SetBlinking(isOn);
     }
@@ -83,24 +85,26 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
     void StartBlinking() { SetBlinking(true); }
     void SetBlinking(bool on) { transform->Child(kSmallLights)->gameObject->SetActive(on); }
 };
-DESCRIBE(KTCApartmentSpaceshipLamp, onSound).NotSaved();
+DESCRIBE(KTCApartmentSpaceshipLamp, onSound, staysOn).Ignores({"isOn"}).NotSaved();
 
-// An air conditioner. While it is on, its flap is open, and it blows.
+// An air conditioner. While it is on, its flap is open, and its third child blows.
 class KTCApartmentAirConditioning : public SwitchedProp {
     COMPONENT(KTCApartmentAirConditioning, SwitchedProp)
     Ref<AudioClip> sound;
+    Ref<GameObject> openFlap;  // if it is set, a running machine runs again after a restart
 
     void Start() override {
-        constexpr int kOpenFlap = 0, kWind = 2;  // children
-        auto* openFlap = transform->Child(kOpenFlap);
-        auto* wind = transform->Child(kWind);
-        whileOn = {.seen = openFlap->gameObject,
-                   .sound = LoopSound(sound),
-                   .effect = wind->Within<KTEInstantiateParticleSystem>()};
+        whileOn = {.seen = openFlap, .sound = LoopSound(sound)};
         Super::Start();
     }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        constexpr int kWind = 2;  // child
+        PlayOrStop(transform->Child(kWind)->Within<ParticleSystem>(), on);
+    }
 };
-DESCRIBE(KTCApartmentAirConditioning, sound).NotSaved();
+DESCRIBE(KTCApartmentAirConditioning, sound, openFlap).NotSaved();
 
 // A window or another pane, which sounds when a finger taps it.
 class KTCApartmentTapOnGlass : public KTInteractive {
@@ -110,11 +114,12 @@ class KTCApartmentTapOnGlass : public KTInteractive {
 };
 DESCRIBE(KTCApartmentTapOnGlass, tapSound).NotSaved();
 
-// A cupboard door. While it is open, it is drawn further in front. The things in the cupboard are in reach as long as
-// any of its doors is open.
+// A door. While it is open, it is drawn further in front. The things in its cupboard are in reach as long as any door
+// of the cupboard is open.
 class KTCApartmentSortingGroupChanger : public KTInteractive {
     COMPONENT(KTCApartmentSortingGroupChanger, KTInteractive)
     int sortingClosed = 0, sortingOpen = 0;
+    Ref<GameObject> cupboard;  // may be missing
 
     void WhenLoaded() override {
         auto door = Get<KTEClickObjectAnimation>();
@@ -129,14 +134,13 @@ class KTCApartmentSortingGroupChanger : public KTInteractive {
     bool IsOpen() const { return Get<KTEClickObjectAnimation>()->index > 0; }
     void HandleMoved() {
         Get<SortingGroup>()->SetSortingOrder(IsOpen() ? sortingOpen : sortingClosed);
-        if (!transform->Parent()) return;
-        auto* cupboard = transform->Parent()->gameObject;
+        if (!cupboard) return;
         auto doors = cupboard->AllWithin<KTCApartmentSortingGroupChanger>();
         bool isAnyOpen = std::ranges::any_of(doors, [](auto* door) { return door->IsOpen(); });
         SetBoardsEnabled(cupboard, isAnyOpen);
     }
 };
-DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen).NotSaved();
+DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen, cupboard).NotSaved();
 
 // A digital clock. A tap shows the time, and the next tap hides it.
 class KTCApartmentDigitalClock : public SwitchedProp {

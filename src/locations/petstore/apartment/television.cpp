@@ -29,11 +29,12 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
     Ref<SpriteRenderer> bgSprite, ship, fireMissile;
     RGameObject dvdSocket;  // the player for discs
     bool isOn = false;
+    bool staysOn = false;  // a game that is seen at the start goes on, for example after a restart
 
     void Start() override {
         music = LoopSound(backgroundMusic);
         middle = ship->transform->LocalPosition().y;
-        if (bgSprite->Enabled())  // the game ran when the town was saved
+        if (isOn || (staysOn && bgSprite->Enabled()))
             StartGame();
         else
             StopAnimation();
@@ -92,7 +93,9 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
     float middle = 0;
     OwnSound music;
 };
-DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket).NotSaved();
+DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket, isOn,
+         staysOn)
+    .NotSaved();
 METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
 
 // A DVD player. It pulls a disc in, and shows its film. A tap pushes the disc out again.

@@ -1,0 +1,35 @@
+#pragma once
+#include "behaviours/animation/frame_animation.h"
+#include "locations/garage/car.h"
+
+// The base of lifts. A lever lifts the car on the lift. The car can't come down before it has both its wheels again.
+// Without a lever, or without a platform, nothing moves.
+class CarLift : public KTBehaviour {
+    COMPONENT(CarLift, KTBehaviour)
+
+    void Carry(GameObject* place);  // what stands there goes up with the platform
+
+    void Start() override;
+    void WhenLoaded() override;
+    void Update() override;
+    void BeforeSave() override;
+
+  protected:
+    CarLift() = default;
+    virtual Ref<KTEClickObjectAnimation> Lever() const = 0;
+    virtual GameObject* Platform() const = 0;
+    virtual KTCGarageCarTire* Car() const { return KTCGarageCarTire::FindAt(Platform()); }
+    virtual void HandleMoved(bool /*up*/) {}
+
+  private:
+    bool CanMove() const { return Lever() && Platform(); }
+    float Height(bool up) const { return up ? ground + kWay : ground; }
+    void HandleUp();
+    void HandleDown();
+    void LowerAgain();
+    void SetPlatformUp(bool up);
+
+    static constexpr float kWay = 0.8f;  // of the platform, in units
+    float ground = 0;                    // the local y of the lowered platform
+    TouchLock lock;
+};
