@@ -17,7 +17,7 @@ void KTCHomeOnReceiveObject::ColorPs(const KTCHomeOnClickObject* tapSwitch, cons
 
 void KTCHomeOnReceiveObject::Start() {
     auto socket = Get<KTSocket>();
-    if (items.empty() || !socket) return;
+    if (!socket) return;
     Listen(socket->OnReceivedObject, &Self::HandleOnReceivedObject);
     Listen(socket->OnRemovedObject, &Self::HandeRemovedObject);
     auto inside = socket->Within<KTDraggableObject>();

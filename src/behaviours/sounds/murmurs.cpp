@@ -16,18 +16,27 @@ class Murmurs : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!socket || sounds.empty()) return;
-        Listen(socket->OnReceivedObject, &Self::StartSound);
-        Listen(socket->OnRemovedObject, &Self::StopAllRoutines);
-        if (socket->Count()) StartSound();
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
+        Listen(socket->OnRemovedObject, &Self::EndSound);
+        if (socket->Count()) HandleReceived();
     }
+
+    void StartSound() {
+        StopAllRoutines();
+        StartRoutine(PlaySounds());
+    }
+
+    void EndSound() { StopAllRoutines(); }
 
   protected:
     Murmurs() = default;
 
   private:
-    void StartSound() {
-        StopAllRoutines();
-        if (!check || !check->ActiveSelf()) StartRoutine(PlaySounds());
+    void HandleReceived() {
+        if (!check || !check->ActiveSelf())
+            StartSound();
+        else
+            EndSound();
     }
 
     Routine PlaySounds() {
@@ -41,6 +50,7 @@ class Murmurs : public KTBehaviour {
     }
 };
 DESCRIBE(Murmurs, socket, delays, distance, sounds, check);
+METHODS(Murmurs, StartSound, EndSound);
 
 // Three places have their own names for it.
 class KTCAirportReceiveSound : public Murmurs {
