@@ -5,26 +5,29 @@
 
 DESCRIBE(WhileShown);
 
-void FollowRoom(KTBehaviour* script, const RoomInformations& named) {
-    auto around = script->Above<KTRoom>();
-    if (around && (named.RoomName.empty() || named.RoomName == around->Name())) return;  // the room tells the script
-    auto tell = [=] { script->OnRoomShownOrHidden(IsShown(named, true)); };
-    if (!named.RoomName.empty()) {
-        auto& changed = RoomCamera::Instance()->onRoomChanged;
-        changed.RemoveAll(script);
-        changed.Add(script, [=](RoomInformations*) { tell(); });
+static bool HasNames(const Rooms& rooms) {
+    return std::ranges::any_of(rooms, [](auto& room) { return !room.RoomName.empty(); });
+}
+
+void FollowRooms(KTBehaviour* script, const Rooms& named) {
+    if (!HasNames(named)) {
+        if (!script->Above<KTRoom>()) script->OnRoomShownOrHidden(true);  // otherwise the room around tells it
+        return;
     }
-    tell();
+    auto& changed = RoomCamera::Instance()->onRoomChanged;
+    changed.RemoveAll(script);
+    changed.Add(script, [script](RoomInformations*) { script->OnRoomShownOrHidden(false); });
+    script->OnRoomShownOrHidden(false);
 }
 
-bool IsShown(const RoomInformations& named, bool isRoomAroundShown) {
-    if (named.RoomName.empty()) return isRoomAroundShown;
+bool IsAnyShown(const Rooms& named, bool isRoomAroundShown) {
+    if (!HasNames(named)) return isRoomAroundShown;
     auto* shown = RoomCamera::Instance()->CurrentRoom();
-    return shown && shown->RoomName == named.RoomName;
+    return shown && std::ranges::any_of(named, [=](auto& room) { return room.RoomName == shown->RoomName; });
 }
 
-void WhileShown::WhenLoaded() { FollowRoom(this, NamedRoom()); }
+void WhileShown::WhenLoaded() { FollowRooms(this, NamedRooms()); }
 void WhileShown::OnRoomShownOrHidden(bool shown) {
     StopAllRoutines();
-    if (IsShown(NamedRoom(), shown)) StartRoutine(Play());
+    if (IsAnyShown(NamedRooms(), shown)) StartRoutine(Play());
 }

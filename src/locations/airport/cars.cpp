@@ -206,14 +206,14 @@ class KTCAirportTrucksInBG : public WhileShown {
     float timeToMove = 1;
     Ref<Transform> leftPos, rightPos;  // the trucks begin at the right
     float rotateTime = 0;              // of the wheels, in whole turns
-    RoomInformations room;             // see FollowRoom
+    RoomInformations room;             // see FollowRooms
 
     void Start() override {
         for (auto& truck : trucks) widths.push_back(truck->transform->LocalScale().x);
     }
 
   private:
-    RoomInformations NamedRoom() const override { return room; }
+    Rooms NamedRooms() const override { return {room}; }
     Routine Play() override {
         isAtLeft.assign(trucks.size(), false);
         for (auto& truck : trucks) {

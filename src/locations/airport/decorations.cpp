@@ -15,18 +15,18 @@ namespace {
 class KTCAirportGlobeMover : public KTInteractive {
     COMPONENT(KTCAirportGlobeMover, KTInteractive)
     Ref<GameObject> globe;  // the map
-    Vector2 endPos;         // the map's place at the end of a turn
+    Vector3 endPos;         // the map's place at the end of a turn
     float maxTurnTime = 1;  // seconds for a turn
-    Vector2 spawnPos;       // where the next turn begins
-    RoomInformations room;  // see FollowRoom
+    Vector3 spawnPos;       // where the next turn begins
+    RoomInformations room;  // see FollowRooms
 
-    void WhenLoaded() override { FollowRoom(this, room); }
+    void WhenLoaded() override { FollowRooms(this, {room}); }
     void OnPointerDown(Vector2) override {
         toMove = !toMove;
-        SetTurning(toMove && IsShown(room, IsRoomShown()));
+        SetTurning(toMove && IsAnyShown({room}, IsRoomShown()));
     }
 
-    void OnRoomShownOrHidden(bool shown) override { SetTurning(toMove && IsShown(room, shown)); }
+    void OnRoomShownOrHidden(bool shown) override { SetTurning(toMove && IsAnyShown({room}, shown)); }
 
   private:
     void SetTurning(bool on) {

@@ -54,7 +54,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         SetCount(0);
     }
 
-    void WhenLoaded() override { FollowRoom(this); }
+    void WhenLoaded() override { FollowRooms(this); }
     void OnRoomShownOrHidden(bool shown) override {
         news.Stop();
         if (shown) news = StartRoutine(ScrollTheText());

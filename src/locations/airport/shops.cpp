@@ -96,7 +96,7 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
     COMPONENT(KTCAirportSouvenirShopIcon, KTInteractive)
     float time = 0.3f;            // seconds for a quarter of a swing
     float rotate = 0;             // degrees
-    Vector2 moveLeft, moveRight;  // the ends of the swing, seen from its middle
+    Vector3 moveLeft, moveRight;  // the ends of the swing, seen from its middle
     Ref<GameObject> bag;
 
     void OnPointerDown(Vector2) override {

@@ -13,10 +13,10 @@ class KTCAirportAnnouncerSounds : public WhileShown {
 
     List<Ref<AudioClip>> sounds;
     float minWaitTime = 0, maxWaitTime = 0;  // seconds of silence between two announcements
-    RoomInformations allowedRoom;            // see FollowRoom
+    RoomInformations allowedRoom;            // see FollowRooms
 
   private:
-    RoomInformations NamedRoom() const override { return allowedRoom; }
+    Rooms NamedRooms() const override { return {allowedRoom}; }
     Routine Play() override {
         while (!sounds.empty()) {
             co_await Seconds(Random::Range(minWaitTime, maxWaitTime));

@@ -162,11 +162,11 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     List<RGameObject> arrows;
     RComponent goldenTicket, Rmonitor;
     Ref<AudioClip> scanSound, printSound;
-    RoomInformations room;  // while it's shown, the arrows blink; see FollowRoom
+    RoomInformations room;  // while it's shown, the arrows blink; see FollowRooms
 
     void Start() override { home = LocalPosition().y; }
     void WhenLoaded() override {
-        FollowRoom(this, room);
+        FollowRooms(this, {room});
         auto countries = Countries(RticketResultScreen);
         for (int country = 0; country < int(countries.size()); ++country)
             if (countries[country]->ActiveSelf()) lastCountry = country;
@@ -174,7 +174,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     }
 
     void OnRoomShownOrHidden(bool isRoomAroundShown) override {
-        bool shown = IsShown(room, isRoomAroundShown);
+        bool shown = IsAnyShown({room}, isRoomAroundShown);
         float delay = 0;
         for (auto& arrow : arrows) SetBlinking(arrow.Target(), shown, 0.3f, delay += 0.3f);
         SetBlinking(goldenTicket.GetTarget<Transform>(), shown);
