@@ -26,7 +26,8 @@ void KTCHomeOnReceiveObject::Start() {
 }
 
 void KTCHomeOnReceiveObject::WhenLoaded() {
-    auto inside = disableFirstReceive ? Get<KTSocket>()->FirstChild() : nullptr;
+    auto socket = Get<KTSocket>();
+    auto inside = socket && disableFirstReceive ? socket->FirstChild() : nullptr;
     if (inside) SetItems(true, inside);
 }
 

@@ -146,8 +146,9 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     // Two copies of the news follow each other.
     Routine ScrollTheText() {
-        Ref<Transform> leading = As<Component>(scrollingText1)->transform;
-        Ref<Transform> following = As<Component>(scrollingText2)->transform;
+        auto *first = As<Component>(scrollingText1), *second = As<Component>(scrollingText2);
+        if (!first || !second) co_return;
+        Ref<Transform> leading = first->transform, following = second->transform;
         for (;;) {
             Vector3 step(Time::Delta() / 2, 0, 0);
             for (auto& text : {leading, following}) text->SetPosition(text->Position() - step);

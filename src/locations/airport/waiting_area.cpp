@@ -78,7 +78,7 @@ class KTCAirportActivateGOInSocket : public KTResponse {
 
     void Start() override {
         if (!Socket()) LogError(Describe() + " has no socket on its object");
-        if (gosToActivate.empty()) LogError(Describe() + " has no objects to activate");
+        else if (gosToActivate.empty()) LogError(Describe() + " has no objects to activate");
     }
 
     void OnReceivedObject(KTDraggableObject*) override { SwitchObjects(onReceived); }
