@@ -1,6 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/sounds/object_sound.h"
-#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -152,8 +151,8 @@ class KTCAirportLuggageCar : public GateCar {
         arrowsToHide = {rArrowToDisable2.Target(), rArrowToDisable3.Target()};
         Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), rGateDoorClick.GetTarget<KTClickableObject>(),
                  arrow(rGoToOutsideClickable), securityAPos, securityBPos},
-                {{}, {}, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim, carDoorClick,
-                wheels, driveSound);
+                {nullptr, nullptr, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim,
+                carDoorClick, wheels, driveSound);
         MoveGatesTogether();
     }
 
@@ -183,13 +182,10 @@ class KTCAirportCar : public GateCar {
         arrowsToLock.clear();
         for (auto* arrow : {&rArrowToDisable1, &rArrowToDisable2, &rArrowToDisable3})
             arrowsToLock.push_back(arrow->GetTarget<BoxCollider2D>());
-        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(),
-                 {},
-                 goToOutsideClickable.GetTarget<KTClickableObject>(),
-                 insidePos,
-                 goOutsidePos},
-                {{}, {}, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos}, driverSeat,
-                doorInsideAnim, {}, wheels, nullptr);
+        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(), nullptr,
+                 goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
+                {nullptr, nullptr, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos},
+                driverSeat, doorInsideAnim, nullptr, wheels, nullptr);
     }
 };
 DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos, goInsidePos,

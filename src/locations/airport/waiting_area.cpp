@@ -77,8 +77,10 @@ class KTCAirportActivateGOInSocket : public KTResponse {
     Ref<AudioClip> sound;
 
     void Start() override {
-        if (!Socket()) LogError(Describe() + " has no socket on its object");
-        else if (gosToActivate.empty()) LogError(Describe() + " has no objects to activate");
+        if (!Socket())
+            LogError(Describe() + " has no socket on its object");
+        else if (gosToActivate.empty())
+            LogError(Describe() + " has no objects to activate");
     }
 
     void OnReceivedObject(KTDraggableObject*) override { SwitchObjects(onReceived); }
