@@ -1,5 +1,7 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/suitcase.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/spawners.h"
 #include "engine/draw/text_mesh.h"
 #include "heard.h"
@@ -198,6 +200,39 @@ TEST_F(Airport, SecurityLooksIntoHandsAndToys) {
     }
 }
 
+TEST_F(Airport, AScannerFindsItsMonitorAndBeltBelowIt) {
+    Open(R"({"name": "Machine", "at": [-3, 1.5],
+             "KTCAirportMiniScanner": {"goodSprite": "airport_parts/xray_good", "badSprite": "airport_parts/xray_bad"},
+             "children": [{"name": "Frame", "children": [
+                {"name": "Monitor", "at": [0, 4], "SpriteRenderer": {}},
+                {"use": "Place", "name": "Belt", "takes": "Airport\\Belt", "BoxCollider2D": {"size": [3, 2]},
+                 "KTSocket": {"MoveAnimation": false}}
+             ]}]},
+            {"use": "attic/Suitcase", "at": [4, 0.5]})");
+    Put("Suitcase", "Machine/Frame/Belt");
+    EXPECT_NEAR(At("Machine/Frame/Belt/Suitcase")->transform->Euler().z, 270, 1) << "it lies on its side";
+    WaitUntil([] { return PictureOf("Machine/Frame/Monitor") == "airport_parts/xray_good"; }, 2.2f);
+    WaitUntilThere("Suitcase", 4);
+}
+
+TEST_F(Airport, AGlobeTurnsWhileItsNamedRoomIsShown) {
+    Open(R"({"use": "machines/Globe", "name": "Globe", "at": [0, 2],
+             "KTCAirportGlobeMover": {"room": {"RoomName": "Attic"}}})",
+         {"Attic"});
+    auto turns = [] {
+        auto* map = At("Globe/Ball/Map")->transform;
+        float before = map->LocalPosition().x;
+        Wait(0.2f);
+        return map->LocalPosition().x != before;
+    };
+    Touch("Globe");
+    EXPECT_FALSE(turns());
+    KTCameraManager::Instance()->GoToRoom("Attic");
+    EXPECT_TRUE(turns());
+    KTCameraManager::Instance()->GoToRoom("Small room");
+    EXPECT_FALSE(turns());
+}
+
 TEST_F(Airport, NothingIsLostBehindTheScanner) {
     OpenAll("Security");
     Put("Things/Floor/Young traveller", Place("Things/Scanner/End") + Vector2(0, -2.2f));  // in front of the scanner
@@ -383,6 +418,18 @@ TEST_F(Airport, TheLuggageCarDrivesThroughTheGateAndStaysThere) {
     Wait(1);
     Touch("Runway/Things/Gatefindthisplease");
     WaitUntilThere("Baggage/Things/Luggage car/Seat/Car driver", 6);
+}
+
+TEST_F(Airport, TheGatesMoveTogetherAlsoWhenTheyArentTwins) {
+    OpenAll("Baggage");
+    std::vector<Ref<KTEClickObjectAnimation>> gates;
+    for (std::string gate : {"Baggage/Things/Gate", "Runway/Things/Gatefindthisplease"}) {
+        gates.push_back(At<KTEClickObjectAnimation>(gate));
+        gates.back()->twins.clear();
+    }
+    Touch("Things/Gate");
+    Wait(1);
+    for (auto& gate : gates) EXPECT_TRUE(gate->IsAtEnd()) << gate->Describe();
 }
 
 TEST_F(Airport, ALockerKeepsABagBehindItsDoor) {

@@ -49,6 +49,46 @@ TEST_F(Sky, TheAircraftIsPaintedInEveryRoomAndStaysSo) {
     EXPECT_TRUE(IsThere("Sky/Aircraft/Body/Heart"));
 }
 
+TEST_F(Sky, WithoutATowerAnAircraftKeepsTheLookThatItHas) {
+    Open(R"({"name": "Plane", "at": [0, 3], "KTIdentifier": {}, "picture": "sky/plane_body", "color": "#ff0000",
+             "KTCAirportForwardPlanePimps": {"rPaintablePlane": "."},
+             "children": [
+                {"name": "Star", "picture": "sky/sticker_star"},
+                {"name": "Heart", "picture": "sky/sticker_heart"},
+                {"name": "Moon", "active": false, "picture": "sky/sticker_moon"}
+             ]})");
+    auto paint = [] { return At<SpriteRenderer>("Plane")->GetColor(); };
+    EXPECT_EQ(paint(), Color(1, 0, 0, 1));
+    EXPECT_TRUE(IsThere("Plane/Star") && IsThere("Plane/Heart") && !IsThere("Plane/Moon"));
+    At<SpriteRenderer>("Plane")->SetColor({0, 0, 1, 1});
+    auto* stickers = At("Plane")->transform;
+    stickers->FindChild("Star")->gameObject->SetActive(false);
+    stickers->FindChild("Moon")->gameObject->SetActive(true);
+    OpenAgain();
+    EXPECT_EQ(paint(), Color(0, 0, 1, 1));
+    EXPECT_TRUE(!IsThere("Plane/Star") && IsThere("Plane/Heart") && IsThere("Plane/Moon"));
+}
+
+TEST_F(Sky, ALookThatIsSwitchedOffStandsForWhitePaint) {
+    Open(R"({"name": "Screen", "at": [0, 3],
+             "KTCAirportPaintSelector": {
+                "leftArrow": "Left", "rightArrow": "Right", "greenButton": "Green", "rUnlockables": "Looks",
+                "colorIndices": [1, 0], "colorPoses": ["Left", "Right"], "miniPlane": "Plane"},
+             "children": [
+                {"use": "Button", "name": "Left", "at": [-3, 0]}, {"use": "Button", "name": "Right", "at": [3, 0]},
+                {"use": "Button", "name": "Green"},
+                {"name": "Plane", "at": [0, 2], "picture": "sky/plane_body"},
+                {"name": "Looks", "KTIdentifier": {}, "children": [
+                    {"name": "None", "active": false, "picture": "sky/paint", "color": "#00ff00"},
+                    {"name": "Red", "picture": "sky/paint", "color": "#ff0000"}
+                ]}
+             ]})");
+    auto paint = [] { return At<SpriteRenderer>("Screen/Plane")->GetColor(); };
+    EXPECT_EQ(paint(), Color(1, 0, 0, 1));
+    Touch("Screen/Right");
+    EXPECT_EQ(paint(), kWhite);
+}
+
 TEST_F(Sky, FivePaintsFollowEachOtherForEver) {
     Open("Control room", {"Sky"});
     for (int paint : {3, 4}) At<UnlockableSaver>(machine + "/Paints won")->Unlock(paint);

@@ -12,15 +12,25 @@ void DoorFollower::WhenLoaded() {
 
 namespace {
 
-// The thing behind a door can be touched only while the door is open.
+// The thing behind a door can be touched only while the door is open. If the door has no frame animation, every tap on
+// this object counts as opening or closing the door.
 class KTCAirportDisableAComponentWithObjectAnimation : public DoorFollower {
     COMPONENT(KTCAirportDisableAComponentWithObjectAnimation, DoorFollower)
     RComponent colliderToDeactivate;
 
+    void WhenLoaded() override {
+        Super::WhenLoaded();
+        auto clickable = Get<KTClickableObject>();
+        if (clickable && !Door()) Listen(clickable->OnPointerDown, &Self::HandleTap);
+    }
+
   private:
+    void HandleTap() { Follow(isOpen = !isOpen); }
     void Follow(bool isOpen) override {
         if (auto collider = colliderToDeactivate.GetTarget<BoxCollider2D>()) collider->SetEnabled(isOpen);
     }
+
+    bool isOpen = false;  // known from taps
 };
 DESCRIBE(KTCAirportDisableAComponentWithObjectAnimation, colliderToDeactivate).NotSaved();
 

@@ -17,7 +17,7 @@ void KTCHomeOnReceiveObject::ColorPs(const KTCHomeOnClickObject* tapSwitch, cons
 
 void KTCHomeOnReceiveObject::Start() {
     auto socket = Get<KTSocket>();
-    if (items.empty() || !socket) return;
+    if (!socket) return;
     Listen(socket->OnReceivedObject, &Self::HandleOnReceivedObject);
     Listen(socket->OnRemovedObject, &Self::HandeRemovedObject);
     auto inside = socket->Within<KTDraggableObject>();
@@ -26,7 +26,8 @@ void KTCHomeOnReceiveObject::Start() {
 }
 
 void KTCHomeOnReceiveObject::WhenLoaded() {
-    auto inside = disableFirstReceive ? Get<KTSocket>()->FirstChild() : nullptr;
+    auto socket = Get<KTSocket>();
+    auto inside = socket && disableFirstReceive ? socket->FirstChild() : nullptr;
     if (inside) SetItems(true, inside);
 }
 

@@ -16,14 +16,14 @@ class Murmurs : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!socket || sounds.empty()) return;
-        Listen(socket->OnReceivedObject, &Self::StartSound);
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::EndSound);
-        if (socket->Count()) StartSound();
+        if (socket->Count()) HandleReceived();
     }
 
     void StartSound() {
-        EndSound();
-        if (!check || !check->ActiveSelf()) StartRoutine(PlaySounds());
+        StopAllRoutines();
+        StartRoutine(PlaySounds());
     }
 
     void EndSound() { StopAllRoutines(); }
@@ -32,6 +32,13 @@ class Murmurs : public KTBehaviour {
     Murmurs() = default;
 
   private:
+    void HandleReceived() {
+        if (!check || !check->ActiveSelf())
+            StartSound();
+        else
+            EndSound();
+    }
+
     Routine PlaySounds() {
         for (;;) {
             co_await Seconds(Random::Range(delays.x, delays.y));

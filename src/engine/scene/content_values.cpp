@@ -79,7 +79,12 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
         case Kind::Double: return ReadPlain<double>(json, value);
         case Kind::String: return ReadPlain<std::string>(json, value);
         case Kind::Enum: return ReadEnum(value, type, json, place, from);
-        case Kind::Vector2: return ReadNumbers(json, static_cast<float*>(value), 2, 2);
+        case Kind::Vector2: {  // a third number, the depth, is dropped
+            float numbers[3];
+            if (!ReadNumbers(json, numbers, 2, 3)) return false;
+            std::copy_n(numbers, 2, static_cast<float*>(value));
+            return true;
+        }
         case Kind::Vector3: return ReadNumbers(json, static_cast<float*>(value), 2, 3);
         case Kind::Vector4:
         case Kind::Rect: return ReadNumbers(json, static_cast<float*>(value), 4, 4);

@@ -38,10 +38,11 @@ class KTCAirportTrashLid : public KTInteractive {
 };
 DESCRIBE(KTCAirportTrashLid, open, openAngle, closedAngle, openSound, closeSound, RTrashSocket).NotSaved();
 
-// A socket in which things disappear after a while.
+// A socket in which things disappear after a while, also when they have left it by then.
 class KTCAirportAfterReceiveDelete : public KTResponse {
     COMPONENT(KTCAirportAfterReceiveDelete, KTResponse)
-    float delay = 0;  // seconds; -1: the thing stays
+    float delay = 0;                 // seconds; -1: the thing stays
+    bool sparesTakenThings = false;  // what was taken out in time stays
 
     void OnReceivedObject(KTDraggableObject* thing) override { StartRoutine(DestroyDraggable(thing)); }
 
@@ -49,10 +50,10 @@ class KTCAirportAfterReceiveDelete : public KTResponse {
     Routine DestroyDraggable(Ref<KTDraggableObject> thing) {
         if (delay <= -1) co_return;
         co_await Seconds(delay);
-        if (thing && Socket()->Contains(thing)) thing->DestroyMe();
+        if (thing && (!sparesTakenThings || Socket()->Contains(thing))) thing->DestroyMe();
     }
 };
-DESCRIBE(KTCAirportAfterReceiveDelete, delay).NotSaved();
+DESCRIBE(KTCAirportAfterReceiveDelete, delay, sparesTakenThings).NotSaved();
 
 // Like KTCAirportAfterReceiveDelete, but the time can begin before the thing is in its place.
 class KTCAirportReceiveDelete : public KTCAirportAfterReceiveDelete {

@@ -4,7 +4,7 @@
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/draw/written.h"
 #include "engine/math/random.h"
 
 // Boards, clocks and screens on the airport's walls. Their times, flights and figures are all invented.
@@ -23,7 +23,7 @@ List<int> RandomNumbers(int count, int limit) {
 class KTCAirportDepartureBoard : public KTInteractive {
     COMPONENT(KTCAirportDepartureBoard, KTInteractive)
     List<Ref<GameObject>> objectsToRoll;  // the rows
-    List<Ref<TextMesh>> timesText, namesText;
+    List<Ref<IText>> timesText, namesText;
     List<Ref<Sprite>> flags;
     List<Ref<SpriteRenderer>> flagRenderers;
 

@@ -1,6 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/sounds/object_sound.h"
-#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -19,17 +18,20 @@ class GateCar : public KTBehaviour {
 
   protected:
     GateCar() = default;
-    float rollSeconds = 1.5f;  // to the gate, and from it
+    float rollSeconds = 1.5f;            // to the gate, and from it
+    List<Ref<GameObject>> arrowsToHide;  // while it drives, so that nobody leaves by them
+    List<Ref<Collider2D>> arrowsToLock;  // the same, but they stay seen
     struct Side {
         Ref<KTEClickObjectAnimation> gate;
-        Ref<KTClickableObject> arrow;  // leads to the other side
-        Vector2 parking, atGate;       // within its room
+        Ref<KTClickableObject> gateClick;  // the gate's own, unless set
+        Ref<KTClickableObject> arrow;      // leads to the other side
+        Vector2 parking, atGate;           // within its room
         Transform* Room() const { return gate->transform->Parent(); }
     };
-    // The gate outside isn't passed: it is found by its name.
+    // The gate outside isn't passed: it is found by its name. doorClick: the door's own clickable, unless set.
     void Connect(const Side& roomSide, const Side& runwaySide, Ref<KTSocket> driverSeat,
-                 Ref<KTEClickObjectAnimation> carDoor, const List<Ref<GameObject>>& allWheels,
-                 const Ref<AudioClip>& driveSound) {
+                 Ref<KTEClickObjectAnimation> carDoor, Ref<KTClickableObject> doorClick,
+                 const List<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
         inside = roomSide;
         outside = runwaySide;
         outside.gate = GetFrom<KTEClickObjectAnimation>(GameObject::Find("Gatefindthisplease"));
@@ -38,15 +40,32 @@ class GateCar : public KTBehaviour {
         turningWheels = allWheels;
         if (!engine) engine = LoopSound(driveSound);
         if (!inside.gate || !outside.gate || !inside.arrow || !outside.arrow) return;  // the car never drives
-        Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
-        for (auto& gate : {inside.gate, outside.gate})
-            Listen(gate->Get<KTClickableObject>()->OnPointerDown, &Self::HandlePressed);
+        if (!doorClick) doorClick = door->Get<KTClickableObject>();
+        if (doorClick) Listen(doorClick->OnPointerDown, &Self::HandlePressed);
+        for (auto* side : {&inside, &outside}) {
+            if (!side->gateClick) side->gateClick = side->gate->Get<KTClickableObject>();
+            if (side->gateClick) Listen(side->gateClick->OnPointerDown, &Self::HandlePressed);
+        }
+    }
+
+    // Both gates are drawings of one: a press on either moves the other, too. Gates that are twins do it by themselves.
+    void MoveGatesTogether() {
+        if (inside.gateClick) Listen(inside.gateClick->OnPointerDown, &Self::MoveOutsideGate);
+        if (outside.gateClick) Listen(outside.gateClick->OnPointerDown, &Self::MoveInsideGate);
     }
 
     bool IsOutside() const { return outside.gate && transform->IsWithin(outside.Room()); }
 
   private:
     static constexpr float kRoomChange = 0.5f;  // seconds
+
+    void MoveOutsideGate() { MoveWith(*inside.gate, *outside.gate); }
+    void MoveInsideGate() { MoveWith(*outside.gate, *inside.gate); }
+    static void MoveWith(const FrameAnimation& pressed, FrameAnimation& other) {
+        bool areTwins = std::ranges::any_of(
+            pressed.twins, [&](const RComponent& twin) { return twin.GetTarget<FrameAnimation>() == &other; });
+        if (!areTwins) other.PlayAnimation();
+    }
 
     void HandlePressed() {
         if (lock) return;
@@ -67,6 +86,8 @@ class GateCar : public KTBehaviour {
         lock.CloseAll(this);
         lock.Close(from->gate);
         lock.Close(to->gate);
+        for (auto& arrow : arrowsToLock) lock.Close(arrow);
+        SetArrowsShown(false);
         for (auto* thing : gameObject->AllWithin<KTDraggableObject>())
             if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
         engine.Play();
@@ -93,6 +114,12 @@ class GateCar : public KTBehaviour {
         PutAt(side, side.parking);
         engine.Stop();
         lock.Open();
+        SetArrowsShown(true);
+    }
+
+    void SetArrowsShown(bool on) {
+        for (auto& arrow : arrowsToHide)
+            if (arrow) arrow->SetActive(on);
     }
 
     Side inside, outside;
@@ -108,20 +135,25 @@ DESCRIBE(GateCar);
 // The small car that fetches luggage from the security room.
 class KTCAirportLuggageCar : public GateCar {
     COMPONENT(KTCAirportLuggageCar, GateCar)
-    RComponent rGateDoorAnim;  // the gate inside
+    RComponent rGateDoorClick, rGateDoorAnim;  // the gate inside
     Ref<AudioClip> driveSound;
+    Ref<KTClickableObject> carDoorClick;
     Ref<KTEClickObjectAnimation> carDoorAnim;
     Ref<KTSocket> carSeat;
     List<Ref<GameObject>> wheels;
     Vector3 securityAPos, securityBPos, runwayAPos, runwayBPos;  // parking, at the gate; outside: at the gate, parking
     RGameObject rGoToOutsideClickable, rGoToInsideClickable;
+    RGameObject rArrowToDisable2, rArrowToDisable3;  // hidden while it drives
     bool isOutside = false;
 
     void WhenLoaded() override {
         auto arrow = [](const RGameObject& object) { return GetFrom<KTClickableObject>(object.Target()); };
-        Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), arrow(rGoToOutsideClickable), securityAPos,
-                 securityBPos},
-                {{}, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim, wheels, driveSound);
+        arrowsToHide = {rArrowToDisable2.Target(), rArrowToDisable3.Target()};
+        Connect({rGateDoorAnim.GetTarget<KTEClickObjectAnimation>(), rGateDoorClick.GetTarget<KTClickableObject>(),
+                 arrow(rGoToOutsideClickable), securityAPos, securityBPos},
+                {nullptr, nullptr, arrow(rGoToInsideClickable), runwayBPos, runwayAPos}, carSeat, carDoorAnim,
+                carDoorClick, wheels, driveSound);
+        MoveGatesTogether();
     }
 
     void BeforeSave() override {
@@ -129,11 +161,10 @@ class KTCAirportLuggageCar : public GateCar {
         isOutside = IsOutside();
     }
 };
-DESCRIBE_WITH_UNUSED(KTCAirportLuggageCar, UNUSED_FIELD(RComponent, rGateDoorClick), rGateDoorAnim, driveSound,
-                     UNUSED_FIELD(Ref<KTClickableObject>, carDoorClick), carDoorAnim, carSeat, wheels, securityAPos,
-                     securityBPos, runwayAPos, runwayBPos, rGoToOutsideClickable, rGoToInsideClickable,
-                     UNUSED_FIELD(RGameObject, rArrowToDisable1), UNUSED_FIELD(RGameObject, rArrowToDisable2),
-                     UNUSED_FIELD(RGameObject, rArrowToDisable3), isOutside);
+DESCRIBE_WITH_UNUSED(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveSound, carDoorClick, carDoorAnim,
+                     carSeat, wheels, securityAPos, securityBPos, runwayAPos, runwayBPos, rGoToOutsideClickable,
+                     rGoToInsideClickable, UNUSED_FIELD(RGameObject, rArrowToDisable1), rArrowToDisable2,
+                     rArrowToDisable3, isOutside);
 
 // The car for passengers.
 class KTCAirportCar : public GateCar {
@@ -144,54 +175,81 @@ class KTCAirportCar : public GateCar {
     Ref<KTSocket> driverSeat;
     Vector3 goOutsidePos, outsidePos, goInsidePos, insidePos;  // "go": at the gate; the others: parking
     RComponent goToOutsideClickable, goToInsideClickable;
+    RComponent rArrowToDisable1, rArrowToDisable2, rArrowToDisable3;  // can't be touched while it drives
 
     void WhenLoaded() override {
         rollSeconds = 3;
-        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(),
+        arrowsToLock.clear();
+        for (auto* arrow : {&rArrowToDisable1, &rArrowToDisable2, &rArrowToDisable3})
+            arrowsToLock.push_back(arrow->GetTarget<BoxCollider2D>());
+        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(), nullptr,
                  goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
-                {{}, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos}, driverSeat,
-                doorInsideAnim, wheels, nullptr);
+                {nullptr, nullptr, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos},
+                driverSeat, doorInsideAnim, nullptr, wheels, nullptr);
     }
 };
 DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos, goInsidePos,
-         insidePos, goToOutsideClickable, goToInsideClickable)
-    .NotSaved();
+         insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1, rArrowToDisable2, rArrowToDisable3)
+    .NotSaved()
+    .Ignores({"gateInsideAnim", "doorOutsideAnim"});
 
-// Trucks behind the window. Now and then one of them drives past, each time in the other direction.
+// Trucks behind the window, drawn with their fronts to the right. Now and then one of them drives past, each time in
+// the other direction.
 class KTCAirportTrucksInBG : public WhileShown {
     COMPONENT(KTCAirportTrucksInBG, WhileShown)
-    List<Ref<GameObject>> trucks;  // their children with "wheel" in their names turn
-    Vector2 waitTime;                     // seconds between two trucks, from and to
+    List<Ref<GameObject>> trucks;
+    Vector2 waitTime;  // seconds between two trucks, from and to
     float timeToMove = 1;
     Ref<Transform> leftPos, rightPos;  // the trucks begin at the right
     float rotateTime = 0;              // of the wheels, in whole turns
+    RoomInformations room;             // see FollowRooms
+
+    void Start() override {
+        for (auto& truck : trucks) widths.push_back(truck->transform->LocalScale().x);
+    }
 
   private:
+    Rooms NamedRooms() const override { return {room}; }
     Routine Play() override {
+        isAtLeft.assign(trucks.size(), false);
         for (auto& truck : trucks) {
             Tween::Stop(truck, TweenKind::Move);
-            SetPlace(truck, rightPos, 1);
+            Vector3 place = truck->transform->Position();
+            truck->transform->SetPosition({rightPos->Position().x, place.y, place.z});
         }
         while (!trucks.empty()) {
             co_await Seconds(Random::Range(waitTime.x, waitTime.y));
-            auto truck = RandomOf(trucks);
-            bool isLeft = truck->transform->LocalScale().x < 0;
-            if (auto horn = truck->Get<KTCMallSoundManager>()) PlaySoundHere(horn->sound);
-            for (auto* part : truck->transform->Children())
-                if (NameContains(part, "wheel", Letters::AnyCase))
-                    Tween::RotateBy(part, rotateTime, timeToMove).Ease(Ease::Linear);
-            auto& end = isLeft ? rightPos : leftPos;
-            co_await Tween::MoveTo(truck, OnlyX(end->Position().x), timeToMove).Ease(Ease::Linear);
-            SetPlace(truck, end, isLeft ? 1 : -1);
+            co_await Drive(Random::Index(int(trucks.size())));
         }
     }
 
-    static void SetPlace(const Ref<GameObject>& truck, const Ref<Transform>& end, float facing) {
-        Vector3 place = truck->transform->Position();
-        truck->transform->SetPosition({end->Position().x, place.y, place.z});
-        truck->transform->SetLocalScale({facing, 1, 1});
+    Tween Drive(int number) {
+        auto& truck = trucks[number];
+        if (auto horn = truck->Get<KTCMallSoundManager>()) PlaySoundHere(horn->sound);
+        for (auto* wheel : WheelsOf(number)) Tween::RotateBy(wheel, rotateTime, timeToMove).Ease(Ease::Linear);
+        bool goesRight = isAtLeft[number];
+        isAtLeft[number] = !goesRight;
+        Vector3 scale = truck->transform->LocalScale();
+        truck->transform->SetLocalScale({goesRight ? widths[number] : -widths[number], scale.y, 1});
+        float end = (goesRight ? rightPos : leftPos)->Position().x;
+        return Tween::MoveTo(truck, OnlyX(end), timeToMove).Ease(Ease::Linear);
     }
+
+    // The truck's children with "wheel" in their names. Without such names: the third and the fourth child, and two
+    // more of the first truck.
+    List<Transform*> WheelsOf(int number) const {
+        auto parts = trucks[number]->transform->Children();
+        List<Transform*> wheels;
+        for (auto* part : parts)
+            if (NameContains(part, "wheel", Letters::AnyCase)) wheels.push_back(part);
+        if (!wheels.empty()) return wheels;
+        for (size_t i = 2; i < std::min<size_t>(number == 0 ? 6 : 4, parts.size()); ++i) wheels.push_back(parts[i]);
+        return wheels;
+    }
+
+    List<float> widths;  // the trucks' scales as in the content
+    List<Flag> isAtLeft;
 };
-DESCRIBE(KTCAirportTrucksInBG, trucks, waitTime, timeToMove, leftPos, rightPos, rotateTime).NotSaved();
+DESCRIBE(KTCAirportTrucksInBG, trucks, waitTime, timeToMove, leftPos, rightPos, rotateTime, room).NotSaved();
 
 }  // namespace

@@ -9,7 +9,8 @@
 namespace {
 
 // A belt through a tunnel. Inside, each thing is checked (a suitcase by its contents); at the far end it falls out. The
-// script is on the monitor. The sockets, for luggage and for all other things, are the monitor's children.
+// monitor is the first picture on the object or below it. The belt is the first socket below it, or all its children
+// that are sockets: for luggage, and for all other things.
 class KTCAirportMiniScanner : public KTBehaviour {
     COMPONENT(KTCAirportMiniScanner, KTBehaviour)
     ForbiddenWords forbiddenNames;
@@ -17,7 +18,8 @@ class KTCAirportMiniScanner : public KTBehaviour {
     Ref<AudioClip> sound;
     Ref<GameObject> redLight, greenLight;  // lit while the belt is free, and while it runs
     Ref<AudioClip> goodAudio, badAudio;
-    Ref<Transform> endPos;  // behind the tunnel
+    Ref<Transform> endPos;      // behind the tunnel
+    bool staysUpright = false;  // suitcases don't lie down on the belt
 
     void Start() override {
         humming = LoopSound(sound);
@@ -26,17 +28,19 @@ class KTCAirportMiniScanner : public KTBehaviour {
 
     void WhenLoaded() override {
         ride.signs.Switch(false);
-        DisableMonitor();  // the monitor may have been saved with a result
+        ShowResult(nullptr);  // the monitor may have been saved with one
         for (auto* belt : Belts()) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
     }
 
   private:
-    static constexpr float kLeg = 2;  // seconds to the middle, and from there to the end
+    static constexpr float kLeg = 2;       // seconds to the middle, and from there to the end
+    static constexpr float kToEnd = 2.5f;  // units to the right, without an endPos
 
     List<KTSocket*> Belts() const {
         List<KTSocket*> belts;
         for (auto* child : transform->Children())
             if (auto belt = child->Get<KTSocket>()) belts.push_back(belt.get());
+        if (auto belt = Within<KTSocket>(); belt && belts.empty()) belts.push_back(belt.get());
         return belts;
     }
 
@@ -45,8 +49,9 @@ class KTCAirportMiniScanner : public KTBehaviour {
         ride.signs.sound = IsSuitcase(thing) ? humming : OwnSound();  // only a heavy thing lets the belt hum
         ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
         ride.lock.Close(thing);
+        if (IsSuitcase(thing) && !staysUpright) thing->SetWorldRotation(kLyingSuitcase);
         for (auto* belt : Belts()) ride.lock.Close(belt);
-        Tween::MoveTo(thing, OnlyX(endPos->Position().x), 2 * kLeg).Ease(Ease::Linear);
+        Tween::MoveTo(thing, OnlyX(End()), 2 * kLeg).Ease(Ease::Linear);
         After(kLeg, &Self::TestTheLuggage);
     }
 
@@ -55,18 +60,23 @@ class KTCAirportMiniScanner : public KTBehaviour {
         auto inside = riding->Within<KTSocket>(Inactive::Include);
         bool isBad =
             inside ? IsAnyForbidden(inside->DraggablesList(), forbiddenNames) : NameContainsAny(riding, forbiddenNames);
-        Get<SpriteRenderer>()->SetSprite(isBad ? badSprite : goodSprite);
+        ShowResult(isBad ? badSprite : goodSprite);
         PlaySoundHere(isBad ? badAudio : goodAudio);
         Postpone(3, &Self::DisableMonitor);
     }
 
-    void DisableMonitor() { Get<SpriteRenderer>()->SetSprite(nullptr); }
+    void DisableMonitor() { ShowResult(nullptr); }
+    void ShowResult(const Ref<Sprite>& picture) {
+        if (auto monitor = Within<SpriteRenderer>()) monitor->SetSprite(picture);
+    }
+
+    float End() const { return endPos ? endPos->Position().x : WorldPosition().x + kToEnd; }
     void SetDynamic() {
         auto thing = std::exchange(riding, nullptr);
         auto belt = thing ? thing->CurrentSocketParent() : nullptr;
         if (!belt) return;
         Tween::Stop(thing);
-        thing->SetWorldPositionX(endPos->Position().x);
+        thing->SetWorldPositionX(End());
         belt->Discard(thing);
     }
 
@@ -75,7 +85,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     TimedWork ride;
 };
 DESCRIBE_WITH_UNUSED(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight,
-                     goodAudio, badAudio, UNUSED_FIELD(Ref<Transform>, middlePos), endPos)
+                     goodAudio, badAudio, UNUSED_FIELD(Ref<Transform>, middlePos), endPos, staysUpright)
     .NotSaved();
 
 // A frame to stand in. A bar of light moves over the person in it, four times, and finds forbidden things.

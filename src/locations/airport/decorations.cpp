@@ -1,9 +1,10 @@
 #include "behaviours/animation/animation_switch.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/draw/written.h"
 #include "engine/math/random.h"
 #include "shell/translation.h"
 
@@ -14,22 +15,26 @@ namespace {
 class KTCAirportGlobeMover : public KTInteractive {
     COMPONENT(KTCAirportGlobeMover, KTInteractive)
     Ref<GameObject> globe;  // the map
-    Vector2 endPos;         // the map's place at the end of a turn
+    Vector3 endPos;         // the map's place at the end of a turn
     float maxTurnTime = 1;  // seconds for a turn
-    Vector2 spawnPos;       // where the next turn begins
+    Vector3 spawnPos;       // where the next turn begins
+    RoomInformations room;  // see FollowRooms
 
+    void WhenLoaded() override { FollowRooms(this, {room}); }
     void OnPointerDown(Vector2) override {
         toMove = !toMove;
-        OnRoomShownOrHidden(IsRoomShown());
+        SetTurning(toMove && IsAnyShown({room}, IsRoomShown()));
     }
 
-    void OnRoomShownOrHidden(bool shown) override {
-        if (!globe) return;
-        Tween::Stop(globe);
-        if (shown && toMove) Turn();
-    }
+    void OnRoomShownOrHidden(bool shown) override { SetTurning(toMove && IsAnyShown({room}, shown)); }
 
   private:
+    void SetTurning(bool on) {
+        if (!globe) return;
+        Tween::Stop(globe);
+        if (on) Turn();
+    }
+
     void Turn() {
         float width = std::abs(endPos.x - spawnPos.x);
         if (width == 0 || maxTurnTime <= 0) return;
@@ -43,7 +48,7 @@ class KTCAirportGlobeMover : public KTInteractive {
 
     bool toMove = false;
 };
-DESCRIBE(KTCAirportGlobeMover, globe, endPos, maxTurnTime, spawnPos).NotSaved();
+DESCRIBE(KTCAirportGlobeMover, globe, endPos, maxTurnTime, spawnPos, room).NotSaved();
 
 // A billboard that shows one of its posters. After a tap this poster slides out, and another one slides in.
 class KTCAirportBillboardImageChange : public KTInteractive {
@@ -86,7 +91,7 @@ DESCRIBE(KTCAirportBillboardImageChange, ads).NotSaved();
 // A text in the player's language.
 class KTCAirportBillboardText : public KTBehaviour {
     COMPONENT(KTCAirportBillboardText, KTBehaviour)
-    Ref<TextMesh> text;
+    Ref<IText> text;
     std::string transKey;  // its key in the translations; without a translation the text doesn't change
 
     void Start() override {
@@ -162,8 +167,14 @@ class KTCAirportAnimationCulling : public KTBehaviour {
     void HandleRoomChanged(RoomInformations* room) {
         bool isAllowed =
             std::ranges::any_of(allowedRooms, [&](auto& allowed) { return allowed.RoomName == room->RoomName; });
-        animator->SetSpeed(isAllowed ? 1 : 0);
+        if (isAllowed == isRunning) return;
+        if (!isAllowed) speed = animator->Speed();
+        animator->SetSpeed(isAllowed ? speed : 0);
+        isRunning = isAllowed;
     }
+
+    bool isRunning = true;
+    float speed = 1;  // of the animator while it runs
 };
 DESCRIBE(KTCAirportAnimationCulling, allowedRooms, animator).NotSaved();
 

@@ -1,4 +1,5 @@
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -27,7 +28,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     Vector3 moveBackToGlass1, moveBackToGlass2, moveBackToGlass3;  // closed
     Ref<KTClickSpawner> glassSpawner1, glassSpawner2, glassSpawner3;
     Ref<Transform> xPosToStartSecondScroll, tpTo;  // when one text has passed the first, the other begins at the second
-    Ref<TextMesh> scrollingText1, scrollingText2;
+    Ref<IText> scrollingText1, scrollingText2;
     std::string translationKey;
 
     void Start() override {
@@ -53,6 +54,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         SetCount(0);
     }
 
+    void WhenLoaded() override { FollowRooms(this); }
     void OnRoomShownOrHidden(bool shown) override {
         news.Stop();
         if (shown) news = StartRoutine(ScrollTheText());
@@ -144,12 +146,14 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     // Two copies of the news follow each other.
     Routine ScrollTheText() {
-        auto leading = scrollingText1, following = scrollingText2;
+        auto *first = As<Component>(scrollingText1), *second = As<Component>(scrollingText2);
+        if (!first || !second) co_return;
+        Ref<Transform> leading = first->transform, following = second->transform;
         for (;;) {
             Vector3 step(Time::Delta() / 2, 0, 0);
-            for (auto& text : {leading, following}) text->transform->SetPosition(text->transform->Position() - step);
-            if (leading->transform->Position().x < xPosToStartSecondScroll->Position().x) {
-                following->transform->SetPosition(tpTo->Position());
+            for (auto& text : {leading, following}) text->SetPosition(text->Position() - step);
+            if (leading->Position().x < xPosToStartSecondScroll->Position().x) {
+                following->SetPosition(tpTo->Position());
                 std::swap(leading, following);
             }
             co_await NextFrame();
@@ -166,7 +170,8 @@ DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, o
          poofBack, moneySpawnHere, moneyGiveBackHere, moveToGlass1, moveToGlass2, moveToGlass3, moveBackToGlass1,
          moveBackToGlass2, moveBackToGlass3, glassSpawner1, glassSpawner2, glassSpawner3, xPosToStartSecondScroll, tpTo,
          scrollingText1, scrollingText2, translationKey)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"giveBack"});
 
 // The sign beside the money exchange. A tap shakes the phone on the sign and turns the ring around the phone.
 class KTCAirportMoneyExchangeSign : public KTInteractive {

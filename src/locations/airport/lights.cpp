@@ -1,6 +1,7 @@
 #include "behaviours/animation/blink.h"
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
@@ -191,10 +192,10 @@ DESCRIBE(KTCAirportSoundsManager).NotSaved();
 // The switch of a mirror ball. A tap lets the ball down, with music and lights. The next tap pulls it up again.
 class KTCAiportDiscoBall : public KTInteractive {
     COMPONENT(KTCAiportDiscoBall, KTInteractive)
-    RComponent lightsAnimation, bigLightsAnimation;
-    RGameObject turnedOnButton, door;
-    RComponent discoBallSound;     // on the ball itself
-    float topPos = 0, botPos = 0;  // heights of the ball, in its parent's space
+    RComponent lightsAnimation, bigLightsAnimation;  // the big lights are hidden while it's off
+    RGameObject turnedOnButton, door;                // a lamp that blinks, and the hatch of the ball
+    RComponent discoBallSound;                       // on the ball itself
+    float topPos = 0, botPos = 0;                    // heights of the ball, in its parent's space
     bool isOn = false;
 
     void WhenLoaded() override { MoveBall(0); }
@@ -210,31 +211,30 @@ class KTCAiportDiscoBall : public KTInteractive {
     }
 
     void SetLightsOn(bool on) {
-        for (auto* holder : {&lightsAnimation, &bigLightsAnimation}) {
-            auto lights = holder->GetTarget<KTEObjectAnimation>();
-            if (!lights) continue;
-            lights->SetActive(on);
-            RunAnimation(lights, on);
-        }
+        RunAnimation(lightsAnimation.GetTarget<KTEObjectAnimation>(), on);
+        auto bigLights = bigLightsAnimation.GetTarget<KTEObjectAnimation>();
+        if (!bigLights) return;
+        bigLights->SetActive(on);
+        RunAnimation(bigLights, on);
     }
 
     Routine DiscoBall(float seconds) {
         auto ball = discoBallSound.GetTarget<KTCAirportSoundsManager>();
         if (!ball) co_return;
-        turnedOnButton.Target()->SetActive(isOn);
+        SetShown(turnedOnButton, isOn);
+        SetShown(door, true);
         if (!isOn) {
             ball->Stop();
             SetLightsOn(false);
             co_await Tween::MoveTo(ball, OnlyY(topPos), seconds).Local().Ease(Ease::Linear);
-            door.Target()->SetActive(false);
+            SetShown(door, false);
             co_return;
         }
-        door.Target()->SetActive(true);
         co_await Tween::MoveTo(ball, OnlyY(botPos), seconds).Local().Ease(Ease::Linear);
         ball->Play();
         SetLightsOn(true);
         for (bool lit = false;; lit = !lit) {
-            turnedOnButton.Target()->Get<SpriteRenderer>()->SetEnabled(lit);
+            SetShown(turnedOnButton, lit);
             co_await Seconds(0.2f);
         }
     }

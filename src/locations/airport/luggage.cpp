@@ -1,6 +1,7 @@
 #include "locations/airport/luggage.h"
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/containers/suitcase.h"
+#include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/room_navigator.h"
@@ -12,17 +13,27 @@ namespace {
 constexpr float kApart = 1.5f;  // units between suitcases that lie side by side
 
 // The scale at the desk. It weighs suitcases and sends them through the door behind it. It refuses all other things.
+// The monitor, the door and the socket are on the object or below it.
 class KTCAirportWeightMachine : public KTBehaviour {
     COMPONENT(KTCAirportWeightMachine, KTBehaviour)
     Ref<AudioClip> sound;
     Ref<Sprite> okSprite, notOkSprite;    // on the monitor: when a thing is refused, and while a suitcase rides
     Ref<KTRoomNavigator> arrowClickable;  // a tap on it ends the ride, so that the suitcase arrives before the player
     RComponent socketSecurityRoom;
+    // Where they stand elsewhere:
     Ref<SpriteRenderer> monitor;
-    Ref<KTEObjectAnimation> doorAnim;
-    Ref<Transform> goToPos;  // behind the door
+    Ref<KTEObjectAnimation> doorAnim;  // opens, and closes if the fourth child has no animation for that
+    Ref<Transform> goToPos;            // behind the door
+    bool staysUpright = false;         // suitcases don't lie down on the scale
 
-    void Start() override { ride.signs.sound = LoopSound(sound); }
+    void Start() override {
+        ride.signs.sound = LoopSound(sound);
+        if (!monitor) monitor = Within<SpriteRenderer>();
+        if (NumOfChilds() > 3) doorAnimReversed = transform->Child(3)->Get<KTEObjectAnimation>();
+        if (!doorAnim) doorAnim = Within<KTEObjectAnimation>();
+        if (!goToPos && doorAnim) goToPos = doorAnim->transform;
+    }
+
     void WhenLoaded() override {
         Listen(Within<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
@@ -32,18 +43,19 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
     void SocketReceive(KTDraggableObject* thing) {
         CancelAfter(&Self::NullifyPicture);
-        if (!thing->Get<KTEScannedSuitcase>()) {
-            monitor->SetSprite(okSprite);
+        if (!IsSuitcase(thing)) {
+            ShowOnMonitor(okSprite);
             After(2, &Self::NullifyPicture);
             thing->CurrentSocketParent()->Discard(thing);
             return;
         }
-        monitor->SetSprite(notOkSprite);
-        doorAnim->PlayTheAnimation();
+        ShowOnMonitor(notOkSprite);
+        OpenDoor();
         Postpone(kRide / 2, &Self::ShutDoor);
         ride.Begin(this, kRide, &Self::TPToOtherRoom);
         ride.lock.Close(thing);
-        Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
+        if (!staysUpright) thing->SetWorldRotation(kLyingSuitcase);
+        if (goToPos) Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
         Tween::ScaleTo(thing, {0.6f, 0.6f}, kRide).Ease(Ease::InSine);
     }
 
@@ -75,20 +87,36 @@ class KTCAirportWeightMachine : public KTBehaviour {
         belt->Receive(suitcase);
     }
 
+    void OpenDoor() {
+        if (!doorAnim) return;
+        if (doorAnimReversed) ShowOnly({doorAnim->gameObject, doorAnimReversed->gameObject}, 0);
+        doorAnim->PlayTheAnimation();
+    }
+
     void ShutDoor() {  // after the suitcase has gone through
         CancelAfter(&Self::ShutDoor);
         Within<KTSocket>()->SortingGroup()->SetSortingOrder(kBehindDoor);
-        if (doorAnim->isPlaying)
+        if (!doorAnim) return;
+        if (doorAnimReversed) {
+            if (!doorAnim->Active()) return;  // it's shut
+            ShowOnly({doorAnim->gameObject, doorAnimReversed->gameObject}, 1);
+            doorAnimReversed->PlayTheAnimation();
+        } else if (doorAnim->isPlaying)
             RunOrReset(doorAnim, false);
         else if (!doorAnim->IsAtStart())
             doorAnim->PlayTheAnimation();
     }
 
-    void NullifyPicture() { monitor->SetSprite(nullptr); }
+    void NullifyPicture() { ShowOnMonitor(nullptr); }
+    void ShowOnMonitor(const Ref<Sprite>& picture) {
+        if (monitor) monitor->SetSprite(picture);
+    }
+
+    Ref<KTEObjectAnimation> doorAnimReversed;  // shown instead of doorAnim while the door closes; may be null
     TimedWork ride;
 };
 DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
-         goToPos)
+         goToPos, staysUpright)
     .NotSaved();
 
 // Another socket on the scale, beside the one for luggage: it takes all other things, so that the scale refuses them.
@@ -129,14 +157,19 @@ DESCRIBE(KTCAirportWeighingMachineIcon, time, arrowRot, bagPosDown, bag, arrow).
 class KTCAirportLuggageCheck : public KTBehaviour {
     COMPONENT(KTCAirportLuggageCheck, KTBehaviour)
     List<Ref<KTEObjectAnimation>> normalAnims, reverseAnims;  // of the belt, to the right and to the left
-    Ref<Transform> mostLeftPosition, mainHallwayPos;  // where suitcases leave the belt, and where they come out
+    Ref<Transform> mostLeftPosition, mainHallwayPos;          // where suitcases leave the belt, and where they come out
     Ref<AudioClip> conveyorSound;
     ForbiddenWords forbiddenNames;
     RComponent conveyorSocket;
-    Ref<Transform> maxPos;  // no suitcase goes further to the right
+    List<Ref<GameObject>> spritesToChange;  // the first two are hidden
+    Ref<Transform> minPos, maxPos;          // further to the left or right no suitcase moves; without a place, it does
     Ref<Sprite> goodSprite, badSprite, emptySprite;
 
-    void Start() override { humming = LoopSound(conveyorSound); }
+    void Start() override {
+        humming = LoopSound(conveyorSound);
+        for (size_t i = 0; i < std::min<size_t>(2, spritesToChange.size()); ++i) spritesToChange[i]->SetActive(false);
+    }
+
     void WhenLoaded() override {
         auto belt = conveyorSocket.GetTarget<KTSocket>();
         if (!belt) return;
@@ -170,9 +203,11 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         }
     }
 
+    // The suitcase's child of that name, or else the sixth part of its first child.
     static Ref<SpriteRenderer> SignOf(const KTDraggableObject* suitcase) {
-        auto sign = suitcase->transform->FindChild("Sign");
-        return GetFrom<SpriteRenderer>(sign);
+        if (auto sign = suitcase->transform->FindChild("Sign")) return sign->Get<SpriteRenderer>();
+        auto* first = suitcase->NumOfChilds() ? suitcase->transform->Child(0) : nullptr;
+        return first && first->ChildCount() > 5 ? first->Child(5)->Get<SpriteRenderer>() : nullptr;
     }
 
     void BeforeReceive(KTDraggableObject* thing) {
@@ -201,7 +236,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         while (belt) {
             for (auto& suitcase : std::vector(belt->DraggablesList())) {
                 float x = suitcase->WorldPosition().x + float(direction) * Time::Delta();
-                if (direction < 0 || HasRoomAt(suitcase, x)) suitcase->SetWorldPositionX(x);
+                if (HasRoomAt(suitcase, x)) suitcase->SetWorldPositionX(x);
                 if (direction < 0 && x <= mostLeftPosition->Position().x) BringToHall(belt, suitcase);
             }
             co_await NextFrame();
@@ -210,7 +245,8 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
     // At the right end of the belt the suitcases queue.
     bool HasRoomAt(const KTDraggableObject* suitcase, float x) const {
-        if (x > maxPos->Position().x) return false;
+        if (direction < 0) return !minPos || suitcase->WorldPosition().x >= minPos->Position().x;
+        if (maxPos && x > maxPos->Position().x) return false;
         auto& suitcases = conveyorSocket.GetTarget<KTSocket>()->DraggablesList();
         return std::ranges::none_of(suitcases, [=](auto& neighbour) {
             float ahead = neighbour->WorldPosition().x - x;
@@ -229,11 +265,12 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     OwnSound humming;
 };
 DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, mainHallwayPos, conveyorSound,
-         forbiddenNames, conveyorSocket, maxPos, goodSprite, badSprite, emptySprite)
-    .NotSaved();
+         forbiddenNames, conveyorSocket, spritesToChange, minPos, maxPos, goodSprite, badSprite, emptySprite)
+    .NotSaved()
+    .Ignores({"holdingRight", "holdingLeft", "isSubbed"});
 
-// The lever of the belt: left, middle and right, each drawn as a child of its own. A tap moves the lever to the finger,
-// a swipe moves it one step further. When the player leaves, the lever goes back to the middle.
+// The lever of the belt: left, middle and right, drawn by its first three children. A tap moves the lever to the
+// finger, a swipe moves it one step further. When the player leaves, the lever goes back to the middle.
 class KTCAirportConveyorLever : public KTInteractive {
     COMPONENT(KTCAirportConveyorLever, KTInteractive)
     Ref<KTCAirportLuggageCheck> luggageCheck;
@@ -245,28 +282,31 @@ class KTCAirportConveyorLever : public KTInteractive {
         auto distance = [&](const Ref<Transform>& handle) { return Distance(position, Vector2(handle->Position())); };
         auto nearest =
             std::ranges::min_element(buttonPositions, [&](auto& a, auto& b) { return distance(a) < distance(b); });
-        SetNotch(int(nearest - buttonPositions.begin()));
+        int chosen = int(nearest - buttonPositions.begin());
+        if (chosen < kNotches) SetNotch(chosen);
     }
 
     void OnPointerUp(Vector2 position) override {
         float swipe = position.x - pressed.x;
-        if (std::abs(swipe) > kSwipe) SetNotch(Clamp(notch + (swipe > 0 ? 1 : -1), 0, 2));
+        if (std::abs(swipe) > kSwipe) SetNotch(Clamp(notch + (swipe > 0 ? 1 : -1), 0, kNotches - 1));
     }
 
   private:
-    static constexpr int kMiddle = 1;
+    static constexpr int kMiddle = 1, kNotches = 3;
     static constexpr float kSwipe = 0.2f;
 
     void SetNotch(int newNotch) {
         notch = newNotch;
-        ShowOnlyChild(transform, notch);
+        ShowOnly(FirstChildren(transform, kNotches), notch);
         luggageCheck->RunBelt(notch - kMiddle);
     }
 
     int notch = kMiddle;
     Vector2 pressed;
 };
-DESCRIBE(KTCAirportConveyorLever, luggageCheck, buttonPositions).NotSaved();
+DESCRIBE(KTCAirportConveyorLever, luggageCheck, buttonPositions)
+    .NotSaved()
+    .Ignores({"roomClickable1", "roomClickable2"});  // the arrows out of the room
 
 // The light over the belt, which always turns. While a suitcase passes below, it is green or red: the check's result.
 class KTCAirportRotatingLight : public KTBehaviour, public IContacts {

@@ -4,6 +4,8 @@
 // How the airport knows luggage: by words in the names of things.
 inline bool IsSuitcase(const Object* thing) { return NameContains(thing, "suitcase", Letters::AnyCase); }
 
+constexpr float kLyingSuitcase = -90;  // degrees, on scales and belts
+
 // The checks look for things whose names contain one of these words, in capital or small letters.
 using ForbiddenWords = List<std::string>;
 

@@ -64,7 +64,7 @@ class KTCAirportOnReceiveObject : public KTCHomeOnReceiveObject {
 };
 DESCRIBE(KTCAirportOnReceiveObject);
 
-// Only the newest thing of a spawner stays in its place. The older ones fall down.
+// Only the newest thing of a spawner stays in its place. The older ones there fall down, and those in them.
 class KTCAirportDiscardLast : public KTBehaviour {
     COMPONENT(KTCAirportDiscardLast, KTBehaviour)
     void WhenLoaded() override {
@@ -78,11 +78,9 @@ class KTCAirportDiscardLast : public KTBehaviour {
     void Spawner_OnDraggableSpawned(KTDraggableObject* newest) {
         auto place = newest->transform->Parent();
         if (!place) return;
-        auto socket = place->gameObject->Get<KTSocket>();
-        for (auto* child : place->Children()) {
-            auto thing = child->Get<KTDraggableObject>();
-            if (!thing || thing == newest) continue;
-            if (socket)
+        for (Ref<KTDraggableObject> thing : place->gameObject->AllWithin<KTDraggableObject>()) {
+            if (!thing || thing->transform->IsWithin(newest->transform)) continue;
+            if (auto socket = thing->CurrentSocketParent())
                 socket->Discard(thing);
             else
                 thing->BeginDrop();
@@ -91,12 +89,14 @@ class KTCAirportDiscardLast : public KTBehaviour {
 };
 DESCRIBE(KTCAirportDiscardLast);
 
+WITHOUT_EFFECT(KTCAirportOnReceiveDiscardFromHands);
+
 // The sign of a shop. After a tap the bag on this sign swings.
 class KTCAirportSouvenirShopIcon : public KTInteractive {
     COMPONENT(KTCAirportSouvenirShopIcon, KTInteractive)
     float time = 0.3f;            // seconds for a quarter of a swing
     float rotate = 0;             // degrees
-    Vector2 moveLeft, moveRight;  // the ends of the swing, seen from its middle
+    Vector3 moveLeft, moveRight;  // the ends of the swing, seen from its middle
     Ref<GameObject> bag;
 
     void OnPointerDown(Vector2) override {
@@ -127,7 +127,7 @@ class KTCAiportLightSwitch : public KTInteractive {
     void OnPointerDown(Vector2) override { Switch(); }
     void Switch() { lightSprites->gameObject->SetActive(!lightSprites->gameObject->ActiveSelf()); }
 };
-DESCRIBE(KTCAiportLightSwitch, lightSprites).NotSaved();
+DESCRIBE(KTCAiportLightSwitch, lightSprites).NotSaved().Ignores({"isOn"});
 
 // One more switch for the lights of a KTCAiportLightSwitch.
 class KTCAirportIndividualSwitch : public KTInteractive {

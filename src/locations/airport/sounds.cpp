@@ -2,9 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/game/audio_controller.h"
-#include "core/game/general_game_manager.h"
 #include "engine/math/random.h"
-#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -15,8 +13,10 @@ class KTCAirportAnnouncerSounds : public WhileShown {
 
     List<Ref<AudioClip>> sounds;
     float minWaitTime = 0, maxWaitTime = 0;  // seconds of silence between two announcements
+    RoomInformations allowedRoom;            // see FollowRooms
 
   private:
+    Rooms NamedRooms() const override { return {allowedRoom}; }
     Routine Play() override {
         while (!sounds.empty()) {
             co_await Seconds(Random::Range(minWaitTime, maxWaitTime));
@@ -26,9 +26,9 @@ class KTCAirportAnnouncerSounds : public WhileShown {
         }
     }
 };
-DESCRIBE_WITH_UNUSED(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime,
-                     UNUSED_FIELD(RoomInformations, allowedRoom))
-    .NotSaved();
+DESCRIBE(KTCAirportAnnouncerSounds, sounds, minWaitTime, maxWaitTime, allowedRoom).NotSaved();
+
+WITHOUT_EFFECT(KTCAirportEscalatorSound);
 
 // A microphone, which is quiet in the hand and crackles when it is tapped or let go.
 class KTCAirportMicrophoneParticlePlayer : public KTInteractive {

@@ -1,5 +1,7 @@
 #include "behaviours/animation/blink.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/general_game_manager.h"
 #include "core/objects/spawners.h"
@@ -16,7 +18,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
     COMPONENT(KTCAirportTicketMachine, KTBehaviour)
     Ref<KTCMallSoundManager> printSound;
     Ref<KTClickableObject> rightButton, leftButton, printButton;
-    RComponent rSpawnerFirstClass, rSpawnerSecondClass;  // their target is the tray
+    RComponent rSpawnerFirstClass, rSpawnerSecondClass;  // their target is the tray; without one, tickets wait on them
     Ref<GameObject> firstClassPic, secondClassPic;
 
     void Start() override {
@@ -26,20 +28,25 @@ class KTCAirportTicketMachine : public KTBehaviour {
         ShowClass();
     }
 
-    void BeforeSave() override {  // finishes the ticket in the tray
-        auto spawner = rSpawnerFirstClass.GetTarget<KTClickSpawner>();
-        auto tray = TrayOf(spawner);
-        auto ticket = tray ? tray->FirstChild() : nullptr;
-        if (!ticket) return;
-        Tween::Stop(ticket->Sprites());
-        ticket->Sprites()->SetScale({1, 1});
+    void BeforeSave() override {  // finishes the tickets that come out
+        for (auto* holder : {&rSpawnerFirstClass, &rSpawnerSecondClass}) {
+            auto ticket = WaitingTicket(holder->GetTarget<KTClickSpawner>());
+            if (!ticket) continue;
+            Tween::Stop(ticket->Sprites());
+            ticket->Sprites()->SetScale({1, 1});
+        }
     }
 
   private:
     static constexpr float kPrinting = 0.5f;  // seconds
 
-    static Ref<KTSocket> TrayOf(const Ref<KTClickSpawner>& tickets) {
-        return tickets ? GetFrom<KTSocket>(tickets->spawnTarget) : nullptr;
+    // The ticket that nobody has taken yet, or null.
+    static Ref<KTDraggableObject> WaitingTicket(const Ref<KTClickSpawner>& tickets) {
+        if (!tickets) return nullptr;
+        auto tray = GetFrom<KTSocket>(tickets->spawnTarget);
+        if (tray && tray->Count()) return tray->FirstChild();
+        auto ticket = tickets->SpawnedDraggable();
+        return ticket && ticket->transform->Parent() == tickets->spawnTarget ? ticket : nullptr;
     }
 
     void ChangeClass() {
@@ -55,8 +62,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
     void ClickedPrint() {
         auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
         auto spawner = holder.GetTarget<KTClickSpawner>();
-        auto tray = TrayOf(spawner);
-        if (!tray || tray->Count() || !spawner->GenerateNewItem()) return;
+        if (!spawner || WaitingTicket(spawner) || !spawner->GenerateNewItem()) return;
         if (printSound) printSound->Play();
         Tween::ScaleFrom(spawner->SpawnedDraggable()->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
     }
@@ -151,21 +157,24 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     RComponent RscanLaser;
     float botCoordinate = 0,
           topCoordinate = 0;         // the laser's way; all heights here are in the parent's space
-    RComponent RticketResultScreen;  // its children, and those of the monitor, are the countries
+    RComponent RticketResultScreen;  // its first five children, and those of the monitor, are the countries
     float screenTopCoord = 0, screenBotCoord = 0;
     List<RGameObject> arrows;
     RComponent goldenTicket, Rmonitor;
     Ref<AudioClip> scanSound, printSound;
+    RoomInformations room;  // while it's shown, the arrows blink; see FollowRooms
 
     void Start() override { home = LocalPosition().y; }
     void WhenLoaded() override {
-        if (auto screen = RticketResultScreen.GetTarget<Transform>())
-            for (int place = 0; place < screen->ChildCount(); ++place)
-                if (screen->Child(place)->gameObject->ActiveSelf()) lastCountry = place;
+        FollowRooms(this, {room});
+        auto countries = Countries(RticketResultScreen);
+        for (int country = 0; country < int(countries.size()); ++country)
+            if (countries[country]->ActiveSelf()) lastCountry = country;
         SetResultShown(Socket()->Count() > 0, 0);
     }
 
-    void OnRoomShownOrHidden(bool shown) override {
+    void OnRoomShownOrHidden(bool isRoomAroundShown) override {
+        bool shown = IsAnyShown({room}, isRoomAroundShown);
         float delay = 0;
         for (auto& arrow : arrows) SetBlinking(arrow.Target(), shown, 0.3f, delay += 0.3f);
         SetBlinking(goldenTicket.GetTarget<Transform>(), shown);
@@ -198,6 +207,11 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
   private:
     static constexpr Vector2 kTicketScale{0.83f, 0.83f};  // the size of a ticket in there
 
+    static List<Ref<GameObject>> Countries(const RComponent& screen) {
+        auto pictures = screen.GetTarget<Transform>();
+        return pictures ? FirstChildren(pictures.get(), 5) : List<Ref<GameObject>>();
+    }
+
     Routine Scan(Ref<KTDraggableObject> ticket) {
         SetResultShown(false, 0);
         lock.Close(ticket);
@@ -214,7 +228,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     }
 
     void ShowResult() {
-        lastCountry = Random::Index(RticketResultScreen.GetTarget<Transform>()->ChildCount());
+        lastCountry = Random::Index(int(Countries(RticketResultScreen).size()));
         PlaySound(printSound);
         SetResultShown(true, 0.3f);
         MoveSlot(0, 1);
@@ -229,8 +243,8 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         auto screen = RticketResultScreen.GetTarget<Transform>();
         auto monitor = Rmonitor.GetTarget<Transform>();
         if (!screen || !monitor) return;
-        ShowOnlyChild(screen, lastCountry);
-        ShowOnlyChild(monitor, lastCountry);
+        ShowOnly(Countries(RticketResultScreen), lastCountry);
+        ShowOnly(Countries(Rmonitor), lastCountry);
         monitor->gameObject->SetActive(on);
         Tween::MoveTo(screen, OnlyY(on ? screenTopCoord : screenBotCoord), seconds).Local().Ease(Ease::Linear);
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
@@ -246,7 +260,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     TouchLock lock;
 };
 DESCRIBE_WITH_UNUSED(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
-                     screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound,
-                     UNUSED_FIELD(RoomInformations, room), UNUSED_FIELD(bool, animating));
+                     screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound, room,
+                     UNUSED_FIELD(bool, animating));
 
 }  // namespace

@@ -70,4 +70,6 @@ class KTCAirportFlushToilet : public KTInteractive {
 };
 DESCRIBE(KTCAirportFlushToilet, defaultRotation, targetRotation).NotSaved();
 
+WITHOUT_EFFECT(KTCAirportToiletPaperSprites);
+
 }  // namespace

@@ -76,6 +76,13 @@ class KTCAirportActivateGOInSocket : public KTResponse {
     List<RGameObject> gosToActivate;
     Ref<AudioClip> sound;
 
+    void Start() override {
+        if (!Socket())
+            LogError(Describe() + " has no socket on its object");
+        else if (gosToActivate.empty())
+            LogError(Describe() + " has no objects to activate");
+    }
+
     void OnReceivedObject(KTDraggableObject*) override { SwitchObjects(onReceived); }
     void OnRemovedObject(KTDraggableObject*) override { SwitchObjects(!onReceived); }
 

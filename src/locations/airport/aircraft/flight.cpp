@@ -2,8 +2,11 @@
 
 #include "behaviours/animation/blink.h"
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
+#include "core/game/sound_manager.h"
 #include "engine/animate/tween.h"
 #include "locations/airport/aircraft/doors.h"
 #include "locations/airport/aircraft/scenery.h"
@@ -14,8 +17,8 @@ DESCRIBE(KTCAirportSpeedLever, timeToMoveLever, timeToMovePlane, movingBGScript,
 DESCRIBE(KTCAirportEngineButton, lever, startSound, loopSound, stopSound, leverOutline, buttonAnimation).NotSaved();
 DESCRIBE(KTCAirportTakeOffLandSign, landSign, takeOffSign).NotSaved();
 DESCRIBE(KTCAirportPlaneStateSynchManager, RAirplaneDoor, movingBGScript, cloudScript, onGroundArrow, groundBg1,
-         groundBg2, inAirArrow, landingSound, pilotLandingAnnouncement, cockpitOnGroundAmbient, cockpitInAirAmbient,
-         airplaneOnGroundAmbient, airplaneInAirAmbient, cockpitRoomTag, airplaneRoomTag)
+         groundBg2, inAirArrow, landingSound, pilotLandingAnnouncement, soundTarget, cockpitOnGroundAmbient,
+         cockpitInAirAmbient, airplaneOnGroundAmbient, airplaneInAirAmbient, cockpitRoomTag, airplaneRoomTag)
     .NotSaved();
 
 // ---- the views
@@ -29,11 +32,11 @@ static void MoveGround(const RComponent& ground, bool takesOff) {
         view->Land();
 }
 
-static void MoveClouds(const RComponent& clouds, bool takesOff, float secondsToStop) {
+static void MoveClouds(const RComponent& clouds, bool takesOff, float secondsToPass, float secondsToStop) {
     auto view = clouds.GetTarget<KTCAirportSpawnRandom>();
     if (!view) return;
     if (takesOff)
-        view->StartSpawn();
+        view->StartSpawn(secondsToPass, {10, 0});
     else
         view->StopRandomSpawning(secondsToStop);
 }
@@ -50,6 +53,7 @@ Ref<KTCAirportSpeedLever> KTCAirportSpeedLever::FindInTown() {
 
 void KTCAirportSpeedLever::Start() {
     Listen(Get<KTClickableObject>()->OnPointerDown, &Self::TakeAction);
+    if (!sign) sign = GetFrom<KTCAirportTakeOffLandSign>(GameObject::Find("Takeofflandsign"));
     lever = transform->Child(0)->gameObject;
     landIcon = transform->Child(1)->gameObject;
     takeOffIcon = transform->Child(2)->gameObject;
@@ -79,7 +83,7 @@ void KTCAirportSpeedLever::TakeAction() {
     (inAir ? takeOffIcon : landIcon)->SetActive(true);
     if (!inAir) PlaySoundHere(pilotLandingSound);
     MoveGround(movingBGScript, inAir);
-    MoveClouds(rSpawnRandom, inAir, 1.5f);
+    MoveClouds(rSpawnRandom, inAir, 3, 1.5f);
     MoveLever(inAir ? -1 : 1);
     After(timeToMovePlane, &Self::MoveToMiddle);
 }
@@ -104,7 +108,6 @@ void KTCAirportSpeedLever::ResetCollider() {
 
 void KTCAirportEngineButton::Start() {
     Listen(Get<KTClickableObject>()->OnPointerDown, &Self::StartEngine);
-    running = LoopSound(loopSound, 0.4f);
     ShowEngineState();
 }
 
@@ -117,15 +120,16 @@ void KTCAirportEngineButton::StartEngine() {
     if (lever->IsBusy()) return;
     if (lever->inAir) lever->TakeAction();
     lever->ShowEngine(!lever->engine);
-    PlaySoundHere(lever->engine ? startSound : stopSound);
-    if (startSound) LockFor(startSound->Length() - 0.1f);
+    if (auto& sound = lever->engine ? startSound : stopSound) sound->Play();
+    if (startSound && startSound->sound) LockFor(startSound->sound->Length() - 0.1f);
     ShowEngineState();
 }
 
 void KTCAirportEngineButton::ShowEngineState() {
     bool on = lever->engine;
-    ShowOnlyChild(transform, on);
-    running.PlayOrStop(on);
+    ShowOnly(FirstChildren(transform, 2), on);
+    if (loopSound && on) loopSound->Play();
+    if (loopSound && !on) loopSound->Stop();
     buttonAnimation->SetActive(!on);
     StopTween();
     if (!on) {
@@ -164,14 +168,15 @@ Routine KTCAirportPlaneStateSynchManager::ChangeCabin(bool takeOff) {
     if (auto door = RAirplaneDoor.GetTarget<AircraftDoor>()) door->BlockDoor(lever ? lever->timeToMovePlane : 0);
     SetViewInAir(takeOff);
     if (!takeOff) {
-        PlaySoundHere(landingSound);
-        PlaySoundHere(pilotLandingAnnouncement);
+        auto* source = soundTarget ? soundTarget.get() : transform;
+        for (auto& sound : {landingSound, pilotLandingAnnouncement})
+            KTSoundManager::Instance()->Play(sound, 1, {.source = source});
         co_await Seconds(0.5f);
     }
     MoveGround(movingBGScript, takeOff);
     co_await Seconds(1);
     ChangeAmbient(takeOff);
-    MoveClouds(cloudScript, takeOff, 1);
+    MoveClouds(cloudScript, takeOff, 7.5f, 1);
 }
 
 void KTCAirportPlaneStateSynchManager::SetViewInAir(bool inAir) {

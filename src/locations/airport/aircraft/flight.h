@@ -8,6 +8,7 @@ class KTCAirportEngineButton;
 class KTCAirportMovingBG;
 class KTCAirportSpawnRandom;
 class KTCAirportTakeOffLandSign;
+class KTCMallSoundManager;
 class KTEObjectAnimation;
 
 // The speed lever in the cockpit of the town's aircraft. It knows whether the aircraft flies. While the engine runs, a
@@ -20,9 +21,9 @@ class KTCAirportSpeedLever : public KTBehaviour {
     RComponent movingBGScript, rSpawnRandom;  // what is seen from the cockpit: the ground, and clouds
     RComponent rDoorScript;                   // the cockpit's door
     Ref<KTCAirportEngineButton> buttonScript;
-    Ref<KTCAirportTakeOffLandSign> sign;
-    bool engine = false;  // whether the engine runs; set by the engine's button
-    bool inAir = false;   // from the beginning of a take-off to the beginning of a landing
+    Ref<KTCAirportTakeOffLandSign> sign;  // the object "Takeofflandsign", unless set
+    bool engine = false;                  // whether the engine runs; set by the engine's button
+    bool inAir = false;                   // from the beginning of a take-off to the beginning of a landing
     Ref<AudioClip> pilotLandingSound;
 
     static Ref<KTCAirportSpeedLever> FindInTown();  // null without a cockpit
@@ -40,12 +41,13 @@ class KTCAirportSpeedLever : public KTBehaviour {
     TouchLock lock;
 };
 
-// The button that starts and stops the engine. If the aircraft flies, it lands first.
+// The button that starts and stops the engine. If the aircraft flies, it lands first. Its first two children are its
+// looks while the engine is off and on.
 class KTCAirportEngineButton : public KTBehaviour {
     COMPONENT(KTCAirportEngineButton, KTBehaviour)
 
     Ref<KTCAirportSpeedLever> lever;
-    Ref<AudioClip> startSound, loopSound, stopSound;
+    Ref<KTCMallSoundManager> startSound, loopSound, stopSound;
     Ref<GameObject> leverOutline;             // turns around the lever while the lever can be pulled
     Ref<KTEObjectAnimation> buttonAnimation;  // asks for a press while the engine is off
 
@@ -57,7 +59,6 @@ class KTCAirportEngineButton : public KTBehaviour {
 
   private:
     void ShowEngineState();
-    OwnSound running;
 };
 
 // A sign that tells whether the lever will start a flight or a landing next.
@@ -77,6 +78,7 @@ class KTCAirportPlaneStateSynchManager : public KTBehaviour {
     RGameObject onGroundArrow, groundBg1, groundBg2;  // seen on the ground
     RGameObject inAirArrow;                           // seen in the air
     Ref<AudioClip> landingSound, pilotLandingAnnouncement;
+    Ref<Transform> soundTarget;  // where they come from; this object, unless set
     Ref<AudioClip> cockpitOnGroundAmbient, cockpitInAirAmbient, airplaneOnGroundAmbient, airplaneInAirAmbient;
     RoomInformations cockpitRoomTag, airplaneRoomTag;
 

@@ -2,7 +2,6 @@
 #include "behaviours/tools/hose.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
-#include "engine/object/unused_fields.h"
 
 // The oxygen masks over the seats of the cabin.
 namespace {
@@ -18,24 +17,32 @@ class KTCAirportOxygenMaskDoor : public KTInteractive {
     void OnPointerDown(Vector2) override;
     void PlaceDoor(float open) {  // 0 to 1
         SetLocalPositionX(Lerp(doorRightPos, doorLeftPos, open));
-        SetScale({Lerp(1, 0.5f, open), 1});
+        SetScale({Lerp(1, 0.5f, open), Scale().y});
+    }
+
+    Routine CloseDoor() {
+        return Over(0.5f, [this](float part) { PlaceDoor(1 - part); });
     }
 };
 
 // The tube of a mask. It hangs loose while the mask is near, and is straight when the mask is pulled away.
 class KTCAirportHose : public KTEHose {
     COMPONENT(KTCAirportHose, KTEHose)
+    bool endIsLowest = false;  // no part of the tube hangs lower than the mask; minPoint doesn't count
+
     void LateUpdate() override {
         constexpr float kValve = 0.35f;  // height of the tube's end over the lower edge of the mask
         if (end && IsRoomShown()) MoveRope(end->WorldPosition() + Vector2(0, kValve) - WorldPosition());
     }
 
     void MoveRope(Vector2 endPos) override {
-        minPoint = std::min(endPos.y, 0.f);
+        float contentsMinPoint = minPoint;
+        if (endIsLowest) minPoint = std::min(endPos.y, 0.f);
         Super::MoveRope(endPos);
+        minPoint = contentsMinPoint;
     }
 };
-DESCRIBE(KTCAirportHose);
+DESCRIBE(KTCAirportHose, endIsLowest).ContentOnly({"endIsLowest"});
 
 // The holder of an unused mask. It hangs on a part that comes down from the ceiling together with the mask.
 class KTCAirportOxygenMask : public KTResponse {
@@ -83,6 +90,7 @@ class KTCAirportOxygenMask : public KTResponse {
     RoutineHandle moving;
 };
 DESCRIBE(KTCAirportOxygenMaskDoor, doorRightPos, doorLeftPos, maskStuff).NotSaved();
+METHODS(KTCAirportOxygenMaskDoor, CloseDoor);
 DESCRIBE(KTCAirportOxygenMask, o2Set, o2SetTopPos, o2SetBotPos, door, hose);
 METHODS(KTCAirportOxygenMask, ReleaseMask);
 
@@ -94,6 +102,10 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
     Ref<KTSocket> ownerSocket;  // its holder
     Ref<Transform> maxPoints;   // where a free mask hangs
+    // The back of the tube, on an object with a sorting group. It's behind the seat of a person who wears the mask, and
+    // otherwise has this order.
+    Ref<LineRenderer> backline;
+    int lineSortingOrder = 8;
     Ref<KTECharacterController> lastWearer;
 
     void WhenLoaded() override {
@@ -136,15 +148,22 @@ class KTCAirportOxygenDraggable : public KTInteractive {
             Unlisten(lastWearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
         }
         lastWearer = wearer;
+        SortTube(wearer ? wearer->Draggable()->CurrentSocketParent() : nullptr);
         if (!wearer) return;
         Listen(wearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
         Listen(wearer->OnBecameVisible, &Self::CurrentWearerIsOnScreen);
+    }
+
+    void SortTube(const Ref<KTSocket>& seat) {
+        auto group = GetFrom<SortingGroup>(backline);
+        if (group) group->SetSortingOrder(seat ? seat->SortingGroup()->SortingOrder() - 1 : lineSortingOrder);
     }
 
     void CurrentWearerIsOffScreen() {
         auto face = lastWearer->socketData.mask;
         if (!face || !face->Contains(Draggable())) return;
         face->Remove(Draggable());
+        SortTube(nullptr);
         SetWorldPosition(maxPoints->Position());
         HangUp();
     }
@@ -181,8 +200,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
     }
 };
-DESCRIBE_WITH_UNUSED(KTCAirportOxygenDraggable, ownerSocket, maxPoints, UNUSED_FIELD(Ref<LineRenderer>, backline),
-                     UNUSED_FIELD(int, lineSortingOrder, 8), lastWearer);
+DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer);
 
 // Part of a seat. A person who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {

@@ -3,6 +3,7 @@
 #include "behaviours/characters/visibility.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/carried.h"
+#include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/mini_game.h"
 #include "behaviours/vehicles/parachute.h"
@@ -10,6 +11,8 @@
 #include "core/objects/camera_manager.h"
 #include "locations/airport/aircraft/flight.h"
 #include "locations/airport/aircraft/scenery.h"
+#include "locations/airport/sky/birds.h"
+#include "ui/button_list_popup.h"
 
 // The parachute jump. A person who is held for a moment over a harness or an open door of the flying aircraft jumps,
 // and sways down through the sky. The camera follows the person to the ground, and the menus are hidden meanwhile.
@@ -18,17 +21,23 @@ namespace {
 // The place that carries a jumper through the sky.
 class KTCAirportParachuteSky : public KTResponse {
     COMPONENT(KTCAirportParachuteSky, KTResponse)
-    Ref<Transform> camPos;                         // where the jump begins; the camera goes to the room of this place
-    Ref<Transform> topOfEntrance;                  // where the sky ends; the jump ends here or at a free place nearby
-    RoomInformations entrance;                     // the room below the sky; if the town has it, the jump ends there
-    float arrive = 0.5f;                           // the landing place in that room: 0 is its left end, 1 its right end
+    Ref<Transform> camPos;         // where the jump begins; the camera goes to the room of this place
+    Ref<Transform> topOfEntrance;  // where the sky ends; the jump ends here or at a free place nearby
+    RoomInformations entrance;     // the room below the sky; if the town has it, the jump ends there
+    float arrive = 0.5f;           // the landing place in that room: 0 is its left end, 1 its right end
+    // Instead of such a room: the jumper stays in the sky for its time. Then this arrow is pressed, and the jumper
+    // comes down from topOfEntrance.
+    Ref<KTClickableObject> roomArrow;
     float seconds = 10;                            // of the way through the sky
     Ref<KTCAirportSpawnRandom> cloudSpawner;       // clouds that rush past meanwhile
-    Ref<KTClickableObject> cover;                  // in front of the jumper, whom a finger can tickle but not take away
+    Ref<KTCAirportBirdSpawner> birdSpawner;        // birds that fly only during the jump
+    Ref<KTClickableObject> cover;                  // in front of the jumper: a finger tickles it instead
     RComponent leverScript;                        // the aircraft's speed lever; without one it always flies
     RComponent fireScript, shortCircuitClickable;  // the aircraft's loose wire; a jump puts out its fire and mends it
     RComponent parachutePool;                      // spare parachutes for those who have none
     Ref<AudioClip> jumpSound, landingSound;
+    Ref<AudioClip> oldBgMusic, newBgMusic;  // of the room in which the jump begins: after the jump, and during it
+    Ref<KTButtonListPopup> charButton1, charButton2, charButton3;  // are closed
 
     bool Refuses(KTDraggableObject* person) override {
         auto lever = leverScript.GetTarget<KTCAirportSpeedLever>();
@@ -44,9 +53,15 @@ class KTCAirportParachuteSky : public KTResponse {
         if (!ParachuteOf(person)) LendParachute(person);
         if (auto parachute = ParachuteOf(person)) parachute->OpenParachute();
         PlaySound(jumpSound);
-        if (cloudSpawner) cloudSpawner->StartSpawn();
+        if (cloudSpawner) cloudSpawner->StartSpawn(2, {0, -15});
+        if (birdSpawner) birdSpawner->StartStartSpawn();
+        for (auto& popup : {charButton1, charButton2, charButton3})
+            if (popup) popup->HideInstant();
         PutOutFire();
-        cover->SetActive(true);
+        if (cover)
+            cover->SetActive(true);
+        else
+            lock.Close(person);
         Socket()->SortingGroup()->SetSortingOrder(kInFront);
         jump = StartRoutine(Jump());
     }
@@ -64,7 +79,7 @@ class KTCAirportParachuteSky : public KTResponse {
     void Start() override {
         home = LocalPosition();
         emptyOrder = Socket()->SortingGroup()->SortingOrder();
-        Listen(cover->OnPointerDown, &Self::Tickle);
+        if (cover) Listen(cover->OnPointerDown, &Self::Tickle);
     }
 
   private:
@@ -76,6 +91,18 @@ class KTCAirportParachuteSky : public KTResponse {
         auto* below = rooms.ReturnReferencedRoom(entrance);
         Vector2 sky = camPos->Position();
         MoveCameraTo(rooms.RoomAt(sky.x), sky.x);
+        if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) musicRoom = shown->room;
+        PlayMusic(newBgMusic);
+        if (roomArrow) {
+            landing = sky;
+            co_await SwayDown(sky, sky, seconds);
+            PressArrow();
+            landing = FreePlaceNear({topOfEntrance->Position().x, kGround});
+            co_await SwayDown(topOfEntrance->Position(), landing, kComesDown);
+            PlaySound(landingSound);
+            Land();
+            co_return;
+        }
         Vector2 clouds = FreePlaceNear(topOfEntrance->Position());
         Vector2 ground(below ? Lerp(below->leftLimit, below->rightLimit, arrive) : 0, kGround);
         bool goesOn = below && below->room;
@@ -127,6 +154,18 @@ class KTCAirportParachuteSky : public KTResponse {
         miniGame.Begin(this, &Self::HandleRoomLeft);
     }
 
+    void PressArrow() {
+        ScopedBool changing(isChangingRoom, true);
+        roomArrow->SimulatePointerDown(roomArrow->WorldPosition());
+        miniGame.Begin(this, &Self::HandleRoomLeft);
+    }
+
+    void PlayMusic(const Ref<AudioClip>& clip) {
+        if (!clip || !musicRoom || musicRoom->backgroundAudioInterpolation.soundData.empty()) return;
+        musicRoom->backgroundAudioInterpolation.soundData[0].clip = clip;
+        if (musicRoom->IsInThisRoom()) musicRoom->UpdateBackgroundMusic(0);
+    }
+
     void HandleRoomLeft() {
         if (!isChangingRoom) Land();
     }
@@ -153,7 +192,10 @@ class KTCAirportParachuteSky : public KTResponse {
     // Cleans up after a jump, however the jump ended.
     void EndJump() {
         jump.Stop();
-        cover->SetActive(false);
+        if (cover) cover->SetActive(false);
+        lock.Open();
+        PlayMusic(oldBgMusic);
+        if (birdSpawner) birdSpawner->StopSpawn();
         Socket()->SortingGroup()->SetSortingOrder(emptyOrder);
         auto jumper = std::exchange(parachuteist, nullptr);
         SetLocalPosition(home);
@@ -199,34 +241,60 @@ class KTCAirportParachuteSky : public KTResponse {
     Ref<KTDraggableObject> parachuteist, lentParachute;
     RoutineHandle jump;
     MiniGame miniGame;
+    Ref<KTRoom> musicRoom;
+    TouchLock lock;               // keeps fingers away from a jumper without a cover
     bool isChangingRoom = false;  // while the jump itself changes the room, which mustn't end the jump
 };
-DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, seconds, cloudSpawner, cover, leverScript,
-         fireScript, shortCircuitClickable, parachutePool, jumpSound, landingSound)
-    .NotSaved();
+DESCRIBE(KTCAirportParachuteSky, camPos, topOfEntrance, entrance, arrive, roomArrow, seconds, cloudSpawner, birdSpawner,
+         cover, leverScript, fireScript, shortCircuitClickable, parachutePool, jumpSound, landingSound, oldBgMusic,
+         newBgMusic, charButton1, charButton2, charButton3)
+    .NotSaved()
+    .Ignores({"birdCollider1", "birdCollider2"});  // birds notice people by themselves
 
 // Two lamps beside the harness. Red is lit while a person is held over the harness, green blinks during a jump.
-class KTCAirportParachuteLights : public KTResponse {
-    COMPONENT(KTCAirportParachuteLights, KTResponse)
-    Ref<GameObject> redLight, greenLight;
+class KTCAirportParachuteLights : public KTBehaviour {
+    COMPONENT(KTCAirportParachuteLights, KTBehaviour)
+    Ref<KTSocket> parachuteSocket;         // that of this object, unless set
+    Ref<GameObject> redLight, greenLight;  // the first two children, unless set
 
-    void Start() override { ShowLight(nullptr); }
-    void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { ShowLight(redLight); }
-    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { ShowLight(nullptr); }
-    void OnReceivedObject(KTDraggableObject*) override { StartRoutine(Green()); }
-
-  private:
-    void ShowLight(const Ref<GameObject>& shown) {
-        for (auto& light : {redLight, greenLight}) light->SetActive(light == shown);
+    void Start() override {
+        auto children = FirstChildren(transform, 2);
+        children.resize(2);
+        if (!redLight) redLight = children[0];
+        if (!greenLight) greenLight = children[1];
+        HideLights();
+        if (!parachuteSocket) parachuteSocket = Get<KTSocket>();
+        Listen(parachuteSocket->OnDraggableEnterOverMe, &Self::HandleEntered);
+        Listen(parachuteSocket->OnDraggableExitOverMe, &Self::HideLights);
+        Listen(parachuteSocket->OnReceivedObject, &Self::Green);
     }
 
-    Routine Green() {
-        for (int half = 0; half < 12; ++half) {
-            ShowLight(half % 2 == 0 ? greenLight : nullptr);
+    void Green() { Blink(greenLight, 6); }
+    void Red() { Blink(redLight, 1); }
+
+  private:
+    void HandleEntered() { ShowLight(redLight); }
+    void HideLights() { ShowLight(nullptr); }
+    void ShowLight(const Ref<GameObject>& shown) {
+        for (auto& light : {redLight, greenLight})
+            if (light) light->SetActive(light == shown);
+    }
+
+    void Blink(const Ref<GameObject>& light, int times) {
+        StopAllRoutines();
+        StartRoutine(YBlink(light, times));
+    }
+
+    Routine YBlink(Ref<GameObject> light, int times) {
+        for (; times > 0; --times) {
+            ShowLight(light);
+            co_await Seconds(0.2f);
+            HideLights();
             co_await Seconds(0.2f);
         }
     }
 };
-DESCRIBE(KTCAirportParachuteLights, redLight, greenLight).NotSaved();
+DESCRIBE(KTCAirportParachuteLights, parachuteSocket, redLight, greenLight).NotSaved().Ignores({"index"});
+METHODS(KTCAirportParachuteLights, Green, Red);
 
 }  // namespace

@@ -7,7 +7,7 @@ DESCRIBE(KTCAirportMovingBG, backgrounds, building, toStartMove, landFinishMove,
          toRotateTo, landRotateTo, toFlyMove, landFlyMove, landBGTeleport, landBuildingTeleport, toBGTeleport,
          toBuildingTeleport, toBGRotate, landBGRotate)
     .NotSaved();
-DESCRIBE(KTCAirportSpawnRandom, randomTimeToSpawn, spawnList, moveTime, comesFrom).NotSaved();
+DESCRIBE(KTCAirportSpawnRandom, randomTimeToSpawn, spawnList, driftTime, comesFrom).NotSaved().Ignores({"moveTime"});
 
 static constexpr float kRoll = 2, kFlight = 3;  // seconds on the ground and in the air
 
@@ -53,18 +53,18 @@ void KTCAirportSpawnRandom::Start() {
     for (auto& item : spawnList) startPoses.push_back(item->transform->LocalPosition());
 }
 
-void KTCAirportSpawnRandom::StartSpawn() {
+void KTCAirportSpawnRandom::StartSpawn(float seconds, Vector2 from) {
     if (isDrifting) return;
     isDrifting = true;
-    StartRoutine(SendOneByOne());
+    StartRoutine(SendOneByOne(driftTime > 0 ? driftTime : seconds, comesFrom == Vector2() ? from : comesFrom));
 }
 
-Routine KTCAirportSpawnRandom::SendOneByOne() {
+Routine KTCAirportSpawnRandom::SendOneByOne(float seconds, Vector2 from) {
     for (size_t i = 0; i < spawnList.size(); ++i) {
         bool isUsual = randomTimeToSpawn == Vector2();
         co_await Seconds(isUsual ? float(3 + Random::Index(4))
                                  : Random::Range(randomTimeToSpawn.x, randomTimeToSpawn.y));
-        Tween::MoveFrom(spawnList[i], startPoses[i] + comesFrom, moveTime).Local().Ease(Ease::Linear).Loop();
+        Tween::MoveFrom(spawnList[i], startPoses[i] + from, seconds).Local().Ease(Ease::Linear).Loop();
     }
 }
 

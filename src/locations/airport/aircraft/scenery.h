@@ -10,8 +10,8 @@ class KTCAirportMovingBG : public KTBehaviour {
     float toStartMove = 0, landFinishMove = 0;  // x of the ground when it stops rolling
     float toBuildingMove = 0, landBuildingMove = 0;
     float toRotateTo = 0, landRotateTo = 0;  // degrees of the ground after the climb, and after the descent
-    Vector2 toFlyMove, landFlyMove;          // place of the ground after the climb, and after the descent
-    Vector2 landBGTeleport, landBuildingTeleport, toBGTeleport, toBuildingTeleport;  // places at the beginning
+    Vector3 toFlyMove, landFlyMove;          // place of the ground after the climb, and after the descent
+    Vector3 landBGTeleport, landBuildingTeleport, toBGTeleport, toBuildingTeleport;  // places at the beginning
     float toBGRotate = 0, landBGRotate = 0;  // degrees at the beginning: of a landing, of a take-off
 
     void TakeOff();  // both take five seconds; a later call replaces an earlier one
@@ -24,23 +24,23 @@ class KTCAirportMovingBG : public KTBehaviour {
     RoutineHandle moving;
 };
 
-// Clouds and the like that drift past. They set off one after the other. Each moves from comesFrom to its own place,
+// Clouds and the like that drift past. They set off one after the other. Each moves to its own place from another one,
 // again and again, until they are stopped.
 class KTCAirportSpawnRandom : public KTBehaviour {
     COMPONENT(KTCAirportSpawnRandom, KTBehaviour)
 
     Vector2 randomTimeToSpawn;  // least and most seconds before each of them sets off; (0, 0): 3 to 6
     List<Ref<GameObject>> spawnList;
-    float moveTime = 3;        // seconds for the way
-    Vector2 comesFrom{10, 0};  // where each of them starts, relative to its own place
+    float driftTime = 0;  // seconds for the way; 0: as StartSpawn says
+    Vector2 comesFrom;    // where each of them starts, relative to its own place; (0, 0): as StartSpawn says
 
-    void StartSpawn();                           // ignored while they drift
-    void StopRandomSpawning(float seconds = 0);  // seconds of the way to their own places
+    void StartSpawn(float seconds, Vector2 from);  // ignored while they drift
+    void StopRandomSpawning(float seconds = 0);    // seconds of the way to their own places
 
     void Start() override;
 
   private:
-    Routine SendOneByOne();
+    Routine SendOneByOne(float seconds, Vector2 from);
     List<Vector2> startPoses;
     bool isDrifting = false;
 };

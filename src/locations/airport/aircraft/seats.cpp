@@ -2,7 +2,6 @@
 #include "core/objects/placement.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
-#include "engine/object/unused_fields.h"
 
 namespace {
 
@@ -15,19 +14,20 @@ class PlaneSeat : public KTBehaviour {
     PlaneSeat() = default;
     virtual bool& UpState() = 0;                          // whether the seat is upright; the subclass's own field
     virtual Ref<GameObject> SeatPart(bool up) const = 0;  // the part with the place to sit, or to lie
+    virtual Ref<KTSocket> Place(bool up) const { return SeatPart(up)->Within<KTSocket>(Inactive::Include); }
     virtual void ShowParts(bool up) = 0;
 
     void SetUp(bool up) {
         auto from = SeatPart(!up);
         auto to = SeatPart(up);
-        auto seat = from->Within<KTSocket>(Inactive::Include);
+        auto seat = Place(!up);
         auto person = seat->FirstChild();
         UpState() = up;
         to->SetActive(true);
         ShowParts(up);
         if (person) {
             seat->Remove(person);
-            if (!to->Within<KTSocket>()->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
+            if (!Place(up)->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
         }
         if (auto surface = to->Own<KTPlacementCollider>()) surface->EnableCollider();
         if (auto surface = from->Own<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
@@ -47,22 +47,31 @@ class KTCAirportReclinerChair : public PlaneSeat {
     float reclinerRotUp = 0, reclinerRotDown = 0;  // degrees of the back
     RGameObject layButtonOn, sitButtonOn;
     Ref<KTClickableObject> clickable;
-    Ref<GameObject> socketGOSit, socketGOSleep;
-    RGameObject recliner;       // the back
-    Ref<GameObject> blanket;    // covers a person who lies there
-    Ref<KTSocket> socketSleep;  // on socketGOSleep
-    bool sit = true;            // the same as isUp, for saved rooms
+    Ref<GameObject> socketGOSit, socketGOSleep;  // the objects of the sockets below, unless set
+    RGameObject recliner;                        // the back
+    Ref<GameObject> blanket;                     // covers a person who lies there
+    Ref<KTSocket> socketSit, socketSleep;        // the first ones on these objects or below them, unless set
+    bool sit = true;                             // the same as isUp, for saved rooms
     bool isUp = true;
 
     void Start() override {
         Listen(clickable->OnPointerDown, &Self::ClickedButton);
-        Listen(socketSleep->OnReceivedObject, &Self::UpdateBlanket);
-        Listen(socketSleep->OnRemovedObject, &Self::UpdateBlanket);
+        Listen(Place(false)->OnReceivedObject, &Self::UpdateBlanket);
+        Listen(Place(false)->OnRemovedObject, &Self::UpdateBlanket);
     }
 
   protected:
     bool& UpState() override { return isUp; }
-    Ref<GameObject> SeatPart(bool up) const override { return up ? socketGOSit : socketGOSleep; }
+    Ref<GameObject> SeatPart(bool up) const override {
+        auto& part = up ? socketGOSit : socketGOSleep;
+        return part ? part : Ref<GameObject>((up ? socketSit : socketSleep)->gameObject);
+    }
+
+    Ref<KTSocket> Place(bool up) const override {
+        auto& socket = up ? socketSit : socketSleep;
+        return socket ? socket : Super::Place(up);
+    }
+
     void ShowParts(bool up) override {
         sit = up;
         ShowOneOf(sitButtonOn, layButtonOn, up);
@@ -74,12 +83,11 @@ class KTCAirportReclinerChair : public PlaneSeat {
   private:
     void ClickedButton() { SetUp(!isUp); }
     void UpdateBlanket() {
-        if (blanket) blanket->SetActive(socketSleep->Count());
+        if (blanket) blanket->SetActive(Place(false)->Count());
     }
 };
-DESCRIBE_WITH_UNUSED(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable,
-                     socketGOSit, socketGOSleep, recliner, blanket, UNUSED_FIELD(Ref<KTSocket>, socketSit), socketSleep,
-                     sit, isUp);
+DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,
+         socketGOSleep, recliner, blanket, socketSit, socketSleep, sit, isUp);
 
 // An armchair in first class that becomes a bed. It has one button to sit and one to lie.
 class KTCAirportVIPSeat : public PlaneSeat {

@@ -1,6 +1,6 @@
 #include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/basics/touch_lock.h"
-#include "core/game/rooms.h"
 
 // The buttons at the passengers' seats.
 namespace {
@@ -30,7 +30,7 @@ class KTCAirportStuwardessCallBtn : public KTInteractive {
 class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     COMPONENT(KTCAirportStuwardessAnswerBtn, KTInteractive)
     bool isOn = false;
-    List<Ref<KTCAirportStuwardessCallBtn>> btns;
+    List<Ref<KTCAirportStuwardessCallBtn>> btns;  // all buttons that call here are added
 
     void TurnOn() {
         if (isOn) return;
@@ -41,9 +41,9 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     void OnPointerDown(Vector2) override { TurnOffCalls(); }
     void BeforeSave() override { TurnOffCalls(); }
     void WhenLoaded() override {  // the call buttons of a restored room are new objects
-        btns.clear();
-        for (auto* call : Above<KTRoom>()->gameObject->AllWithin<KTCAirportStuwardessCallBtn>())
-            if (call->btn == this) btns.emplace_back(call);
+        std::erase(btns, nullptr);
+        for (auto* call : GameObject::FindAll<KTCAirportStuwardessCallBtn>(Inactive::Include))
+            if (call->btn == this && !IsListed(btns, call)) btns.emplace_back(call);
     }
 
   private:

@@ -1,6 +1,11 @@
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/airport/aircraft/flight.h"
+#include "locations/airport/sky/plane_look.h"
 
 // The window of the control tower, its buttons, and the aircraft that come and go outside.
 namespace {
@@ -8,41 +13,52 @@ namespace {
 class KTCAirportControlRoomPlaneManager;
 
 // Another aircraft, seen from the tower. It takes off and lands by itself while the tower is shown. The town's own
-// aircraft waits until it has finished.
+// aircraft waits until it has finished. Its first two children are its looks. They may have sounds of their own.
 class KTCAirportBgAirplane : public KTBehaviour {
     COMPONENT(KTCAirportBgAirplane, KTBehaviour)
     Ref<KTCAirportControlRoomPlaneManager> bigPlane;
-    Vector2 landingPos, flyingPos, flyingPos2;    // on the ground, where it leaves the ground, and out of sight
-    float minWait = 4, maxWait = 12;              // seconds between two flights
+    Vector2 landingPos, flyingPos;    // on the ground, and where it leaves the ground
+    Vector2 landingPos2, flyingPos2;  // where it climbs from, and out of sight; landingPos2 (0, 0): flyingPos
+    float minWait = 4, maxWait = 12;  // seconds between two flights
     float animationTime = 2, animationTime2 = 2;  // seconds on the ground and in the air
     bool restrictFlight = false;                  // the town's own aircraft waits for the end of this flight
     bool isInFlight = false;
+    Rooms allowedRooms;  // see FollowRooms
     Ref<AudioClip> sound;
 
     void Restart() {
         HideAtOnce();
         LetTownPlaneFly();
-        if (IsRoomShown()) StartRoutine(Fly());
+        if (IsAnyShown(allowedRooms, IsRoomShown())) StartRoutine(Fly());
     }
 
     void HideAtOnce() {
         StopAllRoutines();
-        engine.Stop();
+        SetSound(false);
         SetLocalPosition(flyingPos2);
         isInFlight = false;
     }
 
     void Start() override { engine = LoopSound(sound, 0.4f); }
+    void WhenLoaded() override { FollowRooms(this, allowedRooms); }
     void OnRoomShownOrHidden(bool) override { Restart(); }
 
   private:
     void LetTownPlaneFly();
+    void SetSound(bool on) {
+        engine.PlayOrStop(on);
+        auto voice = Within<KTCMallSoundManager>();  // of the look that is shown
+        if (voice && on) voice->Play();
+        if (voice && !on) voice->Stop();
+    }
+
     Routine Fly() {
         for (;;) {
             co_await Seconds(Random::Range(minWait, maxWait));
             isInFlight = true;
-            ShowOnlyChild(transform, Random::Index(NumOfChilds()));
-            engine.Play();
+            auto looks = FirstChildren(transform, 2);
+            ShowOnly(looks, Random::Index(int(looks.size())));
+            SetSound(true);
             bool isTakingOff = Random::Index(2);
             SetScale({isTakingOff ? 1.f : -1.f, 1});
             float ground = animationTime / (animationTime + animationTime2);
@@ -55,10 +71,10 @@ class KTCAirportBgAirplane : public KTBehaviour {
                 }
                 float climbed = (away - ground) / (1 - ground);
                 float tilt = Lerp(0, 14, climbed * 3);
-                SetLocalPosition(Lerp(flyingPos, flyingPos2, climbed));
+                SetLocalPosition(Lerp(landingPos2 == Vector2() ? flyingPos : landingPos2, flyingPos2, climbed));
                 SetLocalRotation(isTakingOff ? tilt : -tilt);
             });
-            engine.Stop();
+            SetSound(false);
             isInFlight = false;
             LetTownPlaneFly();
         }
@@ -66,22 +82,34 @@ class KTCAirportBgAirplane : public KTBehaviour {
 
     OwnSound engine;
 };
-DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, flyingPos2, minWait, maxWait, animationTime,
-         animationTime2, restrictFlight, isInFlight, sound)
+DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, landingPos2, flyingPos2, minWait, maxWait,
+         animationTime, animationTime2, restrictFlight, isInFlight, allowedRooms, sound)
     .NotSaved();
 
 // The town's own aircraft, seen from the tower. It rolls, takes off, flies among clouds and lands.
-class KTCAirportControlRoomPlaneManager : public KTBehaviour {
-    COMPONENT(KTCAirportControlRoomPlaneManager, KTBehaviour)
+class KTCAirportControlRoomPlaneManager : public PlanePicture {
+    COMPONENT(KTCAirportControlRoomPlaneManager, PlanePicture)
+    static inline Ref<KTCAirportControlRoomPlaneManager> Instance;
+
     Ref<KTCAirportBgAirplane> otherPlanes;
     Ref<Transform> clouds, topScreenDynamic;  // the second is the ground; both are twice as wide as the window
     float lerpPosA = 0, lerpPosB = 0;         // x between which clouds and ground move
+    float cloudPosA = 0, cloudPosB = 0;       // the same for the clouds alone; both 0: as the ground
+    // A still picture, which may take the place of the ground: of the land at rest, and of the sky during a flight.
+    Ref<SpriteRenderer> topScreenBG;
+    Ref<Sprite> landSpr, skySpr, landLoopSpr;  // the last one is for the ground that moves
     Ref<GameObject> landLight, flyLight;
     Ref<Transform> airplane;
-    RGameObject miniplane;                  // its model on the console
-    Vector2 landingPos1, flyPos1, flyPos2;  // on the ground, just above it, and in the sky
+    RGameObject miniplane;  // its model on the console
+    // What paint colours on these two. If it is set, their children 1 to 5 are stickers, and currentSticker is shown.
+    Ref<SpriteRenderer> airplaneSpr, miniplaneSpr;
+    int currentSticker = 7;        // others than 1 to 5: none
+    Vector2 landingPos1, flyPos1;  // on the ground, and just above it
+    Vector2 landingPos2, flyPos2;  // where it climbs from, and in the sky; landingPos2 (0, 0): flyPos1
     float animationTime = 2, animationTime2 = 2;
-    float scrollDownBotPos = -4;  // y of the ground while the aircraft is in the sky
+    // y of the ground, or of the still picture: in view, below and above it. The ground is below while the aircraft
+    // flies.
+    float centerY = 0, scrollDownBotPos = -4, scrollDownTopPos = 4;
     Ref<AudioClip> sound;
     bool isTransitioning = false, inAir = false;
 
@@ -95,7 +123,7 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         otherPlanes->HideAtOnce();
         otherPlanes->SetActive(false);
         airplane->SetLocalScale({inAir ? 1.f : -1.f, 1, 1});
-        engine.Play();
+        SetSound(true);
     }
 
     // A button was pressed. The aircraft takes off or lands as soon as no other aircraft flies.
@@ -118,10 +146,30 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
         PlacePlane();
     }
 
+    void SetSticker(int index) {
+        currentSticker = Clamp(index, 1, kStickers);
+        SetStickerShown(true);
+    }
+
+    void RemoveSticker() { SetStickerShown(false); }
+    void SetColor(Color paint) {
+        for (auto& body : {airplaneSpr, miniplaneSpr})
+            if (body) body->SetColor(paint);
+    }
+
+    void ShowLook(Color paint, int sticker) override {
+        SetColor(paint);
+        RemoveSticker();
+        if (sticker > 0) SetSticker(sticker);
+    }
+
     bool CanStartFlight() const { return !isTransitioning && !otherPlanes->restrictFlight; }
 
+    void Awake() override { Instance = this; }
     void Start() override {
         engine = LoopSound(sound, 0.6f);
+        auto ground = GetFrom<SpriteRenderer>(topScreenDynamic);
+        if (ground && landLoopSpr) ground->SetSprite(landLoopSpr);
         FinishFlight();
         PlacePlane();
     }
@@ -139,6 +187,15 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     }
 
   private:
+    static constexpr int kStickers = 5;
+
+    void SetStickerShown(bool on) {
+        if (!airplaneSpr || currentSticker < 1 || currentSticker > kStickers) return;
+        auto model = miniplane.Target();
+        for (auto* plane : {airplane.get(), model ? model->transform : nullptr})
+            if (plane && currentSticker < plane->ChildCount()) plane->Child(currentSticker)->gameObject->SetActive(on);
+    }
+
     Routine TellCockpit() {
         auto plane = KTCAirportSpeedLever::FindInTown();
         if (!plane) co_return;
@@ -151,26 +208,44 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     void FinishFlight() {
         isTransitioning = false;
         if (!inAir) groundPasses = 0;
-        engine.Stop();
+        SetSound(false);
         landLight->SetActive(false);
         flyLight->SetActive(false);
         otherPlanes->SetActive(true);
         otherPlanes->Restart();
     }
 
+    void SetSound(bool on) {
+        engine.PlayOrStop(on);
+        auto voice = GetFrom<KTCMallSoundManager>(airplane);
+        if (voice && on) voice->Play();
+        if (voice && !on) voice->Stop();
+    }
+
     void PlacePlane() {
         float up = Clamp01(height - 1);
         float slow = up * up * (3 - 2 * up);
-        Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height) : Lerp(flyPos1, flyPos2, slow);
+        Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height)
+                                   : Lerp(landingPos2 == Vector2() ? flyPos1 : landingPos2, flyPos2, slow);
         airplane->SetLocalPosition({place, airplane->LocalPosition().z});
         float tilt = (inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi);
         airplane->SetLocalEuler({0, 0, 14 * tilt});
         if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, 9 * tilt});
-        auto put = [&](const Ref<Transform>& strip, float y) {
-            strip->SetLocalPosition({Lerp(lerpPosB, lerpPosA, Repeat(groundPasses, 1)), y, strip->LocalPosition().z});
+        auto put = [&](const Ref<Transform>& strip, float first, float last, float y) {
+            strip->SetLocalPosition({Lerp(last, first, Repeat(groundPasses, 1)), y, strip->LocalPosition().z});
         };
-        put(topScreenDynamic, Lerp(0, scrollDownBotPos, slow));
-        put(clouds, Lerp(-scrollDownBotPos, 0, slow));
+        bool haveCloudsAWay = cloudPosA != cloudPosB;
+        put(topScreenDynamic, lerpPosA, lerpPosB, Lerp(centerY, scrollDownBotPos, slow));
+        put(clouds, haveCloudsAWay ? cloudPosA : lerpPosA, haveCloudsAWay ? cloudPosB : lerpPosB,
+            Lerp(scrollDownTopPos, centerY, slow));
+        if (topScreenBG) PlaceStillPicture(slow);
+    }
+
+    void PlaceStillPicture(float climbed) {  // 0: on the ground, 1: in the sky
+        bool isParked = !inAir && !isTransitioning;
+        topScreenBG->SetSprite(isParked ? landSpr : skySpr);
+        topScreenDynamic->gameObject->SetActive(!isParked);
+        PlaceAt(topScreenBG, OnlyY(isParked ? centerY : Lerp(scrollDownTopPos, centerY, climbed)));
     }
 
     float height = 0;  // 0: on the ground, 1: leaves it, 2: in the sky
@@ -178,10 +253,15 @@ class KTCAirportControlRoomPlaneManager : public KTBehaviour {
     OwnSound engine;
     RoutineHandle telling;
 };
-DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynamic, lerpPosA, lerpPosB, landLight,
-         flyLight, airplane, miniplane, landingPos1, flyPos1, flyPos2, animationTime, animationTime2, scrollDownBotPos,
-         sound, isTransitioning, inAir)
-    .NotSaved();
+DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynamic, lerpPosA, lerpPosB, cloudPosA,
+         cloudPosB, topScreenBG, landSpr, skySpr, landLoopSpr, landLight, flyLight, airplane, miniplane, airplaneSpr,
+         miniplaneSpr, currentSticker, landingPos1, flyPos1, landingPos2, flyPos2, animationTime, animationTime2,
+         centerY, scrollDownBotPos, scrollDownTopPos, sound, isTransitioning, inAir)
+    .NotSaved()
+    .Ignores({"skyLoopSpr"});
+METHODS(KTCAirportControlRoomPlaneManager, TakeAction, SetSticker, RemoveSticker, SetColor);
+
+WITHOUT_EFFECT(KTCAirportControlRoomPrinter);
 
 void KTCAirportBgAirplane::LetTownPlaneFly() {
     if (!restrictFlight) return;
@@ -194,26 +274,24 @@ class KTCAirportControlRoomPlaneButton : public KTInteractive {
     COMPONENT(KTCAirportControlRoomPlaneButton, KTInteractive)
     bool isTakeOffButton = false;  // false: the button to land
     Ref<AudioClip> actionSound;
-    Ref<KTCAirportControlRoomPlaneManager> display;
 
     void OnPointerDown(Vector2) override {
+        auto& display = KTCAirportControlRoomPlaneManager::Instance;
         if (!display->CanStartFlight() || display->inAir == isTakeOffButton) return;
         PlaySound(actionSound);
         display->RequestFlight(isTakeOffButton);
     }
 };
-DESCRIBE(KTCAirportControlRoomPlaneButton, isTakeOffButton, actionSound, display).NotSaved();
+DESCRIBE(KTCAirportControlRoomPlaneButton, isTakeOffButton, actionSound).NotSaved();
 
 // A lever in the tower. It makes the aircraft take off or land at once, even in the middle of a take-off or landing.
 class KTCAirportControlRoomPlaneLever : public KTInteractive {
     COMPONENT(KTCAirportControlRoomPlaneLever, KTInteractive)
-    Ref<KTCAirportControlRoomPlaneManager> display;
-
     void OnPointerDown(Vector2) override {
         Tween::PunchRotation(this, {0, 0, -50}, 0.6f);
-        display->TakeAction();
+        KTCAirportControlRoomPlaneManager::Instance->TakeAction();
     }
 };
-DESCRIBE(KTCAirportControlRoomPlaneLever, display).NotSaved();
+DESCRIBE(KTCAirportControlRoomPlaneLever).NotSaved();
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/free_place.h"
 #include "core/basics/touch_lock.h"
+#include "core/game/sound_manager.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -13,10 +14,11 @@ namespace {
 class KTCAirportFuelTruck : public KTBehaviour {
     COMPONENT(KTCAirportFuelTruck, KTBehaviour)
     Ref<KTClickableObject> lever;
-    Ref<Animator> animator;  // its parameter "out" is true while the hose is out
+    Ref<Animator> animator;  // the triggers "Play" and "PlayReversed" move the hose out and in
     Ref<SpriteRenderer> fuelGaugeBig;
     List<Ref<Sprite>> fuelGaugeSprites;    // full, less, empty
     List<Ref<GameObject>> fuelGaugeSmall;  // its bars, one for each second of pumping
+    Ref<BoxCollider2D> coll;               // can't be touched while the hose moves, as the lever
     Ref<AudioClip> depleteFuelSound, hoseGoOutSound, emptyDingSound, fuelPumpingSound;
 
     void Start() override {
@@ -48,8 +50,9 @@ class KTCAirportFuelTruck : public KTBehaviour {
     Routine MoveHose(bool out) {
         lock.Open();
         lock.Close(lever);
+        lock.Close(Ref<Collider2D>(coll));
         Tween::PunchRotation(lever, {0, 0, 30}, 0.5f);
-        animator->SetBool("out", out);
+        animator->SetTrigger(out ? "Play" : "PlayReversed");
         hose.Play();
         co_await Seconds(1.5f);
         hose.Stop();
@@ -80,16 +83,16 @@ class KTCAirportFuelTruck : public KTBehaviour {
     OwnSound hose, pumping;
     TouchLock lock;  // while the hose moves
 };
-DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, fuelGaugeSmall, depleteFuelSound,
+DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, fuelGaugeSmall, coll, depleteFuelSound,
          hoseGoOutSound, emptyDingSound, fuelPumpingSound)
     .NotSaved();
 
 // The conveyor car. Its belt carries luggage up into the aircraft, or down out of the aircraft.
 class KTCAirportConveyorCar : public KTBehaviour {
     COMPONENT(KTCAirportConveyorCar, KTBehaviour)
-    Vector2 spawnHere;               // on the belt, where luggage comes out of the aircraft
-    float rotation = 0;              // degrees, of the luggage on the belt
-    Vector2 goLeft, goRight;         // the belt's way in a second: up, and down
+    Vector3 spawnHere;               // on the belt, where luggage comes out of the aircraft
+    Vector3 rotation;                // degrees, of the luggage on the belt
+    Vector3 goLeft, goRight;         // the belt's way in four frames: up, and down; along the axes of the luggage
     float minPosY = 0, maxPosY = 0;  // heights of the belt's ends
     Ref<GameObject> arrowLightR, arrowLightL;
     Ref<KTClickableObject> arrowR, arrowL;
@@ -112,7 +115,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
 
     void Update() override {
         if (direction == 0) return;
-        Vector2 step = (direction < 0 ? goLeft : goRight) * Time::Delta();
+        Vector2 step = WayOf(direction < 0 ? goLeft : goRight) / 4;
         for (auto& luggage : OnBelt()) {
             luggage->SetLocalPosition(luggage->LocalPosition() + step);
             float height = luggage->LocalPosition().y;
@@ -124,6 +127,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
 
   private:
     List<Ref<KTDraggableObject>> OnBelt() const { return socket->DraggablesList(); }
+    Vector2 WayOf(Vector3 way) const { return Quaternion::FromEuler(rotation) * way; }
     void PressedRight() { RunBelt(direction > 0 ? 0 : 1); }
     void PressedLeft() { RunBelt(direction < 0 ? 0 : -1); }
     void RunBelt(int newDirection) {
@@ -136,9 +140,10 @@ class KTCAirportConveyorCar : public KTBehaviour {
 
     void SocketReceive(KTDraggableObject* luggage) {
         float x = luggage->LocalPosition().x;
-        if (goRight.x != 0)
-            luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * goRight.y / goRight.x);  // onto the belt
-        luggage->SetLocalRotation(rotation);
+        Vector2 down = WayOf(goRight);
+        if (std::abs(down.x) > 0.001f)  // otherwise the belt goes straight down
+            luggage->SetLocalPositionY(spawnHere.y + (x - spawnHere.x) * down.y / down.x);  // onto the belt
+        luggage->transform->SetLocalEuler(rotation);
     }
 
     void ReturnLuggageInPool(Ref<KTDraggableObject> luggage) {
@@ -177,16 +182,21 @@ DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, m
 class KTCAirportCarChanger : public KTBehaviour {
     COMPONENT(KTCAirportCarChanger, KTBehaviour)
     RGameObject rCar1, rCar2;  // the conveyor car and the fuel truck; the first two children of each are wheels
+    RGameObject rCar1Dynamic, rCar2Dynamic;  // another object that travels with each of them; may be missing
     Ref<GameObject> carScreen1, carScreen2;  // pictures of them
     Ref<KTClickableObject> greenButton, leftArrow, rightArrow;
-    Vector2 carGoToHere, carGoToThere;  // at the aircraft, and away; relative to the parent
+    Vector3 carGoToHere, carGoToThere;  // at the aircraft, and away; relative to the parent
     RGameObject rAirplaneInside;        // seen while the conveyor car is at the aircraft
     RComponent rFuelTruckScript, rConveyorCarScript;
-    float rotateVector = 2;  // whole turns of a wheel
+    Vector3 rotateVector{0, 0, 2};  // whole turns of a wheel
+    Ref<Transform> audioTarget;     // the engine is heard from there: it travels, too; this object, unless set
     Ref<AudioClip> conveyorCarConnectToPlaneSound, carLoopSound, carStopSound;
 
     void Start() override {
         engine = LoopSound(carLoopSound);
+        if (audioTarget && engine)
+            engine = OwnSound(KTSoundManager::Instance()->AllocForCustomUse(carLoopSound, true, true, audioTarget));
+        if (engine) engine.Controller()->SetLoop(true);
         Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
         Listen(leftArrow->OnPointerDown, &Self::ChangeCar);
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
@@ -194,11 +204,14 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
 
     void WhenLoaded() override {  // a vehicle that was saved near the aircraft is at the aircraft
-        if (currentCarIndex || driving) return;
+        if (driving) return;
+        for (Car car : {Conveyor, Fuel})
+            if (auto other = DynamicOf(car)) other->SetPosition(VehicleOf(car)->Position());
+        if (currentCarIndex) return;
         for (Car car : {Conveyor, Fuel}) {
-            auto* vehicle = (car == Conveyor ? rCar1 : rCar2).Target()->transform;
+            auto* vehicle = VehicleOf(car);
             Vector2 place = vehicle->LocalPosition();
-            bool isHere = Distance(place, carGoToHere) < Distance(place, carGoToThere);
+            bool isHere = Distance(place, Vector2(carGoToHere)) < Distance(place, Vector2(carGoToThere));
             vehicle->SetLocalPosition(isHere ? carGoToHere : carGoToThere);
             if (isHere) currentCarIndex = car;
         }
@@ -214,6 +227,12 @@ class KTCAirportCarChanger : public KTBehaviour {
   private:
     static constexpr float kDrive = 3, kHatch = 2.2f;  // seconds; the hatch opens and shuts on the way
     enum Car { None, Conveyor, Fuel };
+
+    Transform* VehicleOf(Car car) const { return (car == Conveyor ? rCar1 : rCar2).Target()->transform; }
+    Ref<Transform> DynamicOf(Car car) const {
+        auto other = (car == Conveyor ? rCar1Dynamic : rCar2Dynamic).Target();
+        return other ? other->transform : nullptr;
+    }
 
     void ChangeCar() {
         currentScreenIndex = currentScreenIndex == Conveyor ? Fuel : Conveyor;
@@ -259,16 +278,21 @@ class KTCAirportCarChanger : public KTBehaviour {
     enum class Goal { Aircraft, Away };
     Routine DriveCar(Car car, Goal goal) {
         bool comes = goal == Goal::Aircraft;
-        auto vehicle = (car == Conveyor ? rCar1 : rCar2).Target();
-        lock.CloseAll(vehicle->transform);  // no finger may move the hose or the belt on the way
+        auto* vehicle = VehicleOf(car);
+        lock.CloseAll(vehicle);  // no finger may move the hose or the belt on the way
         for (int wheel : {0, 1})
-            Tween::RotateBy(vehicle->transform->Child(wheel), comes ? -rotateVector : rotateVector, kDrive)
+            Tween::RotateBy(vehicle->Child(wheel), comes ? rotateVector * -1 : rotateVector, kDrive)
                 .Ease(Ease::InOutSine);
+        if (audioTarget) audioTarget->SetParent(vehicle, false);
         engine.Play();
         if (car == Conveyor) After(kHatch, &Self::MoveHatch);
-        co_await Tween::MoveTo(vehicle, comes ? carGoToHere : carGoToThere, kDrive)
-            .Local()
-            .Ease(comes ? Ease::OutSine : Ease::InSine);
+        Vector2 place = comes ? carGoToHere : carGoToThere;
+        auto ease = comes ? Ease::OutSine : Ease::InSine;
+        if (auto other = DynamicOf(car)) {
+            auto around = vehicle->Parent();
+            Tween::MoveTo(other, Vector2(around ? around->TransformPoint(place) : Vector3(place)), kDrive).Ease(ease);
+        }
+        co_await Tween::MoveTo(vehicle, place, kDrive).Local().Ease(ease);
         engine.Stop();
     }
 
@@ -283,9 +307,9 @@ class KTCAirportCarChanger : public KTBehaviour {
     TouchLock lock;
     RoutineHandle driving;
 };
-DESCRIBE(KTCAirportCarChanger, rCar1, rCar2, carScreen1, carScreen2, greenButton, leftArrow, rightArrow, carGoToHere,
-         carGoToThere, rAirplaneInside, rFuelTruckScript, rConveyorCarScript, rotateVector,
-         conveyorCarConnectToPlaneSound, carLoopSound, carStopSound)
+DESCRIBE(KTCAirportCarChanger, rCar1, rCar1Dynamic, rCar2, rCar2Dynamic, carScreen1, carScreen2, greenButton, leftArrow,
+         rightArrow, carGoToHere, carGoToThere, rAirplaneInside, rFuelTruckScript, rConveyorCarScript, rotateVector,
+         audioTarget, conveyorCarConnectToPlaneSound, carLoopSound, carStopSound)
     .NotSaved();
 
 }  // namespace

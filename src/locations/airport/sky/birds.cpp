@@ -1,13 +1,13 @@
+#include "locations/airport/sky/birds.h"
+
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
-// Birds that cross the sky, two at a time. When one hits a person, the person is frightened, and the bird is angry.
-namespace {
-
-// A bird.
+// A bird of the sky. When it hits a person, the person is frightened, and the bird is angry.
 class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     COMPONENT(KTCAirportBirdTriggerer, KTBehaviour)
     Ref<GameObject> normalBird, angryBird;
@@ -27,21 +27,21 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         Tween::Stop(this);
         flapping.Stop();
         inst.Stop();
-        normalBird->SetActive(false);
-        angryBird->SetActive(false);
+        Show(nullptr);
         SetLocalPosition(start);
     }
 
     Routine Fly(Vector2 end, float speed) {
         state = State::Flying;
-        normalBird->SetActive(true);
+        Show(normalBird);
         flapping.Play();
         auto flight = Tween::MoveTo(this, end).Speed(speed).Ease(Ease::Linear);
         co_await Until([flight, this] { return !flight || state == State::Angry; });
         if (state == State::Angry) {
             flight.Stop();
             co_await Seconds(1);
-            co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed * 2).Ease(Ease::InSine);
+            if (moveToPos)
+                co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed * 2).Ease(Ease::InSine);
         }
         EndFlight();
     }
@@ -51,12 +51,18 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     }
 
   private:
+    void Show(const Ref<GameObject>& look) {  // null: neither of them
+        for (auto& bird : {normalBird, angryBird}) {
+            bird->SetActive(bird == look);
+            RunAnimation(bird->Get<KTEObjectAnimation>(), bird == look);
+        }
+    }
+
     void CollidedWithCharacter(const Ref<KTECharacterController>& person) {
         if (state != State::Flying) return;
         state = State::Angry;
         PlaySoundHere(birdCollisionSound);
-        normalBird->SetActive(false);
-        angryBird->SetActive(true);
+        Show(angryBird);
         inst.Play();
         auto face = person->Face();
         if (!face) return;
@@ -73,34 +79,29 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     State state = State::Resting;
 };
 DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFlappingSound, birdCollisionSound)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"spawnerScript", "resetTime", "secondBird"});
 
-// Sends the birds off while the sky is shown.
-class KTCAirportBirdSpawner : public KTBehaviour {
-    COMPONENT(KTCAirportBirdSpawner, KTBehaviour)
-    List<Ref<KTCAirportBirdTriggerer>> birds;
-    List<Ref<Transform>> positions;  // the goal of each bird
-    float flySpeed = 2;
+DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed).NotSaved().Ignores({"randomTime"});
 
-    void OnRoomShownOrHidden(bool shown) override {
-        StopAllRoutines();
-        for (auto& bird : birds) bird->EndFlight();
-        if (shown) {
-            StartRoutine(SendBirds());
-            StartRoutine(SendBirds());
-        }
+void KTCAirportBirdSpawner::StartStartSpawn() {
+    StopSpawn();
+    StartRoutine(SendBirds());
+    StartRoutine(SendBirds());
+}
+
+void KTCAirportBirdSpawner::StopSpawn() {
+    StopAllRoutines();
+    for (auto& bird : birds) bird->EndFlight();
+}
+
+Routine KTCAirportBirdSpawner::SendBirds() {
+    int count = int(std::min(birds.size(), positions.size()));
+    while (count > 0) {
+        co_await Seconds(Random::Range(0.2f, 2));
+        int number = Random::Index(count);
+        if (birds[number]->IsResting()) co_await birds[number]->Fly(positions[number]->Position(), flySpeed);
     }
+}
 
-  private:
-    Routine SendBirds() {
-        int count = int(std::min(birds.size(), positions.size()));
-        while (count > 0) {
-            co_await Seconds(Random::Range(0.2f, 2));
-            int number = Random::Index(count);
-            if (birds[number]->IsResting()) co_await birds[number]->Fly(positions[number]->Position(), flySpeed);
-        }
-    }
-};
-DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed).NotSaved();
-
-}  // namespace
+WITHOUT_EFFECT(KTCAirportParachuteBirdSpawner);

@@ -2,6 +2,8 @@
 
 #include <sstream>
 
+#include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/work.h"
 #include "behaviours/tools/held_tool.h"
@@ -9,8 +11,9 @@
 
 // ---- choosing looks
 
-DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, unlockables, indices, places, selector, preview).NotSaved();
-DESCRIBE(UnlockableSaver, unlockedIndices, screen).NotSaved();
+DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, rUnlockables, unlockables, selector, preview).NotSaved();
+DESCRIBE(UnlockableSaver, unlockedIndices).NotSaved();
+METHODS(UnlockableSaver, UpdateIndices);
 
 void LookSelector::Start() {
     Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
@@ -19,38 +22,48 @@ void LookSelector::Start() {
     ShowLooks();
 }
 
-int LookSelector::LookNumberAt(int place) const {
-    int count = int(indices.size());
-    return indices[Wrap(firstShown + place, count)];
+Ref<Transform> LookSelector::Looks() {
+    if (!unlockables) unlockables = rUnlockables.GetTarget<Transform>();
+    return unlockables;
 }
 
-int LookSelector::Selected() const { return indices.empty() ? 0 : LookNumberAt(selectPos); }
+int LookSelector::LookNumberAt(int place) const { return Numbers()[Wrap(firstShown + place, Numbers().size())]; }
+int LookSelector::Selected() const { return Numbers().empty() ? 0 : LookNumberAt(selectPos); }
+Color LookSelector::PaintOf(int look) const {
+    auto picture = unlockables->Child(look)->Get<SpriteRenderer>();
+    return IsNone(look) || !picture ? kWhite : picture->GetColor();
+}
 
 void LookSelector::ShowLooks() {
-    for (auto* look : unlockables->Children()) look->gameObject->SetActive(false);
-    int shown = int(std::min(indices.size(), places.size()));
-    for (int i = 0; i < shown; ++i) {
-        auto* look = unlockables->Child(LookNumberAt(i));
-        look->SetPosition(places[i]->Position());
-        look->gameObject->SetActive(true);
-    }
+    if (!Looks()) return;
+    constexpr Vector3 kOutOfSight{0, -1000, 0};
+    for (auto* look : unlockables->Children()) look->SetLocalPosition(kOutOfSight);
+    int shown = int(std::min(Numbers().size(), Places().size()));
+    for (int i = 0; i < shown; ++i) unlockables->Child(LookNumberAt(i))->SetPosition(Places()[i]->Position());
     if (!shown) return;
-    selector->SetPosition(places[selectPos]->Position());
+    if (selector) selector->SetPosition(Places()[selectPos]->Position());
     TryOn(Selected());
 }
 
 void LookSelector::MoveFrame(int direction) {
-    int shown = int(std::min(indices.size(), places.size()));
+    int shown = int(std::min(Numbers().size(), Places().size()));
     int newPos = selectPos + direction;
     if (newPos >= 0 && newPos < shown)
         selectPos = newPos;
-    else if (indices.size() >= places.size())
+    else if (Numbers().size() >= Places().size())
         firstShown += direction;
     ShowLooks();
 }
 
 void LookSelector::HandleGreenButton() {
-    if (!indices.empty()) Apply(Selected());
+    if (!Numbers().empty()) Apply(Selected());
+}
+
+void UnlockableSaver::Start() {
+    auto screen = Screen();
+    if (unlockedIndices.empty() && screen) unlockedIndices = screen->Indices();
+    UpdateIndices();
+    Super::Start();
 }
 
 bool UnlockableSaver::IsUnlocked(int look) const { return IsListed(unlockedIndices, look); }
@@ -61,7 +74,9 @@ void UnlockableSaver::Unlock(int look) {
 }
 
 void UnlockableSaver::UpdateIndices() {
-    screen->indices = unlockedIndices;
+    auto screen = Screen();
+    if (!screen) return;
+    screen->Indices() = unlockedIndices;
     screen->ShowLooks();
 }
 
@@ -72,9 +87,11 @@ std::string UnlockableSaver::GetData() {
 }
 
 void UnlockableSaver::SetData(const std::string& data) {
-    std::istringstream looks(data);
-    for (int look; looks >> look;)
-        if (look >= 0 && look < screen->unlockables->ChildCount()) Unlock(look);
+    auto screen = Screen();
+    auto looks = screen ? screen->Looks() : nullptr;
+    std::istringstream numbers(data);
+    for (int look; numbers >> look;)
+        if (looks && look >= 0 && look < looks->ChildCount()) Unlock(look);
 }
 
 namespace {
@@ -82,14 +99,18 @@ namespace {
 // Saves which paints were won.
 class KTCAirportPaintUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportPaintUnlockableSaver, UnlockableSaver)
+    RComponent rPaint;  // the screen
+    Ref<LookSelector> Screen() const override { return rPaint.GetTarget<LookSelector>(); }
 };
-DESCRIBE(KTCAirportPaintUnlockableSaver).NotSaved();
+DESCRIBE(KTCAirportPaintUnlockableSaver, rPaint).NotSaved().Ignores({"paint"});
 
 // Saves which stickers were won.
 class KTCAirportStickerUnlockableSaver : public UnlockableSaver {
     COMPONENT(KTCAirportStickerUnlockableSaver, UnlockableSaver)
+    RComponent rSticker;  // the screen
+    Ref<LookSelector> Screen() const override { return rSticker.GetTarget<LookSelector>(); }
 };
-DESCRIBE(KTCAirportStickerUnlockableSaver).NotSaved();
+DESCRIBE(KTCAirportStickerUnlockableSaver, rSticker).NotSaved().Ignores({"sticker"});
 
 // ---- paint
 
@@ -128,16 +149,16 @@ class PaintGun : public HeldTool {
     Routine YWork() override {
         Switch(true);
         auto plane = Target<KTCAirportForwardPlanePimps>();
-        Color before = plane->planeColor;
+        Color before = plane->Paint();
         co_await Over(1.2f, [plane, before, this](float part) {
             if (plane) plane->ShowPaint(Lerp(before, paint, part));
         });
-        KTCAirportPlaneSkinSaver::SetColor(paint);
+        if (auto& town = KTCAirportPlaneSkinSaver::Instance) town->SetColor(paint);
         Switch(false);
     }
 
     void Rest() override {
-        if (auto plane = Target<KTCAirportForwardPlanePimps>()) plane->ShowLook();
+        if (auto plane = Target<KTCAirportForwardPlanePimps>()) plane->ShowTownLook();
         Switch(false);
     }
 
@@ -152,12 +173,17 @@ class PaintGun : public HeldTool {
 };
 DESCRIBE(PaintGun, paint, isFilled, tank, spray, sound);
 
-// The screen for paints. It mixes the chosen paint, and fills it into the gun in the holder.
+// The screen for paints. It mixes the chosen paint, and fills it into the gun in the holder. In a thing that isn't a
+// PaintGun, the third part of its first child is the paint.
 class KTCAirportPaintSelector : public LookSelector {
     COMPONENT(KTCAirportPaintSelector, LookSelector)
+    List<int> colorIndices;
+    List<Ref<Transform>> colorPoses;
+    Ref<SpriteRenderer> miniPlane;  // shows the chosen paint, too
+    RComponent rBigPlane, rBigPlaneMask;
     Ref<GameObject> mixingAnim;
-    List<Ref<SpriteRenderer>> mixingSprites;  // in the colour that is mixed now
-    Ref<SpriteRenderer> mixerBase;                   // in the colour that was mixed last
+    List<Ref<SpriteRenderer>> mixingSprites;  // in the colour that is mixed now; the children of mixingAnim, unless set
+    Ref<SpriteRenderer> mixerBase;            // in the colour that was mixed last
     Ref<AudioClip> pourSound;
     List<Ref<BoxCollider2D>> topButtonColliders;  // locked until the gun is full
     RComponent rGunSocket;
@@ -165,21 +191,34 @@ class KTCAirportPaintSelector : public LookSelector {
     void Start() override {
         Super::Start();
         pouring = LoopSound(pourSound);
+        if (!mixingAnim) return;
+        if (mixingSprites.empty())
+            for (auto& part : FirstChildren(mixingAnim->transform, 3))
+                mixingSprites.push_back(part->Get<SpriteRenderer>());
         mixingAnim->SetActive(false);
     }
 
+    List<int>& Indices() override { return colorIndices; }
+    void ShowLook(Color paint, int) override {
+        for (auto* holder : {&rBigPlane, &rBigPlaneMask})
+            if (auto picture = holder->GetTarget<SpriteRenderer>()) picture->SetColor(paint);
+    }
+
   protected:
+    const List<Ref<Transform>>& Places() const override { return colorPoses; }
     void TryOn(int look) override {
         auto& saved = KTCAirportPlaneSkinSaver::Instance;
-        preview->ShowPreview(PaintOf(look), saved ? saved->stickerIndex : 0);
+        if (preview) preview->ShowLook(PaintOf(look), saved ? saved->stickerIndex : 0);
+        if (miniPlane) miniPlane->SetColor(PaintOf(look));
     }
 
     void Apply(int look) override {
         auto gun = Gun();
         if (!gun || mixing) return;
         paintColor = PaintOf(look);
-        for (auto& sprite : mixingSprites) sprite->SetColor(paintColor);
-        mixingAnim->SetActive(true);
+        for (auto& sprite : mixingSprites)
+            if (sprite) sprite->SetColor(paintColor);
+        SetMixing(true);
         After(kMixing, &Self::Pour);
         mixing.Begin(this, kMixing + kPouring, &Self::HandleFilled);
         mixing.lock.CloseAll(gun);
@@ -190,23 +229,40 @@ class KTCAirportPaintSelector : public LookSelector {
   private:
     static constexpr float kMixing = 2, kPouring = 2;  // seconds
 
-    Ref<PaintGun> Gun() const {
+    Ref<KTDraggableObject> Gun() const {
         auto socket = rGunSocket.GetTarget<KTSocket>();
-        auto held = socket ? socket->FirstPresent() : nullptr;
-        return GetFrom<PaintGun>(held);
+        return socket ? socket->FirstPresent() : nullptr;
+    }
+
+    void FillGun(const Ref<KTDraggableObject>& held, float seconds) {
+        if (auto gun = held->Get<PaintGun>()) {
+            gun->Fill(paintColor, seconds);
+            return;
+        }
+        auto* pictures = held->NumOfChilds() ? held->transform->Child(0) : nullptr;
+        auto* tank = pictures && pictures->ChildCount() > 2 ? pictures->Child(2) : nullptr;
+        if (!tank) return;
+        if (auto paint = tank->Get<SpriteRenderer>()) paint->SetColor(paintColor);
+        Tween::ScaleTo(tank, {1, 1, 1}, seconds);
+    }
+
+    void SetMixing(bool on) {
+        if (!mixingAnim) return;
+        mixingAnim->SetActive(on);
+        RunAnimation(mixingAnim->Get<KTEObjectAnimation>(), on);
     }
 
     void Pour() {
         ShowMixed();
         auto gun = Gun();
         if (!gun) return;
-        gun->Fill(paintColor, kPouring);
+        FillGun(gun, kPouring);
         pouring.Play();
     }
 
     void ShowMixed() {
-        mixingAnim->SetActive(false);
-        mixerBase->SetColor(paintColor);
+        SetMixing(false);
+        if (mixerBase) mixerBase->SetColor(paintColor);
     }
 
     void HandleFilled() {
@@ -215,15 +271,16 @@ class KTCAirportPaintSelector : public LookSelector {
         ShowMixed();
         auto gun = Gun();
         if (!gun) return;
-        gun->Fill(paintColor, 0);
-        Tween::ShakeRotation(gun->Draggable()->Sprites(), {0, 0, 8}, 0.8f);
+        FillGun(gun, 0);
+        Tween::ShakeRotation(gun->Sprites(), {0, 0, 8}, 0.8f);
     }
 
     TimedWork mixing;
     OwnSound pouring;
     Color paintColor = kWhite;
 };
-DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, mixerBase, pourSound, topButtonColliders, rGunSocket)
+DESCRIBE(KTCAirportPaintSelector, colorIndices, colorPoses, miniPlane, rBigPlane, rBigPlaneMask, mixingAnim,
+         mixingSprites, mixerBase, pourSound, topButtonColliders, rGunSocket)
     .NotSaved();
 
 // ---- stickers
@@ -231,28 +288,68 @@ DESCRIBE(KTCAirportPaintSelector, mixingAnim, mixingSprites, mixerBase, pourSoun
 // The screen for stickers. It puts the chosen sticker on the aircraft. The first entry stands for no sticker.
 class KTCAirportStickerChanger : public LookSelector {
     COMPONENT(KTCAirportStickerChanger, LookSelector)
-    Ref<KTCAirportForwardPlanePimps> bigPlane;  // on which a new sticker lands
+    List<int> stickerIndices;
+    List<Ref<Transform>> stickerPoses;
+    Ref<Transform> stickersOnPlane;  // shows the chosen sticker, too: the child with its number
+    // On which a new sticker lands: an aircraft, or an object with one child for each look.
+    Ref<KTCAirportForwardPlanePimps> bigPlane;
+    RGameObject rStickersOnBigPlane;
     Ref<AudioClip> sound;
-    float animDuration = 0.8f;
+    float animDuration = 0.8f;                                  // seconds of the sticker's flight
+    AnimationCurve curvePosX, curvePosY, curveScale, curveRot;  // of this flight, from 0 to 1; empty: it only shrinks
+
+    List<int>& Indices() override { return stickerIndices; }
+    void ShowLook(Color, int sticker) override {
+        if (auto stickers = rStickersOnBigPlane.Target()) ShowOnlyChild(stickers->transform, sticker);
+    }
 
   protected:
+    const List<Ref<Transform>>& Places() const override { return stickerPoses; }
     void TryOn(int look) override {
+        int sticker = IsNone(look) ? 0 : look;
         auto& saved = KTCAirportPlaneSkinSaver::Instance;
-        preview->ShowPreview(saved ? saved->paintColor : kWhite, look);
+        if (preview) preview->ShowLook(saved ? saved->paintColor : kWhite, sticker);
+        ShowOnlyChild(stickersOnPlane.get(), look);
     }
 
     void Apply(int look) override {
         auto& saved = KTCAirportPlaneSkinSaver::Instance;
-        if (!saved || saved->stickerIndex == look) return;
-        saved->SetSticker(look);
+        int sticker = IsNone(look) ? 0 : look;
+        if (!saved || saved->stickerIndex == sticker) return;
+        saved->SetSticker(sticker);
         PlaySound(sound);
-        if (!bigPlane || look < 1 || look > int(bigPlane->stickerGos.size())) return;
-        auto& sticker = bigPlane->stickerGos[look - 1];
+        StopAllRoutines();
+        if (sticker == 0) return;
+        auto onBigPlane = bigPlane ? bigPlane->Stickers() : List<Ref<GameObject>>();
+        if (sticker <= int(onBigPlane.size())) Land(onBigPlane[sticker - 1]);
+        auto stickers = rStickersOnBigPlane.Target();
+        if (stickers && sticker < stickers->transform->ChildCount())
+            Land(stickers->transform->Child(sticker)->gameObject);
+    }
+
+  private:
+    void Land(const Ref<GameObject>& sticker) {
+        if (!curveScale.keys.empty()) {
+            StartRoutine(Fly(sticker->transform));
+            return;
+        }
         Tween::ScaleFrom(sticker, {4, 4}, animDuration).Ease(Ease::OutBack);
         Tween::PunchRotation(sticker, {0, 0, 60}, animDuration);
     }
+
+    Routine Fly(Ref<Transform> sticker) {
+        return Over(animDuration, [=, this](float part) {
+            if (!sticker) return;
+            sticker->SetLocalPosition({curvePosX.Evaluate(part), curvePosY.Evaluate(part), 0});
+            sticker->SetLocalEuler({0, 0, curveRot.Evaluate(part)});
+            sticker->SetLocalScale(Vector3(1, 1, 1) * curveScale.Evaluate(part));
+        });
+    }
 };
-DESCRIBE(KTCAirportStickerChanger, bigPlane, sound, animDuration).NotSaved();
+DESCRIBE(KTCAirportStickerChanger, stickerIndices, stickerPoses, stickersOnPlane, bigPlane, rStickersOnBigPlane, sound,
+         animDuration, curvePosX, curvePosY, curveScale, curveRot)
+    .NotSaved()
+    .Ignores({"topButtonColliders", "stickersOnSmallPlane"});
 
 // A sticker on the wall. A tap lets it grow to its full size.
 class KTCAirportStickerApplying : public KTInteractive {
@@ -271,12 +368,13 @@ DESCRIBE(KTCAirportStickerApplying, apply, fullSize).NotSaved();
 // ---- the machine
 
 // The machine with the screens for vehicles, paints and stickers. Its top buttons choose the screen. A pressed button
-// stays down until another one is pressed.
+// stays down until another one is pressed: its part "Cap" is smaller, or its animation shows the last picture.
 class KTCAirportPainMachine : public KTBehaviour {
     COMPONENT(KTCAirportPainMachine, KTBehaviour)
     Ref<KTClickableObject> topButtonCar, topButtonPaint, topButtonSticker;
-    Ref<GameObject> carChanger, paintChanger, stickerChanger;  // the screens; carChanger can be null
-    Ref<GameObject> onScreenPlane;                             // the preview for paints and stickers
+    Ref<GameObject> carChanger, paintChanger, stickerChanger;     // the screens; carChanger can be null
+    Ref<GameObject> paintUnlockables, stickerUnlockables;         // their looks, if they aren't on the screens
+    Ref<GameObject> onScreenPlane, psGreenBtn, onScreenStickers;  // for paints and stickers; they may be null
     Ref<LookSelector> paintChangerScript, stickerChangerScript;
 
     void Start() override {
@@ -293,28 +391,39 @@ class KTCAirportPainMachine : public KTBehaviour {
     void ClickedCar() { OpenScreen(topButtonCar, carChanger); }
     void ClickedPaint() {
         OpenScreen(topButtonPaint, paintChanger);
-        paintChangerScript->ShowLooks();
+        if (paintChangerScript) paintChangerScript->ShowLooks();
     }
 
     void ClickedSticker() {
         OpenScreen(topButtonSticker, stickerChanger);
-        stickerChangerScript->ShowLooks();
+        if (stickerChangerScript) stickerChangerScript->ShowLooks();
     }
 
     void OpenScreen(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
         for (auto& top : {topButtonCar, topButtonPaint, topButtonSticker})
-            if (top) top->transform->FindChild("Cap")->SetLocalScale(Vector3(1, 1, 1) * (top == button ? 0.75f : 1));
+            if (top) ShowPressed(*top, top == button);
         down.Open();
         down.Close(button.get());
         for (auto& changer : {carChanger, paintChanger, stickerChanger})
             if (changer) changer->SetActive(changer == screen);
-        onScreenPlane->SetActive(screen != carChanger);
+        if (paintUnlockables) paintUnlockables->SetActive(screen == paintChanger);
+        if (stickerUnlockables) stickerUnlockables->SetActive(screen == stickerChanger);
+        for (auto& part : {onScreenPlane, psGreenBtn, onScreenStickers})
+            if (part) part->SetActive(screen != carChanger);
+    }
+
+    static void ShowPressed(const KTClickableObject& button, bool on) {
+        if (auto cap = button.transform->FindChild("Cap"))
+            cap->SetLocalScale(Vector3(1, 1, 1) * (on ? 0.75f : 1));
+        else
+            PutAtStartOrEnd(button.Get<FrameAnimation>(), on);
     }
 
     TouchLock down;
 };
 DESCRIBE(KTCAirportPainMachine, topButtonCar, topButtonPaint, topButtonSticker, carChanger, paintChanger,
-         stickerChanger, onScreenPlane, paintChangerScript, stickerChangerScript)
+         stickerChanger, paintUnlockables, stickerUnlockables, onScreenPlane, psGreenBtn, onScreenStickers,
+         paintChangerScript, stickerChangerScript)
     .NotSaved();
 
 }  // namespace

@@ -3,18 +3,20 @@
 #include "locations/airport/sky/plane_look.h"
 
 // A screen on which children choose a paint or sticker: two arrows move a frame, and a green button takes the look in
-// the frame. Only looks that were won can be chosen. The screen shows five of them at a time.
-class LookSelector : public KTBehaviour {
-    COMPONENT(LookSelector, KTBehaviour)
+// the frame. Only looks that were won can be chosen. The screen shows five of them at a time. A look whose object is
+// switched off stands for white paint or no sticker.
+class LookSelector : public PlanePicture {
+    COMPONENT(LookSelector, PlanePicture)
     Ref<KTClickableObject> leftArrow, rightArrow, greenButton;
-    Ref<Transform> unlockables;          // its children are all looks; the first one stands for none
-    List<int> indices;            // the numbers of the looks that can be chosen, in this order
-    List<Ref<Transform>> places;  // on the screen
-    Ref<Transform> selector;             // the frame
+    RComponent rUnlockables;
+    Ref<Transform> unlockables;  // its children are all looks; the target of rUnlockables, unless set
+    Ref<Transform> selector;     // the frame
     Ref<KTCAirportForwardPlanePimps> preview;
 
+    virtual List<int>& Indices() = 0;  // the numbers of the looks that can be chosen, in this order
     void ShowLooks();
     int Selected() const;  // the number of the chosen look among all looks
+    Ref<Transform> Looks();
 
     void Start() override;
     void OnRoomShownOrHidden(bool shown) override {
@@ -23,11 +25,14 @@ class LookSelector : public KTBehaviour {
 
   protected:
     LookSelector() = default;
+    virtual const List<Ref<Transform>>& Places() const = 0;  // of the looks, on the screen
     virtual void TryOn(int look) = 0;
     virtual void Apply(int look) = 0;
-    Color PaintOf(int look) const { return unlockables->Child(look)->Get<SpriteRenderer>()->GetColor(); }
+    bool IsNone(int look) const { return !unlockables->Child(look)->gameObject->ActiveSelf(); }
+    Color PaintOf(int look) const;
 
   private:
+    const List<int>& Numbers() const { return const_cast<LookSelector*>(this)->Indices(); }
     int LookNumberAt(int place) const;
     void HandleLeftArrow() { MoveFrame(-1); }
     void HandleRightArrow() { MoveFrame(1); }
@@ -41,22 +46,17 @@ class LookSelector : public KTBehaviour {
 // Saves which looks of a screen were won.
 class UnlockableSaver : public StaticSaverBase {
     COMPONENT(UnlockableSaver, StaticSaverBase)
-    List<int> unlockedIndices;
-    Ref<LookSelector> screen;
+    List<int> unlockedIndices;  // those of the screen, unless set
 
     bool IsUnlocked(int look) const;
     void Unlock(int look);
+    void UpdateIndices();  // shows them on the screen
 
     std::string GetData() override;
     void SetData(const std::string& data) override;
-    void Start() override {
-        UpdateIndices();
-        Super::Start();
-    }
+    void Start() override;
 
   protected:
     UnlockableSaver() = default;
-
-  private:
-    void UpdateIndices();
+    virtual Ref<LookSelector> Screen() const = 0;
 };

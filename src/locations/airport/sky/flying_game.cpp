@@ -1,10 +1,10 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/mini_game.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/draw/written.h"
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 
@@ -28,6 +28,7 @@ class KTCAirportFirework : public KTBehaviour {
         co_await Seconds(Random::Range(0.1f, 0.8f));
         co_await Tween::MoveTo(this, top, 1.4f);
         burst.PlayAt(top);
+        RunAnimation(Get<KTEObjectAnimation>(), true);
         Get<SpriteRenderer>()->SetEnabled(false);
         co_await Seconds(0.8f);
         Get<SpriteRenderer>()->SetEnabled(true);
@@ -48,18 +49,20 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 
     Ref<KTCMallSoundManager> bgMusic, fireworksSound, tapSound;
     List<Ref<GameObject>> gosToDisable;  // hidden during the game
-    Ref<GameObject> board;                      // holds everything that the game shows
+    Ref<GameObject> board;               // hidden until the game begins; may be null
     Ref<GameObject> plane;
     Ref<KTClickableObject> bg, clickable, exitGameBtn;  // a tap lifts the plane, begins the game, ends the game
-    Ref<TextMesh> scoreText;
+    Ref<IText> scoreText;
     List<Ref<Transform>> spawnerPos;  // where rings appear
     List<Ref<GameObject>> ringPool;
     List<Ref<KTCAirportFirework>> fireworks;
-    float forceToAdd = 3;  // the speed that a tap gives
-    float clampYMin = -3, clampYMax = 3;
+    float forceToAdd = 3;                 // the speed that a tap gives
+    float clampYMin = -3, clampYMax = 3;  // heights of the plane, seen from where it begins
     float ringSpeed = 2;
 
     void Start() override {
+        start = plane->transform->LocalPosition();
+        Body()->SetSimulated(false);
         Listen(clickable->OnPointerDown, &Self::StartGame);
         Listen(bg->OnPointerDown, &Self::ClickedOnBG);
         if (exitGameBtn) Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
@@ -76,15 +79,14 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         if (session) return;
         score = counter = ringIndex = endGameCounter = 0;
         scoreText->SetText("0");
-        board->SetActive(true);
+        if (board) board->SetActive(true);
         for (auto& thing : gosToDisable) thing->SetActive(false);
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) firework->SetActive(false);
-        plane->SetActive(true);
-        plane->transform->SetLocalPosition({plane->transform->LocalPosition().x, 0, 0});
-        Body()->SetSimulated(false);  // until the first tap
+        HoldPlane();
+        RunAnimation(plane->Get<KTEObjectAnimation>(), true);
         session.Begin(this, &Self::ResetAll);
-        session.LookAt(board->transform);
+        session.LookAt((board ? board : plane)->transform);
         if (auto room = Above<KTRoom>()) room->SetMute(true);
         bgMusic->Play();
         StartRoutine(Fly());
@@ -103,7 +105,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
             Vector3 step(ringSpeed * Time::Delta(), 0);
             for (auto& ring : ringPool) ring->transform->SetLocalPosition(ring->transform->LocalPosition() - step);
             Vector3 position = plane->transform->LocalPosition();
-            float y = Clamp(position.y, clampYMin, clampYMax);
+            float y = Clamp(position.y, start.y + clampYMin, start.y + clampYMax);
             if (y != position.y) {
                 plane->transform->SetLocalPosition({position.x, y, position.z});
                 Body()->SetVelocity({});
@@ -131,6 +133,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         plane->SetActive(false);
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) StartRoutine(firework->Launch());
+        if (fireworks.empty()) session.End();
     }
 
     void HandleExplosion() {
@@ -145,17 +148,28 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         fireworksSound->Stop();
         if (auto room = Above<KTRoom>()) room->SetMute(false);
         for (auto& thing : gosToDisable) thing->SetActive(true);
-        board->SetActive(false);
+        for (auto& ring : ringPool) ring->SetActive(false);
+        HoldPlane();
+        RunAnimation(plane->Get<KTEObjectAnimation>(), false);
+        if (board) board->SetActive(false);
+    }
+
+    void HoldPlane() {  // until the first tap
+        plane->SetActive(true);
+        plane->transform->SetLocalPosition(start);
+        Body()->SetSimulated(false);
     }
 
     Ref<Rigidbody2D> Body() const { return plane->Get<Rigidbody2D>(); }
 
+    Vector3 start;  // of the plane
     MiniGame session{"FlappyPlaneMinigame"};
     int score = 0, counter = 0, ringIndex = 0, endGameCounter = 0;
 };
 DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, bg, clickable,
          exitGameBtn, scoreText, spawnerPos, ringPool, fireworks, forceToAdd, clampYMin, clampYMax, ringSpeed)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"ringPoolGO", "counter"});
 
 // The little plane. It counts the rings through which it flies.
 class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
@@ -168,7 +182,8 @@ class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {
         if (!NameContains(collider, kRing)) return;
         PlaySound(hitSound);
         Tween::PunchScale(collider, {0.4f, 0.4f}, 0.5f);
-        script->IncrementPoints();
+        RunAnimation(collider->Get<KTEObjectAnimation>(), true);
+        if (script) script->IncrementPoints();
     }
 };
 DESCRIBE(KTCAirportAirplaneTriggerEnter, script, hitSound).NotSaved();

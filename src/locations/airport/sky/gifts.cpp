@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/first_children.h"
 #include "behaviours/town/heart.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -12,11 +13,16 @@ namespace {
 // control room.
 class KTCAirportGiftFromParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftFromParachute, KTInteractive)
-    Ref<Transform> stuffToUnlock;  // this paint or sticker on its screen
-    Ref<UnlockableSaver> saver;    // of the same screen
-    Ref<Transform> flyTo;
+    // This paint or sticker on its screen. If it has children, the first one is its locked look, and the second one its
+    // look after it was won.
+    Ref<Transform> stuffToUnlock;
+    Ref<UnlockableSaver> paintSaver, stickerSaver;  // that of the same screen is set
+    Ref<Transform> flyTo;                           // null: it only shrinks
 
-    bool IsStillToWin() const { return !Active() && !saver->IsUnlocked(stuffToUnlock->SiblingIndex()); }
+    bool IsStillToWin() const {
+        auto& saver = paintSaver ? paintSaver : stickerSaver;
+        return !Active() && (!saver || !stuffToUnlock || !saver->IsUnlocked(stuffToUnlock->SiblingIndex()));
+    }
 
     void OnEnable() override {
         Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutBack);
@@ -26,32 +32,40 @@ class KTCAirportGiftFromParachute : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (lock) return;
         lock.Close(this);
-        saver->Unlock(stuffToUnlock->SiblingIndex());
+        if (stuffToUnlock) Unlock();
         Tween::Stop(this);
-        Tween::MoveTo(this, Vector2(flyTo->Position())).Ease(Ease::InSine);
+        if (flyTo) Tween::MoveTo(this, Vector2(flyTo->Position())).Ease(Ease::InSine);
         Tween::ScaleTo(this, {0, 0}).Ease(Ease::InSine).Then(this, [this] { SetActive(false); });
     }
 
   private:
+    void Unlock() {
+        ShowOnly(FirstChildren(stuffToUnlock, 2), 1);
+        for (auto& saver : {paintSaver, stickerSaver})
+            if (saver) saver->Unlock(stuffToUnlock->SiblingIndex());
+    }
+
     TouchLock lock;
 };
-DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, saver, flyTo).NotSaved();
+DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, paintSaver, stickerSaver, flyTo).NotSaved();
 
 // The box. A picture on it tells what is inside: a heart, a paint or a sticker. After somebody has opened the box, it
 // comes down again with another present.
 class KTCAirportGiftParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftParachute, KTInteractive)
     Ref<GameObject> heartPrefab;
-    Ref<Transform> ground;  // where the box lands
+    Ref<Transform> ground;  // where the box lands; null: 12 units below its first place
     float timeToMoveDown = 7, waitTime = 3;
-    float rotateTo = 12, rotateToTime = 1.5f;  // degrees and seconds of a swing to one side
+    float rotateToLeft = 12, rotateToRight = -12;  // degrees at the ends of the swing
+    float rotateToTime = 1.5f;                     // seconds of a swing to one side
     Effect particleInst;
     Ref<AudioClip> landingSound, poofSound;
     List<Ref<KTCAirportGiftFromParachute>> stickerUnlockables, colourUnlockables;  // given in this order
     List<Ref<GameObject>> blankUnlockables;  // the pictures on the box: paint, sticker, heart
-    Ref<GameObject> parachute;
+    Ref<GameObject> parachute;               // the second child, unless set
 
     void Start() override {
+        if (!parachute && NumOfChilds() > 1) parachute = transform->Child(1)->gameObject;
         skyPosition = LocalPosition();
         StartRoutine(DropGifts());
     }
@@ -63,14 +77,14 @@ class KTCAirportGiftParachute : public KTInteractive {
     Routine DropGifts() {
         for (;;) {
             lock.Close(this);
-            parachute->SetActive(true);
+            if (parachute) parachute->SetActive(true);
             SetLocalPosition(skyPosition);
             while (!IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);
             ChooseKind();
             co_await ComeDown();
             PlaySoundHere(landingSound);
-            parachute->SetActive(false);
+            if (parachute) parachute->SetActive(false);
             isOpened = false;
             lock.Open();
             co_await Until([this] { return isOpened; });
@@ -86,11 +100,13 @@ class KTCAirportGiftParachute : public KTInteractive {
     }
 
     Routine ComeDown() {  // swings less and less
-        Vector2 end = transform->Parent()->InverseTransformPoint(ground->Position());
+        Vector2 end = skyPosition - Vector2(0, 12);
+        if (ground) end = transform->Parent()->InverseTransformPoint(ground->Position());
         return Over(timeToMoveDown, [=, this](float part) {
             SetLocalPosition(Lerp(skyPosition, end, std::sin(part * kPi / 2)));
             float swings = part * timeToMoveDown / rotateToTime;
-            SetLocalRotation(rotateTo * std::sin(swings * kPi) * (1 - part));
+            float swing = std::sin(swings * kPi);  // 1: left, -1: right
+            SetLocalRotation((swing > 0 ? rotateToLeft : -rotateToRight) * swing * (1 - part));
         });
     }
 
@@ -112,9 +128,12 @@ class KTCAirportGiftParachute : public KTInteractive {
             prize->SetActive(true);
             return;
         }
+        if (!heartPrefab) return;
         auto heart = Instantiate(heartPrefab, transform->Parent());
         heart->transform->SetPosition(transform->Position() + Vector3(0, 0.8f));
-        heart->Get<KTCHeart>()->EnableMe();
+        if (auto known = heart->Get<KTCHeart>()) known->EnableMe();
+        if (auto picture = heart->Get<SpriteRenderer>()) picture->SetEnabled(true);
+        if (auto collider = heart->Get<BoxCollider2D>()) collider->SetEnabled(true);
     }
 
     Vector2 skyPosition;
@@ -122,8 +141,10 @@ class KTCAirportGiftParachute : public KTInteractive {
     bool isOpened = false;
     TouchLock lock;
 };
-DESCRIBE(KTCAirportGiftParachute, heartPrefab, ground, timeToMoveDown, waitTime, rotateTo, rotateToTime, particleInst,
-         landingSound, poofSound, stickerUnlockables, colourUnlockables, blankUnlockables, parachute)
-    .NotSaved();
+DESCRIBE(KTCAirportGiftParachute, heartPrefab, ground, timeToMoveDown, waitTime, rotateToLeft, rotateToRight,
+         rotateToTime, particleInst, landingSound, poofSound, stickerUnlockables, colourUnlockables, blankUnlockables,
+         parachute)
+    .NotSaved()
+    .Ignores({"newColors", "newStickers"});
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "behaviours/animation/blink.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/mini_game.h"
 #include "core/game/rooms.h"
@@ -19,11 +20,12 @@ class KTCAirportLandZone : public Component {
     enum class ZoneType { Helipad, LandingPad };
     ZoneType zoneType{};
 
-    // Aircraft can only land along a runway, from either end. A helipad can be reached from all sides.
-    bool CandLand(Vector2 direction) const {
+    // Aircraft can only land along a runway, from either end: along the y axis of the pad. A helipad can be reached
+    // from all sides. wings: the aircraft's x axis.
+    bool CandLand(Vector2 wings) const {
         if (zoneType == ZoneType::Helipad) return true;
-        Vector2 along = transform->Right();
-        return std::abs(direction.x * along.x + direction.y * along.y) > 0.7f;
+        Vector2 across = transform->Right();
+        return std::abs(wings.x * across.x + wings.y * across.y) > 0.7f;
     }
 
     bool Touches(Collider2D* aircraft) const { return Get<Collider2D>()->DistanceTo(aircraft).distance <= 0; }
@@ -31,7 +33,7 @@ class KTCAirportLandZone : public Component {
 ENUM(KTCAirportLandZone::ZoneType, Helipad, LandingPad)
 DESCRIBE(KTCAirportLandZone, zoneType).NotSaved();
 
-// The game. It sends new aircraft, and counts those that have landed.
+// The game. It sends new aircraft, and counts those that have landed. Its object is hidden until the game begins.
 class KCTAirportControlRoomMiniGame : public KTBehaviour {
     COMPONENT(KCTAirportControlRoomMiniGame, KTBehaviour)
     Ref<Transform> airplanes;  // the parent of new aircraft
@@ -46,18 +48,23 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     Ref<KTClickableObject> exitGameBtn, resetGameBtn;
     Ref<AudioClip> miniGameBGSound, gameOverSound, crashSound, crashWarningSound, spawnSound, planeLandingSound,
         heliLandingSound, enterZoomInSound, exitZoomOutSound;
+    Ref<GameObject> navigationArrow;  // hidden while the game opens
+    RoomInformations room;            // its music is silent during the game; that around the game, unless set
 
     void StartGame();
-    void StopGame();  // after a crash
+    void StopGame();                    // after a crash
+    void StopStopGame(bool playSound);  // ends it without a crash
     void LandedPlane(const KTCAirportControlRoomMinigamePlane* plane);
     void PlayWarningSound();
 
     void Start() override {
         Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
         Listen(resetGameBtn->OnPointerDown, &Self::ResetGame);
+        if (!session) SetActive(false);
     }
 
   private:
+    void SetRoomMuted(bool on);
     void Begin();
     void ExitGame();
     void ResetGame() {
@@ -78,8 +85,10 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
 DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, secondsTillNextSpawnMax, redPlane,
          bluePlane, helicopter, coll, smallScale, maxPlaneCount, minPlaneCount, scoreText, finalScoreText, topScoreText,
          finalGameObject, newRecord, exitGameBtn, resetGameBtn, miniGameBGSound, gameOverSound, crashSound,
-         crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound)
+         crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound,
+         navigationArrow, room)
     .NotSaved();
+METHODS(KCTAirportControlRoomMiniGame, StopStopGame);
 
 // An aircraft of the game. It flies straight on, or along the route that a finger has drawn.
 class KTCAirportControlRoomMinigamePlane : public KTInteractive {
@@ -88,7 +97,7 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
 
     Ref<KCTAirportControlRoomMiniGame> game;
     Ref<GameObject> spawnWarning, crashWarning;
-    float speed = 0.8f, radius = 0.45f;
+    float speed = 0.1f, radius = 0.45f;  // units a second; half the distance at which aircraft warn
     KTCAirportLandZone::ZoneType compatibleLandingZone{};
 
     void Awake() override { planes.push_back(this); }
@@ -123,16 +132,30 @@ List<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::pl
 
 // ---- the game
 
+static constexpr float kOpens = 0.5f;  // seconds
+
+void KCTAirportControlRoomMiniGame::SetRoomMuted(bool on) {
+    auto* named = room.RoomName.empty() ? nullptr : KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
+    auto played = named ? named->room : Above<KTRoom>();
+    if (played) played->SetMute(on);
+}
+
 void KCTAirportControlRoomMiniGame::StartGame() {
     SetActive(true);
     session.Begin(this, &Self::HandleClosed);
     session.LookAt(this);
-    if (auto room = Above<KTRoom>()) room->SetMute(true);
+    SetRoomMuted(true);
+    if (navigationArrow) {
+        navigationArrow->SetActive(false);
+        After(kOpens, [arrow = navigationArrow] {
+            if (arrow) arrow->SetActive(true);
+        });
+    }
     if (!music) music = LoopSound(miniGameBGSound, 0.5f);
     music.Play();
     PlaySound(enterZoomInSound);
     SetScale({smallScale, smallScale});
-    Tween::ScaleTo(this, {1, 1}, 0.5f);
+    Tween::ScaleTo(this, {1, 1}, kOpens);
     Begin();
 }
 
@@ -184,6 +207,12 @@ void KCTAirportControlRoomMiniGame::StopGame() {
     RemovePlanes();
 }
 
+void KCTAirportControlRoomMiniGame::StopStopGame(bool playSound) {
+    game.Stop();
+    if (playSound) PlaySound(gameOverSound);
+    SetHighScore();
+}
+
 void KCTAirportControlRoomMiniGame::SetHighScore() {
     int best = Preferences::GetInt("topScore");
     if (newRecord) newRecord->SetActive(score > best);
@@ -203,7 +232,7 @@ void KCTAirportControlRoomMiniGame::HandleClosed() {
     SetHighScore();
     RemovePlanes();
     music.Stop();
-    if (auto room = Above<KTRoom>()) room->SetMute(false);
+    SetRoomMuted(false);
     SetActive(false);
 }
 
@@ -239,9 +268,8 @@ Routine KTCAirportControlRoomMinigamePlane::Fly() {
                                                  Clamp(position.y, area.Min().y + 0.4f, area.Max().y - 0.4f)));
     spawnWarning->transform->SetEuler({});
     spawnWarning->SetActive(true);
-    co_await Over(3, [this](float part) {
-        spawnWarning->Get<SpriteRenderer>()->SetColor({1, 1, 1, PingPong(part * 6, 1)});
-    });
+    SetBlinking(spawnWarning, true, 0.5f);
+    co_await Seconds(3);
     spawnWarning->SetActive(false);
 
     for (float flown = 0;; flown += Time::Delta()) {
@@ -290,9 +318,9 @@ void KTCAirportControlRoomMinigamePlane::FollowRoute() {
 
 bool KTCAirportControlRoomMinigamePlane::TryToLand() {
     if (points.empty() || points.size() > 2) return false;  // only at the end of a drawn route
-    for (auto* zone : game->gameObject->AllWithin<KTCAirportLandZone>()) {
+    for (auto* zone : GameObject::FindAll<KTCAirportLandZone>()) {
         if (zone->zoneType == compatibleLandingZone && zone->Touches(Get<Collider2D>().get()) &&
-            zone->CandLand(transform->Up()))
+            zone->CandLand(transform->Right()))
             return true;
     }
     return false;
@@ -321,8 +349,9 @@ DESCRIBE(KTCAirportMiniGameStarter, miniGame).NotSaved();
 // A rotor that always turns.
 class KTCAiportMinigameHeliPropel : public KTBehaviour {
     COMPONENT(KTCAiportMinigameHeliPropel, KTBehaviour)
-    void Update() override { SetLocalRotation(LocalRotation() + 360 * Time::Delta()); }
+    float speed = 120;  // degrees a second
+    void Update() override { SetLocalRotation(LocalRotation() + speed * Time::Delta()); }
 };
-DESCRIBE(KTCAiportMinigameHeliPropel).NotSaved();
+DESCRIBE(KTCAiportMinigameHeliPropel, speed).NotSaved();
 
 }  // namespace

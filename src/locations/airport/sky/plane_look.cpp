@@ -1,47 +1,66 @@
 #include "locations/airport/sky/customising.h"
 
+DESCRIBE(PlanePicture);
 DESCRIBE(KTCAirportPlaneSkinSaver, paintColor, stickerIndex);
+METHODS(KTCAirportPlaneSkinSaver, SetColor, SetSticker);
 DESCRIBE(KTCAirportForwardPlanePimps, rPaintablePlane, planeColor, stickerGos, stickers);
 
 Ref<KTCAirportPlaneSkinSaver> KTCAirportPlaneSkinSaver::Instance;
 
 void KTCAirportPlaneSkinSaver::SetColor(Color color) {
-    if (!Instance) return;
-    Instance->paintColor = color;
-    Instance->ShowEverywhere();
+    paintColor = color;
+    ShowEverywhere();
 }
 
 void KTCAirportPlaneSkinSaver::SetSticker(int index) {
-    if (!Instance) return;
-    Instance->stickerIndex = index;
-    Instance->ShowEverywhere();
+    stickerIndex = index;
+    ShowEverywhere();
 }
 
 void KTCAirportPlaneSkinSaver::ShowEverywhere() const {
-    for (auto* plane : GameObject::FindAll<KTCAirportForwardPlanePimps>(Inactive::Include)) plane->ShowLook();
+    for (auto* picture : GameObject::FindAll<PlanePicture>(Inactive::Include))
+        picture->ShowLook(paintColor, stickerIndex);
     for (auto* screen : GameObject::FindAll<LookSelector>()) screen->ShowLooks();  // updates the previews
 }
 
-void KTCAirportForwardPlanePimps::ShowLook() {
-    if (auto& look = KTCAirportPlaneSkinSaver::Instance) {
-        ShowPreview(look->paintColor, look->stickerIndex);
-        return;
-    }
-    int sticker = int(std::ranges::find_if(stickers, [](bool on) { return on; }) - stickers.begin()) + 1;
-    ShowPreview(planeColor, sticker);
+static Ref<SpriteRenderer> Painted(const RGameObject& plane) { return GetFrom<SpriteRenderer>(plane.Target()); }
+
+Color KTCAirportForwardPlanePimps::Paint() const {
+    auto picture = Painted(rPaintablePlane);
+    return picture ? picture->GetColor() : kWhite;
 }
 
-void KTCAirportForwardPlanePimps::ShowPreview(Color color, int sticker) {
-    if (!rPaintablePlane.IsAssigned()) return;
-    ShowPaint(color);
-    stickerGos.clear();
-    for (auto* child : rPaintablePlane.Target()->transform->Children()) stickerGos.emplace_back(child->gameObject);
-    stickers.assign(stickerGos.size(), false);
-    if (sticker > 0 && sticker <= int(stickers.size())) stickers[sticker - 1] = true;
-    ShowOnly(stickerGos, sticker - 1);
+List<Ref<GameObject>> KTCAirportForwardPlanePimps::Stickers() const {
+    List<Ref<GameObject>> all;
+    if (auto plane = rPaintablePlane.Target())
+        for (auto* child : plane->transform->Children()) all.emplace_back(child->gameObject);
+    return all;
 }
 
 void KTCAirportForwardPlanePimps::ShowPaint(Color color) {
-    planeColor = color;
-    if (rPaintablePlane.IsAssigned()) rPaintablePlane.Target()->Get<SpriteRenderer>()->SetColor(color);
+    if (auto picture = Painted(rPaintablePlane)) picture->SetColor(color);
+}
+
+void KTCAirportForwardPlanePimps::ShowLook(Color paint, int sticker) {
+    ShowPaint(paint);
+    ShowOnly(Stickers(), sticker - 1);
+}
+
+void KTCAirportForwardPlanePimps::ShowTownLook() {
+    if (auto& town = KTCAirportPlaneSkinSaver::Instance) ShowLook(town->paintColor, town->stickerIndex);
+}
+
+void KTCAirportForwardPlanePimps::WhenLoaded() {
+    ShowTownLook();
+    if (KTCAirportPlaneSkinSaver::Instance || stickers.empty()) return;
+    ShowPaint(planeColor);
+    auto all = Stickers();
+    for (size_t i = 0; i < std::min(all.size(), stickers.size()); ++i) all[i]->SetActive(stickers[i]);
+}
+
+void KTCAirportForwardPlanePimps::BeforeSave() {
+    planeColor = Paint();
+    stickerGos = Stickers();
+    stickers.assign(std::max<size_t>(stickerGos.size(), 1), false);
+    for (size_t i = 0; i < stickerGos.size(); ++i) stickers[i] = stickerGos[i]->ActiveSelf();
 }
