@@ -57,6 +57,7 @@ void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(KTDraggableObject* cup) 
     float descent = std::abs(socketMachineCurrentPos - socketMachineAfterPos) / kSpeed;  // seconds
     Pour(coffee, kPours, descent + kUntilItPours);
     pouring.lock.CloseAll(clickSpawner);
+    if (!coffee) pouring.lock.CloseAll(cup);
     Tween::MoveTo(socketMachine, OnlyY(socketMachineAfterPos), descent).Local().Ease(Ease::InSine);
     After(descent, &Self::LowerTap);
     After(descent + kUntilItPours, &Self::PressMachine);
