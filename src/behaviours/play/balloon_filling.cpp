@@ -160,6 +160,7 @@ class KTCBalloonInSocket : public KTResponse {
     COMPONENT(KTCBalloonInSocket, KTResponse)
 
     void WhenLoaded() override {
+        if (!Socket()) return;
         for (auto& balloon : Socket()->DraggablesList()) OnReceivedObject(balloon);
     }
 

@@ -103,6 +103,7 @@ class KTCDust : public KTBehaviour {
     void WhenLoaded() override {
         puffs = Effect(Within<KTEInstantiateParticleSystem>());
         auto hover = Get<KTHovering>();
+        if (!hover) return;
         Listen(hover->OnDraggableEnterRegion, &Self::HandleEnter);
         Listen(hover->OnDraggableLeaveRegion, &Self::HandleExit);
         Listen(hover->OnDraggableDropOverRegion, &Self::HandleExit);

@@ -61,7 +61,10 @@ class KTCHospitalFlower : public KTResponse {
         return !kind || kind->ints != id;
     }
 
-    void WhenLoaded() override { ShowVase(); }
+    void WhenLoaded() override {
+        if (Socket()) ShowVase();
+    }
+
     void OnReceivedObject(KTDraggableObject*) override { ShowVase(); }
     void OnRemovedObject(KTDraggableObject*) override { ShowVase(); }
 

@@ -291,6 +291,7 @@ class KTCFixLoadRotate : public KTResponse {
 
   private:
     void StraightenAll() {
+        if (!Socket()) return;
         for (auto& thing : Socket()->DraggablesList()) {
             auto data = thing->Get<KTEDataHolder>();
             if (!data || !IsListed(ids, data->ints)) continue;

@@ -114,6 +114,7 @@ class KTCHotelSmallTable : public KTResponse {
     float offsetX = 0.3f;
 
     void WhenLoaded() override {
+        if (!Socket()) return;
         Listen(Socket()->OnGrownBack, &Self::UpdateCover);
         UpdateCover();
     }

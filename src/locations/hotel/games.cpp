@@ -39,7 +39,7 @@ class KTCWhackGame : public KTBehaviour {
             };
             Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
         }
-        Listen(button->OnPointerUp, &Self::HandleUp);
+        if (button) Listen(button->OnPointerUp, &Self::HandleUp);
         EndGame();
     }
 
@@ -134,7 +134,7 @@ class KTCHammerGame : public KTBehaviour {
     Vector2 offset;                         // from the hammer's place to the pad
 
     void WhenLoaded() override {
-        Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
+        if (hitPoint) Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
         EndGame();
     }
 
@@ -149,7 +149,11 @@ class KTCHammerGame : public KTBehaviour {
     void EndGame() {
         StopAllRoutines();
         for (auto& row : rows) row->SetActive(false);
-        score->SetText("000");
+        ShowScore("000");
+    }
+
+    void ShowScore(const std::string& text) const {
+        if (score) score->SetText(text);
     }
 
     void HandleDragEnter(KTDraggableObject* hammer) {
@@ -188,7 +192,7 @@ class KTCHammerGame : public KTBehaviour {
         PlaySoundHere(SoundOf(strength));
         for (int row = 0; row < strength; ++row) {
             rows[row]->SetActive(true);
-            score->SetText(std::to_string((row + 1) * 100));
+            ShowScore(std::to_string((row + 1) * 100));
             co_await Seconds(kRow);
         }
         if (strength == kBest)
@@ -203,7 +207,7 @@ class KTCHammerGame : public KTBehaviour {
             rows[row]->SetActive(false);
             co_await Seconds(kRow);
         }
-        score->SetText("000");
+        ShowScore("000");
     }
 
     RoutineHandle blow;  // until the tower is dark again

@@ -262,6 +262,7 @@ class KTCSlide : public KTBehaviour {
 
     void WhenLoaded() override {
         socket = Within<KTSocket>();
+        if (!socket) return;
         if (!whoosh) whoosh = KeepSound(slideSound);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnDiscardObject, &Self::HandleRemove);
