@@ -598,4 +598,36 @@ TEST_F(HospitalTest, WhoBathesLetsTheDuckSwim) {
     EXPECT_LT(Distance(Place(tub + "Hand shower/Head"), home), 0.01f) << "saved in the finger";
 }
 
+TEST_F(HospitalTest, HandsStayEmptyAsLongAsTheirOwnerBathes) {
+    Open(R"({"use": "Place", "name": "Tub", "at": [0, 2], "takes": "Default\\CharSitArea",
+             "KTSocket": {"maxAcceptedItems": 2}, "BoxCollider2D": {"size": [6, 2]},
+             "KTCHospitalTub": {"socket": "."}},
+            {"use": "people/Boy", "name": "Boy", "at": [-6, 1]}, {"use": "people/Girl", "name": "Girl", "at": [6, 1]})");
+    Put("Boy", "Tub");
+    Put("Girl", "Tub");
+    auto isLocked = [](const char* name) {
+        return FindThing(name)->Get<KTECharacterController>()->socketData.leftHand->Collider()->IsLocked();
+    };
+    EXPECT_TRUE(isLocked("Boy") && isLocked("Girl"));
+    Put("Tub/Boy", Vector2(-6, 1));
+    EXPECT_FALSE(isLocked("Boy"));
+    EXPECT_TRUE(isLocked("Girl"));
+}
+
+TEST_F(HospitalTest, ABlowerKnowsBalloonsByTheirNumber) {
+    Open(R"({"use": "hospital/Blower", "at": [0, 2]},
+            {"use": "Thing", "name": "Balloon", "picture": "toys/ball", "scale": 0.6, "at": [-4, 1],
+             "fits": ["Hospital\\Balloon"], "KTEDataHolder": {"ints": 60}},
+            {"use": "Thing", "name": "Rose", "picture": "toys/ball", "scale": 0.6, "at": [4, 1],
+             "fits": ["Hospital\\Balloon"], "KTEDataHolder": {"ints": 1}})");
+    Put("Rose", "Blower/Spout");
+    EXPECT_FALSE(IsThere("Blower/Spout/Rose"));
+    Put("Balloon", "Blower/Spout");
+    ASSERT_TRUE(IsThere("Blower/Spout/Balloon"));
+    auto balloon = At<KTDraggableObject>("Blower/Spout/Balloon");
+    Touch("Blower/Button");
+    WaitUntil([&] { return !balloon->CurrentSocketParent(); }, 2);
+    EXPECT_EQ(balloon->Scale(), Vector2(1, 1));
+}
+
 }  // namespace

@@ -478,4 +478,20 @@ TEST_F(HotelTest, ARollHangsOnWithTheSheetsThatAreLeft) {
     EXPECT_EQ(At<KTSocket>(rod)->Count(), 1);
 }
 
+TEST_F(HotelTest, LampsThatNoTapChangesBlinkFromTheStart) {
+    Open(R"({"name": "Lamps", "KTCHotelLights": {"curNum": 2, "sprites": ["First", "Second"]}, "children": [
+                {"name": "First", "picture": "toys/ball"}, {"name": "Second", "picture": "toys/ball"}]})");
+    for (auto* lamp : {"Lamps/First", "Lamps/Second"})
+        WaitUntil([&] { return At<SpriteRenderer>(lamp)->Enabled(); }, 1);
+}
+
+TEST_F(HotelTest, ABedThatIsSwitchedOffIsEmpty) {
+    Open(R"({"use": "hotel/CupboardBed", "at": [0, 2], "KTCRedbed": {"open": true}},
+            {"use": "people/Boy", "name": "Sleeper", "at": [-6, 1]})");
+    Put("Sleeper", "Cupboard bed/Mattress");
+    ASSERT_TRUE(FindThing("Sleeper")->CurrentSocketParent());
+    At("Cupboard bed")->SendMessage("SetColliderState", false);
+    EXPECT_FALSE(FindThing("Sleeper")->CurrentSocketParent());
+}
+
 }  // namespace

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "core/objects/spawners.h"
+#include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
 #include "visit.h"
 
@@ -454,6 +455,10 @@ TEST_F(Police, AlarmShutsTheWayOut) {
     EXPECT_FALSE(IsThere("To the avenue"));
     Touch("Things/Alarm");
     WaitUntilThere("To the avenue", 1);
+    EXPECT_EQ(Preferences::GetInt("False", -1), 0);
+    Preferences::Set("False", 1);  // also rings again where no room saves the lever
+    OpenAgain();
+    EXPECT_FALSE(IsThere("To the avenue"));
 }
 
 TEST_F(Police, CabinetOpensAndShutsEitherDoor) {
@@ -536,6 +541,25 @@ TEST_F(Police, HandOpensTheSecretCloset) {
     EXPECT_TRUE(IsThere(closet + "Wall/Shut"));
     Touch(closet + "Hand");
     WaitUntilThere(closet + "Wall/Open", 2);
+}
+
+TEST_F(Police, AGateWithItsOwnLockSlidesOnlyWithAKey) {
+    Open(R"({"name": "Gate", "KTIdentifier": {}, "at": [0, 3], "KTCPoliceSafeGate": {"minX": -2.5, "maxX": 0},
+             "children": [
+                {"use": "Touch", "name": "Handle", "BoxCollider2D": {"size": [1, 1], "enabled": false},
+                 "KTClickableObject": {"actAsBackground": false}},
+                {"use": "Place", "name": "Lock", "at": [2, 0], "takes": "Police\\Safe key"}]},
+            {"use": "police/Keys", "name": "Key", "at": [5, 1]})");
+    auto pull = [] {
+        Press(Middle("Gate/Handle"));
+        Move(Middle("Gate/Handle") + Vector2(-1, 0), 10);
+        Release();
+        return Place("Gate").x;
+    };
+    float shut = Place("Gate").x;
+    EXPECT_EQ(pull(), shut);
+    Put("Key", "Gate/Lock");
+    EXPECT_LT(pull(), shut - 0.5f);
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ void PaperHolder::OnReceivedObject(KTDraggableObject* thing) {
 
 void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     auto data = roll.Get<KTEDataHolder>();
-    RollPicture()->SetSprite(roll.holderSprite);
+    if (!HasOwnPicture()) RollPicture()->SetSprite(roll.holderSprite);
     RollPicture()->SetColor(data ? data->colors : kWhite);
     RollPicture()->SetEnabled(true);
     HangUpRoll(roll);

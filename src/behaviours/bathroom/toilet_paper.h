@@ -28,6 +28,7 @@ class PaperHolder : public KTResponse {
 
   protected:
     PaperHolder() = default;
+    virtual bool HasOwnPicture() const { return false; }  // of a hanging roll, instead of the roll's holderSprite
 
   private:
     void AddRoll(KTEToiletPaper& roll);

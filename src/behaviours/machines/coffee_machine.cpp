@@ -57,6 +57,7 @@ void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(KTDraggableObject* cup) 
     float descent = std::abs(socketMachineCurrentPos - socketMachineAfterPos) / kSpeed;  // seconds
     Pour(coffee, kPours, descent + kUntilItPours);
     pouring.lock.CloseAll(clickSpawner);
+    if (!coffee) pouring.lock.CloseAll(cup);
     Tween::MoveTo(socketMachine, OnlyY(socketMachineAfterPos), descent).Local().Ease(Ease::InSine);
     After(descent, &Self::LowerTap);
     After(descent + kUntilItPours, &Self::PressMachine);
@@ -118,8 +119,10 @@ class KTCCoffeecupSpawner : public KTBehaviour {
     void Start() override {
         auto spawner = Get<KTConstantSpawner>();
         Listen(spawner->OnDraggableAdded, &Self::HandleAdd);
-        for (auto* cup : spawner->poolTransform->gameObject->AllWithin<KTEFoodItem>(Inactive::Include))
-            CoffeeMachine::Empty(cup);
+        auto cups = spawner->poolTransform->gameObject->AllWithin<KTEFoodItem>(Inactive::Include);
+        for (auto* cup : cups) CoffeeMachine::Empty(cup);
+        if (!cups.empty() || spawner->spawnTargets.empty()) return;
+        if (auto onlyCup = GetWithin<KTEFoodItem>(spawner->spawnTargets.front())) CoffeeMachine::Empty(onlyCup);
     }
 
   private:

@@ -106,7 +106,7 @@ namespace {
 class KTCHotelElevator : public Elevator {
     COMPONENT(KTCHotelElevator, Elevator)
     List<Ref<Collider2D>> colliders;  // keep fingers out while it is shut
-    RComponent colliders2;  // in the cabin, enabled while it is open; its parent takes vehicles that drive in
+    RComponent colliders2;            // in the cabin, enabled while it is open; its parent takes vehicles that drive in
     RComponent relevator1, relevator2;  // the elevators of the other floors; there may be only one
     RComponent drivable;                // a vehicle that must not stand between the doors
     RComponent rCollider;               // the cabin's floor
@@ -136,9 +136,10 @@ class KTCHotelElevator : public Elevator {
         if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
         if (!open) PushDrivable();
         for (auto* wing : ElevatorDoor->AllWithin<KTEDoor>()) {
-            if (open && !wing->isOpen()) wing->OpenSilently();
-            if (!open && wing->isOpen()) wing->CloseSilently();
+            if (open && !wing->isOpen()) wing->Open();
+            if (!open && wing->isOpen()) wing->Close();
         }
+        SpreadButtons();
         SetButtonShown(button, !open);
         SetButtonShown(button1, open);
         SetButtonShown(button2, open && relevator2.IsAssigned());
@@ -149,6 +150,13 @@ class KTCHotelElevator : public Elevator {
   private:
     void HandleButtonDown1() { RideTo(relevator1.GetTarget<Elevator>()); }
     void HandleButtonDown2() { RideTo(relevator2.GetTarget<Elevator>()); }
+    void SpreadButtons() const {  // if content has both at the same place
+        constexpr float kAside = 0.356f;
+        if (!button1 || !button2 || button1->LocalPosition() != button2->LocalPosition()) return;
+        button1->SetLocalPositionX(kAside);
+        button2->SetLocalPositionX(-kAside);
+    }
+
     static void SetButtonShown(KTClickableObject* elevatorButton, bool shown) {
         constexpr float kSmall = 0.2f, kSeconds = 0.3f;
         if (!elevatorButton || shown == elevatorButton->Active()) return;

@@ -151,12 +151,14 @@ class KTCHospitalVendingMachine : public VendingMachine {
     Ref<Transform> door;      // is seen while the tray is empty
 
     void Start() override {
-        Listen(upButton->OnPointerUp, &Self::HandleClickUp);
-        Listen(downButton->OnPointerUp, &Self::HandleClickDown);
-        Listen(checkButton->OnPointerUp, &Self::HandleClick);
+        if (upButton) Listen(upButton->OnPointerUp, &Self::HandleClickUp);
+        if (downButton) Listen(downButton->OnPointerUp, &Self::HandleClickDown);
+        if (checkButton) Listen(checkButton->OnPointerUp, &Self::HandleClick);
+        for (auto& row : spawn)
+            if (row) Listen(row->OnDraggableAdded, &Self::ShowStock);
+        if (!dropPoint) return;
         Listen(dropPoint->OnReceivedObject, &Self::ShowTray);
         Listen(dropPoint->OnRemovedObject, &Self::ShowTray);
-        for (auto& row : spawn) Listen(row->OnDraggableAdded, &Self::ShowStock);
     }
 
     void WhenLoaded() override {
@@ -188,7 +190,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
 
     void HandleClick() {
-        if (spawn.empty() || dropping) return;
+        if (spawn.empty() || !spawn.at(spawnId) || !dropPoint || dropping) return;
         int left = std::min(Row().AvailItemsCount(), int(spawn.size()));
         auto* product = left > 0 ? ProductAt(spawnId, left - 1) : nullptr;
         if (!product) return;
@@ -204,6 +206,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
 
     void ShowStock() {
         for (int row = 0; row < int(spawn.size()); ++row) {
+            if (!spawn[row]) continue;
             for (int number = 0; number < int(spawn.size()); ++number) {
                 if (auto* product = ProductAt(row, number)) product->SetActive(number < spawn[row]->AvailItemsCount());
             }
@@ -211,7 +214,7 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
 
     void ShowTray() {
-        bool isEmpty = dropPoint->Count() == 0;
+        bool isEmpty = !dropPoint || dropPoint->Count() == 0;
         if (door) door->gameObject->SetActive(isEmpty);
         full.Open();
         if (!isEmpty) full.CloseAll(checkButton);

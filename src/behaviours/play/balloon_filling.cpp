@@ -83,18 +83,20 @@ class KTCBalloonTank : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCBalloonTank, target, sound, startRot, knob1, knob2, UNUSED_FIELD(Ref<Material>, ballonMat));
 
+constexpr int kFillable = 1;  // the kind of balloons that blowers fill, unless content names another one
+
 // Whether it is a balloon that isn't full yet.
-bool CanBeFilled(const KTDraggableObject* thing) {
-    constexpr int kFillable = 1;  // the kind of these balloons
-    return thing->Scale() != Vector2(1, 1) && FloatingBalloon::IsOfKind(thing, kFillable);
+bool CanBeFilled(const KTDraggableObject* thing, int kind) {
+    return thing->Scale() != Vector2(1, 1) && FloatingBalloon::IsOfKind(thing, kind);
 }
 
 // A socket that takes only balloons that aren't full yet.
 class KTCAcceptBalloon : public KTResponse {
     COMPONENT(KTCAcceptBalloon, KTResponse)
-    bool Refuses(KTDraggableObject* thing) override { return !CanBeFilled(thing); }
+    int kind = kFillable;
+    bool Refuses(KTDraggableObject* thing) override { return !CanBeFilled(thing, kind); }
 };
-DESCRIBE(KTCAcceptBalloon);
+DESCRIBE(KTCAcceptBalloon, kind).ContentOnly({"kind"});
 
 // A blower. While it is on, it fills the balloon in its socket, which takes nothing else.
 class KTCBlowBalloon : public KTBehaviour {
@@ -103,6 +105,7 @@ class KTCBlowBalloon : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<AudioClip> sound;
     bool isOn = false;
+    int kind = kFillable;
 
     void Start() override {
         isOn = false;
@@ -119,7 +122,7 @@ class KTCBlowBalloon : public KTBehaviour {
   private:
     static constexpr float kBlow = 0.9f;  // seconds
 
-    bool IgnoreDraggable(KTDraggableObject* thing) { return !CanBeFilled(thing); }
+    bool IgnoreDraggable(KTDraggableObject* thing) { return !CanBeFilled(thing, kind); }
     void HandleClick() {
         isOn = !isOn;
         HandleRecieve();
@@ -140,7 +143,7 @@ class KTCBlowBalloon : public KTBehaviour {
         if (!balloon) return;
         FloatingBalloon::Resize(balloon, 1);
         balloon->SetLocalRotation(0);
-        balloon->TellMachine("isTrigger");
+        for (auto* machine : balloon->gameObject->GetAll<StateMachineFSM>()) machine->SendEvent("isTrigger");
         socket->DiscardAll();
         balloon->StopFalling();
         FloatingBalloon::LetRise(balloon);
@@ -149,7 +152,7 @@ class KTCBlowBalloon : public KTBehaviour {
 
     TimedWork blowing;
 };
-DESCRIBE(KTCBlowBalloon, button, socket, sound, isOn);
+DESCRIBE(KTCBlowBalloon, button, socket, sound, isOn, kind).ContentOnly({"kind"});
 
 // A socket where balloons grow: it sends "OnTrigger" to their state machines. No finger can take them before they are
 // full.
@@ -157,6 +160,7 @@ class KTCBalloonInSocket : public KTResponse {
     COMPONENT(KTCBalloonInSocket, KTResponse)
 
     void WhenLoaded() override {
+        if (!Socket()) return;
         for (auto& balloon : Socket()->DraggablesList()) OnReceivedObject(balloon);
     }
 

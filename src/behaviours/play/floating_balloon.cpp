@@ -6,7 +6,7 @@
 DESCRIBE(FloatingBalloon).NotSaved();
 
 bool FloatingBalloon::IsOfKind(const KTDraggableObject* thing, int kind) {
-    auto data = GetFrom<FloatingBalloon>(thing) ? thing->Get<KTEDataHolder>() : nullptr;
+    auto data = GetFrom<KTEDataHolder>(thing);
     return data && data->ints == kind;
 }
 

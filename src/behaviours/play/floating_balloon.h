@@ -2,13 +2,14 @@
 #include "core/script.h"
 
 // A balloon. When a finger lets go a full one, it rises again. When it is out of sight, it goes back to the place where
-// it came from, in any room. The field ints of its KTEDataHolder tells its kind.
+// it came from, in any room. The field ints of its KTEDataHolder tells its kind: other
+// things, like roses, should have another number there.
 class FloatingBalloon : public KTInteractive {
     COMPONENT(FloatingBalloon, KTInteractive)
 
     static constexpr float kSmall = 0.7f;  // of a full balloon
 
-    // False for null, and for other things with the same number in ints, like roses and magic books.
+    // Whether the field ints of its KTEDataHolder is this number. False for null.
     static bool IsOfKind(const KTDraggableObject* thing, int kind);
     static void LetRise(KTDraggableObject* balloon);
     // Changes a balloon's size, 1 when it is full. Also its height in a hand, which holds the end of its string.

@@ -96,4 +96,30 @@ class KTEDuster : public HeldTool {
 };
 DESCRIBE(KTEDuster, holdSprite, restSprite, dustSound, offset);
 
+// Dust that rises in puffs while a duster is over it.
+class KTCDust : public KTBehaviour {
+    COMPONENT(KTCDust, KTBehaviour)
+
+    void WhenLoaded() override {
+        puffs = Effect(Within<KTEInstantiateParticleSystem>());
+        auto hover = Get<KTHovering>();
+        if (!hover) return;
+        Listen(hover->OnDraggableEnterRegion, &Self::HandleEnter);
+        Listen(hover->OnDraggableLeaveRegion, &Self::HandleExit);
+        Listen(hover->OnDraggableDropOverRegion, &Self::HandleExit);
+    }
+
+  private:
+    void HandleEnter(KTDraggableObject* thing) {
+        if (!thing->Get<KTEDuster>()) return;
+        HandleExit();
+        Every(0.15f, 0.3f, &Self::DustEmmit);
+    }
+
+    void HandleExit() { CancelAllAfter(); }
+    void DustEmmit() { puffs.Emit(2); }
+    Effect puffs;
+};
+DESCRIBE(KTCDust);
+
 }  // namespace

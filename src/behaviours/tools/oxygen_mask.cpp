@@ -42,7 +42,7 @@ void OxygenMask::WhenLoaded() {
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
     }
     PutInPlace();
-    breath.PlayOrStop(isEquiped && hasAir);
+    breath.PlayOrStop(isEquiped && (hasAir || !isTankKnown));
 }
 
 void OxygenMask::BeforeSave() { PutInPlace(); }
@@ -151,6 +151,7 @@ void OxygenMask::SetLooksWorn(bool worn) {
 void OxygenMask::SetTank(bool on) {
     if (!animator.IsAssigned()) return;
     hasAir = on;
+    isTankKnown = true;
     if (!on) StopSound();
     if (on && isEquiped) PlaySound(0);
 }

@@ -66,6 +66,7 @@ class OxygenMask : public KTBehaviour {
     Ref<Animator> anim;
     Tween flight;
     OwnSound breath;
+    bool isTankKnown = false;  // until SetTank is called, a mask that was saved on a face has air
 };
 
 // The oxygen mask of the hospital.

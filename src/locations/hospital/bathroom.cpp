@@ -116,7 +116,7 @@ class KTCHospitalTub : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!socket) return;
-        if (auto bather = socket->FirstChild()) FreeHands(bather);
+        for (auto bathers = socket->DraggablesList(); auto& bather : bathers) FreeHands(bather);
         Listen(socket->OnReceivedObject, &Self::HandleAdd);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         if (click) Listen(click->OnPointerDown, &Self::HandleClick);
@@ -127,7 +127,7 @@ class KTCHospitalTub : public KTBehaviour {
         if (FreeHands(bather)) AddSplash({bather->WorldPosition().x, socket->WorldPosition().y + waterLevel});
     }
 
-    void HandleRemove() { handLock.Open(); }
+    void HandleRemove() { LockHands(); }
     void HandleClick(Vector2 finger) {
         AddSplash(finger);
         PlaySoundHere(sound);
@@ -139,18 +139,29 @@ class KTCHospitalTub : public KTBehaviour {
     bool FreeHands(KTDraggableObject* bather) {
         auto person = bather->Get<KTECharacterController>();
         if (!person) return false;
-        handLock.Open();
-        auto& body = person->socketData;
-        for (auto& hand : {body.leftHand, body.rightHand, body.accesory}) {
-            if (!hand) continue;
+        for (auto& hand : HandsOf(*person)) {
             for (auto heldThings = hand->DraggablesList(); auto& thing : heldThings) {
                 hand->Discard(thing);
                 if (duckSocket && NameContains(thing, kDuck, Letters::AnyCase) && duckSocket->CanRecieve(thing))
                     duckSocket->Receive(thing);
             }
-            handLock.Close(hand);
         }
+        LockHands();
         return true;
+    }
+
+    static List<Ref<KTSocket>> HandsOf(const KTECharacterController& person) {
+        auto& body = person.socketData;
+        List<Ref<KTSocket>> hands{body.leftHand, body.rightHand, body.accesory};
+        std::erase(hands, nullptr);
+        return hands;
+    }
+
+    void LockHands() {  // of all who are in the tub now
+        handLock.Open();
+        for (auto& bather : socket->DraggablesList())
+            if (auto person = bather->Get<KTECharacterController>())
+                for (auto& hand : HandsOf(*person)) handLock.Close(hand);
     }
 
     void AddSplash(Vector2 position) { Effect(Within<KTEInstantiateParticleSystem>()).PlayAt(position); }

@@ -1,5 +1,6 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/receive_below.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/room_navigator.h"
@@ -9,6 +10,7 @@
 #include "engine/machine/state_machine.h"
 #include "engine/ui/selectable.h"
 #include "locations/hospital/pregnancy.h"
+#include "locations/hospital/random_character.h"
 
 // The birth of babies.
 namespace {
@@ -18,22 +20,15 @@ bool IsBaby(const KTDraggableObject* thing) {
     return character && character->bodyType == CharacterBodyType::Baby;
 }
 
-// Finds a random person of one age, anywhere in the town.
-class KTCGetRandomCharacter : public KTBehaviour {
-    COMPONENT(KTCGetRandomCharacter, KTBehaviour)
-
-    // Null when nobody of that age is free.
-    static Ref<KTDraggableObject> GetRandomDraggable(CharacterBodyType type) {
-        List<Ref<KTDraggableObject>> freePeople;
-        for (auto* person : GameObject::FindAll<KTECharacterController>()) {
-            auto thing = person->bodyType == type ? person->Get<KTDraggableObject>() : nullptr;
-            bool isCaught = thing && thing->Physics()->DraggableCollider()->IsLocked();  // for example in a cell
-            if (thing && !thing->IsMoving() && !isCaught) freePeople.push_back(thing);
-        }
-        return RandomOf(freePeople);
-    }
-};
-DESCRIBE(KTCGetRandomCharacter).NotInContent("code asks it");
+// A random baby from anywhere in the town, or null when none is free.
+Ref<KTDraggableObject> FindFreeBaby() {
+    auto babies = KTCGetRandomCharacter::GetAllDraggables(CharacterBodyType::Baby);
+    std::erase_if(babies, [](auto& baby) {
+        bool isCaught = baby->Physics()->DraggableCollider()->IsLocked();  // for example in a cell
+        return baby->IsMoving() || isCaught;
+    });
+    return RandomOf(babies);
+}
 
 // The curtain of the birth bed. A tap closes it, and when it opens again there is a baby.
 class KTCHospitalPregnant : public KTBehaviour {
@@ -51,6 +46,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         bedSocket = SocketOf(RbedSocket);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
+        if (auto curtain = Get<Animator>()) curtain->Play("Base Layer.close", 1);
         SetCurtainClosed(false);
     }
 
@@ -62,6 +58,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     static Ref<KTSocket> SocketOf(const RGameObject& reference) { return GetFrom<KTSocket>(reference.Target()); }
 
     void HandleClick() {
+        if (!bedSocket || !babySocket) LogWarning("sockets are null", this);
         if (birth || !bedSocket || !babySocket || babySocket->Count()) return;
         auto mother = bedSocket->Within<KTECharacterController>();
         auto outfit = mother ? mother->socketData.outfit : nullptr;
@@ -102,7 +99,7 @@ class KTCHospitalPregnant : public KTBehaviour {
             unbornBaby->SetActive(true);
             return unbornBaby->Get<KTDraggableObject>();
         }
-        return KTCGetRandomCharacter::GetRandomDraggable(CharacterBodyType::Baby);
+        return FindFreeBaby();
     }
 
     void HandleRemove() { TellClock("isFalse"); }
@@ -139,6 +136,7 @@ class KTCHospitalSetPregnant : public KTBehaviour {
   private:
     void HandleRecieve(KTDraggableObject* dress) { SetCloth(dress); }
     static void SetCloth(KTDraggableObject* dress) {
+        dress->TellMachine("isFalse");
         if (auto fsm = dress->Get<StateMachineFSM>()) fsm->SetState("State 1");
     }
 };
@@ -150,7 +148,11 @@ class KTCBabybed : public KTResponse {
     RGameObject blanket;
 
     bool Refuses(KTDraggableObject* thing) override { return !IsBaby(thing); }
-    void WhenLoaded() override { ActivateBlanket(Socket()->Count() > 0); }
+    void WhenLoaded() override {
+        ReceiveAllBelow(Socket());
+        ActivateBlanket(Socket()->Count() > 0);
+    }
+
     void OnReceivedObject(KTDraggableObject*) override { ActivateBlanket(true); }
     void OnRemovedObject(KTDraggableObject*) override { ActivateBlanket(false); }
 

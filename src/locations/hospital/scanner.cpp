@@ -55,7 +55,7 @@ class KTCHospitalMRITest : public KTResponse {
     RGameObject imageOn, imageOff;  // the lit and the dark screen
 
     void WhenLoaded() override {
-        if (Socket()->Count() == 0) Rest();
+        if (Socket() && Socket()->Count() == 0) Rest();
     }
 
     void OnRemovedObject(KTDraggableObject*) override { Rest(); }
@@ -86,18 +86,19 @@ class KTCMRIBedUnlock : public KTResponse {
     void OnRoomShownOrHidden(bool) override { Check(); }
     void OnRemovedObject(KTDraggableObject*) override { lock.Open(); }
     void Update() override {
-        auto patient = Socket()->FirstChild();
+        auto patient = Patient();
         if (patient && IsAway(patient) != isAway) Check();
     }
 
     void Check() {
         lock.Open();
-        auto patient = Socket()->FirstChild();
+        auto patient = Patient();
         isAway = patient && IsAway(patient);
         if (patient && !isAway && IsRoomShown() && IsMachineOn(fsm)) lock.CloseAll(patient);
     }
 
   private:
+    Ref<KTDraggableObject> Patient() { return Socket() ? Socket()->FirstChild() : nullptr; }
     bool isAway = false;
     TouchLock lock;
 };

@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
+#include "engine/scene/content.h"
 
 // Small things in the waiting room.
 namespace {
@@ -60,7 +61,10 @@ class KTCHospitalFlower : public KTResponse {
         return !kind || kind->ints != id;
     }
 
-    void WhenLoaded() override { ShowVase(); }
+    void WhenLoaded() override {
+        if (Socket()) ShowVase();
+    }
+
     void OnReceivedObject(KTDraggableObject*) override { ShowVase(); }
     void OnRemovedObject(KTDraggableObject*) override { ShowVase(); }
 
@@ -80,7 +84,7 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
     Ref<GameObject> film;
 
     void Start() override {
-        whileOn.seen = film;
+        whileOn.seen = film ? film : CopySharedFilm();
         voice = LoopSound(ambulanceSound);
         Super::Start();
     }
@@ -99,6 +103,14 @@ class KTCHospitalTVAmbulanceVideo : public SwitchedProp {
     }
 
   private:
+    // The film of a television without one of its own. Null when the town has no such template.
+    Ref<GameObject> CopySharedFilm() const {
+        auto* original = Content::Template("HospitalAmbulance/video");
+        auto* copy = original ? Instantiate(original, transform) : nullptr;
+        if (copy) copy->hideFlags = GameObject::DontSave;
+        return copy;
+    }
+
     Routine PlaySounds() {
         PlaySoundHere(tvOn);
         co_await Seconds(0.6f);

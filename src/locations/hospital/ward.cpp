@@ -5,6 +5,7 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/receive_below.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/pool.h"
@@ -84,7 +85,8 @@ class KTCHospitalSetIV : public KTBehaviour {
 
     Routine YFlow(Ref<KTDraggableObject> bag) {
         auto steps = bag->Get<StateMachineFSM>();
-        if (!steps) co_return;
+        auto* states = steps ? steps->Find<FsmArray>("states") : nullptr;
+        if (!states || int(states->objectReferences.size()) != steps->Get<FsmInt>("max")) co_return;
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
             if (!IsRoomShown()) continue;  // it drips only while somebody sees it
@@ -117,30 +119,34 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     COMPONENT(KTCHospitalMedicalBed, KTBehaviour)
     Ref<KTSocket> bedSocket;
     RGameObject blanket, blanket_folded;  // seen with a patient, and without one; the first child of blanket turns
-    RGameObject bed;                      // the pictures, from down to up
+    RGameObject bed;                      // the pictures, from down to up; may be missing
     Ref<AudioClip> sound;
     Ref<Transform> colliders;  // the surfaces on the blanket
     bool rotateRight = false;  // the patient's head is on the right
 
     void WhenLoaded() override {
-        anim = GetFrom<FrameAnimation>(bed.Target());
-        if (!bedSocket || !anim) return;
+        if (!bedSocket) return;
         Listen(bedSocket->OnReceivedObject, &Self::SettleBed);
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         Listen(bedSocket->OnGrownBack, &Self::SettleBed);
-        Listen(anim->onEndAnimReached, &Self::HandleArrived);
-        Listen(anim->onStartAnimReached, &Self::HandleArrived);
-        auto buttons = bed.Target()->AllWithin<KTClickableObject>(Inactive::Include);
-        if (buttons.size() > 0) Listen(buttons[0]->OnPointerDown, &Self::HandleClickClosed);
-        if (buttons.size() > 1) Listen(buttons[1]->OnPointerDown, &Self::HandleClickOpen);
+        anim = GetFrom<FrameAnimation>(bed.Target());
+        if (anim) ListenToBack();
         SettleBed();
     }
 
   private:
+    void ListenToBack() {
+        Listen(anim->onEndAnimReached, &Self::HandleArrived);
+        Listen(anim->onStartAnimReached, &Self::HandleArrived);
+        auto buttons = anim->gameObject->AllWithin<KTClickableObject>(Inactive::Include);
+        if (buttons.size() > 0) Listen(buttons[0]->OnPointerDown, &Self::HandleClickClosed);
+        if (buttons.size() > 1) Listen(buttons[1]->OnPointerDown, &Self::HandleClickOpen);
+    }
+
     static constexpr float kTilt = -22, kBlanketTilt = -15.5f;  // degrees
     static constexpr float kLift = 0.42f, kBlanketLift = 0.24f;
 
-    bool IsUp() const { return !anim->isPlaying && anim->IsAtEnd(); }
+    bool IsUp() const { return anim && !anim->isPlaying && anim->IsAtEnd(); }
     void SettleBed() {
         auto patient = bedSocket->FirstPresent();
         bool isRaised = patient && IsUp();
@@ -270,6 +276,7 @@ void StraightenInSocket(KTDraggableObject* thing, const KTSocket& socket, float 
 class KTCPutChildInSocket : public KTResponse {
     COMPONENT(KTCPutChildInSocket, KTResponse)
     void WhenLoaded() override {
+        ReceiveAllBelow(Socket());
         for (auto& thing : Socket()->DraggablesList()) StraightenInSocket(thing, *Socket(), thing->defaultRotation);
     }
 };
@@ -284,6 +291,7 @@ class KTCFixLoadRotate : public KTResponse {
 
   private:
     void StraightenAll() {
+        if (!Socket()) return;
         for (auto& thing : Socket()->DraggablesList()) {
             auto data = thing->Get<KTEDataHolder>();
             if (!data || !IsListed(ids, data->ints)) continue;

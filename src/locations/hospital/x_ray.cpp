@@ -3,6 +3,8 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
+#include "core/game/rooms.h"
+#include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -138,7 +140,10 @@ class KTCHospitalXrayBed : public KTBehaviour {
         auto* bones = image.Target()->transform;
         int number = patient ? std::min(NumberOfBones(patient), bones->ChildCount() - 1) : -1;
         ShowOnlyChild(bones, number);
-        if (number >= 0) ShowOnlyChild(bones->Child(number), breakPoint);
+        if (number < 0) return;
+        auto* breaks = bones->Child(number);  // further children, like a frame, stay as they are
+        for (int i = 0; i < std::min(kBreakPoints, breaks->ChildCount()); ++i)
+            breaks->Child(i)->gameObject->SetActive(i == breakPoint);
     }
 
     void ShowPatient() {
@@ -254,9 +259,21 @@ class KTCRemoveShifter : public KTResponse {
         for (auto* clip :
              person->gameObject->AllWithin<KTEDraggableShifter>(removeHiden ? Inactive::Include : Inactive::Skip)) {
             auto thing = clip->Get<KTDraggableObject>();
+            if (!thing) continue;
             thing->SetActive(true);
-            if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
+            if (auto socket = thing->CurrentSocketParent())
+                socket->Discard(thing);
+            else
+                LetFallInRoom(thing);
         }
+    }
+
+  private:
+    void LetFallInRoom(const Ref<KTDraggableObject>& thing) {
+        auto room = Above<KTRoom>();
+        KTUtilities::SetParent(thing, room && room->SaveHierarchy ? room->SaveHierarchy->transform : nullptr);
+        thing->SetLocalRotation(thing->defaultRotation);
+        thing->BeginDrop();
     }
 };
 DESCRIBE_WITH_UNUSED(KTCRemoveShifter, UNUSED_FIELD(bool, onlyHide), removeHiden);

@@ -3,7 +3,6 @@
 #include "behaviours/food/vessels.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "core/objects/hovering.h"
 #include "engine/animate/animator.h"
 #include "engine/object/unused_fields.h"
 
@@ -16,7 +15,7 @@ class KTCTv : public KTInteractive {
     COMPONENT(KTCTv, KTInteractive)
     Ref<AudioClip> tvOnSound, tvOffSound, channelSwitchSound;
     Ref<Animator> channelOne, channelTwo;
-    Effect channelThreePart;                   // its parent is the third channel
+    Effect channelThreePart;            // its parent is the third channel
     List<Ref<AudioClip>> channelSound;  // one for each channel
     RComponent rremote;
 
@@ -99,30 +98,6 @@ class KTCRemote : public KTInteractive {
 };
 DESCRIBE(KTCRemote, tv);
 
-// Dust that rises in puffs while a duster is over it.
-class KTCDust : public KTBehaviour {
-    COMPONENT(KTCDust, KTBehaviour)
-
-    void WhenLoaded() override {
-        puffs = Effect(Within<KTEInstantiateParticleSystem>());
-        auto hover = Get<KTHovering>();
-        Listen(hover->OnDraggableEnterRegion, &Self::HandleEnter);
-        Listen(hover->OnDraggableLeaveRegion, &Self::HandleExit);
-        Listen(hover->OnDraggableDropOverRegion, &Self::HandleExit);
-    }
-
-  private:
-    void HandleEnter() {
-        HandleExit();
-        Every(0.15f, 0.3f, &Self::DustEmmit);
-    }
-
-    void HandleExit() { CancelAllAfter(); }
-    void DustEmmit() { puffs.Emit(2); }
-    Effect puffs;
-};
-DESCRIBE(KTCDust);
-
 // A window that keeps the print of every finger for a while.
 class KTCWindowClick : public KTInteractive {
     COMPONENT(KTCWindowClick, KTInteractive)
@@ -191,14 +166,16 @@ DESCRIBE(KTCHotelAlarmSound, onLoop, isOn);
 // A safe that takes only money.
 class KTCHotelSafe : public KTResponse {
     COMPONENT(KTCHotelSafe, KTResponse)
+    List<std::string> words{"Money", "Cash", "cash",
+                            "money"};  // one of them is in the name of everything that it takes
+
     bool Refuses(KTDraggableObject* thing) override {
-        constexpr const char* kMoney[] = {"money", "cash", "coin"};  // in the names of banknotes and coins
-        return std::ranges::none_of(kMoney, [&](auto* word) { return NameContains(thing, word, Letters::AnyCase); });
+        return std::ranges::none_of(words, [&](auto& word) { return NameContains(thing, word); });
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override { thing->SetLocalPositionX(0); }
 };
-DESCRIBE(KTCHotelSafe);
+DESCRIBE(KTCHotelSafe, words).ContentOnly({"words"});
 
 // A picture that a tap changes.
 class KTCMovePictures : public TapCycle {
@@ -237,6 +214,9 @@ DESCRIBE(KTEHotelPerfume, perfumeSound);
 // A holder for toilet paper. The roll's KTEDataHolder names the colour in which the holder shows the roll.
 class KTCHotelPaperHolder : public PaperHolder {
     COMPONENT(KTCHotelPaperHolder, PaperHolder)
+
+  protected:
+    bool HasOwnPicture() const override { return true; }
 };
 DESCRIBE_WITH_UNUSED(KTCHotelPaperHolder, UNUSED_FIELD(int, remainingPiece, -1));
 

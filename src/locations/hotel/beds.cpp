@@ -99,6 +99,7 @@ class KTCRedbed : public KTEBed {
     }
 
     void SetColliderState(bool state) {
+        if (!open || !state) DiscardGuests();
         SetPlacesEnabled(open && state);
         Get<KTClickableObject>()->EventCollider()->SetEnabled(state == open);
     }
@@ -127,6 +128,11 @@ class KTCRedbed : public KTEBed {
         SetPlacesEnabled(open);
     }
 
+    void DiscardGuests() {  // but not the pillows
+        for (auto& seat : sitSockets) seat->DiscardAll();
+        if (sleepSocket) sleepSocket->DiscardAll();
+    }
+
     void SetPlacesEnabled(bool isEnabled) {
         for (auto& seat : sitSockets) seat->SetCollider(isEnabled);
         for (auto& socket : {sleepSocket, pillowSocket})
@@ -135,6 +141,8 @@ class KTCRedbed : public KTEBed {
 };
 DESCRIBE(KTCRedbed, openSound, closeSound, Ranim, open);
 METHODS(KTCRedbed, SetColliderState);
+
+WITHOUT_EFFECT(KTCHotelCart);
 
 // A bed with a blanket for each side.
 class KTCHotelBed : public KTBehaviour {

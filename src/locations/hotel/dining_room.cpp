@@ -13,6 +13,7 @@ namespace {
 class KTCPianoKey : public KTInteractive {
     COMPONENT(KTCPianoKey, KTInteractive)
     Effect ps;
+    Ref<ParticleSystem> particle;  // plays when there is no ps
     Ref<Transform> highlight;
     Ref<AudioClip> sound;
 
@@ -26,11 +27,14 @@ class KTCPianoKey : public KTInteractive {
 
   private:
     void SetPressed(bool on) {
-        ps.PlayOrStop(on);
-        highlight->gameObject->SetActive(on);
+        if (ps)
+            ps.PlayOrStop(on);
+        else
+            PlayOrStop(particle.get(), on);
+        if (highlight) highlight->gameObject->SetActive(on);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCPianoKey, ps, highlight, sound, UNUSED_FIELD(Ref<ParticleSystem>, particle));
+DESCRIBE(KTCPianoKey, ps, highlight, sound, particle);
 
 // A gong or the like. A tap plays the state "ring" of its animator.
 class KTCAlarm : public KTInteractive {
@@ -43,7 +47,9 @@ DESCRIBE(KTCAlarm);
 class KTCHotelLights : public TapCycle {
     COMPONENT(KTCHotelLights, TapCycle)
     List<Ref<SpriteRenderer>> sprites;
-    int effectNum = 0, curNum = 0;  // how many effects there are; the present one
+    int effectNum = 0, curNum = 0;  // how many effects the taps go through; the present one
+
+    void Start() override { Show(curNum); }
 
   protected:
     int& Current() override { return curNum; }
@@ -51,6 +57,7 @@ class KTCHotelLights : public TapCycle {
     void Show(int number) override {
         enum { Off, On, Blink, Run };
         StopAllRoutines();
+        if (number > Run) return;  // the lamps stay as they are
         for (size_t i = 0; i < sprites.size(); ++i)
             if (sprites[i]) sprites[i]->SetEnabled(number == On || (number == Blink && i % 2 == 0));
         if (number == Blink) StartRoutine(YBlink());
@@ -107,16 +114,16 @@ class KTCHotelSmallTable : public KTResponse {
     float offsetX = 0.3f;
 
     void WhenLoaded() override {
+        if (!Socket()) return;
         Listen(Socket()->OnGrownBack, &Self::UpdateCover);
         UpdateCover();
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {
-        int kind = KindOf(thing);
         float height = thing->WorldPosition().y - thing->Physics()->SupportBottom();
-        if (kind == rcapac) thing->SetLocalPosition({0, height});
-        if (kind == rleftSpawn) thing->SetLocalPosition({offsetX, height});
-        if (kind == rrightSpawn) thing->SetLocalPosition({-offsetX, height});
+        if (IsOfKind(thing, rcapac)) thing->SetLocalPosition({0, height});
+        if (IsOfKind(thing, rleftSpawn)) thing->SetLocalPosition({offsetX, height});
+        if (IsOfKind(thing, rrightSpawn)) thing->SetLocalPosition({-offsetX, height});
         UpdateCover();
     }
 
@@ -126,20 +133,20 @@ class KTCHotelSmallTable : public KTResponse {
     }
 
   private:
-    static int KindOf(const KTDraggableObject* thing) {
+    static bool IsOfKind(const KTDraggableObject* thing, int kind) {
         auto data = thing->Get<KTEDataHolder>();
-        return data ? data->ints : -1;
+        return data && data->ints == kind;
     }
 
     bool HasCover() {
         auto& things = Socket()->DraggablesList();
-        return std::ranges::any_of(things, [&](auto& thing) { return KindOf(thing) == rcapac; });
+        return std::ranges::any_of(things, [&](auto& thing) { return IsOfKind(thing, rcapac); });
     }
 
     void UpdateCover() {
         bool hasCover = HasCover();
         for (auto& thing : Socket()->DraggablesList())
-            if (KindOf(thing) != rcapac) SetThingVisible(thing, !hasCover);
+            if (!IsOfKind(thing, rcapac)) SetThingVisible(thing, !hasCover);
         Socket()->SetCollider(!hasCover);
     }
 

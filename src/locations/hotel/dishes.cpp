@@ -86,6 +86,14 @@ class KTCSetPlateSocket : public ArrangesContents {
 };
 DESCRIBE(KTCSetPlateSocket);
 
+// Puts a thing higher or lower, so that its lowest edge is at the height of its parent.
+void StandOnLowestEdge(KTDraggableObject* thing) {
+    float bottom = thing->Physics()->SupportBottom();
+    if (thing->LocalRotation() != 0)
+        bottom = std::min(bottom, thing->Physics()->DraggableCollider()->GetBounds().Min().y);
+    thing->SetLocalPositionY(thing->WorldPosition().y - bottom);
+}
+
 // A thing that falls onto one of the colliders stands there on its lowest edge. Without useList this is so for all
 // surfaces of the town.
 class KTCSetColliderYPosition : public KTBehaviour {
@@ -101,14 +109,28 @@ class KTCSetColliderYPosition : public KTBehaviour {
     }
 
   private:
-    void HandleAddSocket(KTDraggableObject* thing) {
-        float bottom = thing->Physics()->SupportBottom();
-        if (thing->LocalRotation() != 0)
-            bottom = std::min(bottom, thing->Physics()->DraggableCollider()->GetBounds().Min().y);
-        thing->SetLocalPositionY(thing->WorldPosition().y - bottom);
-    }
+    void HandleAddSocket(KTDraggableObject* thing) { StandOnLowestEdge(thing); }
 };
 DESCRIBE(KTCSetColliderYPosition, useList, colliders);
+
+// Things stand on their lowest edge also when they lie aslant, in all sockets of the town that place them by it.
+class KTCSetSocketYPositions : public KTBehaviour {
+    COMPONENT(KTCSetSocketYPositions, KTBehaviour)
+    List<Ref<KTSocket>> sockets;  // found by itself
+
+    void WhenLoaded() override {
+        sockets.clear();
+        for (auto* socket : GameObject::FindAll<KTSocket>(Inactive::Include)) {
+            sockets.push_back(socket);
+            if (!socket->MoveAnimation && socket->GoToAnchorY && socket->CalcFromBase)
+                Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        }
+    }
+
+  private:
+    void HandleRecieve(KTDraggableObject* thing) { StandOnLowestEdge(thing); }
+};
+DESCRIBE(KTCSetSocketYPositions, sockets).NotInContent("in this town, sockets do this by themselves");
 
 bool CanHoldFood(const KTDraggableObject* thing) { return thing->Within<KTEPlate>(); }
 
@@ -165,16 +187,13 @@ class KTCSpawnerContent : public KTBehaviour {
 
   private:
     void Refresh() {
-        if (!states.IsAssigned()) return;
-        auto* pictures = states.Target()->transform;
-        if (socket) {
-            for (int i = 0; i < pictures->ChildCount(); ++i)
-                pictures->Child(i)->gameObject->SetActive(i < socket->Count());
+        if (!socket) {
+            ShowOnOrOff(spawner->AvailItemsCount() > 0, states, empty);
             return;
         }
-        bool hasItems = spawner->AvailItemsCount() > 0;
-        pictures->gameObject->SetActive(hasItems);
-        SetShown(empty, !hasItems);
+        auto pictures = states.Target();
+        for (int i = 0; pictures && i < pictures->transform->ChildCount(); ++i)
+            pictures->transform->Child(i)->gameObject->SetActive(i < socket->Count());
     }
 
     Ref<KTSpawnerBase> spawner;

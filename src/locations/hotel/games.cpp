@@ -19,7 +19,7 @@ bool IsOfKind(const List<int>& kinds, const KTDraggableObject* thing) {
 // A game with holes. Fifteen times a figure pops out of one of them, and a hammer that is held over the figure hits it.
 class KTCWhackGame : public KTBehaviour {
     COMPONENT(KTCWhackGame, KTBehaviour)
-    RComponent outText;                      // the number of hits
+    RComponent outText;               // the number of hits
     List<Effect> psInst;              // this list and the next three: one for each hole
     List<Ref<KTSocket>> sockets;      // the holes, which notice the hammer
     List<Ref<SpriteRenderer>> nohit;  // the figure; its parent moves up and down
@@ -39,7 +39,7 @@ class KTCWhackGame : public KTBehaviour {
             };
             Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
         }
-        Listen(button->OnPointerUp, &Self::HandleUp);
+        if (button) Listen(button->OnPointerUp, &Self::HandleUp);
         EndGame();
     }
 
@@ -125,26 +125,35 @@ class KTCHammerGame : public KTBehaviour {
     COMPONENT(KTCHammerGame, KTBehaviour)
     Effect starPart, smokePart, smoke1Part, smoke2Part;  // smokePart plays at every blow, the others at the best
     Ref<KTSocket> hitPoint;                              // the pad
-    List<Ref<GameObject>> rows;                   // the lights, from below
+    List<Ref<GameObject>> rows;                          // at least ten lights, from below
     Ref<TextMesh> score;
     int testnum = -1;                       // above 0: the strength of every blow
     float hitRot = 32;                      // degrees to which the hammer jumps back
     Ref<AudioClip> hit1, hit2, hit3, hit4;  // from weak to strongest
-    List<int> ids;                   // the kinds of things that are hammers
+    List<int> ids;                          // the kinds of things that are hammers
     Vector2 offset;                         // from the hammer's place to the pad
 
     void WhenLoaded() override {
-        Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
+        if (hitPoint) Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
         EndGame();
     }
 
     void BeforeSave() override { EndGame(); }
+    void Play(int strength) {  // shows it on the tower, without a blow
+        if (!blow) blow = StartRoutine(YPlay(strength));
+    }
 
   private:
+    static constexpr int kBest = 10;  // the greatest strength
+
     void EndGame() {
         StopAllRoutines();
         for (auto& row : rows) row->SetActive(false);
-        score->SetText("000");
+        ShowScore("000");
+    }
+
+    void ShowScore(const std::string& text) const {
+        if (score) score->SetText(text);
     }
 
     void HandleDragEnter(KTDraggableObject* hammer) {
@@ -163,7 +172,7 @@ class KTCHammerGame : public KTBehaviour {
                 if (angle == -120) smokePart.Play();
             }
             lock.Close(hitPoint);
-            tower = StartRoutine(YPlay(testnum >= 1 ? testnum : 1 + Random::Index(int(rows.size()))));
+            tower = StartRoutine(YPlay(1 + Random::Index(kBest)));
             co_await Seconds(kRestSeconds);
             co_await strike.Swing(0, kSwingSeconds);
         }
@@ -171,7 +180,7 @@ class KTCHammerGame : public KTBehaviour {
     }
 
     const Ref<AudioClip>& SoundOf(int strength) const {
-        if (strength == int(rows.size())) return hit4;
+        if (strength == kBest) return hit4;
         if (strength >= 8) return hit3;
         return strength >= 4 ? hit2 : hit1;
     }
@@ -179,15 +188,14 @@ class KTCHammerGame : public KTBehaviour {
     // Shows on the tower how strong the blow was.
     Routine YPlay(int strength) {
         constexpr float kRow = 0.1f, kPause = 0.5f, kBlink = 0.3f;
-        auto best = int(rows.size());
-        strength = std::min(strength, best);
+        strength = std::min(testnum >= 1 ? testnum : strength, int(rows.size()));
         PlaySoundHere(SoundOf(strength));
         for (int row = 0; row < strength; ++row) {
             rows[row]->SetActive(true);
-            score->SetText(std::to_string((row + 1) * 100));
+            ShowScore(std::to_string((row + 1) * 100));
             co_await Seconds(kRow);
         }
-        if (strength == best)
+        if (strength == kBest)
             for (auto* effect : {&starPart, &smoke1Part, &smoke2Part}) effect->Play();
         co_await Seconds(kPause);
         for (int blink = 0; blink < 6; ++blink) {
@@ -199,7 +207,7 @@ class KTCHammerGame : public KTBehaviour {
             rows[row]->SetActive(false);
             co_await Seconds(kRow);
         }
-        score->SetText("000");
+        ShowScore("000");
     }
 
     RoutineHandle blow;  // until the tower is dark again
@@ -207,5 +215,6 @@ class KTCHammerGame : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum,
                      UNUSED_FIELD(SensitiveType, socketTag), hitRot, UNUSED_FIELD(float, maxRot, -100), hit1, hit2,
                      hit3, hit4, ids, offset);
+METHODS(KTCHammerGame, Play);
 
 }  // namespace

@@ -21,19 +21,18 @@ class KTCSwimmingpool : public KTBehaviour {
     COMPONENT(KTCSwimmingpool, KTBehaviour)
     Ref<AudioClip> splashSound;
     List<RComponent> waterSprite;              // the waves, drawn one in front of the other
-    float floatoffset = 0;                            // how deep a floating person is in the water
+    float floatoffset = 0;                     // how deep a floating person is in the water
     List<Ref<KTPlacementCollider>> colliders;  // the ground of each part
     List<Ref<KTSocket>> socket;                // the socket of each part
     List<float> waterLevel;                    // the surface in each part, relative to the pool
-    float speed1 = 0, speed2 = 0;                     // shares of the way in a second: up over the surface, and back
+    float speed1 = 0, speed2 = 0;              // shares of the way in a second: up over the surface, and back
     float jumpOffset = 0;
     bool nofloat = false;
 
     void WhenLoaded() override {
         splash = Effect(Within<KTEInstantiateParticleSystem>());
         if (auto water = Within<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
-        size_t parts = std::min({socket.size(), colliders.size(), waterLevel.size()});
-        for (size_t part = 0; part < parts; ++part) {
+        for (size_t part = 0; part < PartCount(); ++part) {
             Listen(socket[part]->OnReceivedObject, &Self::HandleRecieve);
             for (auto& thing : socket[part]->DraggablesList())
                 if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(part, thing).height);
@@ -77,6 +76,7 @@ class KTCSwimmingpool : public KTBehaviour {
         float height;  // where the thing comes to rest, in the world
         bool floats;
     };
+    size_t PartCount() const { return std::min({socket.size(), colliders.size(), waterLevel.size()}); }
     size_t PartOf(const Object* partSocket) const {
         return size_t(std::find(socket.begin(), socket.end(), partSocket) - socket.begin());
     }
@@ -109,7 +109,7 @@ class KTCSwimmingpool : public KTBehaviour {
         float x = FreeX(part, thing);
         thing->SetWorldPositionX(x);
         size_t nextPart = part + 1;
-        if (x <= before || nextPart == socket.size() || x < LeftEnd(nextPart)) return;
+        if (x <= before || nextPart == PartCount() || x < LeftEnd(nextPart)) return;
         KTSocketTag anyTag{socket[nextPart]->socketTag};
         const KTSocketTag* ownTag = thing->ContainsSocketTag(anyTag.socketTag);
         socket[part]->Remove(thing);
@@ -262,6 +262,7 @@ class KTCSlide : public KTBehaviour {
 
     void WhenLoaded() override {
         socket = Within<KTSocket>();
+        if (!socket) return;
         if (!whoosh) whoosh = KeepSound(slideSound);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnDiscardObject, &Self::HandleRemove);

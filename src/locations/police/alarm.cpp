@@ -3,6 +3,7 @@
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "engine/device/device.h"
 
 // Things of the police station that ring, flash or turn.
 namespace {
@@ -36,18 +37,27 @@ class KTCPoliceAlarm : public DoorFollower {
     Ref<AudioClip> bellSound;
     RComponent alarmFirstFloor;
 
-    void Start() override { bell = LoopSound(bellSound); }
+    void Start() override {
+        bell = LoopSound(bellSound);
+        if (Preferences::GetInt(kStored) == 1) PutAtEnd(Door());
+    }
 
   private:
+    static constexpr auto kStored = "False";  // the preference that is 1 while the alarm is on, and 0 after that
+    static constexpr size_t kLamps = 5;       // the first ones stop with the alarm; others only begin with it
+
     void Follow(bool on) override {
+        Preferences::Set(kStored, int(on));
+        hasRung = hasRung || on;
         bell.SetPlaying(on);
         if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->SetRinging(on);
         for (auto& arrow : roomNavigator) SetShown(arrow, !on);
         leverOn->SetActive(on);
         leverOff->SetActive(!on);
-        for (auto& alarm : alarms) RunOrReset(alarm, on);
+        for (size_t i = 0; i < alarms.size(); ++i) RunOrReset(alarms[i], on || (i >= kLamps && hasRung));
     }
 
+    bool hasRung = false;  // since the start of the game
     OwnSound bell;
 };
 DESCRIBE(KTCPoliceAlarm, alarms, leverOn, leverOff, roomNavigator, bellSound, alarmFirstFloor).NotSaved();
@@ -96,10 +106,11 @@ DESCRIBE(KTCPoliceSpeaker, sound, isOn);
 // A dish that turns as long as its signal is heard.
 class KTCPoliceSatellite : public KTInteractive {
     COMPONENT(KTCPoliceSatellite, KTInteractive)
-    Ref<AudioClip> sound;
+    Ref<AudioClip> sound;  // the sound of the tap, unless set
 
     void Start() override {
-        signal = KeepSound(sound);
+        auto press = Get<KTClickableObject>();
+        signal = sound || !press ? KeepSound(sound) : KeepSound(press->pointerDownSound, 0);  // it is heard already
         auto dish = Get<KTEClickObjectAnimation>();
         Listen(dish->onEndAnimReached, &Self::StopWhenSilent);
         Listen(dish->onStartAnimReached, &Self::StopWhenSilent);

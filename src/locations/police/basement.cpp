@@ -43,6 +43,7 @@ DESCRIBE(KTCPoliceSteam, steamSound).NotSaved();
 class KTCPoliceValve : public SwitchedProp {
     COMPONENT(KTCPoliceValve, SwitchedProp)
     List<RGameObject> here;
+    bool emptiesAll = false;  // also places where a finger can put things: their first collider is on
     Effect particle;
     Ref<AudioClip> steamSound;
 
@@ -66,11 +67,12 @@ class KTCPoliceValve : public SwitchedProp {
     void RemoveDirt() {
         for (auto& place : here) {
             auto dirt = GetWithin<KTDraggableObject>(place.Target());
-            if (dirt) dirt->DestroyMe();
+            auto area = dirt ? place.Target()->Within<BoxCollider2D>() : nullptr;
+            if (dirt && (emptiesAll || (area && !area->Enabled()))) dirt->DestroyMe();
         }
     }
 };
-DESCRIBE(KTCPoliceValve, here, particle, steamSound).NotSaved();
+DESCRIBE(KTCPoliceValve, here, emptiesAll, particle, steamSound).NotSaved();
 
 // The place of a bat. When somebody takes this bat away, all other bats fly off.
 class KTCPoliceBasementBat : public KTResponse {

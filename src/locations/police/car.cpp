@@ -2,7 +2,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
+#include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
@@ -19,11 +21,11 @@ class KTCCarJack : public KTInteractive {
 
     Ref<KTClickableObject> dragPoint;  // the grip of the handle
     Ref<KTCPoliceCarController> policeCar;
-    Ref<Transform> car;  // the transform of policeCar
     Ref<KTSocket> leftTireSocket, rightTireSocket;
     Ref<AudioClip> soundAc;              // of a stroke of the handle
     Ref<Transform> inside, handle;       // the arm, which rises, and its handle
     float minY = 0, maxY = 60;           // the angles of the handle
+    Vector2 carriedFrom, carriedTo;      // corners of the area where it can be carried, in its parent's space; optional
     Ref<Transform> distLeft, distRight;  // the points below the car
 
     bool isCarOut = false;  // true: the jack can't be set now
@@ -38,10 +40,10 @@ class KTCCarJack : public KTInteractive {
             socket->SetCollider(true);  // older versions saved it switched off
             if (auto wheel = socket->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
         }
-        carHome = car->LocalPosition();
+        if (auto* car = Car()) carHome = car->LocalPosition();
         liftPoint = nullptr;
         for (auto& jackPoint : {distLeft, distRight})
-            if (DistanceTo(jackPoint) < 0.01f) liftPoint = jackPoint;
+            if (jackPoint && DistanceTo(jackPoint) < 0.01f) liftPoint = jackPoint;
         Lift(0);
     }
 
@@ -67,7 +69,9 @@ class KTCCarJack : public KTInteractive {
             Lift(0);
         }
         SetWorldPosition(position + grip);
-        SetLocalPosition({std::clamp(LocalPosition().x, -11.f, 11.f), std::clamp(LocalPosition().y, 0.2f, 1.8f)});
+        if (carriedFrom == carriedTo) return;
+        SetLocalPosition({std::clamp(LocalPosition().x, carriedFrom.x, carriedTo.x),
+                          std::clamp(LocalPosition().y, carriedFrom.y, carriedTo.y)});
     }
 
     void OnPointerUp(Vector2) override {
@@ -76,7 +80,8 @@ class KTCCarJack : public KTInteractive {
         isCarried = false;
         if (!wasCarried || isCarOut) return;
         for (auto& jackPoint : {distLeft, distRight}) {
-            if (liftPoint || DistanceTo(jackPoint) >= kNear) continue;
+            bool isUsable = jackPoint && jackPoint->gameObject->ActiveInHierarchy();
+            if (liftPoint || !isUsable || DistanceTo(jackPoint) >= kNear) continue;
             liftPoint = jackPoint;
             SetScale({liftPoint == distLeft ? 1.f : -1.f, 1});
             SetWorldPosition(liftPoint->Position());
@@ -110,6 +115,8 @@ class KTCCarJack : public KTInteractive {
         constexpr float kArm = 25, kCar = 3.1f;  // degrees
         raised = Clamp01(part);
         inside->SetLocalEuler({0, 0, kArm * raised});
+        auto* car = Car();
+        if (!car) return;
         car->SetLocalPosition(carHome);
         car->SetLocalEuler({});
         bool isLeft = liftPoint == distLeft;
@@ -123,6 +130,7 @@ class KTCCarJack : public KTInteractive {
         if (liftPoint != distRight || raised < 1) wheelLock.CloseAll(rightTireSocket);
     }
 
+    Transform* Car() const;
     Ref<Transform> Pivot(bool left) const;
     TouchLock wheelLock;       // closed for wheels that can't be taken off now
     Ref<Transform> liftPoint;  // where the jack is set, or null
@@ -133,15 +141,29 @@ class KTCCarJack : public KTInteractive {
 };
 
 // A shadow that is seen while the jack is carried.
-class KTCPoliceCarJackShadow : public KTInteractive {
-    COMPONENT(KTCPoliceCarJackShadow, KTInteractive)
+class KTCPoliceCarJackShadow : public KTBehaviour {
+    COMPONENT(KTCPoliceCarJackShadow, KTBehaviour)
     RGameObject spritesGo;
+    Ref<KTClickableObject> clickable;  // the jack; this object, unless set
 
-    void OnPointerDrag(Vector2) override { spritesGo.Target()->SetActive(true); }
-    void OnPointerUp(Vector2) override { spritesGo.Target()->SetActive(false); }
-    void BeforeSave() override { spritesGo.Target()->SetActive(false); }
+    void WhenLoaded() override {
+        auto jack = clickable ? clickable : Get<KTClickableObject>();
+        if (!jack) return;
+        Listen(jack->OnPointerDrag, &Self::HandleDrag);
+        Listen(jack->OnPointerUp, &Self::HandleUp);
+    }
+
+    void BeforeSave() override { HandleUp(); }
+
+  private:
+    void HandleUp() { SetShown(spritesGo, false); }
+    void HandleDrag() {
+        if (!spritesGo.IsAssigned()) return;
+        spritesGo.Target()->SetActive(true);
+        for (auto* shadow : spritesGo.Target()->AllWithin<SpriteRenderer>()) shadow->SetEnabled(true);
+    }
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceCarJackShadow, spritesGo, UNUSED_FIELD(Ref<KTClickableObject>, clickable));
+DESCRIBE(KTCPoliceCarJackShadow, spritesGo, clickable);
 
 // The socket of the siren, which flashes and howls while the car is out.
 class KTCPoliceCarSiren : public KTResponse {
@@ -161,6 +183,7 @@ class KTCPoliceCarController : public KTBehaviour {
     Ref<Transform> leftPivot, rightPivot;  // around which the car turns while the other side is lifted
     Ref<AudioClip> driveAwaySound, driveBackSound, engineStartSound;
     Ref<KTCCarJack> carJack;
+    int wheelOrder = 33, emptyOrder = 85;  // the drawing order of the wheels' sockets, with and without a wheel
 
     void Start() override {
         engine = KeepSound(engineStartSound);
@@ -169,7 +192,15 @@ class KTCPoliceCarController : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        if (auto pipe = transform->FindChild("Exhaust")) exhaust = pipe->Get<KTEInstantiateParticleSystem>();
+        auto pipe = transform->FindChild("Exhaust");
+        exhaust = pipe ? pipe->Get<KTEInstantiateParticleSystem>() : Own<KTEInstantiateParticleSystem>();
+        for (auto* region : gameObject->AllOwn<KTHovering>())
+            region->draggableIgnoreInterogations.Add(this, &Self::IgnoreCharacter);
+        for (auto& wheel : {leftTireSocket, rightTireSocket}) {
+            Listen(wheel->OnReceivedObject, &Self::SortWheels);
+            Listen(wheel->OnRemovedObject, &Self::SortWheels);
+        }
+        SortWheels();
         Listen(Door()->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
         home = LocalPosition().x;
     }
@@ -180,7 +211,18 @@ class KTCPoliceCarController : public KTBehaviour {
         ArriveHome();
     }
 
+    void RotateSide(Transform* pivot) {
+        constexpr float kTurn = 18;  // degrees
+        if (pivot) transform->RotateAround(pivot->Position(), {1, 1, 1}, kTurn);
+    }
+
   private:
+    bool IgnoreCharacter(KTDraggableObject* thing) { return bool(thing->Get<KTECharacterController>()); }
+    void SortWheels() {
+        for (auto& wheel : {leftTireSocket, rightTireSocket})
+            wheel->SetSortingOrder(wheel->Count() > 0 ? wheelOrder : emptyOrder);
+    }
+
     Ref<KTEClickObjectAnimation> Door() const { return door.Target()->Get<KTEClickObjectAnimation>(); }
     bool IsReady() const {
         return leftTireSocket->FirstPresent() && rightTireSocket->FirstPresent() && frontSitSocket->FirstPresent() &&
@@ -249,11 +291,15 @@ class KTCPoliceCarController : public KTBehaviour {
     TouchLock awayLock;  // closed while the car is away
 };
 DESCRIBE(KTCPoliceCarController, door, leftTireSocket, rightTireSocket, frontSitSocket, leftPivot, rightPivot,
-         driveAwaySound, driveBackSound, engineStartSound, carJack);
+         driveAwaySound, driveBackSound, engineStartSound, carJack, wheelOrder, emptyOrder)
+    .ContentOnly({"wheelOrder", "emptyOrder"});
+METHODS(KTCPoliceCarController, RotateSide);
 
+Transform* KTCCarJack::Car() const { return policeCar ? policeCar->transform : nullptr; }
 Ref<Transform> KTCCarJack::Pivot(bool left) const { return left ? policeCar->leftPivot : policeCar->rightPivot; }
-DESCRIBE(KTCCarJack, dragPoint, policeCar, leftTireSocket, rightTireSocket, soundAc, inside, handle, car, maxY, minY,
-         distLeft, distRight);
+DESCRIBE_WITH_UNUSED(KTCCarJack, dragPoint, policeCar, leftTireSocket, rightTireSocket, soundAc, inside, handle,
+                     UNUSED_FIELD(Ref<Transform>, car), maxY, minY, distLeft, distRight, carriedFrom, carriedTo)
+    .ContentOnly({"carriedFrom", "carriedTo"});
 EVENTS(KTCCarJack, OnCarJackSet);
 
 // A door of the police car. Its window is up while the door is shut.
@@ -274,6 +320,9 @@ DESCRIBE(KTCPoliceCarDoor, window_up, window_down);
 class KTCPoliceCarDoors : public KTBehaviour {
     COMPONENT(KTCPoliceCarDoors, KTBehaviour)
     Ref<GameObject> sitSockets;  // two behind the front door, two behind the back door
+    // Of the back door and the front door: on while it is open, and on while it is shut. They may be missing.
+    Ref<BoxCollider2D> sitLeft, sitRight;
+    Ref<PolygonCollider2D> clickableLeft, clickableRight;
 
     void WhenLoaded() override {
         for (auto* door : gameObject->AllOwn<KTEClickObjectAnimation>()) {
@@ -283,6 +332,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         }
         for (auto number : kAllSeats) {
             auto seat = Seat(number);
+            if (!seat) continue;
             Listen(seat->OnReceivedObject, &Self::HandleGuestCame);
             if (auto guest = seat->FirstChild()) {
                 guest->Physics()->DraggableCollider()->SetEnabled(true);  // older versions saved it switched off
@@ -290,18 +340,25 @@ class KTCPoliceCarDoors : public KTBehaviour {
             }
             Listen(seat->OnRemovedObject, &Self::HandleGuestLeft);
         }
-        Seat(FirstInFront)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets2);
-        Seat(SecondInFront)->draggableIgnoreInterogations.Add(this, &Self::IgnoreFrontSockets);
-        Seat(FirstBehind)->draggableIgnoreInterogations.Add(this, &Self::IgnoreBackSockets2);
-        Seat(SecondBehind)->draggableIgnoreInterogations.Add(this, &Self::IgnoreBackSockets);
+        AddVeto(FirstInFront, &Self::IgnoreFrontSockets2);
+        AddVeto(SecondInFront, &Self::IgnoreFrontSockets);
+        AddVeto(FirstBehind, &Self::IgnoreBackSockets2);
+        AddVeto(SecondBehind, &Self::IgnoreBackSockets);
     }
 
   private:
     enum SeatNumber { FirstInFront, SecondInFront, FirstBehind, SecondBehind };
     static constexpr SeatNumber kAllSeats[] = {FirstInFront, SecondInFront, FirstBehind, SecondBehind};
 
-    Ref<KTSocket> Seat(SeatNumber number) const { return sitSockets->transform->Child(number)->Get<KTSocket>(); }
-    bool IsTaken(SeatNumber number) const { return Seat(number)->Count() > 0; }
+    Ref<KTSocket> Seat(SeatNumber number) const {  // null when there are fewer
+        bool exists = sitSockets && number < sitSockets->transform->ChildCount();
+        return exists ? sitSockets->transform->Child(number)->Get<KTSocket>() : nullptr;
+    }
+
+    bool IsTaken(SeatNumber number) const { return Seat(number) && Seat(number)->Count() > 0; }
+    void AddVeto(SeatNumber number, bool (Self::*refuses)()) {
+        if (auto seat = Seat(number)) seat->draggableIgnoreInterogations.Add(this, refuses);
+    }
 
     // A first seat refuses everybody while the second one is taken, and a second seat while the first one is free.
     bool IgnoreFrontSockets2() { return IsTaken(SecondInFront); }
@@ -330,7 +387,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         behindDoorsLock.Open();
         for (auto number : kAllSeats) {
             auto seat = Seat(number);
-            if (!seat->Collider()->Enabled()) behindDoorsLock.CloseAll(seat->Within<KTDraggableObject>());
+            if (seat && !seat->Collider()->Enabled()) behindDoorsLock.CloseAll(seat->Within<KTDraggableObject>());
         }
     }
 
@@ -339,17 +396,16 @@ class KTCPoliceCarDoors : public KTBehaviour {
     void SetSeatsOpen(Object* door, bool open) {
         constexpr auto kBackDoor = "Police_backDoor";  // the name of the door for the back seats
         bool isBack = door->GetName() == kBackDoor;
-        Seat(isBack ? FirstBehind : FirstInFront)->SetCollider(open);
-        Seat(isBack ? SecondBehind : SecondInFront)->SetCollider(open);
+        for (auto number : {isBack ? FirstBehind : FirstInFront, isBack ? SecondBehind : SecondInFront})
+            if (auto seat = Seat(number)) seat->SetCollider(open);
+        if (auto& seats = isBack ? sitLeft : sitRight) seats->SetEnabled(open);
+        if (auto& doorArea = isBack ? clickableLeft : clickableRight) doorArea->SetEnabled(!open);
         LockGuests();
     }
 
     TouchLock behindDoorsLock;
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceCarDoors, UNUSED_FIELD(Ref<BoxCollider2D>, sitLeft),
-                     UNUSED_FIELD(Ref<BoxCollider2D>, sitRight), sitSockets,
-                     UNUSED_FIELD(Ref<PolygonCollider2D>, clickableLeft),
-                     UNUSED_FIELD(Ref<PolygonCollider2D>, clickableRight),
+DESCRIBE_WITH_UNUSED(KTCPoliceCarDoors, sitLeft, sitRight, sitSockets, clickableLeft, clickableRight,
                      UNUSED_FIELD(List<Ref<KTEClickObjectAnimation>>, doors));
 
 }  // namespace

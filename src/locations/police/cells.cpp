@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
@@ -8,6 +9,8 @@
 
 // The cell with its door and its key, and the wall through which a thief can escape.
 namespace {
+
+constexpr auto kCellsRoom = "GroundFloorRoom";
 
 // A hole in the wall, which bricks close from the bottom to the top. A tap on the wall lets the bricks fall again; so
 // does the player who comes back from the basement. A poster covers the whole hole.
@@ -17,9 +20,11 @@ class KTCPoliceBricks : public KTBehaviour {
     Event<> OnLanding;  // bricks or a person from the basement will land in the cell now, or there is a hole
 
     List<Ref<GameObject>> bricksList;  // the slots for bricks, from the bottom to the top
-    Ref<KTClickableObject> clickable;         // the wall
-    RGameObject goTo;                         // the way out
+    Ref<KTClickableObject> clickable;  // the wall
+    RGameObject goTo;                  // the way out
     Ref<KTSocket> socketPoster;
+    Ref<EdgeCollider2D> coll;  // becomes solid when bricks fall; may be missing
+    RComponent cellDoorR;      // the door of this cell, unless it stands below this object
     bool isFalling = false, isEmpty = true;
 
     void Start() override {
@@ -105,6 +110,7 @@ class KTCPoliceBricks : public KTBehaviour {
     Routine BricksFall() {
         constexpr float kPause = 0.25f;
         isFalling = true;
+        if (coll) coll->SetTrigger(false);
         OnLanding();
         UpdateSlots();
         for (size_t i = slots.size(); i-- > 0;) {
@@ -122,8 +128,8 @@ class KTCPoliceBricks : public KTBehaviour {
     }
 
     void OnRoomChange(RoomInformations* room) {
-        constexpr auto kBasement = "BasementRoom", kCells = "GroundFloorRoom";
-        bool isBack = previousRoom == kBasement && room->RoomName == kCells;
+        constexpr auto kBasement = "BasementRoom";
+        bool isBack = previousRoom == kBasement && room->RoomName == kCellsRoom;
         previousRoom = room->RoomName;
         if (!isBack) return;
         OnLanding();
@@ -134,8 +140,7 @@ class KTCPoliceBricks : public KTBehaviour {
     List<Ref<KTSocket>> slots;
     std::string previousRoom;  // the room that was seen before
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster,
-                     UNUSED_FIELD(Ref<EdgeCollider2D>, coll), UNUSED_FIELD(RComponent, cellDoorR), isFalling, isEmpty,
+DESCRIBE_WITH_UNUSED(KTCPoliceBricks, bricksList, clickable, goTo, socketPoster, coll, cellDoorR, isFalling, isEmpty,
                      UNUSED_FIELD(List<Ref<KTDraggableObject>>, bricksDob));
 EVENTS(KTCPoliceBricks, OnEscapeRouteRevealed, OnLanding);
 
@@ -150,21 +155,36 @@ class KTCPoliceCellDoor : public DoorFollower {
     COMPONENT(KTCPoliceCellDoor, DoorFollower)
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
     Ref<KTSocket> posterSocket;
-    Ref<KTSocket> socket;  // the keyhole
+    RoomInformations room;  // only in the room of the cells a shut door keeps posters off the wall
+    Ref<KTSocket> socket;   // the keyhole
+    List<std::string> keys{"105_others_keys", "105_others_keys_2"};  // the names of all keys that fit
     bool isOpened = false;
     Ref<KTPlacementCollider> coll;  // the floor of the cell
 
     void WhenLoaded() override {
+        wall = FindWall();
         Super::WhenLoaded();
+        socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggables);
         Listen(socket->OnReceivedObject, &Self::UpdateLocks);
         Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
-        posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
-        if (auto wall = Above<KTCPoliceBricks>()) Listen(wall->OnLanding, &Self::LetPrisonersIn);
+        if (posterSocket) posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
+        if (wall) Listen(wall->OnLanding, &Self::LetPrisonersIn);
     }
 
+    // Catches all who are in the cell now, if its door is shut.
+    void DisableColl() { After(0.95f, &Self::Shut); }
+
   private:
+    Ref<KTCPoliceBricks> FindWall() const {
+        auto walls = GameObject::FindAll<KTCPoliceBricks>(Inactive::Include);
+        auto isMine = [&](auto* other) { return other->cellDoorR.template GetTarget<KTCPoliceCellDoor>() == this; };
+        auto found = std::ranges::find_if(walls, isMine);
+        return found != walls.end() ? Ref<KTCPoliceBricks>(*found) : Above<KTCPoliceBricks>();
+    }
+
     static GameObject* KeyPicture(const Ref<GameObject>& state) { return state->transform->Child(0)->gameObject; }
-    bool IgnorePoster() { return !isOpened; }
+    bool IgnoreDraggables(KTDraggableObject* key) { return !IsListed(keys, key->GetName()); }
+    bool IgnorePoster() { return !isOpened && room.RoomName == kCellsRoom; }
     // Opens the shut cell for a moment, so that bricks and people from the basement land in it. Then they are caught.
     void LetPrisonersIn() {
         constexpr float kWhile = 3;  // seconds
@@ -213,15 +233,13 @@ class KTCPoliceCellDoor : public DoorFollower {
         if (!key && !isOpened && HasHole()) barsLock.CloseAll(this);  // fingers reach through the bars
     }
 
-    bool HasHole() {
-        auto wall = Above<KTCPoliceBricks>();
-        return wall && wall->HasHole();
-    }
-
+    bool HasHole() const { return wall && wall->HasHole(); }
+    Ref<KTCPoliceBricks> wall;  // of this cell, or null
     TouchLock keyLock, inside, barsLock;
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket,
-                     UNUSED_FIELD(RoomInformations, room), socket);
+DESCRIBE(KTCPoliceCellDoor, state0, state1, state2, coll, isOpened, posterSocket, room, socket, keys)
+    .ContentOnly({"keys"});
+METHODS(KTCPoliceCellDoor, DisableColl);
 
 // A place for a thing in front of a brick. Meanwhile the brick is hidden. When the brick falls, the thing falls, too.
 class KTCPoliceInsideBrickSockets : public KTResponse {

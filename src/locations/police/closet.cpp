@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/machines/coffee_machine.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "engine/object/unused_fields.h"
 
@@ -15,7 +16,11 @@ class KTCPoliceLiftDown : public KTBehaviour {
     RComponent coffeeMachineR;  // the wall that slides aside
     bool isUp = true;           // true: the aquarium is up, and the closet hidden
     Ref<Transform> aquariumTransform;
-    Ref<Transform> socketsGo;  // all that is in the closet
+    Ref<Transform> socketsGo;          // all that is in the closet
+    Ref<Transform> socketUpTransform;  // what else is there; may be missing
+    // Their heights, if content hides them out of sight, at kHiddenHeight.
+    float socketsPos = 0, socketUpPos = 0;
+    Ref<BoxCollider2D> clickableBg, fishTank;  // on while the closet is hidden; may be missing
     Ref<KTCPoliceCoffeeMachine> coffeMachine;
     float pitch = 1;  // of accessDeniadSound, heard while coffee is poured
     Ref<AudioClip> goDownSound, goUpSound, accessDeniadSound;
@@ -29,6 +34,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         Listen(Hand()->OnPointerDown, &Self::HandClick);
         isUp = coffeMachine->Active();
         SetClosetVisible(!isUp);
+        CoverCloset();
         PutAtStartOrEnd(Wall(), !isUp);
         PlaceAt(aquariumTransform, OnlyY(AquariumHeight()));
     }
@@ -36,7 +42,23 @@ class KTCPoliceLiftDown : public KTBehaviour {
   private:
     Ref<KTClickableObject> Hand() const { return handClickR.GetTarget<KTClickableObject>(); }
     Ref<KTEClickObjectAnimation> Wall() const { return coffeeMachineR.GetTarget<KTEClickObjectAnimation>(); }
-    void SetClosetVisible(bool on) { socketsGo->gameObject->SetActive(on); }
+    void SetClosetVisible(bool on) {
+        SetVisible(socketsGo, on, socketsPos);
+        SetVisible(socketUpTransform, on, socketUpPos);
+    }
+
+    static void SetVisible(const Ref<Transform>& things, bool on, float height) {
+        constexpr float kHiddenHeight = 50;
+        if (!things) return;
+        if (on && things->LocalPosition().y == kHiddenHeight) PlaceAt(things, OnlyY(height));
+        things->gameObject->SetActive(on);
+    }
+
+    void CoverCloset() {
+        for (auto& collider : {clickableBg, fishTank})
+            if (collider) collider->SetEnabled(isUp);
+    }
+
     float AquariumHeight() const { return isUp ? 4.43f : 3.285f; }
     void HandClick() {
         if (coffeMachine->isPouring) {
@@ -47,6 +69,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         Hand()->LockFor(0.25f);
         isUp = !isUp;
         coffeMachine->SetActive(isUp);
+        CoverCloset();
         PlaySound(isUp ? goUpSound : goDownSound);
         PutAtStartOrEnd(Wall(), isUp);
         Wall()->PlayAnimation();
@@ -63,59 +86,85 @@ class KTCPoliceLiftDown : public KTBehaviour {
     OwnSound deniedSound;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceLiftDown, handClickR, coffeeMachineR, isUp, aquariumTransform, socketsGo,
-                     UNUSED_FIELD(Ref<Transform>, socketUpTransform), UNUSED_FIELD(Ref<GameObject>, mannequin),
-                     coffeMachine, UNUSED_FIELD(Ref<BoxCollider2D>, clickableBg),
-                     UNUSED_FIELD(Ref<BoxCollider2D>, fishTank), pitch, UNUSED_FIELD(float, socketsPos),
-                     UNUSED_FIELD(float, socketUpPos), goDownSound, goUpSound, accessDeniadSound);
+                     socketUpTransform, UNUSED_FIELD(Ref<GameObject>, mannequin), coffeMachine, clickableBg, fishTank,
+                     pitch, socketsPos, socketUpPos, goDownSound, goUpSound, accessDeniadSound);
 EVENTS(KTCPoliceLiftDown, OnClosetMannequinRevealed);
 
 // The gate of a safe. With a key in its lock, a finger can slide it open. It locks only when the key is taken out while
 // the gate is shut, so that nobody can lock the key in.
-class KTCPoliceSafeGate : public KTInteractive {
-    COMPONENT(KTCPoliceSafeGate, KTInteractive)
-    Ref<KTSocket> keySocket;
+class KTCPoliceSafeGate : public KTBehaviour {
+    COMPONENT(KTCPoliceSafeGate, KTBehaviour)
+    Ref<KTSocket> keySocket;           // the first socket of the gate, unless set
     float maxX = 0, minX = 0;          // its x in its parent's space: shut, open
     RGameObject redLight, greenLight;  // the red one while it is locked
+    RGameObject boxColl;               // follows the gate
+    Ref<GameObject> poly;              // on another layer while the gate is open
+    float clampY = 0;                  // the gate's height in the world while it slides; 0: as it is
     Ref<GameObject> inside;            // all things behind the gate
     Ref<AudioClip> sound;
 
-    void Start() override { sliding = LoopSound(sound); }
-    void WhenLoaded() override {
-        Listen(keySocket->OnReceivedObject, &Self::HandleKey);
-        Listen(keySocket->OnRemovedObject, &Self::HandleKey);
-        if (keySocket->Count() > 0 || !IsShut()) SetLocked(false);
-        inside->SetActive(!IsShut());
+    void Start() override {
+        sliding = LoopSound(sound);
+        if (!keySocket) keySocket = Within<KTSocket>();
+        handle = Within<KTClickableObject>();
+        if (!handle) return;
+        Listen(handle->OnPointerDown, &Self::HandleDown);
+        Listen(handle->OnPointerDrag, &Self::HandleDrag);
+        Listen(handle->OnPointerUp, &Self::HandleUp);
     }
 
-    void OnPointerDown(Vector2 position) override { distance = WorldPosition().x - position.x; }
-    void OnPointerDrag(Vector2 position) override {
-        if (IsLocked()) return;
+    void WhenLoaded() override {
+        bool isRed = IsSeen(redLight) && !IsSeen(greenLight);
+        auto area = GetFrom<BoxCollider2D>(handle);
+        isLocked = isRed || !area || !area->Enabled();
+        if (keySocket) {
+            Listen(keySocket->OnReceivedObject, &Self::HandleKey);
+            Listen(keySocket->OnRemovedObject, &Self::HandleKey);
+            if (keySocket->Count() > 0 || !IsShut()) isLocked = false;
+        }
+        SetLocked(isLocked);
+        HandleMoved();
+    }
+
+  private:
+    void HandleDown(Vector2 position) { distance = WorldPosition().x - position.x; }
+    void HandleDrag(Vector2 position) {
+        if (isLocked) return;
         float before = LocalPosition().x;
         SetWorldPositionX(distance + position.x);
         SetLocalPositionX(std::clamp(LocalPosition().x, minX, maxX));
+        if (clampY != 0) SetWorldPositionY(clampY);
         if (LocalPosition().x == before)
             sliding.Stop();
         else if (!sliding.IsPlaying())
             sliding.Play();
-        inside->SetActive(!IsShut());
+        HandleMoved();
     }
 
-    void OnPointerUp(Vector2) override { sliding.Stop(); }
+    void HandleUp() { sliding.Stop(); }
+    void HandleMoved() {
+        constexpr int kOpenLayer = 9, kShutLayer = 14;
+        constexpr float kOpen = 4.05f;  // its x in its parent's space
+        if (inside) inside->SetActive(!IsShut());
+        if (boxColl.IsAssigned()) boxColl.Target()->transform->SetPosition(transform->Position());
+        if (poly) poly->SetLayer(LocalPosition().x < kOpen ? kOpenLayer : kShutLayer);
+    }
 
-  private:
+    static bool IsSeen(const RGameObject& light) { return light.IsAssigned() && light.Target()->ActiveSelf(); }
     bool IsShut() const { return LocalPosition().x >= maxX; }
-    bool IsLocked() const { return redLight.Target()->ActiveSelf(); }
-    void HandleKey() { SetLocked(keySocket->Count() == 0 && (IsLocked() || IsShut())); }
+    void HandleKey() { SetLocked(keySocket->Count() == 0 && (isLocked || IsShut())); }
     void SetLocked(bool on) {
-        redLight.Target()->SetActive(on);
-        greenLight.Target()->SetActive(!on);
+        isLocked = on;
+        if (!on && handle) handle->SetCollider(true);
+        ShowOnOrOff(on, redLight, greenLight);
     }
 
+    Ref<KTClickableObject> handle;
+    bool isLocked = false;
     float distance = 0;  // from the finger
     OwnSound sliding;
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, UNUSED_FIELD(RGameObject, boxColl),
-                     UNUSED_FIELD(Ref<GameObject>, poly), UNUSED_FIELD(float, clampY), sound, keySocket, inside)
+DESCRIBE(KTCPoliceSafeGate, maxX, minX, redLight, greenLight, boxColl, poly, clampY, sound, keySocket, inside)
     .ContentOnly({"keySocket", "inside"});
 
 }  // namespace

@@ -17,6 +17,8 @@ class KTCPolicePhotograph : public PhotoBooth {
     Ref<AudioClip> sound;
     float duration = 1, photoDelay = 1;  // seconds in which the photo slides out, and before
     RGameObject cameraPic;
+    // Where cameraPic is for each guest, seen from its parent.
+    float babyFace = -0.83f, childFace = -0.941f, adultFace = -0.83f, cameraDepth = -1.66f;
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
@@ -29,15 +31,18 @@ class KTCPolicePhotograph : public PhotoBooth {
         if (!Time::IsPast(nextTime)) return;
         nextTime = Time::Now() + kPause;
         auto person = guest->Get<KTECharacterController>();
-        if (person && cameraPic.IsAssigned()) PlaceAt(cameraPic.Target(), OnlyY(FaceHeight(person->bodyType)));
+        if (person && cameraPic.IsAssigned()) {
+            auto* eye = cameraPic.Target()->transform;
+            eye->SetLocalPosition({eye->LocalPosition().x, FaceHeight(person->bodyType), cameraDepth});
+        }
         After(kSits, &Self::GenerateNewItem);
     }
 
-    static float FaceHeight(CharacterBodyType body) {
+    float FaceHeight(CharacterBodyType body) const {
         switch (body) {
-            case CharacterBodyType::Baby: return 1.6f;
-            case CharacterBodyType::Child: return 2;
-            default: return 2.6f;
+            case CharacterBodyType::Baby: return babyFace;
+            case CharacterBodyType::Child: return childFace;
+            default: return adultFace;
         }
     }
 
@@ -52,7 +57,9 @@ class KTCPolicePhotograph : public PhotoBooth {
 
     float nextTime = 0;
 };
-DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic);
+DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic, babyFace, childFace,
+         adultFace, cameraDepth)
+    .ContentOnly({"babyFace", "childFace", "adultFace", "cameraDepth"});
 
 // The lamps of a scanner: marks light up one after another while its beam sweeps, and go out again.
 class KTCPoliceScannerLights : public KTBehaviour {
@@ -112,7 +119,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCPoliceScannerLights, loadingList, UNUSED_FIELD(RGameObject, scanner), redLight, greenLight,
                      scanLight);
 
-// The camera and the paper of the printer.
+// The camera and the paper of the printer. Without a camera, pages keep the picture that they have.
 class PoliceScanner : public PhotoBooth {
     COMPONENT(PoliceScanner, PhotoBooth)
     using PhotoBooth::NextSheet;
@@ -204,9 +211,10 @@ class KTCPolicePrinter : public KTBehaviour {
     TimedWork scanning;
     TouchLock unusedBedLock;
 };
-DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj,
-                     UNUSED_FIELD(List<Ref<KTDraggableObject>>, cloneList), moveTo, button, socketChar,
-                     socketObj, scanSound, printSound, scannerLights, UNUSED_FIELD(Ref<KTSocket>, poolSocket));
+DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj, UNUSED_FIELD(List<Ref<KTDraggableObject>>, cloneList),
+                     moveTo, button, socketChar, socketObj, scanSound, printSound, scannerLights,
+                     UNUSED_FIELD(Ref<KTSocket>, poolSocket))
+    .Needs<PoliceScanner>();
 EVENTS(KTCPolicePrinter, OnPrintItem);
 
 }  // namespace

@@ -25,6 +25,7 @@ class KTCPoliceSand : public KTBehaviour {
     List<Ref<KTSocket>> outsideSocket, insideSocket;
     List<Ref<KTClickSpawner>> spawners;  // each has one thing
     Ref<AudioClip> sandSound, clickSound;
+    Ref<KTSocket> firstSocket;   // optional: until its thing was taken, nothing new is buried
     bool isInCoroutine = false;  // true until something new is buried
 
     void WhenLoaded() override {
@@ -38,8 +39,11 @@ class KTCPoliceSand : public KTBehaviour {
             Listen(spot->OnRemovedObject, &Self::HandleFound);
         }
         UpdateSpots();
+        if (firstSocket) Listen(firstSocket->OnRemovedObject, &Self::HandleFirstFound);
+        bool isFirstThere = firstSocket && firstSocket->Count() > 0;
+        if (isFirstThere) firstSocket->SetCollider(false);  // it takes nothing else
         bool isEmpty = std::ranges::all_of(insideSocket, [](auto& spot) { return spot->Count() == 0; });
-        if (isEmpty || isInCoroutine) BurySoon(10, 5);
+        if ((isEmpty && !isFirstThere) || isInCoroutine) BurySoon(10, 5);
     }
 
   private:
@@ -91,6 +95,7 @@ class KTCPoliceSand : public KTBehaviour {
         BurySoon(60, 30);
     }
 
+    void HandleFirstFound() { BurySoon(60, 30); }
     void BurySoon(int seconds, int more) {
         isInCoroutine = true;
         Postpone(float(seconds + Random::Index(more)), &Self::GenerateItem);
@@ -107,18 +112,22 @@ class KTCPoliceSand : public KTBehaviour {
 
     SocketCovers covers{this};
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound,
-                     UNUSED_FIELD(Ref<KTSocket>, firstSocket), isInCoroutine,
-                     UNUSED_FIELD(Ref<KTDraggableObject>, dobSpawner), UNUSED_FIELD(int, randomNumber));
+DESCRIBE_WITH_UNUSED(KTCPoliceSand, particle, outsideSocket, insideSocket, spawners, sandSound, clickSound, firstSocket,
+                     isInCoroutine, UNUSED_FIELD(Ref<KTDraggableObject>, dobSpawner), UNUSED_FIELD(int, randomNumber));
 
 // On each spawner of the sand pit: a thing that was found and thrown away is buried again after a while.
 class KTCPoliceSandSpawner : public KTBehaviour {
     COMPONENT(KTCPoliceSandSpawner, KTBehaviour)
     bool isGenerating = false;  // the thing will be buried soon
+    Ref<StateMachineFSM> fsm;   // of the thing; found by itself, unless set
+    bool wasDestroyed = false;  // what its variable of the same name says: then it comes back after a load
 
     void WhenLoaded() override {
         Listen(Get<KTClickSpawner>()->OnDraggableAdded, &Self::HandleThingAdded);
-        if (isGenerating) Postpone(5, &Self::GenerateItem);
+        if (!fsm) fsm = Within<StateMachineFSM>(Inactive::Include);
+        auto* told = fsm ? fsm->Find<FsmBool>("wasDestroyed") : nullptr;
+        wasDestroyed = told && told->value;
+        if (isGenerating || wasDestroyed) Postpone(5, &Self::GenerateItem);
     }
 
   private:
@@ -133,7 +142,6 @@ class KTCPoliceSandSpawner : public KTBehaviour {
         if (isGenerating) After(20, &Self::GenerateItem);  // another thing lies there
     }
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceSandSpawner, isGenerating, UNUSED_FIELD(bool, wasDestroyed),
-                     UNUSED_FIELD(Ref<StateMachineFSM>, fsm));
+DESCRIBE(KTCPoliceSandSpawner, isGenerating, wasDestroyed, fsm);
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
-#include "engine/object/unused_fields.h"
 
 // The two ways from the basement up to other rooms.
 namespace {
@@ -92,6 +91,7 @@ class KTCPoliceManHole : public WayUp {
     Event<> OnLadderActivated;
 
     RGameObject left, right;  // the halves of the manhole's cover
+    RGameObject bricksGo;     // visible things in all sockets below it block the lever, too
     RComponent ledderSocket;
     RGameObject brickSocket, brickSocket1;
     RComponent rledder;
@@ -106,8 +106,7 @@ class KTCPoliceManHole : public WayUp {
         Listen(lever->onEndAnimReached, &Self::LeverAnim_onEndAnimReached);
         Listen(lever->onStartAnimReached, &Self::LeverAnim_onStartAnimReached);
         Listen(Rung()->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
-        for (auto* brick : {&brickSocket, &brickSocket1}) {
-            auto socket = brick->Target()->Get<KTSocket>();
+        for (auto& socket : BrickSockets()) {
             Listen(socket->OnReceivedObject, &Self::UpdateBrickLock);
             Listen(socket->OnRemovedObject, &Self::UpdateBrickLock);
             Listen(socket->OnGrownBack, &Self::UpdateBrickLock);
@@ -172,7 +171,15 @@ class KTCPoliceManHole : public WayUp {
     void ShowWays() {
         Rung()->SetCollider(isOpen);
         for (auto* sign : {&arrow, &goToBasement}) SetShown(*sign, isOpen);
-        SetShown(holeOutside, !isOpen);
+        ShowLid(!isOpen);
+    }
+
+    void ShowLid(bool on) {  // its first two children are the lid, if it has so many
+        auto lid = holeOutside.Target();
+        if (!lid || lid->transform->ChildCount() < 2)
+            SetShown(holeOutside, on);
+        else
+            for (int half : {0, 1}) lid->transform->Child(half)->gameObject->SetActive(on);
     }
 
     void SlideCover(Halves places) {
@@ -187,8 +194,19 @@ class KTCPoliceManHole : public WayUp {
 
     void UpdateBrickLock() {
         brickLock.Open();
+        for (auto& socket : BrickSockets()) {
+            auto brick = socket->FirstPresent();
+            if (brick && brick->Sprites()->gameObject->ActiveInHierarchy()) brickLock.Close(this);
+        }
+    }
+
+    List<Ref<KTSocket>> BrickSockets() const {
+        List<Ref<KTSocket>> sockets;
+        if (auto bricks = bricksGo.Target())
+            for (auto* socket : bricks->AllOwn<KTSocket>(Inactive::Include)) sockets.push_back(socket);
         for (auto* brick : {&brickSocket, &brickSocket1})
-            if (brick->Target()->Get<KTSocket>()->FirstPresent()) brickLock.Close(this);
+            if (auto socket = GetFrom<KTSocket>(brick->Target())) sockets.push_back(socket);
+        return sockets;
     }
 
     void LedderSocket_OnReceivedObject(KTDraggableObject* person) { Climb(Rung(), person); }
@@ -197,9 +215,8 @@ class KTCPoliceManHole : public WayUp {
     RoutineHandle sliding;
     TouchLock movingLock, brickLock;
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceManHole, left, right, UNUSED_FIELD(RGameObject, bricksGo), ledderSocket, brickSocket,
-                     brickSocket1, rledder, charUp, charRoomPos, room, arrow, holeOutside, goToBasement, closeSound,
-                     openSound, ledderSound);
+DESCRIBE(KTCPoliceManHole, left, right, bricksGo, ledderSocket, brickSocket, brickSocket1, rledder, charUp, charRoomPos,
+         room, arrow, holeOutside, goToBasement, closeSound, openSound, ledderSound);
 EVENTS(KTCPoliceManHole, OnLadderActivated);
 
 }  // namespace

@@ -17,6 +17,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     Ref<Transform> screw;
     Ref<GameObject> locker;
     Ref<KTClickableObject> unlock;
+    Ref<BoxCollider2D> doorBoxCl;  // optional: closes the doorway while the door is shut
     Ref<AudioClip> lockSound, unlockSound;
 
     void Awake() override { screwInitialPos = screw->LocalPosition(); }
@@ -64,6 +65,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     void HandleOpen() {
         BeforeOpen();
         insideLock.Open();
+        SetDoorwayOpen(true);
     }
 
     void Lock() {
@@ -75,7 +77,15 @@ class KTCPoliceDogHouse : public KTBehaviour {
         insideLock.Open();
         doorLock.Close(this);
         insideLock.CloseAll(Within<KTSocket>().get());
+        SetDoorwayOpen(false);
         SetLockVisible(true);
+    }
+
+    void SetDoorwayOpen(bool open) {
+        constexpr int kOpenDoor = 2;  // this child may have a collider, which is on only while the door is open
+        if (doorBoxCl) doorBoxCl->SetEnabled(!open);
+        auto* openDoor = transform->ChildCount() > kOpenDoor ? transform->Child(kOpenDoor) : nullptr;
+        if (auto area = GetFrom<BoxCollider2D>(openDoor)) area->SetEnabled(open);
     }
 
     void SetLockVisible(bool visible) {
@@ -86,7 +96,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     Vector3 screwInitialPos;
     TouchLock screwLock, doorLock, insideLock;
 };
-DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, lockSound, unlockSound).NotSaved();
+DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, doorBoxCl, lockSound, unlockSound).NotSaved();
 
 // On a socket: which kinds of pets it takes. On a thing: which kinds of pets may wear it.
 class KTCAllowPet : public KTBehaviour {
