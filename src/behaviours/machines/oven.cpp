@@ -11,6 +11,7 @@ DESCRIBE(Oven);
 void Oven::UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor) {
     inside = std::move(behindDoor);
     door = std::move(itsDoor);
+    if (!door) return;
     Listen(door->onStartAnimReached, &Self::HandleDoor);
     Listen(door->onEndAnimReached, &Self::HandleDoor);
 }
@@ -111,7 +112,7 @@ class KTCStreetKitchenOven : public Oven {
     Effect inst;  // its heat
     Ref<SpriteRenderer> timerSR;
     List<Ref<Sprite>> timerSprites;  // at rest, in the second half, in the first
-    float timeToWash = 0;                   // seconds until it is done
+    float timeToWash = 0;            // seconds until it is done
     Ref<AudioClip> workingSound, finishedSound;
     bool isFood = false;  // the last thing that was put in is food
     bool isOn = false;

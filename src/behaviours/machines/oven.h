@@ -13,7 +13,8 @@ class Oven : public KTBehaviour {
 
   protected:
     Oven() = default;
-    void UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor);  // call it in Start
+    // Call it in Start. Without an animation of the door, the subclass sets isOpen.
+    void UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor);
     bool Cook(float seconds);  // false when the door is open or nothing is inside
     virtual void HandleShut() {}
     virtual void HandleCooked();
