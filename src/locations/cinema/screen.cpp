@@ -92,13 +92,14 @@ DESCRIBE(KTCCinemaPlayVideo, anim, playButton).NotSaved();
 // The cinema's one player. Films are data assets, and known by their names.
 class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeController> {
     COMPONENT(KTCCinemaYouTubeController, MonoSingleton<KTCCinemaYouTubeController>)
-    Ref<RawImage> fullscreenRender;  // its parent covers the whole screen
-    Ref<SpriteRenderer> normalScreenRender;
+    Ref<RawImage> fullscreenRender;    // its parent covers the whole screen
+    Ref<Renderer> normalScreenRender;  // a picture or a mesh
     Ref<KTCCinemaTvButton> fullscreenButton, pauseButton;
     std::string videoID, videoName;  // videoID, an address, is only kept
     RComponent cf1, cf2;             // confetti for the end
     Ref<SpriteRenderer> thumbnail;   // while no film runs
     List<Ref<Sprite>> thumbnails;
+    Ref<Animator> anim;  // hidden as soon as the film runs
 
     void Start() override {
         Listen(Player()->onEnd, &Self::OnVideoEnd);
@@ -157,6 +158,18 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         KTCCinemaPlayVideo::Instance()->Show(KTCCinemaPlayVideo::Film::Paused);
     }
 
+    void StopMedia() {
+        if (thumbnail) thumbnail->SetEnabled(true);
+        Player()->Stop();
+    }
+
+    void MediaChanged() {  // ends the film as if it was over
+        Player()->Stop();
+        OnVideoEnd();
+    }
+
+    void PlayApp() {}  // content may call it; there is nothing to do
+    void FullScreen(bool on) { SetFullScreen(on); }
     void SetFullScreen(bool on) {
         fullscreen = on;
         if (fullscreenRender) fullscreenRender->transform->Parent()->gameObject->SetActive(on);
@@ -206,8 +219,9 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     List<Ref<KTUserInterface>> hiddenInterfaces;
 };
 DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fullscreenButton, pauseButton, videoID,
-         videoName, cf1, cf2, thumbnail, thumbnails)
+         videoName, cf1, cf2, thumbnail, thumbnails, anim)
     .NotSaved();
+METHODS(KTCCinemaYouTubeController, Play, PauseMedia, ResumeMedia, StopMedia, MediaChanged, PlayApp, FullScreen);
 
 void KTCCinemaPlayVideo::HandleTap() {
     auto player = KTCCinemaYouTubeController::Instance();
@@ -223,6 +237,8 @@ void KTCCinemaPlayVideo::HandleTap() {
         Play();
         return;
     }
+    constexpr int kInFront = 10000;  // of the screen
+    if (auto group = anim->Get<SortingGroup>()) group->SetSortingOrder(kInFront);
     anim->gameObject->SetActive(true);
     anim->Play("Play");
     After(3, &Self::Play);
@@ -253,7 +269,9 @@ void KTCCinemaYouTubeController::SetControlsVisible(bool playing) {
     if (thumbnail) thumbnail->SetEnabled(!playing);
     for (auto& button : {fullscreenButton, pauseButton})
         if (button) button->SetActive(playing);
-    if (playing) KTCCinemaPlayVideo::Instance()->Hide();
+    if (!playing) return;
+    if (anim) anim->gameObject->SetActive(false);
+    KTCCinemaPlayVideo::Instance()->Hide();
 }
 
 // An arrow that leads out of the hall. A tap on it pauses the film.

@@ -57,6 +57,7 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
         selectedPopcorn = popcorn;
         selectedPopcornColor = color;
         if (toggleAnim && !toggleAnim->closed) toggleAnim->Toggle();
+        if (anim && !toggleAnim) anim->Play("Close");
         filling.lock.Close(GetFrom<Collider2D>(anim));
     }
 };
