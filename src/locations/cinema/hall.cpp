@@ -190,7 +190,9 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
     bool isOpen = false;
     TimedWork moving;
 };
-DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound, beginsOpen).NotSaved();
+DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound, beginsOpen)
+    .NotSaved()
+    .Ignores({"canChange", "isOpen", "edge1", "edge2"});
 
 // A chair behind a cloth. The people on it are seen as shadows.
 class KTCCinemaShadeCharacters : public ShadedSeat {

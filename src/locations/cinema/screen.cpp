@@ -41,7 +41,9 @@ class KTCCinemaConfettiMachine : public KTInteractive {
   private:
     Ref<ParticleSystem> particleSys;
 };
-DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, particleTemplate, startRotation).NotSaved();
+DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, particleTemplate, startRotation)
+    .NotSaved()
+    .Ignores({"rotateLeft"});
 
 class KTCCinemaTvButton;
 
@@ -87,7 +89,7 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     void HandleTap();
     void Play();
 };
-DESCRIBE(KTCCinemaPlayVideo, anim, playButton).NotSaved();
+DESCRIBE(KTCCinemaPlayVideo, anim, playButton).NotSaved().Ignores({"url", "control", "scale", "isStarting"});
 
 // The cinema's one player. Films are data assets, and known by their names.
 class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeController> {
@@ -220,7 +222,8 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
 };
 DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fullscreenButton, pauseButton, videoID,
          videoName, cf1, cf2, thumbnail, thumbnails, anim)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"audioSource"});
 METHODS(KTCCinemaYouTubeController, Play, PauseMedia, ResumeMedia, StopMedia, MediaChanged, PlayApp, FullScreen);
 
 void KTCCinemaPlayVideo::HandleTap() {

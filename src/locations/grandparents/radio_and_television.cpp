@@ -17,7 +17,7 @@ float TurnOf(const Ref<Transform>& rod, Vector2 finger, float smallest, float la
 // A light of the radio. While its station plays, it shows the second of its two children instead of the first. A light
 // without such children shows those of its pictures that are switched off at other times.
 struct StationLight {
-    const Transform* light;
+    Ref<Transform> light;
 
     bool HasTwoLooks() const {
         return light->ChildCount() == 2 &&

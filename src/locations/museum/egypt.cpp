@@ -88,7 +88,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         sleeper->OpenCharacterEyes(false);
     }
 };
-DESCRIBE(KTCMuseumPharaohWakeUp, leftSocket, rightSocket, maxJewels).NotSaved();
+DESCRIBE(KTCMuseumPharaohWakeUp, leftSocket, rightSocket, maxJewels).NotSaved().Ignores({"jewelCounter"});
 
 // A pharaoh with a secret. Once he has all his jewels, the hidden thing appears with a bang, and stays for ever.
 class KTEPharaohOpeningEyes : public KTBehaviour {
@@ -288,6 +288,6 @@ class KTCMuseumFans : public KTInteractive {
     }
 };
 DESCRIBE(KTCMuseumFans::FanWithEndBeginPosition, endTransform, beginTransform, fanTransform);
-DESCRIBE(KTCMuseumFans, fanList, fanSound).NotSaved();
+DESCRIBE(KTCMuseumFans, fanList, fanSound).NotSaved().Ignores({"isOpen"});
 
 }  // namespace

@@ -104,7 +104,7 @@ class KTCMuseumCar : public KTBehaviour {
         ShowLook(taxiDoor, isOpened);
     }
 };
-DESCRIBE(KTCMuseumCar, taxiDoor, socket).NotSaved();
+DESCRIBE(KTCMuseumCar, taxiDoor, socket).NotSaved().Ignores({"isOpened"});
 
 // A chandelier. A tap lights all its flames, or blows them out.
 class KTCMuseumChandelier : public SwitchedProp {

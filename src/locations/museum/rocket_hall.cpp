@@ -138,7 +138,8 @@ class KTCMuseumOpenWindow : public KTBehaviour {
 };
 DESCRIBE(KTCMuseumOpenWindow, hasBeenClick1, button1, hasBeenClick2, button2, hasBeenClick3, button3, isDown,
          UpPosition, downPosition, window)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"animationIsPlaying"});
 METHODS(KTCMuseumOpenWindow, CheckIfAllOn);
 
 }  // namespace
