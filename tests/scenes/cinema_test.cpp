@@ -307,6 +307,22 @@ TEST_F(Cinema, AProjectorNeedsAnOpenCanAndAClosedCase) {
     EXPECT_FALSE(IsSeen(projector + "Beam"));
 }
 
+TEST_F(Cinema, APlainCanRunsWhenItsLidIsOff) {
+    Open(R"({"use": "cinema/Projector", "at": [0, 2.2]},
+            {"use": "Thing", "name": "Plain can", "at": [6, 1], "picture": "cinema/can", "alsoFits": ["Cinema\\Can"],
+             "children": [{"name": "Part", "KTIdentifier": {}, "KTClickableObject": {},
+                           "children": [{"name": "Lid"}]}]})");
+    std::string container = "Projector/Case/Container";
+    auto can = At<KTDraggableObject>("Plain can");
+    Put("Plain can", container);
+    EXPECT_EQ(At<KTSocket>(container)->Count(), 0);
+    DestroyNow(At(can->gameObject->Path() + "/Part/Lid"));
+    Put(can->gameObject->Path(), container);
+    Touch("Projector/Case");
+    Touch("Projector/Body");
+    EXPECT_TRUE(IsSeen("Projector/Beam"));
+}
+
 TEST_F(Cinema, AProjectorThatRunsTooFastBurnsAndIsPutOut) {
     Open("Projector room");
     std::string projector = "Things/Projector/";

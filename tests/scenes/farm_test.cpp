@@ -3,6 +3,8 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/garden/seed_hole.h"
+#include "behaviours/garden/seed_packet.h"
+#include "behaviours/garden/sprout.h"
 #include "behaviours/garden/watering_can.h"
 #include "behaviours/toolkit/effect.h"
 #include "engine/machine/state_machine.h"
@@ -294,6 +296,7 @@ TEST_F(FarmTest, AShornGoatGrowsWoolAgain) {
 TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
     OpenFarm("Bee garden");
     int honey = At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter");
+    GameObject::Create("Label", At("Things/Honey tap/Place/Honey jar/Pictures")->transform);
     Touch("Things/Hive");
     Wait(16);
     int more = At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter");
@@ -303,6 +306,7 @@ TEST_F(FarmTest, BeesBringHoneyAndMakeAPear) {
     OpenAgain();
     EXPECT_EQ(At<StateMachineFSM>("Things/Honey tap")->Get<FsmInt>("counter"), more - 4);
     EXPECT_TRUE(IsThere("Things/Honey tap/Place/Honey jar/Pictures/4"));
+    EXPECT_TRUE(IsThere("Things/Honey tap/Place/Honey jar/Pictures/Label"));
     At<KTDraggableObject>("Things/Honey tap/Place/Honey jar")->DestroyMe();
     Touch("Things/Honey tap/Tap");
     Wait(2);
@@ -442,8 +446,10 @@ TEST_F(FarmTest, TheBeltJoinsYardBarnAndMarket) {
     }
     OpenAgain();
     Touch("Barn/Things/Belt/Post");
-    for (const char* light : {"Things/Belt/Post/Light", "Things/Belt/Post/Lower light"})
-        EXPECT_EQ(PictureOf(light), "farm/light_red") << "any post stops it";
+    for (auto& station : rooms) {
+        for (const char* light : {"/Things/Belt/Post/Light", "/Things/Belt/Post/Lower light"})
+            if (IsThere(station + light)) EXPECT_EQ(PictureOf(station + light), "farm/light_red") << station;
+    }
 }
 
 TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {
@@ -524,6 +530,50 @@ TEST_F(FarmTest, TheKitchensLampStaysOff) {
     ASSERT_FALSE(IsThere("Things/Lamp light"));
     OpenAgain();
     EXPECT_FALSE(IsThere("Things/Lamp light"));
+}
+
+TEST_F(FarmTest, TheOldSeederTakesInAPacketUntilItIsSown) {
+    OpenFarm("Farm");
+    std::string seeder = "Things/Floor/Old seeder";
+    auto packet = At<KTDraggableObject>("Things/Seed stall/Shelf/SeedPacket");
+    Put(packet->gameObject->Path(), seeder + "/Packet");
+    Wait(1);  // it is saved while it shrinks
+    OpenAgain();
+    EXPECT_FALSE(IsThere(seeder + "/SeedPacket"));
+    Touch("Things/Patch/Soil");
+    Put("Things/Floor/Tractor/Hitch/Plow", Vector2(0.8f, 0.3f));
+    Put(seeder, "Things/Floor/Tractor/Hitch");
+    At("Things/Floor/Tractor/Hitch/Old seeder")->Within<KTESeeds>(Inactive::Include)->numberOfSeeds = 1;
+    Drive("Patch", 0.5f);
+    EXPECT_TRUE(At("Things/Patch")->Within<KTESprout>());
+    WaitUntilThere("Things/Seed stall/Shelf/SeedPacket", 35);
+}
+
+TEST_F(FarmTest, OnlyWoodBurns) {
+    OpenFarm("Farm kitchen");
+    auto log = At<KTDraggableObject>("Things/Floor/Log 7");
+    log->gameObject->name = "Wooden spoon";
+    Put("Things/Floor/Wooden spoon", "Things/Fireplace/Fire");
+    EXPECT_TRUE(log->Active() && !log->IsGrowingBack());
+}
+
+TEST_F(FarmTest, AWhiskStaysInItsCup) {
+    Open(R"({"name": "Mixer", "at": [0, 2], "layer": "L_INTERACTIVE", "KTIdentifier": {}, "SortingGroup": {},
+             "BoxCollider2D": {"isTrigger": true, "size": [1, 1], "offset": [0, 3]}, "KTClickableObject": {},
+             "KTCFarmHouseMixer": {"top": "Head", "mixerhand": "Head/Whisk", "mixerHandInCup": [0, 0.5]},
+             "children": [
+                {"name": "Head", "at": [0, 3], "turn": 90, "children": [{"name": "Whisk", "KTIdentifier": {}}]},
+                {"use": "Place", "name": "Stand", "takes": "Farm\\Mixer", "BoxCollider2D": {"size": [1, 1]}}]},
+            {"use": "Thing", "name": "Bowl", "at": [4, 1], "picture": "parts/button", "alsoFits": ["Farm\\Mixer"]})");
+    Put("Bowl", "Mixer/Stand");
+    EXPECT_TRUE(IsThere("Mixer/Stand/Bowl/Pictures/Whisk"));
+    Touch("Mixer");
+    Wait(1.5f);
+    EXPECT_NEAR(At("Mixer/Head")->transform->LocalEuler().z, 0, 1);
+    OpenAgain();
+    EXPECT_NEAR(At("Mixer/Head")->transform->LocalEuler().z, 90, 1);
+    Put("Mixer/Stand/Bowl", OnFloor(4));
+    EXPECT_TRUE(IsThere("Mixer/Head/Whisk"));
 }
 
 TEST_F(FarmTest, APatchStaysDug) {

@@ -4,6 +4,7 @@
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -431,6 +432,24 @@ TEST_F(GrandparentsTest, TheFireBurnsAtTheFirstTapAndTheKettleWhistles) {
     EXPECT_FALSE(steams()) << "it still grows back";
     Wait(30);
     EXPECT_TRUE(steams());
+}
+
+TEST_F(GrandparentsTest, ARadioPlaysMoreProgrammesThanItHasLights) {
+    Open(R"({"name": "Radio", "at": [0, 2], "KTIdentifier": {}, "children": [
+                {"use": "Button", "name": "Next"}, {"use": "Button", "name": "Back", "at": [2, 0]},
+                {"name": "Light", "at": [0, 2], "KTIdentifier": {}, "picture": "parts/button"}],
+             "KTCGrandparentsRadioController": {
+                "buttons": ["Light"], "left": "Next", "right": "Back",
+                "radioSounds": ["music/merry", "music/festive", "music/seaside"]}})");
+    auto isLit = [] { return !At<SpriteRenderer>("Radio/Light")->Enabled(); };
+    std::set<std::string> heard;
+    for (int press = 0; press < 6; ++press) {
+        Touch("Radio/Next");
+        EXPECT_EQ(isLit(), press % 2 == 0) << press;
+        for (auto* programme : {"music/merry", "music/festive", "music/seaside"})
+            if (IsHeard(programme)) heard.insert(programme);
+    }
+    EXPECT_EQ(heard.size(), 3u);
 }
 
 TEST_F(GrandparentsTest, ShutDoorsLetNobodyIn) {

@@ -307,6 +307,24 @@ TEST_F(MuseumTest, WhoSitsInTheOpenCarCanAlwaysGetOut) {
     EXPECT_TRUE(IsThere(Lying("Taxi collector")));
 }
 
+TEST_F(MuseumTest, PropsBeginAsContentSaysAndStayAsTheyAreLeft) {
+    Open(R"({"use": "museum/Alarm", "at": [-5, 3], "KTCMuseumAlarm": {"isOn": true}},
+            {"use": "museum/Projector", "at": [0, 2], "KTCMuseumProjector": {"isPlaying": true}},
+            {"use": "Button", "name": "Switch", "at": [5, 3],
+             "KTCFarmHouseLightSwitch": {"lights": ["Lamp"], "isOn": true},
+             "children": [{"name": "Lamp", "active": false, "KTIdentifier": {}}]})");
+    auto areAll = [](bool on) {
+        EXPECT_EQ(IsThere("Alarm/On"), on);
+        EXPECT_EQ(IsThere("Projector/Still"), !on);
+        EXPECT_EQ(IsThere("Switch/Lamp"), on);
+    };
+    areAll(true);
+    for (auto* prop : {"Alarm", "Projector", "Switch"}) Touch(prop);
+    areAll(false);
+    OpenAgain();
+    areAll(false);
+}
+
 TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     Open("Caretaker's flat");
     std::string bed = "Things/Pet ward/Sick bed/Cushion", curve = "Things/Pet ward/Monitor/Curve";

@@ -41,10 +41,10 @@ bool IsUnrolled(const KTDraggableObject* thing) {
     return thing->GetName() == "Coiled hose" && tap && tap->Get<KTSocket>();
 }
 
-// A bag of seeds in a seeder, which empties it onto ten beds.
+// A bag or packet of seeds in a seeder, which empties it onto the beds.
 bool IsInSeeder(const KTDraggableObject* thing) {
     auto seeder = thing->transform->Parent();
-    return seeder && HasScript(seeder->gameObject, "KTCNewSeeder");
+    return seeder && (HasScript(seeder->gameObject, "KTCNewSeeder") || HasScript(seeder->gameObject, "KTCSeeder"));
 }
 
 // Hidden behind a shut door, in sand until somebody digs, or under the blanket of the person who wears the thing.

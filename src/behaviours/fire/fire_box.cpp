@@ -4,6 +4,7 @@
 #include "engine/animate/tween.h"
 
 DESCRIBE(KTCMuseumFirebox, tapSound, breakSound, selfCollider, socket, windowsStates, glassShards, canBreak, curr);
+METHODS(KTCMuseumFirebox, Simulate);
 
 void KTCMuseumFirebox::Start() {
     for (auto& shard : glassShards) shard->SetActive(false);
@@ -28,7 +29,7 @@ void KTCMuseumFirebox::BreakGlass() {
     canBreak = false;
     ShowOnlyChild(windowsStates.Target()->transform, -1);
     if (auto inside = socket ? socket->Within<KTDraggableObject>(Inactive::Include) : nullptr)
-        inside->Get<BoxCollider2D>()->SetEnabled(true);
+        inside->Physics()->DraggableCollider()->SetEnabled(true);
     SetCollider(false);
     if (socket) socket->SetActive(true);
     if (selfCollider) selfCollider->SetEnabled(true);
@@ -37,6 +38,11 @@ void KTCMuseumFirebox::BreakGlass() {
         shard->Get<KTDraggableObject>()->BeginDrop();
     }
     After(2, &Self::FadeAway);
+}
+
+void KTCMuseumFirebox::Simulate() {
+    for (auto& shard : glassShards)
+        if (auto thing = GetFrom<KTDraggableObject>(shard)) thing->Physics()->SetSimulated(true);
 }
 
 void KTCMuseumFirebox::FadeAway() {

@@ -15,6 +15,7 @@ class KTCMuseumFirebox : public KTInteractive {
     int curr = 0;          // the child of windowsStates that is shown
 
     void ChangeWindowState();  // one blow
+    void Simulate();           // lets the shards move by themselves
 
     void Start() override;
     void OnPointerDown(Vector2 position) override;

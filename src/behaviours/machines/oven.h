@@ -13,7 +13,7 @@ class Oven : public KTBehaviour {
 
   protected:
     Oven() = default;
-    // Call it in Start. Without a door, things always go in and out.
+    // Call it in Start. Without an animation of the door, the subclass sets isOpen.
     void UsePlace(Ref<KTSocket> behindDoor, Ref<FrameAnimation> itsDoor);
     bool Cook(float seconds);  // false when the door is open or nothing is inside
     virtual void HandleShut() {}

@@ -14,6 +14,7 @@ namespace {
 // The look that isn't seen is inactive, with all things in it.
 class KTCCinemaChangeScene : public KTInteractive {
     COMPONENT(KTCCinemaChangeScene, KTInteractive)
+    Event<> OnSceneChanged;
     RGameObject darkStatic, darkDynamic, yellowStatic, yellowDynamic;
     Ref<AudioClip> leverSound, sceneChangeSound;
     Effect bubble1, bubble2;         // every pull ends them
@@ -27,6 +28,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         if (clickableFixer) clickableFixer->SetActive(false);
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close", 1);
         ShowHall();
+        OnSceneChanged();
     }
 
     void BeforeSave() override {
@@ -48,6 +50,7 @@ class KTCCinemaChangeScene : public KTInteractive {
         if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
+        OnSceneChanged();
         StartRoutine(ChangeHall());
     }
 
@@ -98,6 +101,7 @@ class KTCCinemaChangeScene : public KTInteractive {
 };
 DESCRIBE(KTCCinemaChangeScene, darkStatic, darkDynamic, yellowStatic, yellowDynamic, leverSound, sceneChangeSound,
          bubble1, bubble2, clickableFixer, canChange, yellowRoomActive, secondStart);
+EVENTS(KTCCinemaChangeScene, OnSceneChanged);
 
 // The gift of the seventh day belongs to the dark hall. When the player gets the gift, the hall becomes dark.
 class KTCCinemaDay7Gift : public KTBehaviour {
@@ -164,12 +168,17 @@ class KTCCinemaGiftsManager : public KTBehaviour {
 };
 DESCRIBE(KTCCinemaGiftsManager, sockets);
 
-// A curtain. A tap closes or opens it. At the start it is open.
+// A curtain. A tap opens or closes it.
 class KTCCinemaCinemaRoomCurtains : public KTInteractive {
     COMPONENT(KTCCinemaCinemaRoomCurtains, KTInteractive)
     Ref<AudioClip> curtainSound;
+    bool beginsOpen = false;
 
-    void Start() override { moving.signs.sound = LoopSound(curtainSound); }
+    void Start() override {
+        isOpen = beginsOpen;
+        moving.signs.sound = LoopSound(curtainSound);
+    }
+
     void OnPointerDown(Vector2) override {
         if (moving) return;
         isOpen = !isOpen;
@@ -178,10 +187,12 @@ class KTCCinemaCinemaRoomCurtains : public KTInteractive {
     }
 
   private:
-    bool isOpen = true;
+    bool isOpen = false;
     TimedWork moving;
 };
-DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound).NotSaved();
+DESCRIBE(KTCCinemaCinemaRoomCurtains, curtainSound, beginsOpen)
+    .NotSaved()
+    .Ignores({"canChange", "isOpen", "edge1", "edge2"});
 
 // A chair behind a cloth. The people on it are seen as shadows.
 class KTCCinemaShadeCharacters : public ShadedSeat {

@@ -35,13 +35,13 @@ class KTCCinemaLightSwitch : public SwitchedProp {
     COMPONENT(KTCCinemaLightSwitch, SwitchedProp)
     void Start() override {
         light = Within<SpriteRenderer>();
-        isOn = isOn && light->Enabled();  // as the light was saved
+        isOn = light && light->Enabled();  // as content has drawn the light, or as it was saved
         Super::Start();
     }
 
     void Switch(bool on) override {
         Super::Switch(on);
-        light->SetEnabled(on);
+        if (light) light->SetEnabled(on);
     }
 
   protected:

@@ -20,14 +20,16 @@ class KTEFilmCap : public KTResponse {
     COMPONENT(KTEFilmCap, KTResponse)
     Ref<KTSocket> filmSocket, capSocket;  // the film's socket in the can; the lid's socket, on this object
 
+    // The lid of a can without a KTEFilmCap is a child of its clickable part.
     static bool IsClosed(const KTDraggableObject* can) {
+        auto part = can->Within<KTClickableObject>();
         auto cap = can->Within<KTEFilmCap>(Inactive::Include);
-        return cap && cap->capSocket && cap->capSocket->Count();
+        return cap ? cap->capSocket && cap->capSocket->Count() : part && part->NumOfChilds() > 0;
     }
 
     static bool HasFilm(const KTDraggableObject* can) {
         auto cap = can->Within<KTEFilmCap>(Inactive::Include);
-        return cap && cap->filmSocket && cap->filmSocket->Count();
+        return cap ? cap->filmSocket && cap->filmSocket->Count() : bool(can->Within<KTClickableObject>());
     }
 
     void WhenLoaded() override { UpdateFilm(); }
@@ -188,6 +190,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
     }
 
     void StartProjecting();
+    void StopFireBool() { fireIsOn = false; }
 
   private:
     void ShowLever() {
@@ -199,6 +202,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
 };
 DESCRIBE_WITH_UNUSED(KTCCinemaSetSpeed, tp, fire, smokes, fireIsOn, UNUSED_FIELD(bool, extinguishing), stateNr,
                      UNUSED_FIELD(Ref<AudioClip>, sound), UNUSED_FIELD(Ref<Transform>, transform3d));
+METHODS(KTCCinemaSetSpeed, StopFireBool);
 
 // The projector. It runs only with a film in its closed case, and not while it is too hot.
 class KTCCinemaProjector : public SwitchedProp {

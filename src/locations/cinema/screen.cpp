@@ -41,7 +41,9 @@ class KTCCinemaConfettiMachine : public KTInteractive {
   private:
     Ref<ParticleSystem> particleSys;
 };
-DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, particleTemplate, startRotation).NotSaved();
+DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, particleTemplate, startRotation)
+    .NotSaved()
+    .Ignores({"rotateLeft"});
 
 class KTCCinemaTvButton;
 
@@ -87,18 +89,19 @@ class KTCCinemaPlayVideo : public MonoSingleton<KTCCinemaPlayVideo> {
     void HandleTap();
     void Play();
 };
-DESCRIBE(KTCCinemaPlayVideo, anim, playButton).NotSaved();
+DESCRIBE(KTCCinemaPlayVideo, anim, playButton).NotSaved().Ignores({"url", "control", "scale", "isStarting"});
 
 // The cinema's one player. Films are data assets, and known by their names.
 class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeController> {
     COMPONENT(KTCCinemaYouTubeController, MonoSingleton<KTCCinemaYouTubeController>)
-    Ref<RawImage> fullscreenRender;  // its parent covers the whole screen
-    Ref<SpriteRenderer> normalScreenRender;
+    Ref<RawImage> fullscreenRender;    // its parent covers the whole screen
+    Ref<Renderer> normalScreenRender;  // a picture or a mesh
     Ref<KTCCinemaTvButton> fullscreenButton, pauseButton;
     std::string videoID, videoName;  // videoID, an address, is only kept
     RComponent cf1, cf2;             // confetti for the end
     Ref<SpriteRenderer> thumbnail;   // while no film runs
     List<Ref<Sprite>> thumbnails;
+    Ref<Animator> anim;  // hidden as soon as the film runs
 
     void Start() override {
         Listen(Player()->onEnd, &Self::OnVideoEnd);
@@ -157,6 +160,18 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         KTCCinemaPlayVideo::Instance()->Show(KTCCinemaPlayVideo::Film::Paused);
     }
 
+    void StopMedia() {
+        if (thumbnail) thumbnail->SetEnabled(true);
+        Player()->Stop();
+    }
+
+    void MediaChanged() {  // ends the film as if it was over
+        Player()->Stop();
+        OnVideoEnd();
+    }
+
+    void PlayApp() {}  // content may call it; there is nothing to do
+    void FullScreen(bool on) { SetFullScreen(on); }
     void SetFullScreen(bool on) {
         fullscreen = on;
         if (fullscreenRender) fullscreenRender->transform->Parent()->gameObject->SetActive(on);
@@ -206,8 +221,10 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     List<Ref<KTUserInterface>> hiddenInterfaces;
 };
 DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fullscreenButton, pauseButton, videoID,
-         videoName, cf1, cf2, thumbnail, thumbnails)
-    .NotSaved();
+         videoName, cf1, cf2, thumbnail, thumbnails, anim)
+    .NotSaved()
+    .Ignores({"audioSource"});
+METHODS(KTCCinemaYouTubeController, Play, PauseMedia, ResumeMedia, StopMedia, MediaChanged, PlayApp, FullScreen);
 
 void KTCCinemaPlayVideo::HandleTap() {
     auto player = KTCCinemaYouTubeController::Instance();
@@ -223,6 +240,8 @@ void KTCCinemaPlayVideo::HandleTap() {
         Play();
         return;
     }
+    constexpr int kInFront = 10000;  // of the screen
+    if (auto group = anim->Get<SortingGroup>()) group->SetSortingOrder(kInFront);
     anim->gameObject->SetActive(true);
     anim->Play("Play");
     After(3, &Self::Play);
@@ -253,7 +272,9 @@ void KTCCinemaYouTubeController::SetControlsVisible(bool playing) {
     if (thumbnail) thumbnail->SetEnabled(!playing);
     for (auto& button : {fullscreenButton, pauseButton})
         if (button) button->SetActive(playing);
-    if (playing) KTCCinemaPlayVideo::Instance()->Hide();
+    if (!playing) return;
+    if (anim) anim->gameObject->SetActive(false);
+    KTCCinemaPlayVideo::Instance()->Hide();
 }
 
 // An arrow that leads out of the hall. A tap on it pauses the film.

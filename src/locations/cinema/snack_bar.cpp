@@ -57,6 +57,7 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
         selectedPopcorn = popcorn;
         selectedPopcornColor = color;
         if (toggleAnim && !toggleAnim->closed) toggleAnim->Toggle();
+        if (anim && !toggleAnim) anim->Play("Close");
         filling.lock.Close(GetFrom<Collider2D>(anim));
     }
 };
@@ -99,7 +100,7 @@ class KTCCinemaStrawHolder : public KTInteractive {
             if (auto picture = strawSprites[i].GetTarget<SpriteRenderer>()) picture->SetEnabled(i < left);
     }
 };
-DESCRIBE(KTCCinemaStrawHolder, strawSprites).NotSaved();
+DESCRIBE(KTCCinemaStrawHolder, strawSprites).NotSaved().Ignores({"strawToDisable"});
 
 // A fridge with two doors. Only one door moves at a time. The doors' animators bring an open door to the front.
 class KTCCinemaFridgeDoors : public KTBehaviour {

@@ -34,6 +34,8 @@ class KTCFarmHouseCow : public KTBehaviour {
         NotPlaying();
     }
 
+    void StopAC() { milking.Stop(); }
+
   private:
     static constexpr float kMoo = 3, kPause = 0.3f;  // seconds
     static constexpr float kFlow = 0.6f;             // parts of a bucket in a second
@@ -102,12 +104,13 @@ class KTCFarmHouseCow : public KTBehaviour {
     RoutineHandle jets;
 };
 DESCRIBE(KTCFarmHouseCow, sound, sound2, milkingSound, isPlaying, isPlayingMilking, part1, part2, part3);
+METHODS(KTCFarmHouseCow, StopAC);
 
 // A sheep. A finger can pull its wool off. The sheep then looks shorn, until the wool is back.
 class KTCFarmHouseGoat : public KTBehaviour {
     COMPONENT(KTCFarmHouseGoat, KTBehaviour)
     List<Ref<Sprite>> stages;  // from shorn to full fleece
-    int index = 0;
+    int index = -1;            // of the stage that is shown; below 0: full fleece, as the sheep is drawn
     List<Ref<AudioClip>> sheepSounds;
 
     void Start() override {
@@ -117,7 +120,10 @@ class KTCFarmHouseGoat : public KTBehaviour {
         Listen(draggable->OnPointerDown, &Self::HandleTap);
         Listen(spawner->OnDraggableSpawned, &Self::HandleWoolTaken);
         Listen(spawner->OnDraggableAdded, &Self::HandleWoolBack);
-        ShowStage(index);
+        if (index < 0)
+            index = int(stages.size()) - 1;
+        else
+            ShowStage(index);
     }
 
   private:

@@ -33,17 +33,17 @@ class KTCConveyorBelt : public KTBehaviour {
             if (auto clickable = button->GetTarget<KTClickableObject>())
                 Listen(clickable->OnPointerUp, &Self::HandleButton);
         }
-        // After a restart, the objects in other rooms are new ones.
         auto stations = Stations();
         hum.resize(stations.size());
         for (size_t i = 0; i < stations.size(); ++i) {
             Listen(stations[i]->OnReceivedObject, &Self::HandleAdd);
             if (!hum[i]) hum[i] = stations[i]->LoopSound(loopSound, 0.3f);
         }
-        if (auto light = LightOf(rbuttonYard)) yardTopLight = light;
-        if (auto light = LightOf(rbuttonYard, 1)) yardBotLight = light;
-        if (auto light = LightOf(rbuttonBarn)) barnBotLight = light;
-        if (auto yard = rbuttonYard.GetTarget<KTClickableObject>())
+        if (!yardTopLight) yardTopLight = LightOf(rbuttonYard, 0);
+        if (!yardBotLight) yardBotLight = LightOf(rbuttonYard, 1);
+        if (!barnBotLight) barnBotLight = LightOf(rbuttonBarn, 0);
+        auto yard = rbuttonYard.GetTarget<KTClickableObject>();
+        if (!elevatorYard && yard && yard->transform->Parent())
             elevatorYard = yard->transform->Parent()->gameObject->Within<Animator>();
         ShowState();
     }
@@ -57,7 +57,8 @@ class KTCConveyorBelt : public KTBehaviour {
     }
 
   private:
-    static constexpr float kSpeed = 1;  // units a second
+    static constexpr float kSpeed = 1;     // units a second
+    static constexpr float kEdge = 0.25f;  // units
 
     List<Ref<KTSocket>> Stations() const {
         List<Ref<KTSocket>> stations;
@@ -66,9 +67,11 @@ class KTCConveyorBelt : public KTBehaviour {
         return stations;
     }
 
-    static Ref<SpriteRenderer> LightOf(const RComponent& button, int number = 0) {
+    // Saved rooms lose their references to lights in other rooms: those are the first children of their buttons.
+    static Ref<SpriteRenderer> LightOf(const RComponent& button, int number) {
         auto post = button.GetTarget<KTClickableObject>();
-        return post ? post->transform->Child(number)->gameObject->Get<SpriteRenderer>() : nullptr;
+        bool hasLight = post && post->NumOfChilds() > number;
+        return hasLight ? post->transform->Child(number)->gameObject->Get<SpriteRenderer>() : nullptr;
     }
 
     void HandleButton() {
@@ -96,10 +99,10 @@ class KTCConveyorBelt : public KTBehaviour {
         if (isSkateboard && thing->Within<ICharacter>()) As<KTSocket>(sender)->Discard(thing);
     }
 
-    // The index of the section that is nearest to x, or -1 if there are no sections.
+    // The index of the section at x, or -1 if there is none. Things at the edge of a section lie on it, too.
     int GetIndex(float x) const {
         int nearest = -1;
-        float nearestDistance = std::numeric_limits<float>::max();
+        float nearestDistance = kEdge;
         for (size_t i = 0; i < entrys.size(); ++i) {
             auto socket = entrys[i].socket.GetTarget<KTSocket>();
             float distance = socket ? std::abs(x - socket->WorldPosition().x) - entrys[i].width / 2 : nearestDistance;

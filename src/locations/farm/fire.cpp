@@ -11,6 +11,13 @@ namespace {
 bool IsAxe(const KTDraggableObject* thing) { return NameContains(thing, "Axe_"); }
 bool IsBigLog(const KTDraggableObject* thing) { return NameContains(thing, "Log_big"); }
 
+// An axe has one picture for when it is free, and one for when it is stuck in the block.
+void ShowAxe(KTDraggableObject* axe, bool isStuck) {
+    auto* pictures = axe->Sprites()->transform;
+    pictures->Child(0)->gameObject->SetActive(!isStuck);
+    pictures->Child(1)->gameObject->SetActive(isStuck);
+}
+
 // A fireplace. A tap lights the fire, or puts it out. A log lights it, too, or makes a burning fire larger. While its
 // room is shown, the fire goes out after a while.
 class KTCFirePlace : public KTBehaviour {
@@ -67,8 +74,8 @@ class KTCFirePlace : public KTBehaviour {
 
     OwnSound crackling;
 };
-DESCRIBE_WITH_UNUSED(KTCFirePlace, logSocket, UNUSED_FIELD(List<Ref<ParticleSystem>>, particles), partInst,
-                     bigFire, bigFire1, sound, fireIsOn);
+DESCRIBE_WITH_UNUSED(KTCFirePlace, logSocket, UNUSED_FIELD(List<Ref<ParticleSystem>>, particles), partInst, bigFire,
+                     bigFire1, sound, fireIsOn);
 
 // A block with a big log on it. When the axe is let go beside this log, it splits the log into three.
 class KTCLogAndAxeSocket : public KTBehaviour {
@@ -127,7 +134,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
             return;
         }
         thing->SetLocalPosition(axePosInLogSock);
-        ShowOnlyChild(thing->Sprites()->transform, 1);
+        ShowAxe(thing, true);
     }
 
     void HandleRemoved(KTDraggableObject* thing) {
@@ -136,7 +143,7 @@ class KTCLogAndAxeSocket : public KTBehaviour {
             return;
         }
         thing->SetLocalRotation(resetPosForAxe);
-        ShowOnlyChild(thing->Sprites()->transform, 0);
+        ShowAxe(thing, false);
     }
 
     void Swing(KTDraggableObject* axe) {

@@ -112,7 +112,8 @@ class KTCFlowerForBees : public KTBehaviour {
 };
 DESCRIBE(KTCFlowerForBees, partInst, flower, sock, hasBeenPollened, spawnedItems);
 
-// A hive. Its bees are its children. A tap sends them to a flower, and the first bee that comes home brings honey.
+// A hive. Its bees are its children, except for its door. A tap sends them to a flower, and the first bee that comes
+// home brings honey.
 class KTCBees : public KTInteractive {
     COMPONENT(KTCBees, KTInteractive)
     List<Ref<KTCFlowerForBees>> flowers;
@@ -134,7 +135,7 @@ class KTCBees : public KTInteractive {
         List<Ref<KTCFlowerForBees>> inBloom;
         std::copy_if(flowers.begin(), flowers.end(), std::back_inserter(inBloom),
                      [](auto& flower) { return flower && flower->IsInBloom(); });
-        if (isOnCooldown || inBloom.empty()) return;
+        if (isOnCooldown || inBloom.empty() || Bees().empty()) return;
         isOnCooldown = true;
         buzz.Play();
         float delay = 0;
@@ -159,21 +160,24 @@ class KTCBees : public KTInteractive {
     static constexpr int kHops = 4;
 
     List<Transform*> Bees() const {
-        List<Transform*> bees;
-        for (int i = 0; i < transform->ChildCount(); ++i)
-            if (transform->Child(i)->gameObject->Get<SpriteRenderer>()) bees.push_back(transform->Child(i));
+        auto bees = transform->Children();
+        std::erase(bees, beginPos.get());
         return bees;
+    }
+
+    static void SetVisible(const Transform* bee, bool visible) {
+        for (auto* picture : bee->gameObject->AllWithin<SpriteRenderer>()) picture->SetEnabled(visible);
     }
 
     void GoHome(Transform* bee) {
         Tween::Stop(bee);
         bee->SetPosition(beginPos->Position());
-        bee->gameObject->Get<SpriteRenderer>()->SetEnabled(false);
+        SetVisible(bee, false);
     }
 
     Routine Fly(Ref<Transform> bee, Ref<KTCFlowerForBees> flower, float delay) {
         co_await Seconds(delay);
-        bee->gameObject->Get<SpriteRenderer>()->SetEnabled(true);
+        SetVisible(bee, true);
         Vector2 goal = flower->flower->transform->Position();
         co_await Tween::MoveTo(bee, TweenGoal(goal), Random::Range(0.8f, 1.7f)).Ease(Ease::InOutSine);
         for (int hop = 0; hop < kHops; ++hop) {
@@ -210,9 +214,10 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     Ref<KTClickableObject> click;
     float offset = 0.1f;
     Vector3 beginBarPos;
-    int spriteLastIndex = 5;  // how many pictures a jar has
+    int spriteLastIndex = 5;  // how many pictures a jar has; these are its first ones
     bool hasBeenPressed = false;
     Ref<AudioClip> pourHoney;
+    int capacity = -1;  // units of honey that the store can hold; below 0: any number
 
     void Start() override {
         Listen(click->OnPointerDown, &Self::HandlePointerDown);
@@ -220,16 +225,16 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     }
 
     void WhenLoaded() override { ShowHoney(); }
-    void ShowHoney() {
-        SetStoredHoney(std::min(StoredHoney(), kMost));
-    }  // its state machine calls it when honey has come
+    void ShowHoney() {  // its state machine calls it when honey has come
+        SetStoredHoney(capacity < 0 ? StoredHoney() : std::min(StoredHoney(), capacity));
+    }
+
     void BeforeSave() override {
         while (hasBeenPressed) Pour();
     }
 
   private:
     static constexpr float kStep = 0.2f;  // seconds for each picture
-    static constexpr int kMost = 6;       // units of honey that the store can hold
 
     StateMachineFSM& StateMachine() const { return *Get<StateMachineFSM>(); }
     int StoredHoney() const { return StateMachine().Get<FsmInt>("counter"); }
@@ -247,8 +252,12 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     bool HandleDestroyed(KTBehaviour* thing) {
         auto jar = thing->Get<KTDraggableObject>();
         if (auto* pictures = jar && jar->ContainsSocketTag(socket->socketTag) ? PicturesOf(jar) : nullptr)
-            ShowOnlyChild(pictures, 0);
+            ShowLevel(pictures, 0);
         return true;
+    }
+
+    void ShowLevel(const Transform* jar, int level) const {
+        for (int i = 0; i < spriteLastIndex; ++i) jar->Child(i)->gameObject->SetActive(i == level);
     }
 
     int GetLevelForHoney(const Transform* jar) const {
@@ -269,7 +278,7 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         auto* jar = JarPictures();
         int level = jar ? GetLevelForHoney(jar) : spriteLastIndex;
         if (StoredHoney() > 0 && level + 1 < spriteLastIndex) {
-            ShowOnlyChild(jar, level + 1);
+            ShowLevel(jar, level + 1);
             SetStoredHoney(StoredHoney() - 1);
             return;
         }
@@ -280,7 +289,9 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
 
     TouchLock lock;
 };
-DESCRIBE(KTCFarmHouseHoneySocket, bar, socket, click, offset, beginBarPos, spriteLastIndex, hasBeenPressed, pourHoney);
+DESCRIBE(KTCFarmHouseHoneySocket, bar, socket, click, offset, beginBarPos, spriteLastIndex, hasBeenPressed, pourHoney,
+         capacity)
+    .ContentOnly({"capacity"});
 METHODS(KTCFarmHouseHoneySocket, ShowHoney);
 
 // A windmill. While it is on, its sails turn once a second.

@@ -6,6 +6,7 @@
 #include "behaviours/food/frying.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
+#include "core/basics/saving.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
@@ -52,6 +53,8 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         ShowThings();
     }
 
+    void SortingClose() { socket->SetSortingOrder(sortingClose); }
+
   private:
     void HandlePointerDown() {
         isClosed = !isClosed;
@@ -75,6 +78,7 @@ class KTCFarmHouseDrawer : public KTBehaviour {
     SocketCovers inside{this};
 };
 DESCRIBE(KTCFarmHouseDrawer, from, to, isClosed, openSound, closeSound, sortingOpen, sortingClose, maskSprite);
+METHODS(KTCFarmHouseDrawer, SortingClose);
 
 // A candlestick. A tap lights all its candles, or puts them out.
 class KTCCandles : public SwitchedProp {
@@ -97,9 +101,13 @@ class KTCFarmHouseLightSwitch : public KTBehaviour {
     Ref<SpriteRenderer> onSprite;
     bool isOn = false;
 
+    void Awake() override {
+        if (!Saving::IsLoading()) ShowLights();  // a saved town knows which of them are on
+    }
+
     void Start() override {
         for (auto* button : gameObject->AllWithin<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandleTap);
-        if (!lights.empty() && lights[0]) isOn = lights[0]->ActiveSelf();  // as it was left
+        if (!lights.empty() && lights[0]) isOn = lights[0]->ActiveSelf();
         ShowLights();
     }
 
@@ -261,6 +269,8 @@ class KTCFarmHouseMixer : public KTBehaviour {
     Ref<Transform> mixerhand;                  // the whisk
     Vector2 mixerHandInCup, mixerHandOnMixer;  // the whisk's places
     Ref<AudioClip> offSound, onSound, loopSound;
+    float raisedAngle = 90;   // of the head, in degrees
+    bool keepsWhisk = false;  // the whisk stays on the head; its place in the cup is seen from there, too
 
     void Start() override {
         socket = Within<KTSocket>();
@@ -269,6 +279,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
         Listen(socket->OnReceivedObject, &Self::PlaceWhisk);
         Listen(socket->OnRemovedObject, &Self::PlaceWhisk);
+        Listen(socket->OnGrownBack, &Self::PlaceWhisk);
     }
 
     void WhenLoaded() override { PlaceWhisk(); }
@@ -277,16 +288,20 @@ class KTCFarmHouseMixer : public KTBehaviour {
         CancelAfter(&Self::MoveUp);
         Tween::Stop(top);
         Tween::Stop(mixerhand);
-        top->transform->SetLocalEuler({0, 0, kRaised});
+        top->transform->SetLocalEuler({0, 0, raisedAngle});
+        if (IsWhiskInCup()) mixerhand->SetLocalEuler({0, 0, raisedAngle});
         isUp = true;
         lock.Open();
     }
 
   private:
-    static constexpr float kRaised = -40, kTurn = 1, kStir = 3.3f, kNod = 1.1f;  // degrees; seconds
+    static constexpr float kTurn = 1, kStir = 3.3f, kNod = 1.1f;  // seconds
 
+    bool IsWhiskInCup() const { return isCupInside && !keepsWhisk; }
     void PlaceWhisk() {
-        isCupInside = socket->Count() > 0;
+        auto cup = socket->FirstPresent();
+        isCupInside = bool(cup);
+        mixerhand->SetParent(cup && !keepsWhisk ? cup->Sprites()->transform : top->transform);
         mixerhand->SetLocalPosition(isCupInside ? mixerHandInCup : mixerHandOnMixer);
     }
 
@@ -303,7 +318,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
             whirr.Play(1.3f);  // when the whisk is down
             Tween::ShakePosition(mixerhand, {0.08f, 0.03f, 0}, kStir - kTurn).Delay(kTurn);
         }
-        Tween::RotateTo(top, 0, kTurn).Local().Ease(Ease::InBack);
+        TurnHead(0, Ease::InBack);
         After(isCupInside ? kStir : kNod, &Self::MoveUp);
     }
 
@@ -311,7 +326,12 @@ class KTCFarmHouseMixer : public KTBehaviour {
         isUp = true;
         whirr.Stop();
         PlaySoundHere(offSound);
-        Tween::RotateTo(top, kRaised, kTurn).Local().Ease(Ease::OutBack).Then(this, &Self::HandleRaised);
+        TurnHead(raisedAngle, Ease::OutBack).Then(this, &Self::HandleRaised);
+    }
+
+    Tween TurnHead(float angle, Ease ease) const {
+        if (IsWhiskInCup()) Tween::RotateTo(mixerhand, angle, kTurn).Local().Ease(ease);
+        return Tween::RotateTo(top, angle, kTurn).Local().Ease(ease);
     }
 
     void HandleRaised() { lock.Open(); }
@@ -321,6 +341,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
     TouchLock lock;
 };
 DESCRIBE(KTCFarmHouseMixer, isUp, isCupInside, top, mixerhand, mixerHandInCup, mixerHandOnMixer, offSound, onSound,
-         loopSound);
+         loopSound, raisedAngle, keepsWhisk)
+    .ContentOnly({"raisedAngle", "keepsWhisk"});
 
 }  // namespace

@@ -106,25 +106,35 @@ DESCRIBE(KTCFarmHouseMakingMachine, appleSpawner, orangeSpawner, strawberrySpawn
          milkSpawner, wool1Spawner, potatoSpawner, cornSpawner, wheatSpawner, cucumberSpawner, raspberrySpawner,
          bucket1Spawner, bucket2Spawner, bucket3Spawner, bucket4Spawner, bucket5Spawner, bucket6Spawner, bucket7Spawner,
          bucket8Spawner, bucket9Spawner, bucket10Spawner, successSound, failSound, instPart);
+METHODS(KTCFarmHouseMakingMachine, CheckDraggable);
 
-// The button of this machine. The machine shakes for a moment. Meanwhile the thing in it can't be taken out.
+// The button of this machine. The machine shakes for a moment. Meanwhile the thing in it can't be taken out. A button
+// that isn't on or below its machine only locks the thing: then content calls CheckDraggable.
 class KTCFarmHouseMakingMachineButton : public KTBehaviour {
     COMPONENT(KTCFarmHouseMakingMachineButton, KTBehaviour)
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
     void BeforeSave() override {
-        if (thingAtWork) FinishWork();
+        if (thingAtWork)
+            FinishWork();
+        else if (auto thing = ThingInside())
+            thing->Physics()->DraggableCollider()->SetEnabled(true);
     }
 
   private:
     static constexpr float kWork = 1.2f;  // seconds
 
-    void HandlePointerDown() {
+    Ref<KTDraggableObject> ThingInside() const {
         auto socket = Within<KTSocket>();
-        auto thing = socket ? socket->FirstChild() : nullptr;
+        return socket ? socket->FirstChild() : nullptr;
+    }
+
+    void HandlePointerDown() {
+        auto thing = ThingInside();
         if (thingAtWork || !thing) return;
-        thingAtWork = thing;
         thing->Physics()->DraggableCollider()->SetEnabled(false);
+        if (!Above<KTCFarmHouseMakingMachine>()) return;
+        thingAtWork = thing;
         Tween::ShakeRotation(this, {0, 0, 3}, kWork);
         After(kWork, &Self::FinishWork);
     }
@@ -133,11 +143,7 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
         CancelAfter(&Self::FinishWork);
         auto thing = thingAtWork;
         thingAtWork = nullptr;
-        if (!thing) return;
-        if (auto machine = Above<KTCFarmHouseMakingMachine>())
-            machine->CheckDraggable(thing);
-        else
-            thing->Physics()->DraggableCollider()->SetEnabled(true);
+        if (thing) Above<KTCFarmHouseMakingMachine>()->CheckDraggable(thing);
     }
 
     Ref<KTDraggableObject> thingAtWork;  // the thing on which the machine works

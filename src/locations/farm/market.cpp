@@ -53,6 +53,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
         for (auto& digit : boardNumbers) {
             if (digit) digit->SetSprite(numbers.at(number % 10));
             number /= 10;
+            if (number == 0) return;  // the places before the number stay as they are drawn
         }
     }
 

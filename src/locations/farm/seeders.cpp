@@ -9,9 +9,35 @@ DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, se
          exampleDraggable);
 DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, seedBoxParticle), numberOfSeeds,
                      attached);
+METHODS(KTCSeeder, PreviewPlants, AddPlant);
 
 static constexpr int kSeeds = 10;                  // in a bag
 static constexpr float kShrink = 2, kFall = 0.4f;  // seconds
+
+// Bags and packets shrink in the seeder's socket, and are then hidden in the seeder until they are empty.
+template <class Seeder>
+static void TakeIn(Seeder* seeder, KTDraggableObject* seeds, void (Seeder::*whenSmall)()) {
+    seeds->Physics()->DraggableCollider()->SetEnabled(false);
+    Tween::ScaleTo(seeds, {0, 0}, kShrink).Local().Then(seeder, whenSmall);
+}
+
+static void HideIn(const KTBehaviour* seeder, const Ref<KTSocket>& socket) {
+    auto seeds = socket->FirstChild();
+    if (!seeds) return;
+    Tween::Stop(seeds);
+    socket->ForceRemove(seeds);
+    seeds->StopFalling();
+    seeds->Physics()->SetKinematic(true);
+    seeds->Physics()->DraggableCollider()->SetEnabled(true);
+    seeds->SetScale({1, 1});
+    seeds->transform->SetParent(seeder->transform);
+    seeds->SetActive(false);
+}
+
+static void GiveBack(const Ref<KTDraggableObject>& seeds) {
+    seeds->SetActive(true);
+    seeds->DestroyMe();
+}
 
 // ---- from bags
 
@@ -42,29 +68,15 @@ void KTCNewSeeder::HandleReceived(KTDraggableObject* thing) {
     exampleDraggable = fruits ? fruits->gameObject->Within<KTDraggableObject>(Inactive::Include) : nullptr;
     PlaySoundHere(bag->seedingSound);
     if (seedBagImage) seedBagImage->SetSprite(thing->Sprites()->MainSprite()->GetSprite());
-    thing->Physics()->DraggableCollider()->SetEnabled(false);
-    Tween::ScaleTo(thing, {0, 0}, kShrink).Local().Then(this, &Self::HandleAfterReceive);
+    TakeIn(this, thing, &Self::HandleAfterReceive);
 }
 
-// The bag stays in the seeder, hidden, until it is empty.
-void KTCNewSeeder::HandleAfterReceive() {
-    auto bag = socket->FirstChild();
-    if (!bag) return;
-    Tween::Stop(bag);
-    socket->ForceRemove(bag);
-    bag->StopFalling();
-    bag->Physics()->SetKinematic(true);
-    bag->Physics()->DraggableCollider()->SetEnabled(true);
-    bag->SetScale({1, 1});
-    bag->transform->SetParent(transform);
-    bag->SetActive(false);
-}
+void KTCNewSeeder::HandleAfterReceive() { HideIn(this, socket); }
 
 void KTCNewSeeder::GiveBagBack(const Ref<KTESeedBag>& bag) {
     if (!bag) return;
     bag->HidePreview();
-    bag->SetActive(true);
-    bag->Draggable()->DestroyMe();
+    GiveBack(bag->Draggable());
 }
 
 void KTCNewSeeder::AddPlant(KTSocket* bed) {
@@ -151,14 +163,28 @@ void KTCNewSeeder::HandleSpawnerRefill() {
 // ---- from packets
 
 void KTCSeeder::Start() {
-    socket = Within<KTSocket>();
     Super::Start();
+    socket = Within<KTSocket>();
+    socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreNonSeeds);
+    Listen(socket->OnReceivedObject, &Self::HandleReceived);
 }
 
-Ref<KTESeeds> KTCSeeder::SeedBox() const {
-    auto box = socket ? socket->FirstChild() : nullptr;
-    return GetFrom<KTESeeds>(box);
+void KTCSeeder::BeforeSave() { HideIn(this, socket); }
+
+bool KTCSeeder::IgnoreNonSeeds(KTDraggableObject* thing) { return !thing->Get<KTESeeds>(); }
+
+void KTCSeeder::HandleReceived(KTDraggableObject* thing) {
+    PreviewPlants(false);
+    for (auto* box : gameObject->AllWithin<KTESeeds>(Inactive::Include))
+        if (box->gameObject != thing->gameObject) GiveBack(box->Draggable());
+    numberOfSeeds = thing->Get<KTESeeds>()->numberOfSeeds;
+    isPlanting = false;
+    TakeIn(this, thing, &Self::HandleAfterReceive);
 }
+
+void KTCSeeder::HandleAfterReceive() { HideIn(this, socket); }
+
+Ref<KTESeeds> KTCSeeder::SeedBox() const { return Within<KTESeeds>(Inactive::Include); }
 
 void KTCSeeder::PreviewPlants(bool show) {
     auto box = SeedBox();
@@ -182,5 +208,5 @@ void KTCSeeder::AddPlant(KTSocket* bed) {
     numberOfSeeds = --box->numberOfSeeds;
     if (numberOfSeeds > 0) return;
     PreviewPlants(false);
-    box->Draggable()->DestroyMe();
+    GiveBack(box->Draggable());
 }

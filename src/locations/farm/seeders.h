@@ -36,7 +36,7 @@ class KTCNewSeeder : public KTBehaviour {
     List<Ref<KTESeedHole>> bedsToSow;  // beds that get their seeds in a moment
 };
 
-// An older seeder, for packets of seeds.
+// An older seeder, for packets of seeds. It takes in a packet until this is empty, or until the next packet comes.
 class KTCSeeder : public KTInteractive {
     COMPONENT(KTCSeeder, KTInteractive)
 
@@ -51,8 +51,12 @@ class KTCSeeder : public KTInteractive {
     void SetPlanting(bool planting) { isPlanting = planting; }
 
     void Start() override;
+    void BeforeSave() override;
 
   private:
+    bool IgnoreNonSeeds(KTDraggableObject* thing);
+    void HandleReceived(KTDraggableObject* thing);
+    void HandleAfterReceive();
     Ref<KTESeeds> SeedBox() const;
     Ref<KTSocket> socket;
     bool isPlanting = false;

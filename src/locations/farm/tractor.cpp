@@ -2,6 +2,7 @@
 
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "engine/object/unused_fields.h"
 #include "locations/farm/seeders.h"
 
@@ -112,7 +113,7 @@ class KTCFarmHouseTractor : public KTInteractive {
     KTESeedHole* BedAt(Vector2 place) const {
         for (auto* socket : KTSocket::sockets) {
             if (socket->socketTag == plantSocket.socketTag && socket->Collider()->Contains(place))
-                return socket->Get<KTESeedHole>();
+                return socket->Within<KTESeedHole>().get();
         }
         return nullptr;
     }
@@ -182,7 +183,7 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     COMPONENT(KTCFarmHouseWaterSpray, KTBehaviour)
     Effect leftParticle, rightParticle;
     Ref<Transform> seedAreas;
-    List<Ref<KTSocket>> seedAreaSockets;
+    List<Ref<KTSocket>> seedAreaSockets;  // the beds; those below seedAreas are added
     Ref<AudioClip> loopSound;
     bool isOn = false;
 
@@ -192,9 +193,9 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        seedAreaSockets.clear();
         if (seedAreas)
-            for (auto* socket : seedAreas->gameObject->AllWithin<KTSocket>()) seedAreaSockets.push_back(socket);
+            for (auto* socket : seedAreas->gameObject->AllWithin<KTSocket>())
+                if (!IsListed(seedAreaSockets, socket)) seedAreaSockets.push_back(socket);
         Switch(false);
     }
 

@@ -30,6 +30,12 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
         lightGO->SetActive(isOn);
     }
 
+    void EndAnimation() {
+        lightGO->SetActive(isOn);
+        PlaySoundHere(endSound);
+        pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
+    }
+
   private:
     void HandleTap() {
         if (pull) return;
@@ -41,16 +47,11 @@ class KTCGrandparentsWallLamp : public KTBehaviour {
                    .Then(this, &Self::EndAnimation);
     }
 
-    void EndAnimation() {
-        lightGO->SetActive(isOn);
-        PlaySoundHere(endSound);
-        pull = Tween::MoveTo(laceGO, OnlyY(top), 0.2f).Local().Ease(Ease::OutBack);
-    }
-
     Tween pull;
     float top = 0;  // height of the cord at rest
 };
 DESCRIBE(KTCGrandparentsWallLamp, lightGO, laceGO, startSound, endSound, yOffset, isOn);
+METHODS(KTCGrandparentsWallLamp, EndAnimation);
 
 // A lamp in which coloured blobs rise and sink.
 class KTCGrandparentsLavaLamp : public SwitchedProp {
@@ -58,6 +59,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
     Ref<Transform> lavaLampAnim;  // its children are the blobs
     Ref<AudioClip> lavaLampSwitch, lavaLampSoundLoop;
     Ref<GameObject> glow;
+    float rise = -0.1f;  // how far the blobs move up; below 0: down
 
     void Start() override {
         whileOn = {.seen = glow, .sound = LoopSound(lavaLampSoundLoop)};
@@ -72,7 +74,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
             auto* blob = lavaLampAnim->Child(i);
             Tween::Stop(blob);
             if (on)
-                Tween::MoveBy(blob, OnlyY(0.5f), Random::Range(1.5f, 3)).Local().Ease(Ease::InOutSine).PingPong();
+                Tween::MoveBy(blob, OnlyY(rise), Random::Range(1.5f, 3)).Local().Ease(Ease::InOutSine).PingPong();
             else
                 Tween::MoveTo(blob, OnlyY(places[i])).Local();
         }
@@ -91,7 +93,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
 
     List<float> places;
 };
-DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow).NotSaved();
+DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow, rise).NotSaved();
 
 // A fan.
 class KTCGrandparentsVentilator : public SwitchedProp {
@@ -101,7 +103,9 @@ class KTCGrandparentsVentilator : public SwitchedProp {
 
     void Start() override {
         blades = Within<KTEObjectAnimation>();
-        whileOn = {.seen = states.at(0), .hidden = states.at(1), .sound = LoopSound(loopSound)};
+        whileOn.sound = LoopSound(loopSound);
+        if (states.size() > 0) whileOn.seen = states[0];
+        if (states.size() > 1) whileOn.hidden = states[1];
         Super::Start();
     }
 
@@ -157,8 +161,6 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell); }
     void WhenLoaded() override { HideGlow(); }
-
-  private:
     void RingDoorBell() {
         PlaySoundHere(bellSound);
         Get<SpriteRenderer>()->SetEnabled(true);  // the picture is the glow of the button
@@ -166,9 +168,11 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
         After(1, &Self::HideGlow);
     }
 
+  private:
     void HideGlow() { Get<SpriteRenderer>()->SetEnabled(false); }
 };
 DESCRIBE(KTCGrandparentsDoorBell, bellSound);
+METHODS(KTCGrandparentsDoorBell, RingDoorBell);
 
 // A tap plays the animation of this thing.
 class KTCGrandparentsPlayAnimation : public KTBehaviour {
@@ -184,9 +188,11 @@ class KTCGrandparentsPlayAnimation : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentsPlayAnimation, isPlaying).NotSaved();
 
-// A fireplace. A tap lights the fire, or lets it go out. Wood that is put in lights it, too.
+// A fireplace. A tap lights the fire, or lets it go out. A thing that is put in lights it, too.
 class KTCGrandparentsFirePlace : public KTBehaviour {
     COMPONENT(KTCGrandparentsFirePlace, KTBehaviour)
+    bool burnsThings = false;  // things that are put in disappear
+
     void Start() override {
         fire = Within<KTEFire>();
         Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
@@ -211,16 +217,16 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
             fire->FireUp();
     }
 
-    void HandleReceived(KTDraggableObject* wood) {
+    void HandleReceived(KTDraggableObject* thing) {
         isGoingOut = false;
         fire->FireUp();
-        wood->DestroyMe();
+        if (burnsThings) thing->DestroyMe();
     }
 
     void HandleFireEnd() { fire->fireHealth = 0; }
     Ref<KTEFire> fire;
     bool isGoingOut = false;
 };
-DESCRIBE(KTCGrandparentsFirePlace);
+DESCRIBE(KTCGrandparentsFirePlace, burnsThings).ContentOnly({"burnsThings"});
 
 }  // namespace

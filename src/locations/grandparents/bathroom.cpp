@@ -101,9 +101,10 @@ class KTCGrandparentsToiletCap : public KTInteractive {
     Ref<KTSocket> sittingSocket;
     std::string open, close;  // the animator's states
     Ref<AudioClip> openSound, closeSound;
+    Ref<GameObject> shutLook;  // hidden while the lid is open; without it, the lid is shut after every start
 
-    void Start() override {  // the saved picture tells whether the lid was left open
-        if (transform->ChildCount() == 0 || transform->Child(0)->LocalScale().y < 0.9f) return;
+    void Start() override {
+        if (!shutLook || shutLook->ActiveSelf()) return;
         isOpen = true;
         Get<Animator>()->Play(open);
     }
@@ -118,6 +119,6 @@ class KTCGrandparentsToiletCap : public KTInteractive {
   private:
     bool isOpen = false;
 };
-DESCRIBE(KTCGrandparentsToiletCap, sittingSocket, open, close, openSound, closeSound).NotSaved();
+DESCRIBE(KTCGrandparentsToiletCap, sittingSocket, open, close, openSound, closeSound, shutLook).NotSaved();
 
 }  // namespace

@@ -18,7 +18,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     Ref<Transform> min, max, arrow;  // the lowest and the highest place of the marker; the marker
     int places = 4;                  // steps from coldest to warmest
     Ref<AudioClip> iceSound, steamSound;
-    float maximumAngle = 180;  // of the needle
+    float maximumAngle = 180;  // by which the needle turns from the coldest to the warmest step
 
     void Start() override {
         hiss = LoopSound(steamSound);
@@ -26,10 +26,18 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         Listen(blueLever->OnPointerDown, &Self::HandleBlue);
         float low = min->LocalPosition().y, high = max->LocalPosition().y;  // the saved marker tells the step
         curr = std::clamp(int(std::lround(float(places) * (arrow->LocalPosition().y - low) / (high - low))), 0, places);
+        coldAngle = sensorArrowRotateThis->LocalEuler().z - maximumAngle * Part();
         Effects();
     }
 
+    void BeforeSave() override {
+        Tween::Stop(sensorArrowRotateThis);
+        sensorArrowRotateThis->SetLocalEuler({0, 0, NeedleAngle()});
+    }
+
   private:
+    float Part() const { return float(curr) / float(std::max(places, 1)); }  // of the way to the warmest step
+    float NeedleAngle() const { return coldAngle + maximumAngle * Part(); }
     void HandleRed() { ChangeWarmth(1); }
     void HandleBlue() { ChangeWarmth(-1); }
     void ChangeWarmth(int by) {
@@ -43,11 +51,10 @@ class KTCGrandparentsBoiler : public KTBehaviour {
 
     void Effects() {
         Warmth warmth = WarmthOf(curr);
-        float part = float(curr) / float(std::max(places, 1));
         Vector3 position = arrow->LocalPosition();
-        position.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, part);
+        position.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, Part());
         arrow->SetLocalPosition(position);
-        Tween::RotateTo(sensorArrowRotateThis, maximumAngle * (0.5f - part), 0.4f).Local();
+        Tween::RotateTo(sensorArrowRotateThis, NeedleAngle(), 0.4f).Local();
         const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
         for (auto& [itsWarmth, color] : colors)
             if (itsWarmth == warmth) indicator->SetColor(color);
@@ -71,6 +78,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     }
 
     int curr = 0;
+    float coldAngle = 0;  // of the needle at the coldest step
     Warmth shownWarmth = Mild;
     OwnSound hiss;
 };

@@ -4,6 +4,7 @@
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
+#include "engine/draw/material.h"
 
 // The ladder, the safe, and other furniture.
 namespace {
@@ -57,6 +58,8 @@ class KTCGrandparentsLadder : public KTBehaviour {
     }
 
     void HandleOnRemove() {
+        topSocket->MoveAnimation = false;  // who is put there doesn't climb
+        topSocket->AnimSpeed = 1;
         bottomSocket->SetCollider(true);
         if (bottomSocket->Count() && !climbing) HandleOnReceive();
     }
@@ -107,6 +110,9 @@ class KTCGrandparentsSafe : public KTInteractive {
     void UpdateLocks() {
         bool isOpen = safeAnimation->IsAtEnd();
         bool isFound = portraitAnimation->IsAtEnd();
+        auto portrait = portraitAnimation->Get<SortingGroup>();
+        auto safe = safeAnimation->Get<SortingGroup>();
+        if (portrait && safe) safe->SetSortingOrder(portrait->SortingOrder() + (isOpen ? 1 : -2));
         fakeDoor->SetCollider(isFound);
         safeAnimation->SetCollider(isFound);
         portraitAnimation->SetCollider(!isOpen);  // the portrait can't be shut over an open safe
@@ -119,7 +125,7 @@ class KTCGrandparentsSafe : public KTInteractive {
 };
 DESCRIBE(KTCGrandparentsSafe, portraitAnimation, safeAnimation, fakeDoor, beepSound).NotSaved();
 
-// Two sliding doors. A tap opens or shuts both.
+// Two sliding doors. A tap opens or shuts both. Open doors are touched at their leaves, shut ones at this object.
 class KTCGrandparentsSlidingDoors : public KTBehaviour {
     COMPONENT(KTCGrandparentsSlidingDoors, KTBehaviour)
     Ref<GameObject> leftDoor, rightDoor;
@@ -128,16 +134,28 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
     bool isOpen = false;
     float defaultLeft = 0, defaultRight = 0;
     RGameObject REdgeCollider;  // a ledge to stand on while the doors are open
+    bool hasKnob = false;       // this object is a knob beside the doors: it always answers, and so do the leaves
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleDoorSlide); }
     void WhenLoaded() override {
         isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as it was saved
         SetDoors(0);
+        UpdateColliders();
     }
 
     void BeforeSave() override {
         Settle(leftDoor, OnlyX(defaultLeft - OpenWidth()));
         Settle(rightDoor, OnlyX(defaultRight + OpenWidth()));
+    }
+
+    void DisableAllColliders() {
+        SetCollider(false);
+        SetLeaves(false);
+    }
+
+    void EnableDoors(bool open) {
+        SetCollider(!open);
+        SetLeaves(open);
     }
 
   private:
@@ -147,6 +165,17 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         PlaySound(isOpen ? openSound : closeSound);
         SetDoors(isOpen ? 0.9f : 0.7f);
         LockFor(0.9f);
+        if (!hasKnob) DisableAllColliders();
+        After(0.9f, &Self::UpdateColliders);
+    }
+
+    void UpdateColliders() {
+        if (!hasKnob) EnableDoors(isOpen);
+    }
+
+    void SetLeaves(bool on) const {
+        for (auto& leaf : {leftDoor, rightDoor})
+            if (auto collider = leaf->Get<Collider2D>()) collider->SetEnabled(on);
     }
 
     void SetDoors(float seconds) {
@@ -156,8 +185,9 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
     }
 };
 DESCRIBE(KTCGrandparentsSlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen, defaultLeft,
-         defaultRight, REdgeCollider)
+         defaultRight, REdgeCollider, hasKnob)
     .NotSaved();
+METHODS(KTCGrandparentsSlidingDoors, DisableAllColliders, EnableDoors);
 
 // A socket in which things of the same kind pile up.
 class KTCGrandparentsStackInSocket : public KTResponse {
@@ -187,5 +217,24 @@ class KTCGrandparentsStackInSocket : public KTResponse {
     }
 };
 DESCRIBE(KTCGrandparentsStackInSocket, stackIDS, parentStackables);
+
+// Gives one material to all pictures of some things.
+class KTCSetSpritesMaterial : public KTBehaviour {
+    COMPONENT(KTCSetSpritesMaterial, KTBehaviour)
+    Ref<Material> spriteMat;
+    List<Ref<GameObject>> objectTemplates;
+
+    void Start() override {
+        for (auto& thing : objectTemplates) {
+            if (!thing) continue;
+            for (auto* picture : thing->AllWithin<SpriteRenderer>()) picture->SetSharedMaterial(spriteMat);
+        }
+    }
+};
+DESCRIBE(KTCSetSpritesMaterial, spriteMat, objectTemplates)
+    .NotSaved()
+    .NotInContent("pictures of this town have their material in content");
+
+WITHOUT_EFFECT(KTCCarpentryDesk);
 
 }  // namespace

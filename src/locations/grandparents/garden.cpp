@@ -2,6 +2,7 @@
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
@@ -11,6 +12,7 @@ namespace {
 // A pile of leaves. A tap or BlowLeaves blows it away, bit by bit. Then the leaves come back.
 class KTCGrandparentsLeafPile : public KTBehaviour {
     COMPONENT(KTCGrandparentsLeafPile, KTBehaviour)
+    Event<> OnBoolChanged;     // a wind begins or ends to blow the leaves away
     List<Ref<Sprite>> leaves;  // pictures of the pile, from no leaves to all
     int currentState = 0;
     float regenerationRate = 3, blowingRate = 0.4f;  // seconds a step
@@ -29,6 +31,10 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
     void BlowLeaves() { ChangeLeaves(blowingRate, -1); }
     void IncreaseLeaves() { ChangeLeaves(regenerationRate, 1); }
     void BeforeSave() override { IncreaseLeaves(); }
+    void IsBeingBlown(bool blown) {  // content tells it
+        blown ? BlowLeaves() : IncreaseLeaves();
+        OnBoolChanged();
+    }
 
   private:
     void HandleTap() {  // the first step comes at once, so that a short tap shows, too
@@ -51,11 +57,13 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
     int direction = 1;
 };
 DESCRIBE(KTCGrandparentsLeafPile, leaves, currentState, regenerationRate, blowingRate, spriteRenderer);
-METHODS(KTCGrandparentsLeafPile, BlowLeaves, IncreaseLeaves);
+METHODS(KTCGrandparentsLeafPile, BlowLeaves, IncreaseLeaves, IsBeingBlown);
+EVENTS(KTCGrandparentsLeafPile, OnBoolChanged);
 
 // A young bush. A tap plants it in the bed beside it. Scissors that are held over the grown bush trim it.
 class KTCGrandparentsBushSeedling : public KTBehaviour {
     COMPONENT(KTCGrandparentsBushSeedling, KTBehaviour)
+    Event<> OnTrimmed;
     Ref<KTESeedHole> seedHole;
     Ref<KTSocket> scissorHoverSocket;
     Ref<AudioClip> plantingSound;
@@ -78,6 +86,14 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         scissorHoverSocket->SetCollider(isRipe && !wasTrimmed);
     }
 
+    void WasTrimmed(bool trimmed) {  // content tells it, for example when a button trims the bush
+        wasTrimmed = trimmed;
+        if (!trimmed) return;
+        if (!cutSprites.empty()) seedHole->plant->SetSprite(RandomOf(cutSprites));
+        scissorHoverSocket->SetCollider(false);
+        OnTrimmed();
+    }
+
   private:
     bool IsSeedBag(KTDraggableObject* thing) { return thing->Get<KTESeedBag>(); }
     void HandleTap() {
@@ -96,35 +112,42 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
 
     void HandleScissors() {  // also called for shears; no other thing has the tag of this socket
         if (cutSprites.empty() || !seedHole->isGrown || seedHole->isDead) return;
-        wasTrimmed = true;
-        seedHole->plant->SetSprite(RandomOf(cutSprites));
+        WasTrimmed(true);
         PlaySoundHere(scissorHoverSocket->recieveClip);
         if (auto leaves = scissorHoverSocket->Within<KTEInstantiateParticleSystem>()) Effect(leaves).Emit(12);
-        scissorHoverSocket->SetCollider(false);
     }
 
     bool isShown = false, isRipe = false;
 };
 DESCRIBE(KTCGrandparentsBushSeedling, seedHole, scissorHoverSocket, plantingSound, growSprites, cutSprites, wasTrimmed);
+METHODS(KTCGrandparentsBushSeedling, WasTrimmed);
+EVENTS(KTCGrandparentsBushSeedling, OnTrimmed);
 
 // A basketball net. A ball that is dropped into it falls through.
 class KTCGranparentsBasketballNet : public KTBehaviour {
     COMPONENT(KTCGranparentsBasketballNet, KTBehaviour)
-    RGameObject RCollider;  // the ring; off while a ball falls through
-    Ref<KTSocket> exitSocket;
+    RGameObject RCollider;     // the ring; off while a ball falls through
+    Ref<KTSocket> exitSocket;  // below the net; receives the ball, and lets it fall
     float colliderEnableDelay = 0.5f;
 
-    void Start() override { Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceived); }
+    void Start() override {
+        Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
+        Listen(exitSocket->OnReceivedObject, &Self::HandleExit);
+    }
+
     void BeforeSave() override { EnableCollider(); }
 
   private:
     void HandleReceived(KTDraggableObject* ball) {
         if (auto ring = Ring()) ring->SetEnabled(false);
         Get<KTSocket>()->Remove(ball);
+        After(colliderEnableDelay, &Self::EnableCollider);
+        if (exitSocket->Receive(ball)) return;
         ball->SetWorldPosition(exitSocket->WorldPosition());
         ball->BeginDrop();
-        After(colliderEnableDelay, &Self::EnableCollider);
     }
+
+    void HandleExit() { exitSocket->DiscardAll(); }
 
     void EnableCollider() {
         if (auto ring = Ring()) ring->SetEnabled(true);
@@ -149,10 +172,12 @@ DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth).NotSaved();
 class KTCGrandparentsMovingPots : public KTInteractive {
     COMPONENT(KTCGrandparentsMovingPots, KTInteractive)
     void OnPointerDown(Vector2 finger) override {
-        constexpr float kWall = 9.4f;  // local units to either side: the pot stays in the room
+        constexpr float kWall = 9.4f;  // units from the middle of the room
         float push = Random::Range(0.1f, 0.5f) * (finger.x < WorldPosition().x ? 1.f : -1.f);
-        float x = std::clamp(LocalPosition().x + push, -kWall, kWall);
-        Tween::MoveTo(this, OnlyX(x), 0.5f).Local().Ease(Ease::OutSine);
+        auto room = Above<KTRoom>();
+        float x = room ? WorldPosition().x - room->WorldPosition().x : 0;
+        if (std::abs(x + push) > std::max(kWall, std::abs(x))) return;  // it stays in the room
+        Tween::MoveTo(this, OnlyX(LocalPosition().x + push), 0.5f).Local().Ease(Ease::OutSine);
     }
 };
 DESCRIBE(KTCGrandparentsMovingPots);

@@ -32,7 +32,6 @@ class KTCGrandparentsGhost : public KTInteractive {
         After(float(cooldownSec), &Self::EnableAnimator);
     }
 
-  private:
     void SetActiveFalse() {
         ghostAnim->SetActive(false);
         laugh.Stop();
@@ -43,10 +42,12 @@ class KTCGrandparentsGhost : public KTInteractive {
         Get<Animator>()->Play("ghostHead");
     }
 
+  private:
     bool isResting = false;
     OwnSound laugh;
 };
 DESCRIBE(KTCGrandparentsGhost, animName, ghostAnim, disableTime, ghostLaugh, cooldownSec).NotSaved();
+METHODS(KTCGrandparentsGhost, SetActiveFalse, EnableAnimator);
 
 // The body of a ghost. It turns into the direction in which it moves.
 class KTCGrandparentsGhostBodyAngle : public KTBehaviour {

@@ -17,15 +17,20 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
     COMPONENT(KTCGrandparentsHoseReceiver, KTResponse)
     Ref<GameObject> hose, hoseEnd, clickable;  // the unrolled hose; its nozzle; the button that rolls it up
 
-    void WhenLoaded() override { UpdateHose(Socket()->Within<KTEDataHolder>(Inactive::Include)); }
+    void WhenLoaded() override {
+        auto things = Socket()->gameObject->AllWithin<KTEDataHolder>(Inactive::Include);
+        auto coil = std::ranges::find_if(things, IsHose);
+        UpdateHose(coil == things.end() ? nullptr : *coil);
+    }
+
     void OnReceivedObject(KTDraggableObject* thing) override {
         if (auto coil = thing->Get<KTEDataHolder>(); IsHose(coil)) UpdateHose(coil);
     }
 
   private:
-    static bool IsHose(const Ref<KTEDataHolder>& thing) { return thing && thing->strings == "circleHose"; }
-    void UpdateHose(const Ref<KTEDataHolder>& coil) {
-        bool isHose = IsHose(coil) && coil->Above<KTSocket>() == Socket();
+    static bool IsHose(const KTEDataHolder* thing) { return thing && thing->strings == "circleHose"; }
+    void UpdateHose(const KTEDataHolder* coil) {
+        bool isHose = coil && coil->Above<KTSocket>() == Socket();
         if (isHose) coil->gameObject->SetActive(false);
         for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(isHose);
     }
@@ -58,11 +63,17 @@ class KTCGrandparentNewHose : public KTBehaviour {
     COMPONENT(KTCGrandparentNewHose, KTBehaviour)
     Ref<KTClickableObject> hoseSwitch, hoseDrag;  // the tap and the nozzle
     Ref<Transform> minPosition, maxPosition, hoseDefaultPos;
+    Ref<Transform> lineParent;       // holds the line that is drawn; this object, unless set
+    Ref<Rigidbody2D> lineStartBody;  // where the hose begins; at the tap, unless set
+    int segments = 0;                // with their distance they tell the hose's length; 0: a usual one
+    float distanceBetweenJoints = 0;
+    float minYOffset = -1e6f;  // height of the ground in the world
     Ref<AudioClip> waterLoop, grabHoseSound;
     float loopVolume = 1;
     int hoseDefaultSorting = 0, hoseDragSorting = 100;
     Ref<Transform> castTarget;  // the middle of the ground that gets wet
     float castRadius = 0.6f;
+    LayerMask castMask = LayerMask::All();  // what gets wet
     Effect waterParticle;
     bool isOn = false;
     float ropeWidth = 0.2f;
@@ -70,10 +81,14 @@ class KTCGrandparentNewHose : public KTBehaviour {
 
     void Start() override {
         tube.line = Within<LineRenderer>();
+        if (!tube.line) tube.line = MakeLine();
+        if (segments > 0) tube.length = float(segments) * distanceBetweenJoints;
+        tube.floor = minYOffset;
         tube.line->SetWidth(ropeWidth, ropeWidth);
         tube.line->SetColors(ropeColor, ropeColor);
         water = LoopSound(waterLoop, loopVolume);
-        Listen(hoseSwitch->OnPointerDown, &Self::HandleSwitch);
+        if (hoseSwitch) Listen(hoseSwitch->OnPointerDown, &Self::HandleSwitch);
+        if (!hoseDrag) return;
         Listen(hoseDrag->OnPointerDown, &Self::HandleDown);
         Listen(hoseDrag->OnPointerDrag, &Self::HandleDrag);
         Listen(hoseDrag->OnPointerUp, &Self::HandleUp);
@@ -81,10 +96,36 @@ class KTCGrandparentNewHose : public KTBehaviour {
     }
 
     void LateUpdate() override {
-        if (IsRoomShown()) tube.Hang(hoseSwitch->WorldPosition(), hoseDrag->WorldPosition());
+        if (IsRoomShown() && hoseDrag) tube.Hang(Begin(), hoseDrag->WorldPosition());
+    }
+
+    // Opens the tap, or closes it. Content may tell whether the water runs: then only the plants notice it.
+    void SwitchWater(const Argument& runs) {
+        if (auto* wanted = std::get_if<bool>(&runs))
+            isOn = *wanted;
+        else
+            HandleSwitch();
     }
 
   private:
+    LineRenderer* MakeLine() const {
+        auto* object = GameObject::Create("Line", lineParent ? lineParent.get() : transform);
+        object->hideFlags |= GameObject::DontSave;
+        auto* line = object->Add<LineRenderer>();
+        line->SetRoundness(0, 5);
+        return line;
+    }
+
+    Vector2 Begin() const {
+        if (lineStartBody) return lineStartBody->transform->Position();
+        return hoseSwitch ? hoseSwitch->WorldPosition() : WorldPosition();
+    }
+
+    void SetOrder(int order) const {
+        hoseDrag->SetSortingOrder(order);
+        if (auto line = GetFrom<SortingGroup>(lineParent)) line->SetSortingOrder(order - 1);
+    }
+
     void HandleSwitch() {
         isOn = !isOn;
         waterParticle.PlayOrStop(isOn);
@@ -93,7 +134,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
 
     void HandleDown() {
         PlaySound(grabHoseSound);
-        hoseDrag->SetSortingOrder(hoseDragSorting);
+        SetOrder(hoseDragSorting);
         Every(0.5f, 0.5f, &Self::CheckPlants);
     }
 
@@ -101,13 +142,13 @@ class KTCGrandparentNewHose : public KTBehaviour {
     void HandleUp() {
         CancelAfter(&Self::CheckPlants);
         hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
-        hoseDrag->SetSortingOrder(hoseDefaultSorting);
+        SetOrder(hoseDefaultSorting);
     }
 
     void CheckPlants() {
-        if (!isOn) return;
+        if (!isOn || !castTarget) return;
         constexpr int kSteps = 10;  // at once; under a watering can a plant grows one step in each frame
-        for (auto* touched : Physics2D::OverlapCircleAll(castTarget->Position(), castRadius)) {
+        for (auto* touched : Physics2D::OverlapCircleAll(castTarget->Position(), castRadius, castMask)) {
             auto bed = touched->Get<KTESeedHole>();
             for (int i = 0; bed && i < kSteps; ++i) bed->Grow();
             if (auto pet = touched->Above<KTEPetController>()) {
@@ -120,10 +161,13 @@ class KTCGrandparentNewHose : public KTBehaviour {
     Tube tube;
     OwnSound water;
 };
-DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, waterLoop,
-         grabHoseSound, loopVolume, hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, waterParticle, isOn,
-         ropeWidth, ropeColor)
-    .NotSaved();
+DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, lineParent,
+         lineStartBody, segments, distanceBetweenJoints, minYOffset, waterLoop, grabHoseSound, loopVolume,
+         hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, castMask, waterParticle, isOn, ropeWidth,
+         ropeColor)
+    .NotSaved()
+    .Ignores({"lineEndBody", "Mass", "LinearDrag", "AngDrag", "GravityScale"});
+METHODS(KTCGrandparentNewHose, SwitchWater);
 
 // A short hose. A finger carries all of it, within a box. When it is let go, it returns to its hook.
 class KTCGrandparentsFullHose : public KTBehaviour {

@@ -2,9 +2,9 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/oven.h"
+#include "behaviours/things/looks_by_place.h"
 #include "behaviours/toolkit/settle.h"
 #include "engine/animate/tween.h"
-#include "engine/object/unused_fields.h"
 
 // The kitchen.
 namespace {
@@ -16,21 +16,28 @@ class KTCGrandparentsStove : public CookingRing {
     Ref<AudioClip> turnOnStoveSound, teapotWhistle;
     Ref<GameObject> onSprite;
     bool isOn = false;
+    bool mirrorsPicture = true;  // the stove's picture is mirrored while it is on
 
     void Start() override {
         whistle = LoopSound(teapotWhistle);
         UseRing(stoveSocket);
-        onSprite->SetActive(isOn);
+        ShowState();
     }
 
     void OnPointerDown(Vector2) override {
         isOn = !isOn;
         PlaySoundHere(turnOnStoveSound);
-        onSprite->SetActive(isOn);
+        ShowState();
         SetBurning(isOn);
     }
 
   private:
+    void ShowState() {
+        if (onSprite) onSprite->SetActive(isOn);
+        auto picture = Get<SpriteRenderer>();
+        if (picture && mirrorsPicture) picture->SetFlip(isOn, false);
+    }
+
     bool IsBurning() const override { return isOn; }
     void SetSteaming(KTDraggableObject* teapot, bool on) override {
         CancelAfter(&Self::StartBoiling);
@@ -54,9 +61,11 @@ class KTCGrandparentsStove : public CookingRing {
 
     OwnSound whistle;
 };
-DESCRIBE(KTCGrandparentsStove, cookDelay, stoveSocket, turnOnStoveSound, teapotWhistle, onSprite, isOn);
+DESCRIBE(KTCGrandparentsStove, cookDelay, stoveSocket, turnOnStoveSound, teapotWhistle, onSprite, isOn, mirrorsPicture)
+    .ContentOnly({"mirrorsPicture"});
 
-// An oven. It bakes raw food as soon as its door is shut, and stops when the door is opened.
+// An oven. It bakes raw food as soon as its door is shut, and stops when the door is opened. Each tap opens or shuts a
+// door without a KTEClickObjectAnimation.
 class KTCGrandparentsOven : public Oven {
     COMPONENT(KTCGrandparentsOven, Oven)
     RGameObject RDoor;
@@ -66,14 +75,30 @@ class KTCGrandparentsOven : public Oven {
     Ref<Sprite> onSprite, offSprite;
     Ref<KTSocket> socket;
     float cookingSpeed = 6;  // seconds
+    bool open = false;       // a door without an animation is open
 
     void Start() override {
         cooking.signs = {.seen = heatPipes, .sound = LoopSound(loopSound)};
-        UsePlace(socket, RDoor.Target()->Get<KTEClickObjectAnimation>());
-        Listen(RDoor.Target()->Get<KTClickableObject>()->OnPointerDown, &Self::StopCooking);
+        auto door = RDoor.Target();
+        auto animation = door->Get<KTEClickObjectAnimation>();
+        UsePlace(socket, animation);
+        if (animation) {
+            Listen(door->Get<KTClickableObject>()->OnPointerDown, &Self::StopCooking);
+            return;
+        }
+        isOpen = open;
+        Listen(door->Get<KTClickableObject>()->OnPointerUp, &Self::HandlePlainDoor);
     }
 
   private:
+    void HandlePlainDoor() {
+        isOpen = open = !open;
+        if (open)
+            StopCooking();
+        else
+            HandleShut();
+    }
+
     void HandleShut() override {
         auto food = socket->gameObject->AllWithin<KTEFoodItem>();
         bool isRaw = std::ranges::any_of(food, [](auto* item) { return !item->isCooked; });
@@ -93,8 +118,8 @@ class KTCGrandparentsOven : public Oven {
         PlaySoundHere(doneSound);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite,
-                     socket, cookingSpeed, UNUSED_FIELD(bool, open));
+DESCRIBE(KTCGrandparentsOven, RDoor, loopSound, doneSound, indicator, heatPipes, onSprite, offSprite, socket,
+         cookingSpeed, open);
 
 // A toaster. A slice of bread goes down in it, and comes up again as toast.
 class KTCGrandparentsToaster : public KTBehaviour {
@@ -113,6 +138,15 @@ class KTCGrandparentsToaster : public KTBehaviour {
         if (wasDown) Settle(slot->FirstChild(), OnlyY(sliceUp));
     }
 
+    void CookBread(GameObject* slice) {
+        if (auto food = GetFrom<KTEFoodItem>(slice)) food->CookFood();
+    }
+
+    void EnableDraggable(bool on) {
+        if (auto slice = slot->FirstChild()) slice->Physics()->DraggableCollider()->SetEnabled(on);
+        if (on) PlaySoundHere(endSound);
+    }
+
   private:
     static constexpr float kDepth = 0.3f, kTravel = 0.1f, kToasting = 2.5f;
 
@@ -120,6 +154,7 @@ class KTCGrandparentsToaster : public KTBehaviour {
         PlaySoundHere(startSound);
         toasting.Begin(this, kToasting, &Self::HandleToasted);
         toasting.lock.CloseAll(slice);
+        After(0, &Self::ShowSlice);
         sliceUp = slice->LocalPosition().y;
         wasDown = true;
         Tween::MoveTo(slice, OnlyY(sliceUp - kDepth), 0.3f).Local().Ease(Ease::Linear);
@@ -127,12 +162,17 @@ class KTCGrandparentsToaster : public KTBehaviour {
             Tween::MoveTo(lever.Target(), OnlyY(leverUp - kTravel), 0.2f).Local().Ease(Ease::Linear);
     }
 
+    void ShowSlice() {  // as if it was held, because it doesn't lie on the ground
+        auto slice = slot->FirstChild();
+        if (auto looks = GetFrom<KTESpriteManager>(slice)) slice->Sprites()->MainSprite()->SetSprite(looks->onDrag);
+    }
+
     void HandleToasted() {
         PlaySoundHere(endSound);
         if (lever.IsAssigned()) Tween::MoveTo(lever.Target(), OnlyY(leverUp), 0.1f).Local().Ease(Ease::Linear);
         auto slice = slot->FirstChild();
         if (!slice) return;
-        if (auto food = slice->Get<KTEFoodItem>()) food->CookFood();
+        CookBread(slice->gameObject);
         Tween::MoveTo(slice, OnlyY(sliceUp), 0.15f).Local().Ease(Ease::Linear);
     }
 
@@ -142,5 +182,6 @@ class KTCGrandparentsToaster : public KTBehaviour {
     TimedWork toasting;
 };
 DESCRIBE(KTCGrandparentsToaster, lever, startSound, endSound);
+METHODS(KTCGrandparentsToaster, CookBread, EnableDraggable);
 
 }  // namespace

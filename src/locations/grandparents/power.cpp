@@ -1,6 +1,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/saving.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -83,6 +84,10 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     Ref<AudioClip> powerBlockConnections, electroZapSound, ghostHowl;
     float minTimeBreak = 60, maxTimeBreak = 120;  // seconds
 
+    void Awake() override {
+        if (!Saving::IsLoading()) ShowWire();  // a saved town knows whether the wire is broken
+    }
+
     void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
         CancelAfter(&Self::WearOut);
@@ -100,6 +105,12 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         Every(0, 3, &Self::ElectroZapParticleSound);
     }
 
+    void ElectroZapParticleSound() {
+        if (!IsRoomShown()) return;
+        sparksParticle.Play();
+        PlaySoundHere(electroZapSound);
+    }
+
   private:
     static constexpr float kFloating = 10;  // seconds
 
@@ -111,18 +122,16 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
             After(minTimeBreak, &Self::WearOut);
     }
 
-    void SetBroken(bool broken) {
-        isBroken = broken;
-        powerOff->SetActive(broken);
-        powerOn->SetActive(!broken);
-        auto manager = GetFrom<KTCGrandparentsLightSwitchManager>(lightsManager.Target());
-        if (manager) manager->SetExternalFactor(broken);
+    void ShowWire() {
+        powerOff->SetActive(isBroken);
+        powerOn->SetActive(!isBroken);
     }
 
-    void ElectroZapParticleSound() {
-        if (!IsRoomShown()) return;
-        sparksParticle.Play();
-        PlaySoundHere(electroZapSound);
+    void SetBroken(bool broken) {
+        isBroken = broken;
+        ShowWire();
+        auto manager = GetFrom<KTCGrandparentsLightSwitchManager>(lightsManager.Target());
+        if (manager) manager->SetExternalFactor(broken);
     }
 
     void HandleTap() {
@@ -142,6 +151,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
 DESCRIBE(KTCGrandparentsBreakingWire, ghost, wire, sparksParticle, powerOn, powerOff, lightsManager, isBroken,
          powerBlockConnections, electroZapSound, ghostHowl, minTimeBreak, maxTimeBreak)
     .NotSaved();
+METHODS(KTCGrandparentsBreakingWire, BreakTheWire, ElectroZapParticleSound);
 
 // The ghost that flies out of the mended wire. When it is touched, it laughs and vanishes.
 class KTCGrandparentsGhostClicked : public KTInteractive {
@@ -170,13 +180,15 @@ class KTCGrandparentsGhostClicked : public KTInteractive {
         gameObject->SetActive(false);
     }
 
-  private:
     void DisableGhost() { ghostAnim->gameObject->SetActive(false); }
+
+  private:
     Vector2 home;
 };
 DESCRIBE_WITH_UNUSED(KTCGrandparentsGhostClicked, UNUSED_FIELD(Ref<KTCGrandparentsBreakingWire>, wire), animName,
                      ghostAnim, timeAfterDisabled, ghostLaugh)
     .NotSaved();
+METHODS(KTCGrandparentsGhostClicked, DisableGhost);
 
 // The light switch of the garage. It works also while there is no power.
 class KTCGrandparentGarageLightSwitch : public SwitchedProp {

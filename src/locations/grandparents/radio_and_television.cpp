@@ -14,10 +14,37 @@ float TurnOf(const Ref<Transform>& rod, Vector2 finger, float smallest, float la
     return angle;
 }
 
-// A radio. Two buttons go to the next and to the previous station. Beyond the first and the last one it is off.
+// A light of the radio. While its station plays, it shows the second of its two children instead of the first. A light
+// without such children shows those of its pictures that are switched off at other times.
+struct StationLight {
+    Ref<Transform> light;
+
+    bool HasTwoLooks() const {
+        return light->ChildCount() == 2 &&
+               light->Child(0)->gameObject->ActiveSelf() != light->Child(1)->gameObject->ActiveSelf();
+    }
+
+    bool IsOn() const {
+        if (HasTwoLooks()) return light->Child(1)->gameObject->ActiveSelf();
+        auto picture = light->gameObject->Within<SpriteRenderer>();
+        return picture && !picture->Enabled();
+    }
+
+    void Switch(bool on) const {
+        if (on == IsOn()) return;
+        if (HasTwoLooks()) {
+            ShowOnlyChild(light, on);
+            return;
+        }
+        for (auto* picture : light->gameObject->AllWithin<SpriteRenderer>()) picture->SetEnabled(!picture->Enabled());
+    }
+};
+
+// A radio. Two buttons go to the next and to the previous station. Beyond the first and the last one it is off. Each
+// station has its own programme if there are as many of both. Otherwise every press goes on to the next programme.
 class KTCGrandparentsRadioController : public KTBehaviour {
     COMPONENT(KTCGrandparentsRadioController, KTBehaviour)
-    List<Ref<Transform>> buttons;  // a light for each station; its children are the pictures for off and on
+    List<Ref<Transform>> buttons;  // a light for each station
     Ref<KTClickableObject> left, right;
     Ref<AudioClip> button, leftSound, rightSound;
     Effect part;  // musical notes, which fly while it plays
@@ -32,8 +59,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
 
     // The saved lights tell which station was on.
     void WhenLoaded() override {
-        constexpr int kOn = 1;  // the child of a light that is seen while its station plays
-        auto isLit = [](auto& light) { return light->Child(kOn)->gameObject->ActiveSelf(); };
+        auto isLit = [](auto& light) { return StationLight{light}.IsOn(); };
         auto lit = std::ranges::find_if(buttons, isLit);
         current = lit == buttons.end() ? -1 : int(lit - buttons.begin());
         PlayStation();
@@ -46,6 +72,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         int stations = int(buttons.size());
         current = current < 0 && by < 0 ? stations - 1 : current + by;
         if (current >= stations) current = -1;
+        soundToPlay += by;
         PlaySoundHere(button);
         PlaySoundHere(sound);
         PlayStation();
@@ -56,13 +83,14 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         program.Stop();
         part.PlayOrStop(current >= 0);
         if (current < 0 || radioSounds.empty()) return;
-        soundToPlay = Wrap(current, radioSounds.size());
+        bool hasEachItsOwn = radioSounds.size() == buttons.size();
+        soundToPlay = Wrap(hasEachItsOwn ? current : soundToPlay, radioSounds.size());
         program.SetClip(radioSounds[soundToPlay]);
         program.Play();
     }
 
     void ShowLights() {
-        for (int i = 0; i < int(buttons.size()); ++i) ShowOnlyChild(buttons[i], i == current);
+        for (int i = 0; i < int(buttons.size()); ++i) StationLight{buttons[i]}.Switch(i == current);
     }
 
     OwnSound program;
@@ -99,12 +127,12 @@ class KTCGrandparentsBuzzingEffect : public KTBehaviour {
 DESCRIBE(KTCGrandparentsBuzzingEffect, stage1, stage2).NotSaved();
 
 // A television. A tap turns it on or shows the next channel, after some snow. After the last channel a tap turns it
-// off. Each animator below it is a channel.
+// off. Its children are the channels.
 class KTCGrandparentsTVChannel : public KTInteractive {
     COMPONENT(KTCGrandparentsTVChannel, KTInteractive)
     Ref<AudioClip> tvOn, tvOff, buzzingSound;
     List<Ref<AudioClip>> sounds;  // of the channels
-    float maximumAngle = 60;             // degrees of the antenna at which only snow is seen
+    float maximumAngle = 60;      // degrees of the antenna at which only snow is seen
     Ref<Transform> rotateThisAntena;
     Ref<KTCGrandparentsBuzzingEffect> buzz;
 
@@ -112,7 +140,7 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     bool IsSearching() const { return isSearching; }
 
     void Start() override {
-        for (auto* film : gameObject->AllWithin<Animator>(Inactive::Include)) channels.push_back(film->gameObject);
+        for (auto* channel : transform->Children()) channels.push_back(channel->gameObject);
         noise = LoopSound(buzzingSound, 0.5f);
         program = LoopSound(sounds.empty() ? nullptr : sounds[0]);
     }
@@ -153,7 +181,6 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     }
 
     void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
-    float SnowAt(float angle) const { return std::min(std::abs(angle) / maximumAngle, 1.f); }
     void OnRoomShownOrHidden(bool shown) override { program.PlayOrStop(shown && isOn && !isSearching); }
 
   private:
@@ -177,9 +204,10 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         isSearching = false;
         noise.Stop();
         float angle = rotateThisAntena->LocalEuler().z;
-        ShowSnow(SnowAt(angle > 180 ? angle - 360 : angle));
+        if (angle > 180) angle -= 360;
+        ShowSnow(std::min(std::abs(angle / maximumAngle), 1.f));
         ShowOnly(channels, currentChannel);
-        channels.at(currentChannel)->Get<Animator>()->Play("Play");
+        channels.at(currentChannel)->Within<Animator>()->Play("Play");
         if (currentChannel >= int(sounds.size())) return;
         program.SetClip(sounds[currentChannel]);
         if (IsRoomShown()) program.Play();
@@ -197,7 +225,7 @@ DESCRIBE(KTCGrandparentsTVChannel, tvOn, tvOff, buzzingSound, sounds, maximumAng
 class KTCGrandparentsAntena : public KTBehaviour {
     COMPONENT(KTCGrandparentsAntena, KTBehaviour)
     Ref<KTCGrandparentsTVChannel> tvChannel;
-    float minimumAngle = -60, maximumAngle = 60;
+    float minimumAngle = -60, maximumAngle = 60;  // at the second, and at its opposite, only snow is seen
     Ref<Transform> rotateThis;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDrag, &Self::HandlePointerDrag); }
@@ -205,7 +233,8 @@ class KTCGrandparentsAntena : public KTBehaviour {
   private:
     void HandlePointerDrag(Vector2 finger) {
         float angle = TurnOf(rotateThis, finger, minimumAngle, maximumAngle);
-        if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? tvChannel->SnowAt(angle) : 0);
+        float snow = std::min(std::abs(angle / maximumAngle), 1.f);
+        if (!tvChannel->IsSearching()) tvChannel->ShowSnow(tvChannel->IsOn() ? snow : 0);
     }
 };
 DESCRIBE_WITH_UNUSED(KTCGrandparentsAntena, UNUSED_FIELD(Ref<KTCGrandparentsBuzzingEffect>, buzz), tvChannel,

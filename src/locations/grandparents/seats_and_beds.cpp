@@ -141,6 +141,8 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
         lever->SetLocalPositionY(leverLow + (isUp ? moveAmount : 0));
     }
 
+    void EnableCollider(bool on) { lever->SetCollider(on); }
+
   private:
     void HandleAnimation() {
         isUp = !isUp;
@@ -153,5 +155,6 @@ class KTCGrandparentsHydraulicChair : public KTBehaviour {
     float low = 0, leverLow = 0;
 };
 DESCRIBE(KTCGrandparentsHydraulicChair, isUp, moveAmount);
+METHODS(KTCGrandparentsHydraulicChair, EnableCollider);
 
 }  // namespace

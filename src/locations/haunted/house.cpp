@@ -3,6 +3,8 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
+#include "core/game/audio_controller.h"
+#include "core/game/sound_manager.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "core/objects/share_item.h"
@@ -186,6 +188,7 @@ class KTCHauntedSetLocomotive : public Component {
     COMPONENT(KTCHauntedSetLocomotive, Component)
     List<float> wagonPos{0.6909902f, 0.2719992f, -0.1929972f, -0.5930064f};
     Ref<GameObject> wagons, train;
+    bool allOrNone = false;  // with more wagons than places, all stay as they are
 
     void Start() override { After(1.5f, &Self::SetupWagons); }
 
@@ -193,19 +196,26 @@ class KTCHauntedSetLocomotive : public Component {
     void SetupWagons() {
         if (auto locomotive = GetWithin<KTDraggableObject>(train)) locomotive->Sprites()->SetActive(true);
         if (!wagons) return;
-        List<Ref<KTDraggableObject>> wagonsInRow;  // without people who stand there: they stay as they are
-        for (auto* child : wagons->transform->Children())
-            if (auto wagon = child->Get<KTDraggableObject>(); wagon && !child->Get<ICharacter>())
-                wagonsInRow.push_back(wagon);
-        if (wagonsInRow.size() > wagonPos.size())
-            return;  // if the locomotive is among them, they would end up inside it
-        for (size_t i = 0; i < wagonsInRow.size(); ++i) {
+        List<Ref<KTDraggableObject>> wagonsInRow;
+        for (auto* thing : wagons->AllWithin<KTDraggableObject>())
+            if (IsWagon(thing)) wagonsInRow.push_back(thing);
+        if (allOrNone && wagonsInRow.size() > wagonPos.size()) return;
+        for (size_t i = 0; i < std::min(wagonsInRow.size(), wagonPos.size()); ++i) {
             wagonsInRow[i]->Sprites()->SetActive(true);
             wagonsInRow[i]->SetLocalPositionX(wagonPos[i]);
         }
     }
+
+    // People who stand there, and what somebody holds or carries, are no wagons.
+    bool IsWagon(const KTDraggableObject* thing) const {
+        if (thing->gameObject->Get<ICharacter>()) return false;
+        auto* carrier = thing->transform->Parent().get();
+        while (carrier && carrier != wagons->transform && !carrier->gameObject->Get<KTDraggableObject>())
+            carrier = carrier->Parent().get();
+        return !carrier || carrier == wagons->transform;
+    }
 };
-DESCRIBE(KTCHauntedSetLocomotive, wagonPos, wagons, train);
+DESCRIBE(KTCHauntedSetLocomotive, wagonPos, wagons, train, allOrNone).ContentOnly({"allOrNone"});
 
 // A fire. A tap lights it, and the next tap puts it out. In a new town it burns.
 class KTCCinemaStartStopFire : public SwitchedProp {
@@ -234,6 +244,7 @@ class KTEVoiceAmp : public KTInteractive {
     COMPONENT(KTEVoiceAmp, KTInteractive)
     List<Ref<AudioClip>> maleVoices, femaleVoices;
     bool loopSound = false;
+    bool is3D = false;  // the voice comes from the amplifier; otherwise it is equally loud everywhere
     Effect instPart;
 
     void OnOverSocketRecieve(KTSocket*) override {
@@ -244,7 +255,7 @@ class KTEVoiceAmp : public KTInteractive {
         instPart.Play();
         auto& line = voices[Wrap(soundCount, voices.size())];
         soundCount = (soundCount + 1) % 4;
-        if (!voice) voice = loopSound ? LoopSound(line) : KeepSound(line);
+        if (!voice) voice = NewVoice(line);
         voice.SetClip(line);
         voice.Play();
     }
@@ -257,9 +268,16 @@ class KTEVoiceAmp : public KTInteractive {
     void BeforeSave() override { instPart.Clear(); }
 
   private:
+    OwnSound NewVoice(const Ref<AudioClip>& line) {
+        if (is3D) return loopSound ? LoopSound(line) : KeepSound(line);
+        auto controller = KTSoundManager::Instance()->AllocForCustomUse(line, true);
+        if (controller) controller->SetLoop(loopSound);
+        return OwnSound(controller);
+    }
+
     int soundCount = 0;
     OwnSound voice;
 };
-DESCRIBE(KTEVoiceAmp, maleVoices, femaleVoices, loopSound, instPart).NotSaved();
+DESCRIBE(KTEVoiceAmp, maleVoices, femaleVoices, loopSound, is3D, instPart).NotSaved();
 
 }  // namespace

@@ -58,6 +58,8 @@ class KTCApartmentBalconyDoors : public KTBehaviour {
     TouchLock behindDoors;
     OwnSound opening, closing;
 };
-DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openSound, closeSound).NotSaved();
+DESCRIBE(KTCApartmentBalconyDoors, socketBoxCollider, leftDoor, rightDoor, openSound, closeSound)
+    .NotSaved()
+    .Ignores({"isOpen"});
 
 }  // namespace

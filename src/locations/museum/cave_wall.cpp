@@ -86,7 +86,10 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         Tween::FadeTo(stroke, 1, kStroke).Ease(Ease::Linear);
         if (auto* oldest = strokes[nextIndex]; oldest != stroke && oldest->Enabled())
             Tween::FadeTo(oldest, 0, kFade).Ease(Ease::Linear).Then(this, [oldest] { oldest->SetEnabled(false); });
-        Effect(Within<KTEInstantiateParticleSystem>()).PlayAt(chalkTip);
+        if (auto dust = Within<ParticleSystem>()) {
+            dust->transform->SetPosition({chalkTip, dust->transform->Position().z});
+            dust->Play();
+        }
         if (chalkNumber >= audioo.size()) return;
         scratching.SetClip(audioo[chalkNumber]);
         scratching.Play();

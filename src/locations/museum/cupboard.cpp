@@ -55,6 +55,6 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
     TouchLock behindDoorLock;
 };
-DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects).NotSaved();
+DESCRIBE(KTCMuseumRightDoorFix, otherDoor, doorGameobjects).NotSaved().Ignores({"isOpen", "curr"});
 
 }  // namespace

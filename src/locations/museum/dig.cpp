@@ -12,8 +12,8 @@ class KTEDinoBones : public KTInteractive {
     COMPONENT(KTEDinoBones, KTInteractive)
     bool hasBeenMoved = false;  // touched since it last came into the mud
     SensitiveType mudTag, washingTag;
-    List<Ref<Sprite>> states;  // from dirty to clean
-    float changingSpeed = 0.5f;       // seconds in water until the next state
+    List<Ref<Sprite>> states;    // from dirty to clean
+    float changingSpeed = 0.5f;  // seconds in water until the next state
     int curr = 0;
     bool hasBeenWashed = false;
 
@@ -44,7 +44,10 @@ class KTEDinoBones : public KTInteractive {
 
   private:
     int LastIndex() const { return int(states.size()) - 1; }
-    void SetToState(int look) { Draggable()->Sprites()->MainSprite()->SetSprite(states.at(look)); }
+    void SetToState(int look) {
+        if (look <= LastIndex()) Draggable()->Sprites()->MainSprite()->SetSprite(states[look]);
+    }
+
     Routine WashingBones() {
         while (!hasBeenWashed) {
             co_await Seconds(changingSpeed);
@@ -70,6 +73,11 @@ class KTEBrushForDinos : public HeldTool {
     void Start() override {
         whileOn.effect = Within<KTEInstantiateParticleSystem>();
         Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        if (!whileOn.effect) PlayOrStop(Within<ParticleSystem>().get(), on);
     }
 
     void OnPointerHold(Vector2) override {
@@ -179,11 +187,10 @@ class KTEMagnifyingForBones : public HeldTool {
     COMPONENT(KTEMagnifyingForBones, HeldTool)
     Ref<Material> mat;  // of the clean bone that the glass shows
     Ref<AudioClip> foundSound;
+    Vector2 lens;  // where the glass is, seen from the thing's position
 
     void OnPointerHold(Vector2) override {
-        constexpr float kHandle = 0.8f;
-        WorkOn(Find<KTEDinoBones>(WorldPosition() + Vector2(0, kHandle), 0,
-                                  [](KTEDinoBones* bone) { return !bone->hasBeenMoved; }));
+        WorkOn(Find<KTEDinoBones>(WorldPosition() + lens, 0, [](KTEDinoBones* bone) { return !bone->hasBeenMoved; }));
     }
 
   private:
@@ -214,7 +221,8 @@ class KTEMagnifyingForBones : public HeldTool {
     Ref<SpriteRenderer> bonePicture;
 };
 DESCRIBE_WITH_UNUSED(KTEMagnifyingForBones, mat, foundSound, UNUSED_FIELD(bool, hasFound),
-                     UNUSED_FIELD(RGameObject, secondFloorRndObj), UNUSED_FIELD(RGameObject, caveRndObj));
+                     UNUSED_FIELD(RGameObject, secondFloorRndObj), UNUSED_FIELD(RGameObject, caveRndObj), lens)
+    .ContentOnly({"lens"});
 
 // Celebrates when the dinosaur has its last bone. Then it sends "OnTrigger" to its state machine, if it has one.
 class KTEDinoParticleEffectController : public KTBehaviour {
@@ -229,7 +237,7 @@ class KTEDinoParticleEffectController : public KTBehaviour {
     void HandleReceived() {
         if (dinoSocket->Count() != dinoSocket->maxAcceptedItems) return;
         PlaySoundHere(healSound);
-        Effect(particleParent.Target()->Within<KTEInstantiateParticleSystem>()).Play();
+        if (auto joy = particleParent.Target()) PlayOrStop(joy->Within<ParticleSystem>().get(), true);
         TellMachine("OnTrigger");
     }
 };

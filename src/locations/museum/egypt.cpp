@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
+#include "core/basics/saving.h"
 #include "engine/animate/tween.h"
 #include "locations/museum/looks.h"
 
@@ -15,11 +16,12 @@ class KTCMuseumPharaohHead : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         if (rocking) return;
+        restAngle = LocalRotation();
         rocking.Begin(this, kSeconds, &Self::HandleRockingEnd);
         rocking.lock.Close(this);
         swings = StartRoutine(Over(kSeconds, [this](float part) {
             float time = part * kSeconds;
-            SetLocalRotation(kAngle * Clamp01(time / 2) * std::sin(kPi * time));
+            SetLocalRotation(restAngle + kAngle * Clamp01(time / 2) * std::sin(kPi * time));
         }));
     }
 
@@ -27,9 +29,10 @@ class KTCMuseumPharaohHead : public KTInteractive {
     static constexpr float kSeconds = 6, kAngle = 25;
     void HandleRockingEnd() {
         swings.Stop();
-        SetLocalRotation(0);
+        SetLocalRotation(restAngle);
     }
 
+    float restAngle = 0;
     TimedWork rocking;
     RoutineHandle swings;
 };
@@ -85,7 +88,7 @@ class KTCMuseumPharaohWakeUp : public KTResponse {
         sleeper->OpenCharacterEyes(false);
     }
 };
-DESCRIBE(KTCMuseumPharaohWakeUp, leftSocket, rightSocket, maxJewels).NotSaved();
+DESCRIBE(KTCMuseumPharaohWakeUp, leftSocket, rightSocket, maxJewels).NotSaved().Ignores({"jewelCounter"});
 
 // A pharaoh with a secret. Once he has all his jewels, the hidden thing appears with a bang, and stays for ever.
 class KTEPharaohOpeningEyes : public KTBehaviour {
@@ -95,6 +98,7 @@ class KTEPharaohOpeningEyes : public KTBehaviour {
     Ref<Transform> moveThis;  // the hidden thing
     bool hasPlayed = false;
     bool sendItAway = true;  // moveThis is still hidden
+    Vector3 appearsAt;       // its place below its parent
 
     void WhenLoaded() override {
         Listen(jewelSocket->OnReceivedObject, &Self::HandleReceive);
@@ -105,14 +109,16 @@ class KTEPharaohOpeningEyes : public KTBehaviour {
     void HandleReceive() {
         if (jewelSocket->Count() != jewelSocket->maxAcceptedItems) return;
         sendItAway = false;
+        moveThis->SetLocalPosition(appearsAt);
         moveThis->gameObject->SetActive(true);
         if (hasPlayed) return;
         hasPlayed = true;
         PlaySound(explosionSound);
-        Effect(Within<KTEInstantiateParticleSystem>()).Play();
+        PlayOrStop(Within<ParticleSystem>().get(), true);
     }
 };
-DESCRIBE(KTEPharaohOpeningEyes, jewelSocket, explosionSound, moveThis, hasPlayed, sendItAway);
+DESCRIBE(KTEPharaohOpeningEyes, jewelSocket, explosionSound, moveThis, hasPlayed, sendItAway, appearsAt)
+    .ContentOnly({"appearsAt"});
 
 // The lid of a sarcophagus. A tap slides it open. The mummy or skeleton inside closes it.
 class KTCMuseumSarcophag : public KTInteractive {
@@ -223,8 +229,12 @@ class KTCMuseumAlarm : public SwitchedProp {
     COMPONENT(KTCMuseumAlarm, SwitchedProp)
     Ref<AudioClip> alarmSound;
 
+    void Awake() override {
+        if (!Saving::IsLoading()) ShowLook(this, isOn);
+    }
+
     void Start() override {
-        isOn = IsOn(this);
+        isOn = IsOn(this, isOn);
         whileOn.sound = LoopSound(alarmSound);
         Super::Start();
     }
@@ -234,7 +244,7 @@ class KTCMuseumAlarm : public SwitchedProp {
         ShowLook(this, on);
     }
 };
-DESCRIBE(KTCMuseumAlarm, alarmSound).NotSaved();
+DESCRIBE(KTCMuseumAlarm, alarmSound, isOn).NotSaved();
 
 // Fans that open one after another, and close in the same way.
 class KTCMuseumFans : public KTInteractive {
@@ -278,6 +288,6 @@ class KTCMuseumFans : public KTInteractive {
     }
 };
 DESCRIBE(KTCMuseumFans::FanWithEndBeginPosition, endTransform, beginTransform, fanTransform);
-DESCRIBE(KTCMuseumFans, fanList, fanSound).NotSaved();
+DESCRIBE(KTCMuseumFans, fanList, fanSound).NotSaved().Ignores({"isOpen"});
 
 }  // namespace

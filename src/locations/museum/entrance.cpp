@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/basics/saving.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/museum/looks.h"
 
@@ -32,10 +33,19 @@ DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject).
 // A sale sign. Every tap adds 10% to the discount. After 90% it begins again with 10%.
 class KTCMuseumSaleStand : public KTInteractive {
     COMPONENT(KTCMuseumSaleStand, KTInteractive)
-    int sale = 10;  // per cent
+    int sale = 0;  // per cent
     Ref<TextMesh> salePercentage3D;
 
-    void WhenLoaded() override { sale = std::atoi(salePercentage3D->GetText().c_str()); }
+    void Awake() override {
+        if (int written = std::atoi(salePercentage3D->GetText().c_str()); Saving::IsLoading() && written > 0)
+            sale = written;
+    }
+
+    void Start() override {
+        salePercentage3D->SetSortingLayer("S_INTERACTIVE");
+        salePercentage3D->SetSortingOrder(13);
+    }
+
     void OnPointerDown(Vector2) override {
         sale += 10;
         if (sale >= 100) sale /= 10;
@@ -45,7 +55,7 @@ class KTCMuseumSaleStand : public KTInteractive {
   private:
     void WriteDiscount() { salePercentage3D->SetText(std::to_string(sale / 10) + "0%"); }
 };
-DESCRIBE(KTCMuseumSaleStand, salePercentage3D).NotSaved();
+DESCRIBE(KTCMuseumSaleStand, sale, salePercentage3D).NotSaved();
 
 // The sign on the roof of a taxi. A tap switches its light.
 class KTCMuseumTaxi : public SwitchedProp {
@@ -74,7 +84,7 @@ class KTCMuseumCar : public KTBehaviour {
     void WhenLoaded() override {
         Listen(taxiDoor->OnPointerDown, &Self::HandleDoorOpening);
         Listen(socket->OnRemovedObject, &Self::HandlePassengerGone);
-        isOpened = IsOn(taxiDoor);
+        isOpened = IsOn(taxiDoor, socket->Collider()->Enabled());
         ShowDoor();
     }
 
@@ -94,7 +104,7 @@ class KTCMuseumCar : public KTBehaviour {
         ShowLook(taxiDoor, isOpened);
     }
 };
-DESCRIBE(KTCMuseumCar, taxiDoor, socket).NotSaved();
+DESCRIBE(KTCMuseumCar, taxiDoor, socket).NotSaved().Ignores({"isOpened"});
 
 // A chandelier. A tap lights all its flames, or blows them out.
 class KTCMuseumChandelier : public SwitchedProp {

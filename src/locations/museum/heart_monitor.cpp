@@ -4,17 +4,19 @@
 namespace {
 
 // The bed of a heart monitor, which beeps while a pet lies here. When a pet comes or goes, "OnSendClick" is sent to the
-// monitor's state machine. Its first state is for an empty bed, its second state for a pet.
+// monitor's state machine.
 class KTCPetstoreHeartRateMonitorSound : public KTResponse {
     COMPONENT(KTCPetstoreHeartRateMonitorSound, KTResponse)
     Ref<StateMachineFSM> heartMonitorFsm;
     Ref<AudioClip> sound;
     bool petOn = false;
+    std::string emptyState, petState;  // the machine is brought into one of them after each load; "": it stays
 
     void Start() override { beeping = LoopSound(sound); }
     void WhenLoaded() override {
         beeping.PlayOrStop(petOn);
-        heartMonitorFsm->SetState(heartMonitorFsm->fsm.states.at(petOn).name);
+        auto& state = petOn ? petState : emptyState;
+        if (heartMonitorFsm && !state.empty()) heartMonitorFsm->SetState(state);
     }
 
     void OnReceivedObject(KTDraggableObject*) override { SetBeeping(true); }
@@ -25,11 +27,12 @@ class KTCPetstoreHeartRateMonitorSound : public KTResponse {
         if (petOn == on) return;
         petOn = on;
         beeping.PlayOrStop(on);
-        heartMonitorFsm->SendEvent("OnSendClick");
+        if (heartMonitorFsm) heartMonitorFsm->SendEvent("OnSendClick");
     }
 
     OwnSound beeping;
 };
-DESCRIBE(KTCPetstoreHeartRateMonitorSound, heartMonitorFsm, sound, petOn);
+DESCRIBE(KTCPetstoreHeartRateMonitorSound, heartMonitorFsm, sound, petOn, emptyState, petState)
+    .ContentOnly({"emptyState", "petState"});
 
 }  // namespace

@@ -153,6 +153,6 @@ class KTCMuseumChangeSpaceBackground : public TapCycle {
 
     int count = 0;  // of the pictures; later there are more children, because sounds are added
 };
-DESCRIBE(KTCMuseumChangeSpaceBackground).NotSaved();
+DESCRIBE(KTCMuseumChangeSpaceBackground).NotSaved().Ignores({"curr"});
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "core/basics/saving.h"
 #include "engine/animate/tween.h"
 #include "locations/museum/looks.h"
 
@@ -14,6 +15,10 @@ class KTCMuseumProjector : public KTInteractive {
     bool loop = true;
     bool isPlaying = false;
     int curr = 0;
+
+    void Awake() override {
+        if (!Saving::IsLoading()) defaultTransform->gameObject->SetActive(!isPlaying);
+    }
 
     void WhenLoaded() override { Play(!defaultTransform->gameObject->ActiveSelf()); }
     void OnPointerDown(Vector2) override { Play(!isPlaying); }
@@ -37,7 +42,7 @@ class KTCMuseumProjector : public KTInteractive {
         ShowOnlyChild(animationTransform, -1);
     }
 };
-DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, loop).NotSaved();
+DESCRIBE(KTCMuseumProjector, animationTransform, defaultTransform, animSpeed, loop, isPlaying).NotSaved();
 
 // A monitor. The first tap switches it on. Then every third tap shows the next picture. After the last picture the
 // monitor goes off.
@@ -47,6 +52,10 @@ class KTCMuseumMonitor : public KTInteractive {
     Ref<SpriteRenderer> monitor;
     int startIndex = 0;  // of the picture after the one that is seen; 0: the monitor is off
     Ref<AudioClip> clickSound;
+
+    void Awake() override {
+        if (!Saving::IsLoading() && startIndex > 0) ShowState();
+    }
 
     void WhenLoaded() override {
         auto shown = std::find(monitorStates.begin(), monitorStates.end(), monitor->GetSprite());
@@ -71,7 +80,7 @@ class KTCMuseumMonitor : public KTInteractive {
 
     int numberClicked = 0;
 };
-DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, clickSound).NotSaved();
+DESCRIBE(KTCMuseumMonitor, monitorStates, monitor, startIndex, clickSound).NotSaved();
 
 // A window that is up as long as all three buttons are on.
 class KTCMuseumOpenWindow : public KTBehaviour {
@@ -82,18 +91,24 @@ class KTCMuseumOpenWindow : public KTBehaviour {
     Ref<Transform> UpPosition, downPosition;
     Ref<GameObject> window;
 
+    void Awake() override {
+        isRestored = Saving::IsLoading();
+        if (!isRestored) ShowButtons();
+    }
+
     void WhenLoaded() override {
         Listen(button1->OnPointerDown, &Self::HandleButton1);
         Listen(button2->OnPointerDown, &Self::HandleButton2);
         Listen(button3->OnPointerDown, &Self::HandleButton3);
-        hasBeenClick1 = IsOn(button1);
-        hasBeenClick2 = IsOn(button2);
-        hasBeenClick3 = IsOn(button3);
-        isDown = !AreAllOn();
+        hasBeenClick1 = IsOn(button1, hasBeenClick1);
+        hasBeenClick2 = IsOn(button2, hasBeenClick2);
+        hasBeenClick3 = IsOn(button3, hasBeenClick3);
+        if (isRestored) isDown = !CheckIfAllOn();
         SettleWindow();
     }
 
     void BeforeSave() override { SettleWindow(); }
+    bool CheckIfAllOn() { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
 
   private:
     void SettleWindow() {
@@ -107,12 +122,11 @@ class KTCMuseumOpenWindow : public KTBehaviour {
     void ToggleButton(bool& button) {
         button = !button;
         ShowButtons();
-        if (isDown != AreAllOn()) return;
+        if (isDown != CheckIfAllOn()) return;
         isDown = !isDown;
         Tween::MoveTo(window, WindowTarget(), 2).Ease(Ease::Linear);
     }
 
-    bool AreAllOn() const { return hasBeenClick1 && hasBeenClick2 && hasBeenClick3; }
     void ShowButtons() {
         ShowLook(button1, hasBeenClick1);
         ShowLook(button2, hasBeenClick2);
@@ -120,7 +134,12 @@ class KTCMuseumOpenWindow : public KTBehaviour {
     }
 
     Vector3 WindowTarget() const { return (isDown ? downPosition : UpPosition)->Position(); }
+    bool isRestored = false;  // the window was saved; then its buttons tell whether it is down
 };
-DESCRIBE(KTCMuseumOpenWindow, button1, button2, button3, UpPosition, downPosition, window).NotSaved();
+DESCRIBE(KTCMuseumOpenWindow, hasBeenClick1, button1, hasBeenClick2, button2, hasBeenClick3, button3, isDown,
+         UpPosition, downPosition, window)
+    .NotSaved()
+    .Ignores({"animationIsPlaying"});
+METHODS(KTCMuseumOpenWindow, CheckIfAllOn);
 
 }  // namespace

@@ -44,6 +44,7 @@ class KTEMuseumPen : public HeldTool {
     Ref<AudioClip> scriblingSound;
 
     void Start() override {
+        if (!scriblingSound) LogWarning("Ac is null, please contact me.", this);
         workingAngle = 90;
         whileOn.sound = LoopSound(scriblingSound);
         Super::Start();
