@@ -441,6 +441,75 @@ TEST_F(BeachTest, TheFreezerIsNeverEmpty) {
     WaitUntilThere("Things/Freezer/Shelf 1/Board/Iced melon", 1);
 }
 
+TEST_F(BeachTest, AShovelDigsAlsoWhereHeapsOnlyNoticeIt) {
+    Open(R"({"use": "beach/Treasure", "at": [0, 1.4], "below": {"Spade stand/Spade": {
+                "alsoFits": [{"socketTag": "Beach\\Sand", "onlyDetectHover": true}, "Beach\\Spade"]}}})");
+    for (std::string stage : {"2", "3"}) {
+        Put("Treasure/Spade stand/Spade", "Treasure/Left heap");
+        Wait(2);
+        EXPECT_TRUE(IsThere("Treasure/Left heap/" + stage));
+        ASSERT_TRUE(IsThere("Treasure/Spade stand/Spade"));
+    }
+}
+
+TEST_F(BeachTest, ACatchHangsAtAHookThatIsOnlyAPicture) {
+    Open(R"({"use": "beach/FishingStand", "at": [0, 4], "below": {"Seat": {"children": [
+        {"use": "people/Boy", "name": "Boy", "inRightHand": {
+            "use": "Thing", "name": "fishing_rod", "picture": "beach/fishing_rod", "fits": ["Default\\CharRightHand"],
+            "below": {"Pictures": {"children": [
+                {"name": "Reel"}, {"name": "Grip"},
+                {"name": "Rig", "active": false, "at": [-1.4, 1.7], "children": [
+                    {"name": "Line"}, {"name": "Hook", "at": [0, 0.2], "picture": "beach/hook"}]},
+                {"use": "Place", "name": "Catch", "takes": "Beach\\Hook", "BoxCollider2D": {"size": [0.5, 0.5]}}
+            ]}}}}
+    ]}}})");
+    std::string rod = "Fishing stand/Seat/Boy/Pictures/Right hand/fishing_rod/Pictures/";
+    auto place = At<KTSocket>(rod + "Catch");
+    WaitUntil([&] { return place->Count() == 1; }, 8);
+    Wait(1.2f);
+    EXPECT_NEAR(At(rod + "Rig/Hook")->transform->LocalPosition().y, 0.2f - 1.8f, 0.01f);
+    EXPECT_NEAR(Distance(Place(rod + "Rig/Hook"), Place(rod + "Catch")), 0, 0.01f);
+}
+
+TEST_F(BeachTest, WhatSinksToAGroundWithoutWaterHoversAboveIt) {
+    Open(R"({"name": "Ground", "at": [0, 3], "layer": "L_SHELF", "KTIdentifier": {}, "SortingGroup": {},
+             "EdgeCollider2D": {"points": [[-5, 0], [5, 0]]}, "KTPlacementCollider": {}, "KTCBeachBottomCollider": {}},
+            {"use": "Cup", "name": "Cup", "at": [7, 1]})");
+    Put("Cup", Place("Ground") + Vector2(0, 2));
+    Wait(2);
+    float height = Place("Ground/Cup").y - Place("Ground").y;
+    EXPECT_GT(height, 0.4f);
+    Wait(2);
+    EXPECT_NEAR(Place("Ground/Cup").y - Place("Ground").y, height, 0.01f);
+    Put("Ground/Cup", OnFloor(7));
+    EXPECT_LT(Place("Floor/Cup").y, Place("Ground").y);
+}
+
+TEST_F(BeachTest, ALineWithoutACatchComesUpAndStaysThere) {
+    Open(
+        R"({"use": "beach/FishingSpot", "at": [0, 4], "KTClickSpawner": {"itemsLeft": 0}, "below": {"Seat": {"children": [
+        {"use": "people/Boy", "name": "Boy", "inRightHand": {"use": "beach/FishingRod"}}]}}})");
+    auto hook = At("Fishing spot/Seat/Boy/Pictures/Right hand/fishing_rod/Pictures/Rig/Hook")->transform;
+    Wait(8);
+    for (int i = 0; i < 5; ++i, Wait(1)) EXPECT_NEAR(hook->LocalPosition().y, -1, 0.01f);
+}
+
+TEST_F(BeachTest, NewMachinesAreEmptyHoweverTheyAreDrawn) {
+    Open(
+        R"({"use": "beach/Blender", "at": [-4, 2], "below": {"Juice": {"scale": 1}, "Jar": {"FruitJar": {"enabled": false}}}},
+            {"use": "beach/GaugeBin", "at": [4, 2], "below": {
+                "Needle": {"turn": 0}, "Opening": {"KTCBeachRecycleBin": {"keepsCount": false}}}},
+            {"use": "Food", "name": "Strange apple", "at": [0, 1], "picture": "food/orange", "alsoFits": ["Diner\\Cup"]})");
+    Wait(1);
+    EXPECT_NEAR(At("Rubbish counter/Needle")->transform->LocalEuler().z, 120, 1);
+    auto juice = At<SpriteRenderer>("Juice blender/Juice");
+    EXPECT_EQ(juice->transform->LocalScale().y, 0);
+    Put("Strange apple", "Juice blender/Jar");
+    Touch("Juice blender");
+    EXPECT_EQ(juice->transform->LocalScale().y, 1);
+    EXPECT_GT(juice->GetColor().r, juice->GetColor().b + 0.3f) << "the colour of the picture";
+}
+
 TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {
     Open("Beach");
     std::string bin = "Things/Rubbish counter/";

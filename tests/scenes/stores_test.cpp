@@ -71,6 +71,21 @@ TEST_F(StoresTest, IceCreamOfEveryColourIsMadeKeptInAHandAndEaten) {
     EXPECT_EQ(colour(cone(hand)), "stores/scoop_rainbow");
 }
 
+TEST_F(StoresTest, AColourWithoutScoopsPoursThoseOfTheLastOne) {
+    Open(R"({"use": "stores/IceMachine", "at": [0, 2], "below": {
+        "Lever": {"KTCStoresIcecreamMachine": {
+            "icecreamTypes": [{"icecreamColor": "BLUE", "sprites": ["stores/scoop", "stores/scoop", "stores/scoop_top"]}]}},
+        "Cone place": {"children": [{"use": "stores/Cone", "name": "Cone"}]}}})");
+    auto cone = At("Ice cream machine/Cone place")->Within<KTEFoodItem>();
+    cone->currentState = 2;
+    cone->UpdateSprite();
+    Touch("Ice cream machine/Red");
+    Touch("Ice cream machine/Lever");
+    Wait(3);
+    EXPECT_EQ(cone->currentState, 5);
+    EXPECT_EQ(cone->foodGameObjects[5]->Get<SpriteRenderer>()->GetSprite()->GetName(), "stores/scoop_top");
+}
+
 TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
     Open("Sweet store");
     std::string chute = "Things/Candy wall/Opening/Chute";

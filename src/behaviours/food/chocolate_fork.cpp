@@ -1,14 +1,16 @@
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/hovering.h"
 
 namespace {
 
-// A fork. When it is held over a fruit, it picks the fruit up. After a second over the fountain, the fruit is covered
+// A fork. When it is held over a fruit, it picks the fruit up. After a second over a fountain, the fruit is covered
 // with chocolate. People eat the fruit from the fork.
 class KTCStoresForkForChocolateFruit : public Meal {
     COMPONENT(KTCStoresForkForChocolateFruit, Meal)
     List<Ref<Sprite>> chocolateBlob;  // the looks of a covered fruit
     Ref<AudioClip> dipping;
+    List<SensitiveType> fountains;  // tags of the sockets with chocolate; empty: all that the fork fits have some
 
     void OnOverHoverHold(KTHovering* hover) override {
         Super::OnOverHoverHold(hover);
@@ -22,8 +24,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
     }
 
     void OnOverSocketEnter(KTSocket* socket) override {
-        auto* tag = Draggable()->ContainsSocketTag(socket->socketTag);
-        if (tag && tag->onlyDetectHover) After(1, &Self::ChangeToBlob);  // the fountain, not a hand or a holder
+        if (fountains.empty() || IsListed(fountains, socket)) After(1, &Self::ChangeToBlob);
     }
 
     void OnOverSocketExit(KTSocket*) override { CancelAfter(&Self::ChangeToBlob); }
@@ -46,6 +47,6 @@ class KTCStoresForkForChocolateFruit : public Meal {
         fruit->Physics()->UpdateColliders();
     }
 };
-DESCRIBE(KTCStoresForkForChocolateFruit, chocolateBlob, dipping);
+DESCRIBE(KTCStoresForkForChocolateFruit, chocolateBlob, dipping, fountains).ContentOnly({"fountains"});
 
 }  // namespace

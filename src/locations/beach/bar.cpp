@@ -5,6 +5,7 @@
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
 
@@ -87,15 +88,29 @@ class KTCBeachConstantSpawnerHelper : public KTBehaviour {
 };
 DESCRIBE(KTCBeachConstantSpawnerHelper, calculateFromBase);
 
-// A door that shuts whenever its room comes into view.
+WITHOUT_EFFECT(KTCBeachConstantSpawnerRecycler);  // spawners never run out of things
+
+// A door that shuts whenever the player enters a room.
 class KTCAutoCloseDoor : public KTBehaviour {
     COMPONENT(KTCAutoCloseDoor, KTBehaviour)
+    std::string room = "BeachStore";  // empty: the room of the door
+
+    void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged); }
     void OnRoomShownOrHidden(bool shown) override {
+        if (shown && room.empty()) Shut();
+    }
+
+  private:
+    void HandleOnRoomChanged(RoomInformations* entered) {
+        if (entered->RoomName == room) Shut();
+    }
+
+    void Shut() {
         auto door = Get<KTEClickObjectAnimation>();
-        if (shown && !door->objects.empty() && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
+        if (!door->objects.empty() && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
     }
 };
-DESCRIBE(KTCAutoCloseDoor).NotSaved();
+DESCRIBE(KTCAutoCloseDoor, room).NotSaved();
 
 // The shelves of a freezer are shown only while its door is open.
 class KTCBeachStoreFreezerShelves : public DoorFollower {
@@ -112,6 +127,7 @@ DESCRIBE(KTCBeachStoreFreezerShelves, rAnim, shelves);
 // A torch, which burns from the start.
 class KTCTorch : public SwitchedProp {
     COMPONENT(KTCTorch, SwitchedProp)
+    bool startsSilently = false;  // else onSound is also heard when the player sees the torch for the first time
 
     void Start() override {
         isOn = true;
@@ -119,12 +135,20 @@ class KTCTorch : public SwitchedProp {
         Super::Start();
     }
 
+    void OnRoomShownOrHidden(bool shown) override {
+        if (!shown || std::exchange(wasSeen, true)) return;
+        if (isOn && !startsSilently) PlaySound(onSound);
+    }
+
     void HandleTap() override {
         Switch(!isOn);
         PlaySound(isOn ? onSound : offSound);  // equally loud, wherever the torch stands
     }
+
+  private:
+    bool wasSeen = false;
 };
-DESCRIBE(KTCTorch, onSound, offSound).NotSaved();
+DESCRIBE(KTCTorch, onSound, offSound, startsSilently).NotSaved();
 
 // A radio with music, flying notes and dancers.
 class KTCIslandRadio : public SwitchedProp {

@@ -14,11 +14,18 @@ class KTCBeachRecycleBin : public KTResponse {
     int trashItems = 4;
     Ref<GameObject> heartPrefab;
     List<Ref<AudioClip>> sounds;  // the first sound is for the last piece
+    bool keepsCount = false;      // after a restart the needle tells how full the bin is; else the bin is empty then
 
-    void WhenLoaded() override {  // the saved needle tells how full the bin is
-        auto needle = indicator.Target();
-        float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
-        items = trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
+    void WhenLoaded() override {
+        if (keepsCount)
+            items = ItemsOnGauge();
+        else if (items == 0)
+            ResetIndicator();
+    }
+
+    void ResetIndicator() {
+        items = trashItems;
+        MoveIndicator(items);
     }
 
     void BeforeSave() override {
@@ -38,8 +45,20 @@ class KTCBeachRecycleBin : public KTResponse {
         return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
     }
 
+    int ItemsOnGauge() const {
+        auto needle = indicator.Target();
+        float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
+        return trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
+    }
+
     Tween MoveIndicator(int left) {
+        if (!indicator.Target()) return {};
         return Tween::RotateTo(indicator.Target(), AngleFor(left)).Local().FullWay().Ease(Ease::InOutBack);
+    }
+
+    Vector2 Foot() const {  // the opening may be a part of the bin, or the bin itself
+        auto bin = transform->Parent();
+        return GetFrom<SpriteRenderer>(bin) ? bin->Position() : transform->Position();
     }
 
     Routine Sort(Ref<KTDraggableObject> thing) {
@@ -48,8 +67,7 @@ class KTCBeachRecycleBin : public KTResponse {
         auto data = thing->Get<KTEDataHolder>();
         if (!data || data->strings != "garbage") {
             Socket()->Remove(thing);
-            Vector2 foot = transform->Parent()->Position();
-            thing->SetWorldPosition(foot + Vector2(Random::Range(-kAside, kAside), -kForward));
+            thing->SetWorldPosition(Foot() + Vector2(Random::Range(-kAside, kAside), -kForward));
             thing->BeginDrop();  // on the sand, and not into the sea behind
             co_await MoveIndicator(items - 1);
             co_await MoveIndicator(items);
@@ -68,7 +86,8 @@ class KTCBeachRecycleBin : public KTResponse {
 
     int items = 0;  // pieces that are still missing for a heart
 };
-DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds);
+DESCRIBE(KTCBeachRecycleBin, indicator, trashItems, heartPrefab, sounds, keepsCount).ContentOnly({"keepsCount"});
+METHODS(KTCBeachRecycleBin, ResetIndicator);
 
 // A bin. Its lid opens when something is held over it, or after a tap.
 class KTCBeachTrashCanWithLid : public KTBehaviour {
@@ -84,15 +103,23 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
         Listen(socket->OnDraggableExitOverMe, &Self::HandleLeft);
         Listen(socket->OnReceivedObject, &Self::HandleLeft);
         Listen(clickable->OnPointerUp, &Self::HandleOnPointerUp);
-        SetOpen(false);
+        ShowLid();
+    }
+
+    void BeforeSave() override {
+        if (willClose) SetOpen(false);
     }
 
   private:
     void SetOpen(bool on) {
         CancelAfter(&Self::CloseLid);
-        isOpen = on;
-        closedState->SetEnabled(!on);
-        opennedState->SetEnabled(on);
+        isOpen = willClose = on;
+        ShowLid();
+    }
+
+    void ShowLid() {
+        closedState->SetEnabled(!isOpen);
+        opennedState->SetEnabled(isOpen);
     }
 
     void HandleEnter() {
@@ -118,6 +145,8 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
         SetOpen(false);
         PlaySoundHere(closeSound, 0.8f);
     }
+
+    bool willClose = false;  // somebody has opened the lid; content may leave it open
 };
 DESCRIBE(KTCBeachTrashCanWithLid, openSound, closeSound, socket, clickable, closedState, opennedState, isOpen);
 

@@ -17,20 +17,19 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     COMPONENT(KTCSpaSmoothieMaker, KTInteractive)
     Event<> OnBlenderDone;
     List<RGameObject> onButtons, offButtons;  // each: at rest, at work; offButtons in reverse order
-    Ref<KTSocket> socket;                            // for the jug
+    Ref<KTSocket> socket;                     // for the jug
     List<RGameObject> anims;                  // splashes; a fruit's data holder has the index of its own
-    Ref<AudioClip> onSound;                          // the machine works as long as this sound lasts
-    RGameObject splash;                              // the stain that stays on the machine for a while
+    Ref<AudioClip> onSound;                   // the machine works as long as this sound lasts
+    RGameObject splash;                       // the stain that stays on the machine for a while
 
     void WhenLoaded() override { StopWork(); }
     void BeforeSave() override { HideStain(); }
     void OnPointerDown(Vector2) override {
         auto jug = socket->Within<KTEBottle>();
-        auto food = GetWithin<KTEFoodItem>(jug);
-        if (blending || !food) return;
-        auto fruit = food->Get<KTDraggableObject>();
-        auto data = food->Get<KTEDataHolder>();
-        Color juice = JuiceOf(fruit).value_or(food->eatParticleColor);
+        auto fruit = FruitIn(jug);
+        if (blending || !fruit) return;
+        auto data = fruit->Get<KTEDataHolder>();
+        Color juice = ColorOf(fruit);
         auto rim = jug->Within<KTSimpleSensitiveTarget>();
         auto lid = GetWithin<KTDraggableObject>(rim);
         if (!lid || lid->IsGrowingBack()) Splash(data ? size_t(data->ints) : 0, juice);
@@ -46,6 +45,21 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     }
 
   private:
+    static Ref<KTDraggableObject> FruitIn(const Ref<KTEBottle>& jug) {
+        if (!jug) return nullptr;
+        for (auto* thing : jug->gameObject->AllWithin<KTDraggableObject>())
+            if (thing->gameObject != jug->gameObject && (thing->Get<KTEFoodItem>() || thing->Get<KTEDataHolder>()))
+                return thing;
+        return nullptr;
+    }
+
+    static Color ColorOf(const Ref<KTDraggableObject>& fruit) {
+        auto data = fruit->Get<KTEDataHolder>();
+        if (data && data->colors != Color()) return data->colors;
+        auto food = fruit->Get<KTEFoodItem>();
+        return JuiceOf(fruit.get()).value_or(food ? food->eatParticleColor : kWhite);
+    }
+
     static void ShowLook(const List<RGameObject>& looks, size_t number) {
         for (size_t i = 0; i < looks.size(); ++i) SetShown(looks[i], i == number);
     }
@@ -110,7 +124,11 @@ class KTCStoresBlender : public KTInteractive {
     Color liquidColor;
 
     void Start() override { stream = LoopSound(pourSound); }
-    void WhenLoaded() override { SetLevel(int(std::lround(liquidLevel->transform->LocalScale().y * kFull))); }
+    void WhenLoaded() override {  // the saved picture tells the level, if there ever was juice
+        bool hadJuice = liquidLevel && liquidColor != Color();
+        SetLevel(hadJuice ? int(std::lround(liquidLevel->transform->LocalScale().y * kFull)) : 0);
+    }
+
     void BeforeSave() override {
         Ref<KTECup> filled = cup;
         StopPouring();
@@ -130,7 +148,7 @@ class KTCStoresBlender : public KTInteractive {
 
     void SetLevel(int newLevel) {
         level = newLevel;
-        liquidLevel->transform->SetLocalScale({1, float(level) / kFull, 1});
+        if (liquidLevel) liquidLevel->transform->SetLocalScale({1, float(level) / kFull, 1});
         jar.Open();
         if (level >= kCup) jar.Close(blenderSocket.get());
     }
@@ -139,7 +157,7 @@ class KTCStoresBlender : public KTInteractive {
         auto fruit = blenderSocket->FirstChild();
         if (!fruit) return;
         liquidColor = ColorOf(fruit);
-        liquidLevel->Get<SpriteRenderer>()->SetColor(liquidColor);
+        if (liquidLevel) liquidLevel->Get<SpriteRenderer>()->SetColor(liquidColor);
         blenderSocket->Remove(fruit);
         fruit->DestroyMe();
         SetLevel(kFull);
@@ -148,10 +166,17 @@ class KTCStoresBlender : public KTInteractive {
         blending.lock.Close(this);
     }
 
-    Color ColorOf(const KTDraggableObject* fruit) const {
+    Color ColorOf(KTDraggableObject* fruit) const {
+        if (NameContains(fruit, "apple"))  // apples have many colours
+            return JuiceOf(fruit).value_or(MiddleOf(fruit->Sprites()->MainSprite()->GetSprite()));
         for (auto& entry : fruits)
             if (NameContains(fruit, entry.fruitName, Letters::AnyCase)) return entry.fruitColor;
         return JuiceOf(fruit).value_or(liquidColor);
+    }
+
+    static Color MiddleOf(const Ref<Sprite>& picture) {
+        Vector2 middle = picture->rect.Center();
+        return Color(picture->texture->PixelAt(int(middle.x), int(middle.y))).WithAlpha(1);
     }
 
     void StartPouring() {

@@ -1,17 +1,18 @@
 #include "behaviours/motion/floating.h"
+#include "behaviours/toolkit/settle.h"
 #include "engine/physics/joints.h"
 
 // Boats, which a finger pulls across the water.
 namespace {
 
-// The base of boats. A boat glides on for a while when it is let go, and never leaves its water. The waves lift its
-// first child.
+// The base of boats. A boat glides on for a while when it is let go, and never leaves its water.
 class PulledBoat : public KTBehaviour {
     COMPONENT(PulledBoat, KTBehaviour)
-    RComponent rRightLimit;                             // the right end of its way; the left one mirrors it
+    RComponent rRightLimit;                             // the right end of its way; null: it has no ends
     RComponent rCharacterSocket;                        // the seat
     Ref<GameObject> staticAnimation, dynamicAnimation;  // how it looks at rest, and on its way
     Ref<AudioClip> movingSound;
+    Ref<Transform> hull;  // rocks on the waves; null: nothing does
 
     void Start() override {
         sound = LoopSound(movingSound);
@@ -22,11 +23,10 @@ class PulledBoat : public KTBehaviour {
     }
 
     void Update() override {
-        if (!IsRoomShown()) return;
-        auto* hull = transform->Child(0);
+        if (!IsRoomShown() || !Body()) return;
         float x = WorldPosition().x;
-        hull->SetLocalPosition({hull->LocalPosition().x, Floating::WaveAt(x), hull->LocalPosition().z});
-        hull->SetLocalEuler({0, 0, Floating::SlopeAt(x) / 2});
+        PlaceAt(hull, OnlyY(Floating::WaveAt(x)));
+        if (hull) hull->SetLocalEuler({0, 0, Floating::SlopeAt(x) / 2});
         UpdateLook(Body()->Velocity().x);
         StayInWater();
     }
@@ -43,6 +43,7 @@ class PulledBoat : public KTBehaviour {
 
   private:
     void StopBoat() {
+        if (!Body()) return;
         DestroyTargetJoint();
         Body()->SetVelocity({});
         UpdateLook(0);
@@ -87,16 +88,23 @@ class PulledBoat : public KTBehaviour {
     // At the ends of its way the boat bumps back, and the finger loses it.
     void StayInWater() {
         auto end = rRightLimit.GetTarget<Transform>();
-        auto water = Above<Floating>();
+        if (!end) return;
         float x = WorldPosition().x;
-        float right = end ? end->Position().x : x;
-        float left = water ? water->LeftEnd() + (water->RightEnd() - right) : x;
+        float right = end->Position().x;
+        float left = LeftEndFor(right);
         if (x <= right && x >= left) return;
         bool isRight = x > right;
         DestroyTargetJoint();
         SetWorldPositionX(isRight ? right - 0.1f : left + 0.1f);
         Body()->SetVelocity({});
         Body()->AddForce({isRight ? -5.f : 5, 0}, ForceMode2D::Impulse);
+    }
+
+    // The left end of its way mirrors the right one. A way that ends in the left half of the water has no left end.
+    float LeftEndFor(float right) const {
+        auto water = Above<Floating>();
+        float left = water ? water->LeftEnd() + (water->RightEnd() - right) : right;
+        return left < right ? left : -std::numeric_limits<float>::infinity();
     }
 
     Ref<TargetJoint2D> joint;  // while a finger pulls it
@@ -113,7 +121,8 @@ class KTCBeachBoat : public PulledBoat {
         Body()->SetDrag(6);
     }
 };
-DESCRIBE(KTCBeachBoat, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound);
+DESCRIBE(KTCBeachBoat, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound, hull)
+    .ContentOnly({"hull"});
 
 // A board with a sail.
 class KTCWindsurfBoard : public PulledBoat {
@@ -123,7 +132,8 @@ class KTCWindsurfBoard : public PulledBoat {
   private:
     void HandleRelease() override { OnRelease(); }
 };
-DESCRIBE(KTCWindsurfBoard, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound);
+DESCRIBE(KTCWindsurfBoard, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound, hull)
+    .ContentOnly({"hull"});
 EVENTS(KTCWindsurfBoard, OnRelease);
 
 }  // namespace

@@ -22,6 +22,12 @@ class KTCBeachFish : public Crossing {
         if (useRandomSpeed || speed == 0) speed = float(1 + Random::Index(2));
     }
 
+    // These make the present place of the fish an end of its way.
+    void SetLeftLimit() { leftPosition = LocalPosition().x; }
+    void SetRightLimit() { rightPosition = LocalPosition().x; }
+    void SetTopLimit() { topPosition = LocalPosition().y; }
+    void SetBottomLimit() { bottomPosition = LocalPosition().y; }
+
   private:
     Vector2 EndPosition(bool isLeft) override {
         return {isLeft ? leftPosition : rightPosition, Random::Range(bottomPosition, topPosition)};
@@ -45,6 +51,7 @@ class KTCBeachFish : public Crossing {
 };
 DESCRIBE(KTCBeachFish, left, startTime, endTime, useRandomSpeed, speed, leftPosition, rightPosition, topPosition,
          bottomPosition, ps);
+METHODS(KTCBeachFish, SetLeftLimit, SetRightLimit, SetTopLimit, SetBottomLimit);
 
 // A shark. Mostly only its fin is seen; now and then it comes up. A tap makes it dive again.
 class KTCBeachShark : public Crossing {
@@ -111,6 +118,10 @@ class KTCBeachPlane : public Crossing {
         if (speed == 0) speed = 2;
     }
 
+    // These make the present place of the plane an end of its way.
+    void SetLeftPosition() { leftPosition = LocalPosition(); }
+    void SetRightPosition() { rightPosition = LocalPosition(); }
+
   private:
     Vector2 EndPosition(bool isLeft) override { return isLeft ? leftPosition : rightPosition; }
     float PauseTime() const override { return Random::Range(startTime, endTime + 1); }
@@ -120,6 +131,7 @@ class KTCBeachPlane : public Crossing {
     }
 };
 DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume).NotSaved();
+METHODS(KTCBeachPlane, SetLeftPosition, SetRightPosition);
 
 // A butterfly. It rests on flowers and other places, and flies from one to another. After a tap it flies on at once.
 class KTCBeachButterfly : public KTBehaviour {

@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
@@ -17,27 +17,35 @@ namespace {
 // that is in it, and brings it up again.
 class KTCBeachCrane : public KTBehaviour {
     COMPONENT(KTCBeachCrane, KTBehaviour)
-    RGameObject beachParent, underwaterParent;          // its parents, above the sea and below
-    RComponent rBeachLine, rUnderwaterLine;             // its cables, above and below
-    RComponent rLeverClickable;                         // its animation runs to the end for down, and back for up
+    RGameObject beachParent, underwaterParent;  // its parents, above the sea and below
+    RComponent rBeachLine, rUnderwaterLine;     // its cables, above and below
+    RComponent rLeverClickable;
     float surfaceDepth = 1.7f, underwaterDepth = 7.3f;  // units
     bool isSubmerged = false;
+    float cableEnd = -0.3f;  // height of the cable's end, measured from the place of this object
 
     void WhenLoaded() override {
         auto lever = rLeverClickable.GetTarget<KTClickableObject>();
         if (!lever) return;
         Listen(lever->OnPointerDown, &Self::HandleLever);
-        PutAtStartOrEnd(lever->Get<KTEObjectAnimation>(), isSubmerged);
+        PutAtStartOrEnd(LeverAnimation(), isSubmerged);
         ResetCrane();
     }
 
     void BeforeSave() override { ResetCrane(); }
 
   private:
+    // Runs to its end when the crane goes down, and back when it comes up. It is on the lever or on a part of the
+    // crane.
+    Ref<KTEObjectAnimation> LeverAnimation() const {
+        auto animation = rLeverClickable.GetTarget<KTEObjectAnimation>();
+        return animation ? animation : Own<KTEObjectAnimation>();
+    }
+
     void HandleLever() {
         auto lever = rLeverClickable.GetTarget<KTClickableObject>();
         if (moving) return;
-        if (auto animation = lever->Get<KTEObjectAnimation>()) animation->PlayTheAnimation();
+        if (auto animation = LeverAnimation()) animation->PlayTheAnimation();
         lock.Close(lever.get());
         isSubmerged = !isSubmerged;
         moving = Routines::Run(MoveCrane(this, isSubmerged));  // goes on while these rooms are hidden
@@ -74,7 +82,7 @@ class KTCBeachCrane : public KTBehaviour {
             bool isInUse = (cable == &rBeachLine) == atSurface;
             float end = atSurface ? 0 : -surfaceDepth;
             if (isInUse) end = y;
-            line->SetPosition(1, {0, end, 0});
+            line->SetPosition(1, {0, end + cableEnd, 0});
             line->SetEnabled(isInUse || !atSurface);
         }
     }
@@ -89,7 +97,8 @@ class KTCBeachCrane : public KTBehaviour {
     TouchLock lock;
 };
 DESCRIBE(KTCBeachCrane, beachParent, underwaterParent, rBeachLine, rUnderwaterLine, rLeverClickable, surfaceDepth,
-         underwaterDepth, isSubmerged);
+         underwaterDepth, isSubmerged, cableEnd)
+    .ContentOnly({"cableEnd"});
 
 // A submarine for one passenger. When its door is shut, it dives, swims along the bottom of the sea, and comes back.
 // Then its door opens by itself.
@@ -118,6 +127,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
         Listen(door->onStartAnimReached, &Self::Submerge);
         if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(passenger);
+        if (auto* bubbles = Bubbles().System()) bubbles->loop = true;
         EndTrip();
     }
 
@@ -199,9 +209,12 @@ class KTCBeachSubmarine : public KTBehaviour {
     }
 
     Effect Bubbles() const { return Within<KTEInstantiateParticleSystem>(); }
+    // The propeller is an animation below the door's first picture, or a child "Propeller" with an animator.
     void TurnPropeller(bool on) const {
-        if (auto propeller = transform->FindChild("Propeller"))
-            propeller->Get<Animator>()->Play(on ? "Turn" : "Default");
+        if (door->NumOfChilds())
+            RunAnimation(door->transform->Child(0)->gameObject->Within<KTEObjectAnimation>(Inactive::Include), on);
+        auto propeller = transform->FindChild("Propeller");
+        if (auto animator = GetFrom<Animator>(propeller)) animator->Play(on ? "Turn" : "Default");
     }
 
     // The passenger can't get out during the trip, but can be taken out of the menu strip while waiting there.

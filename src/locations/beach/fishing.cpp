@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
@@ -38,14 +39,21 @@ class FishingPlace : public KTBehaviour {
     struct Cast {
         Ref<AudioClip> sound;
         float depth, seconds;
-        int rig;    // index of the child with line and hook, below the rod's pictures
         float top;  // height to which the hook comes up, within the rig
     };
     virtual Cast HowToCast() const = 0;
+    virtual int RigNumber() const = 0;  // of the part with line and hook, among the rod's pictures
+    virtual Ref<Transform> LineEnd(Transform* /*rig*/) const { return hook->transform; }  // takes the hook along
     virtual void HandleCast() {}
     virtual void ShowRipple(float /*x*/) {}  // where the line goes into the water
     virtual void HideRipple() {}
     virtual void HandleFishTaken(KTDraggableObject* /*fish*/) {}
+
+    void GoFishing() {  // casts the line of a rod that is ready, unless it is out already
+        if (rod && !fishing) fishing = StartRoutine(Fish());
+    }
+
+    float restHeight = 0;  // of the line's end, within the rig
 
   private:
     static bool IsFishingRod(const Object* thing) { return NameContains(thing, "fishing_rod"); }
@@ -77,18 +85,21 @@ class FishingPlace : public KTBehaviour {
         if (rod || !hand || character->Draggable()->IsGrowingBack()) return;
         auto held = hand->FirstChild();
         if (!held || !held->gameObject->ActiveInHierarchy() || !IsFishingRod(held)) return;
-        auto cast = HowToCast();
         auto* pictures = held->Sprites()->transform;
-        if (cast.rig >= pictures->ChildCount()) return;
+        if (RigNumber() >= pictures->ChildCount()) return;
+        rig = pictures->Child(RigNumber())->gameObject;
+        hook = rig->Within<KTSocket>(Inactive::Include);
+        if (!hook) hook = pictures->gameObject->Within<KTSocket>(Inactive::Include);
+        if (!hook) return;
         rod = held;
         rod->SetLocalRotation(0);
-        rig = pictures->Child(cast.rig)->gameObject;
         rig->SetActive(true);
         line = rig->Within<LineRenderer>(Inactive::Include);
-        hook = rig->Within<KTSocket>(Inactive::Include);
-        home = hook->LocalPosition();
+        lineEnd = LineEnd(rig->transform);
+        restHeight = lineEnd->LocalPosition().y;
+        PlaceHook(restHeight);
         spawner->spawnTarget = hook->transform;
-        fishing = StartRoutine(Fish());
+        GoFishing();
     }
 
     Routine Fish() {
@@ -97,17 +108,17 @@ class FishingPlace : public KTBehaviour {
             PlaySound(cast.sound);
             ShowRipple(hook->WorldPosition().x);
             HandleCast();
-            co_await MoveHook(home.y - cast.depth, cast.seconds);
+            co_await MoveHook(restHeight - cast.depth, cast.seconds);
             co_await Seconds(waitTime);
-            if (!spawner->GenerateNewItem()) continue;  // there is nothing to catch now
-            if (auto fish = hook->FirstChild()) {
-                fish->RotateAround(fish->WorldPosition(), -90);
-                auto size = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject);
-                fish->SetLocalPosition(fish->LocalPosition() - Vector2(size.width, size.height) / 2);  // by its mouth
-            }
+            spawner->GenerateNewItem();
             PlaySound(reelSound);
             Ref<KTDraggableObject> fish = hook->FirstChild();
-            float from = hook->LocalPosition().y;
+            if (!fish) {  // there is nothing to catch: the line comes up, and stays there
+                co_await MoveHook(cast.top, cast.seconds);
+                co_return;
+            }
+            HangUp(fish);
+            float from = lineEnd->LocalPosition().y;
             for (float time = 0; hook->Count(); time += Time::Delta()) {  // a finger may take the catch on its way up
                 PlaceHook(Lerp(from, cast.top, time / cast.seconds));
                 co_await NextFrame();
@@ -116,13 +127,21 @@ class FishingPlace : public KTBehaviour {
         }
     }
 
+    void HangUp(const Ref<KTDraggableObject>& fish) const {  // by its mouth
+        fish->RotateAround(fish->WorldPosition(), -90);
+        Vector2 mouth = KTUtilities::CalculateBoundsFromRenderers(fish->gameObject).Top();
+        fish->SetWorldPosition(fish->WorldPosition() + hook->WorldPosition() - mouth);
+    }
+
     Routine MoveHook(float y, float seconds) {
-        return Over(seconds, [this, y, from = hook->LocalPosition().y](float part) { PlaceHook(Lerp(from, y, part)); });
+        return Over(seconds,
+                    [this, y, from = lineEnd->LocalPosition().y](float part) { PlaceHook(Lerp(from, y, part)); });
     }
 
     void PlaceHook(float y) {
-        hook->SetLocalPositionY(y);
-        if (line && line->Positions().size() > 1) line->SetPosition(1, {hook->LocalPosition().x, y + 0.1f, 0});
+        PlaceAt(lineEnd, OnlyY(y));
+        if (lineEnd != hook->transform) hook->SetWorldPosition(lineEnd->Position());
+        if (line && line->Positions().size() > 1) line->SetPosition(1, {lineEnd->LocalPosition().x, y + 0.1f, 0});
     }
 
     // Ends the fishing while nobody sees it. A fish that still hangs on the hook goes back to the spawner.
@@ -139,7 +158,7 @@ class FishingPlace : public KTBehaviour {
         fishing.Stop();
         if (!rod) return;
         hook->DiscardAll();  // the catch falls into the sea
-        PlaceHook(home.y);
+        PlaceHook(restHeight);
         HideRipple();
         rig->SetActive(false);
         auto* grip = rod->CurrentSocketTag();
@@ -153,7 +172,7 @@ class FishingPlace : public KTBehaviour {
     Ref<KTDraggableObject> rod;  // while somebody fishes with it
     Ref<GameObject> rig;
     Ref<LineRenderer> line;
-    Vector2 home;  // of the hook
+    Ref<Transform> lineEnd;
     RoutineHandle fishing;
 };
 DESCRIBE(FishingPlace);
@@ -172,7 +191,8 @@ class KTCBeachFishingSpot : public FishingPlace {
     }
 
   private:
-    Cast HowToCast() const override { return {initiateSound, depth, actionTime, 1, -1}; }
+    Cast HowToCast() const override { return {initiateSound, depth, actionTime, -1}; }
+    int RigNumber() const override { return 1; }
     void HandleCast() override { OnFishingStart(); }
     void ShowRipple(float x) override {
         auto ripple = wave.Target();
@@ -215,14 +235,20 @@ class KTCBeachFishingSpot : public FishingPlace {
 DESCRIBE(KTCBeachFishingSpot, initiateSound, reelSound, wave, depth, actionTime, waitTime);
 EVENTS(KTCBeachFishingSpot, OnFishingStart);
 
-// A place to fish where people can keep their catch.
+// A place to fish where people can keep their catch. The second part of the rod's rig is the hook's picture.
 class KTCBeachFishermanManager : public FishingPlace {
     COMPONENT(KTCBeachFishermanManager, FishingPlace)
     Ref<AudioClip> goSound;
 
   private:
-    Cast HowToCast() const override { return {goSound, 2.8f, 1, 2, -1.8f}; }
+    static constexpr float kDepth = 2.8f, kWayUp = 1;
+    Cast HowToCast() const override { return {goSound, kDepth, 1, restHeight - kDepth + kWayUp}; }
+    int RigNumber() const override { return 2; }
+    Ref<Transform> LineEnd(Transform* rig) const override {
+        return rig->ChildCount() > 1 ? Ref(rig->Child(1)) : Super::LineEnd(rig);
+    }
 };
 DESCRIBE(KTCBeachFishermanManager, waitTime, goSound, reelSound).NotSaved();
+METHODS(KTCBeachFishermanManager, GoFishing);
 
 }  // namespace

@@ -11,9 +11,9 @@ class KTCBeachFlag : public KTBehaviour {
     float topPos = 1.7f, bottomPos = -1.5f;  // heights
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void WhenLoaded() override {  // the saved flags tell which one is up
-        for (size_t i = 0; i < flags.size(); ++i)
-            if (flags[i]->transform->LocalPosition().y > (topPos + bottomPos) / 2) flagIndex = int(i);
+    void WhenLoaded() override {  // if only one flag is up, it was saved so
+        auto isUp = [this](auto& flag) { return flag->transform->LocalPosition().y > (topPos + bottomPos) / 2; };
+        if (std::ranges::count_if(flags, isUp) == 1) flagIndex = int(std::ranges::find_if(flags, isUp) - flags.begin());
         ShowFlag();
     }
 

@@ -1,5 +1,5 @@
 #include "behaviours/characters/character.h"
-#include "core/script.h"
+#include "behaviours/toolkit/lists.h"
 
 // Rackets and their ball.
 namespace {
@@ -7,9 +7,16 @@ namespace {
 // One of two rackets. A person with a racket bounces a ball on it. Two people with rackets play with each other.
 class KTCBeachRacket : public KTInteractive {
     COMPONENT(KTCBeachRacket, KTInteractive)
-    Ref<GameObject> ball;                      // the template of its ball
-    bool inHand = false;                       // a person in this room holds it
+    Ref<GameObject> ball;               // the template of its ball
+    bool inHand = false;                // a person in this room holds it
     List<Ref<KTCBeachRacket>> rackets;  // all that people in this room hold
+
+    void Start() override {
+        if (ball && !ball->IsTemplate()) ball->SetActive(false);
+        if (GameObject::FindAll<KTCBeachRacket>(Inactive::Include).size() > 2)
+            LogWarning("<color=red>There are more than 2 rackets in the scene: </color> Remove all extra rackets",
+                       this);
+    }
 
     void Update() override {  // the person may be picked up, or go to the menu strip
         if (inHand != IsHeld()) SetHeld(!inHand);
@@ -19,8 +26,10 @@ class KTCBeachRacket : public KTInteractive {
 
   private:
     bool IsHeld() {
-        auto person = Draggable()->CurrentSocketParent() ? Above<KTECharacterController>() : nullptr;
-        return person && !person->IsInMenu() && !person->Get<KTDraggableObject>()->IsMoving() && IsRoomShown();
+        auto hand = Draggable()->Holder();
+        auto person = GetAbove<KTECharacterController>(hand);
+        return person && IsListed(person->Hands(), hand) && !person->IsInMenu() &&
+               !person->Get<KTDraggableObject>()->IsMoving() && IsRoomShown();
     }
 
     void SetHeld(bool held) {
@@ -52,6 +61,11 @@ class KTCBeachRacket : public KTInteractive {
         spawnedBall = Instantiate(ball, Vector3(Middle()));
         spawnedBall->name = "RACKET_BALL";
         spawnedBall->hideFlags |= GameObject::DontSave;
+        if (!spawnedBall->Get<SortingGroup>()) {
+            auto* group = spawnedBall->Add<SortingGroup>();
+            group->SetSortingLayer("S_INTERACTIVE");
+            group->SetSortingOrder(Draggable()->SortingOrder() + 1);
+        }
         spawnedBall->SetActive(true);
         for (bool fliesAway = true;; fliesAway = !fliesAway) {
             float distance = Distance(Middle(), partner->Middle()), height = 0.8f + distance / 4;

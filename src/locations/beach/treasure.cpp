@@ -40,9 +40,9 @@ DESCRIBE(KTCTreasureChest);
 // The shovel can also move it back. Then the chest is buried again, unless somebody has taken it.
 class KTCBuriedTreasure : public KTBehaviour {
     COMPONENT(KTCBuriedTreasure, KTBehaviour)
-    RComponent rAnim;                                              // an animator that shows the shovel at work
-    RComponent rTargetSandPile, rDestinationSandPile;              // sockets, for the shovel
-    RComponent rTreasureSocket, rShovelDefaultPosition;            // where the chest lies, and where the shovel belongs
+    RComponent rAnim;                                       // an animator that shows the shovel at work
+    RComponent rTargetSandPile, rDestinationSandPile;       // sockets that take or only notice the shovel
+    RComponent rTreasureSocket, rShovelDefaultPosition;     // where the chest lies, and where the shovel belongs
     List<RGameObject> rTargetSprites, rDestinationSprites;  // full to low; low to full
     RComponent rTreasureChest;
     Ref<AudioClip> diggingSound;
@@ -51,7 +51,7 @@ class KTCBuriedTreasure : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto* pile : {&rTargetSandPile, &rDestinationSandPile})
-            if (auto socket = pile->GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::ShovelSand);
+            if (auto socket = pile->GetTarget<KTSocket>()) Listen(socket->OnDraggableDropOverMe, &Self::ShovelSand);
         ShowAll();
     }
 
@@ -68,7 +68,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         bool uncovers = pile == rTargetSandPile.GetTarget<KTSocket>().get();
         int nextCount = count + (uncovers ? 1 : -1);
         if (shovelObject || nextCount < 0 || nextCount > Steps()) {
-            As<KTSocket>(pile)->Discard(shovel);
+            if (shovel->Holder() == pile) As<KTSocket>(pile)->Discard(shovel);
             return;
         }
         shovelObject = shovel;
@@ -78,6 +78,8 @@ class KTCBuriedTreasure : public KTBehaviour {
 
     Routine Dig(Ref<KTSocket> pile, bool uncovers) {
         co_await FrameEnd();
+        shovelObject->StopFalling();
+        shovelObject->Physics()->SetKinematic(true);
         shovelObject->Sprites()->SetActive(false);
         digging.Close(shovelObject->Physics()->DraggableCollider());  // it is hidden: no finger can take it
         pile->SetCollider(false);

@@ -4,6 +4,7 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/names.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
@@ -12,17 +13,37 @@
 #include "ui/gifts.h"
 
 DESCRIBE_WITH_UNUSED(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash,
-                     UNUSED_FIELD(List<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height,
-                     heartPrefab);
+                     UNUSED_FIELD(List<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height, heartPrefab);
+
+// Draws an effect in front of a picture, unless content has placed the effect in front already. Effects that aren't
+// below the picture's object have to be in front of that object's whole group.
+static void BringInFront(GameObject* effect, const Component* background, int steps) {
+    auto lookOf = [](const GameObject* object) -> Ref<Sorted> {
+        if (auto group = object->Get<SortingGroup>()) return group;
+        return object->Get<SpriteRenderer>();
+    };
+    bool isBelow = effect->transform->IsWithin(background->transform);
+    Ref<Sorted> back = isBelow ? background->Get<SpriteRenderer>() : lookOf(background->gameObject);
+    auto front = lookOf(effect);
+    int order = (back ? back->SortingOrder() : 0) + steps;
+    if (front && front->SortingOrder() < order) front->SetSortingOrder(order);
+}
 
 void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance) {
     if (!heartPrefab || !KTGiftsManager::Instance() || !KTGiftsManager::Instance()->GetRandomGift()) return;
     Ref<GameObject> heart = Instantiate(heartPrefab, Vector3(place), {}, from->transform);
     heart->hideFlags |= GameObject::DontSave;
+    BringInFront(heart, from, 1);
     Tween::MoveBy(heart, {0, distance}).Ease(Ease::OutElastic);
     from->After(1, [heart] {
         if (heart) heart->Get<KTCHeart>()->EnableMe();
     });
+}
+
+List<KTCWater*> KTCWater::FindAll() {
+    auto waters = GameObject::FindAll<KTCWater>(Inactive::Include);
+    std::erase_if(waters, [](auto* water) { return !water->SurfaceCollider(); });
+    return waters;
 }
 
 void KTCWater::Start() {
@@ -43,8 +64,9 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
         Ref<GameObject> splash =
             Instantiate(water_splash->gameObject, {thing->WorldPosition().x, SurfaceHeight(), 0}, {}, transform);
         splash->hideFlags |= GameObject::DontSave;
+        BringInFront(splash, this, 2);
+        Listen(splash->Get<KTEObjectAnimation>()->onEndAnimReached, &Self::HandleSplashed);
         splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
-        Destroy(splash, 0.7f);
     }
     if (IsFish(thing)) StartRoutine(Sink(thing));
     if (!IsBoard(thing)) return;
@@ -54,12 +76,15 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
     AddBoard(thing);
 }
 
+void KTCWater::HandleSplashed(Object* splash) { Destroy(As<Component>(splash)->gameObject); }
+
 GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
     if (!wave || IsFish(thing)) return nullptr;
     auto container = waterEffectsContainer.Target();
     auto* strip = Instantiate(wave, {thing->WorldPosition().x, SurfaceHeight(), 0}, {},
                               container ? container->transform : transform);
     strip->hideFlags |= GameObject::DontSave;
+    BringInFront(strip, this, 1);
     float wide = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f;
     for (auto* picture : strip->AllWithin<SpriteRenderer>(Inactive::Include))
         picture->SetSize({wide, picture->Size().y});
@@ -81,7 +106,7 @@ Routine KTCWater::Sink(Ref<KTDraggableObject> fish) {
 
 bool KTCWater::IsBoard(const KTDraggableObject* thing) {
     auto data = thing->Get<KTEDataHolder>();
-    return data && data->strings.find("surfboard") != std::string::npos;
+    return data && InSmallLetters(data->strings).find("surfboard") != std::string::npos;
 }
 
 void KTCWater::AddBoard(KTDraggableObject* board) {
@@ -149,10 +174,9 @@ void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, Waves waves) {
     else if (!surfboardAC.IsPlaying())
         surfboardAC.Play();
     auto& looks = board->Get<KTEDataHolder>()->gameObjectsArray;
-    if (looks.size() < 2 || !looks[0] || !looks[1]) return;
-    auto& ripples = looks[0];
+    if (looks.size() > 0 && looks[0]) looks[0]->SetActive(waves == Waves::AtRest);
+    if (looks.size() < 2 || !looks[1]) return;
     auto& wake = looks[1];
-    ripples->SetActive(waves == Waves::AtRest);
     wake->SetActive(moving);
     wake->transform->SetLocalScale({waves == Waves::ToLeft ? -1.f : 1, 1, 1});
     wake->transform->SetEuler({});
@@ -201,35 +225,66 @@ class KTCBeachBottomCollider : public KTBehaviour {
     void HandleCollision(const Collision2D& collision) {
         Ref<KTDraggableObject> thing = collision.otherObject->Get<KTDraggableObject>();
         if (!thing || thing->IsMoving()) return;
-        for (auto* water : KTCWater::FindAll()) {
+        for (auto* water : KTCWater::FindAll())
             Physics2D::IgnoreCollision(thing->Physics()->SupportCollider(), water->SurfaceCollider(), false);
-            float x = thing->WorldPosition().x;
-            if (x > water->LeftEnd() - 1 && x < water->RightEnd() + 1 && !water->Carries(thing)) water->LetRise(thing);
+        Floating* water = WaterAbove<KTCWater>(thing);
+        if (!water) water = WaterAbove<Floating>(thing);
+        if (!water)
+            LiftOff(thing);
+        else if (!water->Carries(thing))
+            water->LetRise(thing);
+    }
+
+    // The lowest surface of this kind above the thing, or null.
+    template <class T>
+    static Floating* WaterAbove(const Ref<KTDraggableObject>& thing) {
+        constexpr float kBeside = 1;  // a thing may have drifted so far beyond the ends of the water
+        float x = thing->WorldPosition().x;
+        Floating* lowest = nullptr;
+        for (auto* water : GameObject::FindAll<T>(Inactive::Include)) {
+            if (!water->SurfaceCollider() || water->SurfaceHeight() < thing->Physics()->SupportBottom()) continue;
+            if (x < water->LeftEnd() - kBeside || x > water->RightEnd() + kBeside) continue;
+            if (!lowest || water->SurfaceHeight() < lowest->SurfaceHeight()) lowest = water;
         }
+        return lowest;
+    }
+
+    // In a room that is wholly under water, the thing hovers above the ground.
+    void LiftOff(const Ref<KTDraggableObject>& thing) {
+        thing->StopFalling();
+        thing->Physics()->SetKinematic(true);
+        float height = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).height / 2 + 0.4f;
+        Tween::MoveTo(thing, OnlyY(WorldPosition().y + height)).Speed(5).Ease(Ease::Linear);
     }
 };
 DESCRIBE(KTCBeachBottomCollider);
 
-// A pool between rocks, in which the tide has left some water.
+// A lake, or a pool between rocks in which the tide has left some water.
 class KTCBeachWater : public Floating {
     COMPONENT(KTCBeachWater, Floating)
     Ref<Transform> waterEffectsContainer;
     Ref<GameObject> wave;
     Ref<AudioClip> splashSound;
+    float maxDepth = 0;  // of things in a shallow pool; 0: in a lake, where half of each thing is below
 
   protected:
-    float Depth(KTDraggableObject* thing) const override { return std::min(Super::Depth(thing), 0.4f); }
+    float Depth(KTDraggableObject* thing) const override {
+        if (maxDepth > 0) return std::min(Super::Depth(thing), maxDepth);
+        return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).height / 2;
+    }
+
     void HandleCatch(KTDraggableObject*) override { PlaySound(splashSound); }
     GameObject* Wavelet(KTDraggableObject* thing) override {
         if (!wave) return nullptr;
         auto* strip = Instantiate(wave, {thing->WorldPosition().x, SurfaceHeight(), 0}, {}, waterEffectsContainer);
         strip->hideFlags |= GameObject::DontSave;
+        BringInFront(strip, this, 1);
         auto picture = strip->Within<SpriteRenderer>();
         picture->SetSize(
             {KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width + 0.2f, picture->Size().y});
         return strip;
     }
 };
-DESCRIBE(KTCBeachWater, waterEffectsContainer, wave, splashSound).NotSaved();
+DESCRIBE(KTCBeachWater, waterEffectsContainer, wave, splashSound, maxDepth).NotSaved();
 
 }  // namespace

@@ -19,7 +19,8 @@ class KTCWater : public Floating {
     void Start() override;
     void WhenLoaded() override;
 
-    static List<KTCWater*> FindAll() { return GameObject::FindAll<KTCWater>(Inactive::Include); }
+    // All waters of the town, except those that were never active.
+    static List<KTCWater*> FindAll();
 
   protected:
     void HandleCatch(KTDraggableObject* thing) override;
@@ -27,6 +28,7 @@ class KTCWater : public Floating {
 
   private:
     static bool IsBoard(const KTDraggableObject* thing);
+    void HandleSplashed(Object* splash);
     void AddBoard(KTDraggableObject* board);
     void HandleDown(Object* board);
     void HandleHold(Object* board, Vector2 position);
@@ -42,5 +44,5 @@ class KTCWater : public Floating {
 
 inline bool IsFish(const KTDraggableObject* thing) { return thing->gameObject->tag == "fish"; }
 
-// A reward that rises out of something; nothing when no gift is left to be won.
+// A reward that rises in front of something; nothing when no gift is left to be won.
 void LetHeartRise(const Ref<GameObject>& heartPrefab, Component* from, Vector2 place, float distance);

@@ -5,7 +5,6 @@
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
-#include "engine/object/unused_fields.h"
 
 // Things in the baby store that swing, turn or ride.
 namespace {
@@ -48,6 +47,7 @@ class KTCStoresHangingToys : public KTBehaviour {
     COMPONENT(KTCStoresHangingToys, KTBehaviour)
     Event<> OnCarouselStart;
     Ref<AudioClip> loop;
+    int numberOfToys = 0;  // on all hooks; set by this script
 
     void Start() override { tune = LoopSound(loop); }
     void WhenLoaded() override {
@@ -61,6 +61,8 @@ class KTCStoresHangingToys : public KTBehaviour {
   private:
     void UpdateCarousel() {
         auto hooks = gameObject->AllOwn<KTSocket>();
+        numberOfToys = 0;
+        for (auto* hook : hooks) numberOfToys += hook->Count();
         bool isFull = std::ranges::all_of(hooks, [](auto* hook) { return bool(hook->FirstPresent()); });
         if (isFull == isTurning) return;
         isTurning = isFull;
@@ -72,7 +74,7 @@ class KTCStoresHangingToys : public KTBehaviour {
     bool isTurning = false;
     OwnSound tune;
 };
-DESCRIBE_WITH_UNUSED(KTCStoresHangingToys, loop, UNUSED_FIELD(int, numberOfToys));
+DESCRIBE(KTCStoresHangingToys, loop, numberOfToys);
 
 // A mobile. Its figures hang on strings, and move up and down while its tune plays.
 class KTCStoresMobileAnimation : public SwitchedProp {

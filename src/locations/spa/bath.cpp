@@ -77,11 +77,10 @@ class KTCSpaJacuzziColor : public KTResponse {
 
     void Start() override { sound = LoopSound(pouringSound); }
     void WhenLoaded() override {
-        for (auto& bubble : bubbles) {  // a save keeps the colour of the bubbles
-            auto picture = bubble.Target();
-            if (!picture) continue;
-            part.SetColor(picture->Get<SpriteRenderer>()->GetColor());
-            return;
+        for (auto& bubble : bubbles) {  // a save keeps the colour that was poured
+            auto picture = GetFrom<SpriteRenderer>(bubble.Target());
+            auto isThis = [&](auto& color) { return picture && color.second == Color32(picture->GetColor()); };
+            if (std::ranges::any_of(kColors, isThis)) part.SetColor(picture->GetColor());
         }
     }
 
@@ -91,6 +90,11 @@ class KTCSpaJacuzziColor : public KTResponse {
     }
 
   private:
+    // A word in the bottle's name tells its colour.
+    static inline const std::pair<const char*, Color32> kColors[] = {{"blue", {85, 119, 255, 255}},
+                                                                     {"green", {0, 187, 17, 255}},
+                                                                     {"yellow", {227, 189, 0, 255}},
+                                                                     {"red", {252, 3, 51, 255}}};
     Routine PourBottle(Ref<KTDraggableObject> bottle) {
         drag = bottle;
         sound.Play();
@@ -128,11 +132,7 @@ class KTCSpaJacuzziColor : public KTResponse {
         return {tub->TransformPoint({x, 0}).x, position.y};
     }
 
-    void ChangeColor(const KTDraggableObject* bottle) {  // a word in the bottle's name tells its colour
-        static const std::pair<const char*, Color32> kColors[] = {{"blue", {85, 119, 255, 255}},
-                                                                  {"green", {0, 187, 17, 255}},
-                                                                  {"yellow", {227, 189, 0, 255}},
-                                                                  {"red", {252, 3, 51, 255}}};
+    void ChangeColor(const KTDraggableObject* bottle) {
         for (auto& [name, color] : kColors) {
             if (!NameContains(bottle, name, Letters::AnyCase)) continue;
             part.SetColor(color);
@@ -194,6 +194,8 @@ class KTCSpaJacuzziTable : public KTResponse {
             else
                 surface->DisableCollider();
         }
+        for (auto* edge : tableInSocket->gameObject->AllOwn<EdgeCollider2D>())
+            if (!edge->Get<KTPlacementCollider>()) edge->SetEnabled(isSolid);
     }
 };
 DESCRIBE(KTCSpaJacuzziTable, table1, table2, tableInSocket);

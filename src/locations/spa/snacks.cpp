@@ -2,6 +2,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/popcorn_machine.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
@@ -26,9 +27,18 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
         Super::WhenLoaded();
         if (popcornInst) popcornParticleSystem = popcornInst->ParticleSystem();
         if (popcornButton) Listen(popcornButton->OnPointerDown, &Self::HandlePopcornButton);
+        auto tray = popcornSocket.GetTarget<KTSocket>();
+        if (!tray) return;
+        Listen(tray->OnReceivedObject, &Self::HandleReceived);
+        Listen(tray->OnRemovedObject, &Self::HandleRemoved);
+        if (auto box = tray->FirstChild()) HandleReceived(tray.get(), box.get());
     }
 
   private:
+    // While the box is on the tray, parts of the machine may be drawn between the pictures of the box.
+    void HandleReceived(Object*, KTDraggableObject* box) { KTUtilities::ComponentSetActive<SortingGroup>(box, false); }
+    void HandleRemoved(Object*, KTDraggableObject* box) { KTUtilities::ComponentSetActive<SortingGroup>(box, true); }
+
     void HandlePopcornButton() {
         if (Pop(KTEPopcornBox::whatPopCornIsSelected(selectedPopcornColor), popcornSprite, popcornParticleSystem))
             OnPopcornGenerated();

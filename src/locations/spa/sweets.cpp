@@ -104,11 +104,12 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     }
 
     void AddScoop() {
-        auto type = std::ranges::find_if(icecreamTypes,
-                                         [&](auto& candidate) { return candidate.icecreamColor == currentColor; });
-        if (!cone || cone->currentState >= kEmptyCone + kScoops || type == icecreamTypes.end()) return;
+        auto type = std::ranges::find(icecreamTypes, currentColor, &IceCreamType::icecreamColor);
+        if (type != icecreamTypes.end()) typeNum = int(type - icecreamTypes.begin());
+        if (!cone || cone->currentState >= kEmptyCone + kScoops || icecreamTypes.empty()) return;
         int scoop = ++cone->currentState;
-        cone->foodGameObjects.at(scoop)->Get<SpriteRenderer>()->SetSprite(type->sprites.at(scoop - kEmptyCone - 1));
+        auto& look = icecreamTypes[typeNum].sprites[scoop - kEmptyCone - 1];
+        cone->foodGameObjects[scoop]->Get<SpriteRenderer>()->SetSprite(look);
         cone->UpdateSprite();
     }
 
@@ -116,10 +117,12 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         StopAllRoutines();
         for (int i = 0; i < kScoops; ++i) AddScoop();  // adds the missing scoops, if a save has cut the work short
         SetWorking(false);
+        if (auto stream = liquidAnim.GetTarget<Transform>()) stream->SetLocalScale({1, 0, 1});
         OnIceCreamMade();
     }
 
     Ref<KTEFoodItem> cone;  // the one that is being filled
+    int typeNum = 0;        // the last poured of icecreamTypes, which also serves for colours that have no type
     TimedWork pouring;
 };
 ENUM(KTCStoresIcecreamMachine::CreamColor, BLUE, RED, ORANGE, PURPLE, GREEN, YELLOW, RAINBOW, NONE)
@@ -155,6 +158,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     RGameObject candyAnim;  // the sugar in the bowl
     Ref<AudioClip> loop;
     List<RGameObject> sticks;
+    bool turnsCandy = true;  // the candy is drawn lying on its side
 
     void Start() override {
         whileOn.sound = LoopSound(loop);
@@ -225,14 +229,17 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
         CancelAfter(&Self::BeckonWithSticks);  // no more hints: somebody knows how it works
         candyStick->currentState = candyStick->StateCount() - 1;
         candyStick->UpdateSprite();
-        candyStick->Get<KTDraggableObject>()->Physics()->UpdateColliders();
+        auto candy = candyStick->Get<KTDraggableObject>();
+        if (turnsCandy) candy->Sprites()->SetLocalRotation(-90);
+        candy->Physics()->UpdateColliders();
         OnCottonCandyMade();
     }
 
     Ref<KTEFoodItem> candyStick;  // in the bowl
 };
-DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks)
-    .ContentOnly({"sticks"});
+DESCRIBE(KTCStoresCottonCandyMachine, hoverArea, indicatorOn, indicatorOff, switcher, candyAnim, loop, isOn, sticks,
+         turnsCandy)
+    .ContentOnly({"sticks", "turnsCandy"});
 
 // A wall of sweets with a valve. A tap lets a sweet slide down the chute. The next one comes only after it was taken.
 class KTCStoresCandyWall : public KTInteractive {

@@ -76,7 +76,7 @@ class KTCSpaFootMassage : public KTBehaviour {
     }
 
     void SetShoesVisible(bool on) {
-        if (charInSocket) charInSocket->socketData.shoes->SetActive(on);
+        if (charInSocket && charInSocket->socketData.shoes) charInSocket->socketData.shoes->SetActive(on);
     }
 
     void DoTweens(float seatHeight, float socketHeight) {
