@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "core/objects/share_item.h"
+#include "engine/scene/content.h"
 #include "visit.h"
 
 namespace {
