@@ -6,8 +6,8 @@
 #include "core/script.h"
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
+#include "engine/draw/written.h"
 #include "engine/files/files.h"
-#include "engine/ui/text.h"
 
 // Tools of ./play --tools that watch the town while somebody plays.
 namespace {
@@ -15,28 +15,35 @@ namespace {
 // Shows the last error on the screen, until it is tapped.
 class Logger : public KTBehaviour {
     COMPONENT(Logger, KTBehaviour)
-    Ref<GameObject> console;
-    Ref<Text> message;
+    Ref<GameObject> console;  // may be null
+    Ref<IText> message;       // may be null
 
     void Start() override {
         hearing.emplace([this](LogLevel level, const std::string& text) { LogReceived(level, text); }, false);
     }
 
     void Update() override {
-        std::scoped_lock lock(mutex);
-        if (!isNew) return;
-        isNew = false;
-        message->SetText(count > 1 ? std::to_string(count) + " errors, the last: " + lastError : lastError);
-        console->SetActive(true);
+        auto news = TakeNews();  // what is shown may log errors of its own, so nothing is locked any more
+        if (news.empty()) return;
+        if (message) message->SetText(news);
+        if (console) console->SetActive(true);
     }
 
     void Clear() {
-        std::scoped_lock lock(mutex);
-        count = 0;
-        console->SetActive(false);
+        {
+            std::scoped_lock lock(mutex);
+            count = 0;
+        }
+        if (console) console->SetActive(false);
     }
 
   private:
+    std::string TakeNews() {  // "" for none
+        std::scoped_lock lock(mutex);
+        if (!std::exchange(isNew, false)) return "";
+        return count > 1 ? std::to_string(count) + " errors, the last: " + lastError : lastError;
+    }
+
     void LogReceived(LogLevel level, const std::string& text) {  // from any thread
         if (level != LogLevel::Error) return;
         std::scoped_lock lock(mutex);
@@ -84,16 +91,17 @@ class CustomScript : public KTBehaviour {
 };
 DESCRIBE(CustomScript).NotSaved().NotInContent("whatever a tester picks up gets it");
 
-// The space bar saves a picture of the thing that a finger has held last, without what is around it.
+// The space bar saves a picture of one thing, without what is around it.
 class CaptureImage : public KTBehaviour {
     COMPONENT(CaptureImage, KTBehaviour)
-    Ref<Text> name;
+    Ref<GameObject> target;         // whatever a finger holds takes its place, if there is a name to show
+    Ref<IText> name;                // shows the name of the target; may be null
     int width = 512, height = 512;  // pixels
 
     void Update() override {
         for (auto* held : KTCameraManager::Instance()->GetCurrentObjects()) {
             auto* thing = As<KTDraggableObject>(held);
-            if (thing && thing->gameObject != target) SetTarget(thing);
+            if (name && thing && thing->gameObject != target) SetTarget(thing);
         }
         if (target && Input::KeyPressed("Space")) SavePicture();
     }
@@ -113,9 +121,9 @@ class CaptureImage : public KTBehaviour {
         LogInfo(file.string());
         ReplaceFile(file, {reinterpret_cast<const char*>(png.data()), png.size()});
     }
-
-    Ref<GameObject> target;
 };
-DESCRIBE(CaptureImage, name, width, height).NotSaved();
+DESCRIBE(CaptureImage, target, name, width, height).NotSaved();
+
+WITHOUT_EFFECT(TEMPGAME, SpritesChecker, TrackMouseMovement, EngineComponentsFixer);
 
 }  // namespace

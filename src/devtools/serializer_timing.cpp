@@ -14,16 +14,25 @@ namespace {
 // the database of their assets.
 class SerializeGameObjectTest : public KTBehaviour {
     COMPONENT(SerializeGameObjectTest, KTBehaviour)
-    Ref<GameObject> deleteButton;  // active while the file exists
+    List<Ref<Asset>> Container;    // the assets that saved things may use; empty: all of the content
+    Ref<GameObject> deleteButton;  // active while the file exists; may be null
 
     void Start() override {
         LogInfo(outputFile.string());
         assetDatabase.emplace(Folders::Data() / "data.bin", Folders::Data() / "data.lock");
         DatabaseLock lock(*assetDatabase);
-        assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
+        auto assets = ResourcesContainer::OfContent();
+        auto isListed = [this](auto& entry) {
+            return std::ranges::any_of(Container, [&](auto& asset) { return NoRefObject::Of(*asset) == entry.asset; });
+        };
+        if (!Container.empty()) std::erase_if(assets.entries, std::not_fn(isListed));
+        assetDatabase->LoadContainerDatas(assets);
+        Container.clear();
     }
 
-    void Update() override { deleteButton->SetActive(std::filesystem::exists(outputFile)); }
+    void Update() override {
+        if (deleteButton) deleteButton->SetActive(std::filesystem::exists(outputFile));
+    }
 
     // Saves nothing: it shows how much time the measuring itself takes.
     void Serialize() {
@@ -69,7 +78,7 @@ class SerializeGameObjectTest : public KTBehaviour {
     std::filesystem::path outputFile = Folders::Data() / "prefab.bin";
     std::optional<RuntimeAssetDatabase> assetDatabase;
 };
-DESCRIBE(SerializeGameObjectTest, deleteButton).NotSaved();
+DESCRIBE(SerializeGameObjectTest, Container, deleteButton).NotSaved();
 METHODS(SerializeGameObjectTest, Serialize, Deserialize, DeleteSaveFile);
 
 }  // namespace

@@ -39,11 +39,21 @@ class TesterTools : public KTBehaviour {
 DESCRIBE(TesterTools, pages).NotSaved();
 METHODS(TesterTools, Open);
 
+// Other content may have a canvas with panels for testers. This town's panels are in the template tools/Bar, so the
+// other canvas removes itself, as in the towns that children get.
+class AutoTest : public KTBehaviour {
+    COMPONENT(AutoTest, KTBehaviour)
+    void Awake() override { Destroy(gameObject); }
+};
+DESCRIBE(AutoTest).NotSaved().NotInContent("tools/Bar takes its place");
+WITHOUT_EFFECT(AutoTest_Equipment, AutoTest_Equipment2, AutoTest_Wearables, AutoTest_Wearables2, AutoTest_Pets,
+               AutoTest_Gifts, AutoTest_Hearts, AutoTest_Extensions);
+
 // Gives hearts and presents to the tester.
 class Rewards : public KTBehaviour {
     COMPONENT(Rewards, KTBehaviour)
     Ref<Text> hearts, day;
-    Ref<InputField> giftsNamePrefix;  // things with this text in their names become presents, too; "": none
+    Ref<InputField> giftsNamePrefix;  // whatever has this text in its name becomes a present, too; "": none
 
     void OnEnable() override {
         Refresh();
@@ -88,19 +98,21 @@ class Rewards : public KTBehaviour {
     void ResetGifts() { TakeBack<KTGiftItem>(); }
 
   private:
-    // Turns what was won into presents again, and things that giftsNamePrefix finds, too.
+    // Turns what was won into presents again, and also what giftsNamePrefix finds.
     template <class T>
     void TakeBack() {
         auto won = Preferences::GetString(T::PREFS_KEY);
-        auto others = GameObject::FindAll<T>(Inactive::Include);
-        auto& prefix = giftsNamePrefix->GetText();
-        for (auto* thing : GameObject::FindAll<KTIdentifier>(Inactive::Include)) {
-            bool isNamed = !prefix.empty() && thing->Get<KTDraggableObject>() && NameContains(thing, prefix);
-            bool wasWon = won.find(Gifts::IdOf(thing)) != won.npos;
+        auto prefix = giftsNamePrefix ? giftsNamePrefix->GetText() : "";
+        Ref<GameObject> effect;
+        for (auto* other : GameObject::FindAll<T>(Inactive::Include))
+            if (!effect) effect = other->particleSystemPrefab;
+        for (auto* thing : GameObject::FindAll<Transform>(Inactive::Include, Scene::Active())) {
+            bool isNamed = !prefix.empty() && NameContains(thing, prefix);
+            bool wasWon = thing->Get<KTIdentifier>() && won.find(Gifts::IdOf(thing)) != won.npos;
             if (!(isNamed || wasWon) || thing->Get<T>()) continue;
             auto* gift = thing->gameObject->Add<T>();
             if (auto room = thing->Above<KTRoom>()) gift->RoomTag = room->RoomTag;
-            if (!others.empty()) gift->particleSystemPrefab = others[0]->particleSystemPrefab;
+            gift->particleSystemPrefab = effect;
         }
         Preferences::Delete(T::PREFS_KEY);
     }
@@ -139,7 +151,9 @@ class PetCaller : public KTBehaviour {
         if (!thing) return;
         thing->SetActive(true);
         if (auto socket = GetFrom<KTSocket>(thing->transform->Parent())) socket->Discard(thing);
-        thing->transform->SetParent(KTCameraManager::Instance()->CurrentRoom()->room->SaveHierarchy->transform);
+        auto* present = KTCameraManager::Instance()->CurrentRoom();
+        auto things = present && present->room ? present->room->SaveHierarchy : nullptr;
+        thing->transform->SetParent(things ? things->transform : nullptr);
         thing->SetWorldPosition(KTCameraManager::Instance()->CameraTransform()->Position());
         thing->BeginDrop();
     }
@@ -173,7 +187,7 @@ class Packs : public KTBehaviour {
             Refresh();
             return;
         }
-        if (manager->link.empty()) {
+        if (manager->link.empty() && !link.empty()) {
             manager->link = link;
             manager->hosts = {link.substr(link.find("//") + 2)};
         }
@@ -182,7 +196,7 @@ class Packs : public KTBehaviour {
         names->SetOptions(options);
         Listen(manager->OnDownloading, &Self::HandleProgress);
         Listen(manager->OnDownloaded, &Self::HandleDownloaded);
-        places->SetValue(int(manager->m_path) - 1);
+        places->SetValue(int(manager->m_path));
         Refresh();
     }
 
@@ -194,20 +208,22 @@ class Packs : public KTBehaviour {
     }
 
     void ChangeDownloadPath(int place) {
-        manager->m_path = AssetContentManager::PathType(place + 1);
+        manager->m_path = AssetContentManager::PathType(place);
         Refresh();
     }
 
     // Grown-ups are asked first, as before every question to a host.
     void Fetch() {
         if (!Chosen()) return;
-        if (WebHosts::IsAllowed())
+        if (WebHosts::IsAllowed()) {
+            HandleProgress(0);
             manager->DownloadGame(Chosen()->id);
-        else
-            AskGrownUps()->OnAnswered.Add(this, [this] {
-                WebHosts::Allow(true);
-                Fetch();
-            });
+            return;
+        }
+        AskGrownUps()->OnAnswered.Add(this, [this] {
+            WebHosts::Allow(true);
+            Fetch();
+        });
     }
 
     void Load() {
@@ -225,7 +241,11 @@ class Packs : public KTBehaviour {
         return manager && number < manager->gamesData.size() ? &manager->gamesData[number] : nullptr;
     }
 
-    void HandleProgress(float part) { state->SetText(std::to_string(std::lrint(part * 100)) + "%"); }
+    void HandleProgress(float part) {
+        auto name = Chosen() ? Chosen()->name : "";
+        state->SetText("Downloading:\n" + name + " " + std::to_string(std::lrint(part * 100)) + "%");
+    }
+
     void HandleDownloaded(AssetContentManager::DownloadMessage message) {
         state->SetText(std::string(NameOf(message)));
     }

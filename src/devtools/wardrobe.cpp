@@ -46,7 +46,8 @@ class Wardrobe : public KTBehaviour {
         ages->SetOptions(options);
         things.clear();
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
-            if (thing->gameObject != copy && thing->ContainsSocketTag(tag) && kind.Has(*thing)) things.push_back(thing);
+            if (!IsCopy(*thing) && thing->ContainsSocketTag(tag) && kind.Has(*thing))
+                things.push_back(thing->gameObject);
         ShowNames(things, pieces, piece);
         Filter();
     }
@@ -54,10 +55,12 @@ class Wardrobe : public KTBehaviour {
     // Called when one of the two filters has changed.
     void Filter() {
         wearers.clear();
-        SensitiveType worn(tag.name.empty() ? "Pets\\PetWearOutfit" : tag.name);
-        for (auto* socket : KTSocket::sockets) {
-            auto wearer = socket->DraggableParent();
-            if (wearer && socket->HasTag(worn) && IsWanted(*wearer)) wearers.push_back(wearer);
+        if (kKinds[chosen].IsForPets()) {
+            AddWearers<KTEPetController>();
+            AddWearers<KTEPetMannequin>();
+        } else {
+            AddWearers<KTECharacterController>();
+            AddWearers<KTECharacterMannequin>();
         }
         ShowNames(wearers, bodies, body);
         ShowCopy();
@@ -103,6 +106,7 @@ class Wardrobe : public KTBehaviour {
         const char *name, *tag;
         bool IsForPets() const { return !*tag || std::string_view(tag).starts_with("Pets"); }
         bool Has(const KTDraggableObject& thing) const {
+            if (IsForPets()) return bool(thing.Get<KTEPetWearable>());
             auto clothing = thing.Get<KTEClothing>();
             return !clothing || clothing->babySize == IsForBabies();
         }
@@ -126,10 +130,10 @@ class Wardrobe : public KTBehaviour {
         {"Pets' glasses", "Pets\\PetWearGlasses"},
         {"Human", ""},  // made for pets, and no place on them: it is shown beside them
     };
-    using Things = List<Ref<KTDraggableObject>>;
+    using Things = List<Ref<GameObject>>;
 
     // After the last thing comes the first one again. Corrects the index, if it is before the first or after the last.
-    static KTDraggableObject* ThingAt(Things& things, int& index) {
+    static GameObject* ThingAt(Things& things, int& index) {
         std::erase_if(things, [](auto& thing) { return !thing; });
         if (things.empty()) return nullptr;
         int count = int(things.size());
@@ -138,40 +142,48 @@ class Wardrobe : public KTBehaviour {
     }
 
     static void ShowNames(Things& things, const Ref<Dropdown>& dropdown, int& index) {
-        std::sort(things.begin(), things.end(), [](auto& a, auto& b) { return a->GetName() < b->GetName(); });
+        std::sort(things.begin(), things.end(), [](auto& a, auto& b) { return a->name < b->name; });
         List<OptionData> options;
         for (auto& thing : things) {
             auto picture = thing->Within<SpriteRenderer>();
-            options.push_back({thing->GetName(), picture ? picture->GetSprite() : nullptr});
+            options.push_back({thing->name, picture ? picture->GetSprite() : nullptr});
         }
         dropdown->SetOptions(options);
         ThingAt(things, index);
     }
 
-    // Its age or kind, as a number of the enumeration that it belongs to. Empty for things that wear no clothes.
-    static std::optional<int> BodyTypeOf(const KTDraggableObject& wearer) {
-        if (auto person = wearer.Get<KTECharacterController>()) return int(person->bodyType);
-        if (auto mannequin = wearer.Get<KTECharacterMannequin>()) return int(mannequin->bodyType);
-        if (auto pet = wearer.Get<KTEPetController>()) return int(pet->bodyType);
-        if (auto mannequin = wearer.Get<KTEPetMannequin>()) return int(mannequin->bodyType);
-        return {};
+    bool IsCopy(const Component& part) const {  // or a part of one
+        auto* root = part.transform;
+        while (root->Parent()) root = root->Parent();
+        return root->gameObject == copy || root->gameObject == shownPiece;
     }
 
-    bool IsWanted(const KTDraggableObject& wearer) const {
-        auto bodyType = BodyTypeOf(wearer);
-        if (!bodyType || wearer.gameObject == copy) return false;
-        auto person = wearer.Get<KTECharacterController>();
-        auto mannequin = wearer.Get<KTECharacterMannequin>();
-        bool isBaby = (person || mannequin) && *bodyType == int(CharacterBodyType::Baby);
-        if (tag == SensitiveType("Default\\CharOutfit") && isBaby != kKinds[chosen].IsForBabies()) return false;
-        if (ages->Value() && *bodyType != ages->Value() - 1) return false;  // the first option is all ages
-        bool isMannequin = mannequin || wearer.Get<KTEPetMannequin>();
+    template <class T>
+    void AddWearers() {  // persons or pets, or mannequins
+        for (auto* wearer : GameObject::FindAll<T>(Inactive::Include))
+            if (!IsCopy(*wearer) && IsWanted(*wearer)) wearers.push_back(wearer->gameObject);
+    }
+
+    template <class T>
+    bool IsWanted(const T& wearer) const {
+        constexpr bool isMannequin = std::same_as<T, KTECharacterMannequin> || std::same_as<T, KTEPetMannequin>;
+        if constexpr (std::same_as<decltype(wearer.bodyType), CharacterBodyType>) {
+            bool isBaby = wearer.bodyType == CharacterBodyType::Baby;
+            if (tag == SensitiveType("Default\\CharOutfit") && isBaby != kKinds[chosen].IsForBabies()) return false;
+        }
+        if (ages->Value() && int(wearer.bodyType) != ages->Value() - 1) return false;  // the first option is all ages
         switch (Sex(sexes->Value())) {
             case Sex::All: return true;
             case Sex::Mannequins: return isMannequin;
-            case Sex::Men: return !isMannequin && person && person->gender == CharacterGender::Male;
-            case Sex::Women: return !isMannequin && person && person->gender == CharacterGender::Female;
+            case Sex::Men: return HasGender(wearer, CharacterGender::Male);
+            case Sex::Women: return HasGender(wearer, CharacterGender::Female);
         }
+        return false;
+    }
+
+    template <class T>
+    static bool HasGender(const T& wearer, CharacterGender gender) {  // false for all but people
+        if constexpr (std::same_as<T, KTECharacterController>) return wearer.gender == gender;
         return false;
     }
 
@@ -188,8 +200,10 @@ class Wardrobe : public KTBehaviour {
     }
 
     void DestroyCopy() {
-        if (copy) DestroyNow(copy);
-        copy = nullptr;
+        for (auto* shown : {&copy, &shownPiece}) {
+            if (*shown) DestroyNow(*shown);
+            *shown = nullptr;
+        }
     }
 
     void ShowCopy() {  // of the chosen wearer, with the chosen piece
@@ -199,22 +213,30 @@ class Wardrobe : public KTBehaviour {
         bodies->SetValue(body);
         pieces->SetValue(piece);
         if (!wearer || !clothing) return;
-        copy = Copy(wearer)->gameObject;
+        copy = Copy(wearer, "___ AUTOTEST PERSON ___");
         if (auto character = copy->Get<KTECharacterController>()) character->addToMenu = false;
         After(Time::kFrame, &Self::DressCopy);  // when the copy has started
     }
 
     // Copies a thing into the middle of the view, in front of everything else.
-    static Ref<KTDraggableObject> Copy(const KTDraggableObject* original) {
-        auto* object = Instantiate(original->gameObject,
-                                   Vector3(KTCameraManager::Instance()->CameraTransform()->Position().x, 2, 0));
+    static GameObject* Copy(const GameObject* original, const char* name) {
+        auto* object =
+            Instantiate(original, Vector3(KTCameraManager::Instance()->CameraTransform()->Position().x, 2, 0));
+        object->name = name;
+        object->hideFlags |= GameObject::DontSave;
         for (auto* thing : object->AllWithin<KTDraggableObject>(Inactive::Include))
             thing->gameObject->hideFlags |= GameObject::DontSave;  // also when it comes off
         object->SetActive(true);
-        auto thing = object->Get<KTDraggableObject>();
-        thing->Physics()->SetKinematic(true);
-        thing->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
-        return thing;
+        if (auto thing = object->Get<KTDraggableObject>()) {
+            thing->Physics()->SetKinematic(true);
+            thing->UpdateSorting(kInFront, SpriteLayer::S_DRAGGABLE);
+            return object;
+        }
+        auto group = object->Get<SortingGroup>();  // of a mannequin
+        if (!group) group = object->Add<SortingGroup>();
+        group->SetSortingLayer("S_DRAGGABLE");
+        group->SetSortingOrder(kInFront);
+        return object;
     }
 
     template <class T>
@@ -228,13 +250,16 @@ class Wardrobe : public KTBehaviour {
         if (!copy || !clothing) return;
         SetPose(copy->Get<KTECharacterController>());
         SetPose(copy->Get<KTEPetController>());
+        auto* worn = Copy(clothing, "___ AUTOTEST ITEM ___");
+        shownPiece = worn;
+        if (tag.name.empty()) return;
         for (auto* socket : copy->AllWithin<KTSocket>()) {
             if (!socket->HasTag(tag)) continue;
-            for (auto& worn : std::vector(socket->DraggablesList())) {
-                socket->ForceRemove(worn);
-                Destroy(worn->gameObject);
+            for (auto& old : std::vector(socket->DraggablesList())) {
+                socket->ForceRemove(old);
+                Destroy(old->gameObject);
             }
-            socket->Receive(Copy(clothing));
+            socket->Receive(worn->Get<KTDraggableObject>());
             return;
         }
     }
@@ -246,7 +271,7 @@ class Wardrobe : public KTBehaviour {
     int firstPiece = 0;       // with which the slide show began
     Mode mode{};
     bool isSitting = false;
-    Ref<GameObject> copy;
+    Ref<GameObject> copy, shownPiece;  // of the wearer, and of what it wears
 };
 DESCRIBE(Wardrobe, kinds, pieces, ages, sexes, bodies, pace).NotSaved();
 METHODS(Wardrobe, Choose, Filter, ChoosePiece, ChooseBody, NextPiece, PreviousPiece, NextBody, PreviousBody, SetSitting,

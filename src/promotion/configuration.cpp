@@ -77,7 +77,9 @@ const ABTextureAssetDynamicProperty* HaveDynamicProperties::Pictures(std::string
 
 template <class T>
 int ABDynamicProperty<T>::GetEntry(double percent) const {
-    double place = Offset + percent, total = 0, sum = 0;
+    constexpr double kHashes = 4294967296;  // as many as 32 bits have
+    double offset = Offset < 0 ? uint32_t(Hash(Key)) / kHashes : Offset;
+    double place = offset + percent, total = 0, sum = 0;
     if (place > 1) place -= 1;
     for (auto& entry : Values) total += std::max(entry.Weight, 0);
     double threshold = std::ceil(place * total);
@@ -99,10 +101,16 @@ bool GameInfo::IsValid() const {
            std::ranges::all_of(BundleIdentifier, isPart);
 }
 
-const GamesGroup* OrvellaConfiguration::Group(std::string_view key) const {
-    for (auto& group : Groups)
-        if (group.GroupKey == key) return group.IsTrueOrUnset("enabled") ? &group : nullptr;
-    return nullptr;
+const GamesGroup* OrvellaConfiguration::Group(std::string_view key, std::string_view enabled) const {
+    const GamesGroup* last = nullptr;
+    for (auto& group : Groups) {
+        if (group.GroupKey != key) continue;
+        if (group.IsTrueOrUnset(enabled))
+            last = &group;
+        else
+            LogInfo("Won t show " + group.GroupKey + " group because its disabled");
+    }
+    return last;
 }
 
 bool OrvellaConfiguration::HasMoreThan(const OrvellaConfiguration& older) const {
@@ -111,13 +119,6 @@ bool OrvellaConfiguration::HasMoreThan(const OrvellaConfiguration& older) const 
         for (auto& item : group.Items) olderGames.insert(item.GameInfoKey);
     auto isNew = [&](auto& item) { return !olderGames.contains(item.GameInfoKey); };
     return std::ranges::any_of(Groups, [&](auto& group) { return std::ranges::any_of(group.Items, isNew); });
-}
-
-bool OrvellaConfiguration::IsValid() const {
-    constexpr size_t kMostGroups = 12, kMostGames = 24;
-    auto isLong = [=](auto& group) { return group.Items.size() > kMostGames; };
-    return !(Groups.empty() && PublicName.empty()) && Groups.size() <= kMostGroups &&
-           std::ranges::none_of(Groups, isLong);
 }
 
 void RequiredPropertiesList::AddUntyped(const std::string& key) {

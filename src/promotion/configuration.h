@@ -25,7 +25,9 @@ struct ABDynamicProperty {
         T Value{};
     };
     std::string Key;
-    double Offset = 0;  // 0 to 1, added to that number, so that an installation doesn't get the first value everywhere
+    // 0 to 1, added to that number, so that an installation doesn't get the first value of every test. -1: a number
+    // that follows from the key.
+    double Offset = -1;
     List<Entry> Values;
 
     int GetEntry(double percent) const;  // percent: 0 to 1. An index in Values, or -1 when it is empty
@@ -71,10 +73,11 @@ struct OrvellaConfiguration : HaveDynamicProperties {
     std::string PublicName;
     List<GamesGroup> Groups;
 
-    const GamesGroup* Group(std::string_view key) const;        // null when there is none, or it is switched off
+    // The last group of this name that isn't switched off, or null. enabled: the option that can switch it off.
+    const GamesGroup* Group(std::string_view key, std::string_view enabled = "enabled") const;
     bool HasMoreThan(const OrvellaConfiguration& older) const;  // has a game that isn't in any group of older
     // A configuration without groups is sound, too, if it has a name: it removes everything that was shown.
-    bool IsValid() const;
+    bool IsValid() const { return !(Groups.empty() && PublicName.empty()); }
 };
 
 // The options that a group needs before something can show it.

@@ -38,6 +38,7 @@ Routine WebTamrix::Initialize() {
     for (float pause : {1.f, 30.f, 300.f, 1800.f}) {
         if (!IsAllowed()) co_return;
         co_await Seconds(pause);
+        if (Network::Reachable() == Reachability::None) LogWarning("Internet not reachable!");
         auto request = WebHosts{hosts}.Get(_configFileUrl, {.seconds = 20, .bytes = 1 << 20, .encrypted = true});
         co_await UntilDone(request);
         if (!request->Error().empty()) LogInfo("no list of the other apps' files: " + request->Error());
@@ -116,14 +117,20 @@ static std::string ReadBuiltIn(const std::string& key) {
 }
 
 std::string WebTamrix::ReadFromDevice(const GetFileParameters& file) const {
-    for (auto& content : {cache->Read(file.Key), ReadBuiltIn(file.Key)})
-        if (!content.empty() && file.IsValid(content)) return content;
+    for (auto& content : {cache->Read(file.Key), ReadBuiltIn(file.Key)}) {
+        if (content.empty()) continue;
+        if (file.IsValid(content)) return content;
+        if (file.Key.ends_with(".json"))
+            LogError("Failed to parse json at location:" + file.Key + " value: " + content.substr(0, 200));
+    }
     return "";
 }
 
 Pending<std::string> WebTamrix::GetFileAsync(const GetFileParameters& parameters) {
     auto answer = std::make_shared<Answer<std::string>>();
-    StartRoutine(GetFile(parameters, answer));
+    auto file = parameters;
+    file.Key = localPath + file.Key;
+    StartRoutine(GetFile(file, answer));
     return answer;
 }
 

@@ -9,18 +9,25 @@ namespace {
 class AnimationController : public KTBehaviour {
     COMPONENT(AnimationController, KTBehaviour)
     List<std::string> idleAnimations;
-    float animationInterval = 2;    // seconds
-    float randomIntervalValue = 0;  // seconds by which each object's interval may be longer or shorter
+    float animationInterval = 2;             // seconds
+    bool useSoftIntervalRandomiser = false;  // each object has an interval of its own, longer or shorter
+    float randomIntervalValue = 0;           // by at most so many seconds
 
     void Start() override {
-        float pause = animationInterval + Random::Range(-randomIntervalValue, randomIntervalValue);
+        if (!Get<Animator>()) {
+            LogError("No Animator Found!", this);
+            return;
+        }
+        float most = useSoftIntervalRandomiser ? randomIntervalValue : 0;
+        float pause = animationInterval + Random::Range(-most, most);
         if (!idleAnimations.empty()) Every(pause, pause, &Self::ChooseRandomAnimation);
     }
 
     void ChooseRandomAnimation() { ChooseSpecificAnimation(RandomOf(idleAnimations)); }
     void ChooseSpecificAnimation(std::string trigger) { Get<Animator>()->SetTrigger(trigger); }
 };
-DESCRIBE(AnimationController, idleAnimations, animationInterval, randomIntervalValue).NotSaved();
+DESCRIBE(AnimationController, idleAnimations, animationInterval, useSoftIntervalRandomiser, randomIntervalValue)
+    .NotSaved();
 METHODS(AnimationController, ChooseRandomAnimation, ChooseSpecificAnimation);
 
 // Shows its parts one after the other, whenever it is switched on.
@@ -31,8 +38,10 @@ class AnimationChainEnableElements : public KTBehaviour {
 
     void OnEnable() override {
         for (auto& part : gameObjectsToEnable) part->SetActive(false);
-        StartRoutine(Show());
+        showing = StartRoutine(Show());
     }
+
+    void OnDisable() override { showing.Stop(); }
 
   private:
     Routine Show() {
@@ -41,6 +50,8 @@ class AnimationChainEnableElements : public KTBehaviour {
             co_await Seconds(1 / elementsPerSecond);
         }
     }
+
+    RoutineHandle showing;
 };
 DESCRIBE(AnimationChainEnableElements, gameObjectsToEnable, elementsPerSecond).NotSaved();
 

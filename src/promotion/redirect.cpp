@@ -30,9 +30,13 @@ void DefaultOrvellaRedirectHandler::Redirect(const OrvellaConfiguration& configu
 bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& configuration, const GamesGroup& group,
                                                const GameInfo& game, const Customizer& customizer,
                                                const std::string& data) const {
-    constexpr auto kUrlPropertyKey = "click_url";
-    auto address = group.Text(kUrlPropertyKey);
-    if (address.empty()) address = configuration.Text(kUrlPropertyKey);
+    auto address = group.Text(system->UrlPropertyKey);
+    if (address.empty()) address = configuration.Text(system->UrlPropertyKey);
+    if (address.empty()) {
+        LogError("Group " + group.GroupKey + " and orvellaconfig " + configuration.PublicName +
+                 " is missing property: " + system->UrlPropertyKey);
+        return false;
+    }
     SimpleVarReplacer replacer;
     auto add = [&](const std::string& name, const std::string& app) {
         replacer.AddEntry(name, app);
@@ -98,8 +102,10 @@ void OrvellaEventsHandler::Impression(const OrvellaConfiguration&, const GamesGr
                                       const Customizer& customizer) {
     constexpr size_t kMostLetters = 100;
     constexpr float kTogether = 6;  // seconds
-    auto entry = system->ShortNames().Shorten(game.BundleIdentifier) + ":" + std::to_string(customizer.GetABIndex());
     if (!AnalyticsService::IsAllowed()) return;
+    auto name = system->ShortNames().Shorten(game.BundleIdentifier);
+    if (name == game.BundleIdentifier) LogWarning("Could not get short id for: " + name + " !");
+    auto entry = name + ":" + std::to_string(customizer.GetABIndex());
     auto fits = [&](Batch& batch) {
         return batch.placement == customizer.FullPath && batch.games.size() + 1 + entry.size() < kMostLetters;
     };

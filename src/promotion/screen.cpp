@@ -1,4 +1,5 @@
 #include "core/basics/surroundings.h"
+#include "engine/draw/written.h"
 #include "engine/ui/layout.h"
 #include "map/app_places.h"
 #include "promotion/system.h"
@@ -9,44 +10,151 @@
 
 namespace {
 
+// A text of the makers, in the player's language. It appears when the texts have been read.
+class TranslatedText : public KTBehaviour {
+    COMPONENT(TranslatedText, KTBehaviour)
+    std::string _key = "translation_key";
+    Ref<IText> _text;  // null: the one on this object
+
+    void Start() override {
+        if (!_text) _text = Get<IText>();
+        if (!OrvellaSystem::Instance()) {
+            LogError("No translation system!");
+            return;
+        }
+        Listen(OrvellaSystem::Instance()->ConfigurationChanged, &Self::Show);
+        Show();
+    }
+
+    void UpdateKey(std::string key) {
+        _key = std::move(key);
+        if (_text) Show();  // else Start does
+    }
+
+  private:
+    void Show() {
+        auto& system = OrvellaSystem::Instance();
+        _text->SetText(system->HasTexts() ? system->Translate(_key) : "");
+    }
+};
+DESCRIBE(TranslatedText, _key, _text).NotSaved();
+METHODS(TranslatedText, UpdateKey);
+
 // ---- sections
+
+// The apps at the top of the screen, one after the other, with a title and a text.
+class PromotionScreenHeader : public GameSlides {
+    COMPONENT(PromotionScreenHeader, GameSlides)
+    // All of these may be null.
+    Ref<Text> _titleText;
+    Ref<TranslatedText> _translatedDescriptionText;
+    Ref<GameObject> _isFreeGameObject;
+    Ref<Animator> _isFreeGameObjectAnimator;  // shows and hides that mark by the bool "IsVisible"
+    Ref<Animator> _gameInfoAnimator;          // hides the texts for a moment after the trigger "Execute"
+    // Options of an app, and of the group.
+    std::string _titlePropertyKey = "game_name", _descriptionPropertyKey = "self_description",
+                _isFreePropertyKey = "is_free", _newGamePropertyKey = "new_game",
+                _randomizeItemsPropertyKey = "randomize_order", _orderNewGames = "order_new";
+
+    void Load(const GamesGroup& group) {
+        SetIsWorking(true);
+        StartRoutine(YLoad(group));
+    }
+
+  protected:
+    void ShowTexts(const GameInfo& game) override { StartRoutine(YShowTexts(game)); }
+
+  private:
+    Routine YLoad(GamesGroup group) {
+        auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(
+            group, {_randomizeItemsPropertyKey, _orderNewGames, _newGamePropertyKey});
+        co_await UntilDone(loaded);
+        auto games = loaded->value;
+        std::erase_if(games, IsOnDevice);
+        Initialize(group, games);
+    }
+
+    Routine YShowTexts(GameInfo game) {
+        constexpr float kHiding = 0.27f;  // seconds
+        bool isFree = game.IsTrue(_isFreePropertyKey);
+        if (_isFreeGameObject) _isFreeGameObject->SetActive(isFree || _isFreeGameObjectAnimator);
+        if (_isFreeGameObjectAnimator) _isFreeGameObjectAnimator->SetBool("IsVisible", isFree);
+        if (_gameInfoAnimator) {
+            _gameInfoAnimator->SetTrigger("Execute");
+            co_await Seconds(kHiding);
+        }
+        ShowTranslated(_titleText, game.Text(_titlePropertyKey), "MISSING_TITLE_KEY");
+        auto description = game.Text(_descriptionPropertyKey);
+        if (_translatedDescriptionText && !description.empty()) _translatedDescriptionText->UpdateKey(description);
+    }
+};
+DESCRIBE(PromotionScreenHeader, _titleText, _translatedDescriptionText, _isFreeGameObject, _isFreeGameObjectAnimator,
+         _gameInfoAnimator, _titlePropertyKey, _descriptionPropertyKey, _isFreePropertyKey, _newGamePropertyKey,
+         _randomizeItemsPropertyKey, _orderNewGames)
+    .NotSaved();
 
 // A title, and a tile for each app of a group.
 class PromotionScreenGroupElement : public KTBehaviour {
     COMPONENT(PromotionScreenGroupElement, KTBehaviour)
+    struct Grid {
+        RECORD(Grid)
+        int columns = 0;  // 0: as in the template
+        Vector2 cellSize, spacing;
+        Padding padding;
+    };
     Ref<Text> _titleText;
     Ref<Transform> _itemsParent;
     Ref<PromotionScreenGameElement> _viewGameElement;  // a tile's template
+    // Options of the group.
+    std::string _titleTranslationProperty = "translationKey", _randomizeItemsPropertyKey = "randomize_order",
+                _iconSizeProperty = "isLarge";
+    Grid normal{5, {185, 185}, {50, 50}, {.top = 40, .bottom = 25}},
+        large{4, {230, 230}, {60, 60}, {.top = 40, .bottom = 40}};  // for a group that is large
 
     void Initialize(const GamesGroup& group) {
         RequiredPropertiesList needed;
-        needed.Add(&GamesGroup::StringOptions, kTitle);
+        needed.Add(&GamesGroup::StringOptions, _titleTranslationProperty);
         if (std::string missing; !needed.HaveRequiredProperties(group, missing))
             LogInfo("the group " + group.GroupKey + " of apps says no " + missing);
-        ShowTranslated(_titleText, group.Text(kTitle));
+        ShowTranslated(_titleText, group.Text(_titleTranslationProperty), "MISSING_TRANSLATION_KEY");
         StartRoutine(YShow(group));
     }
 
   private:
-    static constexpr auto kTitle = "translationKey";
-    static constexpr Vector2 kLargeTile{240, 240};
+    void AdjustGrid(const Grid& grid) {
+        auto layout = _itemsParent->Within<GridLayoutGroup>();
+        if (!layout || !grid.columns) return;
+        layout->constraint = GridConstraint::FixedColumnCount;
+        layout->constraintCount = grid.columns;
+        layout->cellSize = grid.cellSize;
+        layout->spacing = grid.spacing;
+        layout->padding = grid.padding;
+        LayoutGroup::NoteChange();
+    }
+
     Routine YShow(GamesGroup group) {
-        auto games = OrvellaSystem::Instance()->LoadInfosAsync(group);
+        auto games =
+            OrvellaSystem::Instance()->LoadInfosAsync(group, {.randomize = _randomizeItemsPropertyKey, .newFirst = ""});
         co_await UntilDone(games);
-        if (games->value.empty()) Destroy(gameObject);
-        if (auto grid = _itemsParent->Get<GridLayoutGroup>(); grid && group.IsTrue("isLarge")) {
-            grid->cellSize = kLargeTile;
-            LayoutGroup::NoteChange();
+        AdjustGrid(group.IsTrue(_iconSizeProperty) ? large : normal);
+        for (auto& game : games->value) {
+            if (game.BundleIdentifier == Apps::thisApp)
+                LogError("You have this game " + Apps::thisApp + " in promotion screen, please remove it!");
+            else
+                OrvellaSystem::Instance()
+                    ->Create(_viewGameElement, _itemsParent)
+                    ->Initialize(group, game, _slicer.WaitDrifting());
         }
-        for (auto& game : games->value)
-            OrvellaSystem::Instance()
-                ->Create(_viewGameElement, _itemsParent)
-                ->Initialize(group, game, _slicer.WaitDrifting());
+        if (!_itemsParent->ChildCount()) Destroy(gameObject);
     }
 
     TimeSlicer _slicer{0.1f};
 };
-DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement).NotSaved();
+DESCRIBE(PromotionScreenGroupElement::Grid, columns, cellSize, spacing, padding);
+DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement, _titleTranslationProperty,
+         _randomizeItemsPropertyKey, _iconSizeProperty, normal, large)
+    .NotSaved()
+    .Ignores({"_largeIcons"});
 
 // ---- the screen
 
@@ -54,15 +162,19 @@ DESCRIBE(PromotionScreenGroupElement, _titleText, _itemsParent, _viewGameElement
 class PromotionScreen : public KTBehaviour {
     COMPONENT(PromotionScreen, KTBehaviour)
     Ref<Transform> _groupsParent;
-    Ref<GameSlides> _groupElementHeader;  // templates
+    Ref<PromotionScreenHeader> _groupElementHeader;  // templates
     Ref<PromotionScreenGroupElement> _groupElementPrefab;
+    Ref<Button> _closeButton;                                   // may be null
+    std::string _headerGroupKey = "PromotionScreenHeader";      // the group at the top
+    std::string _showPropertyKey = "show_in_promotion_screen";  // a group's option
 
     void Start() override {
+        if (_closeButton) Listen(_closeButton->onClick, &Self::Close);
         GPSAppHandler::GetInstalledApplications();
         for (auto& group : OrvellaSystem::Instance()->Configuration().Groups) {
-            if (!group.IsTrue("show_in_promotion_screen") || !group.IsTrueOrUnset("enabled")) continue;
-            if (group.GroupKey == "PromotionScreenHeader")
-                OrvellaSystem::Instance()->Create(_groupElementHeader, _groupsParent)->Initialize(group);
+            if (!group.IsTrue(_showPropertyKey)) continue;
+            if (group.GroupKey == _headerGroupKey)
+                OrvellaSystem::Instance()->Create(_groupElementHeader, _groupsParent)->Load(group);
             else
                 OrvellaSystem::Instance()->Create(_groupElementPrefab, _groupsParent)->Initialize(group);
         }
@@ -70,7 +182,9 @@ class PromotionScreen : public KTBehaviour {
 
     void Close() { Destroy(gameObject); }
 };
-DESCRIBE(PromotionScreen, _groupsParent, _groupElementHeader, _groupElementPrefab).NotSaved();
+DESCRIBE(PromotionScreen, _groupsParent, _groupElementHeader, _groupElementPrefab, _closeButton, _headerGroupKey,
+         _showPropertyKey)
+    .NotSaved();
 METHODS(PromotionScreen, Close);
 
 const struct : ISurroundings {
@@ -80,14 +194,6 @@ const struct : ISurroundings {
         return bool(screen);
     }
 } screenAround;
-
-// A text of the makers, in the player's language.
-class TranslatedText : public KTBehaviour {
-    COMPONENT(TranslatedText, KTBehaviour)
-    std::string _key;
-    void Start() override { ShowTranslated(Get<Text>(), _key); }
-};
-DESCRIBE(TranslatedText, _key).NotSaved();
 
 // The switch for news of the makers' other apps. Only grown-ups can change it. It is hidden when there is no host to
 // ask.

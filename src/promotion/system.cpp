@@ -5,16 +5,22 @@
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
+#include "engine/device/language.h"
 #include "engine/scene/content.h"
 #include "engine/ui/selectable.h"
 #include "map/app_places.h"
 #include "promotion/layouts.h"
 #include "shell/main_canvas.h"
 #include "shell/parental_gate.h"
-#include "shell/translation.h"
 #include "ui/interface_button.h"
 
-DESCRIBE(OrvellaSystem, PromotionScreenProvider, balloon, hosts).NotSaved().Needs<WebTamrix>();
+DESCRIBE(OrvellaSystem, PromotionScreenProvider, ParentalGateProvider, balloon, hosts, UseParentalGateKey,
+         UrlPropertyKey, FallbackConfigurationKey, IdentifierShortnerKey, LocalPathInProvider, DefaultTranslationFile,
+         TranslationFolders)
+    .NotSaved()
+    .Needs<WebTamrix>()
+    .Ignores({"UrlSchemeKey", "AndroidConfigurationKey", "AmazonConfigurationKey", "IosConfigurationKey",
+              "HuaweiConfigurationKey"});  // of other devices
 EVENTS(OrvellaSystem, ConfigurationChanged);
 
 DESCRIBE(UIPopUpBalloonOrvella, Message, Ok, icon).NotSaved();
@@ -35,6 +41,7 @@ void UIPopUpBalloonOrvella::ShowPopup(const std::string& message, const Ref<Spri
 }
 
 void OrvellaSystem::Start() {
+    Files()->localPath = LocalPathInProvider;
     Listen(Files()->OnNews, &Self::UpdateConfig);
     Listen(KTCameraManager::Instance()->onRoomAfterChanged, &Self::HandleRoomChange);
     KTInterfaceButton::SubscribeToClick(KTInterfaceButton::ButtonType::Orvella, this, &Self::ShowPromotionScreen);
@@ -50,14 +57,21 @@ void OrvellaSystem::UpdateConfig() {
     updating = StartRoutine(YUpdateConfig());
 }
 
+std::string OrvellaSystem::ConfigurationKey() const {
+    constexpr std::string_view kApp = "{0}";
+    auto key = FallbackConfigurationKey;
+    if (auto place = key.find(kApp); place != key.npos) key.replace(place, kApp.size(), Apps::thisApp);
+    return key;
+}
+
 OrvellaSystem::ConfigFiles OrvellaSystem::RequestConfigFiles() const {
     ConfigFiles files;
-    files.own = Files()->GetFileAsync<OrvellaConfiguration>("configurations/" + Apps::thisApp + ".json");
+    files.own = Files()->GetFileAsync<OrvellaConfiguration>(ConfigurationKey());
     files.common = Files()->GetFileAsync<OrvellaConfiguration>("Configuration.json");
-    files.names = Files()->GetFileAsync<BundleIdentifierShortner>("BundleIdentifierShortner.json");
-    for (auto& language : {std::string("English"), TranslationManager::CurrentLanguage()})
-        for (auto* folder : {"texts/", "news/"})  // the town's own texts, and those that only the host has
-            files.texts.push_back(Files()->GetFileAsync<TranslationData>(folder + language + ".json"));
+    files.names = Files()->GetFileAsync<BundleIdentifierShortner>(IdentifierShortnerKey);
+    for (auto& file : {DefaultTranslationFile, Language() + ".json"})
+        for (auto& folder : TranslationFolders)
+            files.texts.push_back(Files()->GetFileAsync<TranslationData>(folder + "/" + file));
     for (std::string view : {"Tile", "SmallTile", "Section", "Header", "Corner", "FramedCorner", "Wide"})
         files.layouts.emplace_back("promotion/" + view,
                                    Files()->GetFileAsync({"layouts/" + view + ".json", Layout::IsValid}));
@@ -69,13 +83,21 @@ Routine OrvellaSystem::YUpdateConfig() {
     for (auto& file : {files.own, files.common, files.names}) co_await UntilDone(file);
     for (auto& text : files.texts) co_await UntilDone(text);
     for (auto& [view, layout] : files.layouts) co_await UntilDone(layout);
-    auto& newest = files.own->value.empty() ? files.common : files.own;
-    if (newest->value.empty()) co_return;
-    auto older = std::exchange(configuration, ParseJson<OrvellaConfiguration>(newest->value));
-    hasNews |= !older.Groups.empty() && configuration.HasMoreThan(older);
     ReadTextsAndLayouts(files);
+    auto& newest = files.own->value.empty() ? files.common : files.own;
+    if (newest->value.empty()) {
+        LogError("Failed to get cross promo config " + ConfigurationKey());
+    } else {
+        auto older = std::exchange(configuration, ParseJson<OrvellaConfiguration>(newest->value));
+        hasNews |= !older.Groups.empty() && configuration.HasMoreThan(older);
+    }
     ConfigurationChanged();
     HandleRoomChange();
+}
+
+std::string OrvellaSystem::Language() {
+    auto chosen = Preferences::GetString("language");
+    return chosen.empty() ? std::string(NameOf(LanguageOf(Device::Language()))) : chosen;
 }
 
 void OrvellaSystem::ReadTextsAndLayouts(const ConfigFiles& files) {
@@ -135,32 +157,56 @@ std::string OrvellaSystem::Translate(const std::string& key) const {
     return text.substr(0, end) + "…";
 }
 
-Pending<List<GameInfo>> OrvellaSystem::LoadInfosAsync(const GamesGroup& group) {
+Pending<List<GameInfo>> OrvellaSystem::LoadInfosAsync(const GamesGroup& group, const OrderOptions& order) {
     auto answer = std::make_shared<Answer<List<GameInfo>>>();
-    StartRoutine(LoadInfos(group, answer));
+    StartRoutine(LoadInfos(group, order, answer));
     return answer;
 }
 
-Routine OrvellaSystem::LoadInfos(GamesGroup group, std::shared_ptr<Answer<List<GameInfo>>> answer) {
+// Moves new games to the front. Each changes places with the first game that isn't new.
+static void PutNewFirst(List<GameInfo>& games, const std::string& newGame) {
+    auto isNew = [&](const GameInfo& game) { return game.IsTrue(newGame); };
+    for (auto place = games.begin(); place != games.end(); ++place) {
+        auto next = std::find_if(place, games.end(), isNew);
+        if (next != games.end()) std::iter_swap(place, next);
+    }
+}
+
+Routine OrvellaSystem::LoadInfos(GamesGroup group, OrderOptions order, std::shared_ptr<Answer<List<GameInfo>>> answer) {
     List<Pending<std::string>> files;
     for (auto& item : group.Items) files.push_back(Files()->GetFileAsync<GameInfo>(item.GameInfoKey));
     // Games on this device are shown without waiting for the host's. Those come later.
     bool isAnyHere = std::ranges::any_of(files, [](auto& file) { return !file->value.empty(); });
     if (!isAnyHere)
         for (auto& file : files) co_await UntilDone(file);
-    for (auto& file : files) {
-        if (file->value.empty()) continue;
-        auto game = ParseJson<GameInfo>(file->value);
-        if (game.BundleIdentifier != Apps::thisApp) answer->value.push_back(std::move(game));
+    for (size_t i = 0; i < files.size(); ++i) {
+        if (!files[i]->value.empty())
+            answer->value.push_back(ParseJson<GameInfo>(files[i]->value));
+        else if (files[i]->done && Network::Reachable() != Reachability::None)
+            LogError("Could not get game info! " + group.Items[i].GameInfoKey);
     }
-    if (group.IsTrue("randomize_order")) KTUtilities::Shuffle(answer->value);
-    auto isNew = [](const GameInfo& game) { return game.IsTrue("new_game"); };
-    if (group.IsTrue("order_new")) std::stable_partition(answer->value.begin(), answer->value.end(), isNew);
+    if (group.IsTrue(order.randomize)) KTUtilities::Shuffle(answer->value);
+    if (group.IsTrue(order.newFirst)) PutNewFirst(answer->value, order.newGame);
     answer->done = true;
 }
 
+// The component of that class in a copy of a template. Templates come from content, so the log tells when it is
+// missing.
+static KTBehaviour* FindIn(GameObject* copy, const std::string& type) {
+    for (auto* part : copy->AllWithin<KTBehaviour>())
+        if (part->GetType().name == type) return part;
+    LogError("Game object " + copy->name + " does not have a " + type + " on it!");
+    return nullptr;
+}
+
 void OrvellaSystem::ShowPromotionScreen() {
-    if (!screen) screen = Instantiate(PromotionScreenProvider, transform);
+    if (screen) return;
+    if (!PromotionScreenProvider) {
+        LogError("Could not load integrated view prefab!");
+        return;
+    }
+    screen = Instantiate(PromotionScreenProvider, transform);
+    FindIn(screen, "PromotionScreen");
 }
 
 // ---- taps on other apps
@@ -191,11 +237,19 @@ void OrvellaSystem::ListenGameClick(const GamesGroup& group, const GameInfo& gam
         UICanvasMainScene::Instance()->ConnectionError();
         return;
     }
+    if (gate) return;
     clicked = {group, game, customizer};
-    if (group.IsTrueOrUnset("parental_gate"))
-        AskGrownUps()->OnAnswered.Add(this, &Self::Redirect);
-    else
+    if (!group.IsTrueOrUnset(UseParentalGateKey))
         Redirect();
+    else if (ParentalGateProvider)
+        ShowGate();
+    else
+        AskGrownUps()->OnAnswered.Add(this, &Self::Redirect);
+}
+
+void OrvellaSystem::ShowGate() {
+    gate = As<ParentalGate>(FindIn(Instantiate(ParentalGateProvider, transform), "ParentalGate"));
+    if (gate) Listen(gate->OnSolved, &Self::Redirect);
 }
 
 void OrvellaSystem::Redirect() {

@@ -3,6 +3,7 @@
 #include "engine/ui/selectable.h"
 #include "promotion/configuration.h"
 #include "promotion/files.h"
+#include "promotion/gate.h"
 #include "promotion/redirect.h"
 #include "shell/panels.h"
 
@@ -15,24 +16,42 @@ class UIPopUpBalloonOrvella : public UIPopup {
     void ShowPopup(const std::string& message, const Ref<Sprite>& picture, std::function<void()> whenOk);  // or null
 };
 
+// The options of a group that say in which order its games are shown, and the option of a new game.
+struct OrderOptions {
+    std::string randomize = "randomize_order", newFirst = "order_new", newGame = "new_game";
+};
+
 // Shows the family's other apps: a strip in the start room, and a screen with all of them. A child may look at them,
 // and open those that are on this device. Only a grown-up can open the pages of the others.
 class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     COMPONENT(OrvellaSystem, MonoSingleton<OrvellaSystem>)
     Ref<GameObject> PromotionScreenProvider;  // the screen's template
+    Ref<GameObject> ParentalGateProvider;     // a template with a ParentalGate; null: the app's own question
     Ref<UIPopUpBalloonOrvella> balloon;       // the template of the message about new towns
-    List<std::string> hosts;           // grown-ups can only be led to their pages
+    List<std::string> hosts;                  // grown-ups can only be led to their pages
+    // Options: whether a group asks grown-ups first, and the page of a group or of the whole configuration.
+    std::string UseParentalGateKey = "parental_gate", UrlPropertyKey = "click_url";
+    // Files. {0} in the first is this app's identifier; without such a file, Configuration.json counts.
+    std::string FallbackConfigurationKey = "configurations/{0}.json",
+                IdentifierShortnerKey = "Orvella/BundleIdentifierShortner.json", LocalPathInProvider = "Orvella/";
+    // Texts: in each folder a file for each language, like Spanish.json. Later folders replace texts of earlier ones.
+    std::string DefaultTranslationFile = "English.json";  // for what the player's language lacks
+    List<std::string> TranslationFolders{"texts", "news"};
 
     Event<> ConfigurationChanged;
     const OrvellaConfiguration& Configuration() const { return configuration; }
     const BundleIdentifierShortner& ShortNames() const { return shortNames; }
     Ref<WebTamrix> Files() const { return Get<WebTamrix>(); }
 
-    // The text for a key in the player's language, or else the key itself. A long text is cut after a few lines.
+    // The player's language, also when the town itself has no texts in it.
+    static std::string Language();
+    // The text for a key in that language, or else the key itself. A long text is cut after a few lines.
     std::string Translate(const std::string& key) const;
 
-    // The games of a group in the order in which they are shown. This app is left out, and games without a sound file.
-    Pending<List<GameInfo>> LoadInfosAsync(const GamesGroup& group);
+    bool HasTexts() const { return !translations.empty(); }
+
+    // The games of a group in the order in which they are shown. Games without a sound file are left out.
+    Pending<List<GameInfo>> LoadInfosAsync(const GamesGroup& group, const OrderOptions& order = {});
 
     // A copy of a view's template, with the host's layout if there is one.
     template <class T>
@@ -56,7 +75,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     };
 
     struct ConfigFiles {
-        Pending<std::string> own, common, names;                            // own: the configuration for this app alone
+        Pending<std::string> own, common, names;                     // own: the configuration for this app alone
         List<Pending<std::string>> texts;                            // later texts replace earlier ones
         List<std::pair<std::string, Pending<std::string>>> layouts;  // by the names of their templates
     };
@@ -64,10 +83,12 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     GameObject* CreateView(GameObject* view, Transform* parent);
     void HandleRoomChange();
     void UpdateConfig();
+    std::string ConfigurationKey() const;  // the file for this app alone
     ConfigFiles RequestConfigFiles() const;
     Routine YUpdateConfig();
     void ReadTextsAndLayouts(const ConfigFiles& files);
-    Routine LoadInfos(GamesGroup group, std::shared_ptr<Answer<List<GameInfo>>> answer);
+    Routine LoadInfos(GamesGroup group, OrderOptions order, std::shared_ptr<Answer<List<GameInfo>>> answer);
+    void ShowGate();
     IOrvellaRedirectHandler* HandlerFor(const GamesGroup& group, const GameInfo& game) const;  // null for none
     void Redirect();
     void ReportState();
@@ -81,7 +102,8 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     bool hasNews = false;             // new towns, of which the player hasn't been told
     Ref<UIPopUpBalloonOrvella> news;  // the message, while it is shown in the start room
     Ref<GameObject> screen;
-    Clicked clicked;                                                          // opens after the grown-ups' question
+    Ref<ParentalGate> gate;
+    Clicked clicked;                                                   // opens after the grown-ups' question
     List<std::unique_ptr<IOrvellaRedirectHandler>> _redirectHandlers;  // the lowest Order first
     RoutineHandle updating;
 };

@@ -2,25 +2,34 @@
 
 #include "engine/animate/tween.h"
 #include "engine/device/http.h"
+#include "engine/math/random.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
 #include "map/app_places.h"
 #include "promotion/system.h"
-#include "shell/translation.h"
 
-DESCRIBE(PromotionScreenGameElement, _rawImage, _titleText, _descriptionText, _isFreeGameObject, _isInstalledGameObject,
-         _isWorkingGameObject, _noInternetGameObject, pressSound, placement)
+DESCRIBE(PromotionScreenGameElement, _rawImage, _button, _titleText, _descriptionText, _isFreeGameObject,
+         _isInstalledGameObject, _isWorkingGameObject, _noInternetGameObject, pressSound, placement, _isFreePropertyKey,
+         _gameNamePropertyKey, _gameDescriptionPropertyKey, _animator, _isVisibleKey, _offsetKey)
     .NotSaved();
 METHODS(PromotionScreenGameElement, Click);
-DESCRIBE(GameSlides::AnimationEntry, BannerImage, IconImage);
-DESCRIBE(GameSlides, _entries, _titleText, _descriptionText, _isFreeGameObject, pressSound, _abTextureProperty,
-         _descriptionPropertyKey, placement, _changeDisplayedGameDelay, _rectToScale, _defaultRezolutionWidth,
-         _defaultRezolutionHeight)
+DESCRIBE(GameSlides::AnimationEntry, BannerImage, IconImage, Animator, _isVisibleAnimatorKey);
+DESCRIBE(GameSlides, _entries, _button, _animator, _isVisibleAnimatorKey, pressSound, _abTextureProperty, placement,
+         _changeDisplayedGameDelay, _rectToScale, _defaultRezolutionWidth, _defaultRezolutionHeight)
     .NotSaved();
 METHODS(GameSlides, Click);
 
-void ShowTranslated(const Ref<Text>& text, const std::string& key) {
-    if (text) text->SetText(OrvellaSystem::Instance()->Translate(key));
+void Impressions::Add(const GamesGroup& group, const GameInfo& game, const Customizer& customizer) {
+    if (reported.insert(game.BundleIdentifier).second)
+        OrvellaSystem::Instance()->ListenImpression(group, game, customizer);
+}
+
+void ShowTranslated(const Ref<Text>& text, const std::string& key, const char* missing) {
+    if (text) text->SetText(key.empty() ? missing : OrvellaSystem::Instance()->Translate(key));
+}
+
+bool IsOnDevice(const GameInfo& game) {
+    return game.BundleIdentifier == Apps::thisApp || GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier);
 }
 
 static void SetMark(const Ref<GameObject>& mark, bool on) {
@@ -34,19 +43,34 @@ Wait TimeSlicer::WaitDrifting() {
     return Seconds(_topStack - Time::Now());
 }
 
+void PromotionScreenGameElement::Start() {
+    if (_button) Listen(_button->onClick, &Self::Click);
+}
+
 void PromotionScreenGameElement::Initialize(const GamesGroup& of, const GameInfo& shown, const Wait& turn) {
     group = of;
     game = shown;
     gameObject->name = game.BundleIdentifier;
-    ShowTranslated(_titleText, game.Text("game_name"));
-    ShowTranslated(_descriptionText, game.Text("game_description"));
-    SetMark(_isFreeGameObject, game.IsTrue("is_free"));
-    SetMark(_isInstalledGameObject, GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier));
+    ShowTranslated(_titleText, game.Text(_gameNamePropertyKey), "MISSING_TITLE_KEY");
+    ShowTranslated(_descriptionText, game.Text(_gameDescriptionPropertyKey), "MISSING_DESCRIPTION_KEY");
+    SetMark(_isFreeGameObject, game.IsTrue(_isFreePropertyKey));
+    SetMark(_isInstalledGameObject, IsOnDevice(game));
     SetMark(_isWorkingGameObject, true);
     SetMark(_noInternetGameObject, false);
     _rawImage->SetOverrideSprite(nullptr);
+    if (_animator) _animator->SetFloat(_offsetKey, Random::Value());
+    SetIsWorking(true);
     showing.Stop();
     showing = OrvellaSystem::Instance()->StartRoutine(YShow(turn));  // not on itself: its object may still be hidden
+}
+
+void PromotionScreenGameElement::SetVisible(bool on) {
+    if (_animator)
+        _animator->SetBool(_isVisibleKey, on);
+    else if (on)
+        Tween::ScaleTo(this, {1, 1}, 0.3f).Ease(Ease::OutBack);
+    else
+        Tween::ScaleTo(this, {0, 0}, 0.2f).Ease(Ease::InSine);
 }
 
 void PromotionScreenGameElement::ShowProgress(size_t progress, size_t total) {
@@ -65,11 +89,12 @@ Routine PromotionScreenGameElement::YShow(Wait turn) {
     co_await UntilDone(icon);
     if (self) {
         SetMark(_isWorkingGameObject, false);
+        if (icon->value) SetIsWorking(false);
         SetMark(_noInternetGameObject, !icon->value && Network::Reachable() == Reachability::None);
         _rawImage->SetOverrideSprite(icon->value);
     }
     while (self && !self->IsInView()) co_await Seconds(0.5f);
-    if (self) OrvellaSystem::Instance()->ListenImpression(group, game, {placement, game, {kGameIcon}});
+    if (self) impressions->Add(group, game, {placement, game, {kGameIcon}});
 }
 
 bool PromotionScreenGameElement::IsInView() const {
@@ -85,9 +110,28 @@ void PromotionScreenGameElement::Click() {
 
 // ---- one after another
 
-void GameSlides::Initialize(const GamesGroup& shown) {
-    group = shown;
-    StartRoutine(YShow());
+void GameSlides::AnimationEntry::SetIsVisible(bool on) const {
+    if (Animator)
+        Animator->SetBool(_isVisibleAnimatorKey, on);
+    else
+        Tween::FadeTo(BannerImage, on ? 1 : 0, 0.4f);
+}
+
+void GameSlides::Start() {
+    if (_button) Listen(_button->onClick, &Self::Click);
+}
+
+void GameSlides::Initialize(const GamesGroup& shownGroup, const List<GameInfo>& shownGames) {
+    group = shownGroup;
+    games = shownGames;
+    std::erase_if(games, [this](auto& game) { return PictureOf(game).empty(); });
+    if (games.empty()) Destroy(gameObject);
+    ShowNext();
+}
+
+void GameSlides::ShowNext() {
+    showing.Stop();
+    if (!games.empty()) showing = StartRoutine(YShow());
 }
 
 void GameSlides::Click() {
@@ -97,7 +141,7 @@ void GameSlides::Click() {
 }
 
 std::string GameSlides::PictureOf(const GameInfo& game) const {
-    auto translated = game.Picture(_abTextureProperty + "_" + TranslationManager::CurrentLanguage());
+    auto translated = game.Picture(_abTextureProperty + "_" + OrvellaSystem::Language());
     return translated.empty() ? game.Picture(_abTextureProperty) : translated;
 }
 
@@ -106,23 +150,21 @@ Customizer GameSlides::PlacementOf(const GameInfo& game) const {
 }
 
 Routine GameSlides::YShow() {
-    auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(group);
-    co_await UntilDone(loaded);
-    auto games = loaded->value;
-    std::erase_if(games, [](auto& game) { return GPSAppHandler::CheckIfGameIsInstalled(game.BundleIdentifier); });
-    for (size_t number = 0; !games.empty();) {
-        number %= games.size();
-        auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(PictureOf(games[number]));
-        auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(games[number].Picture(kGameIcon));
+    while (!games.empty()) {
+        next %= games.size();
+        auto game = games[next];
+        auto picture = OrvellaSystem::Instance()->Files()->GetPictureAsync(PictureOf(game));
+        auto icon = OrvellaSystem::Instance()->Files()->GetPictureAsync(game.Picture(kGameIcon));
         co_await UntilDone(picture);
         co_await UntilDone(icon);
         if (!picture->value) {
-            games.erase(games.begin() + long(number));
+            games.erase(games.begin() + long(next));
             continue;
         }
-        ShowGame(games[number], picture->value, icon->value);
-        ++number;
-        OrvellaSystem::Instance()->ListenImpression(group, *activeGame, PlacementOf(*activeGame));
+        ShowGame(game, picture->value, icon->value);
+        SetIsWorking(false);
+        impressions.Add(group, game, PlacementOf(game));
+        ++next;
         if (games.size() == 1) co_return;
         co_await Seconds(_changeDisplayedGameDelay);
     }
@@ -130,20 +172,18 @@ Routine GameSlides::YShow() {
 }
 
 void GameSlides::ShowGame(const GameInfo& game, const Ref<Sprite>& picture, const Ref<Sprite>& icon) {
-    constexpr float kFade = 0.4f;
     activeGame = game;
-    ShowTranslated(_titleText, game.Text("game_name"));
-    ShowTranslated(_descriptionText, game.Text(_descriptionPropertyKey));
-    SetMark(_isFreeGameObject, game.IsTrue("is_free"));
+    ShowTexts(game);
+    if (_animator) _animator->SetBool(_isVisibleAnimatorKey, true);
     if (_entries.empty()) return;
-    Tween::FadeTo(_entries[front].BannerImage, 0, kFade);
+    _entries[front].SetIsVisible(false);
     front = Wrap(front + 1, _entries.size());
     _entries[front].BannerImage->SetSprite(picture);
     if (auto& iconImage = _entries[front].IconImage) {
         iconImage->SetSprite(icon);
         iconImage->gameObject->SetActive(bool(icon));
     }
-    Tween::FadeTo(_entries[front].BannerImage, 1, kFade);
+    _entries[front].SetIsVisible(true);
     if (_rectToScale) ResizeTargetRectTransform(*picture);
 }
 

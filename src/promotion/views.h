@@ -1,8 +1,13 @@
 #pragma once
-#include "core/game/behaviour.h"
+#include <memory>
+#include <set>
+
+#include "engine/animate/animator.h"
 #include "engine/ui/image.h"
+#include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 #include "promotion/configuration.h"
+#include "promotion/working.h"
 
 // Makes many views load one after the other, some seconds apart. All together would take too long for one frame.
 class TimeSlicer {
@@ -15,22 +20,44 @@ class TimeSlicer {
     float seconds, _topStack = 0;  // game time of the last turn
 };
 
-// Shows the makers' text for this key, in the player's language. text may be null.
-void ShowTranslated(const Ref<Text>& text, const std::string& key);
+// Tells analytics which apps were seen, each one once.
+class Impressions {
+  public:
+    void Add(const GamesGroup& group, const GameInfo& game, const Customizer& customizer);
+
+  private:
+    std::set<std::string> reported;  // the apps' identifiers
+};
+
+// Shows the makers' text for this key, in the player's language. text may be null. Without a key it shows `missing`.
+void ShowTranslated(const Ref<Text>& text, const std::string& key, const char* missing);
+
+bool IsOnDevice(const GameInfo& game);  // as the last GPSAppHandler::GetInstalledApplications found it
 
 // A button for one of the family's apps. Until the app's picture has come, it shows the picture of its template.
-class PromotionScreenGameElement : public KTBehaviour {
-    COMPONENT(PromotionScreenGameElement, KTBehaviour)
+class PromotionScreenGameElement : public WorkingBehaviour {
+    COMPONENT(PromotionScreenGameElement, WorkingBehaviour)
     Ref<Image> _rawImage;
+    Ref<Button> _button;                     // calls Click; may be null
     Ref<Text> _titleText, _descriptionText;  // may be null
     // Marks, which may be null: the app is free; it is on this device; its picture is loading (an image that fills up);
     // there is no internet.
     Ref<GameObject> _isFreeGameObject, _isInstalledGameObject, _isWorkingGameObject, _noInternetGameObject;
     Ref<AudioClip> pressSound;
     std::string placement = "promotionscreen.gridelement";  // for analytics
+    std::string _isFreePropertyKey = "is_free", _gameNamePropertyKey = "game_name",
+                _gameDescriptionPropertyKey = "game_description";  // options of the app
+    // Shows and hides the button by a bool. It also gets a random number, 0 to 1, so that no two buttons move alike.
+    // Null: the button grows and shrinks.
+    Ref<Animator> _animator;
+    std::string _isVisibleKey = "IsVisible", _offsetKey = "Offset";
+
+    std::shared_ptr<Impressions> impressions = std::make_shared<Impressions>();  // buttons may share it
 
     void Initialize(const GamesGroup& group, const GameInfo& game, const Wait& turn = {});  // turn: when it may load
+    void SetVisible(bool on);
     void Click();
+    void Start() override;
 
   private:
     Routine YShow(Wait turn);
@@ -41,37 +68,52 @@ class PromotionScreenGameElement : public KTBehaviour {
     RoutineHandle showing;
 };
 
-// A large picture that shows one app after the other.
-class GameSlides : public KTBehaviour {
-    COMPONENT(GameSlides, KTBehaviour)
+// A large picture that shows one app after the other. It begins with the second one.
+class GameSlides : public WorkingBehaviour {
+    COMPONENT(GameSlides, WorkingBehaviour)
     struct AnimationEntry {
         RECORD(AnimationEntry)
         Ref<Image> BannerImage, IconImage;  // IconImage is below the other; may be null
+        Ref<::Animator> Animator;           // shows and hides them by a bool; null: they fade
+        std::string _isVisibleAnimatorKey = "IsVisible";
+        void SetIsVisible(bool on) const;
     };
-    List<AnimationEntry> _entries;    // two: one is shown, the other hidden
-    Ref<Text> _titleText, _descriptionText;  // may be null
-    Ref<GameObject> _isFreeGameObject;
+    List<AnimationEntry> _entries;  // two: one is shown, the other hidden
+    Ref<Button> _button;            // calls Click; may be null
+    Ref<Animator> _animator;        // of the whole; its bool becomes true when the first app is shown; may be null
+    std::string _isVisibleAnimatorKey = "IsVisible";
     Ref<AudioClip> pressSound;
     std::string _abTextureProperty = kGameBanner;  // the picture's option; in German, NAME_German is tried first
-    std::string _descriptionPropertyKey = "self_description";
     std::string placement = "promotionscreen.header";
     float _changeDisplayedGameDelay = 4;  // seconds
     Ref<RectTransform> _rectToScale;      // may be null; it gets as large as the picture
     float _defaultRezolutionWidth = 300, _defaultRezolutionHeight = 300;  // pixels: a picture that fits its first size
 
-    // Destroys itself when no app of the group has such a picture, or when all are on this device.
-    void Initialize(const GamesGroup& group);
+    // Apps without such a picture are left out. When none is left, it destroys itself.
+    void Initialize(const GamesGroup& group, const List<GameInfo>& games);
+    std::string PictureOf(const GameInfo& game) const;  // "" for none
     void Click();
 
+    void Start() override;
+    void OnEnable() override { ShowNext(); }
+    void OnDisable() override { showing.Stop(); }
+
+  protected:
+    virtual void ShowTexts(const GameInfo& /*game*/) {}
+
   private:
-    std::string PictureOf(const GameInfo& game) const;
     Customizer PlacementOf(const GameInfo& game) const;
+    void ShowNext();
     Routine YShow();
     void ShowGame(const GameInfo& game, const Ref<Sprite>& picture, const Ref<Sprite>& icon);
     void ResizeTargetRectTransform(const Sprite& picture);
 
     GamesGroup group;
+    List<GameInfo> games;
+    size_t next = 1;  // index in games
     std::optional<GameInfo> activeGame;
+    Impressions impressions;
+    RoutineHandle showing;
     size_t front = 0;
     Vector2 _defaultSize;
 };

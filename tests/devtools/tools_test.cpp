@@ -9,6 +9,7 @@
 #include "engine/ui/dropdown.h"
 #include "engine/ui/input_field.h"
 #include "engine/ui/text.h"
+#include "shell/extension_packs.h"
 #include "ui/gifts.h"
 #include "visit.h"
 
@@ -92,6 +93,11 @@ TEST_F(ToolsTest, WhoTriesClothesIsChosen) {
         At<Dropdown>("Tools/Bar/Clothes/Top/Sexes")->SetValue(sex);
         Call("Tools/Bar/Clothes", "Filter");
         EXPECT_LT(who(), all);
+        ASSERT_GT(who(), 0u) << sex;
+        Wait(0.2f);
+        auto worn = GameObject::Find("___ AUTOTEST ITEM ___");
+        ASSERT_TRUE(worn) << sex;
+        EXPECT_NE(worn->Path().find("___ AUTOTEST PERSON ___"), std::string::npos) << worn->Path();
         some += who();
     }
     EXPECT_EQ(some, all);
@@ -124,13 +130,14 @@ TEST_F(ToolsTest, APetComesWhenItIsCalled) {
 }
 
 TEST_F(ToolsTest, AnythingCanBecomeAPresent) {
-    Open(R"({"use": "Ball", "name": "Party ball", "at": [0, 2]}, {"use": "Ball", "at": [3, 2]})");
+    Open(R"({"use": "Ball", "name": "Party ball", "at": [0, 2]}, {"use": "Ball", "at": [3, 2]},
+            {"use": "Furniture", "name": "Party lamp", "at": [-4, 2], "picture": "street/street_lamp"})");
     Show(3);
-    auto* ball = At("Party ball");
+    auto *ball = At("Party ball"), *lamp = At("Party lamp");
     At<InputField>("Tools/Bar/Rewards/Bottom/Prefix")->SetText("Party");
     Call("Tools/Bar/Rewards", "ResetGifts");
     EXPECT_TRUE(ball->Get<KTGiftItem>());
-    EXPECT_FALSE(ball->ActiveSelf()) << "until it is won";
+    EXPECT_FALSE(ball->ActiveSelf() || lamp->ActiveSelf()) << "until they are won";
     EXPECT_TRUE(IsThere("Ball"));
 }
 
@@ -144,6 +151,19 @@ TEST_F(ToolsTest, ThingsArePhotographedAndTellOfSockets) {
     Input::PressKey("Space");
     Wait(0.1f);
     EXPECT_TRUE(std::filesystem::exists(Folders::Data() / "Ball.png"));
+}
+
+// The console may log an error itself, just as it appears.
+TEST(TesterLog, IsShownByAnyConsole) {
+    LogCapture log;
+    auto* tool = Content::Build(R"({"name": "Log", "Logger": {"console": "Console"}, "children": [
+        {"name": "Console", "active": false, "AnimationController": {}}]})");
+    Frame::Advance();
+    LogError("a door is missing");
+    Frame::Advance(3);
+    EXPECT_TRUE(tool->transform->Child(0)->gameObject->ActiveSelf());
+    EXPECT_EQ(log.Count(LogLevel::Error), 2) << log.All();
+    DestroyNow(tool);
 }
 
 TEST_F(ToolsTest, LoadingIsTimed) {
@@ -172,7 +192,7 @@ TEST_F(ToolsTest, APackIsTriedAndLeft) {
     At<Dropdown>("Tools/Bar/Packs/Top/Name")->SetValue(1);
     Call("Tools/Bar/Packs", "Refresh");
     EXPECT_EQ(Says("Packs/Top/State"), "not here");
-    Call("Tools/Bar/Packs", "ChangeDownloadPath", 0);
+    Call("Tools/Bar/Packs", "ChangeDownloadPath", int(AssetContentManager::PathType::InternalBundles));
     EXPECT_EQ(Says("Packs/Top/State"), "installed");
     Call("Tools/Bar/Packs", "Delete");
     EXPECT_EQ(Says("Packs/Top/State"), "installed") << "it belongs to the town";

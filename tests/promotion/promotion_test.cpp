@@ -1,8 +1,10 @@
 #include <fstream>
+#include <regex>
 #include <thread>
 
 #include "engine/device/device.h"
 #include "engine/files/files.h"
+#include "engine/scene/content.h"
 #include "engine/ui/canvas.h"
 #include "local_server.h"
 #include "promotion/layouts.h"
@@ -308,7 +310,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     EXPECT_EQ(tile->_titleText->GetText(), "Toy harbour");
     EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/Free"));
     EXPECT_TRUE(IsThere(tile->gameObject->Path() + "/New")) << "the host's layout";
-    EXPECT_EQ(At(kScreen)->Within<GameSlides>()->_descriptionText->GetText(), "Come in!");
+    EXPECT_EQ(At<Text>(At(kScreen)->Within<GameSlides>()->gameObject->Path() + "/Text")->GetText(), "Come in!");
     TapWidget(kScreen + "/Close");
     GoTo("Home", 0);
     EXPECT_FALSE(IsThere(corner));
@@ -320,16 +322,101 @@ TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
     Open("Start");
     Wait(2);
     TakePicture("Start of the farm", kPhone);
-    Wait(2);
-    for (std::string banner : {"Corner banner/FramedCorner(Clone)", "Wide banner/Wide(Clone)"}) {
-        auto picture = [&](const char* side) {
-            auto shown = At("OverlayCanvas/" + banner + side)->Get<Image>()->GetSprite();
-            return shown ? shown->GetName() : "";
+    AnalyticsService::Allow(true);
+    System().ConfigurationChanged();
+    for (std::string name : {"Corner banner", "Wide banner"}) {
+        auto* banner = At("OverlayCanvas/" + name);
+        auto picturesSeen = [&] {
+            std::set<std::string> pictures;
+            for (int frame = 0; frame < 150; ++frame) {
+                for (auto* picture : banner->AllWithin<Image>())
+                    if (picture->GetSprite() && picture->GetColor().a == 1)
+                        pictures.insert(picture->GetSprite()->GetName());
+                Frame::Advance();
+            }
+            std::erase_if(pictures, [](auto& name) { return name.starts_with("interface/"); });  // the card
+            return pictures.size();
         };
-        EXPECT_NE(picture("/One"), picture("/Two")) << banner << " turns from one to the next";
-        EXPECT_FALSE(picture("/One").empty() || picture("/Two").empty()) << banner;
+        EXPECT_GE(picturesSeen(), 2u) << name << " turns from one to the next";
+        banner->SetActive(false);
+        Wait(1);
+        banner->SetActive(true);
+        EXPECT_GE(picturesSeen(), 2u) << name << " goes on after a film";
+    }
+    auto events = Events();
+    for (std::string placement : {"cornerbanner", "horizontalbanner"}) {
+        std::regex castle("castle[^}]*" + placement);
+        EXPECT_EQ(std::distance(std::sregex_iterator(events.begin(), events.end(), castle), {}), 1) << events;
     }
     Apps::thisApp = before;
+}
+
+// A town may bring a question of its own: a single sum.
+TEST_F(PromotionTest, AnotherTownAsksOneSum) {
+    Open("Start");
+    Network::PretendReachability(Reachability::LocalNetwork);
+    std::string buttons, names;
+    for (int i = 1; i <= 9; ++i) {
+        auto comma = i > 1 ? ", " : "";
+        names += comma + ("\"" + std::to_string(i) + "\"");
+        buttons += R"({"name": ")" + std::to_string(i) + R"(", "Image": {}, "Button": {}}, )";
+    }
+    auto* question = Content::Build(R"({"name": "Question", "ParentalGate": {
+        "_buttons": [)" + names + R"(], "_numberTexts": ["A", "B"], "allowedMistakes": 1}, "children": [)" +
+                                    buttons + R"({"name": "A", "Text": {}}, {"name": "B", "Text": {}}]})");
+    System().ParentalGateProvider = question;
+    GameInfo game;
+    game.BundleIdentifier = "toy.castle";
+    GamesGroup group;
+    group.StringOptions = {{"click_url", "https://store.example/castle"}};
+    struct {
+        int mistakes;
+        bool isOpened;
+    } const cases[] = {{0, true}, {1, true}, {2, false}};
+    for (auto& c : cases) {
+        LogCapture log;
+        for (int tap = 0; tap < 2; ++tap) System().ListenGameClick(group, game, {"here", game, {}});
+        auto gates = System().gameObject->AllWithin<ParentalGate>();
+        ASSERT_EQ(gates.size(), 1u) << "a second tap asks nothing more";
+        Ref<ParentalGate> gate = gates[0];
+        int sum = std::stoi(gate->_numberTexts[0]->GetText()) + std::stoi(gate->_numberTexts[1]->GetText());
+        for (int i = 0; i < c.mistakes; ++i) gate->_buttons[0]->onClick();  // no two numbers add up to 1
+        EXPECT_EQ(bool(gate), c.isOpened);
+        if (gate) gate->_buttons[sum - 1]->onClick();
+        EXPECT_FALSE(gate);
+        EXPECT_EQ(log.Has("opens https://store.example/castle"), c.isOpened) << log.All();
+    }
+}
+
+TEST_F(PromotionTest, NewAppsChangePlacesWithOthers) {
+    Open(R"({"name": "Sign", "at": [0, 3], "TextMesh": {}, "TranslatedText": {"_key": "farm"}})", {"Start"});
+    Wait(0.5f);
+    EXPECT_EQ(TextOf("Sign"), "Toy farm") << "though it was there before the texts";
+    GamesGroup group;
+    for (auto* name : {"Farm", "Beach", "Castle", "Beach"})
+        group.Items.push_back({"games/" + std::string(name) + ".json"});
+    group.BooleanOptions = {{"order_new", true}};
+    auto games = System().LoadInfosAsync(group);
+    Wait(0.5f);
+    std::string order;
+    for (auto& game : games->value) order += game.PublicName + ", ";
+    EXPECT_EQ(order, "Toy beach, Toy beach, Toy castle, Toy farm, ");
+}
+
+TEST(PromotionRecords, AnyNumberOfGroupsCanShareAName) {
+    LogCapture log;
+    OrvellaConfiguration configuration;
+    for (int i = 0; i < 40; ++i) {
+        configuration.Groups.push_back({});
+        auto& group = configuration.Groups.back();
+        group.GroupKey = "Towns";
+        group.Items.resize(i);
+        group.BooleanOptions = {{"enabled", i < 30}, {"shown", i < 35}};
+    }
+    EXPECT_TRUE(configuration.IsValid());
+    EXPECT_EQ(configuration.Group("Towns")->Items.size(), 29u) << "the last one that isn't switched off";
+    EXPECT_EQ(configuration.Group("Towns", "shown")->Items.size(), 34u);
+    EXPECT_FALSE(configuration.Group("Towns", "shown") == configuration.Group("Houses"));
 }
 
 TEST(PromotionRecords, ALayoutMayShowAndNeverCall) {
@@ -400,6 +487,10 @@ TEST(PromotionRecords, ThisInstallationsNumberChoosesAPicture) {
         for (int weight : c.weights) pictures.Values.push_back({weight, "a"});
         EXPECT_EQ(pictures.GetEntry(c.percent), c.entry) << c.offset << " " << c.percent;
     }
+    std::set<int> chosen;
+    for (auto* test : {"game_icon", "game_banner", "corner_icon", "is_free", "horizontal_banner_icon"})
+        chosen.insert(ABTextureAssetDynamicProperty{.Key = test, .Values = {{1, "a"}, {1, "b"}}}.GetEntry(0.2));
+    EXPECT_EQ(chosen.size(), 2u) << "one installation doesn't get the first value of every test";
     auto game = ParseJson<GameInfo>(R"({"ABBooleanOptions": [{"Key": "a", "Values": [{"Value": true}]}],
         "ABStringOptions": [{"Key": "a", "Values": [{"Value": "tried"}]}, {"Key": "b", "Values": [{"Value": "tried"}]}],
         "StringOptions": [{"Key": "b", "Value": "fixed"}], "AssetOptions": [{"Key": "a", "Value": "map/farm"}]})");

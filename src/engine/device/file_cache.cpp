@@ -26,7 +26,8 @@ std::string FileCacheService::CacheEntry::FileName() const {
 }
 
 FileCacheService::FileCacheService(const fs::path& parent) : folder(parent / "CacheFilesV2") {
-    FromJson(ReadFile(folder / kIndex), index);
+    auto text = ReadFile(folder / kIndex);
+    if (!text.empty() && !FromJson(text, index)) LogError("Exception while reading cache file:" + text.substr(0, 200));
     std::erase_if(index.Entries, [&](auto& entry) {
         std::error_code error;
         return entry.FileBytes.size() != 16 || !fs::is_regular_file(folder / entry.FileName(), error);

@@ -97,6 +97,7 @@ TEST_F(FileCacheTest, LivesWithADamagedFolderAndHasAnEnd) {
     }
     for (auto* index :
          {R"({"Entries": [{"Key": "a", "Hash": "1", "FileBytes": [1, 2]}, {"Key": "b"}, 7]})", "{\"Entr", "[[[["}) {
+        LogCapture log;
         std::ofstream(Folder() / "CacheFile.json") << index;
         FileCacheService cache(Parent());
         EXPECT_EQ(cache.Read("a") + cache.Read("b"), "") << index;
