@@ -1,6 +1,5 @@
 #include "analytics/reports.h"
 
-#include <set>
 #include <sstream>
 
 #include "behaviours/food/vessels.h"

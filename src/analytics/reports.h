@@ -1,5 +1,6 @@
 #pragma once
-#include "core/basics/named_events.h"
+#include <set>
+
 #include "core/script.h"
 
 // What is told to the analytics service, and when: one event of one thing.

@@ -3,6 +3,7 @@
 #include "behaviours/play/sticker.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/share_item.h"
+#include "engine/machine/state_machine.h"
 #include "engine/ui/selectable.h"
 #include "shell/analytics.h"
 

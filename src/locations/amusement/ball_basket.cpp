@@ -12,7 +12,10 @@ class KTCVimble1BasketArea : public KTResponse {
     Vector2 minForce{-10, -10};   // is added to this force
     Vector2 maxForce{10, 10};
 
-    void WhenLoaded() override { Socket()->maxAcceptedItems = 0; }
+    void WhenLoaded() override {
+        if (auto socket = Socket()) socket->maxAcceptedItems = 0;
+    }
+
     void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override {
         measuring.Stop();
         measuring = StartRoutine(CalculateSpeed(thing));
@@ -53,8 +56,10 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     List<Vector2> targetLevels;  // local places of the mark: with no thing, with one thing …
 
     void WhenLoaded() override {
-        Listen(placement->OnCollision, &Self::OnPlacementCollision);
-        Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
+        if (placement) {
+            Listen(placement->OnCollision, &Self::OnPlacementCollision);
+            Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
+        }
         for (auto& socket : sockets) {
             if (!socket) continue;
             Listen(socket->OnReceivedObject, &Self::ShowLevel);
@@ -100,7 +105,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
             for (auto& socket : sockets) {
                 auto thing = socket ? socket->FirstChild() : nullptr;
                 auto next = thing ? FirstFreeFor(thing) : nullptr;
-                if (!next || std::ranges::find(sockets, next) > std::ranges::find(sockets, socket)) continue;
+                if (!next || std::ranges::find(sockets, next) >= std::ranges::find(sockets, socket)) continue;
                 socket->ForceRemove(thing);
                 next->Receive(thing);
             }

@@ -1,6 +1,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "core/objects/camera_manager.h"
 #include "engine/draw/sorting.h"
+#include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 #include "locations/amusement/growing.h"
 #include "locations/amusement/score_game.h"
@@ -96,8 +97,9 @@ class KTCVimble1BasketballNet : public KTBehaviour, public IContacts {
     float silentUntil = 0;
 };
 DESCRIBE(KTCVimble1BasketballNet::HitAnimation, target, defaultRotation, rotation_ping, rotation_pong,
-         forceDecrementInPercent, forceMultiplier, minForceToAnimate, easeType);
-DESCRIBE(KTCVimble1BasketballNet::ScoreAnimation, target, scaleAmount, time);
+         forceDecrementInPercent, forceMultiplier, minForceToAnimate, easeType)
+    .Ignores({"isPlaying"});
+DESCRIBE(KTCVimble1BasketballNet::ScoreAnimation, target, scaleAmount, time).Ignores({"isPlaying"});
 DESCRIBE(KTCVimble1BasketballNet, limitLeft, limitRight, speed, easyType, moveFromStart, hitAnimation, scoreAnimation,
          pointValue, bounceSounds, bounceSoundsCooldown)
     .NotSaved()
@@ -112,9 +114,12 @@ class KTCVimble1BasketballClock : public KTBehaviour, public IContacts {
     float showDelay = 5, hideDelay = 5;  // seconds before it appears, and before it disappears
     Ref<AudioClip> hitSound;
     Ref<KTCVimble1SpawnAnimation> spawnAnimation;  // null: the first one on this object or below
+    List<Ref<Collider2D>> colliders2D;             // which balls can hit; empty: all on this object and below
 
     void WhenLoaded() override {
         if (!spawnAnimation) spawnAnimation = Within<KTCVimble1SpawnAnimation>(Inactive::Include);
+        if (colliders2D.empty())
+            for (auto* own : gameObject->AllWithin<Collider2D>(Inactive::Include)) colliders2D.push_back(own);
         if (isShown) return;
         SetTouchable(false);
         if (spawnAnimation) spawnAnimation->transform->SetLocalScale(spawnAnimation->scalefrom);
@@ -149,7 +154,8 @@ class KTCVimble1BasketballClock : public KTBehaviour, public IContacts {
 
   private:
     void SetTouchable(bool on) {
-        for (auto* collider : gameObject->AllWithin<Collider2D>(Inactive::Include)) collider->SetEnabled(on);
+        for (auto& collider : colliders2D)
+            if (collider) collider->SetEnabled(on);
     }
 
     Routine ShowNowAndThen() {
@@ -164,7 +170,8 @@ class KTCVimble1BasketballClock : public KTBehaviour, public IContacts {
     RoutineHandle cycle;
     bool isShown = false;
 };
-DESCRIBE(KTCVimble1BasketballClock, limitsX, limitsY, timeBonus, showDelay, hideDelay, hitSound, spawnAnimation)
+DESCRIBE(KTCVimble1BasketballClock, limitsX, limitsY, timeBonus, showDelay, hideDelay, hitSound, spawnAnimation,
+         colliders2D)
     .NotSaved();
 
 // The game. It counts the baskets, also those of the easier hoops.

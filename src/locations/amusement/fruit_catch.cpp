@@ -67,6 +67,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
     List<Ref<AudioClip>> collisionSounds;
 
     void OnPointerHold(Vector2 position) override {
+        if (!moveTarget || !limitLeft || !limitRight) return;
         auto picture = moveTarget->gameObject->Within<SpriteRenderer>();
         float half = picture ? picture->GetBounds().Size().x / 2 : 0;
         Vector3 place = moveTarget->Position();

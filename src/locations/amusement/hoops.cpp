@@ -8,8 +8,8 @@
 namespace {
 
 // A basketball. It waits in the rack until a finger flicks it.
-class RackBall : public KTInteractive {
-    COMPONENT(RackBall, KTInteractive)
+class HoopBall : public KTInteractive {
+    COMPONENT(HoopBall, KTInteractive)
     Ref<AudioClip> throwSound;
     bool canThrow = true;
 
@@ -28,7 +28,7 @@ class BallRack : public KTBehaviour {
     float ballMoveTime = 0.3f;
 
     void WhenLoaded() override {
-        auto balls = gameObject->AllWithin<RackBall>();
+        auto balls = gameObject->AllWithin<HoopBall>();
         std::stable_sort(balls.begin(), balls.end(),
                          [this](auto* a, auto* b) { return OrderInRow(a) < OrderInRow(b); });
         waiting.clear();
@@ -41,7 +41,7 @@ class BallRack : public KTBehaviour {
         }
     }
 
-    void PopBasketBall(RackBall* ball) {
+    void PopBasketBall(HoopBall* ball) {
         ball->canThrow = false;
         Tween::Stop(ball);  // the ball may still be rolling up
         std::erase(waiting, ball);
@@ -49,7 +49,7 @@ class BallRack : public KTBehaviour {
             Tween::MoveTo(waiting[i], PlaceOfBall(i), ballMoveTime).Local().Ease(Ease::InOutSine);
     }
 
-    void PushBasketball(RackBall* ball) {
+    void PushBasketball(HoopBall* ball) {
         Vector2 end = PlaceOfBall(waiting.size());
         waiting.push_back(ball);
         ball->canThrow = true;
@@ -60,13 +60,13 @@ class BallRack : public KTBehaviour {
   private:
     Vector2 PlaceOfBall(size_t number) const { return place + Vector2(distance * float(number), 0); }
     // Balls from a saved room keep their order. A ball that was on its way back comes last.
-    float OrderInRow(const RackBall* ball) const {
+    float OrderInRow(const HoopBall* ball) const {
         constexpr float kLast = 1000;
         Vector2 ballPlace = ball->LocalPosition();
         return std::abs(ballPlace.y - place.y) < 0.1f ? ballPlace.x : kLast;
     }
 
-    List<Ref<RackBall>> waiting;
+    List<Ref<HoopBall>> waiting;
 };
 
 // A hoop. It slides between its limits while a game is played, and rocks when a ball hits its rim.
@@ -111,7 +111,7 @@ class SlidingHoop : public Hoop {
     }
 
     // Returns false if the ball wouldn't come near this net. The ball aims at the place where the net is when it lands.
-    bool TryThrow(RackBall* ball, Vector2 flick, bool always) {
+    bool TryThrow(HoopBall* ball, Vector2 flick, bool always) {
         Vector2 landing = Aim(ball, flick);
         Vector2 rise = ball->WorldPosition() - Bottom(ball);
         bool hits = Region()->Contains(landing - rise);
@@ -135,7 +135,7 @@ class SlidingHoop : public Hoop {
             if (touchesRim && hitAnimation.target)
                 Tween::PunchRotation(hitAnimation.target, hitAnimation.rotation_ping, hitAnimation.time);
         }
-        rack->PushBasketball(As<RackBall>(landed));
+        rack->PushBasketball(As<HoopBall>(landed));
     }
 
   private:
@@ -151,7 +151,7 @@ class SlidingHoop : public Hoop {
     float travelled = 0;
 };
 
-void RackBall::OnPointerUp(Vector2 position) {
+void HoopBall::OnPointerUp(Vector2 position) {
     auto game = Above<KTCVimble1Game>();
     if (!canThrow || !game) return;
     Vector2 flick = position - downPosition;
@@ -165,7 +165,7 @@ void RackBall::OnPointerUp(Vector2 position) {
         if (hoop->TryThrow(this, flick, hoop == hoops.back())) return;
 }
 
-DESCRIBE(RackBall, throwSound).NotSaved();
+DESCRIBE(HoopBall, throwSound).NotSaved();
 DESCRIBE(BallRack, place, distance, ballMoveTime).NotSaved();
 DESCRIBE(SlidingHoop::HitAnimation, target, rotation_ping, time);
 DESCRIBE(SlidingHoop::ScoreAnimation, target, scaleAmount, time);

@@ -18,6 +18,7 @@ EVENTS(KTCVimble1Game, OnStartGame, OnStopGame);
 DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, timer, gameDuration, points, highScore,
          prize, animations, sounds)
     .NotSaved()
+    .NotInContent("games are made of it")
     .Ignores({"room"});  // a game knows the room in which it stands
 
 void DestroyChildren(const Ref<Transform>& parent) {

@@ -114,7 +114,6 @@ class KTCVimble1Game : public KTBehaviour {
     void OnRoomShownOrHidden(bool shown) override;
 
   protected:
-    KTCVimble1Game() = default;
     virtual void HandlePlayButton() { StartGame(); }
     virtual void HandleStart() {}
     virtual void HandleStop() {}

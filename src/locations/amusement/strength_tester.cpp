@@ -226,6 +226,7 @@ class KTCVimble1HammerGameHose : public KTEHose {
 
     void Start() override {}
     void LateUpdate() override {
+        if (!end) return;
         Vector2 place = end->WorldPosition();
         if (place == oldPos) return;
         oldPos = place;

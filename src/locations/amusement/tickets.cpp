@@ -7,7 +7,8 @@ DESCRIBE(KTCVimble1GameTicket, _ticketTypes).NotSaved();
 DESCRIBE(KTCVimble1GamePrizeGiveAway, rTicketHolder, rTicketOutput).NotSaved();
 DESCRIBE(KTCVimble1GamePrizeAnimation::SetActiveItem, gameobject, value);
 DESCRIBE(KTCVimble1GamePrizeAnimation::PrizeAnimation, isActive, setActiveOnStart, gameobject, value, delay, time,
-         easetype, looptype, onStartScaleToIndex, onCompleteScaleToIndex, sound, loopCount);
+         easetype, looptype, onStartScaleToIndex, onCompleteScaleToIndex, sound, loopCount)
+    .Ignores({"currentLoopCount"});
 DESCRIBE(KTCVimble1GamePrizeAnimation, activeTargets, scaleTo, rotateTo, tickets).NotSaved();
 DESCRIBE(KTCVimble1GamePrize, animat, giveaway, scoreLevels).NotSaved().Needs<KTEDataHolder>();
 

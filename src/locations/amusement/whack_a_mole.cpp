@@ -152,6 +152,7 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
     float changeDelay = 10;  // seconds
 
     void WhenLoaded() override {
+        if (!game) return;
         Listen(game->OnStartGame, &Self::HandleStart);
         Listen(game->OnStopGame, &Self::HandleStop);
     }
