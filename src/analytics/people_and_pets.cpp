@@ -1,3 +1,4 @@
+#include "analytics/parameters.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/pets/pet.h"
 #include "core/game/saved_references.h"
@@ -9,6 +10,8 @@
 
 namespace {
 
+constexpr auto kAllFigures = "FigureReports tells of all figures";
+
 // The figure's name in content. One that was made in play is called "made", because a child has given its name.
 std::string PublicName(const KTDraggableObject& figure) {
     auto& origin = figure.gameObject->sceneOrigin;
@@ -16,8 +19,8 @@ std::string PublicName(const KTDraggableObject& figure) {
 }
 
 // Tells which of the town's people and pets a finger has moved, and which pets are tapped.
-class FB_Character_Event : public KTBehaviour {
-    COMPONENT(FB_Character_Event, KTBehaviour)
+class FigureReports : public KTBehaviour {
+    COMPONENT(FigureReports, KTBehaviour)
 
     // Loading a save may have made new people and pets.
     void WhenLoaded() override {
@@ -67,43 +70,111 @@ class FB_Character_Event : public KTBehaviour {
     Ref<KTDraggableObject> dragged;
     float lastTapReport = -1;  // when a pet's tap was last reported
 };
-DESCRIBE(FB_Character_Event).NotSaved();
+DESCRIBE(FigureReports).NotSaved();
 
-// Tells, with event names of its own, how often one chosen person or pet is moved, in any room.
-class FB_Character_UsageEvent : public KTBehaviour {
-    COMPONENT(FB_Character_UsageEvent, KTBehaviour)
-    std::string eventName, parameterName;
-    RShareItem characterReference;
+// ---- one chosen person or pet
 
+// The base: tells each time that a finger has carried it somewhere, in any room.
+class CarriedFigureReporter : public KTBehaviour {
+    COMPONENT(CarriedFigureReporter, KTBehaviour)
     void WhenLoaded() override {
-        auto item = characterReference.Target();
-        auto thing = GetFrom<KTDraggableObject>(item);
+        auto thing = GetFrom<KTDraggableObject>(Figure().Target());
         if (!thing) return;  // it is in another town now
         Listen(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
         Listen(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
     }
 
+  protected:
+    CarriedFigureReporter() = default;
+    virtual const RShareItem& Figure() const = 0;
+    virtual void Tell(const KTDraggableObject& figure) const = 0;
+
   private:
     void HandleCharacterOnPointerDrag() { shouldSendEvent = true; }
     void HandleCharacterOnPointerUp(Object* sender) {
-        if (!shouldSendEvent) return;
-        shouldSendEvent = false;
-        FBManager::LogEvent(eventName, parameterName, PublicName(*As<KTDraggableObject>(sender)));
+        if (std::exchange(shouldSendEvent, false)) Tell(*As<KTDraggableObject>(sender));
     }
 
     bool shouldSendEvent = false;
+};
+DESCRIBE(CarriedFigureReporter);
+
+enum class CharactersParameters {
+    AdultMales,
+    AdultFemales,
+    TeenagerMales,
+    TeenagerFemales,
+    KidMales,
+    KidFemales,
+    Babies
+};
+ENUM(CharactersParameters, AdultMales, AdultFemales, TeenagerMales, TeenagerFemales, KidMales, KidFemales, Babies)
+
+class FB_Character_Event : public CarriedFigureReporter {
+    COMPONENT(FB_Character_Event, CarriedFigureReporter)
+    RShareItem characterReference;
+    CharactersParameters parameterName{};
+    std::string parameterValue;
+
+  protected:
+    const RShareItem& Figure() const override { return characterReference; }
+    void Tell(const KTDraggableObject&) const override {
+        FBManager::LogEvent("characters", std::string(NameOf(parameterName)), parameterValue);
+    }
+};
+DESCRIBE(FB_Character_Event, characterReference, parameterName, parameterValue).NotSaved().NotInContent(kAllFigures);
+
+class FB_Pet_Event : public CarriedFigureReporter {
+    COMPONENT(FB_Pet_Event, CarriedFigureReporter)
+    RShareItem petReference;
+    PetsParameters parameterName{};
+    std::string parameterValue;
+
+  protected:
+    const RShareItem& Figure() const override { return petReference; }
+    void Tell(const KTDraggableObject&) const override {
+        FBManager::LogEvent("pets", std::string(NameOf(parameterName)), parameterValue);
+    }
+};
+DESCRIBE(FB_Pet_Event, petReference, parameterName, parameterValue).NotSaved().NotInContent(kAllFigures);
+
+// Tells with event names of its own.
+class FB_Character_UsageEvent : public CarriedFigureReporter {
+    COMPONENT(FB_Character_UsageEvent, CarriedFigureReporter)
+    std::string eventName, parameterName;
+    RShareItem characterReference;
+
+  protected:
+    const RShareItem& Figure() const override { return characterReference; }
+    void Tell(const KTDraggableObject& figure) const override {
+        FBManager::LogEvent(eventName, parameterName, PublicName(figure));
+    }
 };
 DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference).NotSaved();
 
 // ---- the little toy
 
 // Counts how often a finger lets go of a toy that stands in many rooms.
-class UA_Fizzorin_Click_Event : public KTInteractive {
-    COMPONENT(UA_Fizzorin_Click_Event, KTInteractive)
-    void OnPointerUp(Vector2) override { FBManager::LogEvent("lv_num_fizzoran_interactions"); }
-    void OnTapped(Vector2 position) override { OnPointerUp(position); }
+class UA_Fizzorin_Click_Event : public KTBehaviour {
+    COMPONENT(UA_Fizzorin_Click_Event, KTBehaviour)
+    RShareItem fizzorinReference;  // the toy; null: this object
+
+    void WhenLoaded() override {
+        auto toy = Toy()->Get<KTDraggableObject>();
+        if (!toy) return;
+        Listen(toy->OnPointerUp, &Self::HandleOnPointerUp);
+        Listen(toy->OnTapped, &Self::HandleOnPointerUp);
+    }
+
+    GameObject* Toy() const {
+        auto other = fizzorinReference.Target();
+        return other ? other->gameObject : gameObject;
+    }
+
+  private:
+    void HandleOnPointerUp() { FBManager::LogEvent("lv_num_fizzoran_interactions"); }
 };
-DESCRIBE(UA_Fizzorin_Click_Event).NotSaved();
+DESCRIBE(UA_Fizzorin_Click_Event, fizzorinReference).NotSaved().Ignores({"fizzorinType"});
 
 // Counts how often one of these toys was in view when a room was left.
 class UA_Fizzorin_Rooms_Event : public KTBehaviour {
@@ -117,7 +188,7 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
         room = entered->RoomName;
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
         for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>()) {
-            if (auto picture = toy->Within<SpriteRenderer>(); picture && picture->IsVisible()) {
+            if (auto picture = toy->Toy()->Within<SpriteRenderer>(); picture && picture->IsVisible()) {
                 FBManager::LogEvent("lv_num_fizzoran_impressions");
                 return;
             }

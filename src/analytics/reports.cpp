@@ -1,18 +1,24 @@
-#include <set>
+#include "analytics/reports.h"
+
+#include <sstream>
 
 #include "behaviours/food/vessels.h"
-#include "core/basics/named_events.h"
+#include "behaviours/toolkit/lists.h"
 #include "core/game/general_game_manager.h"
 #include "core/game/rooms.h"
-#include "core/script.h"
+#include "engine/machine/state_machine.h"
 #include "engine/ui/selectable.h"
 #include "shell/analytics.h"
 #include "ui/interface_button.h"
 
 EVENTS(KTInterfaceButton, pointerClick);
 EVENTS(Button, onClick);
+DESCRIBE(Report, of, on, event, parameter, value, after, flag, flagOf, full, empty, toFill, received, tags);
+DESCRIBE(Reporter);
 
-// A room's reports about play, sent only if a grown-up allows it. Each row of the table watches one event of one thing.
+namespace {
+
+// A room's reports about play. Each row of the table watches one event of one thing.
 //
 //     "Reports": {"reports": [
 //         {"of": "Things/Bath", "on": "OnReceivedObject", "received": "KTECharacterController", "value": "bath"},
@@ -20,112 +26,126 @@ EVENTS(Button, onClick);
 //          "value": "scan"}]}
 //
 // Scripts name the events that can be watched: EVENTS(KTCVolcano, OnErupted);
-class Reports : public KTBehaviour {
-    COMPONENT(Reports, KTBehaviour)
-    struct Report {
-        RECORD(Report)
-        RGameObject of;
-        std::string on;
-        std::string event = "room", parameter, value;  // parameter "": the room's name; value "": the thing's name
-        // Conditions, if they are set:
-        std::string after;     // this event has come before: "OnPointerDrag"
-        std::string flag;      // this field of the thing, or of an object above it, is on; with a ! before it, off
-        RGameObject full;      // something is in there
-        RGameObject toFill;    // a cup is there that isn't full
-        std::string received;  // the received thing has this script, or a name that begins so
-    };
+class Reports : public Reporter {
+    COMPONENT(Reports, Reporter)
     List<Report> reports;
 
-    // Loading a save may have replaced the things.
-    void WhenLoaded() override {
-        for (auto& [thing, event] : watched)
-            if (thing) event->stopListening(thing, this);
-        watched.clear();
-        startedRows.clear();
-        for (size_t row = 0; row < reports.size(); ++row) {
-            Watch(reports[row], reports[row].on, [this, row](auto& heard) { HandleEvent(row, heard); });
-            if (!reports[row].after.empty())
-                Watch(reports[row], reports[row].after, [this, row](auto&) { startedRows.insert(row); });
-        }
-    }
-
-  private:
-    void Watch(const Report& report, const std::string& name, const NamedEvent::Callback& listener) {
-        if (!report.of.IsAssigned()) return;  // the thing isn't here
-        for (auto* component : report.of.Target()->Components()) {
-            if (auto* event = NamedEvent::Find(component->GetType(), name)) {
-                event->listen(component, this, listener);
-                watched.emplace_back(component, event);
-                return;
-            }
-        }
-        LogError(Describe() + ": " + report.of.Target()->Path() + " has no event " + name);
-    }
-
-    void HandleEvent(size_t row, const List<Argument>& arguments) {
-        auto& report = reports[row];
-        if (!report.after.empty() && !startedRows.erase(row)) return;
-        if (!IsPlaceTaken(report) || !IsCupUnfilled(report) || !MatchesFlag(report) ||
-            !MatchesReceivedThing(report, arguments))
-            return;
-        auto room = Above<KTRoom>();
-        auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
-        auto* thing = FirstArgument<KTDraggableObject>(arguments);
-        auto& value = report.value.empty() && thing ? thing->GetName() : report.value;
-        FBManager::LogEvent(report.event, about, value);
-    }
-
-    // The first argument of an event that is a T; null when there is none.
-    template <class T>
-    static T* FirstArgument(const List<Argument>& arguments) {
-        for (auto& argument : arguments) {
-            auto* object = std::get_if<Ref<Object>>(&argument);
-            auto* wanted = object ? As<T>(object->get()) : nullptr;
-            if (wanted) return wanted;
-        }
-        return nullptr;
-    }
-
-    static bool IsCupUnfilled(const Report& report) {
-        if (!report.toFill.IsAssigned()) return true;
-        auto cup = report.toFill.Target()->Within<KTECup>();
-        return cup && !cup->IsFilled();
-    }
-
-    static bool IsPlaceTaken(const Report& report) {
-        if (!report.full.IsAssigned()) return true;
-        auto socket = report.full.Target()->Get<KTSocket>();
-        return socket ? socket->Count() > 0 : bool(report.full.Target()->Within<KTDraggableObject>());
-    }
-
-    static bool MatchesFlag(const Report& report) {
-        if (report.flag.empty()) return true;
-        bool expected = report.flag[0] != '!';
-        auto name = expected ? report.flag : report.flag.substr(1);
-        for (auto* part = report.of.Target()->transform; part; part = part->Parent()) {
-            for (auto* component : part->gameObject->Components()) {
-                auto* field = component->GetType().FindField(name);
-                if (!field) continue;
-                bool isBool = field->value->kind == Kind::Bool;
-                return isBool && *static_cast<const bool*>(field->In(component)) == expected;
-            }
-        }
-        return false;
-    }
-
-    static bool MatchesReceivedThing(const Report& report, const List<Argument>& arguments) {
-        if (report.on == "OnReceivedObject" && KTSocket::isQuiet) return false;  // it was loaded, not dropped
-        if (report.received.empty()) return true;
-        auto* thing = FirstArgument<KTDraggableObject>(arguments);
-        if (!thing) return false;
-        auto* script = Type::Find(report.received);
-        if (!script) return thing->GetName().starts_with(report.received);
-        return std::ranges::any_of(thing->gameObject->Components(),
-                                   [&](auto* component) { return component->GetType().Is(*script); });
-    }
-
-    std::set<size_t> startedRows;  // those whose "after" event has come
-    List<std::pair<Ref<Component>, const NamedEvent*>> watched;
+  protected:
+    List<Report> Rows() const override { return reports; }
 };
-DESCRIBE(Reports::Report, of, on, event, parameter, value, after, flag, full, toFill, received);
 DESCRIBE(Reports, reports).NotSaved();
+
+// The first argument of an event that is a T; null when there is none.
+template <class T>
+T* FirstArgument(const List<Argument>& arguments) {
+    for (auto& argument : arguments) {
+        auto* object = std::get_if<Ref<Object>>(&argument);
+        auto* wanted = object ? As<T>(object->get()) : nullptr;
+        if (wanted) return wanted;
+    }
+    return nullptr;
+}
+
+// ---- conditions
+
+bool IsCupUnfilled(const RGameObject& place) {
+    auto cup = GetWithin<KTECup>(place.Target());
+    return cup && !cup->IsFilled();
+}
+
+bool HoldsSomething(const RGameObject& place) {
+    auto socket = place.Target()->Get<KTSocket>();
+    return socket ? socket->Count() > 0 : bool(place.Target()->Within<KTDraggableObject>());
+}
+
+// Empty: the component has no such field or variable.
+std::optional<bool> FlagOf(Component* component, const std::string& name) {
+    if (auto* machine = As<StateMachineFSM>(component)) {
+        if (auto* flag = machine->Find<FsmBool>(name)) return flag->value;
+        if (auto* object = machine->Find<FsmGameObject>(name))
+            return object->value && object->value->ActiveInHierarchy();
+    }
+    auto* field = component->GetType().FindField(name);
+    if (!field || field->value->kind != Kind::Bool) return {};
+    return *static_cast<const bool*>(field->In(component));
+}
+
+bool IsFlagOn(const Report& report, const std::string& name) {
+    auto place = report.flagOf.IsAssigned() ? report.flagOf.Target() : report.of.Target();
+    for (auto* part = place->transform; part; part = part->Parent())
+        for (auto* component : part->gameObject->Components())
+            if (auto flag = FlagOf(component, name)) return *flag;
+    if (!report.flagOf.IsAssigned()) return false;
+    for (auto* component : place->AllWithin<Component>())
+        if (auto flag = FlagOf(component, name)) return *flag;
+    return false;
+}
+
+bool MatchesFlags(const Report& report) {
+    std::istringstream flags(report.flag);
+    for (std::string flag; flags >> flag;) {
+        bool expected = flag[0] != '!';
+        if (IsFlagOn(report, expected ? flag : flag.substr(1)) != expected) return false;
+    }
+    return true;
+}
+
+bool MatchesTag(const Report& report, const List<Argument>& arguments) {
+    auto* socket = report.tags.empty() ? nullptr : FirstArgument<KTSocket>(arguments);
+    return !socket || IsListed(report.tags, socket->socketTag.name);
+}
+
+bool MatchesReceivedThing(const Report& report, const List<Argument>& arguments) {
+    if (report.on == "OnReceivedObject" && KTSocket::isQuiet) return false;  // it was loaded, not dropped
+    if (report.received.empty()) return true;
+    auto* thing = FirstArgument<KTDraggableObject>(arguments);
+    if (!thing) return false;
+    auto* script = Type::Find(report.received);
+    if (!script) return thing->GetName().starts_with(report.received);
+    return std::ranges::any_of(thing->gameObject->Components(),
+                               [&](auto* component) { return component->GetType().Is(*script); });
+}
+
+}  // namespace
+
+void Reporter::WhenLoaded() {
+    for (auto& [thing, event] : watched)
+        if (thing) event->stopListening(thing, this);
+    watched.clear();
+    startedRows.clear();
+    rows = Rows();
+    for (size_t row = 0; row < rows.size(); ++row) {
+        Watch(rows[row], rows[row].on, [this, row](auto& heard) { HandleEvent(row, heard); });
+        if (rows[row].after.empty()) continue;
+        Watch(rows[row], rows[row].after, [this, row](auto& heard) {
+            if (MatchesTag(rows[row], heard)) startedRows.insert(row);
+        });
+    }
+}
+
+void Reporter::Watch(const Report& report, const std::string& name, const NamedEvent::Callback& listener) {
+    if (!report.of.IsAssigned()) return;  // the thing isn't here
+    const Type* type = nullptr;           // of the first component that has the event; it may have several of them
+    for (auto* component : report.of.Target()->Components()) {
+        auto* event = NamedEvent::Find(component->GetType(), name);
+        if (!event || (type && &component->GetType() != type)) continue;
+        type = &component->GetType();
+        event->listen(component, this, listener);
+        watched.emplace_back(component, event);
+    }
+    if (!type) LogError(Describe() + ": " + report.of.Target()->Path() + " has no event " + name);
+}
+
+void Reporter::HandleEvent(size_t row, const List<Argument>& arguments) {
+    auto& report = rows[row];
+    if (!report.after.empty() && !startedRows.erase(row)) return;
+    if (report.full.IsAssigned() && !HoldsSomething(report.full)) return;
+    if (report.empty.IsAssigned() && HoldsSomething(report.empty)) return;
+    if (report.toFill.IsAssigned() && !IsCupUnfilled(report.toFill)) return;
+    if (!MatchesFlags(report) || !MatchesTag(report, arguments) || !MatchesReceivedThing(report, arguments)) return;
+    auto room = Above<KTRoom>();
+    auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
+    auto* thing = FirstArgument<KTDraggableObject>(arguments);
+    auto& value = report.value.empty() && thing ? thing->GetName() : report.value;
+    FBManager::LogEvent(report.event, about, value);
+}

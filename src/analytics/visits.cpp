@@ -1,6 +1,5 @@
-#include "behaviours/garden/seed_hole.h"
+#include "analytics/parameters.h"
 #include "behaviours/pets/wearable.h"
-#include "behaviours/play/sticker.h"
 #include "behaviours/wearables/clothing.h"
 #include "core/game/game_manager.h"
 #include "core/game/saved_references.h"
@@ -9,8 +8,25 @@
 #include "core/script.h"
 #include "shell/analytics.h"
 
-// Tells which rooms are visited, and for how long. Going to the background ends a visit. Such a visit isn't told as a
-// whole session, because the child may have stopped playing there.
+namespace {
+
+// ---- visits
+
+// Measures how long a room is visited.
+struct VisitClock {
+    // Minutes and seconds since the last call, to the nearest ten: "1_20".
+    std::string TakeTimeSpent() {
+        int seconds = int(std::ceil(Time::Now() - entryTime));
+        int rounded = (seconds + 5) / 10 * 10;
+        entryTime = Time::Now();
+        return std::to_string(rounded / 60) + "_" + std::to_string(rounded % 60);
+    }
+
+  private:
+    float entryTime = 0;
+};
+
+// Tells which rooms are visited, and for how long. Going to the background ends a visit.
 class FB_RoomsEventsHelper : public KTBehaviour {
     COMPONENT(FB_RoomsEventsHelper, KTBehaviour)
 
@@ -23,66 +39,86 @@ class FB_RoomsEventsHelper : public KTBehaviour {
     void HandleOnPause() { isInterrupted = true; }
     void HandleOnRoomChanged(RoomInformations* entered) {
         if (entered->RoomName == room && !isInterrupted) return;
-        std::string time = TakeTimeSpent();
+        std::string time = clock.TakeTimeSpent();
         if (!room.empty()) FBManager::LogEvent("room_sessions", room, time);
-        if (!room.empty() && !isInterrupted) ReportSession(time);
         isInterrupted = false;
         bool isStart = KTGeneralGameManager::Instance()->IsStartRoom(entered);
         room = isStart ? "" : entered->RoomName;
         if (!isStart) FBManager::LogEvent("room", room, "_inside");
     }
 
-    void ReportSession(const std::string& time) const {
-        std::string event = "room_session_" + room;
-        std::transform(event.begin(), event.end(), event.begin(), [](unsigned char c) { return std::tolower(c); });
-        if (auto pipe = AnalyticsEventsManager::Instance()) pipe->InvokeCustomEvent(event, {{"timespent", time}});
-    }
-
-    // Minutes and seconds since the last call, to the nearest ten: "1_20".
-    std::string TakeTimeSpent() {
-        int seconds = int(std::ceil(Time::Now() - entryTime));
-        int rounded = (seconds + 5) / 10 * 10;
-        entryTime = Time::Now();
-        return std::to_string(rounded / 60) + "_" + std::to_string(rounded % 60);
-    }
-
     std::string room;  // the room that is visited; "" in the start room
-    float entryTime = 0;
+    VisitClock clock;
     bool isInterrupted = false;  // the app was in the background meanwhile
 };
 DESCRIBE(FB_RoomsEventsHelper).NotSaved();
 
-// Tells what happens in all rooms: which of the town's clothes somebody puts on, and that a seed is planted or a
-// sticker used.
-class FB_WearablesClothEvent : public KTBehaviour {
-    COMPONENT(FB_WearablesClothEvent, KTBehaviour)
+// Tells how long the sessions in each room are. A visit that is interrupted by another app isn't told, because the
+// child may have stopped playing there.
+class AnalyticsRoomSessionHandler : public KTBehaviour {
+    COMPONENT(AnalyticsRoomSessionHandler, KTBehaviour)
+    std::string menuRoom = "MainMenu";  // isn't told
 
     void Start() override {
-        Listen(KTEClothing::ShouldSendAnalyticsEvent, &Self::HandleClothing);
-        Listen(KTEPetWearable::ShouldSendAnalyticsEvent, &Self::HandlePetWearable);
-        Listen(KTESeedHole::OnSeedPlanted, &Self::HandleSeedPlanted);
-        Listen(KTESticker::OnStickerApplied, &Self::HandleStickerApplied);
+        Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged);
+        Listen(KTGameManager::Instance()->unfocused, &Self::HandleOnPause);
     }
 
   private:
-    void HandleClothing(KTEClothing* clothing) { ReportOutfit("wearables", "Cloth", clothing); }
-    void HandlePetWearable(KTEPetWearable* outfit) { ReportOutfit("pets", "Outfits", outfit); }
-    void HandleSeedPlanted() {
-        FBManager::LogEvent("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "seeds");
-    }
-    void HandleStickerApplied() {
-        FBManager::LogEvent("room", KTCameraManager::Instance()->CurrentRoom()->RoomName, "stickers");
+    void HandleOnPause() { lastRoom = ""; }
+    void HandleOnRoomChanged(RoomInformations* entered) {
+        if (entered->RoomName == lastRoom) return;
+        std::string time = clock.TakeTimeSpent();
+        std::string event = "room_session_" + lastRoom;
+        std::transform(event.begin(), event.end(), event.begin(), [](unsigned char c) { return std::tolower(c); });
+        auto pipe = AnalyticsEventsManager::Instance();
+        if (pipe && !lastRoom.empty()) pipe->InvokeCustomEvent(event, {{"timespent", time}});
+        lastRoom = entered->RoomName == menuRoom ? "" : entered->RoomName;
     }
 
-    // Clothes from another app aren't told, because their names mean nothing here.
-    static void ReportOutfit(const std::string& event, const std::string& kind, const KTBehaviour* outfit) {
+    std::string lastRoom;  // "" in the menu, and after an interruption
+    VisitClock clock;
+};
+DESCRIBE(AnalyticsRoomSessionHandler, menuRoom).NotSaved();
+
+// ---- clothes
+
+// The base: tells which outfits of this app somebody puts on. The names of those from other apps mean nothing here.
+class OutfitReporter : public KTBehaviour {
+    COMPONENT(OutfitReporter, KTBehaviour)
+    std::string eventName;
+    bool tellsAll = false;  // also outfits that never travel to other apps, or have no fixed number
+
+  protected:
+    OutfitReporter() = default;
+    void Tell(std::string_view kind, const KTBehaviour* outfit) const {
         auto shared = outfit->Get<KTShareItem>();
-        if (!shared || shared->IsFromThisGame()) FBManager::LogEvent(event, kind, outfit->GetName());
+        if (shared && !shared->IsFromThisGame()) return;
+        bool isKnown = shared && shared->enabledSharing && shared->shareInformations.staticObjectID;
+        if (isKnown || tellsAll) FBManager::LogEvent(eventName, std::string(kind), outfit->GetName());
     }
 };
-DESCRIBE(FB_WearablesClothEvent).NotSaved();
+DESCRIBE(OutfitReporter, eventName, tellsAll);
 
-namespace {
+class FB_WearablesClothEvent : public OutfitReporter {
+    COMPONENT(FB_WearablesClothEvent, OutfitReporter)
+    WearablesParameters parameterName{};
+    void Start() override { Listen(KTEClothing::ShouldSendAnalyticsEvent, &Self::HandleAnalyticsEvent); }
+
+  private:
+    void HandleAnalyticsEvent(KTEClothing* outfit) { Tell(NameOf(parameterName), outfit); }
+};
+DESCRIBE(FB_WearablesClothEvent, parameterName).NotSaved();
+
+class FB_PetsOutfitsEvets : public OutfitReporter {
+    COMPONENT(FB_PetsOutfitsEvets, OutfitReporter)
+    PetsParameters parameterName{};
+    void Start() override { Listen(KTEPetWearable::ShouldSendAnalyticsEvent, &Self::HandleAnalyticsEvent); }
+
+  private:
+    void HandleAnalyticsEvent(KTEPetWearable* outfit) { Tell(NameOf(parameterName), outfit); }
+};
+DESCRIBE(FB_PetsOutfitsEvets, parameterName).NotSaved();
 
 // Tells, with event names of its own, how often somebody puts on one of some chosen outfits.
 class FB_Outfit_UsageEvent : public KTBehaviour {
@@ -100,5 +136,7 @@ class FB_Outfit_UsageEvent : public KTBehaviour {
     }
 };
 DESCRIBE(FB_Outfit_UsageEvent, eventName, parameterName, trackedOutfits).NotSaved();
+
+WITHOUT_EFFECT(FBHelper, ShareableReplacer);
 
 }  // namespace

@@ -5,11 +5,11 @@
 #include "core/game/game_manager.h"
 #include "engine/device/device.h"
 #include "engine/math/random.h"
-#include "engine/scene/game_object.h"
+#include "engine/scene/scene.h"
 
 DESCRIBE(FBAnalytics).NotSaved();
 DESCRIBE(FBManager).NotSaved().Needs<FBAnalytics>();
-DESCRIBE(AnalyticsEventsManager).NotSaved();
+DESCRIBE(AnalyticsEventsManager).NotSaved().Ignores({"analyticEventPipe"});
 
 namespace {
 
@@ -56,7 +56,12 @@ Routine FBManager::YStart() {
 Ref<AnalyticsEventsManager> AnalyticsEventsManager::Instance() { return eventPipe; }
 
 void AnalyticsEventsManager::Awake() {
+    if (eventPipe) {  // the scene is loaded again
+        Destroy(gameObject);
+        return;
+    }
     eventPipe = this;
+    Scene::KeepAcrossScenes(gameObject);
     AssignValueToUser();
 }
 
@@ -67,6 +72,14 @@ void AnalyticsEventsManager::AssignValueToUser() {
 }
 
 void AnalyticsEventsManager::InvokeCustomEvent(const std::string& name, Parameters parameters) {
+    auto isNull = [](auto& parameter) {
+        auto* text = std::get_if<std::string>(&parameter.value);
+        return text && text->empty();
+    };
+    if (std::ranges::any_of(parameters, isNull)) {
+        LogError("Parameter null!", this);
+        return;
+    }
     waiting.emplace_back(name, std::move(parameters));
     if (waiting.size() == 1) StartRoutine(SendWaiting());
 }

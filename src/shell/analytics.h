@@ -19,11 +19,11 @@ class FBAnalytics : public Component {
 };
 
 // Sends events with typed parameters to the service. The events wait in order until the service is ready. They are
-// dropped when the service can't be used.
+// dropped when the service can't be used. Its object stays when another scene takes the place of this one.
 class AnalyticsEventsManager : public Component {
     COMPONENT(AnalyticsEventsManager, Component)
     using Parameters = List<AnalyticsService::Parameter>;
-    static Ref<AnalyticsEventsManager> Instance();  // null in scenes that report nothing
+    static Ref<AnalyticsEventsManager> Instance();  // null until a scene has one
 
     void InvokeSimpleEvent(const std::string& name) { InvokeCustomEvent(name, {}); }
     void InvokeCustomEvent(const std::string& name, Parameters parameters);

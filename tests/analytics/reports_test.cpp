@@ -3,6 +3,7 @@
 #include "engine/device/device.h"
 #include "engine/device/services.h"
 #include "engine/files/files.h"
+#include "engine/machine/state_machine.h"
 #include "engine/scene/content.h"
 #include "shell/analytics.h"
 #include "visit.h"
@@ -174,6 +175,32 @@ TEST_F(ReportsTest, TellOnlyWhatIsOfUse) {
     Wait(1);
     Touch(lamp);
     EXPECT_EQ(Count("xray_reading"), 1);
+}
+
+// Content with a component for each report, and not a table of Reports.
+TEST_F(ReportsTest, SingleReportsDependOnMachinesAndPlaces) {
+    AnalyticsService::Allow(true);
+    Open(R"({"use": "Button", "name": "Scan", "at": [0, 3], "picture": "parts/button", "KTIdentifier": {},
+             "StateMachineFSM": {"fsmTemplate": null, "fsm": {
+                "variables": {"boolVariables": [["isOn", false]]}, "states": [{"name": "Rests"}]}}},
+            {"use": "Place", "name": "Bed", "at": [3, 2], "takes": "Kitchen\\CupGlassHolder"},
+            {"use": "Cup", "name": "Cup", "at": [-3, 1]},
+            {"name": "Triggers",
+             "FB_RoomsMRI": {"mriButtonReference": "../Scan", "mriBedSocketReference": "../Bed", "eventName": "room",
+                             "parameterName": "Ward", "parameterValue": "(new) mri"
+}
+, "FB_RoomsScale" : { "scaleSocketReference" : "../Bed", "parameterName" : "Ward", "parameterValue" : "scale" }
+})");
+    std::string scan = R"({"event":"room","Ward":"_new__mri"})";
+Touch("Scan");
+EXPECT_EQ(Count(scan), 0) << "nobody lies there";
+Put("Cup", "Bed");
+EXPECT_EQ(Count(R"({"event":"room","Ward":"scale"})"), 1);
+Touch("Scan");
+EXPECT_EQ(Count(scan), 1);
+At<StateMachineFSM>("Scan")->Set<FsmBool>("isOn", true);
+Touch("Scan");
+EXPECT_EQ(Count(scan), 1) << "it runs already";
 }
 
 TEST_F(ReportsTest, TellOfAFewUnderNamesOfTheirOwn) {

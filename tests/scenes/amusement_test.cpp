@@ -2,6 +2,7 @@
 #include "core/objects/camera_manager.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
+#include "engine/physics/rigidbody.h"
 #include "locations/amusement/tickets.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
@@ -93,7 +94,7 @@ TEST_F(AmusementTest, ThereIsAlwaysAnotherTicket) {
         Touch(panel + "/Tickets");
         auto ticket = At<KTSocket>(panel + "/Mouth")->FirstChild();
         ASSERT_TRUE(ticket) << tickets;
-        EXPECT_EQ(ticket->Get<KTCVimble1GameTicket>()->Value(), 2);
+        EXPECT_EQ(KTCVimble1GameTicket::GetTicketValue(ticket), 2);
         Put(ticket->gameObject->Path(), Vector2(float(tickets) - 9, 0.4f));
     }
 }
@@ -108,7 +109,7 @@ TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
     auto pay = [&](int value) {
         auto roll = At<KTSocket>("Games street/Things/Hoops/Panel/Roll");
         auto ticket = roll->FirstChild();
-        ASSERT_TRUE(ticket->Get<KTCVimble1GameTicket>()->TrySetTicketValue(value));
+        ASSERT_TRUE(KTCVimble1GameTicket::TrySetTicketValue(ticket, value));
         roll->ForceRemove(ticket);
         At<KTSocket>(machine + "Slot")->Receive(ticket);
         Wait(3);
@@ -119,7 +120,8 @@ TEST_F(AmusementTest, ThePrizeMachineKeepsNoMoreThanItNeeds) {
     EXPECT_EQ(Number(machine + "Tickets"), 4) << "as much as its dearest prize";
     auto change = GameObject::FindAll<KTCVimble1GameTicket>();
     EXPECT_TRUE(std::ranges::any_of(change, [](auto* ticket) {
-        return ticket->Value() == 2 && !ticket->template Above<KTSocket>();
+        auto thing = ticket->template Get<KTDraggableObject>();
+        return KTCVimble1GameTicket::GetTicketValue(thing) == 2 && !ticket->template Above<KTSocket>();
     })) << "the rest comes back";
     Touch(machine + "4/Price");
     Touch(machine + "4/Price");
@@ -352,6 +354,94 @@ TEST_F(AmusementTest, EachBallHasAPlaceOfItsOwnAfterACallInItsFlight) {
     EXPECT_EQ(balls.size(), 4u) << "each has a place of its own";
     OpenAgain();
     EXPECT_EQ(row(), balls) << "they lie as they lay";
+}
+
+TEST_F(AmusementTest, AClockThatABallHitsGivesTime) {
+    Open("Games street");
+    std::string hoops = "Things/Hoops/";
+    Touch(hoops + "Panel/Play");
+    Wait(6);
+    int time = Number(hoops + "Board/Time");
+    At<Transform>(hoops + "Rack/Blue ball")->SetPosition(At<Transform>(hoops + "Clock")->Position());
+    Wait(2);
+    EXPECT_GT(Number(hoops + "Board/Time"), time);
+}
+
+// Content with only what it needs, and with gaps in its lists.
+
+TEST_F(AmusementTest, AFlickedBallFallsThroughANet) {
+    Open(R"({"name": "Court", "at": [0, 1.5],
+             "KTCVimble1BasketballGame": {
+                "playButtons": [null, "Play"], "animations": [null], "nets": [null, "Net"], "points": "Points",
+                "highScore": "Best"},
+             "children": [
+                {"use": "amusement/Press", "name": "Play", "at": [-4, 0]},
+                {"name": "Points", "TextMesh": {}, "KTCVimble1Points": {"textField": ".", "game": ".."}},
+                {"name": "Best", "TextMesh": {}, "KTCVimble1HighScore": {"textField": "."}},
+                {"name": "Net", "at": [0, 2], "BoxCollider2D": {"isTrigger": true, "size": [6, 0.2]},
+                 "KTCVimble1BasketballNet": {"limitLeft": [-0.1, 2, 0], "limitRight": [0.1, 2, 0]}},
+                {"name": "Ball", "picture": "amusement/ball", "layer": "L_INTERACTIVE", "SortingGroup": {},
+                 "CircleCollider2D": {"isTrigger": true}, "KTCVimble1Basketball": {"forceMultiplier": 60},
+                 "children": [{"name": "Trigger", "CircleCollider2D": {"isTrigger": true, "radius": 0.1},
+                               "KTCVimble1BasketballTrigger": {}}]}
+             ]})");
+    auto flick = [] {
+        Vector2 ball = Place("Court/Ball");
+        Press(ball);
+        Move(ball + Vector2(0, 2), 3);
+        Release();
+        Wait(1);
+        return Place("Court/Ball") != ball;
+    };
+    EXPECT_FALSE(flick()) << "nobody plays";
+    Touch("Court/Play");
+    EXPECT_TRUE(flick());
+    EXPECT_EQ(TextOf("Court/Points").front(), '1') << TextOf("Court/Points");
+}
+
+TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
+    Open(R"({"use": "Furniture", "name": "Machine", "at": [0, 2], "picture": "amusement/octopus",
+             "KTCVimble1ClawMachine": {
+                "joystick": {"clickable": "Stick"}, "takeButton": {"clickable": "Take"},
+                "claw": {"claw": "Claw", "leftLimit": "Right", "rightLimit": "Left", "scaleTarget": "Claw/Cable",
+                         "scaleTo": [1, 3, 1], "speed": 6, "pullDelay": 0.2},
+                "output": {"place": "Chute", "rSpawner": "Prizes"}, "itemSprites": ["amusement/toy_star"]},
+             "children": [
+                {"name": "Left", "at": [-1, 4]}, {"name": "Right", "at": [1, 4]},
+                {"name": "Claw", "children": [{"name": "Cable"}]},
+                {"name": "Toy", "at": [0, 3], "picture": "amusement/toy_whale", "KTCVimble1ClawMachineItem": {},
+                 "BoxCollider2D": {}, "Rigidbody2D": {"gravityScale": 0}},
+                {"name": "Chute", "at": [0, 0.4], "BoxCollider2D": {"size": [2, 0.1]}, "KTPlacementCollider": {}},
+                {"name": "Prizes", "KTIdentifier": {}, "KTClickSpawner": {"spawnTarget": "../Tray", "runsOut": true},
+                 "children": [{"name": "Pool", "children": [
+                    {"use": "amusement/Plush", "name": "Prize", "picture": "amusement/toy_bunny"}]}]},
+                {"name": "Tray", "at": [0, 0.6], "KTIdentifier": {}, "SortingGroup": {}},
+                {"use": "Knob", "name": "Stick", "at": [-2, 1.6], "groupOrder": 12, "picture": "amusement/stick_base",
+                 "BoxCollider2D": {"size": [1, 1]}},
+                {"use": "amusement/Press", "name": "Take", "at": [2, 1.6]}
+             ]})");
+    std::string machine = "Machine/";
+    EXPECT_EQ(Place(machine + "Claw").x, Place(machine + "Left").x);
+    Press(Middle(machine + "Stick"));
+    Move(Finger() + Vector2(0.5f, 0), 3);
+    Wait(1);
+    Release();
+    EXPECT_GT(Place(machine + "Claw").x, Place(machine + "Left").x + 0.5f);
+    Touch(machine + "Take");
+    Wait(0.2f);
+    EXPECT_GT(At<Transform>(machine + "Claw/Cable")->LocalScale().y, 1);
+    Wait(3);
+    EXPECT_EQ(At<Transform>(machine + "Claw/Cable")->LocalScale().y, 1)
+        << "it comes up again, though it touched nothing";
+
+    EXPECT_EQ(PictureOf(machine + "Toy"), "amusement/toy_star");
+    At<Rigidbody2D>(machine + "Toy")->SetGravityScale(1);
+    Wait(2);
+    EXPECT_EQ(PictureOf(machine + "Toy"), "") << "it is won";
+    ASSERT_TRUE(IsThere(machine + "Tray/Prize"));
+    At<KTDraggableObject>(machine + "Tray/Prize")->DestroyMe();
+    Wait(0.1f);
+    EXPECT_EQ(PictureOf(machine + "Toy"), "amusement/toy_star");
 }
 
 }  // namespace

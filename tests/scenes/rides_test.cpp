@@ -407,7 +407,7 @@ TEST_F(RidesTest, AWonToyGoesHome) {
     Wait(2);
     auto roll = At<KTSocket>("Games street/Things/Hoops/Panel/Roll");
     auto ticket = roll->FirstChild();
-    ASSERT_TRUE(ticket->Get<KTCVimble1GameTicket>()->TrySetTicketValue(1));
+    ASSERT_TRUE(KTCVimble1GameTicket::TrySetTicketValue(ticket, 1));
     roll->ForceRemove(ticket);
     At<KTSocket>(machine + "Slot")->Receive(ticket);
     Wait(3);

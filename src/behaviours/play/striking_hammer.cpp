@@ -16,12 +16,12 @@ StrikingHammer::~StrikingHammer() {
     if (isLetGo && !hammer->IsMoving() && !hammer->HaveASocketParent()) hammer->BeginDrop();
 }
 
-Routine StrikingHammer::Swing(float degrees, float seconds) {
+Routine StrikingHammer::Swing(float degrees, float seconds, Ease ease) {
     if (!hammer) co_return;
     float from = hammer->Sprites()->LocalRotation();
     co_await Over(seconds, [=, this](float part) {
         if (!hammer) return;
-        hammer->Sprites()->RotateAround(grip, LerpAngle(from, degrees, part));
+        hammer->Sprites()->RotateAround(grip, LerpAngle(from, degrees, Eased(ease, part)));
         if (!hammer->IsFalling()) return;
         isLetGo = true;
         hammer->StopFalling();

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/script.h"
+#include "engine/animate/ease.h"
 
 // The blows of a hammer that a finger has brought to a game. The hammer stays at its place and swings about its grip.
 // At the end the finger has it back, also when the routine was stopped. If the finger has let go meanwhile, the hammer
@@ -20,7 +21,7 @@ class StrikingHammer {
     StrikingHammer(const StrikingHammer&) = delete;
     StrikingHammer& operator=(const StrikingHammer&) = delete;
 
-    Routine Swing(float degrees, float seconds);  // turns its pictures to this angle
+    Routine Swing(float degrees, float seconds, Ease ease = Ease::Linear);  // turns its pictures to this angle
 
   private:
     Ref<KTDraggableObject> hammer;

@@ -12,7 +12,10 @@ class KTCVimble1BasketArea : public KTResponse {
     Vector2 minForce{-10, -10};   // is added to this force
     Vector2 maxForce{10, 10};
 
-    void WhenLoaded() override { Socket()->maxAcceptedItems = 0; }
+    void WhenLoaded() override {
+        if (auto socket = Socket()) socket->maxAcceptedItems = 0;
+    }
+
     void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override {
         measuring.Stop();
         measuring = StartRoutine(CalculateSpeed(thing));
@@ -53,9 +56,12 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     List<Vector2> targetLevels;  // local places of the mark: with no thing, with one thing …
 
     void WhenLoaded() override {
-        Listen(placement->OnCollision, &Self::OnPlacementCollision);
-        Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
+        if (placement) {
+            Listen(placement->OnCollision, &Self::OnPlacementCollision);
+            Listen(placement->OnLayerUpdate, &Self::HandlePlaced);
+        }
         for (auto& socket : sockets) {
+            if (!socket) continue;
             Listen(socket->OnReceivedObject, &Self::ShowLevel);
             Listen(socket->OnRemovedObject, &Self::HandleRemoved);
         }
@@ -79,26 +85,29 @@ class KTCVimble1BasketHolder : public KTBehaviour {
         });
     }
 
+    Ref<KTSocket> FirstFreeFor(const Ref<KTDraggableObject>& thing) const {
+        for (auto& socket : sockets)
+            if (socket && socket->CanRecieve(thing) && thing->ContainsSocketTag(socket->socketTag)) return socket;
+        return nullptr;
+    }
+
     void ReceiveDraggable(const Ref<KTDraggableObject>& thing) {
-        for (auto& socket : sockets) {
-            if (socket->CanRecieve(thing) && thing->ContainsSocketTag(socket->socketTag)) {
-                thing->StopFalling();
-                socket->Receive(thing);
-                return;
-            }
-        }
+        auto socket = FirstFreeFor(thing);
+        if (!socket) return;
+        thing->StopFalling();
+        socket->Receive(thing);
     }
 
     // When a thing was taken out, the others move up.
     void HandleRemoved() {
         ShowLevel();
         After(0, [this] {
-            for (size_t i = 1; i < sockets.size(); ++i) {
-                auto thing = sockets[i]->FirstChild();
-                if (!thing || sockets[i - 1]->Count()) continue;
-                if (!thing->ContainsSocketTag(sockets[i - 1]->socketTag)) continue;
-                sockets[i]->ForceRemove(thing);
-                sockets[i - 1]->Receive(thing);
+            for (auto& socket : sockets) {
+                auto thing = socket ? socket->FirstChild() : nullptr;
+                auto next = thing ? FirstFreeFor(thing) : nullptr;
+                if (!next || std::ranges::find(sockets, next) >= std::ranges::find(sockets, socket)) continue;
+                socket->ForceRemove(thing);
+                next->Receive(thing);
             }
         });
     }
@@ -106,7 +115,7 @@ class KTCVimble1BasketHolder : public KTBehaviour {
     void ShowLevel() {
         if (!moveTarget || targetLevels.empty()) return;
         size_t count = 0;
-        for (auto& socket : sockets) count += size_t(socket->Count());
+        for (auto& socket : sockets) count += socket ? size_t(socket->Count()) : 0;
         Vector2 level = targetLevels[std::min(count, targetLevels.size() - 1)];
         Tween::MoveTo(moveTarget, level, 0.4f).Local().Ease(Ease::OutBack);
     }

@@ -1,245 +1,353 @@
-#include "behaviours/play/hoop.h"
 #include "behaviours/toolkit/lists.h"
-#include "engine/animate/tween.h"
+#include "core/objects/camera_manager.h"
+#include "engine/draw/sorting.h"
 #include "engine/math/random.h"
+#include "engine/physics/rigidbody.h"
+#include "locations/amusement/growing.h"
 #include "locations/amusement/score_game.h"
 
-// The basketball game. Children flick balls at hoops that slide left and right. A ball that hits the clock wins time.
+// The basketball game. A ball flies as hard as a finger flicks it, and scores when it falls through a net. Nets can
+// slide, and a clock can give more time. Places are relative to the parent.
 namespace {
 
-class KTCVimble1BasketballNet;
-class KTCVimble1BasketballStack;
+constexpr auto kEasierHoops = "small children hit the hoops of hoops.cpp more easily";
 
-// The machine with the hoops. It counts the baskets.
+// The part of a ball that nets, clocks and levels notice. In the games with real balls it is a child of the ball.
+class KTCVimble1BasketballTrigger : public KTBehaviour {
+    COMPONENT(KTCVimble1BasketballTrigger, KTBehaviour)
+    Ref<Collider2D> collisionCollider, triggerCollider;  // of the ball, and its own
+
+    void Awake() override {
+        collisionCollider = GetFrom<Collider2D>(transform->Parent());
+        triggerCollider = Get<Collider2D>();
+        if (collisionCollider && triggerCollider) Physics2D::IgnoreCollision(collisionCollider, triggerCollider);
+    }
+};
+DESCRIBE(KTCVimble1BasketballTrigger).NotSaved();
+
+// A net. It slides between its limits while a game is played, and its hoop rocks when a ball hits it.
+class KTCVimble1BasketballNet : public KTBehaviour, public IContacts {
+    COMPONENT(KTCVimble1BasketballNet, KTBehaviour)
+    struct HitAnimation {
+        RECORD(HitAnimation)
+        Ref<GameObject> target;
+        Vector3 defaultRotation, rotation_ping, rotation_pong;  // at rest, and the two ends, in degrees
+        float forceDecrementInPercent = 20;                     // it slows down by this part with each half swing
+        float forceMultiplier = 1;                              // makes a speed of the force of the ball
+        float minForceToAnimate = 1;                            // it stops below this speed
+        Ease easeType = Ease::Linear;
+    };
+    struct ScoreAnimation {
+        RECORD(ScoreAnimation)
+        Ref<GameObject> target;
+        Vector3 scaleAmount;
+        float time = 0.5f;
+    };
+    Vector3 limitLeft, limitRight;
+    float speed = 1;  // units a second
+    Ease easyType = Ease::Linear;
+    bool moveFromStart = false;
+    HitAnimation hitAnimation;
+    ScoreAnimation scoreAnimation;
+    int pointValue = 1;
+    List<Ref<AudioClip>> bounceSounds;
+    float bounceSoundsCooldown = 0.1f;  // seconds between two of them
+
+    void Start() override {
+        if (moveFromStart) MoveRight();
+    }
+
+    void MoveRight() { slide = SlideTo(limitRight).Then(this, &Self::MoveLeft); }
+    void MoveLeft() { slide = SlideTo(limitLeft).Then(this, &Self::MoveRight); }
+    void StopMove() { slide.Stop(); }
+
+    void OnTriggerEnter2D(Collider2D* other) override {
+        if (!other->Get<KTCVimble1BasketballTrigger>()) return;
+        if (auto game = Above<KTCVimble1Game>()) game->AddPoint(pointValue, WorldPosition());
+        auto& [target, amount, time] = scoreAnimation;
+        if (target && !pop) pop = Tween::PunchScale(target, amount, time);
+    }
+
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        float force = std::abs(collision.relativeVelocity.x) + std::abs(collision.relativeVelocity.y);
+        if (hitAnimation.target && !rocking) rocking = StartRoutine(Rock(force * hitAnimation.forceMultiplier));
+        if (!Time::IsPast(silentUntil)) return;
+        silentUntil = Time::Now() + bounceSoundsCooldown;
+        PlaySound(RandomOf(bounceSounds));
+    }
+
+  private:
+    Tween SlideTo(Vector3 end) { return Tween::MoveTo(this, end).Local().Speed(speed).Ease(easyType); }
+    Routine Rock(float speed) {
+        constexpr float kSlowest = 0.5f;  // on the way back
+        auto how = hitAnimation;
+        how.target->transform->SetLocalEuler(how.rotation_pong);
+        for (bool isPing = true; speed > (isPing ? how.minForceToAnimate : kSlowest); isPing = !isPing) {
+            co_await Tween::RotateTo(how.target, isPing ? how.rotation_ping : how.rotation_pong)
+                .Local()
+                .Speed(speed)
+                .Ease(how.easeType);
+            speed *= (100 - how.forceDecrementInPercent) / 100;
+        }
+        if (how.target) how.target->transform->SetLocalEuler(how.defaultRotation);
+    }
+
+    Tween slide, pop;
+    RoutineHandle rocking;
+    float silentUntil = 0;
+};
+DESCRIBE(KTCVimble1BasketballNet::HitAnimation, target, defaultRotation, rotation_ping, rotation_pong,
+         forceDecrementInPercent, forceMultiplier, minForceToAnimate, easeType)
+    .Ignores({"isPlaying"});
+DESCRIBE(KTCVimble1BasketballNet::ScoreAnimation, target, scaleAmount, time).Ignores({"isPlaying"});
+DESCRIBE(KTCVimble1BasketballNet, limitLeft, limitRight, speed, easyType, moveFromStart, hitAnimation, scoreAnimation,
+         pointValue, bounceSounds, bounceSoundsCooldown)
+    .NotSaved()
+    .NotInContent(kEasierHoops);
+
+// Gives more time to whoever hits it with a ball. It appears from time to time during a game, each time in another
+// place.
+class KTCVimble1BasketballClock : public KTBehaviour, public IContacts {
+    COMPONENT(KTCVimble1BasketballClock, KTBehaviour)
+    Vector2 limitsX, limitsY;            // of its places; unset: it stays in its own place
+    int timeBonus = 5;                   // seconds
+    float showDelay = 5, hideDelay = 5;  // seconds before it appears, and before it disappears
+    Ref<AudioClip> hitSound;
+    Ref<KTCVimble1SpawnAnimation> spawnAnimation;  // null: the first one on this object or below
+    List<Ref<Collider2D>> colliders2D;             // which balls can hit; empty: all on this object and below
+
+    void WhenLoaded() override {
+        if (!spawnAnimation) spawnAnimation = Within<KTCVimble1SpawnAnimation>(Inactive::Include);
+        if (colliders2D.empty())
+            for (auto* own : gameObject->AllWithin<Collider2D>(Inactive::Include)) colliders2D.push_back(own);
+        if (isShown) return;
+        SetTouchable(false);
+        if (spawnAnimation) spawnAnimation->transform->SetLocalScale(spawnAnimation->scalefrom);
+    }
+
+    void ShowInvoke() { cycle = StartRoutine(ShowNowAndThen()); }
+    void Show() {
+        isShown = true;
+        if (limitsX != Vector2())
+            SetLocalPosition({Random::Range(limitsX.x, limitsX.y), Random::Range(limitsY.x, limitsY.y)});
+        SetTouchable(true);
+        if (spawnAnimation) spawnAnimation->PlayAnimationScale();
+    }
+
+    void Hide() {
+        if (!std::exchange(isShown, false)) return;
+        SetTouchable(false);
+        if (spawnAnimation) spawnAnimation->PlayAnimationScaleReverse();
+    }
+
+    void Stop() {
+        cycle.Stop();
+        Hide();
+    }
+
+    void OnTriggerEnter2D(Collider2D* other) override {
+        if (!isShown || !other->Get<KTCVimble1BasketballTrigger>()) return;
+        if (auto game = Above<KTCVimble1Game>()) game->AddTime(timeBonus, WorldPosition());
+        PlaySound(hitSound);
+        Hide();
+    }
+
+  private:
+    void SetTouchable(bool on) {
+        for (auto& collider : colliders2D)
+            if (collider) collider->SetEnabled(on);
+    }
+
+    Routine ShowNowAndThen() {
+        for (;;) {
+            co_await Seconds(showDelay);
+            Show();
+            for (float shown = 0; isShown && shown < hideDelay; shown += Time::Delta()) co_await NextFrame();
+            Hide();
+        }
+    }
+
+    RoutineHandle cycle;
+    bool isShown = false;
+};
+DESCRIBE(KTCVimble1BasketballClock, limitsX, limitsY, timeBonus, showDelay, hideDelay, hitSound, spawnAnimation,
+         colliders2D)
+    .NotSaved();
+
+// The game. It counts the baskets, also those of the easier hoops.
 class KTCVimble1BasketballGame : public KTCVimble1Game {
     COMPONENT(KTCVimble1BasketballGame, KTCVimble1Game)
-    List<Ref<KTCVimble1BasketballNet>> nets;  // the highest first
-    Ref<AudioClip> scoreTwoSound, scoreMoreSound;    // for a streak's third basket and later; for its second
+    List<Ref<KTCVimble1BasketballNet>> nets;  // slide during a game
+    Ref<KTCVimble1BasketballClock> clock;
+    Ref<AudioClip> scoreTwoSound, scoreMoreSound;  // for a streak's third basket and later; for its second
     float streakTime = 1;
 
   protected:
-    void HandleStart() override { SetNetsMove(true); }
-    void HandleStop() override { SetNetsMove(false); }
+    void HandleStart() override {
+        SetNetsMove(true);
+        if (clock) clock->ShowInvoke();
+    }
+
+    void HandleStop() override {
+        SetNetsMove(false);
+        if (clock) clock->Stop();
+    }
+
     void HandlePoint() override {
         int baskets = streak.AddEvent(streakTime);
         if (baskets > 1) PlaySoundHere(baskets == 2 ? scoreMoreSound : scoreTwoSound);
     }
 
   private:
-    void SetNetsMove(bool on) const;
+    void SetNetsMove(bool on) const {
+        for (auto& net : nets) {
+            if (!net) continue;
+            if (on)
+                net->MoveRight();
+            else
+                net->StopMove();
+        }
+    }
+
     Streak streak;
 };
+DESCRIBE(KTCVimble1BasketballGame, nets, clock, scoreTwoSound, scoreMoreSound, streakTime)
+    .NotSaved()
+    .Ignores({"gameRoom"});
 
-// A basketball. It waits in the rack until a finger flicks it.
+// A ball. It hangs still until a finger flicks it during a game.
 class KTCVimble1Basketball : public KTInteractive {
     COMPONENT(KTCVimble1Basketball, KTInteractive)
-    float forceMultiplier = 1;  // times the way of the finger
+    static inline Event<KTCVimble1Basketball*> onThrow;
+
+    float forceMultiplier = 10;  // for a flick over the whole screen
+    Vector2 defaultPosition;     // from where it is thrown
     Ref<AudioClip> throwSound;
-    bool canThrow = true;
-
-    void OnPointerDown(Vector2 position) override { downPosition = position; }
-    void OnPointerUp(Vector2 position) override;
-
-  private:
-    Vector2 downPosition;
-};
-
-// The rack. When a ball is thrown, the others roll up. A ball that comes back goes to the end of the row.
-class KTCVimble1BasketballStack : public KTBehaviour {
-    COMPONENT(KTCVimble1BasketballStack, KTBehaviour)
-    Vector2 place;  // of the first ball, relative to the rack
-    float distance = 0.8f;
-    float ballMoveTime = 0.3f;
-
-    void WhenLoaded() override {
-        auto balls = gameObject->AllWithin<KTCVimble1Basketball>();
-        std::stable_sort(balls.begin(), balls.end(),
-                         [this](auto* a, auto* b) { return OrderInRow(a) < OrderInRow(b); });
-        waiting.clear();
-        for (auto* ball : balls) {
-            Tween::Stop(ball);
-            ball->canThrow = true;
-            ball->SetScale({1, 1});
-            ball->SetLocalPosition(PlaceOfBall(waiting.size()));
-            waiting.push_back(ball);
-        }
-    }
-
-    void PopBasketBall(KTCVimble1Basketball* ball) {
-        ball->canThrow = false;
-        Tween::Stop(ball);  // the ball may still be rolling up
-        std::erase(waiting, ball);
-        for (size_t i = 0; i < waiting.size(); ++i)
-            Tween::MoveTo(waiting[i], PlaceOfBall(i), ballMoveTime).Local().Ease(Ease::InOutSine);
-    }
-
-    void PushBasketball(KTCVimble1Basketball* ball) {
-        Vector2 end = PlaceOfBall(waiting.size());
-        waiting.push_back(ball);
-        ball->canThrow = true;
-        Tween::ScaleTo(ball, {1, 1}, 0.4f);
-        Tween::MoveTo(ball, end, 0.5f).Local().Ease(Ease::OutBounce);
-    }
-
-  private:
-    Vector2 PlaceOfBall(size_t number) const { return place + Vector2(distance * float(number), 0); }
-    // Balls from a saved room keep their order. A ball that was on its way back comes last.
-    float OrderInRow(const KTCVimble1Basketball* ball) const {
-        constexpr float kLast = 1000;
-        Vector2 ballPlace = ball->LocalPosition();
-        return std::abs(ballPlace.y - place.y) < 0.1f ? ballPlace.x : kLast;
-    }
-
-    List<Ref<KTCVimble1Basketball>> waiting;
-};
-
-// A hoop. It slides between its limits while a game is played, and rocks when a ball hits its rim.
-class KTCVimble1BasketballNet : public Hoop {
-    COMPONENT(KTCVimble1BasketballNet, Hoop)
-    struct HitAnimation {
-        RECORD(HitAnimation)
-        Ref<Transform> target;
-        Vector3 rotation_ping;  // degrees
-        float time = 0.6f;
-    };
-    struct ScoreAnimation {
-        RECORD(ScoreAnimation)
-        Ref<Transform> target;
-        Vector3 scaleAmount;
-        float time = 0.5f;
-    };
-    float limitLeft = 0, limitRight = 0;  // relative to the machine
-    float speed = 1;                      // units a second
-    bool moveFromStart = false;
-    HitAnimation hitAnimation;
-    ScoreAnimation scoreAnimation;
-    int pointValue = 1;
-    List<Ref<AudioClip>> bounceSounds;
-    Ref<KTCVimble1BasketballStack> rack;
-    float ballSize = 0.8f;
 
     void Start() override {
-        flight = {.height = 0.6f, .seconds = 0.8f, .size = {ballSize, ballSize}, .spin = 360};
-        isMoving = moveFromStart;
-        travelled = LocalPosition().x - limitLeft;
+        Clickable()->actAsBackground = false;
+        for (auto* other : GameObject::FindAll<KTCVimble1Basketball>(Inactive::Include))
+            if (other != this) PassThrough(*other);
     }
 
-    void Update() override {
-        if (!isMoving) return;
-        travelled += speed * Time::Delta();
-        SetLocalPositionX(XAfter(0));
+    void OnEnable() override { SetCanThrow(true); }
+    void BeforeSave() override {
+        if (!canThrow) Reset();
     }
 
-    void SetMoving(bool on) { isMoving = on || moveFromStart; }
-
-    // Returns false if the ball wouldn't come near this net. The ball aims at the place where the net is when it lands.
-    bool TryThrow(KTCVimble1Basketball* ball, Vector2 flick, bool always) {
-        Vector2 landing = Aim(ball, flick);
-        Vector2 rise = ball->WorldPosition() - Bottom(ball);
-        bool hits = Region()->Contains(landing - rise);
-        if (!hits && !always) return false;
-        if (hits && isMoving) landing.x += XAfter(flight.seconds) - LocalPosition().x;
-        rack->PopBasketBall(ball);
-        Throw(ball, landing);
-        return true;
+    void OnPointerDown(Vector2 position) override { downPosition = position; }
+    void OnPointerUp(Vector2 position) override {
+        auto game = Above<KTCVimble1Game>();
+        if (!canThrow || !game || !game->IsPlaying()) return;
+        SetCanThrow(false);
+        auto camera = KTCameraManager::Instance()->GameCamera();
+        Vector2 flick = position - downPosition;
+        Vector2 screen = 2 * camera->orthographicSize * Vector2(camera->Aspect(), 1);
+        Get<Rigidbody2D>()->AddForce(forceMultiplier * Vector2(flick.x / screen.x, flick.y / screen.y),
+                                     ForceMode2D::Impulse);
+        PlaySound(throwSound);
+        onThrow(this);
     }
 
-  protected:
-    Collider2D* Region() const override { return Get<Collider2D>().get(); }
-    void HandleLanded(KTBehaviour* landed, bool isIn) override {
-        if (isIn) {
-            Above<KTCVimble1BasketballGame>()->AddPoint(pointValue, WorldPosition());
-            Tween::PunchScale(scoreAnimation.target, scoreAnimation.scaleAmount, scoreAnimation.time);
-        } else {
-            PlaySoundHere(RandomOf(bounceSounds));
-            if (std::abs(landed->WorldPosition().x - WorldPosition().x) < 1.2f)
-                Tween::PunchRotation(hitAnimation.target, hitAnimation.rotation_ping, hitAnimation.time);
-        }
-        rack->PushBasketball(As<KTCVimble1Basketball>(landed));
+    void SetCanThrow(bool can) {
+        canThrow = can;
+        Get<Rigidbody2D>()->SetFreezePosition(can, can);
     }
 
-  private:
-    float XAfter(float seconds) const {
-        float width = std::max(limitRight - limitLeft, 0.01f);
-        float distance = std::fmod(travelled + speed * seconds, 2 * width);  // there and back
-        return limitLeft + (distance > width ? 2 * width - distance : distance);
+    void Reset() {
+        SetLocalPosition(defaultPosition);
+        SetCanThrow(true);
     }
 
-    bool isMoving = false;
-    float travelled = 0;
-};
-
-void KTCVimble1BasketballGame::SetNetsMove(bool on) const {
-    for (auto& net : nets) net->SetMoving(on);
-}
-
-void KTCVimble1Basketball::OnPointerUp(Vector2 position) {
-    auto game = Above<KTCVimble1BasketballGame>();
-    if (!canThrow || !game) return;
-    Vector2 flick = forceMultiplier * (position - downPosition);
-    if (!game->IsPlaying() || flick.y <= 0) {
-        Tween::PunchScale(this, {0.2f, -0.2f, 0}, 0.4f);
-        return;
-    }
-    PlaySoundHere(throwSound);
-    for (auto& net : game->nets)
-        if (net->TryThrow(this, flick, net == game->nets.back())) return;
-}
-
-// The clock that gives more time. It appears from time to time during a game, each time in another place.
-class KTCVimble1BasketballClock : public KTBehaviour {
-    COMPONENT(KTCVimble1BasketballClock, KTBehaviour)
-    Vector2 limitsX, limitsY;  // of its places, relative to the machine
-    int timeBonus = 5;         // seconds
-    float showDelay = 5, hideDelay = 5;
-    Ref<AudioClip> hitSound;
-    List<Ref<KTCVimble1Basketball>> balls;
-
-    void WhenLoaded() override {
-        auto game = Above<KTCVimble1BasketballGame>();
-        Listen(game->OnStartGame, &Self::ShowInvoke);
-        Listen(game->OnStopGame, &Self::Hide);
-        SetScale({});
+    void Reset(Vector3 moveFrom, float time) {
+        SetCanThrow(false);
+        transform->SetLocalPosition(moveFrom);
+        Tween::MoveTo(this, defaultPosition, time).Local().Ease(Ease::Linear).Then(this, &Self::SetCanThrow, true);
     }
 
   private:
-    void ShowInvoke() { cycle = StartRoutine(Show()); }
-    void Hide() {
-        cycle.Stop();
-        Tween::ScaleTo(this, {0, 0}, 0.3f);
+    void PassThrough(const KTCVimble1Basketball& other) const {
+        for (auto* mine : gameObject->AllWithin<Collider2D>(Inactive::Include))
+            for (auto* its : other.gameObject->AllWithin<Collider2D>(Inactive::Include))
+                Physics2D::IgnoreCollision(mine, its);
     }
 
-    Routine Show() {
-        for (;;) {
-            co_await Seconds(showDelay);
-            SetLocalPosition({Random::Range(limitsX.x, limitsX.y), Random::Range(limitsY.x, limitsY.y)});
-            Tween::ScaleTo(this, {1, 1}, 0.3f).Ease(Ease::OutBack);
-            for (float shown = 0; shown < hideDelay && !IsHit(); shown += Time::Delta()) co_await NextFrame();
-            if (IsHit()) {
-                PlaySoundHere(hitSound);
-                Above<KTCVimble1BasketballGame>()->AddTime(timeBonus, WorldPosition());
-            }
-            Tween::ScaleTo(this, {0, 0}, 0.3f);
+    Vector2 downPosition;
+    bool canThrow = true;
+};
+DESCRIBE(KTCVimble1Basketball, forceMultiplier, defaultPosition, throwSound)
+    .NotSaved()
+    .NotInContent(kEasierHoops)
+    .Needs<KTClickableObject, Rigidbody2D>();
+
+// The rack. With each throw its next ball comes to where balls are thrown. Balls that fall into the rack stay there.
+class KTCVimble1BasketballStack : public KTBehaviour, public IContacts {
+    COMPONENT(KTCVimble1BasketballStack, KTBehaviour)
+    bool useMoveAnimation = false;  // the ball slides there from moveBallFrom
+    Vector3 moveBallFrom;
+    float ballMoveTime = 0.5f;
+    Ref<Transform> basketballResetParent;  // of the ball that is thrown next
+
+    void Start() override { Listen(KTCVimble1Basketball::onThrow, &Self::OnThrowBall); }
+    void OnTriggerEnter2D(Collider2D* other) override {
+        if (auto ball = other->Get<KTCVimble1Basketball>()) PushBasketball(*ball);
+    }
+
+  private:
+    Ref<KTCVimble1Basketball> PopBasketBall() const { return Within<KTCVimble1Basketball>(Inactive::Include); }
+    void PushBasketball(KTCVimble1Basketball& ball) {
+        ball.transform->SetParent(transform);
+        ball.SetCanThrow(true);
+    }
+
+    void OnThrowBall(KTCVimble1Basketball* thrown) {
+        auto next = PopBasketBall();
+        if (!next || next == thrown || next->Above<KTCVimble1Game>() != thrown->Above<KTCVimble1Game>()) return;
+        next->transform->SetParent(basketballResetParent);
+        if (useMoveAnimation)
+            next->Reset(moveBallFrom, ballMoveTime);
+        else
+            next->Reset();
+    }
+};
+DESCRIBE(KTCVimble1BasketballStack, useMoveAnimation, moveBallFrom, ballMoveTime, basketballResetParent)
+    .NotSaved()
+    .NotInContent(kEasierHoops);
+
+// A region in front of a hoop or behind it. A ball that comes here is drawn at its depth, and touches only some of the
+// hoop's parts.
+class KTCVimble1BasketballLevel : public KTBehaviour, public IContacts {
+    COMPONENT(KTCVimble1BasketballLevel, KTBehaviour)
+    List<Ref<Collider2D>> addColliders, ignoreColliders;  // which the ball touches, and which not
+    Ref<GameObject> addNet, ignoreNet;                    // are put onto these layers:
+    std::string collisionLayerMask, ignoreLayerMask;
+    int sortingOrder = 0;  // of the ball
+
+    void OnTriggerEnter2D(Collider2D* other) override {
+        auto ball = other->Get<KTCVimble1BasketballTrigger>();
+        if (!ball) return;
+        if (auto group = GetFrom<SortingGroup>(ball->collisionCollider)) group->SetSortingOrder(sortingOrder);
+        PutOnLayer(addNet, collisionLayerMask);
+        PutOnLayer(ignoreNet, ignoreLayerMask);
+        for (auto& part : {ball->triggerCollider, ball->collisionCollider}) {
+            SetIgnored(part, addColliders, false);
+            SetIgnored(part, ignoreColliders, true);
         }
     }
 
-    bool IsHit() const {
-        return std::ranges::any_of(balls, [this](auto& ball) {
-            return !ball->canThrow && (ball->WorldPosition() - WorldPosition()).Length() < 0.7f;
-        });
+  private:
+    static void PutOnLayer(const Ref<GameObject>& net, const std::string& layer) {
+        if (int number = Layers::Number(layer); net && number >= 0) net->SetLayer(number);
     }
 
-    RoutineHandle cycle;
+    static void SetIgnored(const Ref<Collider2D>& ball, const List<Ref<Collider2D>>& colliders, bool ignored) {
+        for (auto& collider : colliders)
+            if (ball && collider) Physics2D::IgnoreCollision(ball, collider, ignored);
+    }
 };
-
-DESCRIBE(KTCVimble1BasketballGame, nets, scoreTwoSound, scoreMoreSound, streakTime).NotSaved();
-DESCRIBE(KTCVimble1Basketball, forceMultiplier, throwSound).NotSaved();
-DESCRIBE(KTCVimble1BasketballStack, place, distance, ballMoveTime).NotSaved();
-DESCRIBE(KTCVimble1BasketballNet::HitAnimation, target, rotation_ping, time);
-DESCRIBE(KTCVimble1BasketballNet::ScoreAnimation, target, scaleAmount, time);
-DESCRIBE(KTCVimble1BasketballNet, limitLeft, limitRight, speed, moveFromStart, hitAnimation, scoreAnimation, pointValue,
-         bounceSounds, rack, ballSize)
-    .NotSaved();
-DESCRIBE(KTCVimble1BasketballClock, limitsX, limitsY, timeBonus, showDelay, hideDelay, hitSound, balls).NotSaved();
+DESCRIBE(KTCVimble1BasketballLevel, addColliders, ignoreColliders, addNet, ignoreNet, collisionLayerMask,
+         ignoreLayerMask, sortingOrder)
+    .NotSaved()
+    .NotInContent(kEasierHoops);
 
 }  // namespace

@@ -30,7 +30,6 @@ class KTCVimble1Carousel : public KTBehaviour {
   private:
     bool IsUnderWay() const { return animationn->anim && animationn->anim->IsInState(animationn->interactiveState); }
     void PlayAnimation() {
-        isPlaying = true;
         ApplySpeed();
         if (IsUnderWay())
             animationn->UnPauseAnimator();
@@ -38,25 +37,20 @@ class KTCVimble1Carousel : public KTBehaviour {
             animationn->PlayInteractiveState();
     }
 
-    void PauseAnimation() {
-        isPlaying = false;
-        animationn->PauseAnimator();
-    }
-
+    void PauseAnimation() { animationn->PauseAnimator(); }
     void HandleLever() {
         if (controller.speedMultipliers.empty()) return;
-        controller.speedMultiplierIndex =
-            Wrap(controller.speedMultiplierIndex + 1, controller.speedMultipliers.size());
+        bool isPlaying = IsUnderWay() && !animationn->isPaused();
+        controller.speedMultiplierIndex = Wrap(controller.speedMultiplierIndex + 1, controller.speedMultipliers.size());
         currentSpeed = controller.speedMultipliers[controller.speedMultiplierIndex] * controller.speed;
         ApplySpeed();
-        if (!isPlaying) animationn->PauseAnimator();
+        if (!isPlaying) PauseAnimation();
     }
 
     void ApplySpeed() { animationn->SetAnimatorSpeed(animationn->defaultAnimatorSpeed() * currentSpeed); }
 
     Ref<KTCMallAnim> animationn;
     float currentSpeed = 1;
-    bool isPlaying = false;
 };
 DESCRIBE(KTCVimble1Carousel, rAnimation, controller).NotSaved();
 

@@ -1,167 +1,293 @@
-#include "behaviours/machines/claw_machine.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/settle.h"
-#include "behaviours/toolkit/work.h"
 #include "core/objects/camera_manager.h"
+#include "core/objects/placement.h"
 #include "core/objects/spawners.h"
+#include "engine/animate/tween.h"
+#include "engine/physics/joints.h"
 
+// A claw machine that works by physics: hooks with motors hold what they can. Places are relative to the parent.
 namespace {
 
-// A toy in the claw machine. It gets a random picture every time.
-class KTCVimble1ClawMachineItem : public KTBehaviour {
-    COMPONENT(KTCVimble1ClawMachineItem, KTBehaviour)
+constexpr auto kEasierClaw = "small children win more often at the claw of octopus.cpp";
+
+// Notices what its collider touches.
+class KTCVimble1Detector : public KTBehaviour, public IContacts {
+    COMPONENT(KTCVimble1Detector, KTBehaviour)
+    Event<Object*, GameObject*> onCollisionEnter2D;  // the second is the touched object
+
+    float eventsDelay = 0;  // seconds after the touch
+    List<Ref<Collider2D>> ignoreColliders2D;
+    ContactFilter2D touchContactFilter;
+
     void Awake() override {
-        home = transform->Parent();
-        place = LocalPosition();
+        for (auto& ignored : ignoreColliders2D)
+            if (ignored) Physics2D::IgnoreCollision(Get<Collider2D>(), ignored);
     }
 
-    bool IsActive() const { return Renderer()->Enabled(); }
-    Ref<Sprite> GetSprite() const { return Renderer()->GetSprite(); }
-    void Disable() { Renderer()->SetEnabled(false); }
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        After(eventsDelay, [this, touched = Ref(collision.otherObject)] {
+            if (touched) onCollisionEnter2D(this, touched);
+        });
+    }
+
+    bool IsTouching() const {
+        auto collider = Get<Collider2D>();
+        return collider && collider->IsTouching(touchContactFilter);
+    }
+};
+DESCRIBE(KTCVimble1Detector, eventsDelay, ignoreColliders2D, touchContactFilter).NotSaved().NotInContent(kEasierClaw);
+EVENTS(KTCVimble1Detector, onCollisionEnter2D);
+
+// A toy in the machine. It is hidden while its prize is with a child.
+class KTCVimble1ClawMachineItem : public KTBehaviour {
+    COMPONENT(KTCVimble1ClawMachineItem, KTBehaviour)
+    Vector2 defaultPosition;
+    bool startPositionAsDefault = true;  // where it stands at first
+
+    void Awake() override {
+        if (startPositionAsDefault) defaultPosition = LocalPosition();
+    }
+
+    bool IsActive() const { return Picture()->Enabled(); }
+    Ref<Sprite> GetSprite() const { return Picture()->GetSprite(); }
     void Reset(const Ref<Sprite>& look) {
-        transform->SetParent(home.get());
-        SetLocalPosition(place);
-        SetLocalRotation(0);
-        Renderer()->SetSprite(look);
-        Renderer()->SetEnabled(true);
+        if (look) Picture()->SetSprite(look);
+        SetLocalPosition(defaultPosition);
+        SetPresent(true);
+    }
+
+    void Disable() { SetPresent(false); }
+    void FallFree() {                  // from between the hooks
+        constexpr float kFree = 0.2f;  // seconds
+        SetTouchable(false);
+        After(kFree, [this] { SetTouchable(IsActive()); });
     }
 
   private:
-    Ref<SpriteRenderer> Renderer() const { return Within<SpriteRenderer>(Inactive::Include); }
-    Ref<Transform> home;
-    Vector2 place;
-};
-
-// The claw machine. A stick moves the claw along its rail, and a button sends it down. A toy below the claw is won.
-class KTCVimble1ClawMachine : public ClawMachine {
-    COMPONENT(KTCVimble1ClawMachine, ClawMachine)
-    struct Joystick {
-        RECORD(Joystick)
-        Ref<Transform> spriteRendererPivot;
-        Ref<KTClickableObject> clickable;
-        float sensitivity = 30;  // degrees for each unit that the finger is away from where it pressed
-        float angleLimit = 25;
-    };
-    struct Sounds {
-        RECORD(Sounds)
-        Ref<AudioClip> grabToy, clawInMotionLoop, clawOpenClose, clawStop;
-    };
-    Joystick joystick;
-    Ref<KTClickableObject> takeButton;
-    Ref<Transform> leftLimit, rightLimit;          // of the rail
-    float sensitivity = 0.1f, speedLimit = 0.05f;  // units per frame
-    float grip = 0.5f;                             // units beside the claw where it still grabs a toy
-    List<Ref<Sprite>> itemSprites;
-    Ref<KTClickSpawner> spawner;  // puts the prizes into the tray
-    RoomInformations prizeRoom;   // the room of the tray; the view goes there with each prize
-    float startLocation = 1;      // of the view: 0 is the room's left end, 1 its right one
-    float delay = 0.2f;           // seconds
-    Sounds sounds;
-
-    void Start() override {
-        moving = LoopSound(sounds.clawInMotionLoop);
-        for (auto* item : Items()) item->Disable();
+    Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(Inactive::Include); }
+    void SetTouchable(bool on) {
+        if (auto collider = Within<Collider2D>(Inactive::Include)) collider->SetEnabled(on);
     }
 
+    void SetPresent(bool present) {
+        Picture()->SetEnabled(present);
+        SetTouchable(present);
+        auto body = Within<Rigidbody2D>(Inactive::Include);
+        if (body) body->SetBodyType(present ? RigidbodyType2D::Dynamic : RigidbodyType2D::Static);
+    }
+};
+DESCRIBE(KTCVimble1ClawMachineItem, defaultPosition, startPositionAsDefault).NotSaved().NotInContent(kEasierClaw);
+
+struct Joystick {
+    RECORD(Joystick)
+    Ref<Transform> spriteRendererPivot;
+    Ref<KTClickableObject> clickable;
+    float sensitivity = 30;  // degrees for each unit that the finger is away from where it pressed
+    float angleLimit = 60;
+
+    void Turn(float offset) const {
+        bool isWithinLimit = std::abs(offset) < std::sin(angleLimit / kDegrees / 2);
+        if (spriteRendererPivot && isWithinLimit) spriteRendererPivot->SetLocalEuler({0, 0, -offset * sensitivity});
+    }
+};
+DESCRIBE(Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
+
+struct TakeButton {
+    RECORD(TakeButton)
+    Ref<KTClickableObject> clickable;
+};
+DESCRIBE(TakeButton, clickable).Ignores({"spriteRendererPivot"});
+
+struct Sounds {
+    RECORD(Sounds)
+    Ref<AudioClip> grabToy, clawInMotionLoop, clawOpenClose, clawStop;
+};
+DESCRIBE(Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
+
+struct Claw {
+    RECORD(Claw)
+    Ref<Transform> claw;                           // the carriage
+    Ref<Transform> leftLimit, rightLimit;          // of its rail
+    float sensitivity = 0.5f, speedLimit = 0.05f;  // units a frame
+    List<Ref<KTCVimble1Detector>> takeDetectors;   // in the hooks
+    Ref<Transform> scaleTarget;                    // the cable, which lowers the hooks by its size
+    Vector3 scaleFrom{1, 1, 1}, scaleTo{1, 1, 1};  // up, and down
+    Ease pushPullEaseType = Ease::InQuad;
+    float speed = 1.5f;
+    float pullDelay = 1;  // seconds between the bite and the way up
+    List<Ref<HingeJoint2D>> hooks;
+    float hooksMotorSpeed = 5, hooksMaxMotorForce = 5;
+    Ref<Transform> prizeDropPosition;
+    Ease moveToDropEaseType = Ease::InQuad;
+    float moveToPrizeDropPositionSpeed = 1.5f;
+    Sounds sounds;
+
+    bool IsHolding() const {
+        return std::ranges::any_of(takeDetectors, [](auto& detector) { return detector && detector->IsTouching(); });
+    }
+
+    void SetHooksOpen(bool open) const {  // without their limits, the motors close them
+        for (auto& hook : hooks)
+            if (hook) hook->SetUseLimits(open);
+    }
+
+    void StartMotors() const {
+        float middle = 0;
+        for (auto& hook : hooks) middle += hook ? hook->transform->Position().x / float(hooks.size()) : 0;
+        for (auto& hook : hooks) {
+            if (!hook) continue;
+            bool isLeft = hook->transform->Position().x < middle;
+            hook->SetMotor(isLeft ? -hooksMotorSpeed : hooksMotorSpeed, hooksMaxMotorForce);
+            hook->SetUseMotor(true);
+        }
+    }
+
+    Tween StretchCable(Vector3 size) const {
+        return Tween::ScaleTo(scaleTarget, size).Speed(speed).Ease(pushPullEaseType);
+    }
+
+    Tween CarryTo(Vector3 place) const {
+        return Tween::MoveTo(claw, place).Speed(moveToPrizeDropPositionSpeed).Ease(moveToDropEaseType);
+    }
+};
+DESCRIBE(Claw, claw, leftLimit, rightLimit, sensitivity, speedLimit, takeDetectors, scaleTarget, scaleFrom, scaleTo,
+         pushPullEaseType, speed, pullDelay, hooks, hooksMotorSpeed, hooksMaxMotorForce, prizeDropPosition,
+         moveToDropEaseType, moveToPrizeDropPositionSpeed, sounds)
+    .Ignores({"colliders"});
+
+// What falls onto `place` is won: the spawner hands out a prize with the same look, in the prize room.
+struct Output {
+    RECORD(Output)
+    Ref<KTPlacementCollider> place;
+    RComponent rSpawner;
+    RoomInformations prizeRoom;
+    float startLocation = 1;  // of the camera there: 0 is the room's left end, 1 its right one
+    float delay = 0.2f;       // seconds
+};
+DESCRIBE(Output, place, rSpawner, prizeRoom, startLocation, delay).Ignores({"rSocket"});
+
+// The machine. A stick moves the claw, and a button lets it down onto the toys.
+class KTCVimble1ClawMachine : public KTBehaviour {
+    COMPONENT(KTCVimble1ClawMachine, KTBehaviour)
+    Joystick joystick;
+    TakeButton takeButton;
+    Claw claw;
+    Output output;
+    List<Ref<Sprite>> itemSprites;
+
     void WhenLoaded() override {
-        Super::WhenLoaded();
-        Listen(joystick.clickable->OnPointerDown, &Self::HandleStickDown);
-        Listen(joystick.clickable->OnPointerHold, &Self::HandleStickHold);
-        Listen(joystick.clickable->OnPointerUp, &Self::HandleStickUp);
-        Listen(takeButton->OnPointerDown, &Self::HandleTakeButton);
-        Fill();
+        if (auto& stick = joystick.clickable) {
+            stick->actAsBackground = false;
+            Listen(stick->OnPointerDown, &Self::HandleStickDown);
+            Listen(stick->OnPointerHold, &Self::HandleStickHold);
+            Listen(stick->OnPointerUp, &Self::HandleStickUp);
+        }
+        if (takeButton.clickable) Listen(takeButton.clickable->OnPointerDown, &Self::HandleTakeButton);
+        if (output.place) Listen(output.place->OnCollision, &Self::HandleOutput);
+        if (auto spawner = Spawner()) Listen(spawner->OnDraggableAdded, &Self::ShowOneMore);
+        for (auto& detector : claw.takeDetectors)
+            if (detector) Listen(detector->onCollisionEnter2D, &Self::HandleTouch);
+        motion = KeepSound(claw.sounds.clawInMotionLoop);
+        if (!claw.claw || !claw.leftLimit || !claw.rightLimit) return;
+        if (claw.leftLimit->Position().x > claw.rightLimit->Position().x) std::swap(claw.leftLimit, claw.rightLimit);
+        claw.claw->SetPosition(claw.leftLimit->Position());
+        claw.StartMotors();
+        for (auto* item : Items()) item->Reset(RandomOf(itemSprites));
     }
 
     void BeforeSave() override {
-        Super::BeforeSave();  // this may let a prize fall
-        falling.Finish();
+        if (!taking) return;
+        taking.Stop();
+        claw.SetHooksOpen(true);
+        Tween::Stop(claw.claw);
+        Tween::Stop(claw.scaleTarget);
+        claw.scaleTarget->SetLocalScale(claw.scaleFrom);
     }
-
-  protected:
-    void Deliver(KTBehaviour* prize) override {
-        auto* item = As<KTCVimble1ClawMachineItem>(prize);
-        auto look = item->GetSprite();
-        item->Disable();
-        for (auto* oldPrize : spawner->spawnTarget->gameObject->AllWithin<KTDraggableObject>()) oldPrize->BeginDrop();
-        if (!spawner->GenerateNewItem()) return;
-        constexpr float kFall = 0.5f;  // seconds
-        auto toy = spawner->SpawnedDraggable();
-        ShowPicture(toy, look);
-        Tween::MoveFrom(toy, item->WorldPosition(), kFall).Ease(Ease::InQuad);
-        falling.Begin(this, kFall, [toy] { Settle(toy, Vector2()); });
-        falling.lock.CloseAll(toy);
-        if (IsRoomShown() && !prizeRoom.RoomName.empty())
-            KTCameraManager::Instance()->GoToRoom(prizeRoom, startLocation, delay);
-    }
-
-    void HandleStep(Step step) override {
-        if (step == Step::Bite && isHolding) PlaySoundHere(sounds.grabToy);
-        PlaySoundHere(step == Step::Bite || step == Step::Open ? sounds.clawOpenClose : sounds.clawStop);
-    }
-
-    void HandleReady() override { Fill(); }
 
   private:
+    Ref<KTClickSpawner> Spawner() const { return output.rSpawner.GetTarget<KTClickSpawner>(); }
     List<KTCVimble1ClawMachineItem*> Items() const {
         return gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include);
     }
 
-    void Fill() const {
-        if (itemSprites.empty()) return;
-        for (auto* item : Items())
-            if (!item->IsActive()) item->Reset(RandomOf(itemSprites));
-    }
+    // ---- the stick
 
     void HandleStickDown(Vector2 position) { pointerDownPositionX = position.x; }
+    void HandleStickUp() { joystick.Turn(0); }
     void HandleStickHold(Vector2 position) {
         float offset = position.x - pointerDownPositionX;
-        float angle = std::clamp(-offset * joystick.sensitivity, -joystick.angleLimit, joystick.angleLimit);
-        joystick.spriteRendererPivot->SetLocalEuler({0, 0, angle});
-        float from = claw.body->Position().x;
-        Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x,
-              rightLimit->Position().x);
-        bool moves = !IsBusy() && claw.body->Position().x != from;
-        moving.SetPlaying(moves);
+        joystick.Turn(offset);
+        if (isCarrying || !claw.claw || !claw.leftLimit || !claw.rightLimit) return;
+        Vector3 place = claw.claw->Position();
+        float x = place.x + std::clamp(claw.sensitivity * offset, -claw.speedLimit, claw.speedLimit);
+        x = std::clamp(x, claw.leftLimit->Position().x, claw.rightLimit->Position().x);
+        if (x != place.x && !motion.IsPlaying()) motion.Play();
+        claw.claw->SetPosition({x, place.y, place.z});
     }
 
-    void HandleStickUp() {
-        moving.Stop();
-        joystick.spriteRendererPivot->SetLocalEuler({});
-    }
+    // ---- the claw
 
     void HandleTakeButton() {
-        if (IsBusy()) return;
-        auto* toy = ToyBelowClaw();
-        isHolding = toy;
-        Fetch(toy);
+        if (!taking && claw.claw && claw.scaleTarget) taking = StartRoutine(Take());
     }
 
-    // The highest toy below the claw. Of toys that are equally high, it is the one nearest to the claw's middle.
-    KTCVimble1ClawMachineItem* ToyBelowClaw() const {
-        constexpr float kEquallyHigh = 0.1f;
-        auto distance = [this](const KTBehaviour* toy) {
-            return std::abs(toy->WorldPosition().x - claw.body->Position().x);
-        };
-        KTCVimble1ClawMachineItem* best = nullptr;
-        for (auto* toy : Items()) {
-            if (!toy->IsActive() || distance(toy) > grip) continue;
-            float higher = best ? toy->WorldPosition().y - best->WorldPosition().y : 0;
-            bool isNearer = best && distance(toy) < distance(best);
-            if (!best || higher > kEquallyHigh || (higher > -kEquallyHigh && isNearer)) best = toy;
+    void HandleTouch(Object*, GameObject* touched) {
+        if (!isLowering) return;
+        isLowering = false;
+        item = touched->Get<KTCVimble1ClawMachineItem>();
+    }
+
+    Routine Take() {
+        isLowering = true;
+        item = nullptr;
+        auto lowering = claw.StretchCable(claw.scaleTo);
+        co_await Until([this, &lowering] { return !isLowering || !lowering; });
+        isLowering = false;
+        lowering.Stop();
+        claw.SetHooksOpen(false);
+        co_await Seconds(claw.pullDelay);
+        PlaySound(claw.sounds.clawOpenClose);
+        if (claw.IsHolding()) PlaySound(claw.sounds.grabToy);
+        co_await claw.StretchCable(claw.scaleFrom);
+        isCarrying = claw.prizeDropPosition && claw.IsHolding();
+        if (isCarrying) {
+            co_await claw.CarryTo(claw.prizeDropPosition->Position());
+            if (item) item->FallFree();
         }
-        return best;
+        claw.SetHooksOpen(true);
+        PlaySound(claw.sounds.clawOpenClose);
+        if (!std::exchange(isCarrying, false) || !claw.leftLimit) co_return;
+        Vector3 place = claw.claw->Position();
+        claw.CarryTo({claw.leftLimit->Position().x, place.y, place.z});
+    }
+
+    // ---- the prizes
+
+    void HandleOutput(const Collision2D& collision) {
+        auto won = collision.otherObject->Within<KTCVimble1ClawMachineItem>(Inactive::Include);
+        if (!won || !won->IsActive()) return;
+        auto spawner = Spawner();
+        if (spawner && spawner->GenerateNewItem()) ShowPicture(spawner->SpawnedDraggable(), won->GetSprite());
+        won->Disable();
+        if (!output.prizeRoom.RoomName.empty())
+            KTCameraManager::Instance()->GoToRoom(output.prizeRoom, output.startLocation, output.delay);
+    }
+
+    // A prize is back in the spawner, so another toy can be won.
+    void ShowOneMore() {
+        for (auto* hidden : Items()) {
+            if (hidden->IsActive()) continue;
+            hidden->Reset(RandomOf(itemSprites));
+            return;
+        }
     }
 
     float pointerDownPositionX = 0;
-    bool isHolding = false;
-    OwnSound moving;
-    TimedWork falling;
+    bool isLowering = false, isCarrying = false;
+    Ref<KTCVimble1ClawMachineItem> item;  // which the hooks touched
+    RoutineHandle taking;
+    OwnSound motion;
 };
-DESCRIBE(KTCVimble1ClawMachineItem).NotSaved();
-DESCRIBE(KTCVimble1ClawMachine::Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
-DESCRIBE(KTCVimble1ClawMachine::Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
-DESCRIBE(KTCVimble1ClawMachine, claw, delays, joystick, takeButton, leftLimit, rightLimit, sensitivity, speedLimit,
-         grip, itemSprites, spawner, prizeRoom, startLocation, delay, sounds)
-    .NotSaved();
+DESCRIBE(KTCVimble1ClawMachine, joystick, takeButton, claw, output, itemSprites).NotSaved().NotInContent(kEasierClaw);
 
 }  // namespace

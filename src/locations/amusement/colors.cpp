@@ -185,7 +185,7 @@ METHODS(KTCVimble1FadeInFadeOut, FadeInFadeOut, FadeIn, FadeOut);
 class KTCVimble1OnTriggerColor : public KTBehaviour {
     COMPONENT(KTCVimble1OnTriggerColor, KTBehaviour)
     List<RGameObject> RTargets;  // the buttons and sockets
-    Ref<SpriteRenderer> target;         // the picture that lights up
+    Ref<SpriteRenderer> target;  // the picture that lights up
     Color originalColor, onReceiveColor;
     float colorChangeDelay = 0, onReceiveColorDuration = 1;
     Ref<KTCMallSoundManager> colorChangeSoundManager;

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "core/game/rooms.h"
 #include "core/script.h"
 #include "engine/draw/material.h"
@@ -29,7 +31,8 @@ struct LightItem {
 // the colours of the night, except for things that can be carried away.
 class KTCVimble1LightManager : public KTBehaviour {
     COMPONENT(KTCVimble1LightManager, KTBehaviour)
-    Ref<Material> defaultMaterial, lightMaterial;  // by day (null: the usual one), and by night
+    Ref<Material> defaultMaterial;  // by day; null: the one of the picture on this object, or else each has its own
+    Ref<Material> lightMaterial;    // by night
     LayerMask layerMask = LayerMask::All();
     List<Ref<Material>> exceptions;  // pictures with the shader of one of these don't change
     List<LightItem> lights;
@@ -40,6 +43,14 @@ class KTCVimble1LightManager : public KTBehaviour {
     }
 
     void Awake() override { ++managerCount; }
+    void Start() override {
+        if (defaultMaterial) return;
+        if (auto picture = Get<SpriteRenderer>())
+            defaultMaterial = picture->SharedMaterial();
+        else
+            LogInfo(GetName() + ": SpriterRenderer is NULL to setup default material", this);
+    }
+
     void OnDestroy() override {
         if (--managerCount == 0) isNight = false;  // the next town begins by day
     }
@@ -72,16 +83,21 @@ class KTCVimble1LightManager : public KTBehaviour {
             exceptions, [&](auto& exception) { return exception && exception->GetShader() == material.GetShader(); });
     }
 
-    void SetNightColors(bool night) const {
-        auto& from = night ? defaultMaterial : lightMaterial;
-        auto& to = night ? lightMaterial : defaultMaterial;
+    void SetNightColors(bool night) {
         for (auto* picture : Room()->AllWithin<SpriteRenderer>(Inactive::Include)) {
             auto material = picture->SharedMaterial();
-            if (material != from || !layerMask.Has(picture->gameObject->Layer())) continue;
-            if (material && IsException(*material)) continue;
-            if (!picture->Above<KTDraggableObject>()) picture->SetSharedMaterial(to);
+            bool isLit = material == lightMaterial;
+            if (isLit == night || !layerMask.Has(picture->gameObject->Layer())) continue;
+            if (night && material && IsException(*material)) continue;
+            if (picture->Above<KTDraggableObject>()) continue;
+            auto& own = ownMaterials[picture->InstanceID()];
+            if (night) own = material;
+            picture->SetSharedMaterial(night ? lightMaterial : defaultMaterial ? defaultMaterial : own);
         }
+        if (!night) ownMaterials.clear();
     }
+
+    std::map<int, Ref<Material>> ownMaterials;  // of pictures that are lit, by their instance
 
     static inline bool isNight = false;
     static inline int managerCount = 0;

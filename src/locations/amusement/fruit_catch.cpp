@@ -8,10 +8,10 @@
 // Fruit, clocks and bombs fall, and a bucket that follows the finger catches them.
 namespace {
 
-// Lets things fall while the game is played.
+// Lets things fall while the game is played. They begin at the height of this object.
 class KTCVimble1FruitGameSpawner : public Component {
     COMPONENT(KTCVimble1FruitGameSpawner, Component)
-    Ref<Transform> limitLeft, limitRight;  // things fall from between these two
+    Ref<Transform> limitLeft, limitRight;  // between these two
     Vector2 spawnIntervall{0.5f, 1};       // seconds between two things, from and to
     Ref<Transform> parent;
     List<Ref<GameObject>> items;
@@ -24,10 +24,12 @@ class KTCVimble1FruitGameSpawner : public Component {
     Routine SpawnLoop() {
         while (!items.empty()) {
             co_await Seconds(Random::Range(spawnIntervall.x, spawnIntervall.y));
-            auto* item = Instantiate(RandomOf(items).get(), parent.get());
+            auto chosen = RandomOf(items);
+            if (!chosen) continue;
+            auto* item = Instantiate(chosen.get(), parent.get());
             item->hideFlags |= GameObject::DontSave;
-            Vector2 left = limitLeft->Position(), right = limitRight->Position();
-            item->transform->SetPosition(Vector3(Lerp(left, right, Random::Value()), 0));
+            float x = Random::Range(limitLeft->Position().x, limitRight->Position().x);
+            item->transform->SetPosition({x, transform->Position().y, 0});
             item->transform->SetLocalEuler({0, 0, Random::Range(-40, 40)});
         }
     }
@@ -65,6 +67,7 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
     List<Ref<AudioClip>> collisionSounds;
 
     void OnPointerHold(Vector2 position) override {
+        if (!moveTarget || !limitLeft || !limitRight) return;
         auto picture = moveTarget->gameObject->Within<SpriteRenderer>();
         float half = picture ? picture->GetBounds().Size().x / 2 : 0;
         Vector3 place = moveTarget->Position();
@@ -74,34 +77,59 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
     }
 };
 
-// A falling fruit, clock or bomb. It is caught only if it comes into the bucket from above.
+// A falling fruit, clock or bomb. It is caught only if it comes into the bucket from above. Any other trigger removes
+// it, and one named "Disable" lets it first fall through everything.
 class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
     COMPONENT(KTCVimble1FruitGameItem, KTBehaviour)
     int pointPrize = 1;
     int timePrize = 0;  // seconds
+    // Seconds until it vanishes by itself. If this is set, all triggers but those of the moving bucket let it pass, so
+    // that it can fall among the things of a room.
+    float fallTime = 0;
 
-    void Awake() override { Destroy(gameObject, 6); }
-    void OnTriggerEnter2D(Collider2D* collider) override {
-        auto bucket = collider->Above<KTCVimble1FruitGameBucket>();
-        if (isInBucket || !bucket || collider->transform != bucket->moveTarget) return;
-        if (collider->transform->Position().y > WorldPosition().y) return;
-        isInBucket = true;
-        bucket->PlaySoundHere(RandomOf(bucket->collisionSounds));
-        Tween::PunchScale(bucket->moveTarget, {0.12f, -0.12f, 0}, 0.4f);
-        auto game = Above<KTCVimble1FruitGame>();
-        if (game && pointPrize) game->AddPoint(pointPrize, WorldPosition());
-        if (game && timePrize) game->AddTime(timePrize, WorldPosition());
-        KTUtilities::SetParent(this, bucket->moveTarget.get());
-        Destroy(gameObject, 0.3f);
+    void Start() override {
+        if (fallTime) Destroy(gameObject, fallTime);
+    }
+
+    void OnTriggerEnter2D(Collider2D* trigger) override {
+        if (isInBucket || !trigger->IsTrigger()) return;
+        auto bucket = trigger->Above<KTCVimble1FruitGameBucket>();
+        if (fallTime && (!bucket || trigger->transform != bucket->moveTarget)) return;
+        if (bucket)
+            HandleInBucket(*bucket, *trigger);
+        else if (trigger->gameObject->name == "Disable")
+            FallThrough();
+        else
+            Destroy(gameObject);
     }
 
   private:
+    void FallThrough() {
+        constexpr int kInFront = 200;
+        for (auto* collider : gameObject->AllWithin<Collider2D>()) collider->SetEnabled(false);
+        if (auto group = Get<SortingGroup>()) group->SetSortingOrder(kInFront);
+        Destroy(gameObject, 1);
+    }
+
+    void HandleInBucket(KTCVimble1FruitGameBucket& bucket, const Collider2D& trigger) {
+        if (trigger.transform->Position().y > WorldPosition().y) return;
+        isInBucket = true;
+        bucket.PlaySoundHere(RandomOf(bucket.collisionSounds));
+        Tween::PunchScale(bucket.moveTarget, {0.12f, -0.12f, 0}, 0.4f);
+        auto game = Above<KTCVimble1FruitGame>();
+        if (game && pointPrize) game->AddPoint(pointPrize, WorldPosition());
+        if (game && timePrize) game->AddTime(timePrize, WorldPosition());
+        KTUtilities::SetParent(this, trigger.transform);
+        Destroy(gameObject, 0.3f);
+    }
+
     bool isInBucket = false;
 };
 
 DESCRIBE(KTCVimble1FruitGameSpawner, limitLeft, limitRight, spawnIntervall, parent, items).NotSaved();
 DESCRIBE(KTCVimble1FruitGame, spawner, bombSound, clockSound, fruitSounds, streakTime).NotSaved();
 DESCRIBE(KTCVimble1FruitGameBucket, moveTarget, limitLeft, limitRight, collisionSounds).NotSaved();
-DESCRIBE(KTCVimble1FruitGameItem, pointPrize, timePrize).NotSaved();
+DESCRIBE(KTCVimble1FruitGameItem, pointPrize, timePrize, fallTime).NotSaved();
+WITHOUT_EFFECT(KTCVimble1FruitGameFruit);
 
 }  // namespace

@@ -1,5 +1,10 @@
+#include "locations/amusement/growing.h"
+
 #include "behaviours/taps/grow_and_shrink.h"
-#include "engine/animate/tween.h"
+
+DESCRIBE(KTCVimble1SpawnAnimation, scalefrom, scaleto, time, easetype).NotSaved();
+METHODS(KTCVimble1SpawnAnimation, PlayAnimationScale, PlayAnimationScaleReverse);
+EVENTS(KTCVimble1SpawnAnimation, onScaled);
 
 // Things that grow and shrink.
 namespace {
@@ -37,28 +42,5 @@ class KTCVimble1OnClickScale : public KTCHomeOnClickScale {
     float unlockTime = 0;
 };
 DESCRIBE(KTCVimble1OnClickScale, additionalRSocket, socketIsActive).NotSaved();
-
-// Lets its object grow or shrink, and sends onScaled at the end.
-class KTCVimble1SpawnAnimation : public KTBehaviour {
-    COMPONENT(KTCVimble1SpawnAnimation, KTBehaviour)
-    Delegate onScaled;
-    Vector3 scalefrom, scaleto{1, 1, 1};
-    float time = 0.5f;
-    Ease easetype = Ease::Linear;
-
-    void PlayAnimationScale() { Play(scalefrom, scaleto); }
-    void PlayAnimationScaleReverse() { Play(scaleto, scalefrom); }
-
-  private:
-    void Play(Vector3 from, Vector3 to) {
-        transform->SetLocalScale(from);
-        Tween::ScaleTo(this, to, time).Ease(easetype).Named("scale").Then(this, &Self::TriggerOnScaled);
-    }
-
-    void TriggerOnScaled() { onScaled(this); }
-};
-DESCRIBE(KTCVimble1SpawnAnimation, scalefrom, scaleto, time, easetype).NotSaved();
-METHODS(KTCVimble1SpawnAnimation, PlayAnimationScale, PlayAnimationScaleReverse);
-EVENTS(KTCVimble1SpawnAnimation, onScaled);
 
 }  // namespace

@@ -126,7 +126,7 @@ class KTCVimble1Mascot : public KTInteractive {
         auto bound = [side](const Limits& limits) { return side > 0 ? limits.lower : limits.upper; };
         arm.glove->SetUseMotor(false);
         float bent = 50 * side;
-        co_await RaiseArm(arm, how, {0, bent}, side);
+        co_await MoveLimits(arm, how, {0, bent}, side, side);
         arm.glove->SetLimits(how.gloveLimits.x, how.gloveLimits.y);
         float straight = arm.lower->transform->LocalEuler().z + arm.lower->JointAngle() - bent;
         for (float end = Time::Now() + how.waveDuration; !Time::IsPast(end);) {
@@ -134,7 +134,7 @@ class KTCVimble1Mascot : public KTInteractive {
             co_await SwingArm(arm, straight + how.lowerArmRotations.x, how.gloveLimits.x, how.handRotateDuration);
         }
         wave.glove.Apply(*arm.glove);
-        co_await RaiseArm(arm, how, {bound(wave.upper), bound(wave.lower)}, side);
+        co_await MoveLimits(arm, how, {bound(wave.upper), bound(wave.lower)}, side, -side);
         LetArmHang(wave);
         After(0, &Self::SetIdle);
     }
@@ -150,13 +150,16 @@ class KTCVimble1Mascot : public KTInteractive {
         });
     }
 
-    Routine RaiseArm(Arm arm, Wave how, Vector2 to, float side) {
+    // Moves the limits of the shoulder and the elbow in one direction, 1 or -1. A limit that is already beyond its goal
+    // stays where it is.
+    Routine MoveLimits(Arm arm, Wave how, Vector2 to, float side, float direction) {
         float step = std::max(how.armUpSpeed, 0.1f);
         for (bool isThere = false; !isThere; co_await NextFrame()) {
             isThere = true;
             for (auto& [joint, goal] : {std::pair(arm.upper, to.x), std::pair(arm.lower, to.y)}) {
                 Limits limits = Limits::Of(*joint);
                 float& moved = side > 0 ? limits.lower : limits.upper;
+                if ((goal - moved) * direction <= 0) continue;
                 moved = MoveTowards(moved, goal, step);
                 limits.Apply(*joint);
                 isThere = isThere && moved == goal;

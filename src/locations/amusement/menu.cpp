@@ -7,18 +7,21 @@ namespace {
 // Hides the interface in the room with a certain name, and also the board with the daily presents.
 class KTCVimble1SetMenu : public KTCHomeSetMenu {
     COMPONENT(KTCVimble1SetMenu, KTCHomeSetMenu)
-    Ref<KTDayReward> dayRewards;  // null: the town's own
+    Ref<GameObject> dayRewards;  // null: the town's own, or else the object with the name "DayRewards"
 
     void SetMenu(bool value) override {
         Super::SetMenu(value);
         hidesPresents = !value;
+        if (dayRewards && !dayRewards->Get<KTDayReward>()) dayRewards->SetActive(value);
     }
 
   protected:
     void SetupMenuReferences() override {
         Super::SetupMenuReferences();
-        if (!dayRewards) dayRewards = GameObject::FindAny<KTDayReward>(Inactive::Include);
-        if (dayRewards) dayRewards->shouldNotShow.Add(this, &Self::HidesPresents);
+        if (auto own = GameObject::FindAny<KTDayReward>(Inactive::Include); own && !dayRewards)
+            dayRewards = own->gameObject;
+        if (!dayRewards) dayRewards = GameObject::Find("DayRewards");
+        if (auto presents = GetFrom<KTDayReward>(dayRewards)) presents->shouldNotShow.Add(this, &Self::HidesPresents);
     }
 
     void AfterLoad() override {
@@ -48,5 +51,6 @@ class KTCVimble1InteractiveMenuSetter : public KTInteractive {
 
 DESCRIBE(KTCVimble1SetMenu, dayRewards).NotSaved();
 DESCRIBE(KTCVimble1InteractiveMenuSetter, heartMenu, overlayCanvas, value).NotSaved();
+WITHOUT_EFFECT(KTCVimble1GiftMachine);
 
 }  // namespace

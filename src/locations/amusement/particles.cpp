@@ -73,15 +73,20 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
         bool hasRandomColor = true;
         List<Color> colors;  // empty: any colour
     };
+    enum class Inherited { Nothing, Color };  // what a burst takes from its particle
     struct SubEmiters {
         RECORD(SubEmiters)
         List<Ref<ParticleSystem>> items;  // each particle gets one of them
         SubEmitterMoment type = SubEmitterMoment::Death;
-        bool inheritsColor = true;
+        Inherited properties = Inherited::Color;
     };
     Ref<ParticleSystem> ps;
     List<Wave> waves;
     SubEmiters subEmitters;
+
+    void Start() override {
+        if (!ps) LogWarning(GetName() + ": has no particle system assigned!", this);
+    }
 
     void OnEnable() override {
         for (auto& wave : waves)
@@ -109,23 +114,31 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
     void SetSubEmmitter() {
         auto& items = subEmitters.items;
         if (items.empty()) return;
-        if (ps->subEmitters.empty()) ps->subEmitters.push_back({{}, subEmitters.type, subEmitters.inheritsColor});
+        if (ps->subEmitters.empty())
+            ps->subEmitters.push_back({{}, subEmitters.type, subEmitters.properties == Inherited::Color});
         ps->subEmitters[0].system = RandomOf(items);
     }
 };
 DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomColor, colors);
-DESCRIBE(KTCVimble1ParticlesEmmitter::SubEmiters, items, type, inheritsColor);
+ENUM(KTCVimble1ParticlesEmmitter::Inherited, Nothing, Color)
+DESCRIBE(KTCVimble1ParticlesEmmitter::SubEmiters, items, type, properties);
 DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters).NotSaved();
 
 // ---- what lands and flies
 
-// A surface that shows an effect at each thing that touches it, as long as the thing stays there.
+// Shows an effect at each thing that touches this object, as long as the thing stays there.
 class KTCVimble1GroundParticleSystem : public KTBehaviour, public IContacts {
     COMPONENT(KTCVimble1GroundParticleSystem, KTBehaviour)
     Ref<GameObject> ps;  // a template
     float delay = 0;     // seconds before the effect plays
 
-    void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::HandleTouch); }
+    void Start() override {
+        if (auto surface = Get<KTPlacementCollider>()) Listen(surface->OnCollision, &Self::HandleTouch);
+    }
+
+    void OnCollisionEnter2D(const Collision2D& collision) override {
+        if (!Get<KTPlacementCollider>()) HandleTouch(collision);
+    }
     void OnCollisionExit2D(const Collision2D& collision) override { RemoveEffectAt(collision.otherObject); }
 
   private:

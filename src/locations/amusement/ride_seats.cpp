@@ -1,87 +1,9 @@
 #include <sstream>
 
-#include "behaviours/characters/away.h"
-#include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/work.h"
-#include "engine/animate/ease.h"
 #include "locations/amusement/riders.h"
 
 // The seats of the rides.
 namespace {
-
-// Carries each received thing from moveFrom to moveTo, both relative to this object. There the thing stays, disappears
-// or turns back.
-class KTCVimble1ReceiveMove : public KTResponse {
-    COMPONENT(KTCVimble1ReceiveMove, KTResponse)
-    DelegateDraggable OnReceived;  // sent when the thing has arrived
-    Vector3 moveFrom, moveTo;
-    float moveDuration = 1, moveDelay = 0.2f;  // seconds of each way, and before it
-    Ease easyType = Ease::Linear;
-    bool destroyItem = false;
-    bool discardItem = false;  // carries the thing back to moveFrom, and out of the socket
-    Effect receiveParticleSystem;
-
-    void OnReceivedObject(KTDraggableObject* received) override {
-        thing = received;
-        PutAt(moveFrom);
-        receiveParticleSystem.Play();
-        Carry(moveFrom, moveTo, &Self::HandleArrived);
-    }
-
-    void OnRemovedObject(KTDraggableObject* removed) override {
-        if (removed != thing) return;
-        moving.Stop();
-        ride.Stop();
-    }
-
-  private:
-    void Carry(Vector3 from, Vector3 to, void (Self::*then)()) {
-        moving = StartRoutine(Move(from, to));
-        ride.Begin(this, moveDelay + moveDuration, [this, to, then] {
-            moving.Stop();
-            if (!thing) return;
-            PutAt(to);
-            (this->*then)();
-        });
-        ride.lock.CloseAll(thing);
-    }
-
-    Routine Move(Vector3 from, Vector3 to) {
-        co_await Seconds(moveDelay);
-        co_await Over(moveDuration, [=, this](float part) { PutAt(Lerp(from, to, Eased(easyType, part))); });
-    }
-
-    // Doesn't move people who wait in the menu strip. They may be there because the camera shows the room's other end.
-    void PutAt(Vector3 place) {
-        if (thing && !IsAway(thing)) thing->transform->SetLocalPosition(place);
-    }
-
-    void HandleArrived() {
-        OnReceived(this, thing);
-        if (!thing) return;
-        if (destroyItem)
-            thing->DestroyMe();
-        else if (discardItem)
-            Carry(moveTo, moveFrom, &Self::Discard);
-    }
-
-    void Discard() {
-        if (!thing || !Socket()->Contains(thing)) return;
-        if (IsAway(thing)) {  // gets out when the ride is on the screen
-            After(0.5f, &Self::Discard);
-            return;
-        }
-        Socket()->Discard(thing);
-        if (auto person = thing->Get<KTECharacterController>()) person->ChangeToStanding();
-    }
-
-    TimedWork ride;
-    RoutineHandle moving;
-    Ref<KTDraggableObject> thing;
-};
-DESCRIBE(KTCVimble1ReceiveMove, moveFrom, moveTo, moveDuration, moveDelay, easyType, destroyItem, discardItem,
-         receiveParticleSystem);
-EVENTS(KTCVimble1ReceiveMove, OnReceived);
 
 // When a thing leaves this socket, it gets back the size that it had before.
 class KTCVimble1ResetRemovedItemScale : public KTResponse {

@@ -35,6 +35,7 @@ DESCRIBE(KTCVimble1CharacterReceive).NotSaved();
 class KTCVimble1HandDisabler : public KTResponse {
     COMPONENT(KTCVimble1HandDisabler, KTResponse)
     void WhenLoaded() override { LockHands(); }
+    void OnEnable() override { Postpone(0, &Self::LockHands); }  // the sockets of a new room know their things then
     void OnReceivedObject(KTDraggableObject*) override { LockHands(); }
     void OnRemovedObject(KTDraggableObject*) override { LockHands(); }
     void OnDisable() override { hands.Open(); }
@@ -42,6 +43,7 @@ class KTCVimble1HandDisabler : public KTResponse {
   private:
     void LockHands() {
         hands.Open();
+        if (!ActiveAndEnabled()) return;
         EachRider(gameObject, [this](KTECharacterController* rider) { EmptyAndLockHands(*rider, hands); });
     }
 
@@ -91,9 +93,8 @@ class KTCVimble1SocketCharacterResetter : public KTResponse {
         SeatRiders(rider->gameObject);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCVimble1SocketCharacterResetter,
-                     UNUSED_FIELD(List<Ref<KTECharacterController>>, characters), saveTarget,
-                     UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<KTECharacterController>, chr));
+DESCRIBE_WITH_UNUSED(KTCVimble1SocketCharacterResetter, UNUSED_FIELD(List<Ref<KTECharacterController>>, characters),
+                     saveTarget, UNUSED_FIELD(Ref<KTSocket>, socket), UNUSED_FIELD(Ref<KTECharacterController>, chr));
 
 // ---- on their way there
 
@@ -247,7 +248,25 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
 
     void SetAllVisible(int index, bool visible) {
         if (index < 0 || index >= int(targets.size())) return;
-        EachRider(targets[index].Target(), [=](KTECharacterController* rider) { SetVisible(rider, visible); });
+        auto target = targets[index].Target();
+        auto set = [=](KTECharacterController* rider) { SetVisible(rider, visible); };
+        EachRider(target, set);
+        for (auto* place : PlacesOf(target)) EachRider(place, set);
+    }
+
+    // The places of a KTCHomeDetectSocketPositions. They needn't be below the target.
+    static List<GameObject*> PlacesOf(const GameObject* target) {
+        List<GameObject*> places;
+        if (!target) return places;
+        for (auto* component : target->Components()) {
+            if (component->GetType().name != "KTCHomeDetectSocketPositions") continue;
+            component->GetType().EachField([&](const Field& field) {
+                EachReference(field.In(component), *field.value, [&](void* reference, const ValueType& type) {
+                    if (auto* place = As<Transform>(type.get(reference))) places.push_back(place->gameObject);
+                });
+            });
+        }
+        return places;
     }
 };
 DESCRIBE(KTCVimble1CharacterVisibilityHandler, targets, limit_y).NotSaved();

@@ -1,26 +1,32 @@
 #include "locations/amusement/score_game.h"
 
 #include "core/game/rooms.h"
+#include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 
-DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, transactionSpeed, useColors,
+DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, transactionSpeed, easeType, useColors,
          positiveValueColor, negativeValueColor, textField, defaultText)
     .NotSaved();
-DESCRIBE(KTCVimble1Points, afterText, game).NotSaved();
+DESCRIBE(KTCVimble1Points, afterText, game).NotSaved().Ignores({"tranzactions"});
 DESCRIBE(KTCVimble1Timer).NotSaved();
 EVENTS(KTCVimble1Timer, onTimerFinish);
-DESCRIBE(KTCVimble1HighScore, textField, instantiateParticleSystem).NotSaved().Needs<KTEDataHolder>();
+DESCRIBE(KTCVimble1HighScore, textField, rDataHolder, instantiateParticleSystem).NotSaved().Needs<KTEDataHolder>();
+DESCRIBE(KTCVimble1Game::Sound, clip, is3D, target).Ignores({"lockController"});
 DESCRIBE(KTCVimble1Game::Sounds, score, gameOver);
 EVENTS(KTCVimble1Game, OnStartGame, OnStopGame);
 DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, timer, gameDuration, points, highScore,
          prize, animations, sounds)
-    .NotSaved();
+    .NotSaved()
+    .NotInContent("games are made of it")
+    .Ignores({"room"});  // a game knows the room in which it stands
 
 void DestroyChildren(const Ref<Transform>& parent) {
     if (!parent) return;
-    for (auto* child : parent->Children())
-        if (!child->gameObject->IsSaved()) DestroyNow(child->gameObject);
+    for (auto* child : parent->Children()) {
+        bool isFromContent = child->gameObject->sceneOrigin.IsInScene();
+        if (!child->gameObject->IsSaved() && !isFromContent) DestroyNow(child->gameObject);
+    }
 }
 
 // ---- the displays
@@ -44,15 +50,12 @@ void KTCVimble1Transaction::Add(int value, Vector2 from) {
         if (useColors) text->SetColor(value < 0 ? negativeValueColor : positiveValueColor);
     }
     Ref<GameObject> copy = flying;
-    Tween::MoveTo(flying, WorldPosition())
-        .Speed(transactionSpeed)
-        .Ease(Ease::InOutSine)
-        .Then(this, [this, copy, value] {
-            Tween::ScaleTo(copy, {0, 0}).Speed(2 * transactionSpeed).Ease(Ease::Linear).Then(this, [this, copy, value] {
-                Add(value);
-                Destroy(copy);
-            });
+    Tween::MoveTo(flying, WorldPosition()).Speed(transactionSpeed).Ease(easeType).Then(this, [this, copy, value] {
+        Tween::ScaleTo(copy, {0, 0}).Speed(2 * transactionSpeed).Ease(easeType).Then(this, [this, copy, value] {
+            Add(value);
+            Destroy(copy);
         });
+    });
 }
 
 void KTCVimble1Points::Add(int value) {
@@ -89,12 +92,17 @@ Routine KTCVimble1Timer::StartCount(float time) {
     onTimerFinish(this);
 }
 
+Ref<KTEDataHolder> KTCVimble1HighScore::DataHolder() const {
+    auto other = rDataHolder.GetTarget<KTEDataHolder>();
+    return other ? other : Get<KTEDataHolder>();
+}
+
 void KTCVimble1HighScore::ShowScore() {
-    if (textField) textField->SetText(std::to_string(Get<KTEDataHolder>()->ints));
+    if (textField) textField->SetText(std::to_string(DataHolder()->ints));
 }
 
 void KTCVimble1HighScore::UpdateHighScore(int value) {
-    auto kept = Get<KTEDataHolder>();
+    auto kept = DataHolder();
     if (value <= kept->ints) return;
     kept->ints = value;
     ShowScore();
@@ -104,8 +112,10 @@ void KTCVimble1HighScore::UpdateHighScore(int value) {
 // ---- the game
 
 void KTCVimble1Game::WhenLoaded() {
-    for (auto& button : playButtons) Listen(button->OnPointerDown, &Self::HandlePlayButton);
-    for (auto& button : ticketButtons) Listen(button->OnPointerDown, &Self::HandleTicketButton);
+    for (auto& button : playButtons)
+        if (button) Listen(button->OnPointerDown, &Self::HandlePlayButton);
+    for (auto& button : ticketButtons)
+        if (button) Listen(button->OnPointerDown, &Self::HandleTicketButton);
     if (timer) Listen(timer->onTimerFinish, &Self::StopGame);
     if (!IsPlaying()) ShowOnlyScreen(playScreen);
 }
@@ -130,9 +140,15 @@ void KTCVimble1Game::StartGame() {
     miniGame.Begin(this, &KTCVimble1Game::HandleEnd);
     MoveCameraHere();
     if (timer) timer->StartTimer(gameDuration);
-    for (auto& animation : animations) animation->PlayDefaultState();
+    for (auto& animation : animations)
+        if (animation) animation->PlayDefaultState();
     HandleStart();
     OnStartGame(this);
+}
+
+void KTCVimble1Game::Play(const Sound& sound) {
+    auto* source = sound.target ? sound.target.get() : transform;
+    KTSoundManager::Instance()->Play(sound.clip, 1, {.source = sound.is3D ? source : nullptr});
 }
 
 // The camera moves to the game, but not beyond the ends of the room.
@@ -151,11 +167,12 @@ void KTCVimble1Game::HandleEnd() {
     Tween::Stop(KTCameraManager::Instance()->CameraTransform(), TweenKind::Move);
     ShowOnlyScreen(resetScreen);
     if (timer) timer->StopTimer();
-    for (auto& animation : animations) animation->PlayInteractiveState();
+    for (auto& animation : animations)
+        if (animation) animation->PlayInteractiveState();
     int won = points ? points->CurrentPoints() : 0;
     if (highScore) highScore->UpdateHighScore(won);
     if (prize) prize->PlayAnimation(won);
-    PlaySoundHere(sounds.gameOver);
+    Play(sounds.gameOver);
     HandleStop();
     OnStopGame(this);
 }
@@ -167,7 +184,7 @@ void KTCVimble1Game::HandleTicketButton() {
 void KTCVimble1Game::AddPoint(int value, Vector2 from) {
     if (IsPlaying() && points) {
         points->Add(value, from);
-        PlaySoundHere(sounds.score);
+        Play(sounds.score);
     }
     HandlePoint();
 }

@@ -14,6 +14,7 @@ class KTCVimble1Transaction : public KTBehaviour {
     Ref<GameObject> transactionTemplate;       // the flying text; null: numbers count at once
     Ref<Transform> transactionInstanceParent;  // of the flying texts
     float transactionSpeed = 2;                // units a second
+    Ease easeType = Ease::Linear;
     bool useColors = false;
     Color positiveValueColor, negativeValueColor;
     Ref<TextMesh> textField;
@@ -61,16 +62,18 @@ class KTCVimble1Timer : public KTCVimble1Transaction {
     float currentTime = 0;
 };
 
-// The most points that were ever won. The data holder on the same object keeps them.
+// The most points that were ever won. A data holder keeps them: the one on the same object, unless rDataHolder is set.
 class KTCVimble1HighScore : public KTBehaviour {
     COMPONENT(KTCVimble1HighScore, KTBehaviour)
     Ref<TextMesh> textField;
+    RComponent rDataHolder;
     Effect instantiateParticleSystem;
 
     void UpdateHighScore(int value);
     void WhenLoaded() override { ShowScore(); }
 
   private:
+    Ref<KTEDataHolder> DataHolder() const;
     void ShowScore();
 };
 
@@ -79,9 +82,15 @@ class KTCVimble1HighScore : public KTBehaviour {
 // the game. It may call AddPoint and AddTime at any time, because they count only during the game.
 class KTCVimble1Game : public KTBehaviour {
     COMPONENT(KTCVimble1Game, KTBehaviour)
+    struct Sound {
+        RECORD(Sound)
+        Ref<AudioClip> clip;
+        bool is3D = false;      // comes from the target; otherwise it is equally loud everywhere
+        Ref<Transform> target;  // null: the game
+    };
     struct Sounds {
         RECORD(Sounds)
-        Ref<AudioClip> score, gameOver;
+        Sound score, gameOver;
     };
     Delegate OnStartGame, OnStopGame;
 
@@ -105,7 +114,6 @@ class KTCVimble1Game : public KTBehaviour {
     void OnRoomShownOrHidden(bool shown) override;
 
   protected:
-    KTCVimble1Game() = default;
     virtual void HandlePlayButton() { StartGame(); }
     virtual void HandleStart() {}
     virtual void HandleStop() {}
@@ -114,6 +122,7 @@ class KTCVimble1Game : public KTBehaviour {
 
   private:
     void HandleTicketButton();
+    void Play(const Sound& sound);
     void MoveCameraHere() const;
     void HandleEnd();
     void ShowOnlyScreen(const Ref<GameObject>& shown);  // null: neither of the two
@@ -133,5 +142,5 @@ struct Streak {
     float lastTime = -1000;
 };
 
-// Destroys all children before a save, because they were made only for a moment.
+// Destroys the children that were made only for a moment, before a save.
 void DestroyChildren(const Ref<Transform>& parent);

@@ -47,11 +47,12 @@ METHODS(KTCVimble1BackgroundSound, StartLoopRandomSound, StopLoopRandomSound);
 class SoundWhileThere : public KTBehaviour {
     COMPONENT(SoundWhileThere, KTBehaviour)
     bool loop = false, is3D = false;
-    Ref<Transform> parent;  // where the sound comes from; null: this object
+    Ref<Transform> parent;       // where the sound comes from; null: this object
+    bool silentAtStart = false;  // plays only when the object comes, not when it is there already
 
     void OnEnable() override {
         bool wasThere = !KTGameManager::GameStarted() || Saving::IsLoading();
-        if (wasThere && !loop) return;
+        if (wasThere && silentAtStart) return;
         auto* source = parent ? parent.get() : transform;
         controller =
             KTSoundManager::Instance()->Play(ChooseSound(), 1, {.isLoop = loop, .source = is3D ? source : nullptr});
@@ -69,7 +70,7 @@ class SoundWhileThere : public KTBehaviour {
   private:
     Ref<KTAudioController> controller;
 };
-DESCRIBE(SoundWhileThere, loop, is3D, parent);
+DESCRIBE(SoundWhileThere, loop, is3D, parent, silentAtStart);
 
 // Always the same sound.
 class KTCVimble1OnEnableSound : public SoundWhileThere {

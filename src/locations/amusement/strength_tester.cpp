@@ -23,51 +23,59 @@ class KTCVimble1HammerGameAim : public KTCVimble1HammerGameIndicator {
     COMPONENT(KTCVimble1HammerGameAim, KTCVimble1HammerGameIndicator)
     Ref<Transform> limit_lower, limit_upper;
     float speed = 1;  // units a second
+    Ease easetype = Ease::Linear;
     Ref<AudioClip> aimLoopSound;
 
     void Start() override { sound = LoopSound(aimLoopSound); }
-    void WhenLoaded() override { ShowPower(); }
-    void Update() override {
-        if (motion == Motion::None) return;
-        float height = std::max(limit_upper->Position().y - limit_lower->Position().y, 0.01f);
-        float step = speed * Time::Delta() / height;
-        power = std::clamp(power + (isMovingUp ? step : -step), 0.f, 1.f);
-        if (power == 0 || power == 1) isMovingUp = power == 0;
-        if (power == 0 && motion == Motion::Down) motion = Motion::None;
-        ShowPower();
+    void WhenLoaded() override {
+        if (limit_lower && !motion) transform->SetPosition(limit_lower->Position());
     }
 
     void StartMove() {
-        motion = Motion::UpAndDown;
         sound.Play();
+        MoveUp();
     }
 
     void PauseMove() {
-        if (motion == Motion::UpAndDown) motion = Motion::None;
         sound.Stop();
+        motion.Stop();
     }
 
     void StopMove() {
         PauseMove();
-        motion = Motion::Down;
         isMovingUp = false;
+        motion = MoveTo(limit_lower);
     }
 
-    float Power() const { return power; }
+    float Power() const {  // 0 at the lower limit, 1 at the upper one
+        float height = Distance(limit_lower->Position(), limit_upper->Position());
+        return height > 0 ? Distance(transform->Position(), limit_lower->Position()) / height : 0;
+    }
 
   private:
-    void ShowPower() { transform->SetPosition(Lerp(limit_lower->Position(), limit_upper->Position(), power)); }
+    Tween MoveTo(const Ref<Transform>& end) { return Tween::MoveTo(this, end->Position()).Speed(speed).Ease(easetype); }
+    void MoveUp() {
+        isMovingUp = true;
+        motion = MoveTo(limit_upper).Then(this, &Self::MoveDown);
+    }
+
+    void MoveDown() {
+        isMovingUp = false;
+        motion = MoveTo(limit_lower).Then(this, &Self::MoveUp);
+    }
+
     OwnSound sound;
-    float power = 0;
-    enum class Motion { None, UpAndDown, Down } motion{};  // Down: back to its lower end
+    Tween motion;
 };
 
 // The bar in the tower: it grows up to the strength of the blow, stays a while and sinks.
 class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
     COMPONENT(KTCVimble1HammerGameScore, KTCVimble1HammerGameIndicator)
-    Event<> onFinish;
-    float height = 1;  // units, with the best blow
+    Event<> onReset, onFinish;  // it begins to sink, and has sunk
+    float height = 1;           // units, with the best blow
+    bool isUpright = false;     // it is drawn upright, so it grows along its y and not along its x
     float animationTime = 1, afkTime = 3;
+    Ease easetype = Ease::Linear;
     Ref<AudioClip> startScoreSound;
     Effect best;
     Ref<AudioClip> bell;
@@ -84,22 +92,22 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
     }
 
     bool IsHit() const { return bool(score); }
-    float TopOfBar() const { return WorldPosition().y + height * Scale().y; }
+    float TopOfBar() const { return WorldPosition().y + height * Length(); }
 
   private:
+    float Length() const { return isUpright ? Scale().y : Scale().x; }  // from 0 to 1
+    void SetLength(float length) { SetScale(isUpright ? Vector2(1, length) : Vector2(length, 1)); }
     void ResetBar() {
         score.Stop();
         isMovingUp = false;
-        SetScale({1, 0});
+        SetLength(0);
     }
 
     Routine RaiseBar(float power) {
         constexpr float kBest = 0.9f;
         PlaySoundHere(startScoreSound);
         isMovingUp = true;
-        co_await Over(animationTime, [this, power](float part) {
-            SetScale({1, power * (1 - (1 - part) * (1 - part))});
-        });
+        co_await Over(animationTime, [this, power](float part) { SetLength(power * Eased(easetype, part)); });
         if (power >= kBest) {
             best.Play();
             PlaySoundHere(bell);
@@ -110,43 +118,69 @@ class KTCVimble1HammerGameScore : public KTCVimble1HammerGameIndicator {
 
     Routine LowerBar() {
         isMovingUp = false;
-        float from = Scale().y;
-        co_await Over(animationTime, [this, from](float part) { SetScale({1, from * (1 - part)}); });
+        onReset();
+        float from = Length();
+        co_await Over(animationTime, [this, from](float part) { SetLength(from * (1 - Eased(easetype, part))); });
         onFinish();
     }
 
     RoutineHandle score;
 };
 
-// A light beside the bar. It is on as long as the bar reaches up to it.
-class KTCVimble1HammerGameLight : public KTBehaviour {
+// A light beside the bar. The arrow or the bar switches it on when its collider comes up to this object, and off on its
+// way down. With a score, the light is on as long as that bar reaches up to it, and needs no colliders.
+class KTCVimble1HammerGameLight : public KTBehaviour, public IContacts {
     COMPONENT(KTCVimble1HammerGameLight, KTBehaviour)
     Ref<KTCVimble1HammerGameScore> score;
-    Ref<Sprite> on, off;
+    Ref<Sprite> on, off;  // null: its pictures are only seen while it is on
     Ref<AudioClip> sound;
 
+    void WhenLoaded() override { Switch(false); }
     void Update() override {
+        if (!score) return;
         bool isReached = score->IsHit() && score->TopOfBar() >= WorldPosition().y;
-        if (isReached == isOn) return;
-        isOn = isReached;
-        Get<SpriteRenderer>()->SetSprite(isOn ? on : off);
-        if (isOn) PlaySoundHere(sound);
+        if (isReached != isOn) Switch(isReached);
     }
 
-    void WhenLoaded() override { isOn = true; }
+    void OnTriggerEnter2D(Collider2D* other) override {
+        if (auto indicator = other->Get<KTCVimble1HammerGameIndicator>()) Switch(indicator->isMovingUp);
+    }
+
+    void OnTriggerExit2D(Collider2D* other) override {
+        auto indicator = other->Get<KTCVimble1HammerGameIndicator>();
+        if (indicator && !indicator->isMovingUp) Switch(false);
+    }
 
   private:
-    bool isOn = true;
+    void Switch(bool lit) {
+        isOn = lit;
+        for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) {
+            if (on && off)
+                picture->SetSprite(lit ? on : off);
+            else
+                picture->SetEnabled(lit);
+        }
+        if (!lit) return;
+        PlaySoundHere(sound);
+        if (auto own = Within<AudioSource>()) own->Play();
+        if (auto particles = Within<ParticleSystem>()) particles->Play();
+    }
+
+    bool isOn = false;
 };
 
 // The hammer. It hangs at the machine, and goes back there by itself when a finger lets it go. It can't be taken away.
 class KTCVimble1HammerGameHammer : public KTInteractive {
     COMPONENT(KTCVimble1HammerGameHammer, KTInteractive)
-    Event<> onTakeHammer, onResetHammer;
+    Event<> onTakeHammer, onResetHammer, onHitHammer;
     RComponent defaultPlace;                              // a socket
     Ref<Transform> limit_left, limit_right;               // lower left and upper right corner of where it can be
     float defaultRotation = 0, overHitareaRotation = 45;  // degrees of its pictures; the second over the pad
-    Ref<AudioClip> prepareSound;
+    Vector3 hitRotateFrom, hitRotateTo;                   // degrees of its pictures at the begin and the end of a blow
+    float hitTime = 1;                                    // seconds of a blow
+    float hitTriggerDelay = 1;                            // the part of this time after which it lands
+    Ease easetype = Ease::Linear;
+    Ref<AudioClip> prepareSound, hitSound;
 
     void WhenLoaded() override {
         if (!Draggable()->HaveASocketParent()) AddToPlace();
@@ -192,6 +226,7 @@ class KTCVimble1HammerGameHose : public KTEHose {
 
     void Start() override {}
     void LateUpdate() override {
+        if (!end) return;
         Vector2 place = end->WorldPosition();
         if (place == oldPos) return;
         oldPos = place;
@@ -205,37 +240,53 @@ class KTCVimble1HammerGameHose : public KTEHose {
 // The machine, which lets its parts work together.
 class KTCVimble1HammerGameMachine : public KTBehaviour {
     COMPONENT(KTCVimble1HammerGameMachine, KTBehaviour)
-    Ref<KTCVimble1HammerGameAim> aim;
+    Ref<KTCVimble1HammerGameAim> aim;  // null: no blow has any strength
     Ref<KTCVimble1HammerGameHammer> hammer;
     Ref<KTCVimble1HammerGameScore> score;
     Ref<KTSocket> hitArea;      // the pad, which notices the hammer
     Ref<KTCMallButton> button;  // goes down with a blow
-    Ref<AudioClip> hitSound;
 
     void WhenLoaded() override {
+        if (!hammer) {
+            LogError("Hammer is null", this);
+            return;
+        }
         Listen(hammer->onTakeHammer, &Self::Hammer_OnTake);
         Listen(hammer->onResetHammer, &Self::Hammer_OnReset);
         Listen(hitArea->OnDraggableDropOverMe, &Self::HandleOnPad);
         Listen(score->onFinish, &Self::Score_onFinish);
     }
 
-    void BeforeSave() override { blow.Stop(); }
+    void BeforeSave() override {
+        blow.Stop();
+        CancelAfter(&Self::Hammer_OnHit);
+    }
 
   private:
+    void SetAimEnabled(bool on) {
+        if (!aim) return;
+        if (on)
+            aim->StartMove();
+        else
+            aim->StopMove();
+    }
+
     void Hammer_OnTake() {
-        aim->StartMove();
+        SetAimEnabled(true);
         score->ResetImmediate();
     }
 
     void Hammer_OnReset() {
-        if (!blow && !score->IsHit()) aim->StopMove();
+        if (!blow && !score->IsHit()) SetAimEnabled(false);
     }
 
-    void Score_onFinish() {
-        if (hammer->Draggable()->IsMoving())
-            aim->StartMove();
-        else
-            aim->StopMove();
+    void Score_onFinish() { SetAimEnabled(hammer->Draggable()->IsMoving()); }
+    void Hammer_OnHit() {
+        hammer->PlaySoundHere(hammer->hitSound);
+        hammer->onHitHammer();
+        if (aim) aim->PauseMove();
+        if (button) button->PlayAnimation();
+        score->PlayAnimation(aim ? aim->Power() : 0);
     }
 
     void HandleOnPad(KTDraggableObject* thing) {
@@ -246,12 +297,9 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
         hammer->SetRaised(false);  // the blow begins and ends in this position
         Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
         StrikingHammer strike(thing, place, place + Vector2(0.4f, -0.2f));
-        co_await strike.Swing(-50, 0.2f);
-        co_await strike.Swing(40, 0.1f);
-        aim->PauseMove();
-        PlaySoundHere(hitSound);
-        if (button) button->PlayAnimation();
-        score->PlayAnimation(aim->Power());
+        co_await strike.Swing(hammer->hitRotateFrom.z, 0.2f);
+        Postpone(hammer->hitTime * hammer->hitTriggerDelay, &Self::Hammer_OnHit);
+        co_await strike.Swing(hammer->hitRotateTo.z, hammer->hitTime, hammer->easetype);
         co_await Seconds(0.2f);
     }
 
@@ -264,7 +312,8 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
     COMPONENT(KTCVimble1HammerGamePrototype, KTCVimble1Game)
     Ref<Transform> aim;
     Vector3 startRotation{0, 0, 40}, endRotation{0, 0, -40};
-    float speed = 1;          // degrees a second
+    float speed = 1;  // degrees a second
+    Ease easyType = Ease::InQuad;
     List<int> widths;  // degrees beside the middle, for one point, for two …
 
   protected:
@@ -273,31 +322,38 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
             StartGame();
             return;
         }
-        float away = std::abs(DeltaAngle(0, aim->LocalEuler().z));
-        AddPoint(int(std::ranges::count_if(widths, [away](int width) { return away <= float(width); })),
-                 aim->Position());
+        if (aim) {
+            float away = std::abs(DeltaAngle(0, aim->LocalEuler().z));
+            auto reaches = [away](int width) { return away <= float(width); };
+            AddPoint(int(std::ranges::count_if(widths, reaches)), aim->Position());
+        }
         StopGame();
     }
 
     void HandleStart() override {
+        if (!aim) {
+            LogError(GetName() + ": <aim> is NULL!", this);
+            return;
+        }
         aim->SetLocalEuler(startRotation);
-        Tween::RotateTo(aim, endRotation, 1).Local().FullWay().Speed(speed).Ease(Ease::InOutSine).PingPong();
+        Tween::RotateTo(aim, endRotation, 1).Local().FullWay().Speed(speed).Ease(easyType).PingPong();
     }
 
     void HandleStop() override { Tween::Stop(aim); }
 };
 
 DESCRIBE(KTCVimble1HammerGameIndicator).NotSaved();
-DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, aimLoopSound).NotSaved();
-DESCRIBE(KTCVimble1HammerGameScore, height, animationTime, afkTime, startScoreSound, best, bell).NotSaved();
-EVENTS(KTCVimble1HammerGameScore, onFinish);
+DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, easetype, aimLoopSound).NotSaved();
+DESCRIBE(KTCVimble1HammerGameScore, height, isUpright, animationTime, afkTime, easetype, startScoreSound, best, bell)
+    .NotSaved();
+EVENTS(KTCVimble1HammerGameScore, onReset, onFinish);
 DESCRIBE(KTCVimble1HammerGameLight, score, on, off, sound).NotSaved();
 DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right, defaultRotation, overHitareaRotation,
-         prepareSound)
+         hitRotateFrom, hitRotateTo, hitTime, hitTriggerDelay, easetype, prepareSound, hitSound)
     .NotSaved();
-EVENTS(KTCVimble1HammerGameHammer, onTakeHammer, onResetHammer);
+EVENTS(KTCVimble1HammerGameHammer, onTakeHammer, onResetHammer, onHitHammer);
 DESCRIBE(KTCVimble1HammerGameHose, endOffset).NotSaved();
-DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, widths).NotSaved();
-DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, hitSound).NotSaved();
+DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, easyType, widths).NotSaved();
+DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button).NotSaved();
 
 }  // namespace

@@ -1,32 +1,50 @@
 #include "locations/amusement/tickets.h"
 
 #include "behaviours/things/looks_by_place.h"
-#include "core/objects/spawners.h"
-#include "engine/animate/tween.h"
 
 DESCRIBE(KTCVimble1GameTicket::Ticket, sprite_hold, sprite_folded, value);
-DESCRIBE(KTCVimble1GameTicket, _ticketTypes).NotSaved().Needs<KTESpriteManager>();
+DESCRIBE(KTCVimble1GameTicket, _ticketTypes).NotSaved();
 DESCRIBE(KTCVimble1GamePrizeGiveAway, rTicketHolder, rTicketOutput).NotSaved();
 DESCRIBE(KTCVimble1GamePrizeAnimation::SetActiveItem, gameobject, value);
 DESCRIBE(KTCVimble1GamePrizeAnimation::PrizeAnimation, isActive, setActiveOnStart, gameobject, value, delay, time,
-         onStartScaleToIndex, onCompleteScaleToIndex, sound, loopCount);
+         easetype, looptype, onStartScaleToIndex, onCompleteScaleToIndex, sound, loopCount)
+    .Ignores({"currentLoopCount"});
 DESCRIBE(KTCVimble1GamePrizeAnimation, activeTargets, scaleTo, rotateTo, tickets).NotSaved();
 DESCRIBE(KTCVimble1GamePrize, animat, giveaway, scoreLevels).NotSaved().Needs<KTEDataHolder>();
 
-int KTCVimble1GameTicket::Value() const {
-    auto look = Get<KTESpriteManager>()->onDrag;
-    for (auto& type : _ticketTypes)
-        if (type.sprite_hold == look) return type.value;
-    return 0;
+// The ticket's own table, or else any in the town.
+const List<KTCVimble1GameTicket::Ticket>& KTCVimble1GameTicket::TypesFor(const KTDraggableObject* ticket) {
+    static const List<Ticket> kNone;
+    auto table = ticket->Get<KTCVimble1GameTicket>();
+    if (!table) table = GameObject::FindAny<KTCVimble1GameTicket>(Inactive::Include);
+    return table ? table->_ticketTypes : kNone;
 }
 
-bool KTCVimble1GameTicket::TrySetTicketValue(int value) {
-    for (auto& type : _ticketTypes) {
+int KTCVimble1GameTicket::GetTicketValue(const KTDraggableObject* thing) {
+    auto looks = GetFrom<KTESpriteManager>(thing);
+    if (!looks || !looks->onDrag) return 0;
+    // Strips of several tickets differ in height, so a picture that isn't in the table counts as the most similar one.
+    int value = 0;
+    float smallest = std::numeric_limits<float>::infinity();
+    for (auto& type : TypesFor(thing)) {
+        if (!type.sprite_hold) continue;
+        float difference = std::abs(type.sprite_hold->rect.Size().y - looks->onDrag->rect.Size().y);
+        if (type.sprite_hold == looks->onDrag) difference = -1;
+        if (difference >= smallest) continue;
+        smallest = difference;
+        value = type.value;
+    }
+    return value;
+}
+
+bool KTCVimble1GameTicket::TrySetTicketValue(KTDraggableObject* ticket, int value) {
+    auto looks = ticket->Within<KTESpriteManager>(Inactive::Include);
+    if (!looks) return false;
+    for (auto& type : TypesFor(ticket)) {
         if (type.value != value) continue;
-        auto looks = Get<KTESpriteManager>();
         looks->onDrag = type.sprite_hold;
         looks->onGround = type.sprite_folded;
-        ShowPicture(Draggable(), type.sprite_folded);
+        ShowPicture(ticket, type.sprite_folded);
         return true;
     }
     return false;
@@ -48,8 +66,8 @@ void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
     auto holder = rTicketHolder.GetTarget<KTSocket>();
     auto output = rTicketOutput.GetTarget<KTSocket>();
     auto paper = holder ? holder->FirstChild() : nullptr;
-    auto ticket = GetFrom<KTCVimble1GameTicket>(paper);
-    if (!ticket || !output || output->Count() || !ticket->TrySetTicketValue(value)) return;
+    if (!paper || !output || !output->CanRecieve(paper)) return;
+    if (!KTCVimble1GameTicket::TrySetTicketValue(paper, value)) return;
     ticketLock.Open();
     holder->ForceRemove(paper);
     output->Receive(paper);
@@ -59,11 +77,13 @@ void KTCVimble1GamePrizeGiveAway::GivePrize(int value) {
 
 void KTCVimble1GamePrizeAnimation::PlayPrizeAnimation(int ticketCount) {
     for (size_t i = 0; i < tickets.size(); ++i) {
+        if (!tickets[i]) continue;
         tickets[i]->SetActive(false);
         for (auto& pop : scaleTo)
             if (pop.gameobject == tickets[i]) pop.setActiveOnStart = int(i) < ticketCount;
     }
-    for (auto& target : activeTargets) target.gameobject->SetActive(target.value);
+    for (auto& target : activeTargets)
+        if (target.gameobject) target.gameobject->SetActive(target.value);
     for (size_t i = 0; i < scaleTo.size(); ++i)
         if (scaleTo[i].isActive) ScaleTo(int(i));
     for (size_t i = 0; i < rotateTo.size(); ++i)
@@ -73,28 +93,40 @@ void KTCVimble1GamePrizeAnimation::PlayPrizeAnimation(int ticketCount) {
 void KTCVimble1GamePrizeAnimation::ScaleTo(int index) {
     if (index < 0 || index >= int(scaleTo.size())) return;
     auto& pop = scaleTo[index];
+    if (!pop.gameobject) return;
     if (pop.setActiveOnStart) pop.gameobject->SetActive(true);
     if (!pop.gameobject->ActiveSelf()) return;
+    pop.hasBegun = true;
     After(pop.delay, [this, clip = pop.sound] { PlaySoundHere(clip); });
     pop.gameobject->transform->SetLocalScale({});
     Tween::ScaleTo(pop.gameobject, pop.value, pop.time)
         .Delay(pop.delay)
-        .Ease(Ease::OutBack)
+        .Ease(pop.easetype)
+        .Loop(pop.looptype)
         .AtStart(this, &Self::ScaleTo, pop.onStartScaleToIndex)
         .Then(this, &Self::ScaleTo, pop.onCompleteScaleToIndex);
 }
 
 Routine KTCVimble1GamePrizeAnimation::Rotate(size_t index) {
     auto swing = rotateTo[index];
+    if (!swing.gameobject || swing.loopCount < 1) co_return;
+    rotateTo[index].hasBegun = true;
     co_await Seconds(swing.delay);
-    for (int i = 0; i < 2 * swing.loopCount; ++i)
-        co_await Tween::RotateTo(swing.gameobject, i % 2 ? -swing.value.z : swing.value.z, swing.time);
-    co_await Tween::RotateTo(swing.gameobject, 0, swing.time);
+    auto turnTo = [&swing](Vector3 angles) {
+        return Tween::RotateTo(swing.gameobject, angles, swing.time).Ease(swing.easetype).Loop(swing.looptype);
+    };
+    for (int i = 0; i < swing.loopCount; ++i) {
+        co_await turnTo(swing.value);
+        co_await turnTo(-swing.value);
+    }
+    co_await turnTo({});
 }
 
-void KTCVimble1GamePrizeAnimation::WhenLoaded() {  // the save may be from the middle of the show
-    for (auto& pop : scaleTo) pop.gameobject->transform->SetLocalScale(pop.value);
-    for (auto& swing : rotateTo) swing.gameobject->transform->SetLocalEuler({});
+void KTCVimble1GamePrizeAnimation::BeforeSave() {  // nothing is saved in the middle of the show
+    for (auto& pop : scaleTo)
+        if (pop.hasBegun && pop.gameobject) pop.gameobject->transform->SetLocalScale(pop.value);
+    for (auto& swing : rotateTo)
+        if (swing.hasBegun && swing.gameobject) swing.gameobject->transform->SetLocalEuler({});
 }
 
 // ---- the prize
@@ -111,5 +143,6 @@ void KTCVimble1GamePrize::PlayAnimation(int score) {
 }
 
 void KTCVimble1GamePrize::GivePrize() {
+    if (!giveaway) giveaway = Within<KTCVimble1GamePrizeGiveAway>(Inactive::Include);
     if (giveaway) giveaway->GivePrize(Get<KTEDataHolder>()->ints);
 }

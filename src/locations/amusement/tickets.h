@@ -3,10 +3,12 @@
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
+#include "engine/animate/tween.h"
 
-// A paper ticket. It is worth one or more tickets. Its picture tells the value, also after a restart.
-class KTCVimble1GameTicket : public KTInteractive {
-    COMPONENT(KTCVimble1GameTicket, KTInteractive)
+// The table of paper tickets, which are worth one or more tickets. A ticket is any thing with a KTESpriteManager. Its
+// picture tells its value, also after a restart.
+class KTCVimble1GameTicket : public KTBehaviour {
+    COMPONENT(KTCVimble1GameTicket, KTBehaviour)
     struct Ticket {
         RECORD(Ticket)
         Ref<Sprite> sprite_hold, sprite_folded;  // in the hand, and lying about
@@ -14,8 +16,11 @@ class KTCVimble1GameTicket : public KTInteractive {
     };
     List<Ticket> _ticketTypes;
 
-    int Value() const;
-    bool TrySetTicketValue(int value);  // false: there is no picture for this value
+    static int GetTicketValue(const KTDraggableObject* thing);            // 0: the thing is no ticket
+    static bool TrySetTicketValue(KTDraggableObject* ticket, int value);  // false: there is no picture for this value
+
+  private:
+    static const List<Ticket>& TypesFor(const KTDraggableObject* ticket);
 };
 
 // Hands out the ticket that waits in the machine, and first gives it the value that was won.
@@ -46,16 +51,19 @@ class KTCVimble1GamePrizeAnimation : public KTBehaviour {
         Ref<GameObject> gameobject;
         Vector3 value{1, 1, 1};  // its size, or the degrees to which it swings
         float delay = 0, time = 0.5f;
+        Ease easetype = Ease::Linear;
+        LoopType looptype{};
         int onStartScaleToIndex = -1, onCompleteScaleToIndex = -1;  // scaleTo entries that begin with it, after it
         Ref<AudioClip> sound;
         int loopCount = 0;  // swings
+        bool hasBegun = false;
     };
     List<SetActiveItem> activeTargets;
     List<PrizeAnimation> scaleTo, rotateTo;
     List<Ref<GameObject>> tickets;
 
     void PlayPrizeAnimation(int ticketCount);
-    void WhenLoaded() override;
+    void BeforeSave() override;
 
   private:
     void ScaleTo(int index);
@@ -66,8 +74,8 @@ class KTCVimble1GamePrizeAnimation : public KTBehaviour {
 class KTCVimble1GamePrize : public KTBehaviour {
     COMPONENT(KTCVimble1GamePrize, KTBehaviour)
     Ref<KTCVimble1GamePrizeAnimation> animat;
-    Ref<KTCVimble1GamePrizeGiveAway> giveaway;
-    List<int> scoreLevels;  // the points for one ticket, for two …
+    Ref<KTCVimble1GamePrizeGiveAway> giveaway;  // null: the first one on this object or below
+    List<int> scoreLevels;                      // the points for one ticket, for two …
 
     int GetPrizeTicketCount(int score) const;
     void PlayAnimation(int score);

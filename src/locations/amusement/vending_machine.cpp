@@ -4,7 +4,7 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/text_mesh.h"
-#include "engine/object/unused_fields.h"
+#include "locations/amusement/receive_move.h"
 #include "locations/amusement/tickets.h"
 
 // The vending machine. It takes tickets and gives prizes. The button of each prize lights up if the tickets are enough.
@@ -17,7 +17,8 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachine, KTBehaviour)
     Delegate OnTransaction;  // sent when the number of tickets has changed
 
-    Ref<KTSocket> itemOutput;
+    Ref<KTSocket> ticketInput;     // a slot in which every ticket counts as one, without a ticket adapter
+    Ref<KTSocket> itemOutput;      // the tray
     Ref<KTESpriteAnimation> door;  // of the tray
     List<Ref<KTCVimble1VendingMachineItem>> items;
 
@@ -26,6 +27,7 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     bool Sell(KTDraggableObject* item, int price);
 
     void WhenLoaded() override {
+        if (ticketInput) Listen(ticketInput->OnReceivedObject, &Self::HandleTicketInput);
         if (!door || !itemOutput) return;
         if (!isOpen) door->ResetAnimation();
         Listen(itemOutput->OnReceivedObject, &Self::HandleTrayChanged);
@@ -34,6 +36,10 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     }
 
   private:
+    void HandleTicketInput(Object*, KTDraggableObject* ticket) {
+        if (!KTSocket::isQuiet && Receive(1)) ticketInput->Discard(ticket);
+    }
+
     void HandleTrayChanged() {
         if (!movingDoor) movingDoor = StartRoutine(MoveDoor());
     }
@@ -56,6 +62,12 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     RoutineHandle movingDoor;
 };
 
+// The machine in which a part stands. A part that stands elsewhere belongs to any machine, because a town has only one.
+Ref<KTCVimble1VendingMachine> MachineOf(const KTBehaviour& part) {
+    auto machine = part.Above<KTCVimble1VendingMachine>();
+    return machine ? machine : GameObject::FindAny<KTCVimble1VendingMachine>(Inactive::Include);
+}
+
 // One kind of prize, with its button. There is always one on show.
 class KTCVimble1VendingMachineItem : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachineItem, KTBehaviour)
@@ -66,31 +78,33 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
     int price = 1;
 
     void WhenLoaded() override {
-        Listen(buttonClickable->OnPointerDown, &Self::HandleButton);
-        Listen(Above<KTCVimble1VendingMachine>()->OnTransaction, &Self::UpdateAvailability);
+        if (buttonClickable) Listen(buttonClickable->OnPointerDown, &Self::HandleButton);
+        if (auto machine = MachineOf(*this)) Listen(machine->OnTransaction, &Self::UpdateAvailability);
         UpdateAvailability();
         paneLock.Open();
         if (auto item = ShownItem()) paneLock.CloseAll(item);
-        Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
+        if (spawner) Listen(spawner->OnDraggableSpawned, &Self::HandleSpawned);
     }
 
   private:
     Ref<KTDraggableObject> ShownItem() const {
-        return spawner->spawnTargets.empty() ? nullptr
-                                             : spawner->spawnTargets[0]->gameObject->Within<KTDraggableObject>();
+        if (!spawner || spawner->spawnTargets.empty()) return nullptr;
+        return GetWithin<KTDraggableObject>(spawner->spawnTargets[0]);
     }
 
     void HandleSpawned(KTDraggableObject* item) { paneLock.CloseAll(item); }
     void UpdateAvailability() {
-        bool isEnough = Above<KTCVimble1VendingMachine>()->TicketCount() >= price;
+        auto machine = MachineOf(*this);
+        bool isEnough = machine && machine->TicketCount() >= price;
         if (buttonSpriteRenderer) buttonSpriteRenderer->SetSprite(isEnough ? available : notAvailable);
     }
 
     void HandleButton() {
+        auto machine = MachineOf(*this);
         auto item = ShownItem();
-        if (!item) return;
+        if (!machine || !item) return;
         paneLock.Open();
-        if (!Above<KTCVimble1VendingMachine>()->Sell(item, price)) paneLock.CloseAll(item);
+        if (!machine->Sell(item, price)) paneLock.CloseAll(item);
     }
 
     TouchLock paneLock;  // locks the prize behind its pane
@@ -98,7 +112,8 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
 
 int KTCVimble1VendingMachine::GetMaxItemPrice() const {
     int price = 0;
-    for (auto& item : items) price = std::max(price, item->price);
+    for (auto& item : items)
+        if (item) price = std::max(price, item->price);
     return price;
 }
 
@@ -114,35 +129,52 @@ bool KTCVimble1VendingMachine::Sell(KTDraggableObject* item, int price) {
     return true;
 }
 
-// The slot that draws tickets in. If a ticket is worth more than the machine can take, the rest comes back as a ticket.
+// Lets a slot take tickets. If a ticket is worth more than the machine can take, the rest comes back as a ticket. The
+// slot draws the tickets in, unless it has a KTCVimble1ReceiveMove, which moves them in its own way.
 class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
     COMPONENT(KTCVimble1VendingMachineTicketAdapter, KTResponse)
     RComponent rVendingMachine;
-    float depth = 0.9f;  // units that it draws a ticket in
+    RComponent rSocket;       // the slot; null: on this object
+    RComponent rReceiveMove;  // the motion of the slot
+    float depth = 0.9f;       // units that it draws a ticket in
     Ref<AudioClip> countSound, fullSound;
 
-    bool Refuses(KTDraggableObject* ticket) override { return !ticket->Get<KTCVimble1GameTicket>(); }
-    void OnReceivedObject(KTDraggableObject* thing) override {
-        auto ticket = thing->Get<KTCVimble1GameTicket>();
-        int value = ticket->Value();
-        int change = rVendingMachine.GetTarget<KTCVimble1VendingMachine>()->Receive(value);
+    Ref<KTSocket> Socket() override {
+        auto slot = rSocket.GetTarget<KTSocket>();
+        return slot ? slot : Super::Socket();
+    }
+
+    bool Refuses(KTDraggableObject* thing) override { return !KTCVimble1GameTicket::GetTicketValue(thing); }
+    void OnReceivedObject(KTDraggableObject* ticket) override {
+        auto machine = rVendingMachine.GetTarget<KTCVimble1VendingMachine>();
+        if (!machine) return;
+        int value = KTCVimble1GameTicket::GetTicketValue(ticket);
+        int change = machine->Receive(value);
+        bool comesBack = change || !value;
         PlaySoundHere(change < value ? countSound : fullSound);
-        if (change) {
-            if (change < value) ticket->TrySetTicketValue(change);
+        if (change && change < value) KTCVimble1GameTicket::TrySetTicketValue(ticket, change);
+        if (auto motion = rReceiveMove.GetTarget<KTCVimble1ReceiveMove>()) {
+            motion->destroyItem = !comesBack;
+            motion->discardItem = comesBack;
+        } else if (comesBack) {
             After(0.4f, &Self::GiveTicketBack);
-            return;
+        } else {
+            PullIn(ticket);
         }
-        ticketInside = thing;
-        pullingIn.lock.CloseAll(thing);
-        Tween::MoveTo(thing, thing->WorldPosition() - Vector2(0, depth), 0.6f).Ease(Ease::InOutSine);
-        pullingIn.Begin(this, 0.6f, &Self::HandlePulledIn);
     }
 
     void WhenLoaded() override { GiveTicketBack(); }
 
   private:
+    void PullIn(KTDraggableObject* ticket) {
+        ticketInside = ticket;
+        pullingIn.lock.CloseAll(ticket);
+        Tween::MoveTo(ticket, ticket->WorldPosition() - Vector2(0, depth), 0.6f).Ease(Ease::InOutSine);
+        pullingIn.Begin(this, 0.6f, &Self::HandlePulledIn);
+    }
+
     void GiveTicketBack() {
-        if (!ticketInside) Socket()->DiscardAll();
+        if (auto slot = Socket(); slot && !ticketInside) slot->DiscardAll();
     }
 
     void HandlePulledIn() {
@@ -162,22 +194,24 @@ class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
     Ref<TextMesh> textComponent;
 
     void WhenLoaded() override {
-        Listen(Above<KTCVimble1VendingMachine>()->OnTransaction, &Self::SetDisplay);
+        if (auto machine = MachineOf(*this)) Listen(machine->OnTransaction, &Self::SetDisplay);
         SetDisplay();
     }
 
   private:
     void SetDisplay() {
-        textComponent->SetText(std::to_string(Above<KTCVimble1VendingMachine>()->TicketCount()));
+        auto machine = MachineOf(*this);
+        if (!textComponent || !machine) return;
+        textComponent->SetText(std::to_string(machine->TicketCount()));
         Tween::PunchScale(textComponent, {0.3f, 0.3f, 0}, 0.4f);
     }
 };
 
-DESCRIBE_WITH_UNUSED(KTCVimble1VendingMachine, UNUSED_FIELD(Ref<KTSocket>, ticketInput), itemOutput, door, items)
-    .Needs<KTEDataHolder>();
+DESCRIBE(KTCVimble1VendingMachine, ticketInput, itemOutput, door, items).Needs<KTEDataHolder>();
 EVENTS(KTCVimble1VendingMachine, OnTransaction);
 DESCRIBE(KTCVimble1VendingMachineItem, spawner, buttonClickable, buttonSpriteRenderer, notAvailable, available, price);
-DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, depth, countSound, fullSound).NotSaved();
+DESCRIBE(KTCVimble1VendingMachineTicketAdapter, rVendingMachine, rSocket, rReceiveMove, depth, countSound, fullSound)
+    .NotSaved();
 DESCRIBE(KTCVimble1VendingMachineTicketCountDisplay, textComponent).NotSaved();
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "behaviours/play/mole.h"
 #include "behaviours/toolkit/lists.h"
+#include "engine/animate/ease.h"
 #include "engine/math/random.h"
 #include "locations/amusement/score_game.h"
 
@@ -40,27 +41,32 @@ class KTCVimble1WhacAMole : public KTCVimble1WhackAMoleSettings {
     RoutineHandle coroutineGame;
 };
 
-// A hole with its mole.
+// A mole that comes up from its hole. It belongs to the game above it, or else to any.
 class KTCVimble1Mole : public KTInteractive {
     COMPONENT(KTCVimble1Mole, KTInteractive)
-    Ref<SpriteRenderer> spriteRenderer;  // its picture, which moves
-    Ref<SpriteRenderer> timeBonusSpriteRenderer, bombSpriteRenderer;
+    Ref<SpriteRenderer> spriteRenderer;  // its picture, which moves; null: this object moves
+    Ref<SpriteRenderer> timeBonusSpriteRenderer, bombSpriteRenderer;  // without both, the mole brings nothing
     Ref<AudioClip> baseHitSound, baseClockHitSound, baseBombHitSound;
     List<Ref<AudioClip>> miscHitSounds, hideSounds;
 
     void WhenLoaded() override {
         game = Above<KTCVimble1WhacAMole>();
-        mole.figure = spriteRenderer->transform;
+        if (!game) game = GameObject::FindAny<KTCVimble1WhacAMole>();
+        if (!game) return;
+        picture = spriteRenderer ? spriteRenderer : Within<SpriteRenderer>(Inactive::Include);
+        mole.figure = spriteRenderer ? spriteRenderer->transform : transform;
         mole.hidden = game->popupFromm;
         mole.shown = game->popupToo;
         mole.showLook = [this](bool struck) {
-            spriteRenderer->SetSprite(struck ? game->moleHitSpritee : game->moleNormalSpritee);
+            if (picture) picture->SetSprite(struck ? game->moleHitSpritee : game->moleNormalSpritee);
         };
         cycle.Stop();
         mole.Hide();
+        SetSeen(false);
     }
 
     void OnPointerDown(Vector2) override {
+        if (!game) return;
         if (!mole.IsUp()) {
             if (!cycle && !game->IsPlaying()) Spawn();  // the mole looks out for a moment
             return;
@@ -71,9 +77,11 @@ class KTCVimble1Mole : public KTInteractive {
         game->HandleHitMole(this);
     }
 
-    bool IsActive() const { return bool(cycle); }
+    bool IsFreeFor(const KTCVimble1WhacAMole* player) const { return !cycle && game == player; }
+    Vector3 Place() const { return mole.figure->Position(); }
     void Spawn() { cycle = StartRoutine(PopUp()); }
     int TimeBonus() const {  // 1: a clock, -1: a bomb
+        if (!timeBonusSpriteRenderer || !bombSpriteRenderer) return 0;
         return int(timeBonusSpriteRenderer->gameObject->ActiveSelf()) -
                int(bombSpriteRenderer->gameObject->ActiveSelf());
     }
@@ -84,11 +92,22 @@ class KTCVimble1Mole : public KTInteractive {
         return TimeBonus() > 0 ? baseClockHitSound : baseBombHitSound;
     }
 
+    void SetSeen(bool seen) {
+        if (picture) picture->SetEnabled(seen);
+        if (!seen) ShowBonus(false, false);
+    }
+
+    void ShowBonus(bool clock, bool bomb) {
+        if (!timeBonusSpriteRenderer || !bombSpriteRenderer) return;
+        timeBonusSpriteRenderer->gameObject->SetActive(clock);
+        bombSpriteRenderer->gameObject->SetActive(bomb);
+    }
+
     Routine PopUp() {
         constexpr int kChance = 20;  // percent
         bool hasBonus = Random::Index(100) < kChance, isBomb = Random::Index(2) == 1;
-        timeBonusSpriteRenderer->gameObject->SetActive(hasBonus && !isBomb);
-        bombSpriteRenderer->gameObject->SetActive(hasBonus && isBomb);
+        SetSeen(true);
+        ShowBonus(hasBonus && !isBomb, hasBonus && isBomb);
         float height = (mole.shown - mole.hidden).Length();
         mole.riseTime = height / game->popupSpeedd;
         mole.sinkTime = height / game->hideSpeedd;
@@ -98,9 +117,11 @@ class KTCVimble1Mole : public KTInteractive {
         if (mole.IsUp()) PlaySoundHere(RandomOf(hideSounds));
         co_await mole.Stay();
         co_await mole.Sink();
+        SetSeen(false);
     }
 
     Mole mole;
+    Ref<SpriteRenderer> picture;
     Ref<KTCVimble1WhacAMole> game;
     RoutineHandle cycle;
 };
@@ -109,14 +130,14 @@ Routine KTCVimble1WhacAMole::Game() {
     for (;;) {
         co_await Seconds(spawnIntervalll);
         List<KTCVimble1Mole*> inactiveMoles;
-        for (auto* mole : gameObject->AllWithin<KTCVimble1Mole>())
-            if (!mole->IsActive()) inactiveMoles.push_back(mole);
+        for (auto* mole : GameObject::FindAll<KTCVimble1Mole>())
+            if (mole->IsFreeFor(this)) inactiveMoles.push_back(mole);
         if (!inactiveMoles.empty()) RandomOf(inactiveMoles)->Spawn();
     }
 }
 
 void KTCVimble1WhacAMole::HandleHitMole(KTCVimble1Mole* mole) {
-    Vector2 place = mole->spriteRenderer->transform->Position();
+    Vector2 place = mole->Place();
     AddPoint(pointPerHit, place);
     if (mole->TimeBonus()) AddTime(mole->TimeBonus() * timeBonusSecondss, place);
     onHitMole(this, mole);
@@ -131,6 +152,7 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
     float changeDelay = 10;  // seconds
 
     void WhenLoaded() override {
+        if (!game) return;
         Listen(game->OnStartGame, &Self::HandleStart);
         Listen(game->OnStopGame, &Self::HandleStop);
     }
@@ -165,28 +187,33 @@ class KTCVimble1WhacAMoleLevels : public KTBehaviour {
 // The hammer. It comes down on each mole that a finger hits.
 class KTCVimble1WhacAMoleHammer : public KTBehaviour {
     COMPONENT(KTCVimble1WhacAMoleHammer, KTBehaviour)
-    Ref<KTCVimble1WhacAMole> game;
+    Ref<KTCVimble1WhacAMole> game;               // null: all games
     Vector3 defaultRotateFrom, defaultRotateTo;  // degrees
     Vector3 defaultOffset;                       // from the mole
-    float defaultTime = 0.2f;
+    float defaultTime = 1, defaultDelay = 0.1f;  // seconds of a blow, and before it
+    Ease easeType = Ease::Linear;
 
     void WhenLoaded() override {
-        Listen(game->onHitMole, &Self::OnHitMoleHandler);
-        Within<SpriteRenderer>(Inactive::Include)->SetEnabled(false);
+        for (auto* any : GameObject::FindAll<KTCVimble1WhacAMole>(Inactive::Include))
+            if (!game || game == any) Listen(any->onHitMole, &Self::OnHitMoleHandler);
+        if (auto picture = Within<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(false);
     }
 
   private:
     void OnHitMoleHandler(KTCVimble1Mole* mole) {
         swing.Stop();
-        swing = StartRoutine(AttendHit(mole->spriteRenderer->transform->Position() + defaultOffset));
+        swing = StartRoutine(AttendHit(mole->Place() + defaultOffset));
     }
 
     Routine AttendHit(Vector3 place) {
         auto picture = Within<SpriteRenderer>();
+        if (!picture) co_return;
+        picture->SetEnabled(false);
+        co_await Seconds(defaultDelay);
         transform->SetPosition(place);
         picture->SetEnabled(true);
         co_await Over(defaultTime, [this](float part) {
-            transform->SetLocalEuler(Lerp(defaultRotateFrom, defaultRotateTo, part * part));
+            transform->SetLocalEuler(Lerp(defaultRotateFrom, defaultRotateTo, Eased(easeType, part)));
         });
         co_await Seconds(0.15f);
         picture->SetEnabled(false);
@@ -204,6 +231,8 @@ DESCRIBE(KTCVimble1Mole, spriteRenderer, timeBonusSpriteRenderer, bombSpriteRend
          baseBombHitSound, miscHitSounds, hideSounds)
     .NotSaved();
 DESCRIBE(KTCVimble1WhacAMoleLevels, game, changeValue, changeCount, changeDelay).NotSaved();
-DESCRIBE(KTCVimble1WhacAMoleHammer, game, defaultRotateFrom, defaultRotateTo, defaultOffset, defaultTime).NotSaved();
+DESCRIBE(KTCVimble1WhacAMoleHammer, game, defaultRotateFrom, defaultRotateTo, defaultOffset, defaultTime, defaultDelay,
+         easeType)
+    .NotSaved();
 
 }  // namespace

@@ -172,7 +172,9 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     void PrintPhoto() {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
         if (!spawner || !ShownPhoto() || NameContains(ShownPhoto(), "transparent")) return;  // the screen is empty
-        if (spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
+        if (!spawner->GenerateNewItem()) return;
+        auto photo = spawner->SpawnedDraggable();
+        if (photo->DoNotHaveASocketParent()) photo->BeginDrop();
     }
 };
 DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner).NotSaved();
