@@ -6,11 +6,15 @@
 
 DESCRIBE(PaperHolder);
 DESCRIBE(KTEToiletPaper, fullSprite, emptySprite, holderSprite, isEmpty, spawner);
+METHODS(KTEToiletPaper, ChangeToEmpty, ChangeToFull);
 
 void KTEToiletPaper::Start() {
     spawner = Within<KTClickSpawner>();
     Listen(Draggable()->OnDestroyEvent, &Self::ChangeToFull);
-    if (!holderSprite) LogError("Please set up your toiletpaper properly (holderSprite)!", this);
+    if (!holderSprite)
+        LogError(
+            "<color=#ff1493ff><b><size=20>Please set up your toiletpaper properly (holderSprite)!</size></b></color>",
+            this);
     if (isEmpty)
         ChangeToEmpty();
     else

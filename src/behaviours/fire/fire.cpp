@@ -4,6 +4,7 @@
 
 DESCRIBE_WITH_UNUSED(KTEFire, fireHealth, extinguishSpeed, UNUSED_FIELD(Ref<ParticleSystem>, smokeParticle), resetFire,
                      fireresetDelay, sound);
+METHODS(KTEFire, FireUp, StopFire, Extinguish, SetFireParent);
 EVENTS(KTEFire, OnFireStart, OnFireEnd);
 
 void KTEFire::Start() {

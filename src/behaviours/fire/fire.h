@@ -20,6 +20,8 @@ class KTEFire : public KTBehaviour {
     void StopFire(float speed);
     void Extinguish();  // one step; call it in every frame
     bool IsBurning() const { return isBurning && fireHealth > 0; }
+    void SetFireParent(Ref<KTEFire> fire) { parent = fire; }  // for partners: the fire from which this one was lit
+    Ref<KTEFire> Parent() const { return parent; }
 
     void Start() override;
 
@@ -34,5 +36,6 @@ class KTEFire : public KTBehaviour {
     Routine YRestartFire();
 
     bool isBurning = false;
+    Ref<KTEFire> parent;
     OwnSound crackle;
 };

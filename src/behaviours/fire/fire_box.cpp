@@ -57,7 +57,7 @@ namespace {
 class KTEEmergencyHammer : public HeldTool {
     COMPONENT(KTEEmergencyHammer, HeldTool)
     Ref<AudioClip> hitGlass, breakGlass;
-    float rotateZ = 0;  // degrees, at the end of a blow
+    float rotateZ = 0;  // degrees that it swings with a blow
 
     void OnPointerHold(Vector2) override {
         constexpr float kReach = 2;
@@ -78,12 +78,13 @@ class KTEEmergencyHammer : public HeldTool {
         constexpr int kBlows = 3;
         Ref<KTCMuseumFirebox> box = Target<KTCMuseumFirebox>();
         co_await Seconds(0.5f);
+        float held = Draggable()->Sprites()->LocalRotation();
         for (int blow = 1; blow <= kBlows; ++blow) {
-            co_await Tip(rotateZ, 0.3f);
+            co_await Tip(held + rotateZ, 0.3f);
             box->ChangeWindowState();
             bool breaks = blow == kBlows || !box->canBreak;  // a cracked glass breaks earlier
             PlaySound(breaks ? breakGlass : hitGlass);
-            co_await Tip(0, 0.5f);
+            co_await Tip(held, 0.5f);
         }
         box->ChangeWindowState();
     }

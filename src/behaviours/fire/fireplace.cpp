@@ -4,27 +4,27 @@
 
 namespace {
 
-// A fireplace: everything that is put into it lights the fire.
+// A fireplace: everything that is put into it lights the fire. Firewood is used up there.
 class KTEFirePlaceSocket : public KTResponse {
     COMPONENT(KTEFirePlaceSocket, KTResponse)
     Ref<KTEFire> fire;
+    bool burnsEverything = false;  // uses up other things, too
 
     void OnReceivedObject(KTDraggableObject* wood) override;
 };
-DESCRIBE(KTEFirePlaceSocket, fire);
+DESCRIBE(KTEFirePlaceSocket, fire, burnsEverything).ContentOnly({"burnsEverything"});
 
 // A log of wood. In the pile only its end is seen. The fire burns the log, and then it comes back to the pile.
 class KTEWoodForFire : public KTInteractive {
     COMPONENT(KTEWoodForFire, KTInteractive)
-    KTSocketTag sock;                      // of the fireplace
+    KTSocketTag sock;               // of the fireplace
     List<Ref<Sprite>> inContainer;  // looks in the pile; each log has one of them
-    KTSocketTag initialSock;               // of the pile
+    KTSocketTag initialSock;        // of the pile
 
     void Awake() override {
         picture = Within<SpriteRenderer>();
         currSprite = picture->GetSprite();
-        defaultSprite =
-            inContainer.empty() ? currSprite : inContainer[Wrap(IdentifierID(), inContainer.size())];
+        defaultSprite = inContainer.empty() ? currSprite : inContainer[Wrap(IdentifierID(), inContainer.size())];
         if (auto pile = Above<KTSocket>()) OnOverSocketRecieve(pile);
     }
 
@@ -34,16 +34,18 @@ class KTEWoodForFire : public KTInteractive {
         if (socket->socketTag == sock.socketTag) Draggable()->DestroyMe();
     }
 
+    void SelfDestroy() { SetActive(false); }
+
   private:
     Ref<SpriteRenderer> picture;
     Ref<Sprite> currSprite, defaultSprite;
 };
 DESCRIBE(KTEWoodForFire, sock, inContainer, initialSock);
+METHODS(KTEWoodForFire, SelfDestroy);
 
 void KTEFirePlaceSocket::OnReceivedObject(KTDraggableObject* wood) {
     fire->FireUp();
-    bool isForWood = Socket()->socketTag == "Garden\\Fire";
-    if (isForWood && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();  // wood from other places burns, too
+    if (burnsEverything && !wood->Get<KTEWoodForFire>()) wood->DestroyMe();
 }
 
 // Sets each thing on fire that the spawner has just made.

@@ -14,12 +14,15 @@ namespace {
 class KTEShovel : public HeldTool {
     COMPONENT(KTEShovel, HeldTool)
     Effect partInst;
-    SensitiveType sockTag;
+    SensitiveType sockTag;    // of the holes
+    bool digsAll = false;     // also digs holes with another tag
     Ref<Transform> moveThis;  // the blade
     Ref<AudioClip> digSound;
 
     void OnPointerHold(Vector2) override {
-        auto isSoil = [&](KTSocket* socket) { return socket->socketTag == sockTag || socket->Get<KTESeedHole>(); };
+        auto isSoil = [&](KTSocket* socket) {
+            return socket->HasTag(sockTag) || (digsAll && socket->Get<KTESeedHole>());
+        };
         constexpr float kBlade = 0.6f;  // units: any part of the blade may touch the soil
         WorkOn(Find<KTSocket>(WorldPosition() + Vector2(0, kBlade), kBlade, isSoil));
     }
@@ -42,7 +45,7 @@ class KTEShovel : public HeldTool {
         moveThis->SetLocalPosition({});
     }
 };
-DESCRIBE(KTEShovel, partInst, sockTag, moveThis, digSound);
+DESCRIBE(KTEShovel, partInst, sockTag, digsAll, moveThis, digSound).ContentOnly({"digsAll"});
 
 // A pitchfork that rakes hay.
 class KTEPitchFork : public HeldTool {

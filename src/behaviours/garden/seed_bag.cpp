@@ -8,6 +8,7 @@
 
 DESCRIBE(KTESeedBag, flowerSprite, growSprites, plantSetup, flowersSetup, flowersSpawner, seedBagSocketTag,
          seedingSound, boomSound, seedParticle, boomParticle);
+METHODS(KTESeedBag, ShowPreview, HidePreview);
 
 static constexpr int kFlowers = 3;         // on a plant
 static constexpr float kOutOfSight = -50;  // below all rooms

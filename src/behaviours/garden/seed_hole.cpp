@@ -6,6 +6,7 @@ DESCRIBE(KTESeedHole, plantPreview, flowersPreview, plant, flowers, localGrowSpr
          hasPlant, dirt, clickable, digHoleSound, growBySprites, isGrown, isDead, plantDefaultScale,
          flowersDefaultScale, growSpeed, deadPlant, grownSound, removeDeadPlantSound, currentGrowthSprite,
          isReceivingSeeds, spriteSwitchLimit);
+METHODS(KTESeedHole, Plow, UnPlow, Grow, ResetPlant);
 
 static constexpr float kDyingTime = 120;  // seconds after the last water
 static const AtReset forgetListeners([] { KTESeedHole::OnSeedPlanted.Clear(); });

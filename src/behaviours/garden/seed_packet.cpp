@@ -47,10 +47,10 @@ GameObject* KTESeeds::PreviewIn(KTSocket* bed) {
 }
 
 void KTESeeds::SetUp(KTESprout* sprout) const {
+    if (!growSprites.empty()) sprout->growSprites = growSprites;
     if (isBush) return;
     if (flower) sprout->SetFlowerSprites(flower);
-    sprout->draggable = draggableFlower;
-    sprout->growSprites = growSprites;
+    if (draggableFlower) sprout->draggable = draggableFlower;
 }
 
 bool KTESeeds::IsFree(const KTSocket* bed) const {

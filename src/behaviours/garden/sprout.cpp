@@ -4,7 +4,7 @@
 
 DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyingTime, allGrown, isDead, grownSound,
          isBush, cutState, hasBeenCut, draggable, growSprites, currentGrowthSprite);
-METHODS(KTESprout, Grow);
+METHODS(KTESprout, Grow, Cut, SetFlowerMaterial);
 
 static void SwitchPictures(const Transform* parent, const std::function<bool(SpriteRenderer*)>& isOn) {
     if (!parent) return;
@@ -17,7 +17,6 @@ void KTESprout::Start() {
     if (destroyClickable) Listen(destroyClickable->OnPointerDown, &Self::HandleRemove);
     for (auto* ripe : gameObject->AllWithin<KTDraggableObject>()) Listen(ripe->OnPointerDown, &Self::UpdateRemoveArea);
     UpdateRemoveArea();
-    if (allGrown && !isDead && dyingTime > 0) After(dyingTime, &Self::Dying);  // its time begins anew with a restart
 }
 
 List<SpriteRenderer*> KTESprout::Flowers() const {
@@ -26,6 +25,10 @@ List<SpriteRenderer*> KTESprout::Flowers() const {
 
 void KTESprout::SetFlowerSprites(const Ref<Sprite>& sprite) {
     for (auto* flower : Flowers()) flower->SetSprite(sprite);
+}
+
+void KTESprout::SetFlowerMaterial(const Ref<Material>& material) {
+    for (auto* flower : Flowers()) flower->SetSharedMaterial(material);
 }
 
 void KTESprout::SetFlowerScaleToOne() {

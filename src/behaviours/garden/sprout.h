@@ -2,7 +2,7 @@
 #include "behaviours/garden/growth.h"
 
 // A plant in a bed: a stem with flowers that can be picked when they are ripe, or a bush that can be trimmed. It
-// withers when it doesn't grow for a while. A tap takes away a dead plant, and one without flowers.
+// withers when it doesn't grow any more for a while. A tap takes away a dead plant, and one without flowers.
 class KTESprout : public KTBehaviour {
     COMPONENT(KTESprout, KTBehaviour)
 
@@ -19,12 +19,13 @@ class KTESprout : public KTBehaviour {
     bool hasBeenCut = false;
 
     // These two are set by the packet that plants it.
-    Ref<GameObject> draggable;             // a flower to pick
+    Ref<GameObject> draggable;      // a flower to pick
     List<Ref<Sprite>> growSprites;  // shown one after the other, instead of getting larger
 
     void Grow();  // one step
     void Cut();
     void SetFlowerSprites(const Ref<Sprite>& sprite);
+    void SetFlowerMaterial(const Ref<Material>& material);
     void SetFlowerScaleToOne();
     bool CanBeCut() const { return allGrown && !hasBeenCut; }
 

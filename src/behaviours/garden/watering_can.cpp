@@ -6,7 +6,8 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTEWateringCan, targetPoint, wateringPoint, rotatePoint, fillSound, fillSoundDelay, plantSocket,
-                     psInstatiate, UNUSED_FIELD(bool, isLeft, true));
+                     watersAll, psInstatiate, UNUSED_FIELD(bool, isLeft, true))
+    .ContentOnly({"watersAll"});
 
 void KTEWateringCan::Start() {
     water = LoopSound(fillSound);
@@ -44,7 +45,8 @@ Ref<KTSocket> KTEWateringCan::BedUnderSpout() const {
     Ref<KTSocket> bed;
     for (auto* collider : Physics2D::OverlapPointAll(WateringPoint())) {
         auto socket = collider->Get<KTSocket>();
-        if (socket && (socket->socketTag == plantSocket.socketTag || socket->Get<KTESeedHole>())) bed = socket;
+        if (socket && (socket->HasTag(plantSocket.socketTag) || (watersAll && socket->Get<KTESeedHole>())))
+            bed = socket;
     }
     return bed;
 }

@@ -10,7 +10,8 @@ class KTEWateringCan : public KTELiquidItem {
     Vector2 wateringPoint, rotatePoint;  // the spout, and the point around which the can tips
     Ref<AudioClip> fillSound;            // of the water
     float fillSoundDelay = 0;
-    KTSocketTag plantSocket;
+    KTSocketTag plantSocket;  // of the beds that it waters
+    bool watersAll = false;   // also waters seed holes with another tag
     Effect psInstatiate;
 
     Vector2 WateringPoint() const;

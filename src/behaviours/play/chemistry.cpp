@@ -14,7 +14,8 @@ DESCRIBE(KTEFlask, particleColour);
 // A burner. A tap on its switch turns the flame on and off.
 class KTEBurner : public SwitchedProp {
     COMPONENT(KTEBurner, SwitchedProp)
-    KTSocketTag underSocket;  // the tag of the place in a stand
+    Event<> onSwitched;
+    KTSocketTag underSocket;  // of the place in a stand where the burner makes a flask burst sooner
     Ref<KTClickableObject> burnerSwitch;
     Ref<AudioClip> fireLoopSound;
 
@@ -49,18 +50,22 @@ class KTEStand : public KTBehaviour {
         Listen(overSocket->OnRemovedObject, &Self::HandleRemovedOverSocket);
     }
 
+    void WhenLoaded() override { FollowBurner(); }
+
     void HandleReceivedUnderSocket(KTDraggableObject* thing) {
         burner = thing->Get<KTEBurner>();
-        StartExperiment(kSlowly);
+        FollowBurner();
+        StartExperiment();
     }
 
     void HandleReceivedOverSocket(KTDraggableObject* thing) {
         flask = thing->Get<KTEFlask>();
-        StartExperiment(kSlowly);
+        StartExperiment();
     }
 
     void HandleRemovedUnderSocket() {
         StopExperiment();
+        if (burner) Unlisten(burner->onSwitched, &Self::HandleSwitchDown);
         burner = nullptr;
     }
 
@@ -69,21 +74,27 @@ class KTEStand : public KTBehaviour {
         flask = nullptr;
     }
 
+    void BurstSooner() {
+        if (flask) Postpone(3, &Self::Explode);
+    }
+
+  private:
+    void FollowBurner() {
+        if (burner) Listen(burner->onSwitched, &Self::HandleSwitchDown);
+    }
+
     void HandleSwitchDown() {
-        if (burner && burner->isOn)
-            StartExperiment(kQuickly);
+        if (burner->isOn)
+            StartExperiment();
         else
             StopExperiment();
     }
 
-  private:
-    static constexpr float kQuickly = 3, kSlowly = 5;  // seconds until the flask bursts
-
-    void StartExperiment(float seconds) {
+    void StartExperiment() {
         if (!flask || !burner || !burner->isOn) return;
         smoke.SetColor(flask->particleColour);
-        After(1.2f, &Self::StartSmoke);
-        After(seconds, &Self::Explode);
+        Postpone(1.2f, &Self::StartSmoke);
+        Postpone(5, &Self::Explode);
     }
 
     void StopExperiment() {
@@ -116,9 +127,10 @@ void KTEBurner::HandleTap() {
     PlaySoundHere(onSound);
     for (auto* picture : burnerSwitch->gameObject->AllWithin<SpriteRenderer>())
         picture->SetEnabled(!picture->Enabled());
+    onSwitched();
     auto socket = Draggable()->CurrentSocketParent();
     auto stand = Above<KTEStand>();
-    if (stand && socket && socket->HasTag(underSocket.socketTag)) stand->HandleSwitchDown();
+    if (isOn && stand && socket && socket->HasTag(underSocket.socketTag)) stand->BurstSooner();
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 using Tags = KTTagsDefinitions::DefaultSocketTags;
 
 DESCRIBE(KTEInstrument, loopSound, isPlaying, disableHands, volume);
+METHODS(KTEInstrument, PlayEffects, StopEffects);
 
 void KTEInstrument::Awake() {
     loop = LoopSound(loopSound, volume);
@@ -179,6 +180,7 @@ class KTEDrum : public KTInteractive {
     OwnSound loop;
 };
 DESCRIBE(KTEDrum, loopSound, isPlaying, tempChar);
+METHODS(KTEDrum, PlayMusic, StopMusic);
 
 // A drumstick. In the hand of a person who wears a drum, it starts the music.
 class KTEDrumSticks : public KTInteractive {
@@ -255,6 +257,13 @@ class KTEMicrophone : public KTInteractive {
         CancelAfter(&Self::PlayMic);
     }
 
+    // For partners.
+    void StopRecording() {
+        isOn = false;
+        Postpone(0.2f, &Self::PlayMic);
+    }
+    void Off() {}
+
   private:
     void PlayMic() {
         isOn = false;
@@ -262,5 +271,6 @@ class KTEMicrophone : public KTInteractive {
     }
 };
 DESCRIBE_WITH_UNUSED(KTEMicrophone, UNUSED_FIELD(Ref<AudioSource>, RecordedVoice), recordingTime).NotSaved();
+METHODS(KTEMicrophone, StopRecording, Off);
 
 }  // namespace

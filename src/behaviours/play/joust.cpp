@@ -60,6 +60,12 @@ class KTEJoust : public KTBehaviour {
         rightHorse->SetPosition(endRightGlobal);
     }
 
+    int NumbersOfArmory(Component* horse) {  // for partners
+        int count = horse ? int(horse->gameObject->AllWithin<KTEArmory>().size()) : 0;
+        LogInfo(std::to_string(count), this);
+        return count;
+    }
+
     void WhenLoaded() override { SetDuel(false); }  // a duel that was saved halfway is over
 
   private:
@@ -140,6 +146,7 @@ class KTEJoust : public KTBehaviour {
 };
 DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPlace, leftHorseSocket, rightHorse,
          rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
+METHODS(KTEJoust, NumbersOfArmory);
 
 // The angle of a lance that points ahead. At a joust it points to the other rider, whichever hand holds it. The angle
 // for the left hand points to the right.

@@ -8,6 +8,7 @@ class KTELaserGun : public KTDraggableObject {
     COMPONENT(KTELaserGun, KTDraggableObject)
     float visibleDuration = 0.1f, startShootingAfter = 2, fireInterval = 2;  // seconds
     Ref<AudioClip> shootSound;
+    bool fades = false;  // the beam is invisible at its end; saved rooms know only the colour of its start
 
     void Start() override {
         beam = Get<LineRenderer>();
@@ -16,7 +17,7 @@ class KTELaserGun : public KTDraggableObject {
             return;
         }
         beam->SetEnabled(false);
-        beam->SetColors(beam->StartColor(), beam->StartColor().WithAlpha(0));  // saved rooms keep only the start colour
+        if (fades) beam->SetColors(beam->StartColor(), beam->StartColor().WithAlpha(0));
         shot = KeepSound(shootSound);
         Listen(OnPointerDown, &Self::StartShooting);
         Listen(OnPointerUp, &Self::StopShooting);
@@ -31,6 +32,7 @@ class KTELaserGun : public KTDraggableObject {
     }
 
     void showLaser() {
+        if (beam->Enabled()) return;
         shot.Play();
         beam->SetEnabled(true);
         After(visibleDuration, &Self::resetLaser);
@@ -46,6 +48,6 @@ class KTELaserGun : public KTDraggableObject {
     Ref<LineRenderer> beam;
     OwnSound shot;
 };
-DESCRIBE(KTELaserGun, visibleDuration, startShootingAfter, fireInterval, shootSound);
+DESCRIBE(KTELaserGun, visibleDuration, startShootingAfter, fireInterval, shootSound, fades).ContentOnly({"fades"});
 
 }  // namespace

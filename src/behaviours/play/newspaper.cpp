@@ -26,6 +26,10 @@ class KTENewspaper : public KTInteractive {
         if (IsRead(socket)) ToggleHands(socket, true);
     }
 
+    void SetLying() { Show(0); }
+    void SetInHand() { Show(1); }
+    void SetInAccesories() { Show(2); }
+
   private:
     bool IsRead(const KTSocket* socket) const { return socket->socketTag == inAccessoriesSock.socketTag; }
     bool IsHeld(const KTSocket* socket) const {
@@ -33,9 +37,15 @@ class KTENewspaper : public KTInteractive {
     }
 
     void ShowFor(const KTSocket* socket) {
-        int look = 0;
-        if (socket && IsHeld(socket)) look = 1;
-        if (socket && IsRead(socket)) look = 2;
+        if (socket && IsRead(socket))
+            SetInAccesories();
+        else if (socket && IsHeld(socket))
+            SetInHand();
+        else
+            SetLying();
+    }
+
+    void Show(int look) {
         ShowOnly({lying, inHand, inAccessories}, look);
         Draggable()->Physics()->UpdateColliders();
     }
@@ -48,5 +58,8 @@ class KTENewspaper : public KTInteractive {
     }
 };
 DESCRIBE(KTENewspaper, inHandRightSock, inHandLeftSock, inAccessoriesSock, lying, inHand, inAccessories);
+METHODS(KTENewspaper, SetLying, SetInHand, SetInAccesories);
+
+WITHOUT_EFFECT(KTEBrochure, KTESafe);
 
 }  // namespace

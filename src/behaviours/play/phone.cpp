@@ -18,7 +18,7 @@ class KTEPhone : public KTInteractive {
     bool flipIt = false;                   // turns a wall phone to the other side
 
     void Start() override {
-        defaultRot = Picture()->transform->LocalEuler().z;
+        defaultRot = Picture()->transform->LocalEuler();
         voice = LoopSound(phoneSound, 0);
         voice.Play();
     }
@@ -30,7 +30,7 @@ class KTEPhone : public KTInteractive {
         if (!voice.IsPlaying()) voice.Play();  // the object was switched off for a while
         bool isRight = WorldPosition().x > socket->WorldPosition().x;
         if (type == PhoneTypes::WallmountedPhone) SetScale({isRight == flipIt ? -1.f : 1.f, 1});
-        if (type == PhoneTypes::OldPhone) Tilt(isRight ? -rotatePos : rotatePos);
+        if (type == PhoneTypes::OldPhone) Turn({0, 0, isRight ? -rotatePos : rotatePos});
         if (type == PhoneTypes::ModernPhone) Picture()->transform->SetLocalScale({-1, isRight ? 1.f : -1.f, -1});
     }
 
@@ -51,7 +51,7 @@ class KTEPhone : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(); }
-    void Tilt(float degrees) { Picture()->transform->SetLocalEuler({0, 0, degrees}); }
+    void Turn(Vector3 degrees) { Picture()->transform->SetLocalEuler(degrees); }
     void Show(const Ref<Sprite>& look) {
         if (type == PhoneTypes::ModernPhone) Picture()->SetSprite(look);
     }
@@ -59,10 +59,10 @@ class KTEPhone : public KTInteractive {
     void HangUp() {
         isNotMuted = false;
         voice.SetVolume(0);
-        if (type == PhoneTypes::OldPhone) Tilt(defaultRot);
+        if (type == PhoneTypes::OldPhone) Turn(defaultRot);
     }
 
-    float defaultRot = 0;
+    Vector3 defaultRot;
     OwnSound voice;
 };
 DESCRIBE_WITH_UNUSED(KTEPhone, type, sock, UNUSED_FIELD(KTSocketTag, phoneSocket), rotatePos, phoneSound, isNotMuted,

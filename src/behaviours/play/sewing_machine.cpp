@@ -29,11 +29,20 @@ class KTESewingMachine : public KTBehaviour {
         Finish();
     }
 
-    void HandleReceive() {
-        if (IsReady() && !sewing) sewing = StartRoutine(Receiving());
+    void HandleReceive(Object* socket, KTDraggableObject*) {
+        if (sewing) return;
+        if (IsReady())
+            sewing = StartRoutine(Receiving());
+        else if (stufflingSocket->FirstChild() && stringSocket->FirstChild() && fabricSocket->FirstChild())
+            ReportCloth(socket);
     }
 
   private:
+    void ReportCloth(const Object* last) const {
+        if (last == stufflingSocket) LogWarning("KTESewingDoll is missing.", this);
+        if (last == fabricSocket) LogWarning("KTESewingDoll is missing from the fabric.", this);
+    }
+
     Ref<KTESewingDoll> Pattern() const { return fabricSocket->Within<KTESewingDoll>(); }
     bool IsReady() const { return stufflingSocket->FirstChild() && stringSocket->FirstChild() && Pattern(); }
     void SetTouchable(bool touchable) const {

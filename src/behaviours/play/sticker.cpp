@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 
 DESCRIBE(KTESticker, myTag, offset, scale, rotation, state, reserveBothSide, effect, sound);
+METHODS(KTESticker, KillMe);
 
 void KTESticker::Start() {
     if (!Within<KTSprites>()) {

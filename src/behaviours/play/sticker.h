@@ -21,6 +21,8 @@ class KTESticker : public KTInteractive {
     Effect effect;  // its own, unless set
     Ref<AudioClip> sound;
 
+    void KillMe() { SetEnabled(false); }  // for partners: from then on it sticks to no face
+
     void Start() override;
     void WhenLoaded() override;
     void OnPointerUp(Vector2 position) override;

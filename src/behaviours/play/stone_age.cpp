@@ -1,6 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/fire/fire.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/sockets/socket_target.h"
 #include "behaviours/toolkit/copies.h"
 #include "engine/object/unused_fields.h"
 
@@ -133,7 +134,8 @@ DESCRIBE_WITH_UNUSED(KTECookHam, firePlace, hamPlace, UNUSED_FIELD(Ref<KTDraggab
 // A piece of wood. It is hidden in its log until the log is chopped. Then it can feed a burning fire.
 class KTEChoppingWood : public KTInteractive {
     COMPONENT(KTEChoppingWood, KTInteractive)
-    SensitiveType fireSocket;
+    SensitiveType fireSocket;  // it burns in such a socket, if that has a KTESimpleSensitiveTargetLists
+    bool burnsAnyway = false;  // also in such a socket without one
     bool hasBeenChoppped = false;
     RGameObject particle;  // shows that it burns
 
@@ -142,17 +144,22 @@ class KTEChoppingWood : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        auto fire = socket->socketTag == fireSocket ? socket->Above<KTECookHam>() : nullptr;
+        auto fire = BurnsIn(socket) ? socket->Above<KTECookHam>() : nullptr;
         return fire && !fire->IsBurning();
     }
 
     void OnOverSocketRecieve(KTSocket* socket) override {
-        if (socket->socketTag != fireSocket) return;
+        if (!BurnsIn(socket)) return;
         if (auto sparks = GetWithin<ParticleSystem>(particle.Target())) sparks->Play();
         Draggable()->DestroyMe();
     }
+
+  private:
+    bool BurnsIn(const KTSocket* socket) const {
+        return socket->HasTag(fireSocket) && (burnsAnyway || socket->Within<KTESimpleSensitiveTargetLists>());
+    }
 };
-DESCRIBE(KTEChoppingWood, fireSocket, hasBeenChoppped, particle);
+DESCRIBE(KTEChoppingWood, fireSocket, burnsAnyway, hasBeenChoppped, particle).ContentOnly({"burnsAnyway"});
 
 // An axe that is put together from parts. When a finger holds the blade of the finished axe over a log, the axe chops
 // the log into its pieces.
@@ -232,7 +239,10 @@ class KTEMakeAxe : public KTBehaviour {
             wood->SetActive(true);
             wood->BeginDrop();
         }
-        log->Get<KTDraggableObject>()->DestroyMe();  // another log grows there
+        if (auto thing = log->Get<KTDraggableObject>())
+            thing->DestroyMe();  // another log grows there
+        else
+            log->SetActive(false);
     }
 };
 DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled);

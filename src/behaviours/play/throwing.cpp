@@ -40,14 +40,14 @@ class KTEDarts : public KTInteractive {
     Vector2 lastPlace;                     // in the last frame
     Vector2 step;                          // since then, in units
 };
-DESCRIBE_WITH_UNUSED(KTEDarts, UNUSED_FIELD(KTSocketTag, removeSocket));
+DESCRIBE_WITH_UNUSED(KTEDarts, UNUSED_FIELD(KTSocketTag, removeSocket)).Ignores({"socketTagProperties"});
 
 // A catapult. A tap plays its pictures, and throws the rock in its cradle.
 class KTECatapult : public KTInteractive {
     COMPONENT(KTECatapult, KTInteractive)
     int throwingState = 0;  // the picture at which it lets go; not the first, which is at rest
     List<Ref<GameObject>> animations;
-    List<Ref<Transform>> socketPos;  // of the cradle, for each picture
+    List<Ref<Transform>> socketPos;  // of the cradle, for each picture; without a place it stays where it is
     float frameSpeed = 0.1f;
     Ref<KTSocket> rockPos;  // the cradle
     bool isPlaying = false;
@@ -63,7 +63,7 @@ class KTECatapult : public KTInteractive {
   private:
     void Show(int picture) {
         ShowOnly(animations, picture);
-        rockPos->SetWorldPosition(socketPos.at(picture)->Position());
+        if (picture < int(socketPos.size())) rockPos->SetWorldPosition(socketPos[picture]->Position());
     }
 
     void Rest() {

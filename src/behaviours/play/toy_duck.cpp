@@ -14,7 +14,8 @@ class KTEDuck : public SwitchedProp {
     void Start() override {
         whileOn.sound = LoopSound(duckSound);
         pressed = switcher;
-        isOn = switcher->Scale().x < 0;  // a mirrored key means that the duck swims
+        keyScale = switcher->transform->LocalScale();
+        isOn = keyScale.z < 0;
         Super::Start();
     }
 
@@ -24,7 +25,12 @@ class KTEDuck : public SwitchedProp {
         Switch(isOn && isInWater);
     }
 
-    void BeforeSave() override { switcher->SetScale({isOn ? -1.f : 1, 1}); }  // its key tells whether it swims
+    // Saved rooms know from the depth of the key, which nobody sees, whether the duck swims.
+    void BeforeSave() override {
+        keyScale.z = isOn ? -1 : 1;
+        switcher->transform->SetLocalScale(keyScale);
+    }
+
     void Switch(bool on) override {
         if (on && !isInWater) return;
         Super::Switch(on);
@@ -60,6 +66,7 @@ class KTEDuck : public SwitchedProp {
         }
     }
 
+    Vector3 keyScale;  // at rest
     bool isInWater = false;
     RoutineHandle swimming;
 };

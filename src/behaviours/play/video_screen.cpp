@@ -98,6 +98,9 @@ class KTEVideoPlayer : public KTBehaviour {
     float lastPointerDown = -1;
     List<Ref<KTUserInterface>> disabledInterfaces;
 };
-DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable).NotSaved();
+DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
+    .NotSaved()
+    .Ignores({"rezolution", "videoList"});
+METHODS(KTEVideoPlayer, FullScreen, NormalScreen, ExitFullscreen);
 
 }  // namespace

@@ -118,20 +118,6 @@ class KTCSetCharacterInSocket : public KTBehaviour {
 DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,
          kidFemaleOffset, babyOffset);
 
-// A place inside of a socket for some of the listed things.
-class KTESimpleSensitiveTargetLists : public KTSensitiveTargetBase {
-    COMPONENT(KTESimpleSensitiveTargetLists, KTSensitiveTargetBase)
-    int maxAcceptedItems = 1;
-    List<KTIdentifierHolder> IDList;
-
-    bool ValidateDraggable(KTDraggableObject* thing, Vector2 position) override {
-        int id = thing->IdentifierID();
-        bool isListed = std::ranges::any_of(IDList, [&](auto& entry) { return entry.ID() == id; });
-        return id && isListed && NumOfChilds() < maxAcceptedItems && IsDraggableInRadius(thing, position);
-    }
-};
-DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);
-
 // A place for one certain thing.
 class KTEMultipleSocketPositionWithID : public KTSensitiveTargetBase {
     COMPONENT(KTEMultipleSocketPositionWithID, KTSensitiveTargetBase)

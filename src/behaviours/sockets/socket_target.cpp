@@ -1,3 +1,4 @@
 #include "behaviours/sockets/socket_target.h"
 
 DESCRIBE(KTEMultipleSocketTarget, maxAcceptedItems);
+DESCRIBE(KTESimpleSensitiveTargetLists, maxAcceptedItems, IDList);

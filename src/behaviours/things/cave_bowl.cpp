@@ -44,7 +44,7 @@ class KTERainDrop : public KTInteractive {
     void OnAir() override {
         for (auto& hit : Physics2D::LinecastAll(initPosition, WorldPosition(), LayerMask::Of("L_SOCKET"))) {
             if (hit.collider->gameObject->GetName() != "OldBowlSocketParent_socket") continue;
-            KTSoundManager::Instance()->GetAt(WorldPosition(), dropletSound)->Play();
+            if (auto drip = KTSoundManager::Instance()->GetAt(WorldPosition(), dropletSound)) drip->Play();
             if (auto bowl = hit.collider->Within<KTEBowlFromCave>()) bowl->CatchDrop();
             SetActive(false);
             return;

@@ -1,6 +1,7 @@
 #include "behaviours/things/pillow.h"
 
 DESCRIBE(KTEPillow, sprite0, sprite1);
+METHODS(KTEPillow, SetState);
 
 void KTEPillow::SetState(int state) {
     Draggable()->Sprites()->SetLocalPosition({});

@@ -51,12 +51,22 @@ class KTEBroom : public KTInteractive {
     void CreateSmoke() {
         isSwept = true;
         if (!rocking) rocking = StartRoutine(MyMove());
-        psInstance.PlayAt(BrushPoint());
+        RaiseDust();
         if (!isSwishing) {
             isSwishing = true;
             swish.Play();
             After(soundCooldown, [this] { isSwishing = false; });
         }
+    }
+
+    // The effect shows the dust of a stroke to the right. To the left it is mirrored.
+    void RaiseDust() {
+        auto* dust = psInstance.System();
+        if (!dust) return;
+        Vector3 turn = dust->transform->LocalEuler();
+        dust->transform->SetLocalEuler({turn.x, toTheLeft ? 180.f : 0.f, turn.z});
+        dust->SetSortingOrder(Draggable()->SortingOrder());
+        psInstance.PlayAt(BrushPoint());
     }
 
     Routine MyMove() {
@@ -121,8 +131,8 @@ class KTEMop : public KTInteractive {
 
     void Start() override {
         auto& sounds = KTSoundManager::Instance()->giftSounds;
-        if (auto* sound = KTSoundManager::GetFoodSoundData(sounds, "MopSound"))
-            wiping = LoopSound(sound->audio, sound->volume);
+        auto own = std::ranges::find_if(sounds, [](auto& sound) { return InSmallLetters(sound.name) == "mopsound"; });
+        if (own != sounds.end()) wiping = LoopSound(own->audio, own->volume);
         particle.SetColor(waterColor);
     }
 

@@ -1,7 +1,10 @@
 #include "behaviours/tools/hose.h"
 
+#include "behaviours/toolkit/effect.h"
+
 DESCRIBE(KTEHose, backLine, frontLine, ysin, xcos, ampx, ampy, minPoint, layerName, layerOrder, end, cutRadius,
          lineWidth, isFlowing, particle);
+METHODS(KTEHose, SetParticle);
 
 void KTEHose::Start() {
     Listen(end->OnPointerHold, &Self::HandleHold);
@@ -56,7 +59,7 @@ void KTEHose::MoveRope(Vector2 endPos) {
     bool isSplitOnce = front.empty() || back.empty() || front.front() == back.back();
     DrawLine(*backLine, back, layerOrder);
     DrawLine(*frontLine, isSplitOnce ? front : List<Vector3>(), end->SortingOrder());
-    SetParticle(end->SortingOrder());
+    ShowWater();
 }
 
 void KTEHose::DrawLine(LineRenderer& line, const List<Vector3>& points, int order) const {
@@ -89,14 +92,10 @@ List<Vector3> KTEHose::MakeSmoothCurve(const List<Vector2>& points, float smooth
 
 void KTEHose::SetParticle(bool flow) {
     isFlowing = flow;
-    if (end) SetParticle(end->SortingOrder());
+    ShowWater();
 }
 
-void KTEHose::SetParticle(int order) {
-    if (!particle) return;
-    if (isFlowing)
-        particle->Play();
-    else
-        particle->Stop();
-    particle->SetSortingOrder(order);
+void KTEHose::ShowWater() const {
+    PlayOrStop(particle.get(), isFlowing);
+    if (particle && end) particle->SetSortingOrder(end->SortingOrder());
 }

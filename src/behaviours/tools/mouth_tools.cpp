@@ -34,6 +34,8 @@ class KTEToothbrush : public HeldTool {
         WorkOn(mouth);
     }
 
+    void HandleResize() { Draggable()->Physics()->UpdateColliders(); }  // for partners who give it another picture
+
   private:
     void SetMirrored(bool on) {
         auto picture = Draggable()->Sprites()->MainSprite();
@@ -78,6 +80,7 @@ class KTEToothbrush : public HeldTool {
 DESCRIBE_WITH_UNUSED(KTEToothbrush, leftSideRotate, leftMirror, left, rightSideRotate, rightMirror, brushDelay,
                      UNUSED_FIELD(float, brushLength, 0.5f), brushSpeed, brushLocation, toothpasteParticle, brushSound,
                      mouthSocket);
+METHODS(KTEToothbrush, HandleResize);
 
 // A spray that works while a finger holds it to a mouth.
 class KTESpray : public HeldTool {
@@ -94,6 +97,14 @@ class KTESpray : public HeldTool {
     void OnOverHoverHold(KTHovering* hover) override {
         if (hover->hoverTag.IsEqual(KTTagsDefinitions::DefaultHoverTags::CharMouth)) WorkOn(hover);
     }
+
+  private:
+    Routine YWork() override {
+        Switch(true);
+        co_return;
+    }
+
+    void Rest() override { Switch(false); }
 };
 DESCRIBE(KTESpray, spraySound, particle);
 

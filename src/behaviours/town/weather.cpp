@@ -5,7 +5,7 @@
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEWeather, weather, daytime, rainRoom, rainParticles, autoChange, chance);
-METHODS(KTEWeather, Rain, Sunny);
+METHODS(KTEWeather, Rain, Sunny, SetWeather);
 
 void KTEWeather::Start() {
     if (auto& cameras = KTCameraManager::Instance()) Listen(cameras->onRoomChanged, &Self::HandleRoomChange);
