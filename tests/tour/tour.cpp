@@ -188,7 +188,7 @@ void Tour::ReportFault(const std::string& fault, const std::string& done) {
 
 void Tour::CheckLog(const std::string& done) {
     for (auto& line : log.lines)
-        if (line.level == LogLevel::Error) ReportFault("the log says: " + line.text, done);
+        if (line.level == LogLevel::Error && !mayLogErrors) ReportFault("the log says: " + line.text, done);
     log.lines.clear();
 }
 

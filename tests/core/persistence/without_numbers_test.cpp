@@ -9,7 +9,7 @@ namespace {
 struct WithoutNumbersTest : Visit {};
 
 TEST_F(WithoutNumbersTest, WhoNeverTravelsComesOutOfTheMenuForASave) {
-    Open(R"({"use": "Man", "name": "Max", "at": [0, 1]})");
+    Open(R"({"use": "people/Man", "name": "Max", "at": [0, 1]})");
     DestroyNow(At("Max")->Get<KTShareItem>());
     SlideOutOfView(At<KTECharacterController>("Max"));
     OpenAgain();
