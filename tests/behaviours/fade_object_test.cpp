@@ -12,6 +12,19 @@ struct FadeObject : Visit {
     static bool IsSeen(const std::string& thing) { return At<KTDraggableObject>(thing)->Sprites()->Active(); }
 };
 
+TEST_F(FadeObject, FadesInASocketAsElsewhereIfThatSaysNoTimes) {
+    Open(R"({"use": "Place", "name": "Sink", "at": [0, 3], "KTSocket": {"socketTag": "Home\\Plate"}},
+            {"use": "Thing", "name": "Soap", "picture": "toys/ball", "at": [4, 1],
+             "KTEFadeObject": {"fadeDelayTime": 2, "fadeTime": 2,
+              "inSocketFade": [{"tag": "Home\\Plate", "fadeDelayTime": -1, "fadeTime": -1}]}})");
+    Put("Soap", "Sink");
+    auto soap = At<KTDraggableObject>("Sink/Soap");
+    Wait(2.5f);
+    EXPECT_TRUE(soap->Sprites()->Active());
+    Wait(2);
+    EXPECT_FALSE(soap->Sprites()->Active());
+}
+
 TEST_F(FadeObject, FadesByItselfOrWhereItWasPut) {
     Open(R"({"use": "Thing", "name": "Tissue", "picture": "toys/ball", "at": [-4, 1],
              "KTEFadeObject": {"fadeDelayTime": 3, "fadeTime": 1, "fadeOnStart": true}},

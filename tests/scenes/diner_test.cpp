@@ -218,4 +218,24 @@ TEST_F(Diner, TheBootFollowsTheFingerAndCatches) {
     EXPECT_GT(drops(), 0) << "a new game";
 }
 
+struct DinerMixer : Visit {};
+
+TEST_F(DinerMixer, MayTakeOnlySomeFruits) {
+    Open(R"({"use": "diner/Mixer", "at": [0, 1], "KTCSmoothieMachine": {"fruitNames": ["kiwi", "berry"]}},
+            {"use": "diner/Shake", "name": "Shake", "at": [-4, 1]},
+            {"use": "diner/Fruit", "name": "Banana", "picture": "food/banana", "at": [-7, 1],
+             "KTEDataHolder": {"strings": "banana"}},
+            {"use": "diner/Fruit", "name": "Strawberry", "picture": "food/strawberry", "at": [4, 1],
+             "KTEDataHolder": {"strings": "strawberry"}})");
+    std::string inside = "Mixer/Holder/Shake/Inside";
+    Put("Shake", "Mixer/Holder");
+    Put("Banana", inside);
+    Touch("Mixer");
+    EXPECT_TRUE(IsThere(inside + "/Banana"));
+    Put(inside + "/Banana", Vector2(-7, 1));
+    Put("Strawberry", inside);
+    Touch("Mixer");
+    EXPECT_FALSE(IsThere(inside + "/Strawberry"));
+}
+
 }  // namespace

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/washable.h"
 #include "behaviours/garden/seed_hole.h"
 #include "engine/draw/text_mesh.h"
 #include "locations/garage/entrance.h"
@@ -575,6 +576,20 @@ TEST_F(GarageTest, AWonStickerHangsOnTheShelf) {
     Take(bolt);
     CarryTo(Place("Car workshop/Things/Floor") + Vector2(-3, 1));
     Drop();
+}
+
+TEST_F(GarageTest, ACarIsCleanAfterAWashWithoutSoap) {
+    Open(R"({"name": "Car", "at": [0, 1], "KTCGarageCarMud": {"mudSprites": ["Mud"], "mudy": 1},
+             "KTEPolygonCar": {"cleanTime": 1, "polyDefault": [[-1, -1], [1, -1], [1, 1], [-1, 1]]},
+             "children": [{"name": "Mud", "picture": "toys/ball"}]})");
+    auto body = At<KTEPolygon>("Car");
+    auto rub = [&](Vector2 place) {
+        for (int frame = 0; frame < 20; ++frame, Frame::Advance()) body->MoveWashParticle(place);
+        Wait(3);
+        return At<SpriteRenderer>("Car/Mud")->GetColor().a;
+    };
+    EXPECT_EQ(rub(Place("Car") + Vector2(2, 0)), 1) << "beside the car";
+    EXPECT_EQ(rub(Place("Car")), 0);
 }
 
 }  // namespace

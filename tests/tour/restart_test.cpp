@@ -242,7 +242,7 @@ TEST_P(TourOfRestart, ThePlaceStandsAsItWasLeft) {
     }
     LetAllComeDown();
     for (auto* door : GameObject::FindAll<KTEDoor>())  // because doors are shut after a restart
-        if (door->Get<Animator>()) door->CloseSilently();
+        if (door->Get<Animator>()) door->Close(false);
     for (auto* suitcase : GameObject::FindAll<KTEScannedSuitcase>()) suitcase->Close();  // suitcases are shut then, too
     Frame::Advance(35 * 30);
     Check(player.Story());

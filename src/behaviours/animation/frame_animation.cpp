@@ -3,10 +3,12 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(FrameAnimation);
+METHODS(FrameAnimation, PlayAnimation, StopAnimation, ResetAnimation);
 EVENTS(FrameAnimation, onEndAnimReached, onStartAnimReached, onResetAnim);
 DESCRIBE_WITH_UNUSED(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping,
                      clickSound, beginSound, endSound, playAudioAtAnimationStart, UNUSED_FIELD(bool, persistentAudio),
                      twins, index, isPlaying, inverse);
+METHODS(KTEObjectAnimation, PlayTheAnimation);
 DESCRIBE_WITH_UNUSED(KTEClickObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping,
                      clickSound, beginSound, endSound, volume, playAudioAtAnimationStart,
                      UNUSED_FIELD(bool, persistentAudio), twins, index, isPlaying, inverse);

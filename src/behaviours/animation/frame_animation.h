@@ -11,7 +11,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     Delegate onResetAnim;
 
     List<Ref<GameObject>> objects;  // the pictures, in order
-    float frameSpeed = 0.1f;               // seconds for each picture
+    float frameSpeed = 0.1f;        // seconds for each picture
     bool loop = false;
     bool circularPlay = false;  // after the last picture comes the first one, instead of the way back
     bool playFromStart = false;
@@ -25,7 +25,7 @@ class FrameAnimation : public KTInteractive, public StaticLoaded {
     bool inverse = false;    // backwards
     float endLoopDelay = 0;  // seconds added at both ends, while it loops
 
-    enum class Twins { Follow, Stay };  // what its twins do
+    enum class Twins { Stay, Follow };  // what its twins do; a call by name has the argument true to let them follow
     void PlayAnimation(Twins reaction = Twins::Follow);
     void StopAnimation(Twins reaction = Twins::Follow);   // the current picture stays
     void ResetAnimation(Twins reaction = Twins::Follow);  // to the first picture; a run goes on from there

@@ -43,9 +43,9 @@ void WashableSurface::ShowFoam(bool on) {
 
 bool WashableSurface::MoveWashParticle(Vector2 point) {
     auto* foam = washParticle.System();
-    if (foam ? !foam->gameObject->ActiveInHierarchy() : NeedsFoam()) return false;
-    if (!IsInArea(point)) return false;
-    if (foam) {
+    bool foams = foam && foam->gameObject->ActiveInHierarchy();
+    if ((!foams && NeedsFoam()) || !IsInArea(point)) return false;
+    if (foams) {
         foam->transform->SetPosition({point, foam->transform->Position().z});
         foam->Emit(8);
     }

@@ -37,7 +37,7 @@ class WashableSurface : public KTEPolygon {
 
   protected:
     WashableSurface() = default;
-    virtual bool NeedsFoam() const { return true; }  // without washParticle, nothing can be washed
+    virtual bool NeedsFoam() const { return true; }  // while washParticle is missing or off, nothing can be washed
 
   private:
     void ResetWashParticle();

@@ -6,7 +6,7 @@
 
 DESCRIBE(KTEDoor, size, offset, isControlled, doubleOpen, door1, door2, openWhenThis, clickSound, openSound, closeSound,
          clickNum);
-METHODS(KTEDoor, ResetCollider);
+METHODS(KTEDoor, Open, Close, NextState, ResetCollider);
 EVENTS(KTEDoor, onOpening, onClosing);
 
 void KTEDoor::Start() {
@@ -15,28 +15,20 @@ void KTEDoor::Start() {
         Listen(door2->Get<KTClickableObject>()->OnPointerUp, &Self::HandleDoor2);
     } else if (auto click = Get<KTClickableObject>()) {
         Listen(click->OnPointerUp, &Self::HandleClick);
-        CloseSilently();
+        Close(false);
     }
 }
 
-void KTEDoor::Open() {
-    OpenSilently();
-    PlaySound(openSound);
-}
-
-void KTEDoor::OpenSilently() {
+void KTEDoor::Open(bool sound) {
     open = true;
     Anim()->Play("open1");
+    if (sound) PlaySound(openSound);
 }
 
-void KTEDoor::Close() {
-    CloseSilently();
-    PlaySound(closeSound);
-}
-
-void KTEDoor::CloseSilently() {
+void KTEDoor::Close(bool sound) {
     open = false;
     Anim()->Play("close1");
+    if (sound) PlaySound(closeSound);
 }
 
 void KTEDoor::HandleClick() {
@@ -82,6 +74,7 @@ class KTEOnDoorOpens : public KTBehaviour {
 
     void Start() override {
         auto currDoor = door.GetTarget<KTEDoor>();
+        if (!currDoor) return;
         Listen(currDoor->onOpening, &Self::Uncover);
         Listen(currDoor->onClosing, &Self::Cover);
         if (!currDoor->isOpen()) Cover();  // the collider may have been saved switched on
@@ -98,7 +91,10 @@ class KTCCloseDoors : public KTBehaviour {
     RComponent door;
     List<RComponent> doors;
 
-    void Start() override { Listen(door.GetTarget<KTEDoor>()->onClosing, &Self::HandleOnClosing); }
+    void Start() override {
+        if (auto currDoor = door.GetTarget<KTEDoor>()) Listen(currDoor->onClosing, &Self::HandleOnClosing);
+    }
+
     void HandleOnClosing() { After(door.GetTarget<KTEDoor>()->CloseTime(), &Self::CloseDoors); }
     void CloseDoors() {
         for (auto& reference : doors) {

@@ -9,19 +9,17 @@ class KTEDoor : public KTBehaviour {
     COMPONENT(KTEDoor, KTBehaviour)
 
     List<Vector2> size, offset;  // of the box collider: closed, open
-    bool isControlled = false;          // ignores taps; another door calls NextState
-    bool doubleOpen = false;            // a tap on one wing moves both
-    Ref<KTEDoor> door1, door2;          // the wings
-    Ref<KTEDoor> openWhenThis;          // a tap on this door counts for that one, too
+    bool isControlled = false;   // ignores taps; another door calls NextState
+    bool doubleOpen = false;     // a tap on one wing moves both
+    Ref<KTEDoor> door1, door2;   // the wings
+    Ref<KTEDoor> openWhenThis;   // a tap on this door counts for that one, too
     Ref<AudioClip> clickSound, openSound, closeSound;
     int clickNum = 1;  // taps until it opens
 
     Delegate onOpening, onClosing;  // called after taps, not by Open and Close
 
-    void Open();
-    void OpenSilently();
-    void Close();
-    void CloseSilently();
+    void Open(bool sound = true);  // a call by name has the argument true for the sound
+    void Close(bool sound = true);
     bool isOpen() const { return open; }
     float CloseTime() { return Anim()->StateLength(); }  // seconds
     Ref<Animator> Anim() const { return Get<Animator>(); }

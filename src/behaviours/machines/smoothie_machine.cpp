@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
+#include "behaviours/things/data_holder.h"
 #include "core/objects/sensitive_targets.h"
 #include "engine/object/unused_fields.h"
 
@@ -13,6 +14,7 @@ class KTCSmoothieMachine : public KTInteractive {
     RGameObject rSplashRenderer, rRuningAnimation;  // the picture of the splash, and the turning mixer
     Ref<KTSocket> mixerSocket;                      // for the cup
     Ref<AudioClip> onSound;                         // it mixes as long as this lasts
+    List<std::string> fruitNames;                   // parts of the texts in KTEDataHolders; empty: it mixes any food
 
     void BeforeSave() override {
         if (!mixing) return;
@@ -34,13 +36,26 @@ class KTCSmoothieMachine : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         auto inHolder = GetWithin<KTEBottle>(mixerSocket);
-        auto fruit = GetWithin<KTEFoodItem>(inHolder);
+        auto fruit = inHolder ? FindFruit(inHolder) : nullptr;
         if (mixing || !fruit) return;
         cup = inHolder;
-        mixing = StartRoutine(StartMixing(fruit));
+        mixing = StartRoutine(StartMixing(fruit->Get<KTEFoodItem>()));
     }
 
   private:
+    Ref<GameObject> FindFruit(KTEBottle* inHolder) const {
+        for (auto* part : inHolder->gameObject->AllWithin<Transform>())
+            if (IsFruit(part->gameObject)) return part->gameObject;
+        return nullptr;
+    }
+
+    bool IsFruit(GameObject* thing) const {
+        if (fruitNames.empty()) return thing->Get<KTEFoodItem>();
+        auto data = thing->Get<KTEDataHolder>();
+        return data &&
+               std::ranges::any_of(fruitNames, [&](auto& name) { return data->strings.find(name) != name.npos; });
+    }
+
     bool CupHasLid() const {
         auto place = cup->Within<KTSimpleSensitiveTarget>();
         return place && place->Within<KTDraggableObject>();
@@ -96,8 +111,7 @@ class KTCSmoothieMachine : public KTInteractive {
     Ref<KTEObjectAnimation> running;
     RoutineHandle mixing, fading;
 };
-DESCRIBE_WITH_UNUSED(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound,
-                     UNUSED_FIELD(List<std::string>, fruitNames), UNUSED_FIELD(bool, mixerHasCup),
-                     UNUSED_FIELD(bool, cupHasLid));
+DESCRIBE_WITH_UNUSED(KTCSmoothieMachine, rSplashRenderer, rRuningAnimation, mixerSocket, onSound, fruitNames,
+                     UNUSED_FIELD(bool, mixerHasCup), UNUSED_FIELD(bool, cupHasLid));
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "behaviours/motion/rocking.h"
 
 #include "behaviours/characters/mannequin.h"
+#include "core/game/audio_controller.h"
 
 DESCRIBE(Rocking);
 
@@ -16,11 +17,17 @@ Routine Rocking::Rock(float from, float angle, float seconds, float pause, int d
 // ---- in a socket
 
 DESCRIBE(KTEOnReceiveRotation, mySockets, myAngle, myDuration, myStartDelay, myEndDelay, rotateOnHold, mySound,
-         myVolume, myPitch, isRotating);
+         myVolume, myPitch, mySoundController, isRotating)
+    .ContentOnly({"mySoundController"});
+METHODS(KTEOnReceiveRotation, StartRotate, StopRotate);
 
 void KTEOnReceiveRotation::Start() {
-    hum = LoopSound(mySound, myVolume);
-    hum.SetPitch(myPitch);
+    if (mySoundController) {
+        hum = OwnSound(mySoundController);
+    } else {
+        hum = LoopSound(mySound, myVolume);
+        hum.SetPitch(myPitch);
+    }
     ps = Within<KTEInstantiateParticleSystem>();
     isRotating = false;  // it may have been saved while it rocked
     auto holder = transform->Parent();

@@ -25,6 +25,7 @@ class KTEOnReceiveRotation : public Rocking {
     bool rotateOnHold = false;  // also rocks while a finger holds it
     Ref<AudioClip> mySound;
     float myVolume = 1, myPitch = 1;
+    Ref<KTAudioController> mySoundController;  // plays instead of mySound, if it is set
     bool isRotating = false;
 
     void StartRotate();

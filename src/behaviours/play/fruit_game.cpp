@@ -16,6 +16,7 @@ class FruitGame : public Component {
     float xSpawnLimit = 0;      // units to each side
     float candySpawnRate = 0;   // seconds from one sweet or coal to the next
     float candySpawnHeight = 0;
+    Ref<Transform> screen;  // its middle is the middle of the game; null: the middle of the world
     List<Ref<Sprite>> candySprites;
     Ref<GameObject> boot, candy, coal;
 
@@ -58,9 +59,10 @@ class FruitGame : public Component {
     void HandleMouseUp() { following.Stop(); }
     Routine YFollowMouse() {
         while (boot) {
-            float x = transform->InverseTransformPoint(KTUtilities::PointerWorldPosition()).x;
-            auto position = boot->transform->LocalPosition();
-            boot->transform->SetLocalPosition({std::clamp(x, -xSpawnLimit, xSpawnLimit), position.y, position.z});
+            float left = InWorld({-xSpawnLimit, 0}).x, right = InWorld({xSpawnLimit, 0}).x;
+            auto position = boot->transform->Position();
+            position.x = Clamp(KTUtilities::PointerWorldPosition().x, left, right);
+            boot->transform->SetPosition(position);
             co_await NextFrame();
         }
     }
@@ -75,10 +77,11 @@ class FruitGame : public Component {
 
     void SpawnItem(const Ref<GameObject>& item, bool isCoal) {
         auto* drop = Instantiate(item, transform);
-        drop->transform->SetLocalPosition({Random::Range(-xSpawnLimit, xSpawnLimit), candySpawnHeight, 0});
+        drop->transform->SetPosition(InWorld({Random::Range(-xSpawnLimit, xSpawnLimit), candySpawnHeight}));
         if (!isCoal && !candySprites.empty()) drop->Within<SpriteRenderer>()->SetSprite(RandomOf(candySprites));
     }
 
+    Vector3 InWorld(Vector2 place) const { return screen ? screen->TransformPoint(Vector3(place)) : Vector3(place); }
     void HandleGameOver() {
         IgnoreFingers();
         StopAllRoutines();
@@ -89,8 +92,8 @@ class FruitGame : public Component {
     int candiesCollected = 0;
     RoutineHandle following;
 };
-DESCRIBE(FruitGame, candiesToCollect, chanceToSpawnCoal, xSpawnLimit, candySpawnRate, candySpawnHeight, candySprites,
-         boot, candy, coal)
+DESCRIBE(FruitGame, candiesToCollect, chanceToSpawnCoal, xSpawnLimit, candySpawnRate, candySpawnHeight, screen,
+         candySprites, boot, candy, coal)
     .NotSaved();
 
 // A sweet or a piece of coal that falls. After five seconds it is gone.

@@ -21,7 +21,7 @@ DESCRIBE(KTEPingPongRacket, middle);
 // The place of one player, at an end of the table.
 class KTCPingPongTableSocket : public PlayersPlace {
     COMPONENT(KTCPingPongTableSocket, PlayersPlace)
-    Ref<Transform> socketSidePoint;               // where the ball touches this half
+    Ref<Transform> socketSidePoint;        // where the ball touches this half
     List<Ref<KTEPingPongRacket>> rackets;  // in the player's hands
 
     void BeforeSave() override {
@@ -148,8 +148,9 @@ bool KTCPingPongTable::IsOnTable(const Ref<Transform>& point) const {
 // How far beside the point the ball hits: to the side on the table, higher or lower on a folded half.
 Vector2 KTCPingPongTable::RandomizePoint(const Ref<Transform>& point) const {
     if (IsOnTable(point)) return {Random::Range(-0.5f, 0.5f), 0};
-    bool isWall = foldable && (point == leftSide->closedPoint || point == rightSide->closedPoint);
-    return {0, isWall ? shift / 2 : 0};
+    for (auto& side : {leftSide, rightSide})
+        if (foldable && side && side->closedPoint == point) return {0, shift / 2};
+    return {};
 }
 
 // The ball flies from point to point, again and again. A path of several points ends at its first point.

@@ -27,10 +27,11 @@ DESCRIBE(KTCCustomColliderSound, collisionSound, volume, dropPitch);
 // A ball with one sound for the ground, and another one for nets.
 class KTEOnGroundSound : public KTInteractive, public IContacts {
     COMPONENT(KTEOnGroundSound, KTInteractive)
+    static constexpr int kNetLayer = 18;
     Ref<AudioClip> ballHittingGround, ballInNet;
 
     void OnCollisionEnter2D(const Collision2D& collision) override {
-        bool isNet = collision.otherObject->Layer() == Layers::Number("Net");
+        bool isNet = collision.otherObject->Layer() == kNetLayer;
         PlaySoundHere(isNet ? ballInNet : ballHittingGround);
     }
 };

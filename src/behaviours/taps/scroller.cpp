@@ -8,7 +8,8 @@ class KTEScroller : public KTBehaviour {
     COMPONENT(KTEScroller, KTBehaviour)
     Delegate OnScroll;
     Ref<KTClickableObject> rightButton, leftButton;
-    float slideDistance = 0, slideTime = 0.1f;
+    float slideDistance = 0;  // world units
+    float slideTime = 0.1f;
     List<Ref<GameObject>> objects;
     bool loop = false;  // from the last one to the first
     int activeSet = 0;  // index of the thing that is shown
@@ -44,22 +45,32 @@ class KTEScroller : public KTBehaviour {
     Routine Slide(Ref<Transform> arriving, Vector3 way) {
         arriving->gameObject->SetActive(true);
         co_await Over(slideTime, [=, this](float part) {
-            leaving->SetLocalPosition(position - way * part);
-            arriving->SetLocalPosition(position + way * (1 - part));
+            leaving->SetPosition(Middle() - way * part);
+            arriving->SetPosition(Middle() + way * (1 - part));
         });
         EndSlide();
+    }
+
+    Vector3 Middle() const {  // where things are shown, in world units
+        auto parent = leaving->Parent();
+        return parent ? parent->TransformPoint(position) : position;
     }
 
     void EndSlide() {
         if (!leaving) return;
         sliding.Stop();
-        for (auto& thing : objects) thing->transform->SetLocalPosition(position);
+        for (auto& thing : objects) {
+            if (thing->transform->Parent() == leaving->Parent())
+                thing->transform->SetLocalPosition(position);  // without rounding
+            else
+                thing->transform->SetPosition(Middle());
+        }
         ShowOnly(objects, activeSet);
         leaving = nullptr;
     }
 
     Ref<Transform> leaving;  // the thing that slides out; null when nothing slides
-    Vector3 position;        // the local place where things are shown
+    Vector3 position;        // of that thing before, seen from its parent
     RoutineHandle sliding;
 };
 DESCRIBE_WITH_UNUSED(KTEScroller, rightButton, leftButton, slideDistance, slideTime, objects,

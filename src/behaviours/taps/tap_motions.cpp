@@ -14,24 +14,37 @@ class KTEClick : public KTInteractive {
     Ref<AudioClip> offSound;
     float offSoundVolume = 1;
 
-    void Start() override { sound = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume); }
+    void Start() override {
+        sound = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume);
+        ShowState();
+    }
+
     void OnPointerUp(Vector2) override {
         isOn = !isOn;
-        Get<Animator>()->Play(isOn ? "click" : "Default");
-        if (isOn) {
-            sound.Play();
-            return;
-        }
+        ShowState();
+        if (isOn)
+            PlayOnSound();
+        else
+            PlayOffSound();
+    }
+
+    void PlayOnSound() { sound.Play(); }
+    void PlayOffSound() {
         sound.Stop();
         PlaySoundHere(offSound, offSoundVolume);
     }
 
   private:
+    void ShowState() {
+        if (auto animator = Get<Animator>()) animator->Play(isOn ? "click" : "Default");
+    }
+
     bool isOn = false;
     OwnSound sound;
 };
 DESCRIBE_WITH_UNUSED(KTEClick, UNUSED_FIELD(bool, singleState, true), onSound, onSoundVolume, isLoop, offSound,
                      offSoundVolume, UNUSED_FIELD(float, soundDistance));
+METHODS(KTEClick, PlayOnSound, PlayOffSound);
 
 // A thing with a physical body that gets a push when it is tapped.
 class KTEForceClick : public KTInteractive {
@@ -99,14 +112,21 @@ class KTCItweekShake : public KTBehaviour {
         if (!onClick) Every(0, waitBetweenShakes, &Self::Shake);
     }
 
+    void ShakeRotation() { Tween::ShakeRotation(this, shakeAmount, shakeTime); }
+    void ShakePosition() { Tween::ShakePosition(this, shakeAmount, shakeTime); }
+    void ShakeScale() { Tween::ShakeScale(this, shakeAmount, shakeTime); }
+
   private:
     void Shake() {
-        if (shakeType == ShakeType::rotation) Tween::ShakeRotation(this, shakeAmount, shakeTime);
-        if (shakeType == ShakeType::position) Tween::ShakePosition(this, shakeAmount, shakeTime);
-        if (shakeType == ShakeType::scale) Tween::ShakeScale(this, shakeAmount, shakeTime);
+        if (shakeType == ShakeType::rotation) ShakeRotation();
+        if (shakeType == ShakeType::position) ShakePosition();
+        if (shakeType == ShakeType::scale) ShakeScale();
     }
 };
 DESCRIBE(KTCItweekShake, onClick, shakeType, shakeAmount, shakeTime, waitBetweenShakes).NotSaved();
+METHODS(KTCItweekShake, ShakeRotation, ShakePosition, ShakeScale);
 ENUM(KTCItweekShake::ShakeType, rotation, position, scale)
+
+WITHOUT_EFFECT(KTCTestEvent, KTCDvDPlayer);
 
 }  // namespace

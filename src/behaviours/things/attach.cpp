@@ -5,9 +5,17 @@
 #include "core/basics/in_front.h"
 
 DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, mouthBoxCollider, attached);
+METHODS(KTEOnHoverUpAttach, Detach, DetachAndDrop);
 EVENTS(KTEOnHoverUpAttach, OnAttach, OnDetach);
 
+void KTEOnHoverUpAttach::Start() {
+    if (Get<Rigidbody2D>()) return;
+    LogInfo(GetName() + " OnHoverUpAttach has no RigidBody2D", this);
+    SetEnabled(false);
+}
+
 void KTEOnHoverUpAttach::Attach(KTHovering* region) {
+    if (hoverTags.empty()) LogInfo("[KTEOnHoverUpAttach]No hover tags defined!", this);
     auto collider = region->Get<Collider2D>();
     if (!IsListed(hoverTags, region->hoverTag) || !collider->Enabled()) return;
     if (Draggable()->HaveASocketParent()) return;  // the hand that had held it has taken it back

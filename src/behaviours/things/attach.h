@@ -10,7 +10,7 @@ class KTEOnHoverUpAttach : public KTInteractive {
     Delegate OnDetach;
 
     List<SensitiveType> hoverTags;  // of the regions to which the thing sticks
-    Vector2 offset;                        // from the middle of the region
+    Vector2 offset;                 // from the middle of the region
     float z = 0;
     bool setParentBoxCollider = false;  // the region's collider is off while the thing sticks there
     Ref<AudioClip> clip;
@@ -21,6 +21,7 @@ class KTEOnHoverUpAttach : public KTInteractive {
     void Detach();
     void DetachAndDrop();
 
+    void Start() override;
     void OnPointerDown(Vector2) override { Detach(); }
     void OnOverHoverUp(KTHovering* region) override { Attach(region); }
     void OnAir() override;

@@ -33,6 +33,10 @@ class KTEDestroyEffect : public KTInteractive {
     void Update() override {
         if (countdown <= 0 || inHand || Time::Now() <= timer + countdown) return;
         timer = Time::Now() + 30 + float(Random::Index(30));  // in a socket it tries again half a minute later
+        Destroy();
+    }
+
+    void Destroy() {
         if (Above<KTSocket>() && !destroyIfInSocket) return;
         if (Draggable())
             Draggable()->DestroyMe();
@@ -58,7 +62,7 @@ class KTEDestroyEffect : public KTInteractive {
             }
         for (auto* drawn : effect->AllWithin<Renderer>(Inactive::Include))
             drawn->SetSortingOrder(Draggable() ? Draggable()->SortingOrder() : 0);
-        Destroy(effect, effectDuration);
+        ::Destroy(effect, effectDuration);
         effect->SetActive(true);
     }
 
@@ -67,6 +71,7 @@ class KTEDestroyEffect : public KTInteractive {
     bool inHand = false, isRubbish = false;
 };
 DESCRIBE(KTEDestroyEffect, effectGO, destroyIfInSocket, countdown, effectDuration);
+METHODS(KTEDestroyEffect, Destroy);
 
 // A thing that is destroyed for good when it is thrown away, instead of being kept for reuse.
 class KTEDestroyGameObject : public KTBehaviour {

@@ -3,6 +3,7 @@
 DESCRIBE(KTEFadeObject::mySockets, tag, fadeDelayTime, fadeTime, noFade, disableColliders);
 DESCRIBE(KTEFadeObject, draggable, fadeDelayTime, fadeTime, fadeOnStart, fadeOnClick, stopOnClick, disableOnFade,
          inSocketFade);
+METHODS(KTEFadeObject, StartFade, StopFade);
 
 void KTEFadeObject::Start() {
     if (!draggable) draggable = Get<KTDraggableObject>();
@@ -19,6 +20,8 @@ void KTEFadeObject::Start() {
 }
 
 void KTEFadeObject::BeginFade(mySockets fade) {
+    if (fade.fadeDelayTime < 0) fade.fadeDelayTime = fadeDelayTime;
+    if (fade.fadeTime < 0) fade.fadeTime = fadeTime;
     if (!fading && gameObject->ActiveInHierarchy()) fading = StartRoutine(Fade(std::move(fade)));
 }
 

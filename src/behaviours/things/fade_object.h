@@ -9,8 +9,8 @@ class KTEFadeObject : public KTInteractive {
     struct mySockets {  // how it fades in sockets with this tag
         RECORD(mySockets)
         SensitiveType tag;
-        float fadeDelayTime = 0, fadeTime = 0;
-        bool noFade = false;  // doesn't fade in this socket
+        float fadeDelayTime = 0, fadeTime = 0;  // below 0: as outside of these sockets
+        bool noFade = false;                    // doesn't fade in this socket
         bool disableColliders = false;
     };
 

@@ -118,6 +118,7 @@ class KTEThermometer : public KTEOnHoverUpAttach {
     float minScaleX = 0.07f, maxScaleX = 1;  // of the column
 
     void Start() override {
+        Super::Start();
         Listen(OnAttach, &Self::HandleAttach);
         Listen(OnDetach, &Self::HandleDetach);
     }

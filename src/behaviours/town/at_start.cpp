@@ -1,4 +1,5 @@
 #include "core/game/game_manager.h"
+#include "core/game/runtime_sprites.h"
 #include "core/script.h"
 
 // Objects that are only there once the town has started, or only on devices that are fast enough.
@@ -13,10 +14,28 @@ class KTCMainMenuChanger : public Component {
         bool isSlow = KTGameManager::IsLowEndDevice();
         auto unused = isSlow ? paralax : noParalax;
         auto kept = isSlow ? noParalax : paralax;
-        if (unused) Destroy(unused->gameObject);
+        if (unused) PutAway(unused);
         if (!kept) return;
         kept->SetLocalPosition({});
         for (auto* picture : kept->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(true);
+    }
+
+  private:
+    // Content may refer to objects in the background, so only the pictures are destroyed that a room reads when needed.
+    static void PutAway(Transform* background) {
+        background->SetLocalPosition({0, 100, 0});
+        for (auto* resource : background->gameObject->AllWithin<RuntimeResourceBase>(Inactive::Include)) {
+            resource->Unload();
+            DestroyPicture(resource);
+        }
+        for (auto* sprite : background->gameObject->AllWithin<RuntimeSprite>(Inactive::Include)) DestroyPicture(sprite);
+    }
+
+    static void DestroyPicture(Component* resource) {
+        auto picture = resource->Get<SpriteRenderer>();
+        if (!picture) return;
+        Destroy(resource);
+        Destroy(picture);
     }
 };
 DESCRIBE(KTCMainMenuChanger, paralax, noParalax).NotSaved();

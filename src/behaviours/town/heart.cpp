@@ -11,8 +11,11 @@
 #include "ui/hearts_bar.h"
 
 DESCRIBE(FlyingHeart);
+METHODS(FlyingHeart, SendToMenu);
 DESCRIBE(KTEHeart);
+METHODS(KTEHeart, EnableMe);
 DESCRIBE(KTCHeart).NotSaved();
+METHODS(KTCHeart, EnableMe);
 
 constexpr float kPop = 1 / 6.f;  // seconds for each change of size
 
@@ -158,7 +161,13 @@ class KTEDayHeart : public KTBehaviour {
     COMPONENT(KTEDayHeart, KTBehaviour)
     float animationSpeed = 4;  // units a second
 
-    void Start() override { StartRoutine(YGoToMenu()); }
+    void Start() override { SendToMenu(); }
+    void SendToMenu() {
+        StopAllRoutines();
+        StartRoutine(YGoToMenu());
+    }
+
+  private:
     Routine YGoToMenu() {
         KTHeartsUI::Instance->OpenHeartBar();
         for (auto* renderer : gameObject->GetAll<SpriteRenderer>()) {
@@ -171,5 +180,6 @@ class KTEDayHeart : public KTBehaviour {
     }
 };
 DESCRIBE(KTEDayHeart, animationSpeed).NotSaved();
+METHODS(KTEDayHeart, SendToMenu);
 
 }  // namespace

@@ -132,5 +132,6 @@ DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertia
          endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch,
          requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
     .NotSaved();
+METHODS(KTEDrivableDraggable, StopSlide);
 
 }  // namespace

@@ -42,11 +42,16 @@ class KTEPolygonCar : public WashableSurface {
 
     void ShowCleanParticle() override {
         Super::ShowCleanParticle();
-        auto mud = Within<KTCGarageCarMud>();
+        auto vehicle = Get<IMuddy>();
+        auto mud = vehicle ? vehicle->Mud() : nullptr;
+        if (!mud) mud = Within<KTCGarageCarMud>();
         if (!mud) return;
         mud->mudy = 0;
         mud->SlowUpdateMud();
     }
+
+  protected:
+    bool NeedsFoam() const override { return false; }
 
   private:
     void Dry() {  // a wash that stopped halfway begins anew

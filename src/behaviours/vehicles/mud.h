@@ -14,3 +14,9 @@ class KTCGarageCarMud : public KTBehaviour {
   private:
     Routine Slow();
 };
+
+// A vehicle that names its mud, which may stand anywhere.
+struct IMuddy {
+    virtual ~IMuddy() = default;
+    virtual Ref<KTCGarageCarMud> Mud() const = 0;
+};

@@ -185,6 +185,7 @@ class KTESkateboard : public Ride {
     }
 };
 DESCRIBE(KTESkateboard, rollDistance, speed, rollSound, stoppingOffset, cameraLimitOffset);
+METHODS(KTESkateboard, DropCharacter);
 
 }  // namespace
 

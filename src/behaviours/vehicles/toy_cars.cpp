@@ -19,13 +19,29 @@ class KTEToyCar : public KTInteractive {
         StopAnimation();  // it may have been saved on its way
     }
 
-    void OnPointerDown(Vector2) override { StopAnimation(); }
+    void OnPointerDown(Vector2) override {
+        StopAllRoutines();
+        StopAnimation();
+    }
+
     void OnPointerUp(Vector2 position) override { dropHeight = position.y; }
     void OnGroundDroped(const Collision2D& collision) override {
         if (std::abs(collision.otherObject->transform->Position().y - dropHeight) <= 0.15f) HandleDrop(collision.other);
     }
 
     void OnGroundPlaced(Collider2D* ground) override { HandleDrop(ground); }
+
+    void PlayAnimation() {
+        if (anim) anim->PlayTheAnimation();
+        motor.SetPlaying(true);
+    }
+
+    void StopAnimation() {
+        motor.Stop();
+        if (!anim) return;
+        anim->StopAnimation();
+        anim->ResetAnimation();
+    }
 
   private:
     void HandleDrop(Collider2D* ground) {
@@ -44,8 +60,7 @@ class KTEToyCar : public KTInteractive {
     }
 
     Routine YMoveCar(float target) {
-        if (anim) anim->PlayTheAnimation();
-        motor.Play();
+        PlayAnimation();
         while (std::abs(WorldPosition().x - target) > 0.1f) {
             SetWorldPositionX(MoveTowards(WorldPosition().x, target, 2 * Time::Delta()));
             co_await NextFrame();
@@ -53,19 +68,11 @@ class KTEToyCar : public KTInteractive {
         StopAnimation();
     }
 
-    void StopAnimation() {
-        StopAllRoutines();
-        motor.Stop();
-        if (anim) {
-            anim->StopAnimation();
-            anim->ResetAnimation();
-        }
-    }
-
     float dropHeight = 0;
     OwnSound motor;
 };
 DESCRIBE(KTEToyCar, anim, movingSound);
+METHODS(KTEToyCar, PlayAnimation, StopAnimation);
 
 // A toy car that drives off after a tap, along the road on which it stands. It stops at the end of the road or of the
 // view. Its picture looks to the right.
@@ -87,18 +94,19 @@ class KTECar : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override { Stop(); }
-    void OnTapped(Vector2) override {
+    void OnTapped(Vector2) override { Tap(); }
+    void Tap() {
         Stop();
         auto road = transform->Parent();
         if (road && road->gameObject->Get<Collider2D>()) StartRoutine(YMoveCar(road->gameObject->Get<Collider2D>()));
     }
 
-  private:
     void Stop() {
         StopAllRoutines();
         SetRunning(false);
     }
 
+  private:
     void SetRunning(bool runs) {
         motor.PlayOrStop(runs);
         if (!pictures) return;
@@ -116,14 +124,18 @@ class KTECar : public KTInteractive {
         SetRunning(true);
         while (GoesOn(road, velocity < 0)) {
             SetWorldPositionX(WorldPosition().x + velocity * Time::Delta());
-            for (auto& wheel : wheels)
-                wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() - Vector3(0, 0, 360 * Time::Delta()));
+            for (auto& wheel : wheels) Turn(wheel);
             velocity = MoveTowards(velocity, 0, damp * Time::Delta());
             if (velocity == 0) Stop();
             co_await NextFrame();
         }
         SetRunning(false);
         OnStopped(this);
+    }
+
+    static void Turn(SpriteRenderer* wheel) {
+        float speed = 360 * (2 - wheel->transform->LocalScale().x);  // degrees a second: a large wheel is slower
+        wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() - Vector3(0, 0, speed * Time::Delta()));
     }
 
     bool GoesOn(Collider2D* road, bool toLeft) {
@@ -133,7 +145,7 @@ class KTECar : public KTInteractive {
         auto* room = cameras->CurrentRoom();
         float front = toLeft ? car.Min().x : car.Max().x;
         return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&
-               GroundGoesOn(road, {front, WorldPosition().y}, toLeft, stoppingOffset);
+               GroundGoesOn(road, {front, car.Min().y}, toLeft, stoppingOffset);
     }
 
     OwnSound motor;
@@ -141,6 +153,7 @@ class KTECar : public KTInteractive {
 };
 DESCRIBE_WITH_UNUSED(KTECar, speed, damp, randomDirection, stoppingOffset, sound, loop, UNUSED_FIELD(bool, isMoving),
                      wheels);
+METHODS(KTECar, Tap, Stop);
 EVENTS(KTECar, OnStarted, OnStopped);
 
 }  // namespace

@@ -29,7 +29,9 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     Ref<SpriteRenderer> myMainSrite;  // the picture with a still rotor
     Ref<GameObject> trailGameObject, landGameObject;
     float roomLimitIncrement = 0.1f;  // units kept from the ends of the room, and from above and below
-    float cameraLimitIncrement = 1;   // units kept from the sides of the view, which follows it
+    // Units kept from the sides of the view, which follows it. A helicopter that flies where it points keeps twice as
+    // much from the sides and from above, and comes down no lower than this height.
+    float cameraLimitIncrement = 1;
     Ref<AudioClip> loopSound, startSound, endSound;
     Side mySide = Side::Left;
     float movingSpeed = 0.05f;  // units in a sixtieth of a second
@@ -66,9 +68,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     }
 
     void BeforeSave() override { TurnOff(); }
-    void OnPointerUp(Vector2) override {
-        if (remote && !Above<KTSocket>()) TurnOn();
-    }
+    void OnPointerUp(Vector2) override { TurnOn(); }
 
     void OnPointerDown(Vector2) override {
         landing = false;
@@ -88,8 +88,8 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         if (layer == PhysicsLayer::L_FLOOR() || layer == PhysicsLayer::L_NON_FLOOR()) StopLanding();
     }
 
-  private:
     void TurnOn() {
+        if (!remote || Above<KTSocket>()) return;
         isOn = true;
         auto camera = KTCameraManager::Instance()->GameCamera();
         remote->transform->SetParent(camera->transform, false);
@@ -109,11 +109,40 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         OnHelicopterTurnOn(this);
     }
 
+    void TurnOff() {
+        if (!EndFlight()) return;
+        Draggable()->Physics()->SetKinematic(false);
+        Draggable()->BeginDrop();
+        StartRoutine(ResetOnFall());
+    }
+
+    void Fly() {
+        if (flying) return;
+        isOn = flying = true;
+        StopAllRoutines();
+        LiftOffSurface(Draggable());
+        Draggable()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
+        TurnRotor();
+        PlaySound(startSound);
+        motor.Play();
+    }
+
+    void SetSprites() {  // hides the pictures of the turning rotors
+        auto rotor = Get<KTEObjectAnimation>();
+        if (!rotor) return;
+        ShowOnly(rotor->objects, -1);
+        for (int i = 0; i < int(rotor->twins.size()); ++i)
+            if (auto twin = rotor->GetTwin(i)) ShowOnly(twin->objects, -1);
+    }
+
+  private:
     bool EndFlight() {  // false when it stood on the ground
         if (!isOn) return false;
         isOn = false;
-        remote->SetActive(false);
-        remote->transform->SetParent(transform, false);
+        if (remote) {
+            remote->SetActive(false);
+            remote->transform->SetParent(transform, false);
+        }
         StopRotor();
         if (trailGameObject) trailGameObject->SetActive(false);
         if (!flying) return false;
@@ -123,26 +152,19 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         return true;
     }
 
-    void TurnOff() {
-        if (!EndFlight()) return;
-        Draggable()->Physics()->SetKinematic(false);
-        Draggable()->BeginDrop();
-        StartRoutine(ResetOnFall());
-    }
-
     void TurnRotor() {
         auto rotor = Get<KTEObjectAnimation>();
         if (!rotor) return;
-        myMainSrite->gameObject->SetActive(false);
+        if (myMainSrite) myMainSrite->gameObject->SetActive(false);
         rotor->PlayTheAnimation();
     }
 
     void StopRotor() {
         auto rotor = Get<KTEObjectAnimation>();
         if (!rotor) return;
-        myMainSrite->gameObject->SetActive(true);
+        if (myMainSrite) myMainSrite->gameObject->SetActive(true);
         rotor->StopAnimation();
-        ShowOnly(rotor->objects, -1);
+        SetSprites();
     }
 
     Routine ResetOnFall() {  // turns it upright, the shorter way
@@ -167,17 +189,6 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         Fly();
     }
 
-    void Fly() {
-        if (flying) return;
-        flying = true;
-        StopAllRoutines();
-        LiftOffSurface(Draggable());
-        Draggable()->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
-        TurnRotor();
-        PlaySound(startSound);
-        motor.Play();
-    }
-
     void HoldButton(Vector2 direction) {
         if (!flying) return;
         float step = 60 * Time::Delta();
@@ -186,25 +197,30 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         if (direction.x != 0 && horizontalControl == HorizontalControl::Rotation)
             SetLocalRotation(LocalRotation() - direction.x * rotationSpeed * Time::Delta());
         else if (direction.y > 0 && upwardsControl == UpwardsControl::Relative)
-            MoveBy(Vector2(transform->Up()) * (movingSpeed * step));
+            MoveBy(Vector2(transform->Up()) * (movingSpeed * step), Limits::Pointed);
         else
             MoveBy(direction * ((direction.x != 0 ? movingSpeed : 0.05f) * step));
     }
 
     // Moves it within the room. The view goes along.
-    void MoveBy(Vector2 step) {
+    enum class Limits { Usual, Pointed };  // Pointed: those of a helicopter that flies where it points
+    void MoveBy(Vector2 step, Limits limits = Limits::Usual) {
+        bool isPointed = limits == Limits::Pointed;
+        float gap = isPointed ? 2 * cameraLimitIncrement : roomLimitIncrement;
         auto& cameras = KTCameraManager::Instance();
         Vector2 half = Vector2(Get<BoxCollider2D>()->GetBounds().extents);
         Vector2 position = WorldPosition() + step;
         auto* room = cameras->CurrentRoom();
         Rect view = cameras->GameCamera()->View();
-        float margin = half.x + cameraLimitIncrement, edge = half.x + roomLimitIncrement;
+        float margin = half.x + std::max(gap, cameraLimitIncrement), edge = half.x + gap;
         if (step.x < 0 && position.x < view.x + margin) cameras->Slide({-4.1f, 0});
         if (step.x > 0 && position.x > view.XMax() - margin) cameras->Slide({4.1f, 0});
         view = cameras->GameCamera()->View();
         position.x =
             Clamp(position.x, std::max(view.x, room->leftLimit) + edge, std::min(view.XMax(), room->rightLimit) - edge);
-        position.y = Clamp(position.y, view.y + half.y + roomLimitIncrement, view.YMax() - half.y - roomLimitIncrement);
+        float lowest = view.y + half.y + roomLimitIncrement;
+        if (isPointed) lowest = std::max(lowest, std::min(cameraLimitIncrement + half.y, WorldPosition().y));
+        position.y = Clamp(position.y, lowest, view.YMax() - half.y - gap);
         SetWorldPosition(position);
     }
 
@@ -238,6 +254,7 @@ DESCRIBE_WITH_UNUSED(KTEHelicopter, UNUSED_FIELD(RComponent, toy), controller, m
                      landGameObject, roomLimitIncrement, cameraLimitIncrement, loopSound, startSound, endSound, mySide,
                      movingSpeed, rotationSpeed, landingLimiter, horizontalControl, upwardsControl, downwardsControl,
                      trailPS, landPS);
+METHODS(KTEHelicopter, TurnOn, TurnOff, Fly, SetSprites);
 EVENTS(KTEHelicopter, OnHelicopterTurnOn);
 
 ENUM(KTEHelicopter::HorizontalControl, Direction, Rotation)

@@ -39,6 +39,7 @@ class KTCStackClothes : public KTResponse {
             float above = pile[i]->WorldPosition().y - edges(pile[i]).Min().y;
             pile[i]->SetLocalPosition({0, kThin + (Socket()->CalcFromBase ? above : 0)});
             if (i > 0) pile[i]->SetWorldPositionY(edges(pile[i - 1]).Max().y + above + offsetY);
+            pile[i]->SetSortingOrder(int(i) - maxNum - 2);  // the pile lies behind other things
         }
     }
 };

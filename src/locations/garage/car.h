@@ -106,7 +106,7 @@ class KTCGarageCarTiresNew : public KTBehaviour {
 };
 
 // A car. It knows where it is and whether it can drive, and calls the tow truck when it is broken.
-class KTCGarageCarTire : public KTBehaviour {
+class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     COMPONENT(KTCGarageCarTire, KTBehaviour)
     bool inCarWash = false, inGarage = false;
     RGameObject normalNavCarWas, noCarNavCarWas;  // signs over the doors: free, and taken
@@ -145,6 +145,7 @@ class KTCGarageCarTire : public KTBehaviour {
     bool IsTowed() const { return isTowed; }
     static KTCGarageCarTire* FindAt(const GameObject* parkingSpot);  // the first car there, or null
 
+    Ref<KTCGarageCarMud> Mud() const override { return carMud; }
     void WhenLoaded() override;
     void Update() override;
 
