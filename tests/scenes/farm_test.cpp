@@ -549,6 +549,16 @@ TEST_F(FarmTest, TheOldSeederTakesInAPacketUntilItIsSown) {
     WaitUntilThere("Things/Seed stall/Shelf/SeedPacket", 35);
 }
 
+TEST_F(FarmTest, AMakerThatContentCallsMakesOneProduct) {
+    OpenFarm("Farm shop");
+    auto corn = At<KTDraggableObject>("Things/Shop shelf/Lower board/corn");
+    Put(corn->gameObject->Path(), "Things/Maker/Button/In");
+    Touch("Things/Maker/Button");
+    At("Things/Maker")->SendMessage("CheckDraggable", Ref<Object>(corn));
+    Wait(2);
+    EXPECT_EQ(At("Things/Maker/Out")->transform->ChildCount(), 1);
+}
+
 TEST_F(FarmTest, OnlyWoodBurns) {
     OpenFarm("Farm kitchen");
     auto log = At<KTDraggableObject>("Things/Floor/Log 7");

@@ -3,6 +3,7 @@
 #include "beckons.h"
 #include "behaviours/food/food_item.h"
 #include "engine/animate/animator.h"
+#include "engine/draw/line.h"
 #include "engine/particles/particle_system.h"
 #include "heard.h"
 #include "visit.h"
@@ -450,6 +451,24 @@ TEST_F(GrandparentsTest, ARadioPlaysMoreProgrammesThanItHasLights) {
             if (IsHeard(programme)) heard.insert(programme);
     }
     EXPECT_EQ(heard.size(), 3u);
+}
+
+TEST_F(GrandparentsTest, DoorsAndHosesBeginAsContentSays) {
+    Open(R"({"name": "Doors", "at": [-5, 2], "KTIdentifier": {}, "KTClickableObject": {},
+             "KTCGrandparentsSlidingDoors": {"leftDoor": "Left", "rightDoor": "Right", "isOpen": true},
+             "children": [{"name": "Left", "KTIdentifier": {}}, {"name": "Right", "KTIdentifier": {}}]},
+            {"name": "Tap", "at": [4, 3], "KTIdentifier": {}, "children": [
+                {"name": "Hose", "KTIdentifier": {},
+                 "KTCGrandparentsHose": {"end": "../Nozzle", "frontLine": "Line"},
+                 "children": [{"name": "Line", "LineRenderer": {"useWorldSpace": false}}]},
+                {"use": "Thing", "name": "Nozzle", "at": [1, -2], "picture": "parts/button"},
+                {"use": "Place", "name": "Spout", "takes": "Grandparents\\Tap", "KTCGrandparentsHoseReceiver": {
+                    "hose": "../Hose", "hoseEnd": "../Nozzle", "clickable": "../Hose"}}]})");
+    EXPECT_NEAR(At("Doors/Left")->transform->LocalPosition().x, -1, 0.01);
+    EXPECT_NEAR(At("Doors/Right")->transform->LocalPosition().x, 1, 0.01);
+    ASSERT_TRUE(IsThere("Tap/Hose")) << "it hangs there already";
+    auto line = At<LineRenderer>("Tap/Hose/Line")->GetBounds();
+    EXPECT_LT(Distance(Vector2(line.center), Place("Tap")), 3);
 }
 
 TEST_F(GrandparentsTest, ShutDoorsLetNobodyIn) {

@@ -56,6 +56,7 @@ void CookingRing::HandleRemoved(KTDraggableObject* pan) {
     StopListeningTo(pan);
     if (IsTeapot(pan)) SetSteaming(pan, false);
     StopFrying(pan->gameObject);
+    if (!ring->Count()) StopAllRoutines();  // the next pan needs its full time
 }
 
 void CookingRing::HandleFilled() {

@@ -10,6 +10,7 @@ void KTCGrandparentsHose::Start() {
     for (auto& line : {frontLine, backLine}) {
         if (!line) continue;
         line->SetEnabled(true);  // in older saved rooms a line may be disabled
+        line->SetWorldSpace(true);
         line->SetWidth(lineWidth, lineWidth);
         line->SetSortingLayer(std::string(NameOf(layerName)));
         line->SetSortingOrder(layerOrder);
@@ -17,7 +18,7 @@ void KTCGrandparentsHose::Start() {
 }
 
 void KTCGrandparentsHose::LateUpdate() {
-    if (!IsRoomShown() || !end) return;
+    if (!IsRoomShown() || !end || !frontLine) return;
     tube.floor = WorldPosition().y + minPoint;
     tube.Hang(WorldPosition(), end->WorldPosition());
     List<Vector3> links(tube.Links().begin(), tube.Links().end());

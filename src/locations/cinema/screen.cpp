@@ -28,6 +28,7 @@ class KTCCinemaConfettiMachine : public KTInteractive {
         made->transform->SetLocalPosition({});
         made->transform->SetLocalEuler(startRotation);
         particleSys = made->Get<ParticleSystem>();
+        particleSys->SetSortingLayer("S_INTERACTIVE");
         particleSys->Stop();
     }
 

@@ -102,7 +102,7 @@ class KTCCinemaStrawHolder : public KTInteractive {
 };
 DESCRIBE(KTCCinemaStrawHolder, strawSprites).NotSaved().Ignores({"strawToDisable"});
 
-// A fridge with two doors. Only one door moves at a time. The doors' animators bring an open door to the front.
+// A fridge with two doors. Only one door moves at a time. An open door is in front of the other one.
 class KTCCinemaFridgeDoors : public KTBehaviour {
     COMPONENT(KTCCinemaFridgeDoors, KTBehaviour)
     Ref<KTClickableObject> leftDoor, rightDoor;  // each with the states "Open" and "Close"
@@ -115,18 +115,34 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen);
     }
 
+    void BeforeSave() override {  // a restart finds both doors shut
+        RaiseOpenDoors(-kInFront);
+        After(0, [this] { RaiseOpenDoors(kInFront); });
+    }
+
   private:
+    static constexpr int kInFront = 2;  // sorting orders
+
+    static void Raise(const Ref<KTClickableObject>& door, int by) { door->SetSortingOrder(door->SortingOrder() + by); }
+    void RaiseOpenDoors(int by) {
+        if (leftDoorOpen) Raise(leftDoor, by);
+        if (rightDoorOpen) Raise(rightDoor, by);
+    }
+
     void HandleLeftDoor() { TurnDoor(leftDoor, leftDoorOpen); }
     void HandleRightDoor() { TurnDoor(rightDoor, rightDoorOpen); }
     void TurnDoor(const Ref<KTClickableObject>& door, bool& isOpen) {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
+        Raise(door, isOpen ? kInFront : -kInFront);
         SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen);
         for (auto& fridgeDoor : {leftDoor, rightDoor}) fridgeDoor->LockFor(1);
     }
 };
-DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound).NotSaved();
+DESCRIBE(KTCCinemaFridgeDoors, leftDoor, rightDoor, rightDoorOpen, leftDoorOpen, openSound, closeSound)
+    .NotSaved()
+    .Ignores({"doorIsMoving"});
 
 // A shelf with a dish. After every restart there are new things on the dish, if it still stands on the shelf.
 class KTCCinemaResetSpawners : public KTBehaviour {

@@ -225,9 +225,9 @@ class KTCFarmHouseRooster : public KTInteractive {
 
     void OnPointerDown(Vector2 position) override {
         Super::OnPointerDown(position);
-        if (crowing || states.empty()) return;
+        if (crowing) return;
         PlaySound(sound);
-        crowing = StartRoutine(Crow());
+        if (!states.empty()) crowing = StartRoutine(Crow());
     }
 
     void BeforeSave() override {

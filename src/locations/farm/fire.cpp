@@ -173,7 +173,8 @@ class KTCLogAndAxeSocket : public KTBehaviour {
             puffPart.Play();
             PlaySound();
             bigLog->DestroyMe();
-            for (auto& spawner : {logSpawner1, logSpawner2, logSpawner3}) spawner->GenerateNewItem();
+            for (auto& spawner : {logSpawner1, logSpawner2, logSpawner3})
+                if (spawner) spawner->GenerateNewItem();
         }
         axeSocket->Discard(axe);
     }
@@ -208,7 +209,8 @@ class KTCLogBucket : public KTBehaviour {
 
     void ShowLogs() {
         index = std::min(socket->Count(), int(logSprites.size()));
-        for (int i = 0; i < int(logSprites.size()); ++i) logSprites[i]->SetEnabled(i < index);
+        for (int i = 0; i < int(logSprites.size()); ++i)
+            if (logSprites[i]) logSprites[i]->SetEnabled(i < index);
     }
 };
 DESCRIBE(KTCLogBucket, socket, logSprites, index);

@@ -141,6 +141,7 @@ class KTCFarmHouseToilet : public KTBehaviour {
     void Start() override { noise = KeepSound(fartSound); }
     void WhenLoaded() override {
         auto seat = Get<KTSocket>();
+        if (!seat) return;
         Listen(seat->OnReceivedObject, &Self::HandleReceived);
         Listen(seat->OnRemovedObject, &Self::HandleRemoved);
         if (seat->Count()) HandleReceived();
@@ -276,7 +277,8 @@ class KTCFarmHouseMixer : public KTBehaviour {
         socket = Within<KTSocket>();
         start = KeepSound(onSound);
         whirr = KeepSound(loopSound);
-        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown);
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::HandlePointerDown);
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::PlaceWhisk);
         Listen(socket->OnRemovedObject, &Self::PlaceWhisk);
         Listen(socket->OnGrownBack, &Self::PlaceWhisk);
@@ -299,6 +301,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
 
     bool IsWhiskInCup() const { return isCupInside && !keepsWhisk; }
     void PlaceWhisk() {
+        if (!socket) return;
         auto cup = socket->FirstPresent();
         isCupInside = bool(cup);
         mixerhand->SetParent(cup && !keepsWhisk ? cup->Sprites()->transform : top->transform);

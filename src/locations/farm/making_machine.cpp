@@ -143,7 +143,8 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
         CancelAfter(&Self::FinishWork);
         auto thing = thingAtWork;
         thingAtWork = nullptr;
-        if (thing) Above<KTCFarmHouseMakingMachine>()->CheckDraggable(thing);
+        if (!thing || thing != ThingInside()) return;  // content has called CheckDraggable already
+        Above<KTCFarmHouseMakingMachine>()->CheckDraggable(thing);
     }
 
     Ref<KTDraggableObject> thingAtWork;  // the thing on which the machine works

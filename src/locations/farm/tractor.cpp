@@ -177,6 +177,7 @@ class KTCFarmHouseSeedArea : public KTBehaviour {
     Ref<SpriteRenderer> dirt;
 };
 DESCRIBE(KTCFarmHouseSeedArea, isPlowed, clickable, digHoleSound).NotSaved();
+METHODS(KTCFarmHouseSeedArea, Plow, UnPlow);
 
 // A sprinkler. After a tap it waters all beds around it for five seconds.
 class KTCFarmHouseWaterSpray : public KTBehaviour {

@@ -58,10 +58,11 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
     COMPONENT(KTCGrandparentsLavaLamp, SwitchedProp)
     Ref<Transform> lavaLampAnim;  // its children are the blobs
     Ref<AudioClip> lavaLampSwitch, lavaLampSoundLoop;
-    Ref<GameObject> glow;
-    float rise = -0.1f;  // how far the blobs move up; below 0: down
+    Ref<GameObject> glow;  // without it, the picture of the switch turns upside down
+    float rise = -0.1f;    // how far the blobs move up; below 0: down
 
     void Start() override {
+        pressed = Within<KTClickableObject>();
         whileOn = {.seen = glow, .sound = LoopSound(lavaLampSoundLoop)};
         for (int i = 0; i < lavaLampAnim->ChildCount(); ++i)
             places.push_back(lavaLampAnim->Child(i)->LocalPosition().y);
@@ -70,6 +71,8 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
+        auto button = Within<SpriteRenderer>();
+        if (button && !glow) button->SetFlip(button->FlipX(), on);
         for (int i = 0; i < lavaLampAnim->ChildCount(); ++i) {
             auto* blob = lavaLampAnim->Child(i);
             Tween::Stop(blob);
@@ -102,6 +105,7 @@ class KTCGrandparentsVentilator : public SwitchedProp {
     Ref<AudioClip> loopSound;
 
     void Start() override {
+        pressed = Within<KTClickableObject>();
         blades = Within<KTEObjectAnimation>();
         whileOn.sound = LoopSound(loopSound);
         if (states.size() > 0) whileOn.seen = states[0];
@@ -159,12 +163,12 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
     COMPONENT(KTCGrandparentsDoorBell, KTBehaviour)
     Ref<AudioClip> bellSound;
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell); }
+    void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::RingDoorBell); }
     void WhenLoaded() override { HideGlow(); }
     void RingDoorBell() {
         PlaySoundHere(bellSound);
         Get<SpriteRenderer>()->SetEnabled(true);  // the picture is the glow of the button
-        LockFor(1);
+        Within<KTClickableObject>()->LockFor(1);
         After(1, &Self::HideGlow);
     }
 
@@ -179,7 +183,7 @@ class KTCGrandparentsPlayAnimation : public KTBehaviour {
     COMPONENT(KTCGrandparentsPlayAnimation, KTBehaviour)
     bool isPlaying = false;  // true while another script plays the animation; then taps do nothing
 
-    void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
+    void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
 
   private:
     void HandleTap() {
@@ -223,7 +227,11 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
         if (burnsThings) thing->DestroyMe();
     }
 
-    void HandleFireEnd() { fire->fireHealth = 0; }
+    void HandleFireEnd() {
+        fire->fireHealth = 0;
+        for (auto* smoke : gameObject->AllOwn<ParticleSystem>()) smoke->Stop();
+    }
+
     Ref<KTEFire> fire;
     bool isGoingOut = false;
 };

@@ -18,7 +18,8 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     Ref<Transform> min, max, arrow;  // the lowest and the highest place of the marker; the marker
     int places = 4;                  // steps from coldest to warmest
     Ref<AudioClip> iceSound, steamSound;
-    float maximumAngle = 180;  // by which the needle turns from the coldest to the warmest step
+    float maximumAngle = 180;   // by which the needle turns from the coldest to the warmest step
+    bool mirrorsMarker = true;  // the marker is mirrored while the boiler steams
 
     void Start() override {
         hiss = LoopSound(steamSound);
@@ -54,6 +55,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         Vector3 position = arrow->LocalPosition();
         position.y = Lerp(min->LocalPosition().y, max->LocalPosition().y, Part());
         arrow->SetLocalPosition(position);
+        if (mirrorsMarker) arrow->SetLocalScale({warmth == Hot ? -1.f : 1.f, 1, 1});
         Tween::RotateTo(sensorArrowRotateThis, NeedleAngle(), 0.4f).Local();
         const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
         for (auto& [itsWarmth, color] : colors)
@@ -83,7 +85,7 @@ class KTCGrandparentsBoiler : public KTBehaviour {
     OwnSound hiss;
 };
 DESCRIBE(KTCGrandparentsBoiler, sensorArrowRotateThis, tooHot, frost, steam, indicator, redLever, blueLever, blue, red,
-         green, min, max, arrow, places, iceSound, steamSound, maximumAngle)
+         green, min, max, arrow, places, iceSound, steamSound, maximumAngle, mirrorsMarker)
     .NotSaved();
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"
+#include "core/basics/saving.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/material.h"
@@ -85,7 +86,10 @@ class KTCGrandparentsSafe : public KTInteractive {
         }
     }
 
-    void WhenLoaded() override { UpdateLocks(); }
+    void WhenLoaded() override {
+        fakeDoor->SetActive(!safeAnimation->IsAtEnd());
+        UpdateLocks();
+    }
 
   private:
     void HandleFakeDoor() {
@@ -116,11 +120,14 @@ class KTCGrandparentsSafe : public KTInteractive {
         fakeDoor->SetCollider(isFound);
         safeAnimation->SetCollider(isFound);
         portraitAnimation->SetCollider(!isOpen);  // the portrait can't be shut over an open safe
-        inside.Open();
-        if (!isOpen) inside.CloseAll(Within<KTSocket>());
+        lock.Open();
+        if (!isOpen)
+            lock.CloseAll(Within<KTSocket>());
+        else if (!portraitAnimation->objects.empty())  // its open picture may have a collider, too
+            lock.Close(GetFrom<Collider2D>(portraitAnimation->objects.back()));
     }
 
-    TouchLock inside;
+    TouchLock lock;
     int taps = 0;
 };
 DESCRIBE(KTCGrandparentsSafe, portraitAnimation, safeAnimation, fakeDoor, beepSound).NotSaved();
@@ -136,6 +143,10 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
     RGameObject REdgeCollider;  // a ledge to stand on while the doors are open
     bool hasKnob = false;       // this object is a knob beside the doors: it always answers, and so do the leaves
 
+    void Awake() override {
+        if (isOpen && !Saving::IsLoading()) SettleDoors();
+    }
+
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleDoorSlide); }
     void WhenLoaded() override {
         isOpen = leftDoor->transform->LocalPosition().x < defaultLeft - slideAmount / 2;  // as it was saved
@@ -143,11 +154,7 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
         UpdateColliders();
     }
 
-    void BeforeSave() override {
-        Settle(leftDoor, OnlyX(defaultLeft - OpenWidth()));
-        Settle(rightDoor, OnlyX(defaultRight + OpenWidth()));
-    }
-
+    void BeforeSave() override { SettleDoors(); }
     void DisableAllColliders() {
         SetCollider(false);
         SetLeaves(false);
@@ -160,6 +167,11 @@ class KTCGrandparentsSlidingDoors : public KTBehaviour {
 
   private:
     float OpenWidth() const { return isOpen ? slideAmount : 0; }
+    void SettleDoors() {
+        Settle(leftDoor, OnlyX(defaultLeft - OpenWidth()));
+        Settle(rightDoor, OnlyX(defaultRight + OpenWidth()));
+    }
+
     void HandleDoorSlide() {
         isOpen = !isOpen;
         PlaySound(isOpen ? openSound : closeSound);

@@ -50,8 +50,9 @@ class KTCGrandparentsLeafPile : public KTBehaviour {
 
     void ShowNextState() { ShowState(currentState + direction); }
     void ShowState(int state) {
+        if (leaves.empty()) return;
         currentState = std::clamp(state, 0, int(leaves.size()) - 1);
-        if (!leaves.empty()) spriteRenderer->SetSprite(leaves[currentState]);
+        spriteRenderer->SetSprite(leaves[currentState]);
     }
 
     int direction = 1;
@@ -72,11 +73,12 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
 
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
+        if (auto bed = GetFrom<KTSocket>(seedHole)) bed->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
         Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
-        seedHole->Get<KTSocket>()->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
     }
 
     void Update() override {
+        if (!seedHole) return;
         bool isFree = !seedHole->hasPlant;
         if (isFree == isShown && seedHole->isGrown == isRipe) return;
         isShown = isFree;
@@ -97,7 +99,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
   private:
     bool IsSeedBag(KTDraggableObject* thing) { return thing->Get<KTESeedBag>(); }
     void HandleTap() {
-        if (!seedHole->isPlowed || seedHole->hasPlant || growSprites.empty()) return;
+        if (!seedHole || !seedHole->isPlowed || seedHole->hasPlant || growSprites.empty()) return;
         PlaySoundHere(plantingSound);
         if (auto puff = Within<KTEInstantiateParticleSystem>()) Effect(puff).Play();
         wasTrimmed = false;
@@ -157,12 +159,16 @@ class KTCGranparentsBasketballNet : public KTBehaviour {
 };
 DESCRIBE(KTCGranparentsBasketballNet, RCollider, exitSocket, colliderEnableDelay);
 
-// Gives a tiled picture its size again, each time its room is shown or left.
+// Gives a tiled picture its size, at the start and again each time its room is shown or left.
 class KTCGrandparentSpriteTiler : public KTBehaviour {
     COMPONENT(KTCGrandparentSpriteTiler, KTBehaviour)
     float newHeight = 0, newWidth = 0;
 
-    void OnRoomShownOrHidden(bool) override {
+    void Start() override { SetSize(); }
+    void OnRoomShownOrHidden(bool) override { SetSize(); }
+
+  private:
+    void SetSize() {
         if (newWidth != 0 && newHeight != 0) Get<SpriteRenderer>()->SetSize({newWidth, newHeight});
     }
 };

@@ -18,21 +18,15 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
     Ref<GameObject> hose, hoseEnd, clickable;  // the unrolled hose; its nozzle; the button that rolls it up
 
     void WhenLoaded() override {
-        auto things = Socket()->gameObject->AllWithin<KTEDataHolder>(Inactive::Include);
-        auto coil = std::ranges::find_if(things, IsHose);
-        UpdateHose(coil == things.end() ? nullptr : *coil);
+        for (auto* thing : Socket()->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
+            OnReceivedObject(thing);
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {
-        if (auto coil = thing->Get<KTEDataHolder>(); IsHose(coil)) UpdateHose(coil);
-    }
-
-  private:
-    static bool IsHose(const KTEDataHolder* thing) { return thing && thing->strings == "circleHose"; }
-    void UpdateHose(const KTEDataHolder* coil) {
-        bool isHose = coil && coil->Above<KTSocket>() == Socket();
-        if (isHose) coil->gameObject->SetActive(false);
-        for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(isHose);
+        auto coil = thing->Get<KTEDataHolder>();
+        if (!coil || coil->strings != "circleHose") return;
+        thing->SetActive(false);
+        for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(true);
     }
 };
 DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable).NotSaved();
@@ -76,7 +70,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
     LayerMask castMask = LayerMask::All();  // what gets wet
     Effect waterParticle;
     bool isOn = false;
-    float ropeWidth = 0.2f;
+    float ropeWidth = 0.5f;
     Color ropeColor = kWhite;
 
     void Start() override {

@@ -251,8 +251,8 @@ class KTEVoiceAmp : public KTInteractive {
         auto speaker = Above<KTECharacterController>();
         if (!speaker) return;
         auto& voices = speaker->gender == CharacterGender::Male ? maleVoices : femaleVoices;
-        if (voices.empty()) return;
         instPart.Play();
+        if (voices.empty()) return;
         auto& line = voices[Wrap(soundCount, voices.size())];
         soundCount = (soundCount + 1) % 4;
         if (!voice) voice = NewVoice(line);

@@ -113,25 +113,29 @@ DESCRIBE(KTCCinemaLightningSpellbook, thunder, lightningSpell, otherClick, leftB
 // The page with bubbles.
 class KTCCinemaBubbleSpellbook : public SpellPage {
     COMPONENT(KTCCinemaBubbleSpellbook, SpellPage)
+    Ref<ParticleSystem> ps1, ps2;
     Ref<AudioClip> sound;
-    Effect psInst, psInst2;
+    Effect psInst, psInst2;  // they may create ps1 and ps2
     Ref<BoxCollider2D> leftButton, rightButton;
 
-    void Start() override { blowing = LoopSound(sound); }
+    void Start() override {
+        blowing = LoopSound(sound);
+        if (psInst) ps1 = psInst->ParticleSystem();
+        if (psInst2) ps2 = psInst2->ParticleSystem();
+    }
 
   protected:
     std::array<Ref<Collider2D>, 2> Arrows() const override { return {leftButton, rightButton}; }
     void SetSpellOn(bool on) override {
         blowing.PlayOrStop(on);
-        psInst.PlayOrStop(on);
-        psInst2.PlayOrStop(on);
+        PlayOrStop(ps1.get(), on);
+        PlayOrStop(ps2.get(), on);
     }
 
   private:
     OwnSound blowing;
 };
-DESCRIBE_WITH_UNUSED(KTCCinemaBubbleSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps1),
-                     UNUSED_FIELD(Ref<ParticleSystem>, ps2), sound, psInst, psInst2,
+DESCRIBE_WITH_UNUSED(KTCCinemaBubbleSpellbook, ps1, ps2, sound, psInst, psInst2,
                      UNUSED_FIELD(Ref<KTCHomeOnClickObject>, onClickBubbles), leftButton, rightButton);
 
 // The spellbook. Two arrows turn its pages. After the last page comes the first one.

@@ -37,24 +37,30 @@ DESCRIBE(KTCCinemaStartStartsRandomly, psInstList, sound, psList);
 // A star that sparkles and sings while it is pressed.
 class KTCCinemaStar : public KTInteractive {
     COMPONENT(KTCCinemaStar, KTInteractive)
+    Ref<ParticleSystem> ps1, ps2;
     Ref<AudioClip> sound;
-    Effect psInst, psInst2;
+    Effect psInst, psInst2;  // they may create ps1 and ps2
 
-    void Start() override { singing = LoopSound(sound); }
+    void Start() override {
+        singing = LoopSound(sound);
+        if (psInst) ps1 = psInst->ParticleSystem();
+        if (psInst2) ps2 = psInst2->ParticleSystem();
+    }
+
     void OnPointerDown(Vector2) override { SetShining(true); }
     void OnPointerUp(Vector2) override { SetShining(false); }
     void OnDisable() override { SetShining(false); }
 
   private:
     void SetShining(bool on) {
-        psInst.PlayOrStop(on);
-        psInst2.PlayOrStop(on);
+        PlayOrStop(ps1.get(), on);
+        PlayOrStop(ps2.get(), on);
         singing.PlayOrStop(on);
     }
 
     OwnSound singing;
 };
-DESCRIBE(KTCCinemaStar, sound, psInst, psInst2).NotSaved();
+DESCRIBE(KTCCinemaStar, ps1, ps2, sound, psInst, psInst2).NotSaved();
 
 // A group of stars. A tap makes them sparkle once.
 class KTCCinemaTapStars : public KTInteractive {

@@ -36,7 +36,7 @@ class KTCMuseumPharaohHead : public KTInteractive {
     TimedWork rocking;
     RoutineHandle swings;
 };
-DESCRIBE(KTCMuseumPharaohHead).NotSaved();
+DESCRIBE(KTCMuseumPharaohHead).NotSaved().Ignores({"isPlaying"});
 
 // An altar for jewels. People who sit on the throne to its left or right sleep until there are enough jewels on it.
 class KTCMuseumPharaohWakeUp : public KTResponse {
@@ -288,6 +288,6 @@ class KTCMuseumFans : public KTInteractive {
     }
 };
 DESCRIBE(KTCMuseumFans::FanWithEndBeginPosition, endTransform, beginTransform, fanTransform);
-DESCRIBE(KTCMuseumFans, fanList, fanSound).NotSaved().Ignores({"isOpen"});
+DESCRIBE(KTCMuseumFans, fanList, fanSound).NotSaved().Ignores({"isPlaying", "isOpen"});
 
 }  // namespace

@@ -28,7 +28,7 @@ class KTCMuseumChangeBanner : public KTInteractive {
         if (!choice.empty()) banner->SetSprite(RandomOf(choice));
     }
 };
-DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject).NotSaved();
+DESCRIBE(KTCMuseumChangeBanner, availableList, rightGameObject, leftGameObject).NotSaved().Ignores({"resetList"});
 
 // A sale sign. Every tap adds 10% to the discount. After 90% it begins again with 10%.
 class KTCMuseumSaleStand : public KTInteractive {

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
+#include "core/basics/saving.h"
 #include "engine/particles/particle_system.h"
 #include "locations/museum/looks.h"
 #include "ui/object_list.h"
@@ -109,8 +110,12 @@ class KTCMuseumLaunchButton : public SwitchedProp {
     Ref<AudioClip> ambLoop;
     RGameObject rCountDown, rControlPanel;
 
-    void Start() override {
+    void Awake() override {  // it is off after every start
+        if (isOn && !Saving::IsLoading()) SwapLooks(this);
         isOn = false;
+    }
+
+    void Start() override {
         whileOn.sound = LoopSound(ambLoop);
         Super::Start();
     }
@@ -130,7 +135,7 @@ class KTCMuseumLaunchButton : public SwitchedProp {
         }
     }
 };
-DESCRIBE(KTCMuseumLaunchButton, ambLoop, rCountDown, rControlPanel).NotSaved();
+DESCRIBE(KTCMuseumLaunchButton, ambLoop, rCountDown, rControlPanel, isOn).NotSaved();
 
 // A view into space. Every tap shows the next picture.
 class KTCMuseumChangeSpaceBackground : public TapCycle {
