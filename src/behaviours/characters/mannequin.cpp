@@ -50,8 +50,8 @@ void KTECharacterMannequin::SocketsSetup() {
     socketData.outfit->SetLocalPosition({0, outfitState == KTEClothing::ClothStateType::Standing ? 0 : -0.032f});
 }
 
-void KTECharacterMannequin::ShowWig(bool show) {
-    if (socketData.wig) socketData.wig->SetActive(show);
+void KTECharacterMannequin::SetWigActive(bool isActive) {
+    if (socketData.wig) socketData.wig->SetActive(isActive);
 }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
@@ -60,7 +60,7 @@ void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mas
     wig = GivenOrSeen(wig, socketData.wig);
     SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
-    ShowWig((!hat || HasEffect(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
+    SetWigActive((!hat || HasEffect(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
 }
 
 void KTECharacterMannequin::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe, KTEGloves* gloveL,

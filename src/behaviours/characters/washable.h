@@ -6,7 +6,7 @@
 class KTEPolygon : public Component {
     COMPONENT(KTEPolygon, Component)
 
-    float cleanTime = 3;               // the amount of dirt; a second of rubbing takes off two
+    float cleanTime = 3;        // the amount of dirt; a second of rubbing takes off two
     List<Vector2> polyDefault;  // seen from its object
     Effect washParticle, cleanParticle;
 
@@ -39,6 +39,7 @@ class WashableSurface : public KTEPolygon {
     WashableSurface() = default;
 
   private:
+    CharState Pose() const;  // things always stand
     void ResetWashParticle();
     void ShowFoam(bool on);
     bool isShowParticle = false;  // it has just become clean
