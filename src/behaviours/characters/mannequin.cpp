@@ -6,6 +6,7 @@
 #include "behaviours/wearables/shoes.h"
 
 DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData);
+METHODS(KTECharacterMannequin, HideWig, ShowWig);
 DESCRIBE(KTEMannequin, bodyType).NotSaved();
 
 void KTECharacterMannequin::Awake() {

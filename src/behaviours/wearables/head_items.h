@@ -30,9 +30,8 @@ class PicturedClothItem : public KTEClothItem {
     // Adjusts the wearer's head to these items. null: the one in its socket.
     static void SortHead(const KTSocket* socket, const KTEHat* hat, const KTEMask* mask, const KTEWig* wig);
     virtual bool IsWornIn(const KTSocket* socket) const { return CheckSocket(socket->socketTag.name); }
-    virtual BaseClothState StateAtStart(const KTSocket* /*socket*/) const {
-        return BaseClothState::FOLDED;
-    }  // if it isn't worn
+    // How it looks if it isn't worn when the game begins. socket: in which it is, or null.
+    virtual BaseClothState StateAtStart(const KTSocket* /*socket*/) const { return BaseClothState::FOLDED; }
     virtual void ShowCarried() { ChangeState(dragState); }
 
   private:

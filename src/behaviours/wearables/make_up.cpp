@@ -95,7 +95,7 @@ class KTEMakeupRemover : public KTInteractive {
     float removeFacialDuration = 0.5f;  // seconds
 
     void Start() override {
-        auto thing = Draggable();
+        auto thing = Get<KTDraggableObject>();
         if (!thing) LogError("TISSUE " + GetName() + " is null");
         if (!thing || !used) {
             SetEnabled(false);

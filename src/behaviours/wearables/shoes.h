@@ -26,7 +26,7 @@ class KTEShoes : public KTInteractive, public IWearable {
     Ref<KTECharacterController> Character() const { return character; }
     Ref<KTECharacterMannequin> Mannequin() const { return mannequin; }
 
-    virtual float Lift() const { return 0; }           // how far the wearer floats above the ground
+    virtual float Lift() const { return 0; }           // how much higher the wearer stands than on the soles
     void ToCharacterState();                           // fits the shoes to the feet in the present pose
     void ActAsPreview(KTSocket* socket, bool active);  // as if the shoes were worn there
 

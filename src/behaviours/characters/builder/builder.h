@@ -57,10 +57,11 @@ class KTBuilderUI : public KTBehaviour {
     void OpenEmotions();
     void Sit(bool sits);  // false: stands up
     void ToggleSit();
+    // Other builders need these buttons. Here nearly everything is saved already.
     void SaveCharacter();
     void SaveCharacters();
-    void ChangeOriginGame() { StoreEdited(); }
     void SaveToDocuments() { StorePerson(); }
+    void ChangeOriginGame() { StoreEdited(); }
 
   private:
     // One choice of the player, like the colour of the hair. The functions know the choices by their index.

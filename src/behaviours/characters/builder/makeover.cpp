@@ -16,36 +16,42 @@ static List<Ref<Sprite>> Chosen(const KTECharacterController& person, const List
 
 static constexpr auto Part = BuilderOptions::Part;
 
+// Without a set to choose from, people keep what they have.
+static void ShowFirst(const Ref<SpriteRenderer>& renderer, const List<Ref<Sprite>>& set) {
+    if (!set.empty()) renderer->SetSprite(set[0]);
+}
+
 void Makeover::SetHair(const std::string& name) const {
     auto& look = person.visualData;
     auto set = Chosen(person, BuilderOptions::Instance()->hairSprites, name);
-    look.hairSprite = Part(set, 0);
+    if (set.empty()) return;
+    look.hairSprite = set[0];
     look.hairRenderer->SetSprite(look.hairSprite);
     look.hairRenderer2->SetSprite(Part(set, 1));
     for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
 }
 
 void Makeover::SetHead(const std::string& name) const {
-    person.visualData.headRenderer->SetSprite(Part(Chosen(person, BuilderOptions::Instance()->headSprites, name), 0));
+    ShowFirst(person.visualData.headRenderer, Chosen(person, BuilderOptions::Instance()->headSprites, name));
 }
 
 void Makeover::SetEyes(const std::string& name) const {
-    person.visualData.eyesOpenRenderer->SetSprite(
-        Part(Chosen(person, BuilderOptions::Instance()->eyesSprites, name), 0));
+    ShowFirst(person.visualData.eyesOpenRenderer, Chosen(person, BuilderOptions::Instance()->eyesSprites, name));
 }
 
 void Makeover::SetEyebrows(const std::string& name) const {
     auto face = person.Face(Inactive::Include);
     auto set = Chosen(person, BuilderOptions::Instance()->eyebrowsSprites, name);
-    face->angryEyebrow = Part(set, 0);
+    if (set.empty()) return;
+    face->angryEyebrow = set[0];
     face->normalEyebrow = Part(set, 1);
     face->sadEyebrow = Part(set, 2);
     face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
 }
 
 void Makeover::SetNose(const std::string& name) const {
-    auto set = Chosen(person, BuilderOptions::Instance()->noseSprites, name);
-    person.Face(Inactive::Include)->noseRenderer->SetSprite(Part(set, 0));
+    ShowFirst(person.Face(Inactive::Include)->noseRenderer,
+              Chosen(person, BuilderOptions::Instance()->noseSprites, name));
 }
 
 void Makeover::SetMouth(const std::string& name) const {
