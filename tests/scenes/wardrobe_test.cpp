@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
@@ -313,6 +314,36 @@ TEST_F(Wardrobe, AThingThatAHandTurnsLooksAsBeforeOnTheFloor) {
     auto* pictures = At("Flag/Pictures")->transform;
     EXPECT_LT(Distance(Vector2(pictures->LocalPosition()), {0, 0.3f}), 0.01f);
     EXPECT_NEAR(pictures->LocalEuler().z, 0, 0.1f);
+}
+
+// As in towns whose people are drawn with a bent arm while they sit.
+TEST_F(Wardrobe, AGloveTurnsWithABentArm) {
+    Open(
+        R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]}, {"use": "wear/Puppet", "name": "Glove", "at": [3, 1]})");
+    KTECharacterDataHolder::Instance()->bendsRightArm = true;
+    Put("Glove", On("Right glove"));
+    auto angle = [] { return At<KTEGloves>(On("Right glove/Glove"))->LocalRotation(); };
+    EXPECT_NEAR(std::remainder(angle(), 360), 0, 0.1f);
+    Girl().ChangeToSit();
+    EXPECT_NEAR(std::remainder(angle(), 360), -57.2f, 0.1f);
+    Girl().ChangeToStanding();
+    EXPECT_NEAR(std::remainder(angle(), 360), 0, 0.1f);
+    KTECharacterDataHolder::Instance()->bendsRightArm = false;
+}
+
+TEST_F(Wardrobe, SkatesLiftTheirWearerAsFarAsTheySay) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
+            {"use": "wear/Skates", "name": "Low", "at": [1, 1]},
+            {"use": "wear/Skates", "name": "High", "at": [4, 1], "KTERollerblades": {"supportColliderOffset": 0.15}})");
+    float feet = Feet();
+    std::vector<float> heights;
+    for (auto* skates : {"Low", "High", "Low"}) {
+        Put(PathOf(skates), On("Shoes"));
+        heights.push_back(Girl().WorldPosition().y);
+        EXPECT_NEAR(Feet(), feet, 0.03f) << skates;
+    }
+    EXPECT_NEAR(heights[1] - heights[0], 0.15f, 0.01f);
+    EXPECT_NEAR(heights[2], heights[0], 0.01f);
 }
 
 TEST_F(Wardrobe, AHatComesOffAHeadThatTakesNoWig) {
