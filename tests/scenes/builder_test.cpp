@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "behaviours/characters/builder/builder_options.h"
 #include "behaviours/characters/builder/made_person.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
@@ -60,6 +61,22 @@ struct BuilderTest : Visit {
 
     static inline const std::string canvas = "Builder canvas/";
 };
+
+// Other towns may have fewer parts of faces, and fewer moods.
+TEST_F(BuilderTest, PeopleAreMadeOfWhatThereIs) {
+    auto& options = *BuilderOptions::Instance();
+    for (auto* sets : {&options.hairSprites, &options.eyesSprites, &options.noseSprites, &options.eyebrowsSprites})
+        sets->clear();
+    for (auto* colors : {&options.hairColors, &options.lipsColors, &options.makeupColors}) colors->clear();
+    options.shoes.clear();
+    for (auto& mouth : options.mouthSprites) mouth.sprite.resize(4);
+    EnterMirror();
+    ASSERT_EQ(Made().size(), 1u);
+    EXPECT_EQ(Made()[0]->Face()->datas.size(), 2u);
+    Tap(canvas + "Mouth", 0.95f);
+    Tap(canvas + "List");
+    EXPECT_TRUE(IsThere(canvas + "People"));
+}
 
 TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {
     EnterMirror();

@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/emotions.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
@@ -264,6 +265,107 @@ TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
     Wait(3);
     EXPECT_LT(Girl().WorldPosition().x, 12);
     EXPECT_NEAR(Feet(), 1.2f, 0.1f);
+}
+
+TEST_F(Wardrobe, AThingOfSeveralRolesShowsOneLookAtATime) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
+            {"use": "Thing", "name": "Cloth", "at": [3, 1], "picture": "wear/cap_red",
+             "fits": ["Default\\CharHat", "Default\\CharOutfit"],
+             "KTEPolyInteractive": {"renderer": "Pictures/Loose", "modules": [
+                {"socketTag": "Default\\CharOutfit", "interactive": ".:KTEClothing", "gameObject": "Pictures/Dress"},
+                {"socketTag": "Default\\CharHat", "gameObject": "Pictures/Scarf", "preview": "Faded"}]},
+             "KTEClothing": {"folded": "Pictures/Folded", "childSet": {"standing": "Pictures/Dress"}},
+             "below": {"Pictures": {"children": [
+                {"use": "Part", "name": "Loose", "picture": "wear/kerchief"},
+                {"use": "Part", "name": "Folded", "picture": "wear/dress"},
+                {"use": "Part", "name": "Dress", "picture": "outfits/dress/standing_child"},
+                {"use": "Part", "name": "Scarf", "picture": "wear/kerchief_head"}]}}})");
+    auto looks = [](const std::string& path) {
+        std::vector<std::string> names;
+        for (auto* picture : At(path)->AllWithin<SpriteRenderer>())
+            if (picture->GetSprite() && picture->Enabled()) names.push_back(picture->GetSprite()->GetName());
+        std::erase(names, "effects/shadow");
+        return names;
+    };
+    using Names = std::vector<std::string>;
+    EXPECT_EQ(looks("Cloth"), Names{"wear/kerchief"});
+    Take("Cloth");
+    CarryTo(On("Hat"));
+    EXPECT_EQ(looks(On("Hat")), Names{"wear/kerchief_head"}) << "a preview";
+    Drop();
+    EXPECT_EQ(looks(On("Hat")), Names{"wear/kerchief_head"});
+    Put(On("Hat/Cloth"), On("Outfit"));
+    EXPECT_EQ(looks(On("Outfit")), Names{"outfits/dress/standing_child"});
+    Girl().socketData.outfit->DiscardAll();
+    Wait(1);
+    EXPECT_EQ(looks(PathOf("Cloth")), Names{"wear/kerchief"});
+}
+
+TEST_F(Wardrobe, AThingThatAHandTurnsLooksAsBeforeOnTheFloor) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
+            {"use": "Thing", "name": "Flag", "at": [3, 1], "picture": "wear/cap_red",
+             "KTEDraggableTransformer": {"transformators": [
+                {"socketTag": "Default\\CharLeftHand", "position": [0, 0.3], "rotation": 30}]},
+             "below": {"Pictures": {"at": [0, 0.3]}}})");
+    Put("Flag", On("Left hand"));
+    EXPECT_NEAR(At(On("Left hand/Flag/Pictures"))->transform->LocalEuler().z, 30, 0.1f);
+    OpenAgain();
+    Put(On("Left hand/Flag"), Vector2(3, 1));
+    auto* pictures = At("Flag/Pictures")->transform;
+    EXPECT_LT(Distance(Vector2(pictures->LocalPosition()), {0, 0.3f}), 0.01f);
+    EXPECT_NEAR(pictures->LocalEuler().z, 0, 0.1f);
+}
+
+// As in towns whose people are drawn with a bent arm while they sit.
+TEST_F(Wardrobe, AGloveTurnsWithABentArm) {
+    Open(
+        R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]}, {"use": "wear/Puppet", "name": "Glove", "at": [3, 1]})");
+    KTECharacterDataHolder::Instance()->bendsRightArm = true;
+    Put("Glove", On("Right glove"));
+    auto angle = [] { return At<KTEGloves>(On("Right glove/Glove"))->LocalRotation(); };
+    EXPECT_NEAR(std::remainder(angle(), 360), 0, 0.1f);
+    Girl().ChangeToSit();
+    EXPECT_NEAR(std::remainder(angle(), 360), -57.2f, 0.1f);
+    Girl().ChangeToStanding();
+    EXPECT_NEAR(std::remainder(angle(), 360), 0, 0.1f);
+    KTECharacterDataHolder::Instance()->bendsRightArm = false;
+}
+
+TEST_F(Wardrobe, SkatesLiftTheirWearerAsFarAsTheySay) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
+            {"use": "wear/Skates", "name": "Low", "at": [1, 1]},
+            {"use": "wear/Skates", "name": "High", "at": [4, 1], "KTERollerblades": {"supportColliderOffset": 0.15}})");
+    float feet = Feet();
+    std::vector<float> heights;
+    for (auto* skates : {"Low", "High", "Low"}) {
+        Put(PathOf(skates), On("Shoes"));
+        heights.push_back(Girl().WorldPosition().y);
+        EXPECT_NEAR(Feet(), feet, 0.03f) << skates;
+    }
+    EXPECT_NEAR(heights[1] - heights[0], 0.15f, 0.01f);
+    EXPECT_NEAR(heights[2], heights[0], 0.01f);
+}
+
+TEST_F(Wardrobe, AHatComesOffAHeadThatTakesNoWig) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]}, {"use": "wear/Cap", "name": "Cap", "at": [3, 1]})");
+    DestroyNow(At(On("Wig")));
+    Put("Cap", On("Hat"));
+    ASSERT_TRUE(IsThere(On("Hat/Cap")));
+    Put(On("Hat/Cap"), Vector2(3, 1));
+    EXPECT_FALSE(IsThere(On("Hat/Cap")));
+}
+
+TEST_F(Wardrobe, ClearWaterCleansABrush) {
+    Open(R"({"use": "wardrobe/Brush", "at": [3, 1]}, {"use": "wardrobe/Paint", "name": "Water", "at": [-3, 3]},
+            {"use": "wardrobe/Paint", "name": "Red", "at": [0, 3], "KTEBrushColor": {"brushColor": "#ff0000"}})");
+    auto head = [] { return At("Brush/Pictures/Head")->Get<SpriteRenderer>()->GetColor(); };
+    Take("Brush");
+    for (auto [pot, color] : {std::pair("Red", Color(1, 0, 0, 1)), {"Water", kWhite}}) {
+        CarryTo(pot);
+        Wait(0.5f);
+        EXPECT_EQ(head(), color) << pot;
+    }
+    Drop();
 }
 
 TEST_F(Wardrobe, FacesArePaintedAndWipedClean) {

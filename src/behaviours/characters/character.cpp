@@ -6,11 +6,15 @@
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/sockets/socket_filters.h"
 #include "behaviours/wearables/head_items.h"
+#include "behaviours/wearables/shoes.h"
 #include "core/game/audio_controller.h"
 #include "core/game/game_manager.h"
 #include "core/objects/pool.h"
 
 DESCRIBE(KTECharacterController, bodyType, gender, visualData, socketData, addToMenu, forcedHidden);
+METHODS(KTECharacterController, ChangeToStanding, ChangeToSit, EnableBody, DisableBody, ForceUpdatePositions,
+        HideCharacter, ShowCharacter, HideWig, ShowWig, HandleHatRemove, HandleWigDiscard, ChangeHairColor,
+        ChangeBackHairColor, Personality, removeShampooPS, PullOutFromMenu);
 DESCRIBE(KTECharacterController::CharacterSocketData, leftHand, rightHand, hat, mouth, shoes, outfit, wig, neck, mask,
          glasses, accesory, gloveLeft, gloveRight);
 DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, hairSprite, hairSafeSprite, hairRenderer,
@@ -46,7 +50,8 @@ void KTECharacterController::Awake() {
         if (wide) wide->gameObject->Add<OnlyForItsOwn>();
     if (visualData.hairRenderer) hairColor = visualData.hairRenderer->GetColor();
     if (!visualData.isHairColorChanged) visualData.originalHairColor = hairColor;
-    TakeOutlineCollider();
+    auto pointerCollider = Draggable()->Physics()->DraggableCollider();
+    if (!pointerCollider || As<BoxCollider2D>(pointerCollider)) TakeOutlineCollider();
     for (auto* socket : gameObject->AllWithin<KTSocket>(Inactive::Include))
         if (!socket->Get<KTELimitSocketInteractionToOne>()) socket->gameObject->Add<KTELimitSocketInteractionToOne>();
     ForceUpdatePositions();
@@ -185,7 +190,8 @@ void KTECharacterController::RefitSupport() {
     Draggable()->Physics()->UpdateSupportCollider();
     raiseHands(-kOutOfReach);
     auto feet = Draggable()->Physics()->SupportCollider();
-    feet->SetOffset({0, feet->Offset().y});
+    auto* shoes = GivenOrWorn<KTEShoes>(nullptr, socketData.shoes);
+    feet->SetOffset({0, feet->Offset().y - (shoes ? shoes->Lift() : 0)});
     sprites->SetScale(scale);
 }
 

@@ -44,7 +44,6 @@ class KTECharacterController : public MenuGuest {
     Ref<KTEEmotions> Face(Inactive inactive = Inactive::Skip) const;
     void HideCharacter();
     void ShowCharacter();
-    void ShowWig(bool show = true);
     OwnSound& SleepSound();
     Ref<KTAudioController> SleepAudioController() { return SleepSound().Controller(); }
 
@@ -54,7 +53,7 @@ class KTECharacterController : public MenuGuest {
 
     // ---- what it wears and holds
     List<Ref<KTSocket>> Hands() const;  // without missing ones
-    void DropHeldThings() const;               // out of both hands
+    void DropHeldThings() const;        // out of both hands
     bool SocketIgnoreChecks(KTDraggableObject* thing) { return SocketIgnoreChecks_Hands(thing); }
     bool SocketIgnoreChecks_Hands(KTDraggableObject* thing);  // true for a pet if this is a baby
     bool RefusesFigures(KTDraggableObject* thing);            // true for people and pets
@@ -79,7 +78,10 @@ class KTECharacterController : public MenuGuest {
     void OnDestroy() override;
 
     // ---- Partners call these.
-    void HideWig() { ShowWig(false); }
+    void HideWig() { SetWigActive(false); }
+    void ShowWig() { SetWigActive(true); }
+    void HandleHatRemove() { ShowWig(); }                                    // for a hat socket's OnRemovedObject
+    void HandleWigDiscard(KTDraggableObject* wig) { wig->SetActive(true); }  // for a wig socket's OnDiscardObject
     void ChangeHairColor(Color color);
     void ChangeBackHairColor() { ChangeHairColor(hairColor); }
     void Personality();  // places all parts of the face, after their offsets have changed
@@ -93,6 +95,7 @@ class KTECharacterController : public MenuGuest {
 
   private:
     List<Ref<KTSocket>> BodySockets() const;  // all twelve
+    void SetWigActive(bool isActive);
     void MouthOffset(KTEEmotions* emotions);
     void SetFaceRenderersPosition();
     void StopSleepSound();

@@ -9,7 +9,9 @@ void KTECharacterController::ChangeHairColor(Color color) {
     if (visualData.hairRenderer) visualData.hairRenderer->SetColor(color);
 }
 
-void KTECharacterController::ShowWig(bool show) { socketData.wig->SetActive(show); }
+void KTECharacterController::SetWigActive(bool isActive) {
+    if (socketData.wig) socketData.wig->SetActive(isActive);
+}
 
 void KTECharacterController::HideCharacter() {
     forcedHidden = true;
@@ -64,7 +66,8 @@ void KTECharacterController::Personality() {
     MouthOffset(face);
     if (!face || !visualData.eyesOpenRenderer) return;
     auto eyes = visualData.eyesOpenRenderer->transform;
-    eyes->Parent()->SetLocalPosition({0, face->GetEyesDefaultPosition() + face->offsetEyes, eyes->LocalPosition().z});
+    eyes->Parent()->SetLocalPosition(
+        face->PersonalityShifter(eyes->LocalPosition(), face->GetEyesDefaultPosition(), face->offsetEyes));
     for (auto& socket : {socketData.mask, socketData.glasses})
         if (socket) socket->SetWorldPosition(eyes->Parent()->Position());
 }

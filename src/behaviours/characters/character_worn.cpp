@@ -117,7 +117,7 @@ void KTECharacterController::SortHatMaskAndWig(const KTEHat* hat, const KTEMask*
     if (doesMaskDecide) isWigSeen = mask->keepHairAndWig;
     if (hat && wig) isWigSeen = wig->actAsHairExtension;
     if (doesMaskDecide && !isWigSeen) visualData.SafeHair(true);
-    ShowWig(isWigSeen);
+    SetWigActive(isWigSeen);
     if (hasShampooPS()) removeShampooPS();
 }
 

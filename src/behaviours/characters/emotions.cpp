@@ -8,6 +8,7 @@ DESCRIBE_WITH_UNUSED(KTEEmotions, emotionsObjects, spriteCollider, selectClip, s
                      exterior, interior, UNUSED_FIELD(std::string, eyebrowsSpriteSetID),
                      UNUSED_FIELD(std::string, mouthSpriteSetID), angryEyebrow, normalEyebrow, sadEyebrow, offsetMouths,
                      offsetEyes, offsetTears, offsetEyebrows, offsetNose, datas, maskSprite);
+METHODS(KTEEmotions, UpdateFace, Express, Personality, HandleBeginForced);
 DESCRIBE(KTEEmotions::EmotionsObjects, objectUI, postitions);
 DESCRIBE(KTEEmotions::EmotionData, exterior, interior, clip);
 
@@ -67,11 +68,12 @@ void KTEEmotions::Express(int index) {
 }
 
 void KTEEmotions::Personality() {
-    auto lift = [](const Ref<SpriteRenderer>& part, float y) {
-        if (part) part->transform->SetLocalPosition({0, y, part->transform->LocalPosition().z});
+    auto lift = [](const Ref<SpriteRenderer>& part, float usualHeight, float offset) {
+        if (!part) return;
+        part->transform->SetLocalPosition(PersonalityShifter(part->transform->LocalPosition(), usualHeight, offset));
     };
-    lift(eyebrowsRenderer, offsetEyebrows + 0.45f);
-    lift(noseRenderer, offsetNose + 0.2f);
+    lift(eyebrowsRenderer, 0.45f, offsetEyebrows);
+    lift(noseRenderer, 0.2f, offsetNose);
     auto eyes = Character() ? Character()->visualData.eyesOpenRenderer : nullptr;
     if (cry && eyes) cry->transform->SetPosition(eyes->transform->Position() + Vector3(0, offsetTears));
 }

@@ -9,7 +9,7 @@ class KTEEmotions : public KTInteractive {
 
     struct EmotionsObjects {
         RECORD(EmotionsObjects)
-        Ref<GameObject> objectUI;                // the bubble
+        Ref<GameObject> objectUI;         // the bubble
         List<Ref<Transform>> postitions;  // one for each portrait, with a child that marks its middle
     };
     struct EmotionData {
@@ -27,7 +27,7 @@ class KTEEmotions : public KTInteractive {
     Ref<Sprite> angryEyebrow, normalEyebrow, sadEyebrow;
     float offsetMouths = 0, offsetEyes = 0, offsetTears = 0, offsetEyebrows = 0, offsetNose = 0;  // upwards
     List<EmotionData> datas;  // the face and the sound of each mood
-    Ref<Sprite> maskSprite;          // the shape of the portraits
+    Ref<Sprite> maskSprite;   // the shape of the portraits
 
     static List<KTEEmotions*> emotions;  // every face in the town
 
@@ -36,10 +36,16 @@ class KTEEmotions : public KTInteractive {
     int CurrentMood() const { return lastEmotion; }
     void Personality();  // places brows, nose and tears by their offsets
     static float GetEyesDefaultPosition() { return 0.4f; }
+    // The local place of a part of the face that is `offset` above its usual height.
+    static Vector3 PersonalityShifter(Vector3 place, float usualHeight, float offset) {
+        return {0, usualHeight + offset, place.z};
+    }
+    Ref<Texture2D> GetEmotionTexture(int index);  // a photograph of the head as it is now, whatever the index
 
     // Opens the bubble. While it is open: chooses the portrait nearest to the position, in world units.
     void HandleBegin(Vector2 position = {});
-    bool IsActive() const { return isActive; }  // the bubble is open
+    void HandleBeginForced() { HandleBegin(); }  // for buttons
+    bool IsActive() const { return isActive; }   // the bubble is open
 
     void Awake() override;
     void Start() override;
@@ -55,7 +61,7 @@ class KTEEmotions : public KTInteractive {
     int GetClosestToClick(Vector2 position) const;  // -1 when none is near
     Routine ActivateEmotionsUI();
     Routine DesactivateEmotionsUI();
-    Routine StayBeside();
+    Routine StayBeside(float aside);
     void TakePortraits();
     void HandleOpen() { HandleBegin(); }
     void HandleChoice(Vector2 position) { HandleBegin(position); }
@@ -65,8 +71,10 @@ class KTEEmotions : public KTInteractive {
     void Close();
 
     int lastEmotion = -1;
+    bool Initialized = false;  // the bubble was opened before
+    Vector3 bubblePlace;       // on the face, while the bubble is closed
     Ref<KTECharacterController> character;
     bool isActive = false, animating = false;  // the bubble is open; it grows or shrinks
     float cooldown = 0;                        // the time before which the bubble ignores every touch
-    List<Ref<GameObject>> faceCopy;     // the portraits
+    List<Ref<GameObject>> faceCopy;            // the portraits
 };

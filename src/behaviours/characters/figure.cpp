@@ -6,7 +6,9 @@
 #include "engine/scene/frame.h"
 
 DESCRIBE(Figure);
-EVENTS(Figure, OnStateChanged, OnSit, OnSleep, OnStand, OnPointerDownEvent, OnPointerUpEvent, OnDoubleClickEvent, OnHoldNotMovedEvent);
+EVENTS(Figure, OnStateChanged, OnSit, OnSleep, OnStand, OnPointerDownEvent, OnPointerUpEvent, OnDoubleClickEvent,
+       OnHoldNotMovedEvent);
+METHODS(Figure, OpenEyes, CloseEyes, OpenCharacterEyes, CloseCharacterEyes, CheckMenu);
 
 Ref<KTDraggableObject> Figure::DraggableObject() { return Draggable(); }
 

@@ -6,6 +6,7 @@
 #include "behaviours/wearables/shoes.h"
 
 DESCRIBE(KTECharacterMannequin, bodyType, outfitState, socketData, visualData);
+METHODS(KTECharacterMannequin, HideWig, ShowWig);
 DESCRIBE(KTEMannequin, bodyType).NotSaved();
 
 void KTECharacterMannequin::Awake() {
@@ -50,8 +51,8 @@ void KTECharacterMannequin::SocketsSetup() {
     socketData.outfit->SetLocalPosition({0, outfitState == KTEClothing::ClothStateType::Standing ? 0 : -0.032f});
 }
 
-void KTECharacterMannequin::ShowWig(bool show) {
-    if (socketData.wig) socketData.wig->SetActive(show);
+void KTECharacterMannequin::SetWigActive(bool isActive) {
+    if (socketData.wig) socketData.wig->SetActive(isActive);
 }
 
 void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mask, const KTEWig* wig) {
@@ -60,7 +61,7 @@ void KTECharacterMannequin::SortHatAndMask(const KTEHat* hat, const KTEMask* mas
     wig = GivenOrSeen(wig, socketData.wig);
     SortHead(hat, mask);
     visualData.SortHead(hat, mask, wig);
-    ShowWig((!hat || HasEffect(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
+    SetWigActive((!hat || HasEffect(hat->effect, HairEffect::HideNothing)) && (!mask || mask->keepHairAndWig));
 }
 
 void KTECharacterMannequin::SortShoesAndGloves(KTEClothing* clothing, KTEShoes* shoe, KTEGloves* gloveL,

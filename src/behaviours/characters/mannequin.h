@@ -14,8 +14,8 @@ class KTECharacterMannequin : public KTBehaviour {
     Vector2 rightShoePos, leftShoePos;  // seen from the shoes socket
     float rightShoeRot = 0, leftShoeRot = 0;
 
-    void HideWig() { ShowWig(false); }
-    void ShowWig(bool show = true);
+    void HideWig() { SetWigActive(false); }
+    void ShowWig() { SetWigActive(true); }
     // null: the one in its socket.
     void SortHatAndMask(const KTEHat* hat = nullptr, const KTEMask* mask = nullptr, const KTEWig* wig = nullptr);
     void SortHead(const KTEHat* hat, const KTEMask* mask) const { socketData.SortHead(hat, mask); }
@@ -25,6 +25,7 @@ class KTECharacterMannequin : public KTBehaviour {
     void Awake() override;
 
   private:
+    void SetWigActive(bool isActive);
     void SetupShoes();
     void SocketsSetup();
     void RemoveItem(KTDraggableObject* thing);

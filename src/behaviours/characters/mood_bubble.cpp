@@ -51,6 +51,7 @@ void KTEEmotions::HandleBegin(Vector2 position) {
     cooldown = Time::Now() + kCooldown;
     bool isAway = owner->charState() == CharState::Sleeping || owner->IsInMenu() || owner->IsReadyToGoInMenu();
     if (animating || isAway) return;
+    if (!std::exchange(Initialized, true) && (offsetEyebrows || offsetNose || offsetTears)) Personality();
     if (!isActive) {
         if (cameras && KTGeneralGameManager::Instance()->IsStartRoom(cameras->CurrentRoom())) return;
         isActive = animating = true;
@@ -89,12 +90,15 @@ Routine KTEEmotions::ActivateEmotionsUI() {
     TakePortraits();
     auto* bubble = emotionsObjects.objectUI->transform;
     for (auto& portrait : emotionsObjects.postitions) portrait->SetLocalScale({});
+    bubblePlace = bubble->LocalPosition();
+    float halfWidth = spriteCollider ? std::abs(spriteCollider->Size().x) * kSize / 2 : 0;
+    float aside = bubblePlace.x ? std::abs(bubblePlace.x) : halfWidth + 1.1f;
     bubble->SetParent(nullptr);
     bubble->SetRotation({});
     bubble->SetLocalScale({});
     bubble->gameObject->SetActive(true);
     if (spriteCollider) spriteCollider->SetEnabled(true);
-    StartRoutine(StayBeside());
+    StartRoutine(StayBeside(aside));
     auto grow = [](Transform* part, float size) {
         return [part = Ref<Transform>(part), size](float share) {
             if (part) part->SetLocalScale(Vector3(size, size, size) * share);
@@ -130,17 +134,17 @@ void KTEEmotions::Close() {
     if (!bubble || !bubble->ActiveSelf()) return;
     bubble->SetActive(false);
     bubble->transform->SetParent(transform);
+    bubble->transform->SetLocalPosition(bubblePlace);
 }
 
 // Keeps the bubble beside the head, on the side of the screen's middle, and completely in view.
-Routine KTEEmotions::StayBeside() {
+Routine KTEEmotions::StayBeside(float aside) {
     auto* bubble = emotionsObjects.objectUI->transform;
     auto view = KTCameraManager::Instance()->GameCamera()->View();
-    float aside = std::abs(spriteCollider->Size().x) * kSize / 2 + 1.1f;
     if (WorldPosition().x > view.Center().x) aside = -aside;
     while (true) {
         view = KTCameraManager::Instance()->GameCamera()->View();
-        float half = spriteCollider->Size().y * kSize / 2;
+        float half = spriteCollider ? spriteCollider->Size().y * kSize / 2 : 0;
         float y = Clamp(WorldPosition().y, view.y + half, view.YMax() - half);
         bubble->SetPosition({WorldPosition().x + aside, y, 0});
         co_await NextFrame();
@@ -162,30 +166,52 @@ static GameObject* Framed(const Ref<Texture2D>& photograph, const Ref<Sprite>& m
     return frame;
 }
 
-// Photographs the head once for each mood, with wig, hat, glasses and mask on it.
-void KTEEmotions::TakePortraits() {
-    auto owner = Character();
-    auto* head = owner->visualData.headRenderer->transform;
-    auto& worn = owner->socketData;
+namespace {
+
+// While it lives, wig, hat, glasses and mask belong to the head, and so are on its photographs.
+class HeadWithClothes {
+  public:
+    explicit HeadWithClothes(const KTECharacterController& person) : head(person.visualData.headRenderer->transform) {
+        auto& worn = person.socketData;
+        for (auto& socket : {worn.wig, worn.hat, worn.glasses, worn.mask})
+            if (socket)
+                lent.push_back({socket->transform, socket->transform->Parent(), socket->transform->SiblingIndex()});
+        for (auto& part : lent) part.part->SetParent(head);
+    }
+    HeadWithClothes(const HeadWithClothes&) = delete;
+    ~HeadWithClothes() {
+        std::ranges::reverse(lent);
+        for (auto& part : lent) {
+            part.part->SetParent(part.parent);
+            part.part->SetSiblingIndex(part.index);
+        }
+    }
+
+    Transform* const head;
+
+  private:
     struct Lent {
         Transform *part, *parent;
         int index;
     };
     List<Lent> lent;
-    for (auto& socket : {worn.wig, worn.hat, worn.glasses, worn.mask})
-        if (socket) lent.push_back({socket->transform, socket->transform->Parent(), socket->transform->SiblingIndex()});
-    for (auto& part : lent) part.part->SetParent(head);
+};
 
+}  // namespace
+
+// Photographs the head once for each mood.
+void KTEEmotions::TakePortraits() {
+    HeadWithClothes dressed(*Character());
     int mood = lastEmotion;
     for (size_t i = 0; i < emotionsObjects.postitions.size(); ++i) {
         UpdateFace(int(i));
-        if (auto photograph = KTEPhotograf::TakePhotograf(200, 200, head->gameObject, false, 1, {0, -0.1f}))
+        if (auto photograph = KTEPhotograf::TakePhotograf(200, 200, dressed.head->gameObject, false, 1, {0, -0.1f}))
             faceCopy.push_back(Framed(photograph, maskSprite, emotionsObjects.postitions[i]));
     }
-    std::ranges::reverse(lent);
-    for (auto& part : lent) {
-        part.part->SetParent(part.parent);
-        part.part->SetSiblingIndex(part.index);
-    }
     UpdateFace(mood);
+}
+
+Ref<Texture2D> KTEEmotions::GetEmotionTexture(int) {
+    HeadWithClothes dressed(*Character());
+    return KTEPhotograf::TakePhotograf(200, 200, dressed.head->gameObject, true, 4);
 }

@@ -28,7 +28,8 @@ void KTEDraggableShifter::WhenLoaded() {
 int KTEDraggableShifter::GetShifter(const KTSocket* socket) const {
     for (int id : shifterIDs) {
         int shifter = Places() ? Places()->GetIndexByID(id) : -1;
-        if (shifter >= 0 && Places()->GetShifter(shifter)->socketTag == socket->socketTag) return shifter;
+        bool fits = shifter >= 0 && Places()->GetShifter(shifter)->socketTag == socket->socketTag;
+        if (fits) return Places()->GetNode(shifter, 0) ? shifter : -1;
     }
     return -1;
 }
@@ -48,7 +49,7 @@ bool KTEDraggableShifter::ShouldIgnoreSocket(KTSocket* socket) {
 void KTEDraggableShifter::OnOverSocketExit(KTSocket* socket) {
     letGoAt = WorldPosition();
     int shifter = GetShifter(socket);
-    if (shifter < 0 || socket->maxAcceptedItems < 0 || Places()->GetShifter(shifter)->keepInSocket) return;
+    if (shifter < 0 || Places()->GetShifter(shifter)->keepInSocket) return;
     if (!Places()->IsShifterFull(socket, shifter)) OpenForADrop(socket, -1);
 }
 
@@ -111,7 +112,7 @@ void KTEDraggableShifter::OnCharacterStateChange(CharState state) {
 }
 
 void KTEDraggableShifter::Fall() {
-    if (selectedSocket->Contains(draggable)) selectedSocket->Remove(draggable);
+    if (selectedSocket->Contains(draggable)) selectedSocket->Discard(draggable);
     GiveBack();
     KTUtilities::FreeTransform(this);
     SetWorldRotation(0);

@@ -18,6 +18,12 @@ const KTEShifterDataHolder::Shifter* KTEShifterDataHolder::GetShifter(int shifte
     return shifter >= 0 && shifter < int(shifters.size()) ? &shifters[shifter] : nullptr;
 }
 
+const KTEShifterDataHolder::Shifter* KTEShifterDataHolder::GetShifterByName(std::string_view name) const {
+    for (auto& row : shifters)
+        if (row.name == name) return &row;
+    return nullptr;
+}
+
 const KTEShifterDataHolder::ShifterModule* KTEShifterDataHolder::GetNode(int shifter, int module) const {
     auto* row = GetShifter(shifter);
     return row && module >= 0 && module < int(row->modules.size()) ? &row->modules[module] : nullptr;

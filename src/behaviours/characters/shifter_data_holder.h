@@ -30,7 +30,8 @@ class KTEShifterDataHolder : public SharedTable<KTEShifterDataHolder> {
 
     int GetIndexByID(int id) const;  // -1 when there is none
     const Shifter* GetShifter(int shifter) const;
-    const ShifterModule* GetNode(int shifter, int module) const;  // null when there is none
+    const Shifter* GetShifterByName(std::string_view name) const;  // null when there is none
+    const ShifterModule* GetNode(int shifter, int module) const;   // null when there is none
     bool IsShifterFull(const KTSocket* socket, int shifter) const;
     bool IsEmptyNode(const KTSocket* socket, int shifter, int module) const;
 

@@ -41,6 +41,9 @@ class KTEDraggableTransformer : public KTBehaviour {
     void CharacterStateChanged();
     void ShowModule(const DT_TransformModule* module);
     void SetLook(GameObject* look);
+    KTBehaviour* MovedPart() const {
+        return applyAsOverride ? static_cast<KTBehaviour*>(draggable.get()) : draggable->Sprites().get();
+    }
 
     Ref<KTDraggableObject> draggable;
     Ref<KTECharacterController> character;
@@ -54,9 +57,12 @@ DESCRIBE(KTEDraggableTransformer::DT_TransformModule, checkCharacterBodyType, bo
 void KTEDraggableTransformer::Start() {
     draggable = Get<KTDraggableObject>();
     if (!draggable) {
-        LogError("A KTDraggableTransformer needs a KTDraggableObject on " + GetName());
+        LogError("<color=red><b>A KTDraggableTransformer needs a KTDraggableObject on " + GetName() + "</b></color>");
         return;
     }
+    if (transformators.empty())  // partners know the misspelt name
+        LogError("<color=red><b>KTEDraggableTrabsform needs at least one transformator set up on " + GetName() +
+                 "</b></color>");
     Listen(draggable->OnOverSocketRecieve, &Self::OnReceived);
     Listen(draggable->OnRemovedFromSocket, &Self::OnRemoved);
     draggable->socketIgnoreInterogations.Add(this, &Self::IgnoreInterogation);
@@ -67,6 +73,7 @@ void KTEDraggableTransformer::Start() {
 // no events.
 void KTEDraggableTransformer::WhenLoaded() {
     auto socket = draggable ? Above<KTSocket>() : nullptr;
+    ScopedBool quiet(KTSocket::isQuiet, true);
     if (socket && (socket->Contains(draggable) || Preview::IsPreview(gameObject))) OnReceived(socket);
 }
 
@@ -92,11 +99,10 @@ bool KTEDraggableTransformer::IgnoreInterogation(KTSocket* socket) {
 
 void KTEDraggableTransformer::OnReceived(KTSocket* socket) {
     auto* module = CheckBeforeTransform(socket);
-    auto* pictures = draggable->Sprites().get();
-    bool isRestored = module && pictures->LocalPosition() == module->position;  // as it was saved
-    if (!isRestored) {
+    bool isRestored = KTSocket::isQuiet && module && MovedPart()->LocalPosition() == module->position;
+    if (!isRestored) {  // or else the usual places were saved
         oPosition = LocalPosition();
-        oPosition2 = pictures->LocalPosition();
+        oPosition2 = draggable->Sprites()->LocalPosition();
     }
     if (character) Unlisten(character->OnStateChanged, &Self::CharacterStateChanged);
     character = KTUtilities::IterateParents<KTECharacterController>(
@@ -118,8 +124,7 @@ static void PlacePart(KTBehaviour* part, Vector2 position, float rotation, float
 }
 
 void KTEDraggableTransformer::ShowModule(const DT_TransformModule* module) {
-    auto* part = applyAsOverride ? static_cast<KTBehaviour*>(draggable.get()) : draggable->Sprites().get();
-    PlacePart(part, module->position, module->rotation, module->scale);
+    PlacePart(MovedPart(), module->position, module->rotation, module->scale);
     SetLook(module->go ? module->go : defaultGO);
     draggable->Physics()->UpdateDragCollider();
 }
@@ -134,12 +139,11 @@ void KTEDraggableTransformer::OnRemoved() {
     draggable->Physics()->UpdateDragCollider();
 }
 
-// Shows this look and hides all others.
+// Shows this look and hides all others. Without a usual look all stay hidden.
 void KTEDraggableTransformer::SetLook(GameObject* look) {
-    if (!defaultGO) return;
     for (auto& module : transformators)
-        if (module.go) module.go->SetActive(module.go == look);
-    defaultGO->SetActive(defaultGO == look);
+        if (module.go) module.go->SetActive(defaultGO && module.go == look);
+    if (defaultGO) defaultGO->SetActive(defaultGO == look);
 }
 
 }  // namespace

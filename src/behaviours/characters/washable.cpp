@@ -28,10 +28,15 @@ static bool IsInside(const List<Vector2>& outline, Vector2 p) {
     return isInside;
 }
 
-bool WashableSurface::IsInArea(Vector2 point) const {
+CharState WashableSurface::Pose() const {
     auto figure = Get<Figure>();
-    CharState pose = figure ? figure->charState() : CharState::Standing;
+    return figure ? figure->charState() : CharState::Standing;
+}
+
+bool WashableSurface::IsInArea(Vector2 point) const {
+    CharState pose = Pose();
     if (pose != CharState::Standing && pose != CharState::Sitting) return false;
+    auto figure = Get<Figure>();
     auto& outline = pose == CharState::Sitting ? polySitting : polyDefault;
     if (outline.empty() && figure) return figure->DraggableObject()->Physics()->DraggableCollider()->Contains(point);
     return IsInside(outline, point - Vector2(transform->Position()));
@@ -58,9 +63,8 @@ bool WashableSurface::MoveWashParticle(Vector2 point) {
 void WashableSurface::ShowCleanParticle() {
     isShowParticle = true;
     StopWashParticle();
-    auto figure = Get<Figure>();
-    bool sits = figure && figure->charState() == CharState::Sitting;
-    (sits ? cleanSitParticle : cleanParticle).Play();
+    if (Pose() == CharState::Standing) cleanParticle.Play();
+    if (Pose() == CharState::Sitting) cleanSitParticle.Play();
 }
 
 void WashableSurface::StopWashParticle() {

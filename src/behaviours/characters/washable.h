@@ -40,6 +40,7 @@ class WashableSurface : public KTEPolygon {
     virtual bool NeedsFoam() const { return true; }  // while washParticle is missing or off, nothing can be washed
 
   private:
+    CharState Pose() const;  // things always stand
     void ResetWashParticle();
     void ShowFoam(bool on);
     bool isShowParticle = false;  // it has just become clean

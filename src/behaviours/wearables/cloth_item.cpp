@@ -8,6 +8,7 @@
 #include "engine/scene/component_index.h"
 
 DESCRIBE(KTEClothItem, type, dragState);
+METHODS(KTEClothItem, SetFullOpaque, StartFadeOut, StartFadeIn, ActivateOriginalRenderers);
 
 void KTEClothItem::Prepare() {
     Super::Prepare();
@@ -65,7 +66,7 @@ void KTEClothItem::GeneratePreview(KTSocket* socket) {
     KTUtilities::SocketTagTransform(socket, copy);
     bool isOutfitSocket = socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit);
     if (auto outfit = copy->Get<KTEClothing>(); outfit && !isOutfitSocket) {
-        copy->Sprites()->MainSprite()->SetEnabled(true);
+        if (auto picture = temporaryCloth->GetSpriteRenderer()) picture->SetEnabled(true);
         outfit->CurrentStateObjects().HideAll();
     }
     temporaryCloth->StartFadeIn();

@@ -9,6 +9,7 @@
 
 DESCRIBE(KTEClothing, babySize, adultSet, childSet, babySet, folded, forceGlovesBack, forceShoesBack);
 EVENTS(KTEClothing, onChangedState, onSit, onStand, onFolded, onSleep, onHanged);
+METHODS(KTEClothing, ChangeToFolded, HideAll, AddToSocket, Folded, Sitting, Standing, Sleeping, Hanged);
 DESCRIBE(KTEClothing::StateObjects, standing, sitting);
 
 static bool IsOutfitSocket(const KTSocket* socket) {
@@ -93,7 +94,7 @@ void KTEClothing::ChangeToFolded() {
     if (folded) folded->SetActive(true);
 }
 
-void KTEClothing::HideAll() const {
+void KTEClothing::HideAll() {
     CurrentStateObjects().HideAll();
     if (folded) folded->SetActive(false);
 }

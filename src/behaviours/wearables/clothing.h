@@ -21,7 +21,7 @@ class KTEClothing : public KTEClothItem {
     static inline Event<KTEClothing*> ShouldSendAnalyticsEvent;  // a player has dressed a person in it
     StateChange onChangedState;
     Delegate onSit, onStand, onFolded;
-    Delegate onSleep, onHanged;  // never called, but partners know them
+    Delegate onSleep, onHanged;
 
     bool babySize = false;           // true: only for babies; false: for all others
     StateObjects adultSet;           // also for teenagers
@@ -36,7 +36,7 @@ class KTEClothing : public KTEClothItem {
     void ChangeToCharacter(KTECharacterController* character, bool resize);
     void ChangeToCharacter(KTECharacterMannequin* mannequin);
     void UpdateStateObjects(CharacterBodyType type);
-    void HideAll() const;
+    void HideAll();
 
     static float GetScale(CharacterBodyType type, CharacterGender gender);  // the scale of a body's pictures
     bool GetSizeFit(CharacterBodyType type) const;                          // size and look fit this body
@@ -57,6 +57,12 @@ class KTEClothing : public KTEClothItem {
     // ---- Partners call these.
     ClothStateType ClothState() const { return clothState; }
     void AddToSocket(KTSocket* socket) { OnOverSocketRecieve(socket); }
+    // These only raise the event, for example from an animation.
+    void Folded() { onFolded(this); }
+    void Sitting() { onSit(this); }
+    void Standing() { onStand(this); }
+    void Sleeping() { onSleep(this); }
+    void Hanged() { onHanged(this); }
 
   private:
     enum class BodySet { Adult, Child, Baby };

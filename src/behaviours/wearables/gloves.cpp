@@ -1,5 +1,6 @@
 #include "behaviours/wearables/gloves.h"
 
+#include "behaviours/characters/character_data_holder.h"
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/grip.h"
 #include "behaviours/wearables/preview.h"
@@ -18,7 +19,29 @@ static Ref<KTSocket> OtherHand(const KTSocket* socket) {
     return IsLeft(socket) ? body->gloveRight : body->gloveLeft;
 }
 
-void KTEGloves::ActAsPreview(KTSocket* socket, bool active) { SetScale({active && IsLeft(socket) ? -1.f : 1.f, 1}); }
+void KTEGloves::ActAsPreview(KTSocket* socket, bool active) {
+    SetScale({active && IsLeft(socket) ? -1.f : 1.f, 1});
+    if (active) TurnWithArm(socket);
+}
+
+// The angle of a right hand, in degrees.
+static float AngleOfHand(CharacterBodyType body, bool sits) {
+    if (body == CharacterBodyType::Baby) return -4.53f;
+    if (!sits) return 0;
+    return body == CharacterBodyType::Child ? -57.2f : -67.8f;
+}
+
+void KTEGloves::TurnWithArm(KTSocket* hand) {
+    auto& layout = KTECharacterDataHolder::Instance();
+    if (!hand || IsLeft(hand) || (layout && !layout->bendsRightArm)) return;
+    auto* tag = Draggable()->ContainsSocketTag(hand->socketTag);
+    float angle = tag ? tag->rotate : 0;
+    if (auto person = hand->Above<KTECharacterController>())
+        angle += AngleOfHand(person->bodyType, person->charState() == CharState::Sitting);
+    else if (auto stand = hand->Above<KTECharacterMannequin>())
+        angle += AngleOfHand(stand->bodyType, stand->outfitState == KTEClothing::ClothStateType::Sitting);
+    SetLocalRotation(angle);
+}
 
 void KTEGloves::GeneratePreview(KTSocket* socket) {
     Super::GeneratePreview(socket);
@@ -53,6 +76,7 @@ void KTEGloves::OnOverSocketRecieve(KTSocket* socket) {
     auto* body = BodyAround(socket);
     if (!body || !CheckSocket(socket->socketTag.name)) return;
     ActAsPreview(socket, true);
+    if (currentCharacter) Listen(currentCharacter->OnStateChanged, &Self::HandleOnStateChanged);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(!isCopy);
     if (auto hand = IsLeft(socket) ? body->leftHand : body->rightHand; hand && disableHandSocket && currentCharacter) {
         hand->DiscardAll();
@@ -79,6 +103,8 @@ void KTEGloves::DressOtherHand(KTSocket* otherHand) {
 
 void KTEGloves::OnRemovedFromSocket(KTSocket* socket) {
     Super::OnRemovedFromSocket(socket);
+    if (auto wearer = socket->Above<KTECharacterController>())
+        Unlisten(wearer->OnStateChanged, &Self::HandleOnStateChanged);
     if (takenHand) takenHand->draggableIgnoreInterogations.Remove(this, &KTEGloves::RefusesAll);
     takenHand = nullptr;
     auto otherGlove = std::exchange(twin, nullptr);

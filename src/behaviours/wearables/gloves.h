@@ -20,6 +20,8 @@ class KTEGloves : public KTEClothItem {
 
   private:
     void DressOtherHand(KTSocket* otherHand);
+    void TurnWithArm(KTSocket* hand);
+    void HandleOnStateChanged() { TurnWithArm(Draggable()->CurrentSocketParent()); }
     bool RefusesAll() { return true; }
 
     bool isCopy = false;  // the glove on the other hand, which isn't saved

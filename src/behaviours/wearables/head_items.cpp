@@ -9,7 +9,8 @@ DESCRIBE(PicturedClothItem);
 DESCRIBE(KTEHat, hatStates, effect, forceMaskBack, discardWhenSleeping);
 DESCRIBE(KTEHat::HatState, normal, folded, hanged);
 DESCRIBE(KTEMask, blockMouth, maskStates, maskInFront, singleState, keepHairAndWig, discardGlasses,
-         disabledGlassesSocket);
+         disabledGlassesSocket, charSocket)
+    .ContentOnly({"charSocket"});
 DESCRIBE(KTEMask::MaskState, normal, folded, hanged);
 
 Ref<Sprite>& WornSprites::Of(KTEClothItem::BaseClothState state) {
@@ -26,7 +27,7 @@ void PicturedClothItem::Awake() {
 
 void PicturedClothItem::Start() {
     auto socket = Above<KTSocket>();
-    ChangeState(socket && IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
+    ChangeState(socket && IsWornIn(socket) ? BaseClothState::NORMAL : StateAtStart(socket));
 }
 
 void PicturedClothItem::ChangeState(BaseClothState state) {
@@ -38,7 +39,7 @@ void PicturedClothItem::ChangeState(BaseClothState state) {
 
 void PicturedClothItem::OnPointerDown(Vector2 position) {
     Super::OnPointerDown(position);
-    ChangeState(dragState);
+    ShowCarried();
 }
 
 void PicturedClothItem::OnPointerUp(Vector2 position) {
@@ -56,7 +57,7 @@ void PicturedClothItem::OnOverSocketEnter(KTSocket* socket) {
 
 void PicturedClothItem::OnOverSocketExit(KTSocket* socket) {
     if (!IsWornIn(socket)) return;
-    ChangeState(dragState);
+    ShowCarried();
     Super::OnOverSocketExit(socket);
     ShowHideHeadStuff(socket, false);
 }

@@ -29,7 +29,10 @@ class PicturedClothItem : public KTEClothItem {
     virtual void ShowHideHeadStuff(KTSocket* /*socket*/, bool /*isThere*/) {}
     // Adjusts the wearer's head to these items. null: the one in its socket.
     static void SortHead(const KTSocket* socket, const KTEHat* hat, const KTEMask* mask, const KTEWig* wig);
-    bool IsWornIn(const KTSocket* socket) const { return CheckSocket(socket->socketTag.name); }
+    virtual bool IsWornIn(const KTSocket* socket) const { return CheckSocket(socket->socketTag.name); }
+    // How it looks if it isn't worn when the game begins. socket: in which it is, or null.
+    virtual BaseClothState StateAtStart(const KTSocket* /*socket*/) const { return BaseClothState::FOLDED; }
+    virtual void ShowCarried() { ChangeState(dragState); }
 
   private:
     void HandleGrownBack(Object* socket) { ShowHideHeadStuff(As<KTSocket>(socket), false); }
@@ -67,8 +70,9 @@ class KTEMask : public PicturedClothItem {
     bool maskInFront = false;  // of most hats
     bool singleState = false;  // true: the same look in every state
     bool keepHairAndWig = true;
-    bool discardGlasses = true;          // they fall off, and no others can be put on
-    bool disabledGlassesSocket = false;  // this mask has closed that socket
+    bool discardGlasses = true;                    // they fall off, and no others can be put on
+    bool disabledGlassesSocket = false;            // this mask has closed that socket
+    std::string charSocket = "Default\\CharMask";  // where it is worn
 
     void Awake() override;
     void OnOverSocketRecieve(KTSocket* socket) override;
@@ -80,6 +84,10 @@ class KTEMask : public PicturedClothItem {
     }
 
     void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
+    bool IsWornIn(const KTSocket* socket) const override { return socket->socketTag.name == charSocket; }
+    BaseClothState StateAtStart(const KTSocket* socket) const override {
+        return socket ? BaseClothState::HANGED : BaseClothState::FOLDED;
+    }
 };
 
 // A wig, or an extension for the wearer's own hair.
@@ -91,6 +99,7 @@ class KTEWig : public PicturedClothItem {
     bool actAsHairExtension = false;                 // has the colour of the hair, and shows below a hat
     bool goBehindHair = true;                        // only for extensions
     WigEffect effect{};
+    Color resetColor = kWhite;  // its own colour, if it is an extension
 
     void Awake() override;
     void OnPointerDown(Vector2 position) override;
@@ -104,6 +113,9 @@ class KTEWig : public PicturedClothItem {
     Ref<Sprite>& Look(BaseClothState state) override;
     void ShowHideHeadStuff(KTSocket* socket, bool isThere) override;
     bool ShowsUnderHat() const override { return actAsHairExtension; }
+    void ShowCarried() override {
+        if (holdSprite) ChangeState(BaseClothState::HANGED);
+    }
 
   private:
     void JoinHair(KTSocket* socket);  // null: back to its own colour

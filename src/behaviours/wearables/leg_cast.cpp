@@ -33,6 +33,10 @@ static Ref<KTSocket> ShoesAbove(const KTSocket* leg) {
     return GetFrom<KTSocket>(parent);
 }
 
+Ref<SpriteRenderer> KTELegCast::GetRenderer() {
+    return spriteRenderer ? spriteRenderer : Draggable()->Sprites()->MainSprite();
+}
+
 float KTELegCast::RotationIn(CharState pose) const {
     if (pose == CharState::Sitting) return left ? leftRotationSitting : rightRotationSitting;
     if (pose == CharState::Standing) return left ? leftRotationStanding : rightRotationStanding;
@@ -51,7 +55,7 @@ void KTELegCast::SetVisuals() {
     } else if (auto stand = feet->Above<KTECharacterMannequin>()) {
         SetLocalPosition(left ? stand->leftShoePos : stand->rightShoePos);
     }
-    Draggable()->Sprites()->MainSprite()->SetFlip(!left, false);
+    GetRenderer()->SetFlip(!left, false);
 }
 
 void KTELegCast::ToggleShoes(const Ref<KTSocket>& shoes) {
@@ -126,7 +130,7 @@ void KTELegCast::OnRemovedFromSocket(KTSocket*) {
     if (auto wearer = feet->Above<KTECharacterController>()) Unlisten(wearer->OnStateChanged, &Self::ChangeState);
     ToggleShoes(std::exchange(feet, nullptr));
     if (grip) Destroy(grip);
-    Draggable()->Sprites()->MainSprite()->SetFlip(false, false);
+    GetRenderer()->SetFlip(false, false);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);
     Draggable()->Physics()->SupportCollider()->SetEnabled(true);
 }

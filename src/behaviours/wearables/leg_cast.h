@@ -10,6 +10,8 @@ class KTELegCast : public KTInteractive, public IWearable {
     bool left = false;  // which foot it is on
 
     bool IsOnFoot() const { return bool(feet); }
+    Ref<SpriteRenderer> GetRenderer();  // the picture that is mirrored on a right foot
+    void SetRenderer(Ref<SpriteRenderer> renderer) { spriteRenderer = std::move(renderer); }
 
     void OnOverSocketEnter(KTSocket* socket) override;
     void OnOverSocketDrag(KTSocket* socket) override;
@@ -25,7 +27,8 @@ class KTELegCast : public KTInteractive, public IWearable {
     void StartFade(float alpha);
     void ChangeState() { SetVisuals(); }
 
-    Ref<KTSocket> feet;  // the wearer's shoes socket, also on a preview; null: not worn
+    Ref<SpriteRenderer> spriteRenderer;  // null: the main picture
+    Ref<KTSocket> feet;                  // the wearer's shoes socket, also on a preview; null: not worn
     Ref<KTELegCast> preview;
     Ref<GameObject> grip;  // a finger can pull it off again
     RoutineHandle fade;

@@ -70,7 +70,7 @@ class KTEBrush : public HeldTool {
     Routine YWork() override {
         co_await Seconds(0.2f);
         auto paint = Target<KTEBrushColor>()->brushColor;
-        paint.a = 1;
+        if (paint.a > 0) paint.a = 1;  // clear water cleans the brush
         if (paint == chosenColor) co_return;
         PlaySound(getColor);
         chosenColor = paint;
@@ -95,8 +95,13 @@ class KTEMakeupRemover : public KTInteractive {
     float removeFacialDuration = 0.5f;  // seconds
 
     void Start() override {
-        wasUsed = used && used->ActiveSelf();
-        auto thing = Draggable();
+        auto thing = Get<KTDraggableObject>();
+        if (!thing) LogError("TISSUE " + GetName() + " is null");
+        if (!thing || !used) {
+            SetEnabled(false);
+            return;
+        }
+        wasUsed = used->ActiveSelf();
         Listen(thing->OnDestroyEvent, &Self::KTEMakeupRemover_OnDestroyEvent);
         for (auto* pets : {"Pets\\PetWearOutfit", "Pets\\PetWearCollar"}) {
             if (thing->ContainsTagType(pets)) continue;
@@ -115,7 +120,7 @@ class KTEMakeupRemover : public KTInteractive {
         if (!wasUsed) return;
         if (pet) pet->ResetDirtPatterns();
         PlaySound(sound);
-        effect.Play();
+        PlayEffect();
         SetSprites(false);
     }
 
@@ -153,13 +158,22 @@ class KTEMakeupRemover : public KTInteractive {
         thing->DestroyMe();
     }
 
+    void PlayEffect() {
+        if (!effect) return;
+        for (auto* system : effect->gameObject->AllWithin<ParticleSystem>(Inactive::Include)) {
+            system->SetSortingLayer(SortingLayers::Id(NameOf(SpriteLayer::S_DRAGGABLE)));
+            system->SetSortingOrder(0);
+        }
+        effect.Play();
+    }
+
     void FadeUsed() {
         if (auto fade = wasUsed ? Get<KTEFadeObject>() : nullptr) fade->StartFade();
     }
 
     void SetSprites(bool isFresh) {
         Draggable()->Sprites()->MainSprite()->SetEnabled(isFresh);
-        if (used) used->SetActive(!isFresh);
+        used->SetActive(!isFresh);
         Draggable()->Physics()->UpdateColliders();
     }
 

@@ -1,5 +1,8 @@
 #include "behaviours/pets/wearable.h"
 #include "behaviours/wearables/clothing.h"
+#include "behaviours/wearables/leg_cast.h"
+#include "behaviours/wearables/preview.h"
+#include "core/game/utilities.h"
 
 namespace {
 
@@ -28,14 +31,25 @@ class KTEPolyInteractive : public KTInteractive {
 
     void OnEnable() override {
         for (auto& module : modules) {
-            if (auto cloth = As<KTEClothItem>(module.interactive))
-                cloth->SetSpriteRenderer(module.gameObject->Get<SpriteRenderer>());
+            auto look = GetFrom<SpriteRenderer>(module.gameObject);
+            if (auto cloth = As<KTEClothItem>(module.interactive)) cloth->SetSpriteRenderer(look);
+            if (auto cast = As<KTELegCast>(module.interactive)) cast->SetRenderer(look);
         }
         Settle();
     }
 
-    void OnOverSocketEnter(KTSocket* socket) override { Set(GetIndex(socket), false); }
-    void OnOverSocketExit(KTSocket*) override { After(0, &Self::Settle); }  // after the module's script
+    void OnOverSocketEnter(KTSocket* socket) override {
+        int index = GetIndex(socket);
+        Set(index, false);
+        if (index < 0 || modules[index].preview != InteractiveModule::PreviewType::Faded) return;
+        if (!MakesPreview(modules[index].interactive)) BeginPreview(socket);
+    }
+    void OnOverSocketExit(KTSocket*) override {
+        EndPreview();
+        After(0, &Self::Settle);  // after the module's script
+    }
+    void OnPointerUp(Vector2) override { EndPreview(); }
+    void OnDestroy() override { EndPreview(); }
     void OnBeforeSocketReceive(KTSocket* socket) override { Set(GetIndex(socket), true); }
     void OnRemovedFromSocket(KTSocket*) override { After(0, &Self::Settle); }
 
@@ -45,6 +59,26 @@ class KTEPolyInteractive : public KTInteractive {
         auto socket = Draggable()->CurrentSocketParent();
         if (!socket) socket = Above<KTSocket>();
         Set(socket ? GetIndex(socket) : -1, socket && transform->IsWithin(socket->transform));
+    }
+
+    static bool MakesPreview(KTInteractive* script) {
+        return dynamic_cast<IWearable*>(script) || As<KTEPetWearable>(script);
+    }
+
+    void BeginPreview(KTSocket* socket) {
+        hidden = Preview::HideContentOf(socket);
+        preview = Preview::Of(Draggable(), socket->transform);  // it finds its look like a thing in the socket
+        KTUtilities::SocketTagTransform(socket, preview.get());
+        fade.Stop();
+        fade = StartRoutine(Preview::Fade(gameObject, Preview::kFaint));
+    }
+
+    void EndPreview() {
+        if (!preview) return;
+        DestroyNow(preview->gameObject);
+        Preview::ShowAgain(hidden);
+        fade.Stop();
+        Preview::SetAlpha(gameObject, 1);
     }
 
     static bool Refuses(KTInteractive* script, KTSocket* socket) {
@@ -67,12 +101,32 @@ class KTEPolyInteractive : public KTInteractive {
             auto& module = modules[i];
             bool isNow = i == index && (isWorn || module.preview == Simple);
             if (module.gameObject) module.gameObject->SetActive(isNow);
-            if (module.interactive) module.interactive->SetEnabled(i == index && (isWorn || module.preview == Faded));
+            bool showsPreview = module.preview == Faded && MakesPreview(module.interactive);
+            if (module.interactive) module.interactive->SetEnabled(i == index && (isWorn || showsPreview));
             isSeen |= isNow;
         }
+        HideOtherLooks();
         if (renderer) renderer->SetActive(!isSeen);
         Draggable()->Physics()->UpdateColliders();
     }
+
+    // The main picture, and what the modules' scripts show while they lie about, would be seen beside `renderer`.
+    void HideOtherLooks() {
+        auto main = Draggable()->Sprites()->MainSprite();
+        if (main && main->gameObject != renderer) main->SetEnabled(false);
+        for (auto& module : modules) {
+            Ref<GameObject> folded;
+            if (auto outfit = As<KTEClothing>(module.interactive)) folded = outfit->folded;
+            if (auto forPets = As<KTEPetWearable>(module.interactive)) folded = forPets->folded;
+            if (!folded || folded == renderer) continue;
+            folded->SetActive(false);
+            if (auto picture = folded->Get<SpriteRenderer>()) picture->SetEnabled(false);  // the script shows it again
+        }
+    }
+
+    Ref<KTDraggableObject> preview;  // for modules whose script makes none
+    List<Ref<SpriteRenderer>> hidden;
+    RoutineHandle fade;
 };
 ENUM(KTEPolyInteractive::InteractiveModule::PreviewType, None, Simple, Faded)
 DESCRIBE(KTEPolyInteractive, renderer, modules);

@@ -5,18 +5,19 @@
 #include "core/game/camera_bounds.h"
 #include "core/objects/camera_manager.h"
 #include "core/script.h"
-#include "engine/object/unused_fields.h"
 
 namespace {
 
 // Rollerblades. A wearer who is put down rolls on in the direction of the drag, until the floor or the view ends.
 class KTERollerblades : public KTEShoes {
     COMPONENT(KTERollerblades, KTEShoes)
-    float rollDistance = 3, speed = 2;  // both multiplied: units each second
+    float rollDistance = 3, speed = 2;    // both multiplied: units each second
+    float supportColliderOffset = 0.15f;  // how much higher the wearer stands than on the wheels' pictures
     Ref<AudioClip> rollSound;
     float stoppingOffset = 0.2f;     // before the end of the floor
     float cameraLimitOffset = 0.1f;  // twice that before the end of the view
 
+    float Lift() const override { return supportColliderOffset; }
     void Awake() override {
         Super::Awake();
         rolling = LoopSound(rollSound);
@@ -90,8 +91,7 @@ class KTERollerblades : public KTEShoes {
     OwnSound rolling;
     float direction = 1, previousX = 0;
 };
-DESCRIBE_WITH_UNUSED(KTERollerblades, rollDistance, speed, UNUSED_FIELD(float, supportColliderOffset, 0.15f), rollSound,
-                     stoppingOffset, cameraLimitOffset);
+DESCRIBE(KTERollerblades, rollDistance, speed, supportColliderOffset, rollSound, stoppingOffset, cameraLimitOffset);
 
 }  // namespace
 

@@ -24,7 +24,6 @@ class KTEShampoo : public HeldTool {
     }
 
     void OnOverSocketHold(KTSocket* socket) override {
-        if (!bubbles) return;
         auto person = socket->HasTag("Default\\CharHat") ? socket->Above<KTECharacterController>() : nullptr;
         auto pet = socket->HasTag("Pets\\PetWearHats") ? socket->Above<KTEPetController>() : nullptr;
         if (person && IsBare(person->socketData.hat) && person->charState() != CharState::Sleeping)
@@ -38,7 +37,7 @@ class KTEShampoo : public HeldTool {
     template <class T>
     void Lather(T* somebody) {
         if (somebody->hasShampooPS()) return;
-        somebody->addShampoo(bubbles, bubbleSound, resetAfter);
+        if (bubbles) somebody->addShampoo(bubbles, bubbleSound, resetAfter);
         WorkOn(somebody);
     }
 };

@@ -9,6 +9,7 @@
 
 DESCRIBE(KTEShoes, shoesStates, behindClothing);
 EVENTS(KTEShoes, OnEquip, OnUnequip);
+METHODS(KTEShoes, ToCharacterState);
 DESCRIBE(KTEShoes::ShoesStates, LeftRenderer, RightRenderer);
 DESCRIBE(KTEShoesPositionHandler, shoeModules);
 DESCRIBE(KTEShoesPositionHandler::ShoeModule, bodyType, gender, state, rightOffset, leftOffset, rightRotation,
@@ -86,7 +87,14 @@ void KTEShoes::ToCharacterState() {
 
 // ---- previews
 
+// Loose shoes that aren't mirrored keep their places until a finger takes them.
 void KTEShoes::Awake() {
+    if (!shoesStates.IsDragSetup()) shoesStates.DragSetup();
+    Draggable()->Physics()->UpdateColliders();
+}
+
+void KTEShoes::OnPointerDown(Vector2) {
+    if (character || mannequin) return;
     shoesStates.DragSetup();
     Draggable()->Physics()->UpdateColliders();
 }

@@ -26,10 +26,12 @@ class KTEShoes : public KTInteractive, public IWearable {
     Ref<KTECharacterController> Character() const { return character; }
     Ref<KTECharacterMannequin> Mannequin() const { return mannequin; }
 
+    virtual float Lift() const { return 0; }           // how much higher the wearer stands than on the soles
     void ToCharacterState();                           // fits the shoes to the feet in the present pose
     void ActAsPreview(KTSocket* socket, bool active);  // as if the shoes were worn there
 
     void Awake() override;
+    void OnPointerDown(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
     void OnOverSocketEnter(KTSocket* socket) override;
     void OnOverSocketExit(KTSocket* socket) override;

@@ -1,6 +1,7 @@
 #include "behaviours/wearables/head_items.h"
 
-DESCRIBE(KTEWig, headSprite, holdSprite, idleSprite, actAsHairExtension, goBehindHair, effect);
+DESCRIBE(KTEWig, headSprite, holdSprite, idleSprite, actAsHairExtension, goBehindHair, effect, resetColor)
+    .ContentOnly({"resetColor"});
 
 void KTEWig::Awake() {
     type = ClothType::WIG;
@@ -18,14 +19,14 @@ void KTEWig::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
     SortHead(socket, nullptr, nullptr, isThere ? this : nullptr);
 }
 
-// A hair extension gets the colour of the wearer's hair, and goes behind the head.
+// A hair extension gets the colour of the wearer's hair, and goes behind the head. Mannequins have no hair.
 void KTEWig::JoinHair(KTSocket* socket) {
     if (!actAsHairExtension) return;
     constexpr int kBehindHead = 50;
     auto wearer = GetAbove<KTECharacterController>(socket);
     auto hair = wearer ? wearer->visualData.hairRenderer : nullptr;
-    if (spriteRenderer) spriteRenderer->SetColor(hair ? hair->GetColor() : kWhite);
-    if (decoration) decoration->gameObject->SetActive(hair);
+    if (spriteRenderer) spriteRenderer->SetColor(hair ? hair->GetColor() : resetColor);
+    if (decoration) decoration->gameObject->SetActive(socket);
     if (hair && goBehindHair) socket->SetSortingOrder(kBehindHead);
 }
 

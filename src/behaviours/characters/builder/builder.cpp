@@ -10,12 +10,13 @@ DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, charac
          characterNoseSpriteEnumerator, characterLipsColorEnumerator, characterClothesEnumerator,
          characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator,
          characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator, joystick,
-         moveSpeed, selectedCharacterPosition, nameInput, saveAsNameInput, txtConsole, goDeletePanel, goCloneChar,
-         charListPanel, templCharListItem, charListParent, controlSelected, controlUnselected, chosenClip, town,
-         prefabDirectory)
+         moveSpeed, selectedCharacterPosition, nameInput, saveAsNameInput, txtConsole, loadedText, unsavedText, butSave,
+         goLoading, goDeletePanel, goCloneChar, charListPanel, templCharListItem, charListParent, controlSelected,
+         controlUnselected, buttonColor, editedCharColor, chosenClip, town, prefabDirectory)
     .NotSaved();
 METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, ToggleClonePanel, CloneCharacter, RenameCharacter, ToggleDeletePanel,
-        DeleteCharacter, ToggleList, ToggleImport, SelectNext, SelectPrevious, NextEmotion, Sit);
+        DeleteCharacter, ToggleList, ToggleImport, CharListShow, CharImportShow, SelectNextAvailableCharacter,
+        NextEmotion, OpenEmotions, Sit, ToggleSit, SaveCharacter, SaveCharacters, ChangeOriginGame, SaveToDocuments);
 
 void KTBuilderUI::Start() {
     auto& options = *BuilderOptions::Instance();
@@ -39,9 +40,10 @@ void KTBuilderUI::Start() {
     for (auto& part :
          {characterHairSpriteEnumerator, characterEyesSpriteEnumerator, characterNoseSpriteEnumerator,
           characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator, characterHeadSpriteEnumerator})
-        Listen(part->selected, &Self::Selected);
+        if (part) Listen(part->selected, &Self::Selected);
     Selected(characterEyesSpriteEnumerator);
-    Listen(joystick->dragged, &Self::DragJoystick);
+    if (joystick) Listen(joystick->dragged, &Self::DragJoystick);
+    if (goLoading) goLoading->SetActive(false);
     CloseList();
     HideConsole();
 
@@ -62,11 +64,51 @@ void KTBuilderUI::NextEmotion() {
     if (!face->datas.empty()) face->UpdateFace(Wrap(face->CurrentMood() + 1, face->datas.size()));
 }
 
-void KTBuilderUI::Sit() {
-    if (character->charState() == CharState::Sitting)
-        character->ChangeToStanding();
-    else
+void KTBuilderUI::OpenEmotions() { character->Face()->HandleBeginForced(); }
+
+void KTBuilderUI::Sit(bool sits) {
+    if (sits)
         character->ChangeToSit();
+    else
+        character->ChangeToStanding();
+}
+
+void KTBuilderUI::ToggleSit() { Sit(character->charState() != CharState::Sitting); }
+
+// ---- saving
+
+void KTBuilderUI::StoreEdited() {
+    MadePerson::Store(people, SelectedPerson());
+    edited.insert(SelectedPerson().id);
+    ShowAmounts();
+}
+
+void KTBuilderUI::ShowAmounts() {
+    auto amount = [](const char* what, size_t count) { return what + ("<b>" + std::to_string(count) + "</b>"); };
+    if (loadedText) loadedText->SetText(amount("Characters Loaded: ", PresentPeople().size()));
+    if (unsavedText) unsavedText->SetText(edited.empty() ? "" : amount("Unsaved Characters: ", edited.size()));
+    if (auto image = GetFrom<Image>(butSave))
+        image->SetColor(edited.contains(SelectedPerson().id) ? editedCharColor : buttonColor);
+}
+
+void KTBuilderUI::SaveCharacter() {
+    StorePerson();
+    Sit(false);
+    edited.erase(SelectedPerson().id);
+    ShowAmounts();
+    ShowConsoleMessage("<color=#00ff00>is saved.</color>", SelectedPerson().name);
+}
+
+void KTBuilderUI::SaveCharacters() {
+    StorePerson();
+    if (edited.empty()) {
+        ShowConsoleMessage("<color=#ff0000>No edited characters found to save.</color>");
+        return;
+    }
+    Sit(false);
+    size_t count = std::exchange(edited, {}).size();
+    ShowAmounts();
+    ShowConsoleMessage("<color=#00ff00>character(s) saved.</color>", std::to_string(count));
 }
 
 // ---- people
@@ -97,6 +139,7 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
     person.id = 1 + Random::Index(std::numeric_limits<int>::max() - MadePerson::kIdsPerPerson);
     people.push_back(person);
     MadePerson::Store(people, people.back());
+    edited.insert(person.id);
     SelectCharacter(int(people.size()) - 1);
     ShowConsoleMessage("<color=orange>New character created:</color>", "", person.name);
 }
@@ -109,8 +152,13 @@ static std::string FirstName(const List<BuilderOptions::SpriteToChar>& sets) {
 void KTBuilderUI::CreateCharacter() {
     auto& options = *BuilderOptions::Instance();
     MadePerson person;
+    if (size_t(person.age) >= options.people.size() || !options.people[size_t(person.age)]) {
+        ShowConsoleMessage("<color=red>Character template not found!</color>");
+        return;
+    }
     person.gender = CharacterGender(Random::Index(2));
-    if (auto* hair = RandomOf(BuilderOptions::GetSpritesFor(person.age, options.hairSprites))) person.hair = hair->name;
+    if (auto* hair = RandomOf(BuilderOptions::GetSpritesFor(person.Kind(), options.hairSprites)))
+        person.hair = hair->name;
     person.eyes = FirstName(options.eyesSprites);
     person.nose = FirstName(options.noseSprites);
     person.head = FirstName(options.headSprites);
@@ -156,12 +204,13 @@ void KTBuilderUI::RenameCharacter(std::string newName) {
         return;
     }
     SelectedPerson().name = newName;
-    MadePerson::Store(people, SelectedPerson());
+    StoreEdited();
 }
 
 void KTBuilderUI::DeleteCharacter() {
     SelectedPerson().isGone = true;
     MadePerson::Store(people, SelectedPerson());
+    edited.erase(SelectedPerson().id);
     std::string name = SelectedPerson().name;
     if (PresentPeople().empty())
         CreateCharacter();
@@ -190,13 +239,19 @@ void KTBuilderUI::SelectNextCharacter(int dir) {
 
 // Only one panel is open at a time, because all are in the same place.
 void KTBuilderUI::ShowPanel(const Ref<GameObject>& panel) {
-    for (auto& part : {goDeletePanel, goCloneChar, charListPanel}) part->SetActive(part == panel);
+    for (auto& part : {goDeletePanel, goCloneChar, charListPanel})
+        if (part) part->SetActive(part == panel);
 }
 
 void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& name, const std::string& key) {
     constexpr float kReading = 0.06f;  // seconds for each letter
+    if (!txtConsole) return;
     if (!name.empty()) message = "<color=yellow>" + name + "</color> " + message;
     if (!key.empty()) message += " <color=yellow>" + key + "</color>";
     txtConsole->SetText(message);
     Postpone(kReading * float(message.size()), &Self::HideConsole);
+}
+
+void KTBuilderUI::HideConsole() {
+    if (txtConsole) txtConsole->SetText("");
 }

@@ -1,8 +1,11 @@
 #pragma once
+#include <set>
+
 #include "behaviours/characters/builder/builder_options.h"
 #include "behaviours/characters/builder/joystick.h"
 #include "behaviours/characters/builder/made_person.h"
 #include "core/game/values_enumerator.h"
+#include "engine/draw/written.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 
@@ -10,7 +13,8 @@
 Ref<Sprite> PictureOfKind(const MadePerson& person);
 
 // The character builder, a scene of its own. A new person wears random clothes, and has random hair and colours. Then
-// the player can change everything. Every choice is stored at once; the town reads them when it is loaded.
+// the player can change everything. Every choice is stored at once; the town reads them when it is loaded. So the
+// buttons that save only say what has changed since the last time.
 class KTBuilderUI : public KTBehaviour {
     COMPONENT(KTBuilderUI, KTBehaviour)
 
@@ -21,13 +25,16 @@ class KTBuilderUI : public KTBehaviour {
         characterShoesEnumerator, characterEyebrowsSpriteEnumerator, characterMouthSpriteEnumerator,
         characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator;
     Ref<KTJoystick> joystick;
-    float moveSpeed = 1;
+    float moveSpeed = 1;  // how far the joystick moves it in each frame, in world units
     Ref<Transform> selectedCharacterPosition;
     Ref<InputField> nameInput, saveAsNameInput;  // saveAsNameInput is for a clone
     Ref<Text> txtConsole;
+    Ref<IText> loadedText, unsavedText;  // how many people there are, and how many were changed
+    Ref<Button> butSave;                 // has editedCharColor after the person was changed, else buttonColor
+    Ref<GameObject> goLoading;           // covers the builder until it is ready
     Ref<GameObject> goDeletePanel, goCloneChar, charListPanel, templCharListItem;
     Ref<Transform> charListParent;
-    Color controlSelected, controlUnselected;
+    Color controlSelected, controlUnselected, buttonColor, editedCharColor;
     Ref<AudioClip> chosenClip;
     std::string town = "Town", prefabDirectory = "_TempCharacters";
 
@@ -43,10 +50,18 @@ class KTBuilderUI : public KTBehaviour {
     void DeleteCharacter();
     void ToggleList() { CharListShow(!charListPanel->ActiveSelf()); }
     void ToggleImport() { CharImportShow(!charListPanel->ActiveSelf()); }
-    void SelectNext() { SelectNextCharacter(1); }
-    void SelectPrevious() { SelectNextCharacter(-1); }
+    void CharListShow(bool show);
+    void CharImportShow(bool show);
+    void SelectNextAvailableCharacter(int dir) { SelectNextCharacter(dir); }  // 1: the next one; -1: the previous one
     void NextEmotion();
-    void Sit();  // or stand up again
+    void OpenEmotions();
+    void Sit(bool sits);  // false: stands up
+    void ToggleSit();
+    // Other builders need these buttons. Here nearly everything is saved already.
+    void SaveCharacter();
+    void SaveCharacters();
+    void SaveToDocuments() { StorePerson(); }
+    void ChangeOriginGame() { StoreEdited(); }
 
   private:
     // One choice of the player, like the colour of the hair. The functions know the choices by their index.
@@ -63,6 +78,7 @@ class KTBuilderUI : public KTBehaviour {
     void AddColors(const Ref<KTValuesEnumerator>& stepper, const List<Color>& colors, Color MadePerson::*chosen);
     void AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::function<List<Ref<GameObject>>()> templates,
                       std::string MadePerson::*chosen);
+    void ReportMissingPictures(const GameObject* thing);
     void AddAgeAndGender();
     template <class T>
     void ChangeKind(T MadePerson::*kind, int chosen);
@@ -81,19 +97,20 @@ class KTBuilderUI : public KTBehaviour {
     void ShowPanel(const Ref<GameObject>& panel);  // null: closes all panels
     void Toggle(const Ref<GameObject>& panel) { ShowPanel(panel->ActiveSelf() ? nullptr : panel); }
     void CloseList();
-    void CharListShow(bool show);
-    void CharImportShow(bool show);
     void AddRow(const MadePerson& person, std::function<void()> pressed);
     // Shows `name` before the message and `key` behind it.
     void ShowConsoleMessage(std::string message, const std::string& name = "", const std::string& key = "");
-    void HideConsole() { txtConsole->SetText(""); }
+    void HideConsole();
     void Selected(KTValuesEnumerator* stepper);
     Vector2& SelectedPlace();
     void DragJoystick(Vector3 delta);
     void StorePerson();  // stores what the joystick has moved
+    void StoreEdited();  // stores the selected person, who has changed
+    void ShowAmounts();
 
     List<MadePerson> people;
     int currentCharacter = 0;
+    std::set<int> edited;  // the ids of people who were changed after the last press of a button that saves
     Ref<KTECharacterController> character;  // the shown person
     List<Feature> features;
     bool isCharacterLoading = false;   // the steppers show the person's choices; their events change nothing

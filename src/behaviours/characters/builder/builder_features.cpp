@@ -21,6 +21,7 @@ static int IndexOfName(const List<T>& list, const std::string& name) {
 }
 
 void KTBuilderUI::AddFeature(Feature feature) {
+    if (!feature.stepper) return;
     size_t number = features.size();
     features.push_back(feature);
     feature.stepper->indexChanged.Add(this, [this, number](int index, Component* shown) {
@@ -30,20 +31,28 @@ void KTBuilderUI::AddFeature(Feature feature) {
         if (isCharacterLoading) return;
         PlaySound(chosenClip);
         feature.choose(index);
-        MadePerson::Store(people, SelectedPerson());
+        StoreEdited();
         LoadCharacter();
     });
 }
 
 void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& sets, std::string MadePerson::*chosen) {
-    auto fitting = [this, &sets] { return BuilderOptions::GetSpritesFor(SelectedPerson().age, sets); };
+    auto fitting = [this, &sets] { return BuilderOptions::GetSpritesFor(SelectedPerson().Kind(), sets); };
     AddFeature({stepper, [=] { return int(fitting().size()); },
-                [=, this] { return IndexOfName(fitting(), SelectedPerson().*chosen); },
+                [=, this, &sets] {
+                    auto& name = SelectedPerson().*chosen;
+                    bool isKnown = std::ranges::any_of(sets, [&](auto& set) { return set.name == name; });
+                    if (!isKnown && !name.empty())
+                        LogError("Sprite not found: " + name + ". Sprite with index 0 was assigned.");
+                    return IndexOfName(fitting(), name);
+                },
                 [=, this](int index) { SelectedPerson().*chosen = fitting()[index]->name; },
                 [=, this](Image& image, int index) {
-                    size_t part = chosen == &MadePerson::mouth ? BuilderOptions::kCalmMouth : 0;
                     auto pictures = fitting()[index]->For(SelectedPerson().age);
-                    image.SetSprite(part < pictures.size() ? pictures[part] : nullptr);
+                    auto picture = BuilderOptions::Part(pictures, 0);
+                    if (chosen == &MadePerson::mouth) picture = BuilderOptions::CalmMouth(pictures);
+                    if (chosen == &MadePerson::eyebrows) picture = BuilderOptions::CalmEyebrows(pictures);
+                    image.SetSprite(picture);
                     if (chosen == &MadePerson::hair) image.SetColor(SelectedPerson().hairColor);
                     if (chosen == &MadePerson::head) image.SetColor(SelectedPerson().skinColor);
                 }});
@@ -62,12 +71,14 @@ void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const List<C
                 [&colors](Image& image, int index) { image.SetColor(colors[index].WithAlpha(1)); }});
 }
 
-void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper,
-                               std::function<List<Ref<GameObject>>()> templates,
+void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::function<List<Ref<GameObject>>()> templates,
                                std::string MadePerson::*chosen) {
     AddFeature({stepper, [=] { return int(templates().size()); },
                 [=, this] { return IndexOfName(templates(), SelectedPerson().*chosen); },
-                [=, this](int index) { SelectedPerson().*chosen = templates()[index]->name; },
+                [=, this](int index) {
+                    SelectedPerson().*chosen = templates()[index]->name;
+                    if (!isCharacterLoading) ReportMissingPictures(templates()[index]);
+                },
                 [=](Image& image, int index) {
                     for (auto* picture : templates()[index]->template AllWithin<SpriteRenderer>(Inactive::Include)) {
                         if (!picture->GetSprite()) continue;
@@ -98,9 +109,18 @@ void KTBuilderUI::AddAgeAndGender() {
                 }});
 }
 
+void KTBuilderUI::ReportMissingPictures(const GameObject* thing) {
+    for (auto* picture : thing->AllWithin<SpriteRenderer>(Inactive::Include))
+        if (!picture->GetSprite()) ShowConsoleMessage("sprite not found for", picture->GetName(), thing->name);
+}
+
 // A choice that doesn't fit the person's new age becomes the first choice that fits.
 void KTBuilderUI::LoadCharacter() {
     isCharacterLoading = true;
+    auto& clothes = SelectedPerson().clothes;
+    auto hasName = [&](auto& outfit) { return outfit && outfit->name == clothes; };
+    if (!clothes.empty() && std::ranges::none_of(BuilderOptions::Instance()->clothes, hasName))
+        ShowConsoleMessage("Cloth not found: ", "", clothes);
     for (auto& feature : features) {
         int index = feature.current();
         if (feature.count()) feature.choose(index);
@@ -108,7 +128,8 @@ void KTBuilderUI::LoadCharacter() {
         feature.stepper->SetCurrentIndex(index);
     }
     isCharacterLoading = false;
-    nameInput->SetText(SelectedPerson().name);
+    if (nameInput) nameInput->SetText(SelectedPerson().name);
+    ShowAmounts();
     ShowCharacter();
 }
 
@@ -127,9 +148,9 @@ void KTBuilderUI::ShowCharacter() {
 // ---- where a face has it
 
 void KTBuilderUI::Selected(KTValuesEnumerator* stepper) {
-    if (selected) selected->Get<Image>()->SetColor(controlUnselected);
+    if (auto image = GetFrom<Image>(selected)) image->SetColor(controlUnselected);
     selected = stepper;
-    selected->Get<Image>()->SetColor(controlSelected);
+    if (auto image = GetFrom<Image>(selected)) image->SetColor(controlSelected);
 }
 
 Vector2& KTBuilderUI::SelectedPlace() {
@@ -145,7 +166,7 @@ Vector2& KTBuilderUI::SelectedPlace() {
 void KTBuilderUI::DragJoystick(Vector3 delta) {
     constexpr float kFarthest = 0.4f;
     auto& position = SelectedPlace();
-    position += Vector2(delta) * (moveSpeed * Time::Delta());
+    position += Vector2(delta) * moveSpeed;
     if (position.Length() > kFarthest) position = position.Normalized() * kFarthest;
     SelectedPerson().PlaceFace(*character);
     isMoved = true;
@@ -155,5 +176,5 @@ void KTBuilderUI::DragJoystick(Vector3 delta) {
 void KTBuilderUI::StorePerson() {
     if (!isMoved) return;
     isMoved = false;
-    MadePerson::Store(people, SelectedPerson());
+    StoreEdited();
 }

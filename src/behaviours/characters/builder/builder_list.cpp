@@ -16,14 +16,15 @@ struct CharListItem {
         Paint("Hair", person.hairColor);
         Paint("Lips", person.lipsColor.WithAlpha(1));
         auto chosen = [&](const List<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
-            return BuilderOptions::Chosen(person.age, sets, name);
+            return BuilderOptions::Chosen(person.Kind(), sets, name);
         };
+        constexpr auto part = BuilderOptions::Part;
         auto hair = chosen(options.hairSprites, person.hair);
-        Draw("Hair behind", hair.size() > 1 ? hair[1] : nullptr, person.hairColor);
-        Draw("Head", chosen(options.headSprites, person.head).at(0), person.skinColor);
-        Draw("Mouth", chosen(options.mouthSprites, person.mouth).at(BuilderOptions::kCalmMouth), kWhite);
-        Draw("Eyes", chosen(options.eyesSprites, person.eyes).at(0), kWhite);
-        Draw("Hair before", hair.at(0), person.hairColor);
+        Draw("Hair behind", part(hair, 1), person.hairColor);
+        Draw("Head", part(chosen(options.headSprites, person.head), 0), person.skinColor);
+        Draw("Mouth", BuilderOptions::CalmMouth(chosen(options.mouthSprites, person.mouth)), kWhite);
+        Draw("Eyes", part(chosen(options.eyesSprites, person.eyes), 0), kWhite);
+        Draw("Hair before", part(hair, 0), person.hairColor);
     }
 
   private:
@@ -52,7 +53,8 @@ DESCRIBE(ReadyMadePerson, person);
 }  // namespace
 
 void KTBuilderUI::CloseList() {
-    for (auto* row : charListParent->Children()) Destroy(row->gameObject);
+    if (charListParent)
+        for (auto* row : charListParent->Children()) Destroy(row->gameObject);
     ShowPanel(nullptr);
 }
 

@@ -6,6 +6,7 @@
 
 DESCRIBE(BuilderOptions, hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors,
          skinColors, lipsColors, makeupColors, eyebrowsHairColors, clothes, shoes, people);
+DESCRIBE(BuilderOptions::CharCompatibility, gender, type);
 DESCRIBE(BuilderOptions::SpriteToChar, name, compatibleChars, sprite, fitted);
 
 const Ref<BuilderOptions>& BuilderOptions::Instance() {
@@ -15,23 +16,22 @@ const Ref<BuilderOptions>& BuilderOptions::Instance() {
     return options;
 }
 
-List<const BuilderOptions::SpriteToChar*> BuilderOptions::GetSpritesFor(CharacterBodyType age,
-                                                                               const List<SpriteToChar>& sets) {
+List<const BuilderOptions::SpriteToChar*> BuilderOptions::GetSpritesFor(CharCompatibility kind,
+                                                                        const List<SpriteToChar>& sets) {
     List<const SpriteToChar*> fitting;
     for (auto& set : sets) {
-        auto& ages = set.compatibleChars;
-        if (ages.empty() || IsListed(ages, age)) fitting.push_back(&set);
+        if (set.compatibleChars.empty() || IsListed(set.compatibleChars, kind)) fitting.push_back(&set);
     }
     return fitting;
 }
 
-List<Ref<Sprite>> BuilderOptions::Chosen(CharacterBodyType age, const List<SpriteToChar>& sets,
-                                                const std::string& name) {
-    auto fitting = GetSpritesFor(age, sets);
+List<Ref<Sprite>> BuilderOptions::Chosen(CharCompatibility kind, const List<SpriteToChar>& sets,
+                                         const std::string& name) {
+    auto fitting = GetSpritesFor(kind, sets);
     if (fitting.empty()) return {};
     for (auto* set : fitting)
-        if (set->name == name) return set->For(age);
-    return fitting.front()->For(age);
+        if (set->name == name) return set->For(kind.type);
+    return fitting.front()->For(kind.type);
 }
 
 List<Ref<Sprite>> BuilderOptions::SpriteToChar::For(CharacterBodyType age) const {

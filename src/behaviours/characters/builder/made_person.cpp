@@ -60,13 +60,14 @@ static void Dress(KTECharacterController& person, const MadePerson& record) {
     makeover.SetEyebrows(record.eyebrows);
     makeover.SetNose(record.nose);
     makeover.SetMouth(record.mouth);
-    makeover.SetHairColor(record.hairColor);
-    makeover.SetSkinColor(record.skinColor);
+    // A clear colour means that there was none to choose from.
+    if (record.hairColor != kClear) makeover.SetHairColor(record.hairColor);
+    if (record.skinColor != kClear) makeover.SetSkinColor(record.skinColor);
     auto face = person.Face(Inactive::Include);
-    face->eyebrowsRenderer->SetColor(record.eyebrowsColor);
-    face->exterior->SetColor(record.lipsColor);
+    if (record.eyebrowsColor != kClear) face->eyebrowsRenderer->SetColor(record.eyebrowsColor);
+    if (record.lipsColor != kClear) face->exterior->SetColor(record.lipsColor);
     auto& look = person.visualData;
-    look.originalLipsColor = record.lipsColor;
+    look.originalLipsColor = face->exterior->GetColor();
     look.makeupRenderer->SetColor(record.makeupColor);
     look.isMakeupChanged = record.makeupColor.a > 0;  // so that a tissue can take it off
     makeover.PutOn(person.socketData.outfit, Named(options.GetClothesFor(record), record.clothes));

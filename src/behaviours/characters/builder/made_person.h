@@ -1,5 +1,5 @@
 #pragma once
-#include "behaviours/characters/character.h"
+#include "behaviours/characters/builder/builder_options.h"
 
 // The record of a person who was made in the character builder: all that was chosen there, as names and colours. What a
 // new person wears and looks like at first is decided in KTBuilderUI::CreateCharacter.
@@ -19,6 +19,7 @@ struct MadePerson {
     Vector2 hairPlace, eyesPlace, eyebrowsPlace, nosePlace, mouthPlace;  // offsets from their usual places on a head
     Vector2 headPlace;                                                   // offset from its usual place on a body
 
+    BuilderOptions::CharCompatibility Kind() const { return {gender, age}; }
     static List<MadePerson> All();  // all people who were ever made, also the deleted ones
     // Stores them, after one of them has changed. This happens at once, not together with the saved rooms.
     static void Store(List<MadePerson>& people, MadePerson& changed);

@@ -4,63 +4,70 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/toolkit/lists.h"
 
-static List<Ref<Sprite>> Chosen(const KTECharacterController& person,
-                                       const List<BuilderOptions::SpriteToChar>& sets, const std::string& name) {
+static List<Ref<Sprite>> Chosen(const KTECharacterController& person, const List<BuilderOptions::SpriteToChar>& sets,
+                                const std::string& name) {
+    BuilderOptions::CharCompatibility kind{person.gender, person.bodyType};
     List<std::string> names;
-    for (auto* set : BuilderOptions::GetSpritesFor(person.bodyType, sets)) names.push_back(set->name);
+    for (auto* set : BuilderOptions::GetSpritesFor(kind, sets)) names.push_back(set->name);
     if (!name.empty() && !IsListed(names, name))
         LogError(person.GetName() + " can't have " + name + DidYouMean(name, names));
-    return BuilderOptions::Chosen(person.bodyType, sets, name);
+    return BuilderOptions::Chosen(kind, sets, name);
 }
 
-static Ref<Sprite> Part(const List<Ref<Sprite>>& set, size_t part) {
-    return part < set.size() ? set[part] : nullptr;
+static constexpr auto Part = BuilderOptions::Part;
+
+// Without a set to choose from, people keep what they have.
+static void ShowFirst(const Ref<SpriteRenderer>& renderer, const List<Ref<Sprite>>& set) {
+    if (!set.empty()) renderer->SetSprite(set[0]);
 }
 
 void Makeover::SetHair(const std::string& name) const {
     auto& look = person.visualData;
     auto set = Chosen(person, BuilderOptions::Instance()->hairSprites, name);
-    look.hairSprite = Part(set, 0);
+    if (set.empty()) return;
+    look.hairSprite = set[0];
     look.hairRenderer->SetSprite(look.hairSprite);
     look.hairRenderer2->SetSprite(Part(set, 1));
     for (auto* ribbon : look.hairRenderer->transform->Children()) DestroyNow(ribbon->gameObject);
 }
 
 void Makeover::SetHead(const std::string& name) const {
-    person.visualData.headRenderer->SetSprite(Part(Chosen(person, BuilderOptions::Instance()->headSprites, name), 0));
+    ShowFirst(person.visualData.headRenderer, Chosen(person, BuilderOptions::Instance()->headSprites, name));
 }
 
 void Makeover::SetEyes(const std::string& name) const {
-    person.visualData.eyesOpenRenderer->SetSprite(
-        Part(Chosen(person, BuilderOptions::Instance()->eyesSprites, name), 0));
+    ShowFirst(person.visualData.eyesOpenRenderer, Chosen(person, BuilderOptions::Instance()->eyesSprites, name));
 }
 
 void Makeover::SetEyebrows(const std::string& name) const {
     auto face = person.Face(Inactive::Include);
     auto set = Chosen(person, BuilderOptions::Instance()->eyebrowsSprites, name);
-    face->normalEyebrow = Part(set, 0);
-    face->angryEyebrow = Part(set, 1);
+    if (set.empty()) return;
+    face->angryEyebrow = set[0];
+    face->normalEyebrow = Part(set, 1);
     face->sadEyebrow = Part(set, 2);
     face->eyebrowsRenderer->SetSprite(face->normalEyebrow);
 }
 
 void Makeover::SetNose(const std::string& name) const {
-    auto set = Chosen(person, BuilderOptions::Instance()->noseSprites, name);
-    person.Face(Inactive::Include)->noseRenderer->SetSprite(Part(set, 0));
+    ShowFirst(person.Face(Inactive::Include)->noseRenderer,
+              Chosen(person, BuilderOptions::Instance()->noseSprites, name));
 }
 
 void Makeover::SetMouth(const std::string& name) const {
     auto face = person.Face(Inactive::Include);
     auto set = Chosen(person, BuilderOptions::Instance()->mouthSprites, name);
+    if (set.empty()) return;
     auto shown =
         std::ranges::find_if(face->datas, [&](auto& mood) { return mood.interior == face->interior->GetSprite(); });
+    bool isMood = shown != face->datas.end();
+    int shownMood = int(shown - face->datas.begin());
+    face->datas.resize((set.size() + 1) / 2);
     for (size_t mood = 0; mood < face->datas.size(); ++mood) {
         face->datas[mood].interior = Part(set, 2 * mood);
         face->datas[mood].exterior = Part(set, 2 * mood + 1);
     }
-    if (shown == face->datas.end()) return;
-    face->interior->SetSprite(shown->interior);
-    face->exterior->SetSprite(shown->exterior);
+    if (isMood) face->UpdateFace(shownMood);
 }
 
 void Makeover::SetHairColor(Color color) const {
