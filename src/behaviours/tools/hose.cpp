@@ -2,6 +2,7 @@
 
 DESCRIBE(KTEHose, backLine, frontLine, ysin, xcos, ampx, ampy, minPoint, layerName, layerOrder, end, cutRadius,
          lineWidth, isFlowing, particle);
+METHODS(KTEHose, SetParticle);
 
 void KTEHose::Start() {
     Listen(end->OnPointerHold, &Self::HandleHold);
@@ -56,7 +57,7 @@ void KTEHose::MoveRope(Vector2 endPos) {
     bool isSplitOnce = front.empty() || back.empty() || front.front() == back.back();
     DrawLine(*backLine, back, layerOrder);
     DrawLine(*frontLine, isSplitOnce ? front : List<Vector3>(), end->SortingOrder());
-    SetParticle(end->SortingOrder());
+    SortParticle(end->SortingOrder());
 }
 
 void KTEHose::DrawLine(LineRenderer& line, const List<Vector3>& points, int order) const {
@@ -89,10 +90,10 @@ List<Vector3> KTEHose::MakeSmoothCurve(const List<Vector2>& points, float smooth
 
 void KTEHose::SetParticle(bool flow) {
     isFlowing = flow;
-    if (end) SetParticle(end->SortingOrder());
+    if (end) SortParticle(end->SortingOrder());
 }
 
-void KTEHose::SetParticle(int order) {
+void KTEHose::SortParticle(int order) {
     if (!particle) return;
     if (isFlowing)
         particle->Play();

@@ -31,7 +31,7 @@ class KTEHose : public KTBehaviour {
     void HandleRelease();
     void FollowEnd();
     void DrawLine(LineRenderer& line, const List<Vector3>& points, int order) const;
-    void SetParticle(int order);
+    void SortParticle(int order);
     Routine YMoveRope();
 
     List<Vector3> points;
