@@ -319,6 +319,31 @@ TEST_F(Sky, WhoIsPutIntoTheHarnessComesDownByParachute) {
     EXPECT_EQ(spares(), 3);
 }
 
+TEST_F(Sky, AJumpCanGoThroughASkyOutsideOfAllRooms) {
+    Open(R"({"use": "Place", "name": "Jump", "at": [0, 3], "takes": "Default\\CharStandArea",
+             "BoxCollider2D": {"size": [2, 3]}, "KTSocket": {"MoveAnimation": false},
+             "KTCAirportParachuteSky": {
+                "camPos": "../Sky", "topOfEntrance": "../Top", "roomArrow": "../Home", "parachutePool": "../Spares"}},
+            {"name": "Sky"},
+            {"name": "Top"},
+            {"use": "Arrow", "name": "Home", "at": [8, 3], "to": "Attic"},
+            {"use": "Place", "name": "Spares", "at": [-6, 3], "takes": "Sky\\Parachute",
+             "children": [{"use": "park/Parachute"}]},
+            {"use": "people/Boy", "name": "Diver", "at": [-3, 0.6]})",
+         {"Attic"});
+    At("Top")->transform->SetPosition(Place("Attic") + Vector2(2, 8));
+    Vector2 sky(5000, 6);
+    ASSERT_FALSE(KTGeneralGameManager::Instance()->RoomAt(sky.x));
+    At("Sky")->transform->SetPosition(sky);
+    Put("Diver", "Jump");
+    Wait(2);
+    EXPECT_NEAR(FindThing("Diver")->WorldPosition().x, sky.x, 2);
+    EXPECT_NEAR(KTCameraManager::Instance()->CameraTransform()->Position().x, sky.x, 1);
+    Wait(14);
+    EXPECT_NEAR(FindThing("Diver")->WorldPosition().x, Place("Top").x, 8) << "the arrow leads there";
+    EXPECT_LT(FindThing("Diver")->WorldPosition().y, 2);
+}
+
 TEST_F(Sky, WhoMeetsABirdCriesOut) {
     Open("Sky", {"Control room"});
     std::string seat = "Things/Harness/Seat";
@@ -355,6 +380,25 @@ TEST_F(Sky, GiftsBringNewLooksThatAreKept) {
     EXPECT_EQ(looks(), before + 1);
     OpenAgain();
     EXPECT_EQ(looks(), before + 1);
+}
+
+TEST_F(Sky, APaintThatWasWonLosesItsLockForEver) {
+    Open(R"({"use": "sky/Screen", "name": "Paints", "at": [-4, 1],
+             "KTCAirportPaintSelector": {
+                "leftArrow": "Left", "rightArrow": "Right", "greenButton": "Green", "unlockables": "Looks",
+                "colorPoses": ["1", "2", "3", "4", "5"]},
+             "below": {"Looks": {"children": [
+                {"name": "White"},
+                {"name": "Red", "children": [{"name": "Lock"}, {"name": "Drop", "active": false}]}
+             ]}}},
+            {"name": "Won", "KTCAirportPaintUnlockableSaver": {"unlockedIndices": [0], "rPaint": "../Paints"}},
+            {"use": "Button", "name": "Prize", "at": [4, 2],
+             "KTCAirportGiftFromParachute": {"stuffToUnlock": "../Paints/Looks/Red", "paintSaver": "../Won"}})");
+    EXPECT_EQ(ShownChild("Paints/Looks/Red"), "Lock");
+    Touch("Prize");
+    EXPECT_EQ(ShownChild("Paints/Looks/Red"), "Drop");
+    OpenAgain();
+    EXPECT_EQ(ShownChild("Paints/Looks/Red"), "Drop");
 }
 
 TEST_F(Sky, TheHiddenGameCanBeLeftAndLost) {

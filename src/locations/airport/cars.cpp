@@ -84,8 +84,7 @@ class GateCar : public KTBehaviour {
 
     Routine Drive(Side* from, Side* to) {
         lock.CloseAll(this);
-        lock.Close(from->gate);
-        lock.Close(to->gate);
+        for (auto* side : {from, to}) lock.CloseAll(side->gate.get());  // and arrows that are parts of it
         for (auto& arrow : arrowsToLock) lock.Close(arrow);
         SetArrowsShown(false);
         for (auto* thing : gameObject->AllWithin<KTDraggableObject>())

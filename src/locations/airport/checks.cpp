@@ -1,5 +1,5 @@
 #include "behaviours/animation/blink.h"
-#include "behaviours/sounds/object_sound.h"
+#include "behaviours/sounds/run_sound.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -116,7 +116,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     }
 
     void HideBars() {
-        scanningSound->Stop();
+        RunSound(scanningSound, false);
         EachBar([&](GameObject* bar) {
             Tween::Stop(bar);
             bar->SetActive(false);
@@ -130,7 +130,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     }
 
     Routine Scan(Ref<KTDraggableObject> character) {
-        scanningSound->Play();
+        RunSound(scanningSound, true);
         EachBar([&](GameObject* bar) {
             bar->transform->SetLocalPosition(moveToUp);
             bar->SetActive(true);
@@ -143,6 +143,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
             TestTheCharacter(character, sweep == 0);
         }
         HideBars();
+        for (auto& light : {redLight, redLightDoor}) SetBlinking(light, false);  // after an alarm they stay lit
     }
 
     void TestTheCharacter(KTDraggableObject* character, bool isFirst) {

@@ -130,7 +130,8 @@ class KTCAirportBear : public KTInteractive {
 };
 DESCRIBE(KTCAirportBear, bearHand, lowAngle, highAngle).NotSaved();
 
-// Every tap plays the next state of an animation, with its sound. While its room is hidden, it plays the first state.
+// Every tap plays the next state of an animation, with its sound. While the animation's room is hidden, it plays the
+// first state.
 class KTCAiportSequenceAnimations : public KTInteractive {
     COMPONENT(KTCAiportSequenceAnimations, KTInteractive)
     Ref<KTCMallAnim> anim;
@@ -138,7 +139,9 @@ class KTCAiportSequenceAnimations : public KTInteractive {
     List<Ref<AudioClip>> stateSounds;
     int currentState = 0;
 
-    void OnRoomShownOrHidden(bool shown) override {
+    void WhenLoaded() override { FollowRooms(this, {anim->room}); }
+    void OnRoomShownOrHidden(bool isRoomAroundShown) override {
+        bool shown = IsAnyShown({anim->room}, isRoomAroundShown);
         if (anim->loop && !states.empty()) anim->Play(states.at(size_t(shown ? currentState : 0)));
     }
 

@@ -1,4 +1,4 @@
-#include "behaviours/sounds/object_sound.h"
+#include "behaviours/sounds/run_sound.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
@@ -91,7 +91,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     void ClickToMoneyClick() {
         if (handingOut) return;
-        giveMoneySound->Play();
+        RunSound(giveMoneySound, true);
         handingOut = StartRoutine(HandOutNote("Spawn", poofParticle, moneySpawnHere));
     }
 
@@ -120,7 +120,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
             return;
         }
         note->DestroyMe();
-        getMoneyBackSound->Play();
+        RunSound(getMoneyBackSound, true);
         animator->SetTrigger("Unspawn");
         if (moneyCount < kMostNotes)
             SetCount(moneyCount + 1);

@@ -80,7 +80,7 @@ class KTCAirportLightStart : public KTInteractive {
 
     void WhenLoaded() override {
         lightsState = !lights.empty() && lights.front()->ActiveSelf();
-        SwitchSign();
+        if (lightsState) SwitchSign();  // otherwise the sign is as its startOnAwake says
     }
 
     void BeforeSave() override {

@@ -3,6 +3,7 @@
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
@@ -203,11 +204,16 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         }
     }
 
-    // The suitcase's child of that name, or else the sixth part of its first child.
-    static Ref<SpriteRenderer> SignOf(const KTDraggableObject* suitcase) {
-        if (auto sign = suitcase->transform->FindChild("Sign")) return sign->Get<SpriteRenderer>();
+    // On the suitcase's child "Sign". Without one, on the sixth part of its first child, which comes out beside it.
+    static void ShowSign(const KTDraggableObject* suitcase, const Ref<Sprite>& picture) {
+        constexpr float kBeside = -1.72f;  // x of this part on the belt; elsewhere it is 0
+        auto sign = suitcase->transform->FindChild("Sign");
         auto* first = suitcase->NumOfChilds() ? suitcase->transform->Child(0) : nullptr;
-        return first && first->ChildCount() > 5 ? first->Child(5)->Get<SpriteRenderer>() : nullptr;
+        if (!sign && first && first->ChildCount() > 5) {
+            sign = first->Child(5);
+            PlaceAt(sign, OnlyX(picture ? kBeside : 0));
+        }
+        if (auto shown = GetFrom<SpriteRenderer>(sign)) shown->SetSprite(picture);
     }
 
     void BeforeReceive(KTDraggableObject* thing) {
@@ -219,16 +225,14 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         }
         if (suitcase->triggerCollider) suitcase->triggerCollider->SetEnabled(true);
         suitcase->isOk = !IsAnyForbidden(inside->DraggablesList(), forbiddenNames);
-        auto sign = SignOf(thing);
-        if (!sign) return;
-        if (inside->Count() == 0)
-            sign->SetSprite(emptySprite);
-        else
-            sign->SetSprite(suitcase->isOk ? goodSprite : badSprite);
+        auto& verdict = suitcase->isOk ? goodSprite : badSprite;
+        ShowSign(thing, inside->Count() ? verdict : emptySprite);
     }
 
-    void SocketRemove(KTDraggableObject* suitcase) {
-        if (auto sign = SignOf(suitcase)) sign->SetSprite(nullptr);
+    void SocketRemove(KTDraggableObject* thing) {
+        ShowSign(thing, nullptr);
+        auto suitcase = thing->Get<KTEScannedSuitcase>();
+        if (suitcase && suitcase->triggerCollider) suitcase->triggerCollider->SetEnabled(false);
     }
 
     Routine MoveLuggage() {
@@ -320,7 +324,10 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
     Ref<AudioClip> scannerGoodSound, scannerBadSound;
     RComponent conveyorSocket;
 
-    void Start() override { Tween::RotateBy(lightToRotate, 1, rotateTime).Ease(Ease::Linear).Loop(); }
+    void Start() override {
+        if (lightToRotate) Tween::RotateBy(lightToRotate, 1, rotateTime).Ease(Ease::Linear).Loop();
+    }
+
     void OnTriggerEnter2D(Collider2D* collider) override {
         auto suitcase = collider->Above<KTEScannedSuitcase>();
         if (!suitcase || suitcase == scannedSuitcase) return;

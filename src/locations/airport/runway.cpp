@@ -91,14 +91,14 @@ class KTCAirportSpriteBlink : public WhileShown {
     enum class Direction : int32_t { up, down, left, right };
     Vector3 startPosition;                   // all places are in its parent's space
     float maxPosition = 0, minPosition = 0;  // where it ends; minPosition when it goes left
-    Vector3 goByAmount;                      // a step
+    Vector3 goByAmount;                      // a step, along its own axes
     float waitAmount = 1;                    // seconds between steps
     Direction direction{};
 
   private:
     Routine Play() override {
         for (;;) {
-            transform->SetLocalPosition(transform->LocalPosition() + goByAmount);
+            transform->SetLocalPosition(transform->LocalPosition() + transform->LocalRotation() * goByAmount);
             if (HasArrived(LocalPosition())) transform->SetLocalPosition(startPosition);
             co_await Seconds(waitAmount);
         }

@@ -1,5 +1,6 @@
 #include "behaviours/animation/blink.h"
-#include "behaviours/sounds/object_sound.h"
+#include "behaviours/sounds/run_sound.h"
+#include "behaviours/things/looks_by_place.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
@@ -63,8 +64,11 @@ class KTCAirportTicketMachine : public KTBehaviour {
         auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
         auto spawner = holder.GetTarget<KTClickSpawner>();
         if (!spawner || WaitingTicket(spawner) || !spawner->GenerateNewItem()) return;
-        if (printSound) printSound->Play();
-        Tween::ScaleFrom(spawner->SpawnedDraggable()->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
+        RunSound(printSound, true);
+        auto ticket = spawner->SpawnedDraggable();
+        auto looks = ticket->Get<KTESpriteManager>();
+        if (looks && looks->inSocket) ShowPicture(ticket, looks->inSocket);  // the printed side, until it is taken
+        Tween::ScaleFrom(ticket->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
     }
 
     bool firstClass = true;

@@ -13,7 +13,8 @@ class KTCAirportDiscardSockets : public KTResponse {
          rightGlove = false, accessory = false;
 
     void WhenLoaded() override {
-        if (auto sitting = Socket()->FirstChild(); sitting && !lock) Discard(sitting);
+        auto sitting = Socket() ? Socket()->FirstChild() : nullptr;
+        if (sitting && !lock) Discard(sitting);
     }
 
     void OnBeforeReceivedObject(KTDraggableObject* thing) override { Discard(thing); }

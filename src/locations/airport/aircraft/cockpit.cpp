@@ -27,6 +27,7 @@ class PilotHandle : public KTInteractive {
     void OnPointerUp(Vector2) override {
         if (angle == 0) return;
         lock.CloseAll(this);
+        for (auto& handle : Handles()) lock.CloseAll(handle->transform);
         float seconds = std::abs(angle) / std::max(returnSpeed, 1.f);
         angle = 0;
         for (auto& handle : Handles()) Tween::RotateTo(handle, 0, seconds).Ease(Ease::InOutSine);
@@ -57,7 +58,9 @@ class KTCAirportPilotHandles : public PilotHandle {
     Ref<GameObject> handle1, handle2;
     List<Ref<GameObject>> Handles() const override { return {handle1, handle2}; }
 };
-DESCRIBE(KTCAirportPilotHandles, handle1, handle2).NotSaved();
+DESCRIBE(KTCAirportPilotHandles, handle1, handle2)
+    .NotSaved()
+    .Ignores({"handleCollider1", "handleCollider2"});  // those of the wheels
 
 // ---- a loose wire
 

@@ -2,7 +2,7 @@
 
 #include "behaviours/animation/blink.h"
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/sounds/object_sound.h"
+#include "behaviours/sounds/run_sound.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
@@ -120,7 +120,7 @@ void KTCAirportEngineButton::StartEngine() {
     if (lever->IsBusy()) return;
     if (lever->inAir) lever->TakeAction();
     lever->ShowEngine(!lever->engine);
-    if (auto& sound = lever->engine ? startSound : stopSound) sound->Play();
+    RunSound(lever->engine ? startSound : stopSound, true);
     if (startSound && startSound->sound) LockFor(startSound->sound->Length() - 0.1f);
     ShowEngineState();
 }
@@ -128,8 +128,7 @@ void KTCAirportEngineButton::StartEngine() {
 void KTCAirportEngineButton::ShowEngineState() {
     bool on = lever->engine;
     ShowOnly(FirstChildren(transform, 2), on);
-    if (loopSound && on) loopSound->Play();
-    if (loopSound && !on) loopSound->Stop();
+    RunSound(loopSound, on);
     buttonAnimation->SetActive(!on);
     StopTween();
     if (!on) {

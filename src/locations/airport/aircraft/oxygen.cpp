@@ -29,10 +29,10 @@ class KTCAirportOxygenMaskDoor : public KTInteractive {
 class KTCAirportHose : public KTEHose {
     COMPONENT(KTCAirportHose, KTEHose)
     bool endIsLowest = false;  // no part of the tube hangs lower than the mask; minPoint doesn't count
+    float valve = 0;           // height of the tube's end over the place of the mask
 
     void LateUpdate() override {
-        constexpr float kValve = 0.35f;  // height of the tube's end over the lower edge of the mask
-        if (end && IsRoomShown()) MoveRope(end->WorldPosition() + Vector2(0, kValve) - WorldPosition());
+        if (end && IsRoomShown()) MoveRope(end->WorldPosition() + Vector2(0, valve) - WorldPosition());
     }
 
     void MoveRope(Vector2 endPos) override {
@@ -42,7 +42,7 @@ class KTCAirportHose : public KTEHose {
         minPoint = contentsMinPoint;
     }
 };
-DESCRIBE(KTCAirportHose, endIsLowest).ContentOnly({"endIsLowest"});
+DESCRIBE(KTCAirportHose, endIsLowest, valve).ContentOnly({"endIsLowest", "valve"});
 
 // The holder of an unused mask. It hangs on a part that comes down from the ceiling together with the mask.
 class KTCAirportOxygenMask : public KTResponse {
@@ -107,6 +107,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     Ref<LineRenderer> backline;
     int lineSortingOrder = 8;
     Ref<KTECharacterController> lastWearer;
+    float reach = 1.8f;  // how far the mask can go to each side of its holder
 
     void WhenLoaded() override {
         if (IsFree()) SetWorldPosition(maxPoints->Position());
@@ -116,8 +117,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     void OnPointerHold(Vector2 position) override {
         Vector2 from = ownerSocket->WorldPosition();
         Vector2 pulled = position - from;
-        SetWorldPosition(
-            from + Vector2(Clamp(pulled.x, -kTubeLength, kTubeLength), Clamp(pulled.y, -kTubeLength, kTubeLength)));
+        SetWorldPosition(from + Vector2(Clamp(pulled.x, -reach, reach), Clamp(pulled.y, -reach, reach)));
     }
 
     bool RefusesSocket(KTSocket* socket) override {
@@ -129,8 +129,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     void OnPointerUp(Vector2 position) override {
-        bool isAway =
-            std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * kTubeLength;  // the tube pulls it back
+        bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * reach;  // the tube pulls it back
         bool isHigh = WorldPosition().y > maxPoints->Position().y;
         if (IsFree()) FlyTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
     }
@@ -178,8 +177,6 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         face->Receive(Draggable(), KTSocket::Entrance::AtOnce);
     }
 
-    static constexpr float kTubeLength = 3.9f;  // how far the mask can go to each side
-
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
     void HangUp() {
         if (IsFree()) FlyTo(maxPoints);
@@ -200,7 +197,8 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
     }
 };
-DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer);
+DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer, reach)
+    .ContentOnly({"reach"});
 
 // Part of a seat. A person who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {

@@ -91,6 +91,7 @@ class KTCAirportParachuteSky : public KTResponse {
         auto* below = rooms.ReturnReferencedRoom(entrance);
         Vector2 sky = camPos->Position();
         MoveCameraTo(rooms.RoomAt(sky.x), sky.x);
+        if (!rooms.RoomAt(sky.x)) miniGame.LookAt(camPos.get());  // the sky can be outside of all rooms
         if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) musicRoom = shown->room;
         PlayMusic(newBgMusic);
         if (roomArrow) {
@@ -179,7 +180,9 @@ class KTCAirportParachuteSky : public KTResponse {
         auto fire = fireScript.GetTarget<KTEFire>();
         if (!fire || !fire->IsBurning()) return;
         fire->StopFire(1);
-        After(0.1f, [this] { shortCircuitClickable.GetTarget<KTClickableObject>()->SimulatePointerDown({}); });
+        After(0.1f, [this] {
+            if (auto wire = shortCircuitClickable.GetTarget<KTClickableObject>()) wire->SimulatePointerDown({});
+        });
     }
 
     void Land() {

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/placement.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -98,6 +99,7 @@ class KTCAirportVIPSeat : public PlaneSeat {
     RGameObject seatSeatingSprite, seatLayingSprite;
     RGameObject seatOnSpr, seatOffSpr, layOnSpr, layOffSpr;  // the buttons' lights
     bool isSeat = true;
+    Vector2 pocketPlaces{3.448f, 2.238f};  // x of the pockets at the seat, and at the bed
 
     void Start() override {
         Listen(seatBtn->OnPointerDown, &Self::OnSeatClicked);
@@ -108,11 +110,10 @@ class KTCAirportVIPSeat : public PlaneSeat {
     bool& UpState() override { return isSeat; }
     Ref<GameObject> SeatPart(bool up) const override { return up ? seatSeating : seatLaying; }
     void ShowParts(bool up) override {
-        constexpr float kBesideSeat = 1.55f, kOnBed = 1.2f;  // x of the pockets
         ShowOneOf(seatSeatingSprite, seatLayingSprite, up);
         ShowOneOf(seatOnSpr, seatOffSpr, up);
         ShowOneOf(layOffSpr, layOnSpr, up);
-        if (seatPockets) seatPockets->SetLocalPosition({up ? kBesideSeat : kOnBed, seatPockets->LocalPosition().y});
+        if (seatPockets) PlaceAt(seatPockets, OnlyX(up ? pocketPlaces.x : pocketPlaces.y));
     }
 
   private:
@@ -125,6 +126,7 @@ class KTCAirportVIPSeat : public PlaneSeat {
     }
 };
 DESCRIBE(KTCAirportVIPSeat, seatBtn, layBtn, seatSeating, seatLaying, seatPockets, seatSeatingSprite, seatLayingSprite,
-         seatOnSpr, seatOffSpr, layOnSpr, layOffSpr, isSeat);
+         seatOnSpr, seatOffSpr, layOnSpr, layOffSpr, isSeat, pocketPlaces)
+    .ContentOnly({"pocketPlaces"});
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "behaviours/sounds/object_sound.h"
+#include "behaviours/sounds/run_sound.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/while_shown.h"
@@ -47,9 +47,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
     void LetTownPlaneFly();
     void SetSound(bool on) {
         engine.PlayOrStop(on);
-        auto voice = Within<KTCMallSoundManager>();  // of the look that is shown
-        if (voice && on) voice->Play();
-        if (voice && !on) voice->Stop();
+        RunSound(Within<KTCMallSoundManager>(), on);  // of the look that is shown
     }
 
     Routine Fly() {
@@ -217,9 +215,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
 
     void SetSound(bool on) {
         engine.PlayOrStop(on);
-        auto voice = GetFrom<KTCMallSoundManager>(airplane);
-        if (voice && on) voice->Play();
-        if (voice && !on) voice->Stop();
+        RunSound(GetFrom<KTCMallSoundManager>(airplane), on);
     }
 
     void PlacePlane() {

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/free_place.h"
 #include "core/basics/touch_lock.h"
-#include "core/game/sound_manager.h"
+#include "core/game/audio_controller.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -194,9 +194,7 @@ class KTCAirportCarChanger : public KTBehaviour {
 
     void Start() override {
         engine = LoopSound(carLoopSound);
-        if (audioTarget && engine)
-            engine = OwnSound(KTSoundManager::Instance()->AllocForCustomUse(carLoopSound, true, true, audioTarget));
-        if (engine) engine.Controller()->SetLoop(true);
+        if (audioTarget && engine) engine.Controller()->transform->SetParent(audioTarget, false);
         Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
         Listen(leftArrow->OnPointerDown, &Self::ChangeCar);
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);

@@ -13,7 +13,7 @@
 
 DESCRIBE(LookSelector, leftArrow, rightArrow, greenButton, rUnlockables, unlockables, selector, preview).NotSaved();
 DESCRIBE(UnlockableSaver, unlockedIndices).NotSaved();
-METHODS(UnlockableSaver, UpdateIndices);
+METHODS(UnlockableSaver, UpdateIndices, HandleAfterLoad);
 
 void LookSelector::Start() {
     Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
@@ -48,9 +48,10 @@ void LookSelector::ShowLooks() {
 void LookSelector::MoveFrame(int direction) {
     int shown = int(std::min(Numbers().size(), Places().size()));
     int newPos = selectPos + direction;
+    constexpr int kFullRow = 5;  // with fewer looks, the frame stops at both ends
     if (newPos >= 0 && newPos < shown)
         selectPos = newPos;
-    else if (Numbers().size() >= Places().size())
+    else if (int count = int(Numbers().size()); count > shown || count >= kFullRow)
         firstShown += direction;
     ShowLooks();
 }
@@ -70,6 +71,8 @@ bool UnlockableSaver::IsUnlocked(int look) const { return IsListed(unlockedIndic
 void UnlockableSaver::Unlock(int look) {
     if (IsUnlocked(look)) return;
     unlockedIndices.push_back(look);
+    auto screen = Screen();
+    if (auto looks = screen ? screen->Looks() : nullptr) ShowOnly(FirstChildren(looks->Child(look), 2), 1);
     UpdateIndices();
 }
 
@@ -351,16 +354,25 @@ DESCRIBE(KTCAirportStickerChanger, stickerIndices, stickerPoses, stickersOnPlane
     .NotSaved()
     .Ignores({"topButtonColliders", "stickersOnSmallPlane"});
 
-// A sticker on the wall. A tap lets it grow to its full size.
+// A sticker on the wall. A tap lets it grow to its full size: to a scale, or else from nothing to a width and height.
 class KTCAirportStickerApplying : public KTInteractive {
     COMPONENT(KTCAirportStickerApplying, KTInteractive)
     bool apply = false;  // the sticker is growing
-    float fullSize = 1;
+    float fullSize = 0;  // the scale; 0: its picture grows to kFull
 
     void OnPointerDown(Vector2) override {
         if (apply) return;
         apply = true;
-        Tween::ScaleTo(this, {fullSize, fullSize}, 0.6f).Ease(Ease::OutBack).Then(this, [this] { apply = false; });
+        Grow().Then(this, [this] { apply = false; });
+    }
+
+  private:
+    static constexpr Vector2 kFull{5.37f, 4.55f};
+    Tween Grow() {
+        if (fullSize > 0) return Tween::ScaleTo(this, {fullSize, fullSize}, 0.6f).Ease(Ease::OutBack);
+        return Tween::Value(this, 0, 1, 0.27f, [picture = Get<SpriteRenderer>()](float part) {
+            if (picture) picture->SetSize(kFull * part);
+        });
     }
 };
 DESCRIBE(KTCAirportStickerApplying, apply, fullSize).NotSaved();

@@ -49,8 +49,10 @@ class UnlockableSaver : public StaticSaverBase {
     List<int> unlockedIndices;  // those of the screen, unless set
 
     bool IsUnlocked(int look) const;
+    // If the look has children, the first one is seen while it is locked, and the second one from now on.
     void Unlock(int look);
-    void UpdateIndices();  // shows them on the screen
+    void UpdateIndices();                        // shows them on the screen
+    void HandleAfterLoad() { UpdateIndices(); }  // content calls it by this name, too
 
     std::string GetData() override;
     void SetData(const std::string& data) override;

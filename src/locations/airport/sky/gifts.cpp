@@ -1,5 +1,4 @@
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/first_children.h"
 #include "behaviours/town/heart.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -13,9 +12,7 @@ namespace {
 // control room.
 class KTCAirportGiftFromParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftFromParachute, KTInteractive)
-    // This paint or sticker on its screen. If it has children, the first one is its locked look, and the second one its
-    // look after it was won.
-    Ref<Transform> stuffToUnlock;
+    Ref<Transform> stuffToUnlock;                   // this paint or sticker on its screen
     Ref<UnlockableSaver> paintSaver, stickerSaver;  // that of the same screen is set
     Ref<Transform> flyTo;                           // null: it only shrinks
 
@@ -32,19 +29,14 @@ class KTCAirportGiftFromParachute : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (lock) return;
         lock.Close(this);
-        if (stuffToUnlock) Unlock();
+        for (auto& saver : {paintSaver, stickerSaver})
+            if (saver && stuffToUnlock) saver->Unlock(stuffToUnlock->SiblingIndex());
         Tween::Stop(this);
         if (flyTo) Tween::MoveTo(this, Vector2(flyTo->Position())).Ease(Ease::InSine);
         Tween::ScaleTo(this, {0, 0}).Ease(Ease::InSine).Then(this, [this] { SetActive(false); });
     }
 
   private:
-    void Unlock() {
-        ShowOnly(FirstChildren(stuffToUnlock, 2), 1);
-        for (auto& saver : {paintSaver, stickerSaver})
-            if (saver) saver->Unlock(stuffToUnlock->SiblingIndex());
-    }
-
     TouchLock lock;
 };
 DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, paintSaver, stickerSaver, flyTo).NotSaved();
