@@ -43,9 +43,12 @@ void WashableSurface::ShowFoam(bool on) {
 
 bool WashableSurface::MoveWashParticle(Vector2 point) {
     auto* foam = washParticle.System();
-    if (!foam || !foam->gameObject->ActiveInHierarchy() || !IsInArea(point)) return false;
-    foam->transform->SetPosition({point, foam->transform->Position().z});
-    foam->Emit(8);
+    if (foam ? !foam->gameObject->ActiveInHierarchy() : NeedsFoam()) return false;
+    if (!IsInArea(point)) return false;
+    if (foam) {
+        foam->transform->SetPosition({point, foam->transform->Position().z});
+        foam->Emit(8);
+    }
     _cleanTime -= 2 * Time::Delta();
     if (isShowParticle) return false;
     if (_cleanTime <= 0) ShowCleanParticle();

@@ -6,7 +6,7 @@
 class KTEPolygon : public Component {
     COMPONENT(KTEPolygon, Component)
 
-    float cleanTime = 3;               // the amount of dirt; a second of rubbing takes off two
+    float cleanTime = 3;        // the amount of dirt; a second of rubbing takes off two
     List<Vector2> polyDefault;  // seen from its object
     Effect washParticle, cleanParticle;
 
@@ -37,6 +37,7 @@ class WashableSurface : public KTEPolygon {
 
   protected:
     WashableSurface() = default;
+    virtual bool NeedsFoam() const { return true; }  // without washParticle, nothing can be washed
 
   private:
     void ResetWashParticle();
