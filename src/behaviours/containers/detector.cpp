@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/pets/pet.h"
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 
@@ -57,10 +58,8 @@ class KTEGameObjectDetector : public KTInteractive {
     }
 
     bool ObjectDetected(Collider2D* hit) const {
-        if (auto figure = hit->Above<Figure>()) {
-            bool isPerson = As<KTECharacterController>(figure);
-            if (isPerson ? detectCharacters : detectPets) return true;
-        }
+        if (detectCharacters && hit->Above<KTECharacterController>()) return true;  // also by the pet in a hand
+        if (detectPets && hit->Above<KTEPetController>()) return true;
         return !detectObjectPartialName.empty() && NameContains(hit, detectObjectPartialName);
     }
 

@@ -22,7 +22,13 @@ void KTEMallGiftBox::Start() {
 
 bool KTEMallGiftBox::HandleIgnore(KTDraggableObject* thing) { return Packing::IsRefused(thing); }
 
-void KTEMallGiftBox::EnableClick(bool enabled) { click->SetCollider(enabled); }
+void KTEMallGiftBox::EnableClick(bool enabled) {
+    isClickable = enabled;
+    click->SetCollider(enabled);
+    if (anim->objects.empty()) return;
+    for (auto& lid : {anim->objects.front(), anim->objects.back()})
+        if (auto area = GetFrom<BoxCollider2D>(lid)) area->SetEnabled(enabled);
+}
 
 void KTEMallGiftBox::IgnoreTaps() {
     EnableClick(false);
@@ -39,7 +45,7 @@ void KTEMallGiftBox::HandleClick() {
 
 // A tap on the box beside the lid counts, too.
 void KTEMallGiftBox::HandleTap() {
-    if (click->EventCollider()->Enabled()) HandleClick();
+    if (isClickable) HandleClick();
 }
 
 void KTEMallGiftBox::HandleEnd() {

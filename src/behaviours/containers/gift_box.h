@@ -27,12 +27,13 @@ class KTEMallGiftBox : public KTBehaviour {
     void HandleEnd();
     void HandleRecieve(KTDraggableObject* thing);
     void HandleDestroy();
-    void EnableClick(bool enabled);
+    void EnableClick(bool enabled);  // the colliders are on `click`, or on the first and the last picture of `anim`
     void PutBelowLid(KTDraggableObject* thing);  // too small to be seen
     void IgnoreTaps();                           // for a second
     Routine YPutInBag(Ref<KTDraggableObject> thing);
     Routine YGetFromBag(Ref<KTDraggableObject> thing);
 
+    bool isClickable = true;
     RoutineHandle moving;            // while a thing goes in or out
     Ref<KTDraggableObject> leaving;  // the thing that jumps out now
 };

@@ -17,7 +17,7 @@ class KTEPositionInSocket : public KTResponse {
         for (auto* inside : gameObject->AllWithin<KTDraggableObject>()) OnReceivedObject(inside);
     }
 
-    bool Refuses(KTDraggableObject* thing) override { return !GetTransformFromRGameObject(thing); }
+    bool Refuses(KTDraggableObject* thing) override { return !PairOf(thing); }
     void OnReceivedObject(KTDraggableObject* thing) override {
         auto* target = GetTransformFromRGameObject(thing);
         if (!target) return;
@@ -26,10 +26,16 @@ class KTEPositionInSocket : public KTResponse {
         thing->transform->SetLocalScale(target->LocalScale());
     }
 
-    Transform* GetTransformFromRGameObject(const KTDraggableObject* thing) const {  // null: not in the list
+    Transform* GetTransformFromRGameObject(const KTDraggableObject* thing) const {  // null: it has no place of its own
+        auto* pair = PairOf(thing);
+        return pair ? pair->receivedTransform.get() : nullptr;
+    }
+
+  private:
+    const RGameObjectTransformPair* PairOf(const KTDraggableObject* thing) const {  // null: not in the list
         int id = thing->IdentifierID();
         for (auto& pair : rmgList)
-            if (id && pair.receivedID.ID() == id) return pair.receivedTransform;
+            if (id && pair.receivedID.ID() == id) return &pair;
         return nullptr;
     }
 };

@@ -1,8 +1,13 @@
 #include "behaviours/containers/spawner_display.h"
 
+#include "behaviours/toolkit/setup_error.h"
 #include "core/objects/spawners.h"
 
 DESCRIBE(KTESpawnerContentDisplay, stateObjectsParent, emptyState, useIncremental, delay);
+METHODS(KTESpawnerContentDisplay, Refresh);
+
+static constexpr auto kNoSpawner = "KTESpawnerContentDisplay needs a Spawner extension to operate on ";
+static constexpr auto kNoPictures = "stateObjectsParent is null in KTESpawnerContentDisplay on ";
 
 // Shows the picture for so many things that are left.
 static void ShowLevel(const Transform* pictures, const Transform* empty, bool incremental, int left, int capacity) {
@@ -15,7 +20,7 @@ static void ShowLevel(const Transform* pictures, const Transform* empty, bool in
 void KTESpawnerContentDisplay::Start() {
     auto spawner = Get<KTClickSpawner>();
     if (!spawner || !stateObjectsParent) {
-        LogError(Describe() + " needs a KTClickSpawner beside it and stateObjectsParent");
+        LogSetupError(spawner ? kNoPictures : kNoSpawner, *this);
         SetEnabled(false);
         return;
     }
@@ -54,7 +59,7 @@ class KTESpawnerContentDisplayOptimized : public KTBehaviour {
     void Start() override {
         auto spawner = Get<KTSpawnerBase>();
         if (!spawner || !stateObjectsGO.IsAssigned()) {
-            LogError(Describe() + " needs a spawner beside it and stateObjectsGO");
+            LogSetupError(spawner ? kNoPictures : kNoSpawner, *this);
             SetEnabled(false);
             return;
         }

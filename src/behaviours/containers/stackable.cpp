@@ -8,10 +8,11 @@ DESCRIBE_WITH_UNUSED(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhe
                      precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack,
                      UNUSED_FIELD(List<Ref<Rigidbody2D>>, disabledList));
 EVENTS(KTEStackable, OnStack, OnUnstack, OnStackParent, OnUnstackParent);
+METHODS(KTEStackable, UnStack);
 
 void KTEStackable::Awake() {
-    if (ID.empty() || !Draggable()) {
-        LogError(Describe() + " needs an ID and a KTDraggableObject to be stacked");
+    if (auto mistake = SetupError(); !mistake.empty()) {
+        LogError(mistake, this);
         SetEnabled(false);
         return;
     }
@@ -20,10 +21,22 @@ void KTEStackable::Awake() {
     Listen(Draggable()->OnBeforeSocketReceieve, &Self::LeaveParent);
 }
 
+std::string KTEStackable::SetupError() const {
+    auto& thing = gameObject->name;
+    if (ID.empty())
+        return "<b><color=red>You need to give your stackable a unique ID string: " + thing + "</color></b>";
+    if (!Get<KTDraggableObject>())
+        return "<b><color=red>You need to have a KTDraggableObject on your item to mark it as stackable : " + thing +
+               "</color></b>";
+    return Within<KTSprites>(Inactive::Include) ? "" : "KTEStackable missing KTSprites on " + thing;
+}
+
 // Builds the pile that the content or the saved room lists.
 void KTEStackable::Start() {
+    for (auto* inside : gameObject->AllOwn<KTSocket>(Inactive::Include))
+        inside->draggableIgnoreInterogations.Add(this, &Self::IsBuried);
     for (auto& member : std::exchange(stack, {}))
-        if (member && member != this && !member->stackParent) member->Join(this);
+        if (member && member != this && member->Get<KTDraggableObject>() && !member->stackParent) member->Join(this);
     Arrange();
 }
 
@@ -33,8 +46,10 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (!onto || onto == this || onto->ID != ID || !onto->Enabled() || !onto->canStack) return false;
     auto* top = onto->GetLastMember();
     if (!top->canStackOnTopOfThis) return false;
-    for (auto* thing : top->Draggable()->Sprites()->gameObject->AllWithin<KTDraggableObject>())
-        if (!thing->Get<KTEStackable>()) return false;  // like food on a plate
+    for (auto* thing : top->Draggable()->Sprites()->gameObject->AllWithin<KTDraggableObject>()) {
+        auto member = thing->Get<KTEStackable>();
+        if (!member || member->GetFirstMember() != onto) return false;  // like food on a plate
+    }
     int newHeight = int(stack.size()) + int(onto->stack.size()) + 2;
     if (onto->stackLimit >= 0 && newHeight > onto->stackLimit) return false;
     auto held = onto->Draggable();
@@ -111,6 +126,9 @@ KTEStackable* KTEStackable::AddToStackParent(KTEStackable* parent, KTSocket* soc
 }
 
 // ---- the pile
+
+// Nothing can be put into a dish below others.
+bool KTEStackable::IsBuried() { return GetFirstMember()->GetLastMember() != this; }
 
 void KTEStackable::Join(KTEStackable* lowest) {
     Draggable()->StopFalling();

@@ -40,6 +40,8 @@ class KTEStackable : public KTInteractive {
     bool RefusesSocket(KTSocket*) override { return bool(aim); }
 
   private:
+    std::string SetupError() const;  // empty when it has all that it needs
+    bool IsBuried();
     KTEStackable* FindBelow();
     void AimAt(KTEStackable* pile);  // null: no pile
     void Join(KTEStackable* lowest);

@@ -91,7 +91,7 @@ class KTEDisableStackable : public KTBehaviour {
         dish = stackable.GetTarget<KTEStackable>();
         inside = socket.GetTarget<KTSocket>();
         if (!dish || !inside) {
-            LogWarning(Describe() + " needs a stackable and a socket");
+            LogWarning(inside ? "KTEDisableStack stackable is null" : "KTEDisableStack socket is null", this);
             return;
         }
         for (auto* event : {&inside->OnReceivedObject, &inside->OnRemovedObject, &inside->OnDiscardObject})
@@ -136,7 +136,9 @@ class KTEStack : public KTBehaviour {
         float height = 0;
         Ref<KTDraggableObject> top;
         for (auto& held : socket->DraggablesList()) {
-            held->SetLocalPosition({0, height});
+            held->SetLocalPositionY(height);
+            for (auto* inside : held->gameObject->AllOwn<KTSocket>(Inactive::Include))
+                inside->draggableIgnoreInterogations.Add(this, &Self::IsShut);
             if (!held->IsGrowingBack()) {
                 height += yPos;
                 top = held;
@@ -147,7 +149,10 @@ class KTEStack : public KTBehaviour {
     }
 
   private:
+    bool IsShut() { return true; }  // a dish in the pile takes nothing
     void HandleRemoved(KTDraggableObject* thing) {
+        for (auto* inside : thing->gameObject->AllOwn<KTSocket>(Inactive::Include))
+            inside->draggableIgnoreInterogations.Remove(this, &Self::IsShut);
         if (!thing->IsMoving()) thing->Physics()->SetSimulated(true);
         UpdateInput();
     }

@@ -6,6 +6,7 @@
 DESCRIBE(KTEScannedSuitcase::Module, visual, draggable, size);
 DESCRIBE(KTEScannedSuitcase, topClosed, topOpen, soundClose, soundOpen, triggerCollider, lidClickable, smallContent,
          largeContent, maxSmallSurface, isOpen, isStuck, isOk, modules);
+METHODS(KTEScannedSuitcase, Open, Close);
 
 void KTEScannedSuitcase::Start() {
     socket = Within<KTSocket>(Inactive::Include);
@@ -58,6 +59,7 @@ void KTEScannedSuitcase::OnSocketReceived(KTDraggableObject* thing) {
     int size = GetSize(thing);
     auto picture = GetVisual(size);
     if (!picture) {
+        LogInfo("visual is null");
         socket->Discard(thing);
         return;
     }

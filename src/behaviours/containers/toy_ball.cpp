@@ -3,6 +3,7 @@
 #include "behaviours/things/fade_object.h"
 
 DESCRIBE(KTEBallWithToy, ballMat, sound, duration, ballLifeTime, ips, isToy, ballSprite, mainSprite, toySprite);
+METHODS(KTEBallWithToy, SetToBall, SetToToy);
 
 void KTEBallWithToy::Start() {
     SetOpen(isToy);

@@ -152,4 +152,5 @@ class KTECoffeeRespawner : public KTBehaviour {
     }
 };
 DESCRIBE(KTECoffeeRespawner, timesChanged).Needs<KTEFoodItem>();
+METHODS(KTECoffeeRespawner, Refill);
 }  // namespace

@@ -112,6 +112,7 @@ void KTEEgg::SetPanLocked(bool isLocked) {
 void KTEEgg::ChangeState() {
     if (auto food = Get<KTEFoodItem>()) {
         food->ConsumeFood(true);
+        if (food->IsEatenUp()) Draggable()->DestroyMe();  // nothing stays on the plate
     } else if (currState < 0) {
         Draggable()->DestroyMe();
     } else {

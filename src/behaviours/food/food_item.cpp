@@ -1,7 +1,10 @@
 #include "behaviours/food/food_item.h"
 
+#include "behaviours/food/plate.h"
 #include "behaviours/things/first_look.h"
+#include "behaviours/things/looks_by_place.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/names.h"
 #include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/pool.h"
@@ -9,15 +12,21 @@
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEFoodItem, foodSprite, shrink, eatParticleColor, consumeDelay, foodSprites, foodGameObjects, currentState,
-         eatOnlyIfCooked, canTakeWith, cookType, isCooked, respawnFull, isOnlyFood, destroyAfterLastState,
-         generalConsumeSound, customConsumeSound, stopPlayingSound, destroyForever);
+         eatOnlyIfCooked, canTakeWith, cookType, isCooked, respawnFull, isOnlyFood, destroyAfterLastState, respawnEmpty,
+         generalConsumeSound, customConsumeSound, stopPlayingSound, destroyForever)
+    .ContentOnly({"respawnEmpty"});
 EVENTS(KTEFoodItem, OnReset, OnConsumed, OnStateChanged, OnCooked);
+METHODS(KTEFoodItem, CookFood, ConsumeFood, Reset);
 
 static const Color kCookedColor{0.7f, 0.5f, 0.4f, 1};
 
 bool Food::IsMouth(const KTHovering* hover) {
     return hover->hoverTag.IsEqual(KTTagsDefinitions::DefaultHoverTags::CharMouth) ||
            hover->hoverTag.name == "Animals\\AnimalMouth";
+}
+
+bool Food::IsAnyMouth(const KTHovering* hover) {
+    return IsMouth(hover) || InSmallLetters(hover->hoverTag.name).find("charmouth") != std::string::npos;
 }
 
 Ref<AudioClip> Food::SoundOf(KTSoundManager::GeneralConsumingSound kind) {
@@ -57,7 +66,12 @@ void KTEFoodItem::UpdateSprite() {
     if (IsEatenUp()) return;
     int sprites = int(foodSprites.size());
     int pieces = int(foodGameObjects.size());
-    if (currentState < sprites) Pictures()->MainSprite()->SetSprite(foodSprites[sprites - 1 - currentState]);
+    if (currentState < sprites) {
+        auto& look = foodSprites[sprites - 1 - currentState];
+        Pictures()->MainSprite()->SetSprite(look);
+        auto looksByPlace = Get<KTESpriteManager>();
+        if (looksByPlace && looksByPlace->onDrag) looksByPlace->onDrag = look;
+    }
     if (currentState >= pieces) return;
     for (int i = 0; i < pieces; ++i)
         if (foodGameObjects[i]) foodGameObjects[i]->SetActive(i <= currentState);
@@ -137,8 +151,8 @@ void KTEFoodItem::ConsumeFood(bool silent) {
     OnConsumed(this);
     if (!destroyAfterLastState) return;
     if (!silent) PlaySound();
-    Reset(respawnFull ? 0 : StateCount() - 1);
     DestroyMe();
+    Reset(respawnEmpty ? StateCount() - 1 : 0);
     if (destroyForever) Destroy(gameObject);
 }
 
@@ -236,7 +250,8 @@ void KTEFoodItem::PlayCookingParticleSystem() {
 // ---- on a plate
 
 void KTEFoodItem::OnOverSocketRecieve(KTSocket* socket) {
-    if (!isOnlyFood || socket->socketTag != Food::kPlate || !IsEatable()) return;
+    bool isOnPlate = socket->socketTag == Food::kPlate || socket->Get<KTEPlate>();
+    if (!isOnlyFood || !isOnPlate || !IsEatable()) return;
     Draggable()->Physics()->DraggableCollider()->SetEnabled(false);  // it is eaten from there
     socket->draggableIgnoreInterogations.Add(this, &Self::SocketIgnoreDraggables);
     Listen(socket->OnRemovedObject, &Self::HandleSocketRemove);

@@ -41,13 +41,13 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     Delegate OnCooked;
     Delegate OnReset;  // about to be raw again
 
-    Ref<Sprite> foodSprite;                        // a bite on cutlery
-    bool shrink = false;                           // it gets smaller instead of losing bites
-    Color eatParticleColor = kWhite;               // the colour of its crumbs, also for other scripts
-    float consumeDelay = 1.5f;                     // seconds at a mouth for a bite; for `shrink`: its speed
+    Ref<Sprite> foodSprite;                 // a bite on cutlery
+    bool shrink = false;                    // it gets smaller instead of losing bites
+    Color eatParticleColor = kWhite;        // the colour of its crumbs, also for other scripts
+    float consumeDelay = 1.5f;              // seconds at a mouth for a bite; for `shrink`: its speed
     List<Ref<Sprite>> foodSprites;          // from whole to the last bite
     List<Ref<GameObject>> foodGameObjects;  // or pieces; each bite hides the last one
-    int currentState = 0;                          // how many bites are left after the next, or kWhole, or kEatenUp
+    int currentState = 0;                   // how many bites are left after the next, or kWhole, or kEatenUp
     bool eatOnlyIfCooked = false;
     List<CulteryType> canTakeWith;
     CookType cookType = CookType::CookWithColor;
@@ -55,6 +55,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     bool respawnFull = true;  // it grows back whole after it was thrown away
     bool isOnlyFood = false;  // its plate takes no other food
     bool destroyAfterLastState = false;
+    bool respawnEmpty = false;  // after its last bite it grows back with its last look, like a stick without candy
     KTSoundManager::GeneralConsumingSound generalConsumeSound{};
     Ref<AudioClip> customConsumeSound;
     bool stopPlayingSound = false;  // a new bite ends the sound of the last one
@@ -64,9 +65,9 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     bool IsEatenUp() const { return currentState <= kEatenUp; }
     void UpdateSprite();
     void ChangeLooks(List<Ref<Sprite>> looks);  // like toasted ones, until Reset
-    void CookFood(bool withParticle = false);          // nothing if it is cooked already
-    void ConsumeFood(bool silent = false);             // one bite
-    void Reset(int state = 0);                         // raw again; state: how many bites are gone
+    void CookFood(bool withParticle = false);   // nothing if it is cooked already
+    void ConsumeFood(bool silent = false);      // one bite
+    void Reset(int state = 0);                  // raw again; state: how many bites are gone
     bool IsEatable() const { return isCooked || !eatOnlyIfCooked; }
 
     bool CheckType(CulteryType type) const override;
@@ -103,6 +104,7 @@ namespace Food {
 constexpr auto kPlate = "Consumables\\Plate", kTrash = "Miscs\\TrashCan", kPot = "Kitchen\\Pot";
 constexpr float kSocketSecond = KTSocket::kHoverSpeed;  // hover time of one second over a socket
 bool IsMouth(const KTHovering* hover);                  // of a person or an animal
+bool IsAnyMouth(const KTHovering* hover);               // also one with a tag of its own, like "Robots\\CharMouth"
 Ref<AudioClip> SoundOf(KTSoundManager::GeneralConsumingSound kind);
 }  // namespace Food
 

@@ -1,5 +1,6 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/setup_error.h"
 #include "core/objects/spawners.h"
 #include "engine/particles/particle_system.h"
 
@@ -36,15 +37,16 @@ class KTEFoodItemFromTray : public KTBehaviour {
     COMPONENT(KTEFoodItemFromTray, KTBehaviour)
     Ref<GameObject> showWhenInAir;
     bool isLiquid = false;
-    Ref<GameObject> destroyGameObject;             // how the spilt drink looks: an object below it, or a template
-    float destroyDelay = 0, destroyLength = 0;     // seconds until it is spilt; how long the puddle is seen
-    List<SensitiveType> allowInSocketTags;  // right places for a drink
+    Ref<GameObject> destroyGameObject;          // how the spilt drink looks: an object below it, or a template
+    float destroyDelay = 0, destroyLength = 0;  // seconds until it is spilt; how long the puddle is seen
+    List<SensitiveType> allowInSocketTags;      // right places for a drink
 
     void BeforeSave() override { EndSpill(); }
     void Start() override {
         draggable = Get<KTDraggableObject>();
         if (!draggable || !Get<KTEFoodItem>()) {
-            LogError(Describe() + " needs a KTDraggableObject and a KTEFoodItem beside it");
+            std::string missing = draggable ? "FoodItem" : "Draggable";
+            LogSetupError("KTEFoodItemFromTray needs a " + missing + " to operate on ", *this);
             SetEnabled(false);
             return;
         }
@@ -85,8 +87,8 @@ class KTEFoodItemFromTray : public KTBehaviour {
                 renderer->SetSortingLayer(draggable->SortingLayerID());
             }
             puddle->SetActive(true);
-            co_await Seconds(destroyLength);
         }
+        co_await Seconds(destroyLength);
         EndSpill();
     }
 

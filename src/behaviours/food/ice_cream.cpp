@@ -1,4 +1,5 @@
 #include "behaviours/food/silverware.h"
+#include "core/basics/saving.h"
 #include "core/objects/hovering.h"
 
 namespace {
@@ -9,10 +10,15 @@ class KTEIcecreamHandler : public Meal {
     float scoopDelay = 1;  // seconds that a spoon is held over it
     Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;  // an empty cone has no active ice
 
+    // A new cone has no ice, even if content shows some. A saved cone keeps its ice, which is of one kind.
+    void Awake() override {
+        if (!Saving::IsLoading() || (IsShown(scoopsIcecreamFoodItem) && IsShown(spritesIcecreamFoodItem))) HideIce();
+    }
+
     void Start() override {
         top = Within<KTHovering>();
         if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top) {
-            LogError(Describe() + " needs a cone, both kinds of ice and a KTHovering");
+            LogError("[KTEIcecreamHandler] Not setup properly. Component won't work!", this);
             return;
         }
         for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})
@@ -52,12 +58,12 @@ class KTEIcecreamHandler : public Meal {
         return IsShown(spritesIcecreamFoodItem) ? spritesIcecreamFoodItem : coneFoodItem;
     }
 
-    static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice->Active(); }
+    static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice && ice->Active(); }
     bool IsWholeCone() const { return coneFoodItem->currentState == 1; }
     void HandleIceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
     void HideIce() {
-        scoopsIcecreamFoodItem->SetActive(false);
-        spritesIcecreamFoodItem->SetActive(false);
+        for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})
+            if (ice) ice->SetActive(false);
     }
 
     void HandleConeConsumed() { Draggable()->DestroyMe(); }

@@ -6,6 +6,7 @@ DESCRIBE(KTEWaterSpriteController, fill, circleShink);
 DESCRIBE(KTELiquidItem, color, scale, maxScale, minScale, startTilt, endTilt, pourSpeed, drinkLevel, canDrink, canPour,
          hasWaterTop, waterAngle, waterSprite, waterSocket, fillOnSpawn, drinkSound, waterCollider, stopWaterCollider);
 EVENTS(KTELiquidItem, OnIsFull, OnisEmtpy);
+METHODS(KTELiquidItem, StopFilling, Tilt, Untilt);
 
 void KTEWaterSpriteController::LateUpdate() {
     auto& picture = Picture();
@@ -110,6 +111,24 @@ Routine KTELiquidItem::YFill(float step, Color incoming) {
     for (bool wasFull = false; !wasFull;) {
         wasFull = IsFilled();
         Fill(step, incoming);
+        co_await Seconds(0.1f);
+    }
+}
+
+void KTELiquidItem::Tilt(float amount) {
+    StopFilling();
+    emptying = StartRoutine(YTilt(amount));
+}
+
+void KTELiquidItem::Untilt() {
+    StopFilling();
+    Draggable()->Sprites()->SetLocalRotation(0);
+}
+
+Routine KTELiquidItem::YTilt(float amount) {
+    while (true) {
+        Pour(amount);
+        ShowTilt();
         co_await Seconds(0.1f);
     }
 }

@@ -49,7 +49,12 @@ class KTELiquidItem : public Meal {
     virtual bool Pour(float amount) = 0;                        // takes it out; false if there was less
     virtual bool Fill(float amount, Color color = kClear) = 0;  // false if it didn't all fit
     void FillAll(float step = 0.05f, Color color = kClear);     // step by step, until it has sent OnIsFull
-    void StopFilling() { filling.Stop(); }
+    void StopFilling() {
+        filling.Stop();
+        emptying.Stop();
+    }
+    void Tilt(float amount);  // pours so much away every 0.1 s, until Untilt, StopFilling or a sip
+    void Untilt();
     void SetLevel(float level);  // at once, without events
     static Color CombineColors(Color a, Color b) { return (a + b) * 0.5f; }
 
@@ -61,7 +66,9 @@ class KTELiquidItem : public Meal {
     bool AddLiquid(float amount, float limit = 1);
     void MixColor(Color incoming);
     void TakeSip();
-    void SetWaterCollider();         // moves the collider to the surface
+    bool IsPouringAway() const { return bool(emptying); }  // since Tilt
+    virtual void ShowTilt() {}                             // after each portion
+    void SetWaterCollider();                               // moves the collider to the surface
     void RefillUnseen(float delay);  // fills the vessel, but only while it is empty and nobody sees it
     void Taste(KTHovering*) override {
         if (canDrink) Drink();
@@ -72,7 +79,8 @@ class KTELiquidItem : public Meal {
   private:
     void HandleDestroy();
     Routine YFill(float step, Color color);
-    RoutineHandle filling;
+    Routine YTilt(float amount);
+    RoutineHandle filling, emptying;
     Color lastColor;                        // the last one that was poured in
     float waterStart = 0, waterHeight = 0;  // the lowest surface; how far it rises
 };

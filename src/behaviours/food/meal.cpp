@@ -7,14 +7,16 @@
 
 DESCRIBE(Meal);
 
+bool Meal::IsMouth(const KTHovering* hover) const { return Food::IsMouth(hover); }
+
 void Meal::OnOverHoverHold(KTHovering* hover) {
-    if (!Food::IsMouth(hover) || !TakeHoldTime(Draggable(), BiteTime())) return;
+    if (!IsMouth(hover) || !TakeHoldTime(Draggable(), BiteTime())) return;
     wasTasted = true;
     Taste(hover);
 }
 
 void Meal::OnOverHoverUp(KTHovering* hover) {
-    if (!Food::IsMouth(hover) || Saving::IsPreparingSave()) return;
+    if (!IsMouth(hover) || Saving::IsPreparingSave()) return;
     if (!wasTasted) Taste(hover);
     auto person = hover->Above<KTECharacterController>();
     if (person) GiveToFreeHand(*person, Draggable());

@@ -12,8 +12,9 @@ class Meal : public KTInteractive {
 
   protected:
     Meal() = default;
-    virtual float BiteTime() const { return 0.5f; }  // seconds at a mouth for each bite
-    virtual void Taste(KTHovering* mouth) = 0;       // a bite or a sip, when there is any
+    virtual float BiteTime() const { return 0.5f; }       // seconds at a mouth for each bite
+    virtual bool IsMouth(const KTHovering* hover) const;  // usually the mouths of people and animals
+    virtual void Taste(KTHovering* mouth) = 0;            // a bite or a sip, when there is any
 
   private:
     bool wasTasted = false;  // since it came to the mouth

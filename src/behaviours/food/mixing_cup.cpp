@@ -10,7 +10,8 @@ class KTEMixerCup : public KTInteractive {
     bool isBrownFloured = false, isOrangeFloured = false, isYellowFloured = false, isEgged = false, isMilked = false;
     Color flourColor, eggColor, milkColor;  // of the batter, after each
     Ref<SpriteRenderer> liquid;
-    SensitiveType sock;  // of the baking place
+    SensitiveType sock;          // of the baking place
+    bool milkInAnyCase = false;  // also takes things called "milk", not only "Milk"
 
     void Start() override {
         auto socket = Within<KTSocket>();
@@ -38,13 +39,14 @@ class KTEMixerCup : public KTInteractive {
 
   private:
     enum class Ingredient { None, Egg, BrownFlour, OrangeFlour, YellowFlour, Milk };
-    static Ingredient IngredientOf(const KTDraggableObject* thing) {  // told by the thing's name
+    Ingredient IngredientOf(const KTDraggableObject* thing) const {  // told by the thing's name
         if (NameContains(thing, "Egg")) return Ingredient::Egg;
         if (NameContains(thing, "Flour_")) {
             if (NameContains(thing, "Brown")) return Ingredient::BrownFlour;
             return NameContains(thing, "Orange") ? Ingredient::OrangeFlour : Ingredient::YellowFlour;
         }
-        return NameContains(thing, "milk", Letters::AnyCase) ? Ingredient::Milk : Ingredient::None;
+        return NameContains(thing, "Milk", milkInAnyCase ? Letters::AnyCase : Letters::Exact) ? Ingredient::Milk
+                                                                                              : Ingredient::None;
     }
 
     void Empty() {
@@ -103,6 +105,7 @@ class KTEMixerCup : public KTInteractive {
     Color batter;  // the batter's colour after the fade
 };
 DESCRIBE(KTEMixerCup, isBrownFloured, isOrangeFloured, isYellowFloured, isEgged, isMilked, flourColor, eggColor,
-         milkColor, liquid, sock);
+         milkColor, liquid, sock, milkInAnyCase)
+    .ContentOnly({"milkInAnyCase"});
 
 }  // namespace

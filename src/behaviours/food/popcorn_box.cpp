@@ -9,7 +9,7 @@ void KTEPopcornBox::Start() {
         Listen(spawner->OnDraggableSpawned, &Self::HandlePieceTaken);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleBoxDestroy);
     popcornState(currLevel);
-    if (currLevel > 0) Open(selectedPopcorn);  // an update of a saved town closes it
+    if (currLevel > 0 && !IsOpen()) Open(selectedPopcorn);  // an update of a saved town closes it
 }
 
 void KTEPopcornBox::popcornState(int level) {
@@ -31,6 +31,11 @@ void KTEPopcornBox::Open(whatPopCornIsSelected kind) {
     popcornSpawnerBlue->SetCollider(kind == whatPopCornIsSelected::blue);
     popcornSpawnerRed->SetCollider(kind == whatPopCornIsSelected::red);
     popcornSpawnerYellow->SetCollider(kind == whatPopCornIsSelected::yellow);
+}
+
+bool KTEPopcornBox::IsOpen() const {
+    auto isOpen = [](const Ref<KTClickSpawner>& spawner) { return spawner->Get<Collider2D>()->Enabled(); };
+    return isOpen(popcornSpawnerBlue) || isOpen(popcornSpawnerYellow) || isOpen(popcornSpawnerRed);
 }
 
 bool KTEPopcornBox::IsGrowingBack() const { return Get<KTDraggableObject>()->IsGrowingBack(); }

@@ -13,7 +13,7 @@ DESCRIBE(KTECrafting::Effect, go, audio, length);
 DESCRIBE(KTECrafting::Recipe, name, result, effect, ingredients);
 DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillObject, snapLiquidTo,
          solidParticleSystem, liquidParticleSystem, globalEffect, hovering, recipes);
-METHODS(KTECrafting, ResetAll);
+METHODS(KTECrafting, ResetAll, ResetLastRecipe);
 
 static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
     if (!holder) return nullptr;
@@ -27,13 +27,12 @@ void KTECrafting::Start() {
     // A result that was ready when the town was saved is still in the bowl.
     auto isReady = [this](const Recipe& recipe) { return !canCraft && HasAllIngredients(recipe); };
     auto ready = std::ranges::find_if(recipes, isReady);
-    canCraft = ready == recipes.end();
-    if (!canCraft) {
+    if (ready != recipes.end()) {
         lastRecipe = int(ready - recipes.begin());
         ClearInventory();
     }
     pouring = LoopSound(pouringReceiveSound);
-    if (fillObject) fillObject->SetActive(!canCraft || !IsEmptyInventory());
+    if (fillObject) fillObject->SetActive(lastRecipe >= 0 || !IsEmptyInventory());
     if (globalEffect.go) globalEffect.go->SetActive(false);
     for (int i = 0; i < int(recipes.size()); ++i)
         if (auto& result = recipes[i].result) result->SetActive(i == lastRecipe);
@@ -139,7 +138,8 @@ Routine KTECrafting::YPour(Ref<KTDraggableObject> vessel, Ingredient ingredient)
     auto sprites = vessel->Sprites();
     float side = vessel->WorldPosition().x < WorldPosition().x ? -1.f : 1.f;
     vessel->lockPosition = true;
-    vessel->SetWorldPosition(WorldPosition() + snapLiquidTo + Vector2(side * ingredient.psOffset.y, 0));
+    vessel->SetWorldPosition(WorldPosition() + (snapLiquidTo == Vector2() ? kRim : snapLiquidTo) +
+                             Vector2(side * ingredient.psOffset.y, 0));
     float firstAngle = DeltaAngle(0, sprites->WorldRotation());
     if (psLiquid) {
         psLiquid->startColor = ingredient.tint;

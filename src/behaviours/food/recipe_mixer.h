@@ -34,9 +34,10 @@ class KTECrafting : public KTBehaviour {
     DelegateCrafter OnIngredientReceive, OnRecipeComplete;
 
     Ref<AudioClip> throwingReceiveSound, pouringReceiveSound;
-    bool canCraft = true;
-    Ref<GameObject> fillObject;           // the mixture
-    Vector2 snapLiquidTo{-0.02f, 0.48f};  // place of a pouring vessel
+    bool canCraft = true;        // false: it is closed, or a finished dish is in it
+    Ref<GameObject> fillObject;  // the mixture
+    static constexpr Vector2 kRim{-0.02f, 0.48f};
+    Vector2 snapLiquidTo = kRim;  // place of a pouring vessel; (0, 0) means kRim, too
     Ref<GameObject> solidParticleSystem, liquidParticleSystem;
     Effect globalEffect;       // for recipes without one
     Ref<KTHovering> hovering;  // its opening; the first region below it, unless set

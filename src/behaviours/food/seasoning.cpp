@@ -1,5 +1,5 @@
 #include "behaviours/food/vessels.h"
-#include "engine/object/unused_fields.h"
+#include "core/game/audio_controller.h"
 #include "engine/particles/particle_system.h"
 
 namespace {
@@ -17,8 +17,12 @@ class KTEKetchup : public KTInteractive {
     Vector2 offsetRight;  // the same for food on its left
     float rotRight = 135;
     Ref<AudioClip> sound;
+    bool is3D = true;  // false: the sound is equally loud everywhere
 
-    void Start() override { squirt = LoopSound(sound); }
+    void Start() override {
+        squirt = LoopSound(sound);
+        if (squirt) squirt.Controller()->SetIs3D(is3D);
+    }
     void OnPointerHold(Vector2) override {
         Ref<KTEFoodItem> foodBelow = FindFood();
         if (!foodBelow) {
@@ -72,8 +76,7 @@ class KTEKetchup : public KTInteractive {
     Ref<KTEFoodItem> food;
     OwnSound squirt;
 };
-DESCRIBE_WITH_UNUSED(KTEKetchup, particle, raycastOffset, offsetLeft, rotLeft, offsetRight, rotRight, sound,
-                     UNUSED_FIELD(bool, is3D, true));
+DESCRIBE(KTEKetchup, particle, raycastOffset, offsetLeft, rotLeft, offsetRight, rotRight, sound, is3D);
 EVENTS(KTEKetchup, OnStartSaucing, OnStopSaucing);
 
 // Salt or pepper. It sprinkles while it is held over a plate with something on it.

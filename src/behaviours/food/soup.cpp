@@ -9,11 +9,14 @@ DESCRIBE(KTESoupLaddle).NotSaved();
 
 void KTESoupLaddleSpawner::Start() {
     auto clickable = Get<KTClickableObject>();
-    if (!laddlePrefab || !soupSprite || !clickable) {
-        LogError(Describe() + " needs a ladle, soup and a KTClickableObject");
-        return;
-    }
-    Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+    if (!laddlePrefab)
+        LogError("[KTESoupLaddleSpawner]Required laddle prefab missing!", this);
+    else if (!soupSprite)
+        LogError("[KTESoupLaddleSpawner]Required soup sprite missing!", this);
+    else if (!clickable)
+        LogError("[KTESoupLaddleSpawner]Required KTClickableObject is missing!", this);
+    else
+        Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
 }
 
 Ref<KTESoupLaddleSpawner> KTESoupLaddleSpawner::Of(KTSocket* pot) {
@@ -73,7 +76,7 @@ void KTESoupLaddle::HandleHeldAtMouth(KTHovering* mouth) {
 }
 
 void KTESoupLaddle::HandleLetGo(KTHovering* mouth) {
-    if (isEmpty() || !Food::IsMouth(mouth)) return;
+    if (isEmpty() || !Food::IsAnyMouth(mouth)) return;
     KTEFoodParticle::ShowAt(mouth, soupSprite->Within<SpriteRenderer>()->GetColor());
     Destroy(soupSprite);
     soupSprite = nullptr;

@@ -38,14 +38,14 @@ class KTEToaster : public KTBehaviour {
     bool isToasting = false;
 };
 DESCRIBE_WITH_UNUSED(KTEToaster, UNUSED_FIELD(Ref<AudioClip>, toasterOff), toasterOn, animName).NotSaved();
-METHODS(KTEToaster, ChangeStates);
+METHODS(KTEToaster, ChangeStates, StartAnimation, CancelAnimation);
 
 // A slice of bread that can be toasted as long as nobody has bitten it.
 class KTEToast : public KTInteractive {
     COMPONENT(KTEToast, KTInteractive)
     List<Ref<Sprite>> toastedStates;  // from whole to the last bite
-    Ref<Sprite> rawBite;                     // the bite on cutlery, after the slice has grown back
-    KTSocketTag toastSocket;                 // the socket in the toaster
+    Ref<Sprite> rawBite;              // the bite on cutlery, before the slice is toasted; usually its foodSprite
+    KTSocketTag toastSocket;          // the socket in the toaster
     bool canBetoasted = false;
 
     void Start() override { Listen(Get<KTEFoodItem>()->OnReset, &Self::HandleReset); }
@@ -66,6 +66,7 @@ class KTEToast : public KTInteractive {
 
     void ChangeSprites() {
         auto food = Get<KTEFoodItem>();
+        if (!rawBite) rawBite = food->foodSprite;
         auto looks = food->foodSprites;
         std::copy_n(toastedStates.begin(), std::min(looks.size(), toastedStates.size()), looks.begin());
         if (!toastedStates.empty()) food->foodSprite = toastedStates[0];
@@ -73,7 +74,9 @@ class KTEToast : public KTInteractive {
     }
 
   private:
-    void HandleReset() { Get<KTEFoodItem>()->foodSprite = rawBite; }
+    void HandleReset() {
+        if (rawBite) Get<KTEFoodItem>()->foodSprite = rawBite;
+    }
     Ref<KTEToaster> ToasterOf(KTSocket* socket) const {  // null: the socket isn't in a toaster
         return socket->socketTag == toastSocket.socketTag ? socket->Above<KTEToaster>() : nullptr;
     }

@@ -12,6 +12,7 @@ EVENTS(KTEBottle, onConsumed);
 DESCRIBE_WITH_UNUSED(KTEBowl, bowlSocket, UNUSED_FIELD(bool, showRadius, true), xradius, yradius, offsetx, offsety,
                      capacity, canTakeWith, sprites, spriteContainer,
                      UNUSED_FIELD(Ref<AudioClip>, spriteContainerSound));
+METHODS(KTEBowl, RemoveAll);
 DESCRIBE_WITH_UNUSED(KTECup, strawSocket, autoRefill, UNUSED_FIELD(SensitiveType, mouthSocket),
                      UNUSED_FIELD(SensitiveType, petMouthSocket), refillDelay, drinkDelay);
 
@@ -202,6 +203,11 @@ void KTEBowl::AddItem(const Ref<Sprite>& piece) {
     sprites.push_back(picture);
 }
 
+void KTEBowl::AddItem(const Ref<Material>& look) {
+    auto texture = look ? look->GetTexture() : nullptr;
+    if (texture) AddItem(Sprite::Create(texture, {0, 0, float(texture->width), float(texture->height)}));
+}
+
 Ref<SpriteRenderer> KTEBowl::RemoveRandom() {
     if (sprites.empty()) return nullptr;
     auto chosen = sprites.begin() + Random::Index(Count());
@@ -245,13 +251,13 @@ void KTEBowl::Drink() {
 void KTECup::Start() {
     defaultColor = color;
     LiquidSetup();
-    auto socket = strawSocket ? strawSocket : Within<KTSocket>();
-    if (!socket) {
-        LogWarning("[KTECup] No socket detected!");
-        return;
+    auto firstSocket = Within<KTSocket>();
+    if (!firstSocket) LogWarning("[KTECup] No socket detected!");
+    for (auto& socket : {strawSocket, firstSocket}) {
+        if (!socket) continue;
+        Listen(socket->OnReceivedObject, &Self::HandleSocketChanged);
+        Listen(socket->OnRemovedObject, &Self::HandleSocketChanged);
     }
-    Listen(socket->OnReceivedObject, &Self::HandleSocketChanged);
-    Listen(socket->OnRemovedObject, &Self::HandleSocketChanged);
 }
 
 void KTECup::HandleSocketChanged() { Draggable()->Physics()->UpdateDragCollider(); }

@@ -74,6 +74,7 @@ class KTEBowl : public KTELiquidItem {
     float FoodLevel() const { return float(Count()) / float(capacity); }  // for partners
     bool CheckType(CulteryType type) const;
     void AddItem(const Ref<Sprite>& piece);
+    void AddItem(const Ref<Material>& look);    // a piece that looks like the whole texture of the material
     Ref<SpriteRenderer> GetItem(float amount);  // removes a spoonful; the result only lives in this frame; null: empty
     Ref<SpriteRenderer> RemoveRandom();         // the same for a single piece
     void RemoveAll();
@@ -83,6 +84,9 @@ class KTEBowl : public KTELiquidItem {
     bool Fill(float amount, Color color = kClear) override;
 
     void Start() override;
+
+  protected:
+    bool IsMouth(const KTHovering* hover) const override { return Food::IsAnyMouth(hover); }
 
   private:
     void HandleReturned();
@@ -101,9 +105,13 @@ class KTECup : public KTELiquidItem {
     bool Fill(float amount, Color color = kClear) override;
 
     void Start() override;
+    void BeforeSave() override {
+        if (IsPouringAway()) Untilt();
+    }
 
   protected:
     float BiteTime() const override { return drinkDelay; }
+    void ShowTilt() override { Draggable()->Sprites()->SetLocalRotation(Lerp(endTilt, startTilt, Level())); }
 
   private:
     void HandleSocketChanged();

@@ -5,11 +5,14 @@
 DESCRIBE(KTEWaterFiller::WaterButton, button, color);
 EVENTS(KTEWaterFiller, OnStartFill, OnStopFill, OnStartParticle, OnStopParticle);
 DESCRIBE(KTEWaterFiller, buttons, anim, particle, socket, onSound, offSound, loopSound, emptyLoopSound,
-         particleInstantiate, disablePuddle, puddleR, puddleSpeed, puddleIncreaseDelay, puddleMaxScale, isPlaying);
+         particleInstantiate, disablePuddle, puddleR, puddleSpeed, puddleIncreaseDelay, puddleMaxScale,
+         puddleExtraHeight, isPlaying)
+    .ContentOnly({"puddleExtraHeight"});
 
 void KTEWaterFiller::Start() {
     if (!disablePuddle) puddle = puddleR.Target();
     if (particleInstantiate) particle = particleInstantiate.System();
+    if (particle) ownColor = particle->startColor;
     loop = LoopSound(loopSound);
     emptyLoop = LoopSound(emptyLoopSound);
     for (auto& drink : buttons) Listen(drink.button->OnPointerDown, &Self::HandleClick);
@@ -52,7 +55,7 @@ void KTEWaterFiller::RunButton(int button) {
     if (!isPlaying) return;
     auto color = buttons.at(button).color;
     if (particle) {
-        particle->startColor = color;
+        particle->startColor = color == kClear ? ownColor : color;
         particle->Play();
     }
     PlaySoundHere(onSound);
@@ -84,7 +87,7 @@ Routine KTEWaterFiller::YPuddle(bool isGrowing) {
     float step = puddleSpeed * (isGrowing ? 1 : kDryingSpeed);
     while (puddle && puddle->transform->LocalScale().x != finalSize) {
         float size = MoveTowards(puddle->transform->LocalScale().x, finalSize, step);
-        puddle->transform->SetLocalScale({size, size, 1});
+        puddle->transform->SetLocalScale({size, size + puddleExtraHeight, 1});
         co_await NextFrame();
     }
 }

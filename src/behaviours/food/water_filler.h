@@ -10,7 +10,7 @@ class KTEWaterFiller : public KTBehaviour {
     struct WaterButton {
         RECORD(WaterButton)
         Ref<KTClickableObject> button;
-        Color color;
+        Color color;  // of the drink; clear: the vessel and the water keep their colours
     };
     Delegate OnStartFill, OnStopFill, OnStartParticle, OnStopParticle;
 
@@ -25,7 +25,8 @@ class KTEWaterFiller : public KTBehaviour {
     float puddleSpeed = 0.1f;          // growth of the puddle in each frame
     float puddleIncreaseDelay = 0.1f;  // seconds until it grows; ten times as long until it dries
     float puddleMaxScale = 0.5f;
-    bool isPlaying = false;  // water runs
+    float puddleExtraHeight = 0.45f;  // of its scale: how much y is larger than x, for a picture that is wide and low
+    bool isPlaying = false;           // water runs
 
     void Start() override;
     void BeforeSave() override {
@@ -43,6 +44,7 @@ class KTEWaterFiller : public KTBehaviour {
     Routine YPuddle(bool isGrowing);
 
     Ref<GameObject> puddle;
+    ColorRange ownColor;  // of the water
     RoutineHandle running, puddleChanges;
     int pouring = -1;  // index of the running button; -1: off
     OwnSound loop, emptyLoop;

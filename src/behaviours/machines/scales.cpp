@@ -9,7 +9,7 @@ class KTEWeight : public KTResponse {
     RComponent rotateThis;  // the pointer's Transform
 
     void OnReceivedObject(KTDraggableObject*) override {
-        bool wasThere = Pointer()->LocalEuler().z != 0;  // the thing was already on the scale before a restart
+        bool wasThere = isQuiet && Pointer()->LocalEuler().z != 0;  // already before a restart
         if (!wasThere) Point(Random::Range(-30, 50));
     }
 

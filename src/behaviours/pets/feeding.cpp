@@ -10,7 +10,7 @@ namespace {
 class KTEPetFoodBowl : public Meal {
     COMPONENT(KTEPetFoodBowl, Meal)
     List<Ref<SpriteRenderer>> states;  // one for each portion, the lowest first
-    float eatDelay = 1.5f;                    // seconds for a portion
+    float eatDelay = 1.5f;             // seconds for a portion
     Ref<AudioClip> eatSound, pourSound;
     Ref<ParticleSystem> eatEffect;  // replaced by the one of the Effect, if that has one
     Effect psInst;
@@ -74,12 +74,12 @@ class KTEPetFood : public KTInteractive {
     COMPONENT(KTEPetFood, KTInteractive)
     List<Ref<SpriteRenderer>> states;        // how full it looks; the first is full
     List<Ref<Sprite>> bowlFoodStateSprites;  // what each portion looks like in the bowl
-    float stateChangeInterval = 1.5f;               // seconds for a portion
-    bool respawnAfter = true;                       // false: it grows back at once
-    bool destroyWhenEmpty = false;                  // then it goes into the pool
-    bool resetAfterEachState = false;               // stands up after each portion
-    float respwanInterval = 2;                      // seconds
-    Vector2 offset{0.3f, 0.3f};                     // of its pictures from the bowl, while it pours
+    float stateChangeInterval = 1.5f;        // seconds for a portion
+    bool respawnAfter = true;                // false: it grows back at once
+    bool destroyWhenEmpty = false;           // then it goes into the pool
+    bool resetAfterEachState = false;        // stands up after each portion
+    float respwanInterval = 2;               // seconds
+    Vector2 offset{0.3f, 0.3f};              // of its pictures from the bowl, while it pours
     Effect psInstance;
     Ref<Sprite> psPourTexture;
     KTHoverTag container;  // of bowls
@@ -91,7 +91,7 @@ class KTEPetFood : public KTInteractive {
     }
 
     void Start() override {
-        if (!Draggable()) {
+        if (!Get<KTDraggableObject>()) {
             LogError("[PetFood]Required draggable missing!", this);
             return;
         }
@@ -127,7 +127,8 @@ class KTEPetFood : public KTInteractive {
     }
 
   private:
-    bool IsEmpty() const { return _currentState >= int(states.size()); }
+    // A bag without states never runs out.
+    bool IsEmpty() const { return !states.empty() && _currentState >= int(states.size()); }
 
     void TweenComplete() {
         _tweening = false;
@@ -191,7 +192,8 @@ class KTEPetFood : public KTInteractive {
 DESCRIBE(KTEPetFood, states, bowlFoodStateSprites, stateChangeInterval, respawnAfter, destroyWhenEmpty,
          resetAfterEachState, respwanInterval, offset, psInstance, psPourTexture, container);
 
-// A bowl of water that can't be poured out. When it is empty and no finger holds it, it fills itself again.
+// A bowl of water that can't be poured out. When it is empty and no finger holds it, it fills itself again. Its
+// mouthSocket and petMouthSocket say where it is drunk from. Without them, these are the mouths of people and animals.
 class KTEPetWaterBowl : public KTEBottle {
     COMPONENT(KTEPetWaterBowl, KTEBottle)
     Ref<ParticleSystem> drinkPS;  // replaced by the one of the Effect, if that has one
@@ -214,6 +216,12 @@ class KTEPetWaterBowl : public KTEBottle {
     }
 
     void OnPointerUp(Vector2) override { RefillWhenEmpty(); }
+
+  protected:
+    bool IsMouth(const KTHovering* hover) const override {
+        if (mouthSocket.name.empty() && petMouthSocket.name.empty()) return Super::IsMouth(hover);
+        return hover->hoverTag == mouthSocket || hover->hoverTag == petMouthSocket;
+    }
 
   private:
     void RefillWhenEmpty() {

@@ -14,6 +14,8 @@
 DESCRIBE(KTEPetController, colorShades, bodyType, visualData, socketData, mouthOffset, hatOffset, sitDirtPattern,
          standDirtPattern, forcedHidden, editSession, _dirtPatterns);
 EVENTS(KTEPetController, OnChangeColor);
+METHODS(KTEPetController, ChangeToStanding, ChangeToSit, SetDirtPatterns, ResetDirtPatterns, ResetPatterns,
+        removeShampooPS, HideCharacter, ShowCharacter);
 DESCRIBE(KTEPetController::PetVisualData, standSprites, sitSprites, headSprites, bodyTransform, headTransform,
          bodyRenderers, headRenderers, hairRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer);
 DESCRIBE(KTEPetController::PetSocketData, hat, mouth, shoesFront, shoesBack, outfit, neck, glasses);

@@ -56,3 +56,10 @@ Ref<KTAudioController> KTEPetDataHolder::PlayPickupSound(KTEPetController* pet) 
     if (!voice || voice->tapSounds.empty()) return nullptr;
     return pet->PlaySoundHere(RandomOf(voice->tapSounds));
 }
+
+Ref<KTAudioController> KTEPetDataHolder::PlaySoundInHand(KTEPetController* pet) const {
+    auto* voice = GetPetSettings(pet);
+    auto purring = voice ? pet->LoopSound(voice->handSound) : OwnSound();
+    purring.Play();
+    return purring.Controller();
+}

@@ -12,7 +12,7 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
     struct PetSettings {
         RECORD(PetSettings)
         PetBodyType bodyType{};
-        Ref<AudioClip> handSound;               // repeats while the pet sits in a hand
+        Ref<AudioClip> handSound;        // repeats while the pet sits in a hand
         List<Ref<AudioClip>> tapSounds;  // one of them plays when a finger takes the pet
     };
     struct SpritesSave {
@@ -42,4 +42,6 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
     void LoadSprites(KTEPetController* pet) const;       // only sets the outline for fingers
     const PetSettings* GetPetSettings(const KTEPetController* pet) const;  // null when its kind has none
     Ref<KTAudioController> PlayPickupSound(KTEPetController* pet) const;
+    Ref<KTAudioController> PlaySoundInHand(
+        KTEPetController* pet) const;  // repeats until the caller stops it; for partners
 };

@@ -12,6 +12,9 @@ class KTEPolygonPet : public WashableSurface {
         Super::ShowCleanParticle();
         Get<KTEPetController>()->ResetDirtPatterns();
     }
+
+  protected:
+    bool NeedsFoam() const override { return false; }
 };
 DESCRIBE(KTEPolygonPet).NotSaved();
 

@@ -70,7 +70,7 @@ DESCRIBE_WITH_UNUSED(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroye
                      UNUSED_FIELD(SensitiveType, socketTag), fire);
 
 // A fire place with a spit. Its fire comes from the board and burns for a while. The next fire must be lit on the board
-// again.
+// again. But a fire that content puts here burns on.
 class KTECookHam : public KTBehaviour {
     COMPONENT(KTECookHam, KTBehaviour)
     Ref<KTSocket> firePlace, hamPlace;
@@ -80,11 +80,13 @@ class KTECookHam : public KTBehaviour {
         Listen(firePlace->OnReceivedObject, &Self::FirePlaceReiceve);
         Listen(hamPlace->OnReceivedObject, &Self::HamPlaceReiceve);
         Listen(hamPlace->OnRemovedObject, &Self::HamPlaceRemoved);
-        fire = firePlace->Within<KTEFire>();
+        for (auto* burning : gameObject->AllWithin<KTEFire>())
+            (burning->gameObject->HasOriginalParent() ? ownFire : fire) = burning;
+        if (ownFire) Light(ownFire);
         if (fire) Burn();
     }
 
-    bool IsBurning() const { return fire && fire->fireHealth > 0; }
+    bool IsBurning() const { return (fire && fire->fireHealth > 0) || (ownFire && ownFire->fireHealth > 0); }
 
   private:
     void FirePlaceReiceve(KTDraggableObject* received) {
@@ -99,11 +101,15 @@ class KTECookHam : public KTBehaviour {
         Burn();
     }
 
-    void Burn() {
-        fire->FireUp();
-        if (auto flames = fire->Within<ParticleSystem>())
+    void Light(KTEFire* burning) {
+        burning->FireUp();
+        if (auto flames = burning->Within<ParticleSystem>())
             if (auto group = flames->Get<SortingGroup>()) group->SetSortingOrder(firePlace->SortingOrder());
         HamPlaceReiceve();
+    }
+
+    void Burn() {
+        Light(fire);
         Postpone(15, &Self::KillFire);
     }
 
@@ -127,7 +133,8 @@ class KTECookHam : public KTBehaviour {
         fire = nullptr;
     }
 
-    Ref<KTEFire> fire;  // null while no fire is here
+    Ref<KTEFire> fire;     // from the board; null while it isn't here
+    Ref<KTEFire> ownFire;  // null: content has none here
 };
 DESCRIBE_WITH_UNUSED(KTECookHam, firePlace, hamPlace, UNUSED_FIELD(Ref<KTDraggableObject>, globalKTO), plank);
 

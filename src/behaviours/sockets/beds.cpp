@@ -15,7 +15,9 @@ class KTEAutoPositionBed : public KTBehaviour {
     void Start() override {
         bed = Within<KTSocket>();
         if (!bed || !firstBlanket) {
-            LogError(Describe() + " needs a socket and a first blanket");
+            LogError(bed ? "[KTEAutoPositionedBed]Top blanked not set. Component won't work!"
+                         : "[KTEAutoPositionBed] Requires socket to work!",
+                     this);
             return;
         }
         for (auto& blanket : {firstBlanket, secondBlanket})

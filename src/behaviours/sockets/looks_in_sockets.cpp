@@ -55,6 +55,12 @@ class KTEChangeStateInSocket : public KTInteractive {
     Ref<Sprite> defaultSprite;
     List<IntarectedSocketsAndSprites> states;
 
+    void Start() override {
+        if (Get<KTDraggableObject>()) return;
+        LogError("<color=red><b>KTEChangeStateInSocket needs a draggable on " + gameObject->name + "</b</color>>",
+                 this);
+    }
+
     void OnPointerDown(Vector2) override { Show(defaultSprite); }
     void OnOverSocketRecieve(KTSocket* socket) override {
         for (auto& state : states)
@@ -64,7 +70,7 @@ class KTEChangeStateInSocket : public KTInteractive {
   private:
     void Show(const Ref<Sprite>& picture) {
         Within<SpriteRenderer>()->SetSprite(picture);
-        Draggable()->Physics()->UpdateDragCollider();
+        if (auto thing = Get<KTDraggableObject>()) thing->Physics()->UpdateDragCollider();
     }
 };
 DESCRIBE(KTEChangeStateInSocket::IntarectedSocketsAndSprites, socketTag, stateInSocket);

@@ -1,0 +1,94 @@
+#include "behaviours/characters/character.h"
+#include "behaviours/containers/stackable.h"
+#include "behaviours/food/food_item.h"
+#include "behaviours/food/liquid_item.h"
+#include "behaviours/food/recipe_mixer.h"
+#include "behaviours/pets/pet.h"
+#include "visit.h"
+
+namespace {
+
+// Content that uses the scripts of food, pets and containers in other ways than the rooms of this town.
+struct OtherContent : Visit {};
+
+TEST_F(OtherContent, AClosedBowlMakesNothingUntilItIsOpened) {
+    Open(R"({"use": "kitchen/MixingBowl", "at": [0, 2], "KTECrafting": {"canCraft": false}},
+            {"use": "kitchen/Flour", "at": [-4, 1]})");
+    auto bowl = At<KTECrafting>("Mixing bowl");
+    Put("Flour", "Mixing bowl/Opening");
+    EXPECT_TRUE(bowl->IsEmptyInventory());
+    bowl->ResetAll();
+    Put("Flour", "Mixing bowl/Opening");
+    EXPECT_FALSE(bowl->IsEmptyInventory());
+}
+
+TEST_F(OtherContent, FoodThatIsEatenUpGrowsBackWhole) {
+    Open(R"({"use": "kitchen/Slice", "at": [0, 1], "KTEFoodItem": {"respawnFull": false}})");
+    auto slice = At<KTEFoodItem>("Slice");
+    for (int bites = slice->StateCount(); bites > 0; --bites) slice->ConsumeFood();
+    EXPECT_EQ(slice->currentState, slice->StateCount() - 1);
+    slice->Draggable()->DestroyMe();
+    EXPECT_EQ(slice->currentState, 0) << "thrown away";
+}
+
+TEST_F(OtherContent, AWaterBowlIsForThoseWhomItNames) {
+    Open(R"({"use": "pets/WaterBowl", "at": [0, 1], "KTEPetWaterBowl": {"mouthSocket": "Animals\\AnimalMouth"}},
+            {"use": "pets/Dog", "at": [4, 1]}, {"use": "people/Man", "name": "Man", "at": [-5, 1]})");
+    auto water = At<KTELiquidItem>("Water bowl");
+    float full = water->scale;
+    Take("Water bowl");
+    CarryTo(At<KTECharacterController>("Man")->socketData.mouth->WorldPosition());
+    Wait(1.5f);
+    EXPECT_EQ(water->scale, full);
+    CarryTo(At<KTEPetController>("Dog")->socketData.mouth->WorldPosition());
+    Wait(1.5f);
+    EXPECT_LT(water->scale, full);
+    Drop();
+}
+
+TEST_F(OtherContent, APetWithoutFoamIsWashedClean) {
+    Open(R"({"use": "pets/Dog", "at": [0, 1], "KTEPolygonPet": {"washParticle": null, "cleanTime": 1}},
+            {"use": "pets/Sponge", "at": [4, 1]})");
+    auto dog = At<KTEPetController>("Dog");
+    dog->SetDirtPatterns();
+    ASSERT_TRUE(dog->_dirtPatterns);
+    Take("Sponge", Vector2(0, 0.2f));
+    for (int i = 0; i < 20; ++i) CarryTo(Place("Dog") + Vector2(i % 2 ? 0.3f : -0.3f, 0.3f));
+    Wait(0.1f);
+    EXPECT_FALSE(dog->_dirtPatterns);
+    Drop();
+}
+
+TEST_F(OtherContent, OnlyTheUppermostDishTakesFood) {
+    Open(
+        R"({"use": "family/StackedPlate", "at": [0, 1], "KTEStackable": {"stackHeightOffset": 0.9, "stack": ["../Top"]}},
+            {"use": "family/StackedPlate", "name": "Top", "at": [0, 1.9]},
+            {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [4, 1]})");
+    auto lower = At<KTEStackable>("Plate"), top = At<KTEStackable>("Plate/Pictures/Top");
+    auto isRefused = [](auto& dish) {
+        auto inside = dish->template Within<KTSocket>();
+        return inside->draggableIgnoreInterogations.Invoke(At<KTDraggableObject>("Apple").get(), Vector2());
+    };
+    EXPECT_TRUE(isRefused(lower));
+    EXPECT_FALSE(isRefused(top));
+    top->UnStack();
+    EXPECT_FALSE(isRefused(lower));
+}
+
+TEST_F(OtherContent, AHeldThingShowsItsPlaceHoweverFarItIs) {
+    Open(R"({"use": "Place", "name": "Board", "at": [5, 4], "takes": "Attic\\Board", "children": [
+                {"name": "Gap", "at": [1, 0], "turn": 90, "KTSimpleSensitiveTarget": {"ID": {"ObjectID": 99}, "targets": "Socket"}}
+            ]},
+            {"use": "attic/Piece", "name": "Piece", "at": [-5, 1], "KTIdentifier": {"ID": 99}, "below": {"Pictures": {"children": [
+                {"name": "Eye", "at": [0.5, 0], "scale": 0.5, "picture": "toys/ball"}
+            ]}}})");
+    Take("Piece");
+    Vector2 eye = Place("Board/Piece(Preview)/Pictures/Eye") - Place("Board/Gap");
+    EXPECT_NEAR(eye.x, 0, 0.1f);
+    EXPECT_NEAR(eye.y, 0.5f, 0.1f) << "it is turned with the whole piece";
+    EXPECT_EQ(At("Board/Piece(Preview)/Pictures/Eye")->transform->LocalScale().x, 0.5f);
+    Drop();
+    EXPECT_FALSE(IsThere("Board/Piece(Preview)"));
+}
+
+}  // namespace
