@@ -185,13 +185,19 @@ TEST_F(DaycareTest, ToysRestWhereTheirContentHasThem) {
                            "BoxCollider2D": {"size": [3, 2], "offset": [0, 1]}}]},
             {"use": "Touch", "name": "Pane", "at": [5, 3], "BoxCollider2D": {"size": [1, 1]},
              "KTCPreschoolBusWindow": {}},
+            {"use": "Touch", "name": "Window", "at": [8, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCDaycareCurtain": {"curtain": "Blind", "down": "Area"},
+             "children": [{"name": "Blind", "at": [0, 4]}, {"name": "Area", "BoxCollider2D": {}}]},
             {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
-    std::map<std::string, Vector2> places{{"Bridge/1", {}}, {"Bridge/2", {}}, {"Bridge/3", {}}, {"Pane", {}}};
+    std::map<std::string, Vector2> places{
+        {"Bridge/1", {}}, {"Bridge/2", {}}, {"Bridge/3", {}}, {"Pane", {}}, {"Window/Blind", {}}};
     for (auto& [part, place] : places) place = Place(part);
     EXPECT_NEAR(places["Bridge/3"].x - places["Bridge/1"].x, 2, 0.01f);
     Put("Girl", "Bridge/Walk");
     Touch("Pane");
+    Touch("Window");
     Wait(1);
+    EXPECT_NEAR(Place("Window/Blind").y, places["Window/Blind"].y + 2.5f, 0.01f);
     EXPECT_LT(Place("Bridge/2").y, places["Bridge/2"].y - 0.1f);
     EXPECT_NEAR(Place("Pane").y, places["Pane"].y - 1, 0.01f);
     for (int day = 0; day < 2; ++day) OpenAgain();

@@ -156,6 +156,16 @@ TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {
     EXPECT_TRUE(At<Elevator>(kParty + "Elevator")->IsOpen()) << "nothing is in the way";
 }
 
+TEST_F(WeddingTest, AnElevatorMayStandAlone) {
+    Open(R"({"use": "wedding/Elevator", "at": [0, 2.2], "KTCWeddingElevator": {"elevatorColliders": "Here/Cabin"},
+             "below": {"Here": {"children": [{"name": "Cabin", "KTIdentifier": {}}]}}})");
+    for (bool open : {true, false, true}) {
+        Touch("Elevator/Button");
+        EXPECT_EQ(At<Elevator>("Elevator")->IsOpen(), open);
+        Wait(1);
+    }
+}
+
 TEST_F(WeddingTest, NobodyHangsInTheElevatorWhoWasFallingWhenTheTownWasClosed) {
     Begin("Wedding hall");
     std::string cabin = "Things/" + kLift;

@@ -5,7 +5,7 @@
 #include "engine/draw/painter.h"
 
 DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound).NotSaved();
-DESCRIBE(KTEBlackboard::Chalk, obj, color, scale, isSponge);
+DESCRIBE(KTEBlackboard::Chalk, obj, color, scale, isSponge).Ignores({"ogPos"});
 DESCRIBE(KTEChalk, board, chalk).NotSaved().Ignores({"soundOnUseOnBlackboard"});
 
 // ---- the board
@@ -61,6 +61,11 @@ void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color,
 // ---- chalk and sponge
 
 void KTEChalk::Start() {
+    if (auto touched = Within<KTClickableObject>();
+        touched && !Get<KTClickableObject>()) {  // its picture takes the taps
+        Listen(touched->OnPointerUp, &Self::OnPointerUp);
+        Listen(touched->OnPointerDrag, &Self::OnPointerDrag);
+    }
     chalk.obj = this;
     home = LocalPosition();
     order = Sprite()->SortingOrder();

@@ -15,7 +15,10 @@ class KTCFashionShowSewingMachine : public KTResponse {
     Ref<Animator> anim;  // with the states "sewingMachine" and "Default"
     Ref<KTSocket> threadSocket;
 
-    void WhenLoaded() override { Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject); }
+    void WhenLoaded() override {
+        if (threadSocket) Listen(threadSocket->OnReceivedObject, &Self::OnReceivedObject);
+    }
+
     void OnReceivedObject(KTDraggableObject*) override {
         if (!KTSocket::isQuiet) StartSewing();  // after a restart the decoration is there already
     }
@@ -31,7 +34,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
 
     void StartSewing() {
         auto clothes = Socket()->FirstChild();
-        auto thread = threadSocket->FirstChild();
+        auto thread = threadSocket ? threadSocket->FirstChild() : nullptr;
         if (!clothes || !thread || thread->IsGrowingBack()) return;
         anim->Play("sewingMachine");
         ps.Play();

@@ -1,10 +1,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/covers.h"
+#include "behaviours/toolkit/effect.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
-#include "engine/particles/particle_system.h"
 
 // Stages that hang under the ceiling until their lever lets them down.
 namespace {
@@ -55,12 +55,8 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
   private:
     void SetSprinkling(bool on) const {
         for (auto& effect : particles) {
-            for (auto* system : effect.Target()->AllWithin<ParticleSystem>()) {
-                if (on)
-                    system->Play();
-                else
-                    system->Stop();
-            }
+            if (!effect.IsAssigned()) continue;
+            for (auto* system : effect.Target()->AllWithin<ParticleSystem>()) PlayOrStop(system, on);
         }
     }
 };
@@ -195,9 +191,11 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
     static void BringGlows(const KTCDanceSchoolRotateLights& row, SpriteLayer layer) {
         int order = (layer == SpriteLayer::S_DRAGGABLE ? 19000 : 1996) + int(row.lights.size());
         for (auto& light : row.lights) {  // the first one is in front
-            auto glow = light->transform->Child(0)->Get<SpriteRenderer>();
-            glow->SetSortingLayer(NameOf(layer));
-            glow->SetSortingOrder(order--);
+            if (auto glow = light ? light->transform->Child(0)->Get<SpriteRenderer>() : nullptr) {
+                glow->SetSortingLayer(NameOf(layer));
+                glow->SetSortingOrder(order);
+            }
+            --order;
         }
     }
 

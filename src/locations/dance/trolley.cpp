@@ -42,6 +42,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
 
   private:
     static constexpr float kSpeed = 2;                // units a second
+    static constexpr int kInFront = 32767;            // the order of the curtain through which it comes in
     static constexpr float kRight = 0, kLeft = -125;  // the lever's angles, for the store and for the hall
 
     bool IsInProps() const { return propsParent.IsAssigned() && transform->IsWithin(propsParent.Target()->transform); }
@@ -58,6 +59,7 @@ class KTCDanceSchoolTrolley : public KTInteractive {
             float side = wasInProps ? 0 : 1;  // where the trolley comes in: the left or the right end of the room
             KTCameraManager::Instance()->GoToRoom(room.RoomName, side);
         }
+        BringCurtain(wasInProps ? dummyAudit : dummyProps, kInFront);
         RideTo(wasInProps ? auditLimits.y : propsLimits.x).Then(this, &Self::Stop);
     }
 
@@ -88,7 +90,14 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     }
 
     void SetCurtainsVisible(bool on) const {
-        for (auto* curtain : {&dummyAudit, &dummyProps}) SetShown(*curtain, on);
+        for (auto* curtain : {&dummyAudit, &dummyProps}) {
+            SetShown(*curtain, on);
+            BringCurtain(*curtain, 0);
+        }
+    }
+
+    static void BringCurtain(const RGameObject& curtain, int order) {  // a curtain without a SortingGroup stays
+        if (auto group = GetFrom<SortingGroup>(curtain.Target())) group->SetSortingOrder(order);
     }
 
     List<Ref<KTUserInterface>> hidden;

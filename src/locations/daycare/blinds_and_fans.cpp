@@ -1,36 +1,41 @@
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
-#include "engine/animate/tween.h"
 
 // Roller blinds, ceiling fans, and the water dispenser.
 namespace {
 
-// A roller blind. At local y = 0 it is down. Then nobody can see or touch the things behind it.
+// A roller blind. While it is down, nobody can see or touch the things behind it.
 class KTCDaycareCurtain : public SwitchedProp {
     COMPONENT(KTCDaycareCurtain, SwitchedProp)
     Ref<GameObject> curtain;
     Ref<BoxCollider2D> down;  // takes the taps while the blind is down, and covers what is behind it
     Ref<AudioClip> curtainSoundUp, curtainSoundDown;
-    float height = 2.5f;  // how far the blind rises
+    float height = 2.5f;      // how far the blind rises
+    bool downAtZero = false;  // down at local y = 0, and saved up or down; false: down where content has it
 
     void Start() override {
         cover = GetFrom<KTClickableObject>(down);
         if (cover) Listen(cover->OnPointerDown, &Self::HandleTap);
         if (cover == Get<KTClickableObject>()) cover = nullptr;
         lowered = {down->Size().y, down->Offset().y};
-        isOn = curtain->transform->LocalPosition().y > height / 2;  // as it was saved
+        if (!downAtZero) downY = curtain->transform->LocalPosition().y;
+        isOn = curtain->transform->LocalPosition().y > downY + height / 2;  // as it was saved
         Super::Start();
     }
 
     void WhenLoaded() override { FitCover(isOn); }
-    void BeforeSave() override {
-        if (!cover) FitCover(false);  // the next start finds the whole area
+    void BeforeSave() override {  // the next start finds the whole area, and the blind where it is down
+        if (!cover) FitCover(false);
+        if (downAtZero) return;
+        isOn = false;
+        Settle(curtain, OnlyY(downY));
     }
 
   private:
     void Switch(bool up) override {
         Super::Switch(up);
         FitCover(up);
-        Tween::MoveTo(curtain, OnlyY(up ? height : 0), 0.2f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(curtain, OnlyY(up ? downY + height : downY), 0.2f).Local().Ease(Ease::Linear);
     }
 
     void FitCover(bool up) {
@@ -49,12 +54,13 @@ class KTCDaycareCurtain : public SwitchedProp {
         Super::HandleTap();
     }
 
+    float downY = 0;               // the blind's local y while it is down
     Ref<KTClickableObject> cover;  // of an area that is only touched while the blind is down
     struct {
         float height, middle;
     } lowered{};  // of the area
 };
-DESCRIBE(KTCDaycareCurtain, curtain, down, curtainSoundUp, curtainSoundDown, height).NotSaved();
+DESCRIBE(KTCDaycareCurtain, curtain, down, curtainSoundUp, curtainSoundDown, height, downAtZero).NotSaved();
 
 // A fan on the ceiling.
 class KTCDaycareFann : public SwitchedProp {

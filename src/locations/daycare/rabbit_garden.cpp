@@ -134,7 +134,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     }
 
     Routine GrowRoutine() {
-        for (; watering; co_await NextFrame())
+        for (; watering && seedAreaR.IsAssigned(); co_await NextFrame())
             for (auto* hole : seedAreaR.Target()->AllWithin<KTESeedHole>()) hole->Grow();
     }
 

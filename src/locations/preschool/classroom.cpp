@@ -182,10 +182,10 @@ class KTCPreschoolSwitch : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
+        if (auto lever = Get<SpriteRenderer>()) lever->SetSprite(on ? onSprite : offSprite);
     }
 };
-DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites).NotSaved();
+DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites).NotSaved().Ignores({"isOn"});
 
 // A building block of the shelf.
 class KTCPreschoolCube : public KTBehaviour {

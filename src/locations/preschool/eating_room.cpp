@@ -152,7 +152,7 @@ class KTCPreschoolJuiceMachine : public KTInteractive {
     Ref<KTSocket> cupSocket;
 
     void OnPointerDown(Vector2) override {
-        if (!particle->IsPlaying() && cupSocket->Count()) particle->Play();
+        if (particle && !particle->IsPlaying() && cupSocket && cupSocket->Count()) particle->Play();
     }
 };
 DESCRIBE(KTCPreschoolJuiceMachine, particle, cupSocket).NotSaved();

@@ -56,7 +56,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     void WhenLoaded() override {
         StopAllRoutines();
         eggsHatched = 0;  // each egg is whole again
-        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
         StartBlinking();
     }
 
@@ -99,7 +99,7 @@ class KTCPreschoolEgg : public KTInteractive {
         StartRoutine(Hatch());
     }
 
-    void Despawn(float timer) { Postpone(timer, &Self::ResetEgg); }
+    void Despawn(float timer) { Postpone(timer, &Self::ResetEgg); }  // in so many seconds it is whole again
 
   private:
     Routine Hatch() {
@@ -126,6 +126,7 @@ class KTCPreschoolEgg : public KTInteractive {
     bool clickable = false;
 };
 DESCRIBE(KTCPreschoolEgg, frames, animationSpeed, sound, activateIn).NotSaved();
+METHODS(KTCPreschoolEgg, Despawn);
 
 void KTCPreschoolMotherBird::EggHatched() {
     if (++eggsHatched < kEggs) return;

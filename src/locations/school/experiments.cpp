@@ -13,7 +13,10 @@ class KTCSchoolVolcano : public KTResponse {
     Ref<AudioClip> pouring, volcanoLoop;
 
     void Start() override { errupt = LoopSound(volcanoLoop); }
-    void WhenLoaded() override { Listen(Filling()->onEndAnimReached, &Self::Erupt); }
+    void WhenLoaded() override {
+        if (auto filling = Filling()) Listen(filling->onEndAnimReached, &Self::Erupt);
+    }
+
     void BeforeSave() override {
         ReleaseFlask();
         lavaBubbles.Stop();
@@ -26,7 +29,7 @@ class KTCSchoolVolcano : public KTResponse {
     void OnDraggableEnterOverMe(KTDraggableObject* vessel, Vector2) override {
         if (lavaBurst.IsPlaying()) return;
         PlaySoundHere(pouring);
-        Filling()->PlayTheAnimation();
+        RunAnimation(Filling(), true);
         vessel->lockPosition = true;
         vessel->transform->SetPosition(Vector3(WorldPosition()));
         vessel->SetLocalRotation(80);

@@ -54,7 +54,8 @@ class KTCSchoolClock : public SwitchedProp {
         Tween::RotateBy(wing, -side * 2 * kWing / 360, 0.5f).Ease(Ease::Linear).PingPong();
     }
 };
-DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop).NotSaved();
+DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop, isOn)
+    .NotSaved();
 
 // The emblem of the school. A tap makes it swell for a moment.
 class KTCSchoolLogoAnim : public KTInteractive {

@@ -45,8 +45,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowCones() { ChangeCategory(kCone); }
     void ShowPreviousPage() { TurnPage(-1); }
     void ShowNextPage() { TurnPage(1); }
-    void TurnPage(int step) {  // only ice cream on sticks has pages; from another kind an arrow leads back to it
-        if (presentCategory != kStick) {
+    void TurnPage(int step) {  // while the pages are hidden, an arrow leads back to the ice cream on sticks
+        if (!objectsParent->gameObject->ActiveInHierarchy()) {
             ChangeCategory(kStick);
             return;
         }

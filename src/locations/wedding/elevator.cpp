@@ -17,7 +17,7 @@ class KTCWeddingElevator : public Elevator {
     Ref<Transform> leftDoor, rightDoor;
     Ref<Animator> arrow;             // shows where the cabin is
     std::string animStart, animEnd;  // the arrow's states: the cabin is here, or away
-    Vector2 tweenMoveLimits;         // how far the doors are from the middle: shut, open
+    Vector2 TweenMoveLimits;         // how far the doors are from the middle: shut, open
     float tweenTime = 0.6f;          // seconds that the doors take
     RoomInformations RoomTag;
     float roomStartPos = 0;         // where in this room the view arrives
@@ -28,8 +28,8 @@ class KTCWeddingElevator : public Elevator {
     RComponent twin;
 
     void WhenLoaded() override {
-        Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
-        Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
+        if (door) Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
+        if (button) Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
         dummyClick->SetEnabled(false);
         Super::WhenLoaded();
     }
@@ -45,13 +45,15 @@ class KTCWeddingElevator : public Elevator {
     void MoveDoors(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) dummyClick->SetEnabled(false);
-        door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
+        if (door) {
+            door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
+            door->LockFor(tweenTime);
+        }
         if (HasCabin())
             for (auto* wall : CabinGround()->gameObject->AllOwn<EdgeCollider2D>()) wall->SetEnabled(open);
-        float fromMiddle = open ? tweenMoveLimits.y : tweenMoveLimits.x;
+        float fromMiddle = open ? TweenMoveLimits.y : TweenMoveLimits.x;
         Tween::MoveTo(leftDoor, OnlyX(-fromMiddle), tweenTime).Local().Ease(Ease::Linear);
         Tween::MoveTo(rightDoor, OnlyX(fromMiddle), tweenTime).Local().Ease(Ease::Linear);
-        door->LockFor(tweenTime);
         UpdateArrow();
         if (auto otherStorey = OtherStorey()) otherStorey->UpdateArrow();  // the cabin may have left it
     }
@@ -76,10 +78,11 @@ class KTCWeddingElevator : public Elevator {
     void Button_OnPointerDown() {
         auto otherStorey = OtherStorey();
         if (!IsOpen() || !otherStorey) {
-            Open();
+            Door_OnPointerDown();
             return;
         }
-        for (auto& touched : {door, button}) touched->LockFor(kRide);
+        for (auto& touched : {door, button})
+            if (touched) touched->LockFor(kRide);
         otherStorey->dummyClick->SetEnabled(true);
         SetGiftShown(false);
         RideTo(otherStorey.get());
@@ -103,8 +106,9 @@ class KTCWeddingElevator : public Elevator {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart,
-                     animEnd, tweenMoveLimits, tweenTime, UNUSED_FIELD(float, tweenOpenLimit),
+                     animEnd, TweenMoveLimits, tweenTime, UNUSED_FIELD(float, tweenOpenLimit),
                      UNUSED_FIELD(float, tweenCloseLimit), UNUSED_FIELD(float, lightsWait), RoomTag, roomStartPos,
-                     parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick, doorsOpened, twin);
+                     parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick, doorsOpened, twin)
+    .Key("TweenMoveLimits", Hash("tweenMoveLimitsVector2"));  // saved rooms have the small letter
 
 }  // namespace
