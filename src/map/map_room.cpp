@@ -45,8 +45,8 @@ void GPSMap::Awake() {
 }
 
 void GPSMap::Start() {
-    Listen(goButton->OnPointerDown, &Self::Navigate);
-    Listen(exitButton->OnPointerDown, &Self::Back);
+    if (goButton) Listen(goButton->OnPointerDown, &Self::Navigate);
+    if (exitButton) Listen(exitButton->OnPointerDown, &Self::Back);
     if (IsShown())  // the map may have been read again while a player looks at it
         RoomChanged(KTCameraManager::Instance()->CurrentRoom());
     else
@@ -99,7 +99,7 @@ void GPSMap::UpdateGamesStatus() {
             activeGame = game;
             ParkMarkers();
             if (currentPin) currentPin->SetPosition(game->ClosestPoint()->transform->Position());
-            Within<GPSMapSlider>()->ScrollTo(game->WorldPosition() + Vector2(0, belowMiddle));
+            if (auto slider = Within<GPSMapSlider>()) slider->ScrollTo(game->WorldPosition() + Vector2(0, belowMiddle));
             continue;
         }
         bool isAvailable = game->IsGameInstalled() || game->IsGameLaunched();
@@ -188,7 +188,7 @@ void GPSMap::PathCompleted() {
     PlaySound(routeCreatedClip);
     if (!target) return;
     if (target->IsGameInstalled()) {
-        goButton->SetActive(true);
+        if (goButton) goButton->SetActive(true);
         return;
     }
     target->GoToThisGame();

@@ -86,7 +86,8 @@ class BaseBanner : public KTBehaviour {
 };
 DESCRIBE(BaseBanner, room, _groupKey, kind, _shownGamesNumber, showsAll, _newGamePropertyKey, _enabledPropertyKey,
          _randomizeItemsPropertyKey, _orderNewGames)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"_urlSchemeKey"});  // of other devices
 
 // The strip at the side: a button for the screen with all the family's apps, and below it those that aren't on this
 // device yet. It has places for _shownGamesNumber apps. With showsAll, others follow there after a while.
@@ -175,8 +176,7 @@ class CornerBanner : public BaseBanner {
         Ref<GameSlides> Provider;  // a template
     };
     List<ProviderVariant> CornerBanners;
-    std::string
-        CornerVariantPropertyKey;  // the configuration's option that chooses one of them, else the first is shown
+    std::string CornerVariantPropertyKey;  // the configuration's option that chooses one of them; else the first shows
 
     CornerBanner() {
         _groupKey = "CornerBanner";

@@ -70,7 +70,7 @@ class PromotionScreenHeader : public GameSlides {
             group, {_randomizeItemsPropertyKey, _orderNewGames, _newGamePropertyKey});
         co_await UntilDone(loaded);
         auto games = loaded->value;
-        std::erase_if(games, IsOnDevice);
+        std::erase_if(games, [](auto& game) { return IsOnDevice(game) || game.Picture(kGameIcon).empty(); });
         Initialize(group, games);
     }
 

@@ -234,7 +234,7 @@ void OrvellaSystem::ListenGameClick(const GamesGroup& group, const GameInfo& gam
         return;
     }
     if (Network::Reachable() == Reachability::None) {
-        UICanvasMainScene::Instance()->ConnectionError();
+        if (auto& canvas = UICanvasMainScene::Instance()) canvas->ConnectionError();
         return;
     }
     if (gate) return;

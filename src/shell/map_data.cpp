@@ -14,6 +14,7 @@ DESCRIBE(MapDataItem, game_id, game_name, android_app_id, ios_app_id, url_scheme
 DESCRIBE(MapData, games);
 DESCRIBE(MapDataVersion, version);
 DESCRIBE(MapDataManager, host, hosts).NotSaved();
+METHODS(MapDataManager, GetMapDataVersions);
 EVENTS(MapDataManager, OnMapDataVersionsRetrieved);
 
 constexpr auto kStoredVersion = "MAP_DATA_VERSION", kStoredMap = "MAP_DATA";
@@ -46,6 +47,11 @@ void MapDataManager::Start() {
     // Loads a list at once, because the host may answer late or never.
     if (!Load(Preferences::GetString(kStoredMap)) && !Load(ReadBuiltIn("map_data.json")))
         LogError("map_data/map_data.json holds no list of apps");
+    GetMapDataVersions();
+}
+
+void MapDataManager::GetMapDataVersions() {
+    StopAllRoutines();
     StartRoutine(Fetch());
 }
 

@@ -28,7 +28,7 @@ class MapDataManager : public KTBehaviour {
     COMPONENT(MapDataManager, KTBehaviour)
     static inline Ref<MapDataManager> Instance;
 
-    std::string host;                // of the list, over https; without one the built-in list serves
+    std::string host;         // of the list, over https; without one the built-in list serves
     List<std::string> hosts;  // no other is asked, and none before grown-ups allow it
 
     Event<> OnMapDataVersionsRetrieved;  // the host has answered, or can't be reached
@@ -36,6 +36,7 @@ class MapDataManager : public KTBehaviour {
     const List<MapDataItem>& GetMapDataItems() const { return mapData.games; }
     bool MapDataLoaded() const { return mapDataLoaded; }
     const MapDataItem* GetHomeGameDetails() const;  // null when the list has no home app
+    void GetMapDataVersions();                      // asks the host for a newer list
 
     void Awake() override { Instance = this; }
     void Start() override;

@@ -7,8 +7,8 @@
 #include "engine/scene/scene.h"
 
 DESCRIBE(UIObject, uniqueID).NotSaved();
-METHODS(UIObject, Show, Hide);
-DESCRIBE(UIClickable, type, scale).NotSaved();
+METHODS(UIObject, Show, Hide, SetObjectImage);
+DESCRIBE(UIClickable, type, scale).NotSaved().Ignores({"pointerMouseDownPosition"});
 METHODS(UIClickable, OnCompleteAnimation);
 EVENTS(UIClickable, OnClick, OnClickWithType, OnClickThis);
 DESCRIBE(UITextButton, txt).NotSaved();
@@ -24,6 +24,7 @@ METHODS(UIPopupGPS, Show, Hide);
 
 bool UIObject::Active() const { return gameObject->ActiveSelf(); }
 void UIObject::SetActive(bool on) { gameObject->SetActive(on); }
+void UIObject::SetObjectImage(const Ref<Image>& other) { Get<Image>()->SetSprite(other->GetSprite()); }
 
 void UIClickable::OnPointerClick(const Pointer&) {
     if (!isClickable) return;
@@ -68,7 +69,7 @@ void UIPopupGPS::Start() {
 }
 
 // Components that start nothing, because other parts of the app do their work.
-WITHOUT_EFFECT(Notification, ParseManager, ServicesManager);
+WITHOUT_EFFECT(FBMessaging, HuaweiAnalyticsManager, Notification, ParseManager, ServicesManager);
 
 namespace {
 
@@ -103,6 +104,10 @@ class UIPopUpSignIn : public Component {
     void Awake() override {
         Listen(okButton->onClick, &Self::SignIn);
         Listen(noButton->onClick, &Self::Exit);
+    }
+    void Start() override {
+        Transform* canvas = transform->Parent();
+        if (canvas && !canvas->Parent()) Scene::KeepAcrossScenes(canvas->gameObject);
     }
     void ShowPopUp() { SetSize({1, 1, 1}); }
     void SignIn() { SetSize({}); }

@@ -14,6 +14,7 @@ class UIObject : public Component {
     void SetActive(bool on);
     void Show() { SetActive(true); }
     void Hide() { SetActive(false); }
+    void SetObjectImage(const Ref<Image>& other);  // takes over the picture of the other one
 };
 
 // A button. After a tap it looks pressed for a moment, and then raises its events. Other taps in that moment don't

@@ -13,7 +13,8 @@ EVENTS(UIScreenParentalControl, OnParentalGateClosed, OnAnswered);
 
 void UIMathBoard::Awake() {
     for (auto& button : txtBtnAnswers) Listen(button->OnClickThis, &Self::HandleClick);
-    color = txtBtnAnswers.at(0)->Get<Image>()->GetColor();
+    auto image = txtBtnAnswers.at(0)->Get<Image>();
+    if (image) color = image->GetColor();
 }
 
 void UIMathBoard::Show() {
@@ -71,7 +72,10 @@ void UIMathBoard::HandleClick(UIClickable* clicked) {
 
 void UIMathBoard::HandleMistake() {
     constexpr int kMostSums = 6;
-    if (++mistakes <= allowedMistakes) return;
+    if (++mistakes <= allowedMistakes) {
+        Equation();
+        return;
+    }
     sumsToSolve = std::min(sumsToSolve + 1, kMostSums);
     UICanvasMainScene::Instance()->screenParentalControl->Close();
 }
@@ -91,6 +95,7 @@ void UIMathBoard::HandleSolved() {
 void UIMathBoard::Flash(UITextButton* answer) {
     constexpr Color kRight{0.49f, 0.79f, 0.37f, 1}, kWrong{1, 0, 0, 1};
     auto image = answer->Get<Image>();
+    if (!image) return;
     Tween::Value(answer, answer->isCorrect ? kRight : kWrong, color, 0.5f, [=](Color to) { image->SetColor(to); });
 }
 

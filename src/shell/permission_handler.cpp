@@ -125,22 +125,25 @@ void PermissionHandler::PlayWithoutSaving() {
 
 void PermissionHandler::OpenSettings() { settingsOpened = Permissions::OpenSettings(); }
 
+void PermissionHandler::HandleFocus(bool focused) {
+    if (!focused || !settingsOpened) return;
+    settingsOpened = false;
+    StartUp();
+}
+
 namespace {
 
 // Opens the settings of the device for buttons of content. Afterwards the PermissionHandler asks again.
 class FrameworkAndroidPluginInterface : public Component {
     COMPONENT(FrameworkAndroidPluginInterface, Component)
     void OpenSettings() {
-        if (auto handler = PermissionHandler::Instance()) handler->OpenSettings();
+        if (auto handler = PermissionHandler::Instance())
+            handler->OpenSettings();
+        else
+            Permissions::OpenSettings();
     }
 };
 DESCRIBE(FrameworkAndroidPluginInterface).NotSaved().NotInContent("the buttons here call the PermissionHandler");
 METHODS(FrameworkAndroidPluginInterface, OpenSettings);
 
 }  // namespace
-
-void PermissionHandler::HandleFocus(bool focused) {
-    if (!focused || !settingsOpened) return;
-    settingsOpened = false;
-    StartUp();
-}

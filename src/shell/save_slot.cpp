@@ -14,7 +14,7 @@ DESCRIBE(Save, intDictionary, floatDictionary, stringDictionary, boolDictionary)
 DESCRIBE(LoadServicesData::ServicesData, bundleID, company, servicesID, gameName);
 DESCRIBE(LoadServicesData::ServicesDatas, datas);
 DESCRIBE(LoadServicesData, servicesDatas).NotSaved().NotInContent("only the makers use it");
-METHODS(LoadServicesData, SaveJson);
+METHODS(LoadServicesData, SetupServices, SaveJson);
 
 std::string Utils::ConvertIntListToString(const List<int>& numbers) {
     std::string text;

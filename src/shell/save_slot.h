@@ -47,6 +47,7 @@ class LoadServicesData : public Component {
     };
     ServicesDatas servicesDatas;
 
+    void SetupServices() { SaveJson(); }
     bool SaveJson();                  // false, and a line in the log, when it fails
     static ServicesDatas LoadJson();  // throws when there is none
 };

@@ -142,9 +142,9 @@ Routine KTDayReward::BeginDay() {
     co_await Seconds(1);
     co_await Until(isFree);
     if (!CanBegin()) co_return;
-    LockOtherScreens();
-    collectButton->SetInteractable(true);
     SelectCurrentDay();
+    collectButton->SetInteractable(true);
+    LockOtherScreens();
     KTSoundManager::Instance()->PlayGiftSound("DailyWindow");
     widgets.SetVisible(this, true);
     for (float part = 0.01f; part < 1;) {

@@ -55,8 +55,8 @@ Routine KTGiftSystem::GiveBackHearts() {
     std::istringstream won(Preferences::GetString(kWon));
     auto gifts = GameObject::FindAll<KTGiftItem>(Inactive::Include);
     for (int id; won >> id;) {
-        bool canBeWonAgain = std::ranges::any_of(gifts, [&](auto* gift) { return gift->IdentifierID() == id; });
-        if (canBeWonAgain) hearts += KTHeartsUI::heartsRequiredForGift;
+        auto canBeWonAgain = [=](auto* gift) { return gift->IdentifierID() == id; };
+        if (id && std::ranges::any_of(gifts, canBeWonAgain)) hearts += KTHeartsUI::heartsRequiredForGift;
     }
     if (hearts) AddHearts(hearts);
     Preferences::Delete(kSpentSinceSave);

@@ -3,6 +3,7 @@
 #include "engine/device/services.h"
 
 DESCRIBE(KTNativeInAppRating).NotSaved();
+METHODS(KTNativeInAppRating, Request);
 
 constexpr float WaitForRatingAPI = 5;
 

@@ -25,7 +25,6 @@ TEST(ShellTest, EverySumHasItsAnswerOnThreeButtons) {
     board->txtTryAgain = MakePart<Text>("Try again", board);
     for (int i = 0; i < 3; ++i) {
         auto* button = MakePart<UITextButton>("Answer", board);
-        button->gameObject->Add<Image>();
         button->txt = MakePart<Text>("Number", button);
         board->txtBtnAnswers.push_back(button);
     }
@@ -42,6 +41,13 @@ TEST(ShellTest, EverySumHasItsAnswerOnThreeButtons) {
         EXPECT_EQ(numbers.size(), 3u) << question;
         EXPECT_TRUE(numbers.contains(right)) << question;
     }
+
+    auto question = board->txtQuestion->GetText();
+    auto wrong = std::ranges::find_if(board->txtBtnAnswers, [](auto& button) { return !button->isCorrect; });
+    (*wrong)->uniqueID = "answer";
+    (*wrong)->OnClickThis(*wrong);
+    EXPECT_TRUE(board->Active() && board->txtTryAgain->Enabled());
+    EXPECT_NE(board->txtQuestion->GetText(), question) << "else two guesses of three would do";
 }
 
 // Only the apps of one family share their towns.

@@ -2,6 +2,7 @@
 #include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/files/files.h"
+#include "engine/scene/content.h"
 #include "map/prototype/map_data_exporter.h"
 #include "map/prototype/map_grid.h"
 #include "map/prototype/path_line.h"
@@ -70,6 +71,36 @@ TEST(RoadGridTest, TheCarFindsItsWay) {
     EXPECT_EQ(exporter->gpsMapData.waypoints.size(), 20u);
     exporter->Load();
     EXPECT_EQ(exporter->gpsMapData.waypoints.size(), 2u);
+    EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
+}
+
+// Content may give the map its own grid, and put the navigator and the houses anywhere.
+TEST(RoadGridTest, AnyContentMakesARoadMap) {
+    LogCapture log;
+    auto content = Folders::Data() / "content";
+    std::filesystem::create_directories(content / "scenes");
+    ReplaceFile(content / "scenes/Town map.json", R"({"objects": [
+        {"name": "Navigator", "MapNavigator": {"car": "/Car"}},
+        {"name": "Camera", "at": [3, 2, -10], "tag": "MainCamera", "Camera": {"orthographicSize": 14}},
+        {"name": "Roads", "vMapGrid": {"nodeRadius": 0.5}, "vMapPathfinding": {"seeker": "/Car", "target": "/Pin"},
+         "GenerateMap": {"columns": 5, "rows": 4, "islandWidth": 10, "islandHeight": 5, "roadWidth": 3}},
+        {"name": "Houses", "at": [26, 14], "MapBuildings": {}, "children": [{"picture": "map/town"}]},
+        {"name": "Pin"},
+        {"name": "Car", "children": [{"name": "Front"}], "MapCar": {
+            "map": "/Roads", "target": "/Pin", "navigateByClick": true, "frontRenderer": "Front",
+            "backRenderer": "Front", "forwardRenderer": "Front", "backwardRenderer": "Front"}}]})");
+    Content::AddRoot(content);
+    Device::SetScreenSize({1280, 720});
+    Scene::Load("Town map");
+    Frame::Advance(5);
+    EXPECT_EQ(Vector2(Camera::Main()->transform->Position()), Vector2(3, 2)) << "the view begins where it stands";
+    EXPECT_EQ(Vector2(GameObject::Find("Houses")->transform->Child(0)->Position()), Vector2(-26, -12));
+    Vector2 start = GameObject::Find("Car")->transform->Position();
+    Input::Press(0, {900, 300});
+    Frame::Advance(2);
+    Input::Release(0);
+    Frame::Advance(60);
+    EXPECT_GT(Distance(start, Vector2(GameObject::Find("Car")->transform->Position())), 2);
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << log.All();
 }
 

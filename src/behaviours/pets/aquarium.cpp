@@ -7,7 +7,7 @@
 #include "ui/gifts.h"
 
 DESCRIBE(KTCHomeFish, speedIntervall, aquariumSocket, isMoving);
-METHODS(KTCHomeFish, Activate, Deactivate);
+METHODS(KTCHomeFish, Activate, Deactivate, StartMove, StopMove);
 
 void KTCHomeFish::Start() {
     speed = Random::Range(speedIntervall.x, speedIntervall.y);

@@ -11,6 +11,8 @@ class KTCHomeFish : public KTInteractive {
 
     void Activate();  // when its room comes into view
     void Deactivate();
+    void StartMove();
+    void StopMove();
 
     void Start() override;
     void OnPointerDown(Vector2 position) override;
@@ -20,8 +22,6 @@ class KTCHomeFish : public KTInteractive {
     void OnOverSocketRecieve(KTSocket* socket) override;
 
   private:
-    void StartMove();
-    void StopMove();
     void GoBack();  // as soon as no finger holds the fish
     void ReturnToAquarium();
     Routine Move();

@@ -47,6 +47,7 @@ void KTCHomeJump::BeforeSave() {
 
 // People and things that a finger puts right on the cloth don't fall on it, but they jump as well.
 void KTCHomeJump::HandlePlaced() {
+    if (!placement) return;
     After(0, [this] {
         for (auto* child : placement->transform->Children()) {
             auto item = child->Get<KTDraggableObject>();

@@ -208,7 +208,8 @@ class KTCHomeClickableParticleSystem : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        auto sound = Clickable()->pointerDownSound;
+        auto button = Get<KTClickableObject>();
+        auto sound = button ? button->pointerDownSound : nullptr;
         if (!sound || HasDelayedCalls()) return;
         After(sound->Length(), &Self::ResetCooldown);  // HasDelayedCalls is true until then
         psInstantiater.Play();

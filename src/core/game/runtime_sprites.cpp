@@ -12,6 +12,7 @@ namespace {
 class ResourcesRuntimeSprite : public RuntimeResourceBase {
     COMPONENT(ResourcesRuntimeSprite, RuntimeResourceBase)
     uint32_t objectID = 0;
+    bool loaded = true;  // content has set the picture
 
     void Load() override {
         if (std::exchange(loaded, true)) return;
@@ -27,11 +28,8 @@ class ResourcesRuntimeSprite : public RuntimeResourceBase {
         auto resources = KTRuntimeResources::Instance();
         Get<SpriteRenderer>()->SetSprite(resources ? resources->transparentSprite : nullptr);
     }
-
-  private:
-    bool loaded = true;  // content has set the picture
 };
-DESCRIBE(ResourcesRuntimeSprite, objectID)
+DESCRIBE(ResourcesRuntimeSprite, objectID, loaded)
     .NotSaved()
     .NotInContent("pictures have names here, so RuntimeSprite is enough")
     .Needs<SpriteRenderer>();

@@ -105,7 +105,7 @@ void KTCameraManager::SetDraggable(int pointerId, KTDraggableObject* toSet) {
 }
 
 void KTCameraManager::DropDraggable(KTDraggableObject* object) {
-    if (object->Holder()) return;
+    if (!object || object->Holder()) return;
     for (auto& held : std::vector(inputsWithObjects)) {
         if (held.Input.get() != object) continue;
         LetGo(held.pointerId, held.LastPosition);

@@ -12,9 +12,11 @@ inline bool IsScenery(auto* object) {
     return clickable && clickable->actAsBackground;
 }
 
-// Whether no script and no state machine listens to taps on the object. Then it only knocks and wobbles.
+// Whether no script and no state machine answers taps on the object. Then it only knocks and wobbles: a machine for
+// that has a template of the category "Wobble".
 inline bool IgnoresTaps(auto* object) {
     KTClickableObject* clickable = As<KTClickableObject>(object);
-    bool isHeard = clickable && (clickable->OnPointerDown || clickable->OnPointerUp || clickable->Get<StateMachineFSM>());
-    return clickable && clickable->actAsBackground && !isHeard;
+    if (!clickable || !clickable->actAsBackground || clickable->OnPointerDown || clickable->OnPointerUp) return false;
+    auto machine = clickable->Get<StateMachineFSM>();
+    return !machine || (machine->fsmTemplate && machine->fsmTemplate->category == "Wobble");
 }

@@ -127,6 +127,10 @@ struct ContentReader::Builder : ContentValues {
                 ApplyWord(owner, {{field, value}}, object);
             return true;
         }
+        if (Type::Find(key)) {  // a few components have small first letters
+            ApplyComponent(key, value, object);
+            return true;
+        }
         List<std::string> known = {"name", "use"};
         for (auto& [name, set] : Properties()) known.push_back(name);
         for (auto& [word, field] : Words()) known.push_back(word);

@@ -20,11 +20,14 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
     bool calculateFromBase = false;  // the place is for a thing's lower edge, not for its middle
 
     void WhenLoaded() override {
-        Listen(Get<KTSocket>()->OnReceivedObject, &Self::HandleReceivedObject);
+        auto socket = Get<KTSocket>();
+        Listen(socket->OnReceivedObject, &Self::HandleReceivedObject);
         for (auto& place : positions) {
             for (auto* thing : place.transformObject->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
-                if (thing->transform->Parent() == place.transformObject) Get<KTSocket>()->Receive(thing);
+                if (thing->transform->Parent() == place.transformObject) socket->Receive(thing);
         }
+        for (auto& thing : std::vector(socket->DraggablesList()))
+            if (thing->transform->Parent() == transform) HandleReceivedObject(thing);  // it has no place yet
     }
 
   private:

@@ -28,7 +28,8 @@ class CarContainer : public KTBehaviour {
 
 DESCRIBE(CarContainer, charactersIDs, socketNames)
     .NotSaved()
-    .NotInContent("the cars of the town and of its map keep their passengers themselves");
+    .NotInContent("the cars of the town and of its map keep their passengers themselves")
+    .Ignores({"isMoving"});
 
 static int NumberOf(const Component* passenger) {
     auto item = passenger->Get<KTShareItem>();

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <set>
 
-DESCRIBE(vMapGrid, nodeRadius).NotSaved().NotInContent("the map that needs it adds it");
+DESCRIBE(vMapGrid, nodeRadius).NotSaved().NotInContent("the map that needs it adds it").Ignores({"unwalkableMask"});
 DESCRIBE(vMapPathfinding, seeker, target).NotSaved().NotInContent("the map that needs it adds it");
 
 void vMapGrid::CreateGrid(int width, int height, Vector2 from, int skipX, int skipY) {

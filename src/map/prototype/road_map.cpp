@@ -52,9 +52,8 @@ class GenerateMap : public Component {
         mapWidth = roadWidth + BlockSpacing().x * float(columns);
         mapHeight = roadWidth + BlockSpacing().y * float(rows);
         int wide = int(roadWidth) + int(islandWidth), high = int(roadWidth) + int(islandHeight);
-        gameObject->Add<vMapPathfinding>();
-        gameObject->Add<vMapGrid>()->CreateGrid(columns * wide + 3, rows * high + 3,
-                                                {-mapWidth / 2, -mapHeight / 2 - 0.5f}, wide - 1, high - 1);
+        Get<vMapGrid>()->CreateGrid(columns * wide + 3, rows * high + 3, {-mapWidth / 2, -mapHeight / 2 - 0.5f},
+                                    wide - 1, high - 1);
         List<float> across, along;
         for (int i = 0; i <= columns; ++i) across.push_back((roadWidth - mapWidth) / 2 + BlockSpacing().x * float(i));
         for (int i = 0; i <= rows; ++i) along.push_back((roadWidth - mapHeight) / 2 + BlockSpacing().y * float(i));
@@ -115,6 +114,7 @@ class GenerateMap : public Component {
 DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, intersectionRadius, mat, tex)
     .Order(-1)
     .NotSaved()
+    .Needs<vMapGrid, vMapPathfinding, MeshFilter, MeshRenderer>()
     .Ignores({"houseMat", "houseSprites", "houseHeight", "renderHouses", "islandMat", "sideWalkMat", "sidewalkWidth",
               "roadMaterial", "roadLineMat", "roadTexLine", "roadTexCorner", "roadTexIntersect", "roadTexCross"});
 
@@ -125,9 +125,9 @@ WITHOUT_EFFECT(LookAtCamera);
 class MapBuildings : public Component {
     COMPONENT(MapBuildings, Component)
     void Start() override {
-        auto map = Above<GenerateMap>();
+        auto map = GameObject::FindAny<GenerateMap>();
         for (int i = 0; i < transform->ChildCount() && i < map->columns * map->rows; ++i)
-            transform->Child(i)->SetLocalPosition(map->BlockMiddle(i % map->columns, i / map->columns));
+            transform->Child(i)->SetPosition(map->BlockMiddle(i % map->columns, i / map->columns));
     }
 };
 DESCRIBE(MapBuildings).NotSaved();
@@ -279,12 +279,17 @@ class MapNavigator : public Component {
         ShowValue(panStartText, camDragEdgePercent);
     }
 
+    void Start() override {
+        camera = Camera::Main();
+        goal = camera->transform->Position();
+    }
+
     void Update() override {
-        auto camera = Get<Camera>();
         bool isTouched = mode == Mode::Slides || mode == Mode::PullsCar;
         if (!isTouched) goal = {StepBack(goal.x, minX.x, maxX.x), StepBack(goal.y, minZ.x, maxZ.x)};
-        Vector2 view = transform->Position();
-        transform->SetPosition(Vector3(Lerp(view, goal, camDragSpeed)) + Vector3(0, 0, transform->Position().z));
+        Vector3 view = camera->transform->Position();
+        Vector2 nearer = Lerp(Vector2(view), goal, camDragSpeed);
+        camera->transform->SetPosition({nearer.x, nearer.y, view.z});
         if (Input::Touches().empty()) return;
         auto& touch = Input::Touches()[0];
         Vector2 ground = camera->ScreenToWorld(touch.position);
@@ -344,6 +349,7 @@ class MapNavigator : public Component {
     enum class Mode { Rests, Slides, PullsCar, FollowsCar };  // the second and the third with a finger on the map
     Mode mode = Mode::Rests;
     Vector2 goal, pressed, last;
+    Ref<Camera> camera;
 };
 DESCRIBE(MapNavigator, car, minX, maxX, minZ, maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent, panStartDistance,
          panStartText)
