@@ -75,6 +75,20 @@ TEST_F(OtherContent, OnlyTheUppermostDishTakesFood) {
     EXPECT_FALSE(isRefused(lower));
 }
 
+TEST_F(OtherContent, ASocketForLowThingsRefusesAPile) {
+    Open(
+        R"({"use": "family/StackedPlate", "at": [0, 1], "KTEStackable": {"stackHeightOffset": 2, "stack": ["../Top"]}},
+            {"use": "family/StackedPlate", "name": "Top", "at": [0, 3]},
+            {"use": "Place", "name": "Shelf", "at": [5, 3], "takes": "Home\\Plate", "BoxCollider2D": {"size": [4, 1.5]},
+             "KTSocket": {"RemoveIfDraggableIsBigger": true}})");
+    auto plate = At<KTEStackable>("Plate");
+    auto isRefused = [&] { return plate->Draggable()->socketIgnoreInterogations.Invoke(At<KTSocket>("Shelf").get()); };
+    EXPECT_TRUE(isRefused());
+    DestroyNow(At("Plate/Pictures/Top"));
+    EXPECT_FALSE(isRefused());
+    EXPECT_EQ(plate->GetLastMember(), plate.get());
+}
+
 TEST_F(OtherContent, AHeldThingShowsItsPlaceHoweverFarItIs) {
     Open(R"({"use": "Place", "name": "Board", "at": [5, 4], "takes": "Attic\\Board", "children": [
                 {"name": "Gap", "at": [1, 0], "turn": 90, "KTSimpleSensitiveTarget": {"ID": {"ObjectID": 99}, "targets": "Socket"}}

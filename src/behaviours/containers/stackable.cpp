@@ -42,6 +42,15 @@ void KTEStackable::Start() {
 
 // ---- what it joins
 
+KTEStackable* KTEStackable::GetLastMember() {
+    std::erase(stack, nullptr);  // things that were destroyed
+    return stack.empty() ? this : stack.back().get();
+}
+
+static Rectangle PileArea(const KTEStackable& pile) {
+    return KTUtilities::CalculateBoundsFromRenderers(pile.gameObject, KTUtilities::Pictures::All);
+}
+
 bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     if (!onto || onto == this || onto->ID != ID || !onto->Enabled() || !onto->canStack) return false;
     auto* top = onto->GetLastMember();
@@ -55,11 +64,13 @@ bool KTEStackable::CheckStackability(KTEStackable* onto, KTSocket* socket) {
     auto held = onto->Draggable();
     if (held->IsMoving() || held->IsFalling()) return false;
     Ref<KTSocket> holder = socket ? Ref(socket) : held->CurrentSocketParent();
-    if (!holder || !holder->RemoveIfDraggableIsBigger) return true;
-    Rectangle pile = KTUtilities::CalculateBoundsFromRenderers(onto->gameObject, KTUtilities::Pictures::All);
-    Rectangle newThing = KTUtilities::CalculateBoundsFromRenderers(gameObject, KTUtilities::Pictures::All);
-    float height = pile.height + newThing.height - stackHeightOffset;
-    return holder->IsFitting(Bounds{pile.Center(), {pile.width / 2, height / 2, 0}});
+    return !holder || onto->FitsInto(holder, PileArea(*this).height - stackHeightOffset);
+}
+
+bool KTEStackable::FitsInto(KTSocket* socket, float extraHeight) {
+    if (!socket->RemoveIfDraggableIsBigger) return true;
+    Rectangle pile = PileArea(*this);
+    return socket->IsFitting(Bounds{pile.Center(), {pile.width / 2, (pile.height + extraHeight) / 2, 0}});
 }
 
 KTEStackable* KTEStackable::FindBelow() {

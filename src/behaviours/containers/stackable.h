@@ -22,7 +22,7 @@ class KTEStackable : public KTInteractive {
     List<Ref<KTEStackable>> stack;  // only of the lowest thing: all things on it, from below
 
     KTEStackable* GetFirstMember() { return stackParent ? stackParent.get() : this; }
-    KTEStackable* GetLastMember() { return stack.empty() ? this : stack.back().get(); }
+    KTEStackable* GetLastMember();
     bool IsMember() const { return bool(stackParent); }  // lies on another one
 
     // Returns the lowest thing of the pile that it joined; null if it can't join.
@@ -37,11 +37,12 @@ class KTEStackable : public KTInteractive {
     void OnPointerHold(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
     void OnAir() override;
-    bool RefusesSocket(KTSocket*) override { return bool(aim); }
+    bool RefusesSocket(KTSocket* socket) override { return aim || !FitsInto(socket, 0); }
 
   private:
     std::string SetupError() const;  // empty when it has all that it needs
     bool IsBuried();
+    bool FitsInto(KTSocket* socket, float extraHeight);  // with the pile on it, if that gets higher by extraHeight
     KTEStackable* FindBelow();
     void AimAt(KTEStackable* pile);  // null: no pile
     void Join(KTEStackable* lowest);

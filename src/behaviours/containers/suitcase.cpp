@@ -11,6 +11,7 @@ METHODS(KTEScannedSuitcase, Open, Close);
 void KTEScannedSuitcase::Start() {
     socket = Within<KTSocket>(Inactive::Include);
     socket->draggableIgnoreInterogations.Add(this, &Self::ShouldSocketIgnore);
+    if (auto order = socket->Get<SortingGroup>()) order->SetSortingLayer("Default");  // or its things are in front
     Listen(socket->OnReceivedObject, &Self::OnSocketReceived);
     Listen(socket->OnRemovedObject, &Self::OnSocketRemoved);
     auto thing = Get<KTDraggableObject>();
@@ -26,9 +27,7 @@ void KTEScannedSuitcase::Start() {
     std::erase_if(modules, [](auto& module) { return !module.draggable; });
     for (auto& module : modules) Pack(module);
     for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(packed);
-    isOpen = false;  // after a restart it is closed
-    topClosed->SetActive(true);
-    topOpen->SetActive(false);
+    ShowLid(false);  // after a restart it is closed
 }
 
 int KTEScannedSuitcase::GetSize(const KTDraggableObject* thing) const {
@@ -100,10 +99,14 @@ void KTEScannedSuitcase::OnSocketRemoved(KTDraggableObject* thing) {
     Packing::PutInFront(thing, this, socket->Count());
 }
 
-void KTEScannedSuitcase::SetOpen(bool open) {
+void KTEScannedSuitcase::ShowLid(bool open) {
     isOpen = open;
     if (topClosed) topClosed->SetActive(!open);
     if (topOpen) topOpen->SetActive(open);
+}
+
+void KTEScannedSuitcase::SetOpen(bool open) {
+    ShowLid(open);
     PlaySoundHere(open ? soundOpen : soundClose);
 }
 

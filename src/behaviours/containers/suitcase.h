@@ -18,7 +18,7 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     Ref<Collider2D> triggerCollider;  // on while it rests, or stands on the conveyor
     Ref<KTClickableObject> lidClickable;
     List<Ref<GameObject>> smallContent, largeContent;  // four pictures; two, each in the place of two small ones
-    float maxSmallSurface = 0;                                // largest area of a small thing, in square units
+    float maxSmallSurface = 0;                         // largest area of a small thing, in square units
     bool isOpen = false;
     bool isStuck = false;  // in a trigger that stops suitcases
     bool isOk = false;     // the luggage check found nothing forbidden
@@ -35,6 +35,7 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
 
   private:
     void SetOpen(bool open);
+    void ShowLid(bool open);  // without a sound
     void SetTouched(Collider2D* trigger, bool isTouched);
     bool ShouldSocketIgnore(KTDraggableObject* thing);
     void OnSocketReceived(KTDraggableObject* thing);

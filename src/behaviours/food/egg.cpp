@@ -5,6 +5,7 @@
 #include "behaviours/things/first_look.h"
 
 DESCRIBE(KTEEgg, burningEggSound, broken, done, fire, eatingState, currState, isCooked, sock);
+METHODS(KTEEgg, StartCooking, StopAllCooking, ChangeState);
 
 void KTEEgg::Start() {
     sizzle = LoopSound(burningEggSound);

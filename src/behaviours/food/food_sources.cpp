@@ -73,23 +73,28 @@ class KTEFoodItemFromTray : public KTBehaviour {
 
     Routine Spill() {
         co_await Seconds(destroyDelay);
-        if (auto puddle = destroyGameObject) {
-            bool isTemplate = puddle->IsTemplate();
-            if (isTemplate) {
-                puddle = Instantiate(puddle.get());
-                puddle->transform->SetPosition(WorldPosition3());
-                for (auto* system : puddle->AllWithin<ParticleSystem>())
-                    system->startColor = Get<KTEFoodItem>()->eatParticleColor;
-                Destroy(puddle, destroyLength + 5);
-            }
-            for (auto* renderer : puddle->AllWithin<Renderer>(Inactive::Include)) {
-                renderer->SetSortingOrder(draggable->SortingOrder());
-                renderer->SetSortingLayer(draggable->SortingLayerID());
-            }
-            puddle->SetActive(true);
-        }
+        bool isTemplate = destroyGameObject && destroyGameObject->IsTemplate();
+        if (destroyGameObject && !isTemplate) ShowPuddle(destroyGameObject.get());
         co_await Seconds(destroyLength);
+        if (isTemplate) Splash();
         EndSpill();
+    }
+
+    void Splash() {  // stays when the drink is gone
+        auto* splash = Instantiate(destroyGameObject.get());
+        splash->transform->SetPosition(WorldPosition3());
+        for (auto* system : splash->AllWithin<ParticleSystem>())
+            system->startColor = Get<KTEFoodItem>()->eatParticleColor;
+        ShowPuddle(splash);
+        Destroy(splash, 5);
+    }
+
+    void ShowPuddle(GameObject* puddle) {
+        for (auto* renderer : puddle->AllWithin<Renderer>(Inactive::Include)) {
+            renderer->SetSortingOrder(draggable->SortingOrder());
+            renderer->SetSortingLayer(draggable->SortingLayerID());
+        }
+        puddle->SetActive(true);
     }
 
     void EndSpill() {  // after a restart fingers couldn't take a half spilt drink

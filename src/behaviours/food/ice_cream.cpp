@@ -19,6 +19,7 @@ class KTEIcecreamHandler : public Meal {
         top = Within<KTHovering>();
         if (!coneFoodItem || !scoopsIcecreamFoodItem || !spritesIcecreamFoodItem || !top) {
             LogError("[KTEIcecreamHandler] Not setup properly. Component won't work!", this);
+            SetEnabled(false);
             return;
         }
         for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})

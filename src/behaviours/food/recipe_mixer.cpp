@@ -13,7 +13,7 @@ DESCRIBE(KTECrafting::Effect, go, audio, length);
 DESCRIBE(KTECrafting::Recipe, name, result, effect, ingredients);
 DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillObject, snapLiquidTo,
          solidParticleSystem, liquidParticleSystem, globalEffect, hovering, recipes);
-METHODS(KTECrafting, ResetAll, ResetLastRecipe);
+METHODS(KTECrafting, ResetAll, ResetLastRecipe, ClearInventory);
 
 static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
     if (!holder) return nullptr;

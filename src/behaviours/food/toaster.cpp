@@ -27,6 +27,7 @@ class KTEToaster : public KTBehaviour {
     }
 
     void ChangeStates();
+    void PlayOffSound() {}  // animations of partners call it
 
   private:
     void PlayAnimation() {
@@ -38,7 +39,7 @@ class KTEToaster : public KTBehaviour {
     bool isToasting = false;
 };
 DESCRIBE_WITH_UNUSED(KTEToaster, UNUSED_FIELD(Ref<AudioClip>, toasterOff), toasterOn, animName).NotSaved();
-METHODS(KTEToaster, ChangeStates, StartAnimation, CancelAnimation);
+METHODS(KTEToaster, ChangeStates, PlayOffSound, StartAnimation, CancelAnimation);
 
 // A slice of bread that can be toasted as long as nobody has bitten it.
 class KTEToast : public KTInteractive {

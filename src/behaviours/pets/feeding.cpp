@@ -97,7 +97,10 @@ class KTEPetFood : public KTInteractive {
         }
         Listen(Draggable()->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
         if (auto* crumbs = psInstance.System()) {
-            if (psPourTexture) crumbs->sprite = psPourTexture;
+            if (psPourTexture) {
+                crumbs->sprite = psPourTexture;
+                crumbs->transform->SetLocalEuler({0, 235, 270});  // they fall down while the bag is tilted
+            }
             crumbs->duration = stateChangeInterval;
             crumbs->loop = false;
         }

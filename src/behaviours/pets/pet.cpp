@@ -12,10 +12,12 @@
 #include "engine/math/random.h"
 
 DESCRIBE(KTEPetController, colorShades, bodyType, visualData, socketData, mouthOffset, hatOffset, sitDirtPattern,
-         standDirtPattern, forcedHidden, editSession, _dirtPatterns);
+         standDirtPattern, forcedHidden, editSession, _dirtPatterns)
+    .Ignores({"visSprite"});
 EVENTS(KTEPetController, OnChangeColor);
-METHODS(KTEPetController, ChangeToStanding, ChangeToSit, SetDirtPatterns, ResetDirtPatterns, ResetPatterns,
-        removeShampooPS, HideCharacter, ShowCharacter);
+METHODS(KTEPetController, ChangeToStanding, ChangeToSit, ChangedToStand, ChangedToSit, ChangedToSleep,
+        ForceUpdatePositions, ForceUpdateSprites, EnableBody, DisableBody, SetDirtPatterns, ResetDirtPatterns,
+        ResetPatterns, ResetDye, removeShampooPS, HideCharacter, ShowCharacter, PullOutFromMenu);
 DESCRIBE(KTEPetController::PetVisualData, standSprites, sitSprites, headSprites, bodyTransform, headTransform,
          bodyRenderers, headRenderers, hairRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer);
 DESCRIBE(KTEPetController::PetSocketData, hat, mouth, shoesFront, shoesBack, outfit, neck, glasses);

@@ -2,9 +2,10 @@
 
 #include "behaviours/toolkit/lists.h"
 
-DESCRIBE(KTEPetDataHolder, positionInfos, statesSprites, colorPalette, settings, soundInHandDuration);
+DESCRIBE(KTEPetDataHolder, positionInfos, statesSprites, colorPalette, settings, soundInHandDuration)
+    .Ignores({"ignoreColliderUpdate"});
 DESCRIBE(KTEPetDataHolder::PetSettings, bodyType, handSound, tapSounds);
-DESCRIBE(KTEPetDataHolder::SpritesSave, charType, sittingPoints, standingPoints);
+DESCRIBE(KTEPetDataHolder::SpritesSave, charType, sittingPoints, standingPoints).Ignores({"scale"});
 DESCRIBE(KTEPetDataHolder::PositionInfos, allStates);
 DESCRIBE(KTEPetDataHolder::PositionInfos::StateSave, charType, charState, data);
 

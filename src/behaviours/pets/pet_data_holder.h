@@ -42,6 +42,5 @@ class KTEPetDataHolder : public SharedTable<KTEPetDataHolder> {
     void LoadSprites(KTEPetController* pet) const;       // only sets the outline for fingers
     const PetSettings* GetPetSettings(const KTEPetController* pet) const;  // null when its kind has none
     Ref<KTAudioController> PlayPickupSound(KTEPetController* pet) const;
-    Ref<KTAudioController> PlaySoundInHand(
-        KTEPetController* pet) const;  // repeats until the caller stops it; for partners
+    Ref<KTAudioController> PlaySoundInHand(KTEPetController* pet) const;  // for partners; repeats until they stop it
 };

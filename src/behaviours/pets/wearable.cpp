@@ -51,7 +51,9 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         stand->SetSortingLayer("S_INTERACTIVE");
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
-    Draggable()->Physics()->DraggableCollider()->SetEnabled(shown || folded->ActiveSelf());  // only if one look is seen
+    auto* look = shown ? shown : folded.get();
+    bool isSeen = look->ActiveSelf() && look->Within<SpriteRenderer>(Inactive::Include);
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(isSeen);
     Draggable()->Physics()->UpdateColliders();
 }
 
