@@ -9,7 +9,7 @@
 
 DESCRIBE(KTEShoes, shoesStates, behindClothing);
 EVENTS(KTEShoes, OnEquip, OnUnequip);
-METHODS(KTEShoes, ToCharacterState);
+METHODS(KTEShoes, ToCharacterState, AddToSocket);
 DESCRIBE(KTEShoes::ShoesStates, LeftRenderer, RightRenderer);
 DESCRIBE(KTEShoesPositionHandler, shoeModules);
 DESCRIBE(KTEShoesPositionHandler::ShoeModule, bodyType, gender, state, rightOffset, leftOffset, rightRotation,
