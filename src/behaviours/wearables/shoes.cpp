@@ -21,7 +21,7 @@ bool IsShoesSocket(const KTSocket* socket) {
 
 // ---- poses
 
-static void PutDown(SpriteRenderer* shoe, Vector3 position, float degrees) {
+static void PutDown(const Ref<SpriteRenderer>& shoe, Vector3 position, float degrees) {
     shoe->SetEnabled(true);
     shoe->SetFlip(false, false);
     shoe->transform->SetLocalPosition(position);
