@@ -1,5 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/emotions.h"
+#include "core/objects/clickable.h"
+#include "engine/scene/content.h"
 #include "visit.h"
 
 namespace {
@@ -52,6 +54,27 @@ TEST_F(MoodsTest, AreChosenFromPortraitsAfterTwoTaps) {
     EXPECT_FALSE(Bubble(girl)->ActiveSelf());
     EXPECT_TRUE(Bubble(girl)->transform->IsWithin(girl->transform));
     EXPECT_EQ(Bubble(girl)->AllWithin<SpriteRenderer>(Inactive::Include).size(), 1u) << "the portraits are gone";
+}
+
+// Content of other towns has the bubble's touch area on the face.
+TEST_F(MoodsTest, AreChosenWhereOnlyTheFaceHasATouchArea) {
+    auto* cradle = GameObject::CreateAsleep("Cradle", At("Girl")->transform->Parent().get());
+    auto face = Instantiate(Content::Template("people/Boy"), cradle->transform)->Within<KTEEmotions>(Inactive::Include);
+    auto* area = face->gameObject->Add<BoxCollider2D>();
+    area->SetTrigger(true);
+    area->SetSize({5, 3.5f});
+    face->gameObject->Add<KTClickableObject>();
+    face->spriteCollider = area;
+    DestroyNow(Bubble(face)->Get<KTClickableObject>());
+    DestroyNow(Bubble(face)->Get<BoxCollider2D>());
+    DestroyNow(Bubble(face)->Get<SortingGroup>());
+    cradle->WakeUp();
+    Wait(0.2f);
+    face->HandleBegin();
+    Wait(1.2f);
+    Press(Portrait(face, KTEEmotions::Sad));
+    Release();
+    EXPECT_EQ(face->CurrentMood(), KTEEmotions::Sad);
 }
 
 TEST_F(MoodsTest, AreChosenAlsoBeforeABed) {

@@ -7,6 +7,7 @@
 #include "behaviours/wearables/clothing.h"
 #include "core/game/game_manager.h"
 #include "core/game/rooms.h"
+#include "core/game/values_enumerator.h"
 #include "engine/scene/content.h"
 #include "engine/ui/text.h"
 #include "visit.h"
@@ -76,6 +77,13 @@ TEST_F(BuilderTest, PeopleAreMadeOfWhatThereIs) {
     Tap(canvas + "Mouth", 0.95f);
     Tap(canvas + "List");
     EXPECT_TRUE(IsThere(canvas + "People"));
+}
+
+TEST_F(BuilderTest, ATextTellsWhatWasChosen) {
+    EnterMirror();
+    At<KTValuesEnumerator>(canvas + "Nose")->targetObject = At<Text>(canvas + "Message");
+    Tap(canvas + "Nose", 0.95f);
+    EXPECT_EQ(Message(), "Nose:" + BuilderOptions::Instance()->noseSprites[1].name);
 }
 
 TEST_F(BuilderTest, WhoIsMadeLivesInTheTown) {

@@ -316,6 +316,18 @@ TEST_F(Wardrobe, AThingThatAHandTurnsLooksAsBeforeOnTheFloor) {
     EXPECT_NEAR(pictures->LocalEuler().z, 0, 0.1f);
 }
 
+TEST_F(Wardrobe, AMaskOutOfABoxLooksLikeAnyHeldMask) {
+    Open(R"({"use": "Machine", "name": "Box", "at": [0, 2], "picture": "toys/drum",
+             "KTClickableObject": {"actAsBackground": false}, "KTClickSpawner": {"generateInPointer": true},
+             "children": [{"name": "Pool", "children": [{"use": "wear/Mask", "name": "Mask", "KTEMask": {"maskStates": {
+                "normal": "wear/mask_hero", "hanged": "wear/cap_red", "folded": "wear/kerchief"}}}]}]})");
+    Press(Middle("Box"));
+    Move({0, 4}, 5);
+    EXPECT_EQ(Looks(PathOf("Mask")), "wear/cap_red");
+    Release();
+    EXPECT_EQ(Looks(PathOf("Mask")), "wear/kerchief");
+}
+
 // As in towns whose people are drawn with a bent arm while they sit.
 TEST_F(Wardrobe, AGloveTurnsWithABentArm) {
     Open(

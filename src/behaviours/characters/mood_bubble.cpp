@@ -13,10 +13,28 @@
 static constexpr float kOpenFor = 3, kCooldown = 0.6f;  // seconds
 static constexpr float kSize = 1.8f, kPortraitSize = 0.48f;
 
+// Content may have the touch area on the face. It gets one on the bubble instead, because an open bubble leaves the
+// face.
+static Ref<KTClickableObject> TouchAreaOf(KTEEmotions& face) {
+    auto& bubble = face.emotionsObjects.objectUI;
+    if (auto touched = bubble->Get<KTClickableObject>()) return touched;
+    if (!face.spriteCollider) return nullptr;
+    auto* area = bubble->Add<BoxCollider2D>();
+    area->SetTrigger(true);
+    area->SetSize(face.spriteCollider->Size() / kSize);
+    face.spriteCollider->SetEnabled(false);
+    face.spriteCollider = area;
+    bubble->SetLayer(PhysicsLayer::L_INTERACTIVE());
+    auto* touched = bubble->Add<KTClickableObject>();
+    touched->actAsBackground = false;
+    constexpr int kTakesNextTouch = 12345;
+    touched->UpdateSorting(kTakesNextTouch, SpriteLayer::S_DRAGGABLE);
+    return touched;
+}
+
 void KTEEmotions::ListenForBubble() {
     emotionsObjects.objectUI->SetActive(false);
-    if (auto bubble = emotionsObjects.objectUI->Get<KTClickableObject>())
-        Listen(bubble->OnPointerDown, &Self::HandleChoice);
+    if (auto touched = TouchAreaOf(*this)) Listen(touched->OnPointerDown, &Self::HandleChoice);
     if (auto owner = Character()) {
         Listen(owner->OnPointerDownEvent, &Self::HandleCharacterMouseDown);
         Listen(owner->OnDoubleClickEvent, &Self::HandleOpen);

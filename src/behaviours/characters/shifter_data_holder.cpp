@@ -4,9 +4,9 @@
 #include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"
 
-DESCRIBE(KTEShifterDataHolder, shifters);
+DESCRIBE(KTEShifterDataHolder, shifters).Ignores({"maxID"});
 DESCRIBE(KTEShifterDataHolder::Shifter, uniqueID, name, orderingStyle, keepInSocket, socketTag, modules);
-DESCRIBE(KTEShifterDataHolder::ShifterModule, position, rotation, scale, flip);
+DESCRIBE(KTEShifterDataHolder::ShifterModule, position, rotation, scale, flip).Ignores({"disableSockets"});
 
 int KTEShifterDataHolder::GetIndexByID(int id) const {
     for (size_t i = 0; i < shifters.size(); ++i)

@@ -96,7 +96,8 @@ void KTEClothItem::OnOverSocketEnter(KTSocket* socket) {
     if (!CheckSocket(socket->socketTag.name) && !overrideSocketTagCheck) return;
     auto character = socket->Above<KTECharacterController>();
     StartFadeOut();
-    bool isUnderHat = !ShowsUnderHat() && character && character->socketData.hat->Count() > 0;
+    auto hats = character ? character->socketData.hat : nullptr;
+    bool isUnderHat = !ShowsUnderHat() && hats && hats->Count() > 0;
     if (!isUnderHat) GeneratePreview(socket);
     originalRenderers = Preview::HideContentOf(socket);
     if (character && !isUnderHat) temporaryCloth->SetLocalPositionZ(0);

@@ -24,7 +24,7 @@ void KTEGloves::ActAsPreview(KTSocket* socket, bool active) {
     if (active) TurnWithArm(socket);
 }
 
-// The angle of a right hand, in degrees.
+// The angle of a right hand, in degrees. Only a baby's left hand is turned, too: to the other side.
 static float AngleOfHand(CharacterBodyType body, bool sits) {
     if (body == CharacterBodyType::Baby) return -4.53f;
     if (!sits) return 0;
@@ -33,11 +33,17 @@ static float AngleOfHand(CharacterBodyType body, bool sits) {
 
 void KTEGloves::TurnWithArm(KTSocket* hand) {
     auto& layout = KTECharacterDataHolder::Instance();
-    if (!hand || IsLeft(hand) || (layout && !layout->bendsRightArm)) return;
+    if (!hand || (layout && !layout->bendsRightArm)) return;
+    auto wearer = hand->Above<KTECharacterController>();
+    if (IsLeft(hand)) {
+        if (wearer && wearer->bodyType == CharacterBodyType::Baby)
+            SetLocalRotation(-AngleOfHand(CharacterBodyType::Baby, false));
+        return;
+    }
     auto* tag = Draggable()->ContainsSocketTag(hand->socketTag);
     float angle = tag ? tag->rotate : 0;
-    if (auto person = hand->Above<KTECharacterController>())
-        angle += AngleOfHand(person->bodyType, person->charState() == CharState::Sitting);
+    if (wearer)
+        angle += AngleOfHand(wearer->bodyType, wearer->charState() == CharState::Sitting);
     else if (auto stand = hand->Above<KTECharacterMannequin>())
         angle += AngleOfHand(stand->bodyType, stand->outfitState == KTEClothing::ClothStateType::Sitting);
     SetLocalRotation(angle);

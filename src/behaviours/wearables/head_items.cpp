@@ -26,6 +26,7 @@ void PicturedClothItem::Awake() {
 }
 
 void PicturedClothItem::Start() {
+    if (Draggable()->IsMoving()) return;  // a finger has just got it from a spawner
     auto socket = Above<KTSocket>();
     ChangeState(socket && IsWornIn(socket) ? BaseClothState::NORMAL : StateAtStart(socket));
 }

@@ -9,7 +9,7 @@
 
 DESCRIBE(KTEShoes, shoesStates, behindClothing);
 EVENTS(KTEShoes, OnEquip, OnUnequip);
-METHODS(KTEShoes, ToCharacterState);
+METHODS(KTEShoes, ToCharacterState, AddToSocket);
 DESCRIBE(KTEShoes::ShoesStates, LeftRenderer, RightRenderer);
 DESCRIBE(KTEShoesPositionHandler, shoeModules);
 DESCRIBE(KTEShoesPositionHandler::ShoeModule, bodyType, gender, state, rightOffset, leftOffset, rightRotation,
@@ -21,7 +21,7 @@ bool IsShoesSocket(const KTSocket* socket) {
 
 // ---- poses
 
-static void PutDown(SpriteRenderer* shoe, Vector3 position, float degrees) {
+static void PutDown(const Ref<SpriteRenderer>& shoe, Vector3 position, float degrees) {
     shoe->SetEnabled(true);
     shoe->SetFlip(false, false);
     shoe->transform->SetLocalPosition(position);

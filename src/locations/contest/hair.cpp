@@ -93,9 +93,10 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
             RaiseHood(0);
             return;
         }
-        auto wig = person->socketData.wig->Within<KTEWig>();
-        if (!wig || !wig->actAsHairExtension) person->socketData.wig->DiscardAll();
-        person->socketData.hat->DiscardAll();
+        auto& worn = person->socketData;
+        auto wig = GetWithin<KTEWig>(worn.wig);
+        if (worn.wig && (!wig || !wig->actAsHairExtension)) worn.wig->DiscardAll();
+        if (worn.hat) worn.hat->DiscardAll();
         auto& hair = person->visualData.hairRenderer;
         FindWornStyle(*person);
         if (auto picture = Preview()) picture->SetColor(hair->GetColor());

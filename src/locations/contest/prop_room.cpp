@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -20,6 +21,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     RComponent categoryWheelBttn, leftButton, rightButton;
     Category baskets, wrappings, boxes, bows;
     Ref<AudioClip> wheelRotateSound;
+    float pageHeight = 0;  // where the pages are, from the cabinet
 
     void WhenLoaded() override {
         Listen(categoryWheelBttn.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleWheel);
@@ -78,7 +80,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
 
     Tween SlidePage(const Ref<GameObject>& page, float from, float to) {
         page->SetActive(true);
-        page->transform->SetLocalPosition({from, page->transform->LocalPosition().y, 0});
+        page->transform->SetLocalPosition({from, pageHeight, 0});
         SetCut(page, true);
         lock.CloseAll(page->transform);
         for (auto* thing : page->AllWithin<KTDraggableObject>()) {
@@ -105,7 +107,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         for (int i = 0; i < int(pages.size()); ++i) {
             auto& page = pages[i].object;
             Tween::Stop(page);
-            page->transform->SetLocalPosition({0, page->transform->LocalPosition().y, 0});
+            page->transform->SetLocalPosition({0, pageHeight, 0});
             SetCut(page, false);
             page->SetActive(i == current);
         }
@@ -120,7 +122,8 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
 };
 DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);
 DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,
-         leftButton, rightButton, baskets, wrappings, boxes, bows, wheelRotateSound);
+         leftButton, rightButton, baskets, wrappings, boxes, bows, wheelRotateSound, pageHeight)
+    .ContentOnly({"pageHeight"});
 
 // Curtains that hang at both sides. A tap shuts them, and the next tap opens them.
 class KTCBeautyContestClosetCurtains : public KTBehaviour {
@@ -207,6 +210,7 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
         if (!pages) return;
         pageToStartOn = Wrap(page, pages);
         for (int i = 0; i < pages; ++i) SetShown(pagesToScroll[i], i == pageToStartOn);
+        PlaceAt(pagesToScroll[pageToStartOn].Target(), OnlyY(0));  // it may have been put away
     }
 };
 DESCRIBE(KTCBeautyContestStickerCabinet, leftArrow, rightArrow, pagesToScroll, pageToStartOn);

@@ -138,7 +138,7 @@ DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPo
 // Moves a received thing so that it is inside the socket's area.
 class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
     COMPONENT(KTCBeautyContestMakeSureIsInsideCollider, KTResponse)
-    bool horizontal = true, vertical = true;
+    bool horizontal = false, vertical = false;
 
     void Start() override { Socket()->MakeShureIsInsideCollider = false; }
     void OnReceivedObject(KTDraggableObject* thing) override {

@@ -14,12 +14,14 @@ class KTCBakeryToilet : public ClosedHandsSeat {
     Ref<KTClickableObject> ktc;  // the lid
     Ref<KTSocket> sock;
     Ref<AudioClip> sound, flushSound;
+    bool followsLid = false;  // the seat is free while the lid's animation is at its start; false: every tap counts
 
     void WhenLoaded() override {
         Watch(sock);
         Listen(sock->OnReceivedObject, &Self::Sock_OnReceivedObject);
         Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
-        if (auto lid = ktc->Get<KTEClickObjectAnimation>()) {  // a moving lid ignores taps
+        if (followsLid) {
+            auto lid = ktc->Get<KTEClickObjectAnimation>();  // a moving lid ignores taps
             Listen(lid->onStartAnimReached, &Self::FollowLid);
             Listen(lid->onEndAnimReached, &Self::FollowLid);
             FollowLid();
@@ -53,7 +55,7 @@ class KTCBakeryToilet : public ClosedHandsSeat {
         for (auto& light : {redButton1, redButton2}) light->SetEnabled(on);
     }
 };
-DESCRIBE(KTCBakeryToilet, redButton1, redButton2, ktc, sock, sound, flushSound);
+DESCRIBE(KTCBakeryToilet, redButton1, redButton2, ktc, sock, sound, flushSound, followsLid).ContentOnly({"followsLid"});
 
 // A seat that needs the left hand of its guest. Things can't be put into this hand or taken out of it.
 class KTCBakeryDisableHand : public ClosedHandsSeat {

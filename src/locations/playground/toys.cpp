@@ -9,22 +9,23 @@
 
 namespace {
 
-// A slide. A person who is put on top of it slides down to the place of the slide's effect, and stands up there.
+// A slide. A person who is put on top of it slides down, and stands up at the end.
 class KTCBakerySlide : public KTResponse {
     COMPONENT(KTCBakerySlide, KTResponse)
     Ref<AudioClip> slideSound, endSlideSound;
+    Vector2 bottom{0.32f, -1.15f};  // the end, from the slide's socket
 
     void Start() override { rushing = KeepSound(slideSound); }
     void OnReceivedObject(KTDraggableObject* thing) override {
         constexpr float kSlides = 1.5f;  // seconds
         _character = thing->Get<KTECharacterController>();
-        if (_character && Distance(thing->LocalPosition(), Bottom()) < 0.1f) {
+        if (_character && Distance(thing->LocalPosition(), bottom) < 0.1f) {
             _character->ChangeToStanding();
             return;
         }
         rushing.Play();
         if (!_character) return;
-        Tween::MoveTo(thing, Bottom(), kSlides).Local().Ease(Ease::InSine);
+        Tween::MoveTo(thing, bottom, kSlides).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlides, &Self::TweenComplete);
         Listen(_character->OnBecameInvisible, &Self::HandleHidden);
     }
@@ -41,8 +42,6 @@ class KTCBakerySlide : public KTResponse {
     }
 
   private:
-    Effect Splash() const { return Within<KTEInstantiateParticleSystem>(); }
-    Vector2 Bottom() const { return Splash() ? Splash()->LocalPosition() : Vector2(0.32f, -1.15f); }
     // A person who goes into the menu strip stops sliding, and stands at the bottom when the slide is shown again.
     void HandleHidden() {
         if (!_character || !sliding) return;
@@ -55,9 +54,9 @@ class KTCBakerySlide : public KTResponse {
     void TweenComplete() {
         if (!_character) return;
         Tween::Stop(_character);
-        _character->SetLocalPosition(Bottom());
+        _character->SetLocalPosition(bottom);
         _character->ChangeToStanding();
-        Splash().Play();
+        Effect(Within<KTEInstantiateParticleSystem>()).Play();
         PlaySoundHere(endSlideSound);
         Ref<KTDraggableObject> person = _character->DraggableObject();
         Vector2 place = FreePlaceAtEnd(person.get());
@@ -70,7 +69,7 @@ class KTCBakerySlide : public KTResponse {
     TimedWork sliding;
     OwnSound rushing;
 };
-DESCRIBE(KTCBakerySlide, slideSound, endSlideSound);
+DESCRIBE(KTCBakerySlide, slideSound, endSlideSound, bottom).ContentOnly({"bottom"});
 
 // Drums that somebody plays as long as they sit there.
 class KTCBakeryPlayDrums : public KTBehaviour {

@@ -21,16 +21,16 @@ METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, ToggleClonePanel, CloneCharac
 void KTBuilderUI::Start() {
     auto& options = *BuilderOptions::Instance();
     AddAgeAndGender();
-    AddSets(characterHairSpriteEnumerator, options.hairSprites, &MadePerson::hair);
-    AddSets(characterHeadSpriteEnumerator, options.headSprites, &MadePerson::head);
+    AddSets("Hair:", characterHairSpriteEnumerator, options.hairSprites, &MadePerson::hair);
+    AddSets("Head:", characterHeadSpriteEnumerator, options.headSprites, &MadePerson::head);
     AddColors(characterHairColorEnumerator, options.hairColors, &MadePerson::hairColor);
     AddColors(characterSkinColorEnumerator, options.skinColors, &MadePerson::skinColor);
-    AddSets(characterEyesSpriteEnumerator, options.eyesSprites, &MadePerson::eyes);
-    AddSets(characterEyebrowsSpriteEnumerator, options.eyebrowsSprites, &MadePerson::eyebrows);
+    AddSets("Eyes:", characterEyesSpriteEnumerator, options.eyesSprites, &MadePerson::eyes);
+    AddSets("Eyebrows:", characterEyebrowsSpriteEnumerator, options.eyebrowsSprites, &MadePerson::eyebrows);
     AddColors(characterEyebrowsHairColorEnumerator, options.eyebrowsHairColors, &MadePerson::eyebrowsColor);
     AddColors(characterMakeupColorEnumerator, options.makeupColors, &MadePerson::makeupColor);
-    AddSets(characterNoseSpriteEnumerator, options.noseSprites, &MadePerson::nose);
-    AddSets(characterMouthSpriteEnumerator, options.mouthSprites, &MadePerson::mouth);
+    AddSets("Nose:", characterNoseSpriteEnumerator, options.noseSprites, &MadePerson::nose);
+    AddSets("Mouth:", characterMouthSpriteEnumerator, options.mouthSprites, &MadePerson::mouth);
     AddColors(characterLipsColorEnumerator, options.lipsColors, &MadePerson::lipsColor);
     AddTemplates(
         characterClothesEnumerator, [this, &options] { return options.GetClothesFor(SelectedPerson()); },

@@ -70,11 +70,12 @@ class KTBuilderUI : public KTBehaviour {
         std::function<int()> count, current;
         std::function<void(int)> choose;
         std::function<void(Image&, int)> show;
+        std::function<std::string(int)> name;  // for steppers that show a text; colours have none
     };
 
     void AddFeature(Feature feature);
-    void AddSets(const Ref<KTValuesEnumerator>& stepper, const List<BuilderOptions::SpriteToChar>& sets,
-                 std::string MadePerson::*chosen);
+    void AddSets(const std::string& label, const Ref<KTValuesEnumerator>& stepper,
+                 const List<BuilderOptions::SpriteToChar>& sets, std::string MadePerson::*chosen);
     void AddColors(const Ref<KTValuesEnumerator>& stepper, const List<Color>& colors, Color MadePerson::*chosen);
     void AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::function<List<Ref<GameObject>>()> templates,
                       std::string MadePerson::*chosen);

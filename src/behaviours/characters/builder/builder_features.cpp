@@ -28,6 +28,7 @@ void KTBuilderUI::AddFeature(Feature feature) {
         auto& feature = features[number];
         if (people.empty() || index >= feature.count()) return;
         if (auto image = GetFrom<Image>(shown)) feature.show(*image, index);
+        if (auto text = GetFrom<Text>(shown); text && feature.name) text->SetText(feature.name(index));
         if (isCharacterLoading) return;
         PlaySound(chosenClip);
         feature.choose(index);
@@ -36,7 +37,8 @@ void KTBuilderUI::AddFeature(Feature feature) {
     });
 }
 
-void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& sets, std::string MadePerson::*chosen) {
+void KTBuilderUI::AddSets(const std::string& label, const Ref<KTValuesEnumerator>& stepper, const Sets& sets,
+                          std::string MadePerson::*chosen) {
     auto fitting = [this, &sets] { return BuilderOptions::GetSpritesFor(SelectedPerson().Kind(), sets); };
     AddFeature({stepper, [=] { return int(fitting().size()); },
                 [=, this, &sets] {
@@ -55,7 +57,8 @@ void KTBuilderUI::AddSets(const Ref<KTValuesEnumerator>& stepper, const Sets& se
                     image.SetSprite(picture);
                     if (chosen == &MadePerson::hair) image.SetColor(SelectedPerson().hairColor);
                     if (chosen == &MadePerson::head) image.SetColor(SelectedPerson().skinColor);
-                }});
+                },
+                [=](int index) { return label + fitting()[index]->name; }});
 }
 
 void KTBuilderUI::AddColors(const Ref<KTValuesEnumerator>& stepper, const List<Color>& colors,
@@ -85,6 +88,10 @@ void KTBuilderUI::AddTemplates(const Ref<KTValuesEnumerator>& stepper, std::func
                         image.SetSprite(picture->GetSprite());
                         return;
                     }
+                },
+                [=](int index) {  // "Summer" for the template "outfit_Summer"
+                    auto& name = templates()[index]->name;
+                    return name.substr(name.find('_') + 1);
                 }});
 }
 
@@ -101,12 +108,14 @@ void KTBuilderUI::ChangeKind(T MadePerson::*kind, int chosen) {
 void KTBuilderUI::AddAgeAndGender() {
     AddFeature({characterTypeEnumerator, [] { return 4; }, [this] { return int(SelectedPerson().age); },
                 [this](int index) { ChangeKind(&MadePerson::age, index); },
-                [this](Image& image, int) { image.SetSprite(PictureOfKind(SelectedPerson())); }});
+                [this](Image& image, int) { image.SetSprite(PictureOfKind(SelectedPerson())); },
+                [](int index) { return std::string(NameOf(CharacterBodyType(index))); }});
     AddFeature({characterGenderEnumerator, [] { return 2; }, [this] { return int(SelectedPerson().gender); },
                 [this](int index) { ChangeKind(&MadePerson::gender, index); },
                 [](Image& image, int index) {
                     image.SetSprite(Assets::Load<Sprite>(index ? "builder/female" : "builder/male"));
-                }});
+                },
+                [](int index) { return std::string(NameOf(CharacterGender(index))); }});
 }
 
 void KTBuilderUI::ReportMissingPictures(const GameObject* thing) {

@@ -5,13 +5,16 @@
 
 namespace {
 
-// A row in the list of made people: face, name, age and gender, and the colours of hair, skin and lips.
+// A row in the list of made people: face, name, age and gender, and the colours of hair, skin and lips. Each part may
+// be missing. Age and gender can be texts or a picture.
 struct CharListItem {
     explicit CharListItem(Transform* row) : row(row) {}
     void ShowPerson(const MadePerson& person) const {
         auto& options = *BuilderOptions::Instance();
-        Part("Name")->Get<Text>()->SetText(person.name);
-        Part("Age")->Get<Image>()->SetSprite(PictureOfKind(person));
+        Write("Name", person.name);
+        Write("Gender", std::string(NameOf(person.gender)));
+        Write("Age", std::string(NameOf(person.age)));
+        if (auto kind = Part<Image>("Age")) kind->SetSprite(PictureOfKind(person));
         Paint("Skin", person.skinColor);
         Paint("Hair", person.hairColor);
         Paint("Lips", person.lipsColor.WithAlpha(1));
@@ -28,16 +31,29 @@ struct CharListItem {
     }
 
   private:
-    GameObject* Part(const std::string& name) const { return row->FindChild(name)->gameObject; }
-    void Paint(const char* part, Color color) const { Part(part)->Get<Image>()->SetColor(color); }
+    template <class T>
+    Ref<T> Part(const std::string& name) const {
+        auto part = row->FindChild(name);
+        return part ? part->Get<T>() : nullptr;
+    }
+
+    void Write(const char* part, const std::string& words) const {
+        if (auto text = Part<Text>(part)) text->SetText(words);
+    }
+
+    void Paint(const char* part, Color color) const {
+        if (auto swatch = Part<Image>(part)) swatch->SetColor(color);
+    }
+
     void Draw(const std::string& part, const Ref<Sprite>& picture, Color color) const {
         constexpr float kSize = 40;  // canvas units for one world unit
-        auto* picturePart = Part("Face/" + part);
-        picturePart->SetActive(picture != nullptr);
+        auto drawn = Part<Image>("Face/" + part);
+        if (!drawn) return;
+        drawn->gameObject->SetActive(picture != nullptr);
         if (!picture) return;
-        picturePart->Get<Image>()->SetSprite(picture);
-        picturePart->Get<Image>()->SetColor(color);
-        picturePart->Get<RectTransform>()->SetSizeDelta(picture->Size() * kSize);
+        drawn->SetSprite(picture);
+        drawn->SetColor(color);
+        drawn->Get<RectTransform>()->SetSizeDelta(picture->Size() * kSize);
     }
 
     Transform* row;

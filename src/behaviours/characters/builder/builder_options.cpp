@@ -46,8 +46,8 @@ List<Ref<Sprite>> BuilderOptions::SpriteToChar::For(CharacterBodyType age) const
 List<Ref<GameObject>> BuilderOptions::GetClothesFor(const MadePerson& person) const {
     List<Ref<GameObject>> fitting;
     for (auto& outfit : clothes) {
-        if (outfit && outfit->Get<KTEClothing>()->babySize == (person.age == CharacterBodyType::Baby))
-            fitting.push_back(outfit);
+        auto clothing = GetFrom<KTEClothing>(outfit);
+        if (clothing && clothing->GetSizeFit(person.age)) fitting.push_back(outfit);
     }
     return fitting;
 }
