@@ -71,6 +71,7 @@ class FigureReports : public KTBehaviour {
     float lastTapReport = -1;  // when a pet's tap was last reported
 };
 DESCRIBE(FigureReports).NotSaved();
+WITHOUT_EFFECT(KTCPetsAnalytics);  // FigureReports tells of taps on pets
 
 // ---- one chosen person or pet
 

@@ -382,6 +382,7 @@ TEST_F(GarageTest, ACustomersCarGetsOilPowerAndPetrol) {
     Drop();
     EXPECT_NE(nozzle->LocalRotation(), 0);
     EXPECT_EQ(Car("Blue").gas->gasLvl, KTCGarageGasFillUp::kFull);
+    EXPECT_FALSE(Car("Blue").gas->anim->Enabled()) << "the cap doesn't shut on the nozzle";
     auto hundreds = [] { return At<TextMesh>("Car street/Things/Petrol pump/Price/3")->GetText(); };
     Wait(4);
     EXPECT_EQ(hundreds(), "5");
@@ -478,6 +479,22 @@ TEST_F(GarageTest, ALiftCarriesThePlaceBesideIt) {
     EXPECT_NEAR(car(), ground + 0.8f, 0.01f);
     Touch("Lift/Lever");
     WaitUntil([&] { return car() < ground + 0.01f; }, 2);
+}
+
+TEST_F(GarageTest, AWarningLightBlinksUntilTheBatteryIsFull) {
+    Open(R"({"use": "garage/Car", "name": "Guest car", "KTCGarageCarTire": {"blinker": "Warning"},
+             "children": [{"name": "Warning", "active": false}]})",
+         {"Car street", "Car workshop", "Car wash", "Car showroom"});
+    auto isLit = [] { return Car("Guest").blinker->ActiveSelf(); };
+    EXPECT_FALSE(isLit());
+    Car("Guest").SetCarForRepair();
+    EXPECT_TRUE(isLit());
+    OpenAgain();
+    WaitUntil([&] { return !isLit(); }, 2);
+    WaitUntil(isLit, 2);
+    Car("Guest").charge->charged = Car("Guest").oil->oil = true;
+    Wait(3);
+    EXPECT_FALSE(isLit());
 }
 
 TEST_F(GarageTest, HandToolsWashWaxAndPaint) {

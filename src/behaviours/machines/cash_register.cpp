@@ -3,6 +3,7 @@
 #include "engine/animate/animator.h"
 
 DESCRIBE(CashRegister);
+METHODS(CashRegister, TriggerCashRegister, OpenCashRegister, CloseCashRegister);
 
 void CashRegister::TriggerCashRegister(bool forceOpen) {
     if (isOpen && !forceOpen)

@@ -90,7 +90,7 @@ class KTCDishWasher : public Dishwasher {
     Effect bubbleParticles, sparkleParticles;
     Ref<SpriteRenderer> timerSR;
     List<Ref<Sprite>> timerSprites;  // at rest, in the second half and in the first half of a wash
-    float timeToWash = 0;                   // seconds, without the beeps at the end
+    float timeToWash = 0;            // seconds, without the beeps at the end
     Ref<AudioClip> beepSound, workingSound;
 
     void BeforeSave() override {

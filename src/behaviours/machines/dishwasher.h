@@ -5,7 +5,7 @@
 // subclass calls SetOpen when the door opens and shuts, and Clean when the dishes are washed.
 class Dishwasher : public KTBehaviour {
     COMPONENT(Dishwasher, KTBehaviour)
-    Ref<KTSocket> socket;                   // the rack
+    Ref<KTSocket> socket;            // the rack
     List<std::string> allowedNames;  // parts of the names of dishes; if empty, their tag decides
     bool isOpen = false;
 

@@ -11,8 +11,8 @@ class KTCMallPhoto : public KTBehaviour {
     bool handleCameraEnabled = true;                // the camera is on only while it takes a photo
     bool readableTexture = true;                    // not used; saved rooms contain it
     float noSpriteWidth = 42, noSpriteHeight = 42;  // pixels, on paper that shows nothing yet
-    List<Ref<Sprite>> templates;             // not used, either
-    List<int> ids;                           // the photos get these names, one after the other
+    List<Ref<Sprite>> templates;                    // not used, either
+    List<int> ids;                                  // the photos get these names, one after the other
     int currentIdIndex = 0;
 
     // Puts a new photo onto the paper. The paper is hidden while the photo is taken.

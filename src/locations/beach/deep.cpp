@@ -328,12 +328,12 @@ class KTCUnderwaterTotems : public KTBehaviour {
   private:
     List<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllWithin<SpriteRenderer>(); }
     Routine Shine() {
-        auto totems = Totems();
+        auto found = Totems();
+        List<Ref<SpriteRenderer>> totems(found.begin(), found.end());
         if (totems.empty()) co_return;
         for (size_t i = 0;; i = Wrap(i + 1, totems.size())) {
             if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i], 0.6f);
-            Ref<SpriteRenderer> glow = totems[i];
-            co_await Over(time, [glow](float part) { glow->SetAlpha(std::sin(part * kPi)); });
+            co_await Over(time, [glow = totems[i]](float part) { glow->SetAlpha(std::sin(part * kPi)); });
         }
     }
 

@@ -46,6 +46,15 @@ void KTCGarageGasFillUp::OnDraggableExitOverMe(KTDraggableObject* nozzle, Vector
     nozzle->SetScale({1, 1});
 }
 
+void KTCGarageGasFillUp::OnReceivedObject(KTDraggableObject* nozzle) {
+    Tilt(nozzle);
+    if (anim) anim->SetEnabled(false);
+}
+
+void KTCGarageGasFillUp::OnRemovedObject(KTDraggableObject*) {
+    if (anim) anim->SetEnabled(true);
+}
+
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     constexpr float kTilt = 25.5f;            // degrees
     constexpr Vector2 kSpout{0.53f, -0.17f};  // there the nozzle ends in the tank
@@ -178,6 +187,7 @@ void KTCGarageCarTire::WhenLoaded() {
         toolPlaces.emplace_back(socket);
         socket->draggableIgnoreInterogations.Add(this, &Self::RefusesAtToolPlace);
     }
+    if (!faults) faults = StartRoutine(ShowFaults());
 }
 
 // Sockets for tools refuse toys and food. These are for the people in the car, whose hands are behind these sockets.
@@ -226,7 +236,7 @@ void KTCGarageCarTire::SetCarForRepair() {
 }
 
 Routine KTCGarageCarTire::ShowFaults() {
-    smokeParticle.Play();
+    smokeParticle.PlayOrStop(!oil->oil);
     for (bool on = true; !oil->oil || !charge->charged; on = !on) {
         if (oil->oil) RepairOil();
         if (blinker) blinker->SetActive(on && !charge->charged);

@@ -34,14 +34,15 @@ class KTCGarageGasFillUp : public KTResponse {
     static constexpr float kFull = 100;
     float gasLvl = 0;
     Ref<GameObject> car;
-    Ref<KTEClickObjectAnimation> anim;  // the tank's cap
+    Ref<KTEClickObjectAnimation> anim;  // the tank's cap, which a nozzle in the tank keeps open; may be missing
 
     void StartFill();
     void StopFill() { filling.Stop(); }
     void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { StartFill(); }
     void OnDraggableHoldOverMe(KTDraggableObject* nozzle, Vector2) override { Tilt(nozzle); }
     void OnDraggableExitOverMe(KTDraggableObject* nozzle, Vector2) override;
-    void OnReceivedObject(KTDraggableObject* nozzle) override { Tilt(nozzle); }
+    void OnReceivedObject(KTDraggableObject* nozzle) override;
+    void OnRemovedObject(KTDraggableObject*) override;
 
   private:
     void Tilt(KTDraggableObject* nozzle);
@@ -120,8 +121,8 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
     Ref<KTCGarageCharged> charge;
-    Effect smokeParticle;                       // shown with the blinker, when the car comes to be repaired
-    Ref<GameObject> blinker;                    // may be missing, like smokeParticle
+    Effect smokeParticle;                       // while the car has no oil; may be missing
+    Ref<GameObject> blinker;                    // blinks while the battery is empty; may be missing
     RGameObject previewGarage, previewCarWash;  // pictures beside the doors: the car that is inside
 
     enum Place { Road, Garage, CarWash };

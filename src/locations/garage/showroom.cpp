@@ -119,8 +119,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
     }
 
     void SetEffectsOn(bool on) {
-        for (auto& effect : psArray)
-            if (effect.IsAssigned()) Effect(effect.Target()->Get<KTEInstantiateParticleSystem>()).PlayOrStop(on);
+        for (auto& effect : psArray) PlayOrStop(GetWithin<ParticleSystem>(effect.Target()), on);
     }
 
     void SendToRoad() {

@@ -93,7 +93,8 @@ void KTCGarageCallTruck::Update() {
     };
     std::erase_if(cars, [&](auto& object) { return !waitsOnRoad(object); });
     car = cars.empty() ? nullptr : cars.front();
-    buttonOn = car && !truck->Get<KTCGarageTowTruck>()->IsOut();
+    auto tow = GetFrom<KTCGarageTowTruck>(truck);
+    buttonOn = car && tow && !tow->IsOut();
     blibker->SetActive(buttonOn && int(Time::Now() * 2) % 2 == 0);
     SetCollider(buttonOn);
 }

@@ -23,7 +23,7 @@ class KTCMallClawMachine : public ClawMachine {
     };
     Ref<KTConstantSpawner> spawner;
     Ref<KTClickableObject> clickable;
-    Ref<Transform> output;                      // the tray
+    Ref<Transform> output;               // the tray
     List<Ref<KTDraggableObject>> items;  // that can be won
     List<Ref<Sprite>> gifts;             // the toys for the next balls
     Sounds sounds;

@@ -13,7 +13,7 @@ class KTCMallSocketPositions : public KTResponse {
         std::string name;
         Ref<Transform> position;
         List<Item> childs;  // the parts
-        Vector2 offset;            // of a part, when the thing is taken away
+        Vector2 offset;     // of a part, when the thing is taken away
         Vector3 rotation;
     };
     List<Item> items;

@@ -6,7 +6,7 @@
 #include "behaviours/toolkit/work.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/draw/written.h"
 
 // The basketball hoop and its balls.
 namespace {
@@ -70,8 +70,8 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     void WhenLoaded() override {
-        score = rscore.GetTarget<TextMesh>();
-        time = rtime.GetTarget<TextMesh>();
+        score = rscore.GetTarget<IText>();
+        time = rtime.GetTarget<IText>();
         if (throwArea) Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
         if (button) Listen(button->OnPointerDown, &Self::ButtonPointerDown);
         Reset();
@@ -280,11 +280,11 @@ class KTCMallBasketHoop : public Hoop {
         if (time) time->SetText("");
     }
 
-    static void WriteNumber(const Ref<TextMesh>& display, int number) {
+    static void WriteNumber(const Ref<IText>& display, int number) {
         if (display) display->SetText(std::to_string(number));
     }
 
-    Ref<TextMesh> score, time;
+    Ref<IText> score, time;
     int currentScore = 0, currentTime = 0;
     OwnSound background;
     List<Ref<KTBehaviour>> moving;
@@ -324,14 +324,13 @@ class KTCMallBallThrow : public KTBehaviour {
     void Clickable_OnPointerDown(Object* ball, Vector2 position) { startPoints[ball] = position; }
     void Clickable_OnPointerUp(Object* ball, Vector2 position) {
         auto pressed = startPoints.find(ball);
-        auto hoop = basketHoop.GetTarget<KTCMallBasketHoop>();
-        if (pressed == startPoints.end() || !hoop) return;
+        if (pressed == startPoints.end()) return;
         Vector2 flick = position - pressed->second;
         startPoints.erase(pressed);
-        if (limitX == Vector2() && limitY == Vector2())
-            hoop->ThrowFlicked(As<KTBehaviour>(ball), {flick.x * forceX, flick.y * forceY});
-        else
+        if (limitX != Vector2() || limitY != Vector2())
             FlyToLimits(As<KTBehaviour>(ball), {flick.x * forceX, flick.Length() * forceY});
+        else if (auto hoop = basketHoop.GetTarget<KTCMallBasketHoop>())
+            hoop->ThrowFlicked(As<KTBehaviour>(ball), {flick.x * forceX, flick.y * forceY});
     }
 
     void FlyToLimits(Ref<KTBehaviour> ball, Vector2 way) {
@@ -347,11 +346,10 @@ class KTCMallBallThrow : public KTBehaviour {
         flying.Finish();  // another ball
         Tween::MoveTo(ball, goal, seconds).Ease(throwType);
         flying.Begin(this, seconds, [this, ball, goal] {
-            auto hoop = basketHoop.GetTarget<KTCMallBasketHoop>();
-            if (!ball || !hoop) return;
+            if (!ball) return;
             Tween::Stop(ball);
             ball->SetWorldPosition(goal);
-            hoop->ReceiveBall(ball);
+            if (auto hoop = basketHoop.GetTarget<KTCMallBasketHoop>()) hoop->ReceiveBall(ball);
         });
         flying.lock.CloseAll(ball);
     }

@@ -51,6 +51,7 @@ class KTCMallOnClickSprite : public KTBehaviour {
         Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
         SetSprite(currentSprite);
     }
+
     void SetSprite(int index) {  // does nothing if there is no such sprite
         if (index < 0 || index >= int(sprites.size())) return;
         currentSprite = index;

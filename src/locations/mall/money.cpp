@@ -50,6 +50,11 @@ class KTCMallAtm : public KTBehaviour {
         Lock();
     }
 
+    void Finish() {  // pays, also while it is locked
+        CancelAfter(&Self::Lock);
+        if (state != State::finish) StartRoutine(YPay());
+    }
+
   private:
     void Lock() {
         CancelAfter(&Self::Lock);
@@ -74,9 +79,8 @@ class KTCMallAtm : public KTBehaviour {
 
     void HandleKeys() {
         if (state == State::finish) return;
-        CancelAfter(&Self::Lock);
         if (state == State::unlocked) {
-            StartRoutine(YPay());
+            Finish();
             return;
         }
         if (!buttons.asterisk.empty()) atm->SetSprite(nullptr);
@@ -125,6 +129,7 @@ DESCRIBE(KTCMallAtm::Buttons, clickable, clickToUnlock, resetDelay, clickCount, 
 DESCRIBE(KTCMallAtm::Screen, clickable, locked, sum, finish, counter);
 DESCRIBE(KTCMallAtm::Sounds, pin, finish, volume);
 DESCRIBE(KTCMallAtm, spawner, atm, state, animDelay, buttons, screen, sounds);
+METHODS(KTCMallAtm, Finish);
 
 // A cash register, which also opens when something is put into its drawer. Things in the drawer can be taken only while
 // it is open. It can also push the things on the belt beside it.

@@ -131,6 +131,7 @@ class KTCMallReceivedRotation : public KTResponse {
     float rotation = 0;  // degrees
 
     void WhenLoaded() override {
+        if (!Socket()) return;
         for (auto& thing : Socket()->DraggablesList()) StartRoutine(LeanThing(thing));
     }
 

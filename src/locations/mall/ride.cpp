@@ -102,7 +102,7 @@ class KTCMallSocketSortOrder : public KTResponse {
     int defaultSortOrder = 0, onReceiveSortOrder = 0;
 
     void WhenLoaded() override {
-        if (Socket()->Count() > 0) ApplyOrder(onReceiveSortOrder);
+        if (Socket() && Socket()->Count() > 0) ApplyOrder(onReceiveSortOrder);
     }
 
     void OnBeforeReceivedObject(KTDraggableObject*) override {

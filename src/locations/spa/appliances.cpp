@@ -66,8 +66,8 @@ DESCRIBE(KTCSpaAirConditioner, onLoop).NotSaved();
 // An aquarium. Its fish swim from end to end, each at its own speed.
 class KTCSpaFishtank : public KTBehaviour {
     COMPONENT(KTCSpaFishtank, KTBehaviour)
-    List<Ref<Transform>> fishes;  // mirrored ones look to the left
-    Vector3 leftLimit, rightLimit;       // two corners of the water, local to the tank
+    List<Ref<Transform>> fishes;    // mirrored ones look to the left
+    Vector3 leftLimit, rightLimit;  // two corners of the water, local to the tank
 
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
@@ -96,7 +96,9 @@ DESCRIBE(KTCSpaFishtank, fishes, leftLimit, rightLimit).NotSaved();
 // A flower bed. Only flowers can stand on it. Everything else falls through.
 class KTCSpaFlowersColliders : public KTBehaviour {
     COMPONENT(KTCSpaFlowersColliders, KTBehaviour)
-    void Start() override { Listen(Get<KTPlacementCollider>()->OnCollision, &Self::OnCollision); }
+    void Start() override {
+        if (auto bed = Get<KTPlacementCollider>()) Listen(bed->OnCollision, &Self::OnCollision);
+    }
 
   private:
     void OnCollision(const Collision2D& collision) {

@@ -104,8 +104,9 @@ class KTCSpaNailPolisher : public KTBehaviour {
     RComponent particle;
 
     void WhenLoaded() override {
-        Listen(Get<KTSocket>()->OnReceivedObject, &Self::StartPainting);
-        if (!rightCharSock) return;
+        auto holder = Get<KTSocket>();
+        if (!rightCharSock || !holder) return;
+        Listen(holder->OnReceivedObject, &Self::StartPainting);
         Listen(rightCharSock->OnReceivedObject, &Self::StartPainting);
         Listen(rightCharSock->OnRemovedObject, &Self::RightCharSock_OnRemovedObject);
     }

@@ -67,8 +67,8 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
     bool staysOn = false;  // after a restart
 
     void Start() override {
-        whileOn.seen = transform->Child(kLargeLights)->gameObject;
-        if (!staysOn) whileOn.seen->SetActive(false);
+        whileOn.seen = Lights(kLargeLights);
+        if (!staysOn && whileOn.seen) whileOn.seen->SetActive(false);
         Super::Start();
         SetBlinking(isOn);
     }
@@ -81,9 +81,15 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
     }
 
   private:
-    static constexpr int kSmallLights = 0, kLargeLights = 1;  // children
+    static constexpr int kSmallLights = 0, kLargeLights = 1;  // children; they may be missing
+    Ref<GameObject> Lights(int child) const {
+        return transform->ChildCount() > child ? transform->Child(child)->gameObject : nullptr;
+    }
+
     void StartBlinking() { SetBlinking(true); }
-    void SetBlinking(bool on) { transform->Child(kSmallLights)->gameObject->SetActive(on); }
+    void SetBlinking(bool on) {
+        if (auto lights = Lights(kSmallLights)) lights->SetActive(on);
+    }
 };
 DESCRIBE(KTCApartmentSpaceshipLamp, onSound, staysOn).Ignores({"isOn"}).NotSaved();
 
