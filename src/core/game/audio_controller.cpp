@@ -3,7 +3,7 @@
 #include "core/game/sound_manager.h"
 
 DESCRIBE(KTAudioController, DestroyWhenFinished).NotSaved().NotInContent("code makes it");
-METHODS(KTAudioController, Play, Stop, SetVolume, SetPitch, SetLoop);
+METHODS(KTAudioController, Play, Stop, FadeIn, FadeOut, SetVolume, SetPitch, SetLoop);
 
 namespace {
 constexpr float kFar = 500;

@@ -3,6 +3,7 @@
 #include "engine/math/random.h"
 
 DESCRIBE(KTCameraBounds).NotSaved();
+METHODS(KTCameraBounds, Shake);
 
 Ref<Camera> KTCameraBounds::GameCamera() {
     if (!gameCamera) gameCamera = Get<Camera>();

@@ -6,6 +6,7 @@
 #include "engine/device/device.h"
 
 DESCRIBE(KTCameraEffects).NotSaved().Needs<Camera>();
+METHODS(KTCameraEffects, BeginTransition);
 EVENTS(KTCameraEffects, fadeComplete);
 
 namespace {
@@ -27,6 +28,11 @@ void KTCameraEffects::BeginTransition(bool useTransparency) {
     if (!instance || instance->transition) return;
     if (KTGeneralGameManager::Instance()->IsStartRoom(RoomCamera::Instance()->CurrentRoom())) return;
     instance->transition = instance->StartRoutine(instance->Transition(useTransparency));
+}
+
+void KTCameraEffects::BeginTransition(const Argument& useTransparency) {
+    bool isLeftOut = std::holds_alternative<std::monostate>(useTransparency);
+    BeginTransition(isLeftOut || detail::ConvertArgument<bool>(useTransparency));
 }
 
 Routine KTCameraEffects::Transition(bool useTransparency) {

@@ -16,7 +16,8 @@ DESCRIBE(KTDraggableObject, draggableOffset, draggableScale, draggableRotation, 
     .Key("socketTags", -497207038)
     .Key("hoverTags", 1878243458);
 DESCRIBE(KTDraggableObject::Pointer, sound, volume);
-METHODS(KTDraggableObject, BeginDrop, ResetToInitialPosition);
+METHODS(KTDraggableObject, BeginDrop, ResetToInitialPosition, ResetTransScaleAndRotationToDefault, IgnoreThisTap,
+        IgnoreSamePositionCheck, ResetHoverTime);
 
 void KTDraggableObject::Prepare() {
     // An older build saved -1 for things on a socket's hook, although the socket is their home.

@@ -5,7 +5,7 @@
 #include "core/objects/socket.h"
 
 DESCRIBE(KTPlacementCollider, onCollisionGo, forceAddToSocket, dynamicOrder).Key("onCollisionGo", -534925637);
-METHODS(KTPlacementCollider, DisableCollider, EnableCollider);
+METHODS(KTPlacementCollider, DisableCollider, EnableCollider, UpdateOrdering);
 
 List<KTPlacementCollider*> KTPlacementCollider::placements;
 

@@ -9,7 +9,9 @@
 #include "engine/draw/line.h"
 #include "engine/scene/scene.h"
 
-DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby).NotSaved();
+DESCRIBE(KTPoolManager, foodParticle, cookParticle, sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby,
+         spawnersNeverRunOut)
+    .NotSaved();
 
 namespace {
 constexpr float kStartOffsetTime = 30;  // seconds until a draggable grows back
@@ -64,7 +66,7 @@ List<GameObject*> KTPoolManager::GetActiveObjects(const List<int>& objectsID) {
 }
 
 List<GameObject*> KTPoolManager::GetObjectsFromList(const List<int>& objectsID, int maxCount,
-                                                           const std::function<bool(GameObject*)>& shouldAccept) {
+                                                    const std::function<bool(GameObject*)>& shouldAccept) {
     List<GameObject*> matches;
     for (int id : objectsID) {
         if (maxCount > 0 && int(matches.size()) == maxCount) break;
@@ -74,9 +76,9 @@ List<GameObject*> KTPoolManager::GetObjectsFromList(const List<int>& objectsID, 
     return matches;
 }
 
-List<GameObject*> KTPoolManager::GetObjectsFromChild(const List<int>& objectsID,
-                                                            const Ref<Transform>& transform, int maxCount,
-                                                            const std::function<bool(KTIdentifier*)>& shouldAccept) {
+List<GameObject*> KTPoolManager::GetObjectsFromChild(const List<int>& objectsID, const Ref<Transform>& transform,
+                                                     int maxCount,
+                                                     const std::function<bool(KTIdentifier*)>& shouldAccept) {
     List<KTIdentifier*> candidates;
     for (auto* child : transform->Children())
         if (auto identifier = child->Get<KTIdentifier>()) candidates.push_back(identifier);

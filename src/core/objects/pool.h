@@ -14,6 +14,7 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
 
     Ref<GameObject> foodParticle, cookParticle;
     Ref<AudioClip> sleepAudioGeneral, sleepAudioGirl, sleepAudioBaby;
+    bool spawnersNeverRunOut = false;  // except for those with runsOut
 
     // A KTIdentifier joins when it wakes up, or when a saved town is loaded, and leaves when it is destroyed.
     void AddItem(KTIdentifier* identifier);
@@ -25,11 +26,10 @@ class KTPoolManager : public ManagerSingleton<KTPoolManager> {
     List<GameObject*> GetActiveObjects(const List<int>& objectsID);
     // One switched-off object for each identifier, if there is one. maxCount 0 means no limit.
     List<GameObject*> GetObjectsFromList(const List<int>& objectsID, int maxCount = 0,
-                                                const std::function<bool(GameObject*)>& shouldAccept = {});
+                                         const std::function<bool(GameObject*)>& shouldAccept = {});
     // The same for the children of a transform, active or not. No child is returned twice.
-    List<GameObject*> GetObjectsFromChild(const List<int>& objectsID, const Ref<Transform>& transform,
-                                                 int maxCount = 0,
-                                                 const std::function<bool(KTIdentifier*)>& shouldAccept = {});
+    List<GameObject*> GetObjectsFromChild(const List<int>& objectsID, const Ref<Transform>& transform, int maxCount = 0,
+                                          const std::function<bool(KTIdentifier*)>& shouldAccept = {});
     Ref<GameObject> GetObjectFromChild(int objectID, const Ref<Transform>& transform);
 
     // Listeners return false when they took the object themselves.

@@ -11,7 +11,7 @@
 DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, GoToAnchorX, GoToAnchorY, CalcFromBase,
          AnimSpeed, RemoveIfDraggableIsBigger, MakeShureIsInsideCollider, RecieveIfMiddleInside, ignoreWhenFull,
          UpAnimation, animateScale, UpDistance, objectsSplits, recieveClip, recieveVolume);
-METHODS(KTSocket, RemoveAll, DiscardAll);
+METHODS(KTSocket, RemoveAll, DiscardAll, UpdateSorting, SortCharacters);
 
 List<KTSocket*> KTSocket::sockets;
 

@@ -25,6 +25,7 @@ bool KTSocket::IsFitting(const Bounds& bounds, const Bounds& myBounds) {
     if (socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharSitArea) && Count() > 0 && objectsSplits >= 2) {
         float seatWidth = mySize.x / objectsSplits;
         for (auto& sitting : socketDraggablesList)
+            // Half a seat, because a free seat between two people is only one seat away from both.
             if (sitting && std::abs(sitting->WorldPosition().x - bounds.center.x) < seatWidth / 2) return false;
         if (seatWidth * (Count() + 1) > mySize.x) return false;
     }

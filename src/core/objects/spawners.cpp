@@ -9,11 +9,13 @@
 
 // Each spawner lists the other fields itself, in the order that saved rooms have.
 DESCRIBE(KTSpawnerBase, poolTransform, prefabsToSpawn, runsOut).ContentOnly({"runsOut"});
+METHODS(KTSpawnerBase, ForceUpdateAvailItemsCount);
 
 void KTSpawnerBase::Prepare() {
-    runsOut |= spawnAfterOldDestroyed;
+    auto& pool = KTPoolManager::Instance();
+    runsOut |= spawnAfterOldDestroyed || !pool || !pool->spawnersNeverRunOut;
     Saving::Instance()->StartListenLoadObjectFromRestore(this, &KTSpawnerBase::HandleCreatedObject);
-    if (auto& pool = KTPoolManager::Instance()) pool->StartListenToDestroy(this, &KTSpawnerBase::HandleDestroyObject);
+    if (pool) pool->StartListenToDestroy(this, &KTSpawnerBase::HandleDestroyObject);
     if (!poolTransform && transform->ChildCount() > 0) poolTransform = transform->Child(0);
     if (!poolTransform && Saving::IsLoading()) {  // an update has removed the pool of a saved spawner
         SetEnabled(false);

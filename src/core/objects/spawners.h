@@ -4,9 +4,9 @@
 
 class KTShareItem;
 
-// Hands out ready-made things that wait below a pool, and takes them back after DestroyMe. It always has one more: it
-// adds copies. Once many things lie about, those that have lain there longest come back instead, but never a thing that
-// is held, worn, cooked or in a machine.
+// Hands out ready-made things that wait below a pool, and takes them back after DestroyMe. Unless it runs out, it
+// always has one more: it adds copies. Once many things lie about, those that have lain there longest come back
+// instead, but never a thing that is held, worn, cooked or in a machine.
 class KTSpawnerBase : public KTBehaviour {
     COMPONENT(KTSpawnerBase, KTBehaviour)
 
@@ -15,9 +15,9 @@ class KTSpawnerBase : public KTBehaviour {
     Delegate OnRanOutOfItems, OnHaveItemsAgain;
 
     Ref<Transform> poolTransform;         // the first child, unless set
-    List<int> prefabsToSpawn;      // identifiers of its things, in order; those of the pool's children are added
+    List<int> prefabsToSpawn;             // identifiers of its things, in order; those of the pool's children are added
     int lastSpawned = -1;                 // identifier of the thing that was handed out last
-    bool runsOut = false;                 // it may become empty, like a cake without slices
+    bool runsOut = false;                 // it may become empty; always true without KTPoolManager::spawnersNeverRunOut
     bool spawnAfterOldDestroyed = false;  // a thing only comes out when the last one is back
     bool randomItem = false;
     float TimeBetweenSpawnsStart = 0, TimeBetweenSpawnsEnd = 0;  // the shortest and the longest pause, in seconds
@@ -42,7 +42,7 @@ class KTSpawnerBase : public KTBehaviour {
     virtual bool GeneratePrefab(Vector2 position) = 0;
     void SetAvailItemsCount(int count);  // raises OnRanOutOfItems and OnHaveItemsAgain
     bool IsMine(int identifier) const;
-    void PrepareStock();                                     // call it before the first hand-out
+    void PrepareStock();                              // call it before the first hand-out
     List<GameObject*> PooledItems(int maxCount = 0);  // 0: all
     void HidePool();
     struct TakenItem {
@@ -60,16 +60,16 @@ class KTSpawnerBase : public KTBehaviour {
     void KeepOneMore();
     void DestroySurplus();
     List<Ref<KTDraggableObject>> PiecesOutsidePool() const;  // those outside of the pool, the longest out first
-    GameObject* AddCopyOf(const GameObject* piece);                 // adds a copy of piece to the pool
-    size_t CountCopies() const;                                     // number of copies that AddCopyOf added
+    GameObject* AddCopyOf(const GameObject* piece);          // adds a copy of piece to the pool
+    size_t CountCopies() const;                              // number of copies that AddCopyOf added
 
     List<GameObject*> GetAvailItems();
     void PutIntoPool(KTBehaviour* object);
     bool HandleDestroyObject(KTBehaviour* object);
     void HandleCreatedObject(KTShareItem* item);
 
-    List<int> handedOut;  // identifiers of things, the latest one last
-    int availItemsCount = -1;    // not counted yet
+    List<int> handedOut;       // identifiers of things, the latest one last
+    int availItemsCount = -1;  // not counted yet
 };
 
 // Hands out an item when the clickable on its object is pressed, or when code asks.

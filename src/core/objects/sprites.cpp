@@ -6,7 +6,7 @@
 
 DESCRIBE(IRequireOrderAndLayerUpdate);
 DESCRIBE(KTSprites, mainSprite, colors).ContentWins();
-METHODS(KTSprites, EnableAll, DisableAll, ResetColors);
+METHODS(KTSprites, EnableAll, DisableAll, SetMirror, ResetColors, TintColors);
 DESCRIBE(KTOffset, offset).NotInContent("the mirror in which people are made adds it to what is moved there");
 
 namespace {

@@ -260,7 +260,7 @@ void KTSharing::ReadChanges(Restoration& restoration, RestoredThings& restored) 
 
 // False when the room stays as it is.
 bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings& restored) {
-    FailedStarts::SetRoomBeingRead(room.RoomTag.RoomName);
+    FailedStarts::SetRoomBeingRead(room.Name());
     std::error_code missing;
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return false;  // an app has deleted it
     size_t firstObject = restoration.SleepingObjects().size();

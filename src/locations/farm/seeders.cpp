@@ -196,6 +196,7 @@ void KTCSeeder::PreviewPlants(bool show) {
 }
 
 void KTCSeeder::AddPlant(KTSocket* bed) {
+    if (!bed) return;  // content has called it without one
     auto box = SeedBox();
     bool isFree = bed->socketTag == container.socketTag && bed->maxAcceptedItems != 0 && !bed->Within<KTESprout>();
     if (!box || !isFree || isPlanting || box->numberOfSeeds < 1) return;

@@ -389,7 +389,7 @@ TEST_F(TouchGameTest, AnOldPictureFadesOverTheNewRoom) {
     KTCameraEffects::BeginTransition();
     EXPECT_FALSE(KTCameraEffects::IsTransitioning()) << "never in the start room";
     Cameras().GoToRoom("Kitchen");
-    KTCameraEffects::BeginTransition();
+    effects->SendMessage("BeginTransition");  // like content
     Frame::Advance(30);
     EXPECT_TRUE(KTCameraEffects::IsTransitioning());
     EXPECT_FALSE(interface->ActiveSelf());

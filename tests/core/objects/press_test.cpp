@@ -125,7 +125,6 @@ TEST_F(PressTest, ASpawnerHandsOutAndTakesBack) {
     auto* spawner = roll->gameObject->Add<KTClickSpawner>();
     spawner->generateInPointer = true;
     spawner->TimeBetweenSpawnsEnd = 0;
-    spawner->runsOut = true;
     Frame::Advance();
     EXPECT_EQ(spawner->AvailItemsCount(), 2);
 

@@ -5,13 +5,6 @@ namespace {
 
 using RoomsTest = SavedTown;
 
-// Content that keeps a room shut until something opens it.
-class Closed : public Component {
-    COMPONENT(Closed, Component)
-    void Awake() override { transform->Root()->gameObject->SetActive(false); }
-};
-DESCRIBE(Closed).NotSaved();
-
 TEST_F(RoomsTest, TheTownStandsAsItWasLeft) {
     Open();
     auto* ball = Find("Ball");
@@ -39,14 +32,15 @@ TEST_F(RoomsTest, TheTownStandsAsItWasLeft) {
 }
 
 TEST_F(RoomsTest, ARoomThatOpensLaterIsAsItWasLeft) {
-    auto close = [] { Write("templates/BesideCellar.json", R"({"name": "Lock", "Closed": {}})"); };
-    close();
-    for (float place : {25.f, 33.f}) {
+    Add(R"({"name": "Attic", "active": false, "KTRoom": {"SaveHierarchy": "Saved"}, "children": [
+        {"name": "Saved", "children": [{"use": "SavedThing", "name": "Kite", "at": [5, 1]}]}]})");
+    for (float place : {5.f, 8.f}) {
         Open();
-        auto* duck = Find("Cellar")->Within<KTDraggableObject>(Inactive::Include)->transform;
-        EXPECT_EQ(duck->Position().x, place);
-        Find("Cellar")->SetActive(true);
-        duck->SetPosition({33, 1, 0});
+        auto* attic = KTRoom::All().back();
+        auto* kite = attic->Within<KTDraggableObject>(Inactive::Include)->transform;
+        EXPECT_EQ(kite->LocalPosition().x, place);
+        attic->SetActive(true);
+        kite->SetLocalPosition({8, 1, 0});
         Pause();
         Frame::Reset();
     }
