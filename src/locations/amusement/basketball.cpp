@@ -237,7 +237,7 @@ class KTCVimble1Basketball : public KTInteractive {
     Ref<AudioClip> throwSound;
 
     void Start() override {
-        Clickable()->actAsBackground = false;
+        if (auto area = Get<KTClickableObject>()) area->actAsBackground = false;
         for (auto* other : GameObject::FindAll<KTCVimble1Basketball>(Inactive::Include))
             if (other != this) PassThrough(*other);
     }
