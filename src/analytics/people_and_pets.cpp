@@ -177,7 +177,8 @@ class UA_Fizzorin_Click_Event : public KTBehaviour {
 };
 DESCRIBE(UA_Fizzorin_Click_Event, fizzorinReference).NotSaved().Ignores({"fizzorinType"});
 
-// Counts how often one of these toys was in view when a room was left.
+// Counts how often one of these toys was in view when a room was left: of those below this object, or if there are
+// none, of all.
 class UA_Fizzorin_Rooms_Event : public KTBehaviour {
     COMPONENT(UA_Fizzorin_Rooms_Event, KTBehaviour)
     void Start() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleOnRoomChanged); }
@@ -188,7 +189,9 @@ class UA_Fizzorin_Rooms_Event : public KTBehaviour {
         bool isFirst = room.empty();
         room = entered->RoomName;
         if (isFirst || KTGeneralGameManager::Instance()->IsStartRoom(entered)) return;
-        for (auto* toy : GameObject::FindAll<UA_Fizzorin_Click_Event>()) {
+        auto toys = gameObject->AllWithin<UA_Fizzorin_Click_Event>();
+        if (toys.empty()) toys = GameObject::FindAll<UA_Fizzorin_Click_Event>();
+        for (auto* toy : toys) {
             if (auto picture = toy->Toy()->Within<SpriteRenderer>(); picture && picture->IsVisible()) {
                 FBManager::LogEvent("lv_num_fizzoran_impressions");
                 return;

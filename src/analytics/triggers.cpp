@@ -46,6 +46,11 @@ class FB_RoomsEventBase : public Reporter {
     }
 
     virtual std::string Value() const { return parameterValue; }
+    // For a condition that isn't met while its object is missing: then it asks this object, which holds nothing.
+    RGameObject Needed(RGameObject thing) const {
+        if (!thing.IsAssigned()) thing.target = gameObject;
+        return thing;
+    }
 };
 DESCRIBE(FB_RoomsEventBase, eventName, parameterName, parameterValue);
 
@@ -121,8 +126,8 @@ TRIGGER(FB_RoomsSocketReceivesCharacter, socketReference,
 TRIGGER(FB_RoomsSauna, saunaSocketReference,
         {.of = saunaSocketReference, .on = "OnDraggableEnterOverMe", .received = "196_others_saunaSpoon"})
 TRIGGER(FB_RoomsManicure, sittingSocketReference AND nailPolishSocketReference,
-        {.of = sittingSocketReference, .on = "OnReceivedObject", .full = nailPolishSocketReference},
-        {.of = nailPolishSocketReference, .on = "OnReceivedObject", .full = sittingSocketReference})
+        {.of = sittingSocketReference, .on = "OnReceivedObject", .full = Needed(nailPolishSocketReference)},
+        {.of = nailPolishSocketReference, .on = "OnReceivedObject", .full = Needed(sittingSocketReference)})
 
 // A machine does its work.
 TRIGGER(FB_RoomsBabySwing, babySwingReference, {.of = babySwingReference, .on = "OnSwingStart"})
@@ -158,32 +163,32 @@ TRIGGER(FB_RoomsWindsurfBoard, windsurfBoardReference, {.of = windsurfBoardRefer
 
 // A button is pressed while its machine is ready for it.
 TRIGGER(FB_RoomsDrinksDispenser, clickableReference AND socketReference,
-        {.of = clickableReference, .on = "OnPointerDown", .toFill = socketReference})
+        {.of = clickableReference, .on = "OnPointerDown", .toFill = Needed(socketReference)})
 TRIGGER(FB_RoomsFoodLift, clickableReference AND socketReference,
-        {.of = clickableReference, .on = "OnPointerDown", .full = socketReference})
+        {.of = clickableReference, .on = "OnPointerDown", .full = Needed(socketReference)})
 TRIGGER(FB_RoomsHairMachine, socketReference AND clickableReference,
-        {.of = clickableReference, .on = "OnPointerUp", .full = socketReference})
+        {.of = clickableReference, .on = "OnPointerUp", .full = Needed(socketReference)})
 TRIGGER(FB_RoomsHeliumTank, heliumTankReference,
         {.of = Inside<KTClickableObject>(heliumTankReference),
          .on = "OnPointerDown",
-         .full = PartOf(heliumTankReference, "target")})
+         .full = Needed(PartOf(heliumTankReference, "target"))})
 TRIGGER(FB_RoomsIncubator, clickableReference AND socketReference,
-        {.of = clickableReference, .on = "OnPointerUp", .flag = "R_on", .full = socketReference})
+        {.of = clickableReference, .on = "OnPointerUp", .flag = "R_on", .full = Needed(socketReference)})
 TRIGGER(FB_RoomsJacuzzi, jacuzziReference, {.of = jacuzziReference, .on = "OnPointerUp", .flag = "isOn"})
 TRIGGER(FB_RoomsMRI, mriButtonReference AND mriBedSocketReference,
-        {.of = mriButtonReference, .on = "OnPointerUp", .flag = "!isOn", .full = mriBedSocketReference})
+        {.of = mriButtonReference, .on = "OnPointerUp", .flag = "!isOn", .full = Needed(mriBedSocketReference)})
 TRIGGER(FB_RoomsOwnersBed, bedReference, {.of = bedReference, .on = "OnPointerDown", .flag = "!isOpen"})
 TRIGGER(FB_RoomsXRayMachine, xrayMachineReference AND xrayBedSocketReference,
         {.of = PartOf(xrayMachineReference, "rhead"),
          .on = "OnPointerUp",
          .after = "OnPointerDrag",
-         .full = xrayBedSocketReference})
+         .full = Needed(xrayBedSocketReference)})
 TRIGGER(FB_RoomsXRayReading, xrayDisplayReference,
         {.of = Inside<KTClickableObject>(xrayDisplayReference),
          .on = "OnPointerUp",
          .flag = "!isOn",
          .flagOf = xrayDisplayReference,
-         .full = Inside<KTSocket>(xrayDisplayReference)})
+         .full = Needed(Inside<KTSocket>(xrayDisplayReference))})
 TRIGGER(
     FB_RoomsCastBowl, fsmReference,
     {.of = Variable(fsmReference, "legclick"), .on = "OnPointerUp", .flag = "hasDust hasWater", .flagOf = fsmReference},
@@ -193,7 +198,7 @@ TRIGGER(FB_RoomsBirthCurtain, birthCurtainReference,
          .on = "OnPointerUp",
          .flag = "preg",
          .flagOf = PartOf(birthCurtainReference, "RbedSocket"),
-         .full = PartOf(birthCurtainReference, "RbedSocket"),
+         .full = Needed(PartOf(birthCurtainReference, "RbedSocket")),
          .empty = PartOf(birthCurtainReference, "RbabySocket")})
 
 // A thing comes over or into a certain kind of socket.

@@ -120,22 +120,22 @@ class FB_PetsOutfitsEvets : public OutfitReporter {
 };
 DESCRIBE(FB_PetsOutfitsEvets, parameterName).NotSaved();
 
-// Tells, with event names of its own, how often somebody puts on one of some chosen outfits.
-class FB_Outfit_UsageEvent : public KTBehaviour {
-    COMPONENT(FB_Outfit_UsageEvent, KTBehaviour)
-    std::string eventName, parameterName;
-    List<RGameObject> trackedOutfits;
+// Tells only of some chosen outfits, with a parameter name of its own.
+class FB_Outfit_UsageEvent : public OutfitReporter {
+    COMPONENT(FB_Outfit_UsageEvent, OutfitReporter)
+    std::string parameterName;
+    List<RShareItem> trackedOutfits;
 
     void Start() override { Listen(KTEClothing::ShouldSendAnalyticsEvent, &Self::HandleWearableAnalyticsEvent); }
 
   private:
     void HandleWearableAnalyticsEvent(KTEClothing* outfit) {
-        bool isTracked =
-            std::ranges::any_of(trackedOutfits, [&](auto& tracked) { return tracked.Target() == outfit->gameObject; });
-        if (isTracked) FBManager::LogEvent(eventName, parameterName, outfit->GetName());
+        auto shared = outfit->Get<KTShareItem>();
+        auto isIt = [&](auto& tracked) { return tracked.IsAssigned() && tracked.Target() == shared; };
+        if (std::ranges::any_of(trackedOutfits, isIt)) Tell(parameterName, outfit);
     }
 };
-DESCRIBE(FB_Outfit_UsageEvent, eventName, parameterName, trackedOutfits).NotSaved();
+DESCRIBE(FB_Outfit_UsageEvent, parameterName, trackedOutfits).NotSaved();
 
 WITHOUT_EFFECT(FBHelper, ShareableReplacer);
 

@@ -187,20 +187,20 @@ TEST_F(ReportsTest, SingleReportsDependOnMachinesAndPlaces) {
             {"use": "Cup", "name": "Cup", "at": [-3, 1]},
             {"name": "Triggers",
              "FB_RoomsMRI": {"mriButtonReference": "../Scan", "mriBedSocketReference": "../Bed", "eventName": "room",
-                             "parameterName": "Ward", "parameterValue": "(new) mri"
-}
-, "FB_RoomsScale" : { "scaleSocketReference" : "../Bed", "parameterName" : "Ward", "parameterValue" : "scale" }
-})");
-    std::string scan = R"({"event":"room","Ward":"_new__mri"})";
-Touch("Scan");
-EXPECT_EQ(Count(scan), 0) << "nobody lies there";
-Put("Cup", "Bed");
-EXPECT_EQ(Count(R"({"event":"room","Ward":"scale"})"), 1);
-Touch("Scan");
-EXPECT_EQ(Count(scan), 1);
-At<StateMachineFSM>("Scan")->Set<FsmBool>("isOn", true);
-Touch("Scan");
-EXPECT_EQ(Count(scan), 1) << "it runs already";
+                             "parameterName": "Ward", "parameterValue": "a new mri"},
+             "FB_RoomsHairMachine": {"clickableReference": "../Scan", "parameterValue": "hair"},
+             "FB_RoomsScale": {"scaleSocketReference": "../Bed", "parameterName": "Ward", "parameterValue": "scale"}})");
+    std::string scan = R"("event":"room","Ward":"a_new_mri")";
+    Touch("Scan");
+    EXPECT_EQ(Count(scan), 0) << "nobody lies there";
+    Put("Cup", "Bed");
+    EXPECT_EQ(Count(R"("event":"room","Ward":"scale")"), 1);
+    Touch("Scan");
+    EXPECT_EQ(Count(scan), 1);
+    At<StateMachineFSM>("Scan")->Set<FsmBool>("isOn", true);
+    Touch("Scan");
+    EXPECT_EQ(Count(scan), 1) << "it runs already";
+    EXPECT_EQ(Count("hair"), 0) << "there is no place for anybody";
 }
 
 TEST_F(ReportsTest, TellOfAFewUnderNamesOfTheirOwn) {

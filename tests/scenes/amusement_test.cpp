@@ -3,7 +3,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
 #include "engine/physics/rigidbody.h"
-#include "locations/amusement/tickets.h"
+#include "locations/amusement/score_game.h"
 #include "ui/daily_reward.h"
 #include "ui/hearts_bar.h"
 #include "visit.h"
@@ -367,6 +367,21 @@ TEST_F(AmusementTest, AClockThatABallHitsGivesTime) {
     EXPECT_GT(Number(hoops + "Board/Time"), time);
 }
 
+TEST_F(AmusementTest, ATimerTellsOnceThatItsTimeIsOver) {
+    Open("Games street", {"Prize hall"});
+    auto timer = At<KTCVimble1Timer>("Things/Hoops/Board/Time");
+    int ends = 0;
+    timer->onTimerFinish.Add(timer.get(), [&](Object*) { ++ends; });
+    Touch("Things/Hoops/Panel/Play");
+    Wait(1);
+    GoTo("Prize hall", 0);
+    EXPECT_EQ(ends, 1) << "the player has left the game";
+    GoTo("Games street", 0);
+    Touch("Things/Hoops/Panel/Play");
+    Wait(32);
+    EXPECT_EQ(ends, 2);
+}
+
 // Content with only what it needs, and with gaps in its lists.
 
 TEST_F(AmusementTest, AFlickedBallFallsThroughANet) {
@@ -379,19 +394,19 @@ TEST_F(AmusementTest, AFlickedBallFallsThroughANet) {
                 {"name": "Points", "TextMesh": {}, "KTCVimble1Points": {"textField": ".", "game": ".."}},
                 {"name": "Best", "TextMesh": {}, "KTCVimble1HighScore": {"textField": "."}},
                 {"name": "Net", "at": [0, 2], "BoxCollider2D": {"isTrigger": true, "size": [6, 0.2]},
-                 "KTCVimble1BasketballNet": {"limitLeft": [-0.1, 2, 0], "limitRight": [0.1, 2, 0]}},
-                {"name": "Ball", "picture": "amusement/ball", "layer": "L_INTERACTIVE", "SortingGroup": {},
-                 "CircleCollider2D": {"isTrigger": true}, "KTCVimble1Basketball": {"forceMultiplier": 60},
-                 "children": [{"name": "Trigger", "CircleCollider2D": {"isTrigger": true, "radius": 0.1},
-                               "KTCVimble1BasketballTrigger": {}}]}
-             ]})");
+                 "KTCVimble1BasketballNet": {"limitLeft": [-0.1, 2, 0], "limitRight": [0.1, 2, 0]}}
+             ]},
+            {"name": "Ball", "at": [0, 1.5], "picture": "amusement/ball", "layer": "L_INTERACTIVE", "SortingGroup": {},
+             "CircleCollider2D": {"isTrigger": true}, "KTCVimble1Basketball": {"forceMultiplier": 60},
+             "children": [{"name": "Trigger", "CircleCollider2D": {"isTrigger": true, "radius": 0.1},
+                           "KTCVimble1BasketballTrigger": {}}]})");
     auto flick = [] {
-        Vector2 ball = Place("Court/Ball");
+        Vector2 ball = Place("Ball");
         Press(ball);
         Move(ball + Vector2(0, 2), 3);
         Release();
         Wait(1);
-        return Place("Court/Ball") != ball;
+        return Place("Ball") != ball;
     };
     EXPECT_FALSE(flick()) << "nobody plays";
     Touch("Court/Play");

@@ -4,6 +4,7 @@
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
 #include "locations/amusement/growing.h"
+#include "locations/amusement/machine_of.h"
 #include "locations/amusement/score_game.h"
 
 // The basketball game. A ball flies as hard as a finger flicks it, and scores when it falls through a net. Nets can
@@ -11,6 +12,8 @@
 namespace {
 
 constexpr auto kEasierHoops = "small children hit the hoops of hoops.cpp more easily";
+
+Ref<KTCVimble1Game> GameOf(const KTBehaviour& part);  // also if a ball lies outside of the game
 
 // The part of a ball that nets, clocks and levels notice. In the games with real balls it is a child of the ball.
 class KTCVimble1BasketballTrigger : public KTBehaviour {
@@ -57,13 +60,18 @@ class KTCVimble1BasketballNet : public KTBehaviour, public IContacts {
         if (moveFromStart) MoveRight();
     }
 
+    void StartMove(bool moveFromRandomPosition) {
+        if (moveFromRandomPosition) transform->SetLocalPosition(Lerp(limitLeft, limitRight, Random::Value()));
+        MoveRight();
+    }
+
     void MoveRight() { slide = SlideTo(limitRight).Then(this, &Self::MoveLeft); }
     void MoveLeft() { slide = SlideTo(limitLeft).Then(this, &Self::MoveRight); }
     void StopMove() { slide.Stop(); }
 
     void OnTriggerEnter2D(Collider2D* other) override {
         if (!other->Get<KTCVimble1BasketballTrigger>()) return;
-        if (auto game = Above<KTCVimble1Game>()) game->AddPoint(pointValue, WorldPosition());
+        if (auto game = GameOf(*this)) game->AddPoint(pointValue, WorldPosition());
         auto& [target, amount, time] = scoreAnimation;
         if (target && !pop) pop = Tween::PunchScale(target, amount, time);
     }
@@ -104,6 +112,7 @@ DESCRIBE(KTCVimble1BasketballNet, limitLeft, limitRight, speed, easyType, moveFr
          pointValue, bounceSounds, bounceSoundsCooldown)
     .NotSaved()
     .NotInContent(kEasierHoops);
+METHODS(KTCVimble1BasketballNet, StartMove, StopMove);
 
 // Gives more time to whoever hits it with a ball. It appears from time to time during a game, each time in another
 // place.
@@ -147,7 +156,7 @@ class KTCVimble1BasketballClock : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* other) override {
         if (!isShown || !other->Get<KTCVimble1BasketballTrigger>()) return;
-        if (auto game = Above<KTCVimble1Game>()) game->AddTime(timeBonus, WorldPosition());
+        if (auto game = GameOf(*this)) game->AddTime(timeBonus, WorldPosition());
         PlaySound(hitSound);
         Hide();
     }
@@ -172,7 +181,8 @@ class KTCVimble1BasketballClock : public KTBehaviour, public IContacts {
 };
 DESCRIBE(KTCVimble1BasketballClock, limitsX, limitsY, timeBonus, showDelay, hideDelay, hitSound, spawnAnimation,
          colliders2D)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"spriteRenderer"});
 
 // The game. It counts the baskets, also those of the easier hoops.
 class KTCVimble1BasketballGame : public KTCVimble1Game {
@@ -215,6 +225,8 @@ DESCRIBE(KTCVimble1BasketballGame, nets, clock, scoreTwoSound, scoreMoreSound, s
     .NotSaved()
     .Ignores({"gameRoom"});
 
+Ref<KTCVimble1Game> GameOf(const KTBehaviour& part) { return MachineOf<KTCVimble1BasketballGame>(part); }
+
 // A ball. It hangs still until a finger flicks it during a game.
 class KTCVimble1Basketball : public KTInteractive {
     COMPONENT(KTCVimble1Basketball, KTInteractive)
@@ -225,7 +237,7 @@ class KTCVimble1Basketball : public KTInteractive {
     Ref<AudioClip> throwSound;
 
     void Start() override {
-        Clickable()->actAsBackground = false;
+        if (auto area = Get<KTClickableObject>()) area->actAsBackground = false;
         for (auto* other : GameObject::FindAll<KTCVimble1Basketball>(Inactive::Include))
             if (other != this) PassThrough(*other);
     }
@@ -237,7 +249,7 @@ class KTCVimble1Basketball : public KTInteractive {
 
     void OnPointerDown(Vector2 position) override { downPosition = position; }
     void OnPointerUp(Vector2 position) override {
-        auto game = Above<KTCVimble1Game>();
+        auto game = GameOf(*this);
         if (!canThrow || !game || !game->IsPlaying()) return;
         SetCanThrow(false);
         auto camera = KTCameraManager::Instance()->GameCamera();
@@ -247,6 +259,10 @@ class KTCVimble1Basketball : public KTInteractive {
                                      ForceMode2D::Impulse);
         PlaySound(throwSound);
         onThrow(this);
+    }
+
+    void StartGame() {
+        if (auto game = GameOf(*this)) game->StartGame();
     }
 
     void SetCanThrow(bool can) {
@@ -279,6 +295,7 @@ DESCRIBE(KTCVimble1Basketball, forceMultiplier, defaultPosition, throwSound)
     .NotSaved()
     .NotInContent(kEasierHoops)
     .Needs<KTClickableObject, Rigidbody2D>();
+METHODS(KTCVimble1Basketball, StartGame);
 
 // The rack. With each throw its next ball comes to where balls are thrown. Balls that fall into the rack stay there.
 class KTCVimble1BasketballStack : public KTBehaviour, public IContacts {
@@ -302,7 +319,7 @@ class KTCVimble1BasketballStack : public KTBehaviour, public IContacts {
 
     void OnThrowBall(KTCVimble1Basketball* thrown) {
         auto next = PopBasketBall();
-        if (!next || next == thrown || next->Above<KTCVimble1Game>() != thrown->Above<KTCVimble1Game>()) return;
+        if (!next || next == thrown || GameOf(*next) != GameOf(*thrown)) return;
         next->transform->SetParent(basketballResetParent);
         if (useMoveAnimation)
             next->Reset(moveBallFrom, ballMoveTime);

@@ -4,6 +4,11 @@
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
 #include "engine/physics/joints.h"
+#include "locations/amusement/claw_parts.h"
+
+DESCRIBE(KTCVimble1ClawMachineItem, defaultPosition, startPositionAsDefault).NotSaved();
+DESCRIBE(Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
+DESCRIBE(Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
 
 // A claw machine that works by physics: hooks with motors hold what they can. Places are relative to the parent.
 namespace {
@@ -38,71 +43,11 @@ class KTCVimble1Detector : public KTBehaviour, public IContacts {
 DESCRIBE(KTCVimble1Detector, eventsDelay, ignoreColliders2D, touchContactFilter).NotSaved().NotInContent(kEasierClaw);
 EVENTS(KTCVimble1Detector, onCollisionEnter2D);
 
-// A toy in the machine. It is hidden while its prize is with a child.
-class KTCVimble1ClawMachineItem : public KTBehaviour {
-    COMPONENT(KTCVimble1ClawMachineItem, KTBehaviour)
-    Vector2 defaultPosition;
-    bool startPositionAsDefault = true;  // where it stands at first
-
-    void Awake() override {
-        if (startPositionAsDefault) defaultPosition = LocalPosition();
-    }
-
-    bool IsActive() const { return Picture()->Enabled(); }
-    Ref<Sprite> GetSprite() const { return Picture()->GetSprite(); }
-    void Reset(const Ref<Sprite>& look) {
-        if (look) Picture()->SetSprite(look);
-        SetLocalPosition(defaultPosition);
-        SetPresent(true);
-    }
-
-    void Disable() { SetPresent(false); }
-    void FallFree() {                  // from between the hooks
-        constexpr float kFree = 0.2f;  // seconds
-        SetTouchable(false);
-        After(kFree, [this] { SetTouchable(IsActive()); });
-    }
-
-  private:
-    Ref<SpriteRenderer> Picture() const { return Within<SpriteRenderer>(Inactive::Include); }
-    void SetTouchable(bool on) {
-        if (auto collider = Within<Collider2D>(Inactive::Include)) collider->SetEnabled(on);
-    }
-
-    void SetPresent(bool present) {
-        Picture()->SetEnabled(present);
-        SetTouchable(present);
-        auto body = Within<Rigidbody2D>(Inactive::Include);
-        if (body) body->SetBodyType(present ? RigidbodyType2D::Dynamic : RigidbodyType2D::Static);
-    }
-};
-DESCRIBE(KTCVimble1ClawMachineItem, defaultPosition, startPositionAsDefault).NotSaved().NotInContent(kEasierClaw);
-
-struct Joystick {
-    RECORD(Joystick)
-    Ref<Transform> spriteRendererPivot;
-    Ref<KTClickableObject> clickable;
-    float sensitivity = 30;  // degrees for each unit that the finger is away from where it pressed
-    float angleLimit = 60;
-
-    void Turn(float offset) const {
-        bool isWithinLimit = std::abs(offset) < std::sin(angleLimit / kDegrees / 2);
-        if (spriteRendererPivot && isWithinLimit) spriteRendererPivot->SetLocalEuler({0, 0, -offset * sensitivity});
-    }
-};
-DESCRIBE(Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
-
 struct TakeButton {
     RECORD(TakeButton)
     Ref<KTClickableObject> clickable;
 };
 DESCRIBE(TakeButton, clickable).Ignores({"spriteRendererPivot"});
-
-struct Sounds {
-    RECORD(Sounds)
-    Ref<AudioClip> grabToy, clawInMotionLoop, clawOpenClose, clawStop;
-};
-DESCRIBE(Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
 
 struct Claw {
     RECORD(Claw)

@@ -32,15 +32,19 @@ class SocketCount : public KTBehaviour {
 };
 DESCRIBE(SocketCount, sockets);
 
-// Shows an object as long as at least one of the sockets isn't empty.
+// Shows an object when the first thing comes into the sockets, and hides it when the last one has left.
 class KTCVimble1ActiveBySocket : public SocketCount {
     COMPONENT(KTCVimble1ActiveBySocket, SocketCount)
     Ref<GameObject> target;
 
   protected:
     void ShowCount(int count) override {
-        if (target) target->SetActive(count > 0);
+        bool isChanged = std::exchange(holdsSomething, count > 0) != (count > 0);
+        if (isChanged && target) target->SetActive(count > 0);
     }
+
+  private:
+    bool holdsSomething = false;
 };
 DESCRIBE(KTCVimble1ActiveBySocket, target).NotSaved();
 
@@ -79,17 +83,22 @@ class KTCVimble1OnSpriteSetSocket : public KTBehaviour {
         if (socketCountSprite) Listen(socketCountSprite->OnSpriteChange, &Self::HandleChange);
     }
 
+    void DiscardAllCharacters(KTSocket* seat) {
+        if (!seat) return;
+        EachRider(seat->gameObject, [](KTECharacterController* waiting) { waiting->ChangeToStanding(); });
+        seat->DiscardAll();
+    }
+
   private:
     void HandleChange(Object* picture) {
         if (!socket) return;
         bool isOpen = picture != spriteToDisable;
         socket->SetColliders(isOpen);
-        if (isOpen) return;
-        EachRider(socket->gameObject, [](KTECharacterController* waiting) { waiting->ChangeToStanding(); });
-        socket->DiscardAll();
+        if (!isOpen) DiscardAllCharacters(socket);
     }
 };
 DESCRIBE(KTCVimble1OnSpriteSetSocket, socketCountSprite, spriteToDisable, socket).NotSaved();
+METHODS(KTCVimble1OnSpriteSetSocket, DiscardAllCharacters);
 
 // Shows by a picture whether a socket is empty, holds something or is full.
 class KTCVimble1ReceiveSprite : public KTBehaviour {

@@ -15,6 +15,7 @@ class KTCVimble1FruitGameSpawner : public Component {
     Vector2 spawnIntervall{0.5f, 1};       // seconds between two things, from and to
     Ref<Transform> parent;
     List<Ref<GameObject>> items;
+    float tilt = 180;  // degrees: the most that a thing leans to a side
 
     void StartSpawnLoop() { loop = StartRoutine(SpawnLoop()); }
     void StopSpawnLoop() { loop.Stop(); }
@@ -30,7 +31,7 @@ class KTCVimble1FruitGameSpawner : public Component {
             item->hideFlags |= GameObject::DontSave;
             float x = Random::Range(limitLeft->Position().x, limitRight->Position().x);
             item->transform->SetPosition({x, transform->Position().y, 0});
-            item->transform->SetLocalEuler({0, 0, Random::Range(-40, 40)});
+            item->transform->SetLocalEuler({0, 0, Random::Range(-tilt, tilt)});
         }
     }
 
@@ -46,8 +47,14 @@ class KTCVimble1FruitGame : public KTCVimble1Game {
     float streakTime = 1.5f;
 
   protected:
-    void HandleStart() override { spawner->StartSpawnLoop(); }
-    void HandleStop() override { spawner->StopSpawnLoop(); }
+    void HandleStart() override {
+        if (spawner) spawner->StartSpawnLoop();
+    }
+
+    void HandleStop() override {
+        if (spawner) spawner->StopSpawnLoop();
+    }
+
     void HandlePoint() override {
         size_t caught = size_t(streak.AddEvent(streakTime));
         if (!fruitSounds.empty()) PlaySoundHere(fruitSounds[std::min(caught, fruitSounds.size()) - 1]);
@@ -75,6 +82,8 @@ class KTCVimble1FruitGameBucket : public KTInteractive {
         float right = limitRight->Position().x - half;
         moveTarget->SetPosition({std::clamp(position.x, left, std::max(left, right)), place.y, place.z});
     }
+
+    void PlayCollisionSound() { PlaySoundHere(RandomOf(collisionSounds)); }
 };
 
 // A falling fruit, clock or bomb. It is caught only if it comes into the bucket from above. Any other trigger removes
@@ -103,6 +112,10 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
             Destroy(gameObject);
     }
 
+    void OnCollisionEnter2D(const Collision2D& collision) override {  // it bounces off the rim
+        if (auto bucket = collision.otherObject->Get<KTCVimble1FruitGameBucket>()) bucket->PlayCollisionSound();
+    }
+
   private:
     void FallThrough() {
         constexpr int kInFront = 200;
@@ -114,7 +127,7 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
     void HandleInBucket(KTCVimble1FruitGameBucket& bucket, const Collider2D& trigger) {
         if (trigger.transform->Position().y > WorldPosition().y) return;
         isInBucket = true;
-        bucket.PlaySoundHere(RandomOf(bucket.collisionSounds));
+        bucket.PlayCollisionSound();
         Tween::PunchScale(bucket.moveTarget, {0.12f, -0.12f, 0}, 0.4f);
         auto game = Above<KTCVimble1FruitGame>();
         if (game && pointPrize) game->AddPoint(pointPrize, WorldPosition());
@@ -126,7 +139,7 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
     bool isInBucket = false;
 };
 
-DESCRIBE(KTCVimble1FruitGameSpawner, limitLeft, limitRight, spawnIntervall, parent, items).NotSaved();
+DESCRIBE(KTCVimble1FruitGameSpawner, limitLeft, limitRight, spawnIntervall, parent, items, tilt).NotSaved();
 DESCRIBE(KTCVimble1FruitGame, spawner, bombSound, clockSound, fruitSounds, streakTime).NotSaved();
 DESCRIBE(KTCVimble1FruitGameBucket, moveTarget, limitLeft, limitRight, collisionSounds).NotSaved();
 DESCRIBE(KTCVimble1FruitGameItem, pointPrize, timePrize, fallTime).NotSaved();

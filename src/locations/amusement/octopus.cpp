@@ -4,49 +4,14 @@
 #include "behaviours/toolkit/work.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/spawners.h"
+#include "locations/amusement/claw_parts.h"
 
 namespace {
-
-// A toy in the octopus. It gets a random picture every time.
-class OctopusToy : public KTBehaviour {
-    COMPONENT(OctopusToy, KTBehaviour)
-    void Awake() override {
-        home = transform->Parent();
-        place = LocalPosition();
-    }
-
-    bool IsActive() const { return Renderer()->Enabled(); }
-    Ref<Sprite> GetSprite() const { return Renderer()->GetSprite(); }
-    void Disable() { Renderer()->SetEnabled(false); }
-    void Reset(const Ref<Sprite>& look) {
-        transform->SetParent(home.get());
-        SetLocalPosition(place);
-        SetLocalRotation(0);
-        Renderer()->SetSprite(look);
-        Renderer()->SetEnabled(true);
-    }
-
-  private:
-    Ref<SpriteRenderer> Renderer() const { return Within<SpriteRenderer>(Inactive::Include); }
-    Ref<Transform> home;
-    Vector2 place;
-};
 
 // A claw machine for small children. A stick moves the claw along its rail, and a button sends it down. A toy below the
 // claw is won, and another one takes its place.
 class OctopusClaw : public ClawMachine {
     COMPONENT(OctopusClaw, ClawMachine)
-    struct Joystick {
-        RECORD(Joystick)
-        Ref<Transform> spriteRendererPivot;
-        Ref<KTClickableObject> clickable;
-        float sensitivity = 30;  // degrees for each unit that the finger is away from where it pressed
-        float angleLimit = 25;
-    };
-    struct Sounds {
-        RECORD(Sounds)
-        Ref<AudioClip> grabToy, clawInMotionLoop, clawOpenClose, clawStop;
-    };
     Joystick joystick;
     Ref<KTClickableObject> takeButton;
     Ref<Transform> leftLimit, rightLimit;          // of the rail
@@ -80,7 +45,7 @@ class OctopusClaw : public ClawMachine {
 
   protected:
     void Deliver(KTBehaviour* prize) override {
-        auto* item = As<OctopusToy>(prize);
+        auto* item = As<KTCVimble1ClawMachineItem>(prize);
         auto look = item->GetSprite();
         item->Disable();
         for (auto* oldPrize : spawner->spawnTarget->gameObject->AllWithin<KTDraggableObject>()) oldPrize->BeginDrop();
@@ -103,7 +68,9 @@ class OctopusClaw : public ClawMachine {
     void HandleReady() override { Fill(); }
 
   private:
-    List<OctopusToy*> Items() const { return gameObject->AllWithin<OctopusToy>(Inactive::Include); }
+    List<KTCVimble1ClawMachineItem*> Items() const {
+        return gameObject->AllWithin<KTCVimble1ClawMachineItem>(Inactive::Include);
+    }
 
     void Fill() const {
         if (itemSprites.empty()) return;
@@ -114,8 +81,7 @@ class OctopusClaw : public ClawMachine {
     void HandleStickDown(Vector2 position) { pointerDownPositionX = position.x; }
     void HandleStickHold(Vector2 position) {
         float offset = position.x - pointerDownPositionX;
-        float angle = std::clamp(-offset * joystick.sensitivity, -joystick.angleLimit, joystick.angleLimit);
-        joystick.spriteRendererPivot->SetLocalEuler({0, 0, angle});
+        joystick.Turn(offset);
         float from = claw.body->Position().x;
         Steer(std::clamp(sensitivity * offset, -speedLimit, speedLimit), leftLimit->Position().x,
               rightLimit->Position().x);
@@ -125,7 +91,7 @@ class OctopusClaw : public ClawMachine {
 
     void HandleStickUp() {
         moving.Stop();
-        joystick.spriteRendererPivot->SetLocalEuler({});
+        joystick.Turn(0);
     }
 
     void HandleTakeButton() {
@@ -136,12 +102,12 @@ class OctopusClaw : public ClawMachine {
     }
 
     // The highest toy below the claw. Of toys that are equally high, it is the one nearest to the claw's middle.
-    OctopusToy* ToyBelowClaw() const {
+    KTCVimble1ClawMachineItem* ToyBelowClaw() const {
         constexpr float kEquallyHigh = 0.1f;
         auto distance = [this](const KTBehaviour* toy) {
             return std::abs(toy->WorldPosition().x - claw.body->Position().x);
         };
-        OctopusToy* best = nullptr;
+        KTCVimble1ClawMachineItem* best = nullptr;
         for (auto* toy : Items()) {
             if (!toy->IsActive() || distance(toy) > grip) continue;
             float higher = best ? toy->WorldPosition().y - best->WorldPosition().y : 0;
@@ -156,9 +122,6 @@ class OctopusClaw : public ClawMachine {
     OwnSound moving;
     TimedWork falling;
 };
-DESCRIBE(OctopusToy).NotSaved();
-DESCRIBE(OctopusClaw::Joystick, spriteRendererPivot, clickable, sensitivity, angleLimit);
-DESCRIBE(OctopusClaw::Sounds, grabToy, clawInMotionLoop, clawOpenClose, clawStop);
 DESCRIBE(OctopusClaw, claw, delays, joystick, takeButton, leftLimit, rightLimit, sensitivity, speedLimit, grip,
          itemSprites, spawner, prizeRoom, startLocation, delay, sounds)
     .NotSaved();

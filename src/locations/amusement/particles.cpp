@@ -93,7 +93,8 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
             if (ps) StartRoutine(EmitWave(wave));
     }
 
-    void OnDisable() override { StopAllRoutines(); }
+    void OnDisable() override { StopEmitAllWave(); }
+    void StopEmitAllWave() { StopAllRoutines(); }
 
   private:
     Routine EmitWave(Wave wave) {
@@ -123,6 +124,7 @@ DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomCol
 ENUM(KTCVimble1ParticlesEmmitter::Inherited, Nothing, Color)
 DESCRIBE(KTCVimble1ParticlesEmmitter::SubEmiters, items, type, properties);
 DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters).NotSaved();
+METHODS(KTCVimble1ParticlesEmmitter, StopEmitAllWave);
 
 // ---- what lands and flies
 

@@ -251,22 +251,10 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
         auto target = targets[index].Target();
         auto set = [=](KTECharacterController* rider) { SetVisible(rider, visible); };
         EachRider(target, set);
-        for (auto* place : PlacesOf(target)) EachRider(place, set);
-    }
-
-    // The places of a KTCHomeDetectSocketPositions. They needn't be below the target.
-    static List<GameObject*> PlacesOf(const GameObject* target) {
-        List<GameObject*> places;
-        if (!target) return places;
-        for (auto* component : target->Components()) {
-            if (component->GetType().name != "KTCHomeDetectSocketPositions") continue;
-            component->GetType().EachField([&](const Field& field) {
-                EachReference(field.In(component), *field.value, [&](void* reference, const ValueType& type) {
-                    if (auto* place = As<Transform>(type.get(reference))) places.push_back(place->gameObject);
-                });
-            });
-        }
-        return places;
+        auto socket = GetFrom<KTSocket>(target);
+        if (!socket) return;
+        for (auto& rider : socket->DraggablesList())  // the places of a socket needn't be below it
+            if (rider) EachRider(rider->gameObject, set);
     }
 };
 DESCRIBE(KTCVimble1CharacterVisibilityHandler, targets, limit_y).NotSaved();

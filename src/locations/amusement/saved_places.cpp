@@ -10,10 +10,10 @@ namespace {
 class KTCVimble1StaticSavePlace : public KTBehaviour {
     COMPONENT(KTCVimble1StaticSavePlace, KTBehaviour)
     RComponent target;        // the object that moves; null: this one
-    RComponent staticParent;  // its parent during play
+    RComponent staticParent;  // its parent during play; null: it keeps the parent that it has
     Vector3 staticLocalPosition;
     bool setStaticPosition = false;  // also sets its local position, and resets its rotation and size
-    RComponent saveParent;           // its parent in the save
+    RComponent saveParent;           // its parent in the save; null: as above
     Vector3 saveLocalPosition;
     bool setSavePosition = false;
 
@@ -27,7 +27,7 @@ class KTCVimble1StaticSavePlace : public KTBehaviour {
     void MoveBack() { MoveTo(staticParent, setStaticPosition, staticLocalPosition); }
     void MoveTo(const RComponent& parent, bool isPlaced, Vector3 place) {
         auto* moved = target.IsAssigned() ? target.target->transform : transform;
-        moved->SetParent(parent.IsAssigned() ? parent.target->transform : nullptr);
+        if (parent.IsAssigned()) moved->SetParent(parent.target->transform);
         if (!isPlaced) return;
         moved->SetLocalPosition(place);
         moved->SetLocalEuler({});

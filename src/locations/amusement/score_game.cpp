@@ -4,16 +4,20 @@
 #include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
+#include "engine/draw/colored.h"
 
 DESCRIBE(KTCVimble1Transaction, transactionTemplate, transactionInstanceParent, transactionSpeed, easeType, useColors,
          positiveValueColor, negativeValueColor, textField, defaultText)
     .NotSaved();
 DESCRIBE(KTCVimble1Points, afterText, game).NotSaved().Ignores({"tranzactions"});
 DESCRIBE(KTCVimble1Timer).NotSaved();
+METHODS(KTCVimble1Timer, FinishTimer);
 EVENTS(KTCVimble1Timer, onTimerFinish);
 DESCRIBE(KTCVimble1HighScore, textField, rDataHolder, instantiateParticleSystem).NotSaved().Needs<KTEDataHolder>();
+METHODS(KTCVimble1HighScore, ResetHighScore);
 DESCRIBE(KTCVimble1Game::Sound, clip, is3D, target).Ignores({"lockController"});
 DESCRIBE(KTCVimble1Game::Sounds, score, gameOver);
+METHODS(KTCVimble1Game, StartGame, StopGame);
 EVENTS(KTCVimble1Game, OnStartGame, OnStopGame);
 DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, timer, gameDuration, points, highScore,
          prize, animations, sounds)
@@ -45,10 +49,9 @@ void KTCVimble1Transaction::Add(int value, Vector2 from) {
     auto* flying = Instantiate(transactionTemplate.get(), transactionInstanceParent.get());
     flying->hideFlags |= GameObject::DontSave;
     flying->transform->SetPosition(Vector3(from, 0));
-    if (auto text = flying->Get<TextMesh>()) {
-        text->SetText(std::string(value < 0 ? "" : "+").append(std::to_string(value)));
-        if (useColors) text->SetColor(value < 0 ? negativeValueColor : positiveValueColor);
-    }
+    if (auto text = flying->Get<IText>()) text->SetText((value < 0 ? "" : "+") + std::to_string(value));
+    auto colored = useColors ? flying->Get<IColored>() : nullptr;
+    if (colored) colored->SetColor(value < 0 ? negativeValueColor : positiveValueColor);
     Ref<GameObject> copy = flying;
     Tween::MoveTo(flying, WorldPosition()).Speed(transactionSpeed).Ease(easeType).Then(this, [this, copy, value] {
         Tween::ScaleTo(copy, {0, 0}).Speed(2 * transactionSpeed).Ease(easeType).Then(this, [this, copy, value] {
@@ -72,9 +75,10 @@ void KTCVimble1Timer::StartTimer(float time) {
     if (!counterRoutine) counterRoutine = StartRoutine(StartCount(time));
 }
 
-void KTCVimble1Timer::StopTimer() {
+void KTCVimble1Timer::FinishTimer() {
     counterRoutine.Stop();
     ShowText(defaultText);
+    onTimerFinish(this);
 }
 
 void KTCVimble1Timer::Add(int value) {
@@ -88,8 +92,7 @@ Routine KTCVimble1Timer::StartCount(float time) {
         ShowText(std::to_string(int(--currentTime)));
         co_await Seconds(1);
     }
-    ShowText(defaultText);
-    onTimerFinish(this);
+    FinishTimer();
 }
 
 Ref<KTEDataHolder> KTCVimble1HighScore::DataHolder() const {
@@ -109,6 +112,11 @@ void KTCVimble1HighScore::UpdateHighScore(int value) {
     instantiateParticleSystem.Play();
 }
 
+void KTCVimble1HighScore::ResetHighScore() {
+    DataHolder()->ints = 0;
+    ShowScore();
+}
+
 // ---- the game
 
 void KTCVimble1Game::WhenLoaded() {
@@ -124,8 +132,10 @@ void KTCVimble1Game::OnRoomShownOrHidden(bool shown) {
     if (!shown) return;
     if (!IsPlaying()) ShowOnlyScreen(playScreen);
     auto room = Above<KTRoom>();
-    auto music = GetFrom<AudioSource>(room);
-    if (music && music->clip) music->Play();  // the music begins again when the player comes in
+    if (!room) return;
+    auto sources = room->gameObject->GetAll<AudioSource>();
+    auto music = std::ranges::find_if(sources, [](auto* source) { return bool(source->clip); });
+    if (music != sources.end()) (*music)->Play();  // the music begins again when the player comes in
 }
 
 void KTCVimble1Game::ShowOnlyScreen(const Ref<GameObject>& shown) {

@@ -3,7 +3,7 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/mini_game.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/draw/written.h"
 #include "locations/amusement/tickets.h"
 
 class KTCVimble1Game;
@@ -17,7 +17,7 @@ class KTCVimble1Transaction : public KTBehaviour {
     Ease easeType = Ease::Linear;
     bool useColors = false;
     Color positiveValueColor, negativeValueColor;
-    Ref<TextMesh> textField;
+    Ref<IText> textField;
     std::string defaultText;  // shown while no game is played
 
     virtual void Add(int value) = 0;
@@ -48,10 +48,13 @@ class KTCVimble1Points : public KTCVimble1Transaction {
 // Shows the seconds that are left, and ends the game when there are none.
 class KTCVimble1Timer : public KTCVimble1Transaction {
     COMPONENT(KTCVimble1Timer, KTCVimble1Transaction)
-    Delegate onTimerFinish;
+    Delegate onTimerFinish;  // sent when the time is up, and when the timer is stopped
 
     void StartTimer(float time);
-    void StopTimer();
+    void StopTimer() {
+        if (counterRoutine) FinishTimer();
+    }
+    void FinishTimer();
     using Super::Add;
     void Add(int value) override;
     void Start() override { ShowText(defaultText); }
@@ -65,11 +68,12 @@ class KTCVimble1Timer : public KTCVimble1Transaction {
 // The most points that were ever won. A data holder keeps them: the one on the same object, unless rDataHolder is set.
 class KTCVimble1HighScore : public KTBehaviour {
     COMPONENT(KTCVimble1HighScore, KTBehaviour)
-    Ref<TextMesh> textField;
+    Ref<IText> textField;
     RComponent rDataHolder;
     Effect instantiateParticleSystem;
 
     void UpdateHighScore(int value);
+    void ResetHighScore();
     void WhenLoaded() override { ShowScore(); }
 
   private:

@@ -9,13 +9,10 @@
 // The strength tester. A finger lets the hammer go over the pad. If the arrow is at the top then, the bell rings.
 namespace {
 
-// The base of parts that show a strength by their height.
+// A part that shows a strength by its height. The lights notice it.
 class KTCVimble1HammerGameIndicator : public KTBehaviour {
     COMPONENT(KTCVimble1HammerGameIndicator, KTBehaviour)
     bool isMovingUp = false;
-
-  protected:
-    KTCVimble1HammerGameIndicator() = default;
 };
 
 // The arrow that runs up and down while somebody has the hammer.
@@ -342,7 +339,7 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
     void HandleStop() override { Tween::Stop(aim); }
 };
 
-DESCRIBE(KTCVimble1HammerGameIndicator).NotSaved();
+DESCRIBE(KTCVimble1HammerGameIndicator, isMovingUp).NotSaved().NotInContent("the arrow and the bar are such parts");
 DESCRIBE(KTCVimble1HammerGameAim, limit_lower, limit_upper, speed, easetype, aimLoopSound).NotSaved();
 DESCRIBE(KTCVimble1HammerGameScore, height, isUpright, animationTime, afkTime, easetype, startScoreSound, best, bell)
     .NotSaved();

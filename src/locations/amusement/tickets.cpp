@@ -11,6 +11,7 @@ DESCRIBE(KTCVimble1GamePrizeAnimation::PrizeAnimation, isActive, setActiveOnStar
     .Ignores({"currentLoopCount"});
 DESCRIBE(KTCVimble1GamePrizeAnimation, activeTargets, scaleTo, rotateTo, tickets).NotSaved();
 DESCRIBE(KTCVimble1GamePrize, animat, giveaway, scoreLevels).NotSaved().Needs<KTEDataHolder>();
+METHODS(KTCVimble1GamePrize, UpdatePrizeTicketCount);
 
 // The ticket's own table, or else any in the town.
 const List<KTCVimble1GameTicket::Ticket>& KTCVimble1GameTicket::TypesFor(const KTDraggableObject* ticket) {
@@ -137,9 +138,11 @@ int KTCVimble1GamePrize::GetPrizeTicketCount(int score) const {
     return 0;
 }
 
+void KTCVimble1GamePrize::UpdatePrizeTicketCount(int score) { Get<KTEDataHolder>()->ints = GetPrizeTicketCount(score); }
+
 void KTCVimble1GamePrize::PlayAnimation(int score) {
-    int count = Get<KTEDataHolder>()->ints = GetPrizeTicketCount(score);
-    if (animat) animat->PlayPrizeAnimation(count);
+    UpdatePrizeTicketCount(score);
+    if (animat) animat->PlayPrizeAnimation(Get<KTEDataHolder>()->ints);
 }
 
 void KTCVimble1GamePrize::GivePrize() {

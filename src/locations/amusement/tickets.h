@@ -78,6 +78,7 @@ class KTCVimble1GamePrize : public KTBehaviour {
     List<int> scoreLevels;                      // the points for one ticket, for two …
 
     int GetPrizeTicketCount(int score) const;
+    void UpdatePrizeTicketCount(int score);
     void PlayAnimation(int score);
     void GivePrize();
 };

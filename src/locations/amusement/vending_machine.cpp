@@ -3,7 +3,8 @@
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
-#include "engine/draw/text_mesh.h"
+#include "engine/draw/written.h"
+#include "locations/amusement/machine_of.h"
 #include "locations/amusement/receive_move.h"
 #include "locations/amusement/tickets.h"
 
@@ -62,12 +63,6 @@ class KTCVimble1VendingMachine : public KTBehaviour {
     RoutineHandle movingDoor;
 };
 
-// The machine in which a part stands. A part that stands elsewhere belongs to any machine, because a town has only one.
-Ref<KTCVimble1VendingMachine> MachineOf(const KTBehaviour& part) {
-    auto machine = part.Above<KTCVimble1VendingMachine>();
-    return machine ? machine : GameObject::FindAny<KTCVimble1VendingMachine>(Inactive::Include);
-}
-
 // One kind of prize, with its button. There is always one on show.
 class KTCVimble1VendingMachineItem : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachineItem, KTBehaviour)
@@ -79,7 +74,8 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
 
     void WhenLoaded() override {
         if (buttonClickable) Listen(buttonClickable->OnPointerDown, &Self::HandleButton);
-        if (auto machine = MachineOf(*this)) Listen(machine->OnTransaction, &Self::UpdateAvailability);
+        if (auto machine = MachineOf<KTCVimble1VendingMachine>(*this))
+            Listen(machine->OnTransaction, &Self::UpdateAvailability);
         UpdateAvailability();
         paneLock.Open();
         if (auto item = ShownItem()) paneLock.CloseAll(item);
@@ -94,13 +90,13 @@ class KTCVimble1VendingMachineItem : public KTBehaviour {
 
     void HandleSpawned(KTDraggableObject* item) { paneLock.CloseAll(item); }
     void UpdateAvailability() {
-        auto machine = MachineOf(*this);
+        auto machine = MachineOf<KTCVimble1VendingMachine>(*this);
         bool isEnough = machine && machine->TicketCount() >= price;
         if (buttonSpriteRenderer) buttonSpriteRenderer->SetSprite(isEnough ? available : notAvailable);
     }
 
     void HandleButton() {
-        auto machine = MachineOf(*this);
+        auto machine = MachineOf<KTCVimble1VendingMachine>(*this);
         auto item = ShownItem();
         if (!machine || !item) return;
         paneLock.Open();
@@ -191,19 +187,20 @@ class KTCVimble1VendingMachineTicketAdapter : public KTResponse {
 // Shows how many tickets are in the machine.
 class KTCVimble1VendingMachineTicketCountDisplay : public KTBehaviour {
     COMPONENT(KTCVimble1VendingMachineTicketCountDisplay, KTBehaviour)
-    Ref<TextMesh> textComponent;
+    Ref<IText> textComponent;
 
     void WhenLoaded() override {
-        if (auto machine = MachineOf(*this)) Listen(machine->OnTransaction, &Self::SetDisplay);
+        if (auto machine = MachineOf<KTCVimble1VendingMachine>(*this))
+            Listen(machine->OnTransaction, &Self::SetDisplay);
         SetDisplay();
     }
 
   private:
     void SetDisplay() {
-        auto machine = MachineOf(*this);
+        auto machine = MachineOf<KTCVimble1VendingMachine>(*this);
         if (!textComponent || !machine) return;
         textComponent->SetText(std::to_string(machine->TicketCount()));
-        Tween::PunchScale(textComponent, {0.3f, 0.3f, 0}, 0.4f);
+        Tween::PunchScale(this, {0.3f, 0.3f, 0}, 0.4f);
     }
 };
 

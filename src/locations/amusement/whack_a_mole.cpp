@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "engine/animate/ease.h"
 #include "engine/math/random.h"
+#include "locations/amusement/machine_of.h"
 #include "locations/amusement/score_game.h"
 
 // Moles pop up, faster and faster, and a tap sends a hammer down on them. Some bring a clock, some a bomb.
@@ -41,7 +42,7 @@ class KTCVimble1WhacAMole : public KTCVimble1WhackAMoleSettings {
     RoutineHandle coroutineGame;
 };
 
-// A mole that comes up from its hole. It belongs to the game above it, or else to any.
+// A mole that comes up from its hole.
 class KTCVimble1Mole : public KTInteractive {
     COMPONENT(KTCVimble1Mole, KTInteractive)
     Ref<SpriteRenderer> spriteRenderer;  // its picture, which moves; null: this object moves
@@ -50,8 +51,7 @@ class KTCVimble1Mole : public KTInteractive {
     List<Ref<AudioClip>> miscHitSounds, hideSounds;
 
     void WhenLoaded() override {
-        game = Above<KTCVimble1WhacAMole>();
-        if (!game) game = GameObject::FindAny<KTCVimble1WhacAMole>();
+        game = MachineOf<KTCVimble1WhacAMole>(*this);
         if (!game) return;
         picture = spriteRenderer ? spriteRenderer : Within<SpriteRenderer>(Inactive::Include);
         mole.figure = spriteRenderer ? spriteRenderer->transform : transform;
@@ -229,7 +229,8 @@ DESCRIBE(KTCVimble1WhacAMole, pointPerHit, timeBonusSecondss).NotSaved();
 EVENTS(KTCVimble1WhacAMole, onHitMole);
 DESCRIBE(KTCVimble1Mole, spriteRenderer, timeBonusSpriteRenderer, bombSpriteRenderer, baseHitSound, baseClockHitSound,
          baseBombHitSound, miscHitSounds, hideSounds)
-    .NotSaved();
+    .NotSaved()
+    .Needs<KTClickableObject>();
 DESCRIBE(KTCVimble1WhacAMoleLevels, game, changeValue, changeCount, changeDelay).NotSaved();
 DESCRIBE(KTCVimble1WhacAMoleHammer, game, defaultRotateFrom, defaultRotateTo, defaultOffset, defaultTime, defaultDelay,
          easeType)
