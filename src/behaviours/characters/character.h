@@ -81,7 +81,9 @@ class KTECharacterController : public MenuGuest {
     void HideWig() { SetWigActive(false); }
     void ShowWig() { SetWigActive(true); }
     void HandleHatRemove() { ShowWig(); }                                    // for a hat socket's OnRemovedObject
-    void HandleWigDiscard(KTDraggableObject* wig) { wig->SetActive(true); }  // for a wig socket's OnDiscardObject
+    void HandleWigDiscard(KTDraggableObject* wig) {  // for a wig socket's OnDiscardObject
+        if (wig) wig->SetActive(true);
+    }
     void ChangeHairColor(Color color);
     void ChangeBackHairColor() { ChangeHairColor(hairColor); }
     void Personality();  // places all parts of the face, after their offsets have changed

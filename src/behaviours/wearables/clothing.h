@@ -56,7 +56,9 @@ class KTEClothing : public KTEClothItem {
 
     // ---- Partners call these.
     ClothStateType ClothState() const { return clothState; }
-    void AddToSocket(KTSocket* socket) { OnOverSocketRecieve(socket); }
+    void AddToSocket(KTSocket* socket) {
+        if (socket) OnOverSocketRecieve(socket);
+    }
     // These only raise the event, for example from an animation.
     void Folded() { onFolded(this); }
     void Sitting() { onSit(this); }

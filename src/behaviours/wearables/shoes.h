@@ -29,7 +29,9 @@ class KTEShoes : public KTInteractive, public IWearable {
     virtual float Lift() const { return 0; }           // how much higher the wearer stands than on the soles
     void ToCharacterState();                           // fits the shoes to the feet in the present pose
     void ActAsPreview(KTSocket* socket, bool active);  // as if the shoes were worn there
-    void AddToSocket(KTSocket* socket) { OnOverSocketRecieve(socket); }
+    void AddToSocket(KTSocket* socket) {
+        if (socket) OnOverSocketRecieve(socket);
+    }
 
     void Awake() override;
     void OnPointerDown(Vector2 position) override;
