@@ -1,6 +1,9 @@
 #include "behaviours/fire/fire.h"
+#include "behaviours/food/food_item.h"
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/garden/sprout.h"
+#include "behaviours/play/blackboard.h"
+#include "behaviours/things/breakable.h"
 #include "visit.h"
 
 // Tools and toys whose content sets them up in another way than the rooms of our town.
@@ -22,6 +25,44 @@ TEST_F(ToolSettings, AShovelForOneKindOfBedLeavesOthersAlone) {
     for (std::string bed : {"Bed", "Field"}) HoldAt("Shovel", Place(bed), 5);
     EXPECT_FALSE(At<KTESeedHole>("Bed")->isPlowed);
     EXPECT_TRUE(At<KTESeedHole>("Field")->isPlowed);
+}
+
+TEST_F(ToolSettings, AShovelDigsWithTheAreaThatItHas) {
+    Open(R"({"use": "tools/SeedHole", "name": "Bed", "at": [0, 2.2]},
+            {"use": "tools/Shovel", "at": [4, 1], "fits": [{"socketTag": "Garden\\Hole", "onlyDetectHover": true}],
+             "KTPhysics": {"sweepType": "UseCustom", "boxSize": [0.3, 0.3], "boxOffset": [0, -2.5]}})");
+    HoldAt("Shovel", Place("Bed") + Vector2(0, 3.4f), 5);
+    EXPECT_TRUE(At<KTESeedHole>("Bed")->isPlowed);
+}
+
+TEST_F(ToolSettings, FlowersGrowRipeInAPotThatFingersCarry) {
+    Open(R"({"use": "Thing", "name": "Pot", "at": [0, 1], "picture": "tools/log", "children": [
+                {"use": "tools/Bells", "KTESprout": {
+                    "growSpeed": [0.1, 0.1, 0], "draggable": "template:tools/Bellflower"}}]})");
+    WaitUntilThere("Pot/Bells/Flowers/1/Bellflower(Clone)", 20);
+}
+
+TEST_F(ToolSettings, ACupSpillsEachTimeThatItBreaks) {
+    Open(R"({"use": "Cup", "name": "Cup", "at": [0, 1], "KTEBreaker": {"destroyTime": 0.5}})");
+    for (int fall = 0; fall < 2; ++fall) {
+        At<KTEFoodItem>("Cup")->currentState = 1;
+        At<KTEBreaker>("Cup")->Break();
+        auto puddle = At<SpriteRenderer>("Cup/Pieces/Puddle");
+        EXPECT_TRUE(puddle->Enabled());
+        EXPECT_EQ(puddle->GetColor().a, 1);
+        Wait(1);
+    }
+}
+
+TEST_F(ToolSettings, ChalkMayBeTouchedAtOneOfItsParts) {
+    Open(R"({"use": "studio/Blackboard", "at": [0, 2.2], "children": [
+                {"name": "Stick", "at": [2, 0.26], "picture": "studio/chalk_pink",
+                 "KTEChalk": {"board": "../Drawing", "chalk": {"scale": 0.5}}, "children": [
+                    {"name": "End", "layer": "L_INTERACTIVE", "SortingGroup": {"sortingOrder": 4},
+                     "BoxCollider2D": {"isTrigger": true, "size": [0.5, 0.8], "offset": [0, 0.4]},
+                     "KTClickableObject": {"actAsBackground": false}}]}]})");
+    Touch("Blackboard/Stick/End");
+    EXPECT_EQ(At<KTEBlackboard>("Blackboard/Drawing")->mainChalk.scale, 0.5f);
 }
 
 TEST_F(ToolSettings, ABushThatNeverGrewNeverWithers) {

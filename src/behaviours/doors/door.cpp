@@ -72,7 +72,7 @@ class KTEOnDoorOpens : public KTBehaviour {
     COMPONENT(KTEOnDoorOpens, KTBehaviour)
     RComponent door;
 
-    void Start() override {
+    void WhenLoaded() override {
         auto currDoor = door.GetTarget<KTEDoor>();
         if (!currDoor) return;
         Listen(currDoor->onOpening, &Self::Uncover);
@@ -91,7 +91,7 @@ class KTCCloseDoors : public KTBehaviour {
     RComponent door;
     List<RComponent> doors;
 
-    void Start() override {
+    void WhenLoaded() override {
         if (auto currDoor = door.GetTarget<KTEDoor>()) Listen(currDoor->onClosing, &Self::HandleOnClosing);
     }
 

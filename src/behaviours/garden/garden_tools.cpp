@@ -24,7 +24,10 @@ class KTEShovel : public HeldTool {
             return socket->HasTag(sockTag) || (digsAll && socket->Get<KTESeedHole>());
         };
         constexpr float kBlade = 0.6f;  // units: any part of the blade may touch the soil
-        WorkOn(Find<KTSocket>(WorldPosition() + Vector2(0, kBlade), kBlade, isSoil));
+        auto soil = Find<KTSocket>(WorldPosition() + Vector2(0, kBlade), kBlade, isSoil);
+        auto below = Draggable()->CurrentSocketParent();  // by the area with which the shovel finds sockets
+        if (!soil && below && isSoil(below)) soil = below;
+        WorkOn(soil);
     }
 
   private:

@@ -27,7 +27,7 @@ void KTESprout::SetFlowerSprites(const Ref<Sprite>& sprite) {
     for (auto* flower : Flowers()) flower->SetSprite(sprite);
 }
 
-void KTESprout::SetFlowerMaterial(const Ref<Material>& material) {
+void KTESprout::SetFlowerMaterial(Ref<Material> material) {
     for (auto* flower : Flowers()) flower->SetSharedMaterial(material);
 }
 
@@ -64,7 +64,8 @@ bool KTESprout::GrowByScale() {
 
 // Replaces the picture of a flower with a flower to pick. This happens once for each flower.
 void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
-    if (!flower->Enabled() || flower->Above<KTDraggableObject>()) return;
+    bool isRipe = flower->Above<KTDraggableObject>() != Above<KTDraggableObject>();  // the pot may be a thing, too
+    if (!flower->Enabled() || isRipe) return;
     if (!draggable && allGrown) return;
     if (draggable) {
         flower->SetEnabled(false);

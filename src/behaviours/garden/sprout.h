@@ -25,7 +25,7 @@ class KTESprout : public KTBehaviour {
     void Grow();  // one step
     void Cut();
     void SetFlowerSprites(const Ref<Sprite>& sprite);
-    void SetFlowerMaterial(const Ref<Material>& material);
+    void SetFlowerMaterial(Ref<Material> material);
     void SetFlowerScaleToOne();
     bool CanBeCut() const { return allGrown && !hasBeenCut; }
 

@@ -25,7 +25,8 @@ void KTEWashingPowder::Switch(bool on) {
 void KTEWashingPowder::OnOverSocketHold(KTSocket* socket) {
     if (socket->socketTag != overSocket.socketTag) return;
     SetWorldPosition(socket->WorldPosition() + overSocket.offset);
-    auto machine = socket->transform->Parent();
+    auto machine = socket->transform->Parent();  // or a part of it with the tray, like a drawer
+    if (machine && machine->Parent()) machine = machine->Parent();
     if (hasMoved && machine && machine->gameObject->Within<KTEWashingMachineGrandparents>()) WorkOn(socket);
 }
 

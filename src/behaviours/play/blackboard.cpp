@@ -69,6 +69,10 @@ void KTEChalk::Start() {
     chalk.obj = this;
     home = LocalPosition();
     order = Sprite()->SortingOrder();
+    auto touched = Get<KTClickableObject>() ? nullptr : Within<KTClickableObject>();
+    if (!touched) return;  // a finger touches the chalk itself, not one of its parts
+    Listen(touched->OnPointerDrag, &Self::OnPointerDrag);
+    Listen(touched->OnPointerUp, &Self::OnPointerUp);
 }
 
 void KTEChalk::OnPointerDrag(Vector2 position) {

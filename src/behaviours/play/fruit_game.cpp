@@ -105,7 +105,7 @@ class FruitGameFruit : public Component, public IContacts {
     void Awake() override { Destroy(gameObject, 5); }
     void OnTriggerEnter2D(Collider2D* touched) override {
         auto game = Above<FruitGame>();
-        if (!game || touched->gameObject != game->boot) return;
+        if (!game || !game->boot || !touched->transform->IsWithin(game->boot->transform)) return;
         game->Catch(type == Type::Candy ? 1 : -1);
         Destroy(gameObject);
     }

@@ -55,6 +55,10 @@ class KTEJoust : public KTBehaviour {
             Listen(saddle->OnRemovedObject, &Self::HandleRemoved);
         }
         HideWinners();
+        for (auto* burst : gameObject->AllOwn<ParticleSystem>()) {
+            burst->Stop();
+            burst->Clear();
+        }
         if (endLeftGlobal == endRightGlobal) RememberHomes();
         leftHorse->SetPosition(endLeftGlobal);
         rightHorse->SetPosition(endRightGlobal);

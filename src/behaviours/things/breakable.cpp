@@ -93,6 +93,7 @@ void KTEBreaker::Spill() {
     auto liquid = Get<KTELiquidItem>();
     if (!liquidSprite) return;
     if (!liquid) {
+        liquidSprite->SetAlpha(1);  // it faded when the thing broke before
         liquidSprite->SetEnabled(isEaten);
         return;
     }

@@ -136,7 +136,13 @@ class KTEMop : public KTInteractive {
         particle.SetColor(waterColor);
     }
 
-    void OnPointerUp(Vector2) override { wiping.Stop(); }
+    void BeforeSave() override { LeaveWaterOnFloor(false); }
+    void OnPointerDown(Vector2) override { LeaveWaterOnFloor(true); }
+    void OnPointerUp(Vector2) override {
+        LeaveWaterOnFloor(false);
+        wiping.Stop();
+    }
+
     void OnPointerDrag(Vector2) override {
         if (!IsFloor(particle->WorldPosition())) {
             wiping.Stop();
@@ -147,6 +153,13 @@ class KTEMop : public KTInteractive {
     }
 
   private:
+    // While a finger holds the mop, only its picture is drawn in front of all things, and the water behind them.
+    void LeaveWaterOnFloor(bool isHeld) {
+        Draggable()->SortingGroup()->SetEnabled(!isHeld);
+        if (auto picture = Draggable()->Sprites()->MainSprite())
+            picture->SetSortingLayer(NameOf(isHeld ? SpriteLayer::S_DRAGGABLE : SpriteLayer::S_INTERACTIVE));
+    }
+
     OwnSound wiping;
 };
 DESCRIBE(KTEMop, waterColor, particle);

@@ -32,15 +32,16 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
             charSocket->maxAcceptedItems = 0;
         }
         blocker = Own<KTClickableObject>(Inactive::Include);
-        if (!blocker) {
+        if (blocker) {
+            Listen(blocker->OnPointerDown, &Self::OnPointerDown);
+            Listen(blocker->OnPointerUp, &Self::OnPointerUp);
+            Listen(blocker->OnPointerHold, &Self::OnPointerHold);
+            blocker->SetActive(false);
+        } else {
             LogInfo("[KTEDrivableDraggable] Missing char click blocker in children!", this);
-            return;
         }
-        Listen(blocker->OnPointerDown, &Self::OnPointerDown);
-        Listen(blocker->OnPointerUp, &Self::OnPointerUp);
-        Listen(blocker->OnPointerHold, &Self::OnPointerHold);
-        blocker->SetActive(false);
-        if (auto rider = charSocket ? charSocket->FirstChild() : nullptr) CharSocket_OnReceivedObject(rider);
+        auto rider = requireCharacter && charSocket ? charSocket->FirstChild() : nullptr;
+        if (rider) CharSocket_OnReceivedObject(rider);
     }
 
     void OnTriggerEnter2D(Collider2D* touched) override { zones += layer.Has(touched->gameObject->Layer()); }

@@ -137,6 +137,7 @@ class WheeledRide : public Ride {
     WheeledRide() = default;
     static void Turn(const Ref<GameObject>& wheel) {
         constexpr float kTurn = 120;  // degrees a second
+        if (!wheel) return;
         wheel->transform->SetLocalEuler(wheel->transform->LocalEuler() + Vector3(0, 0, kTurn * Time::Delta()));
     }
 };
