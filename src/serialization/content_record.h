@@ -11,9 +11,9 @@
 class ContentRecord {
   public:
     explicit ContentRecord(const List<GameObject*>& parts);  // parts of the scene, with all objects below them
-    explicit ContentRecord(std::string_view saved);                 // throws when the bytes are damaged
-    ContentRecord(const ContentRecord&) = delete;                   // its members point to each other
-    void Add(const GameObject& object);                             // without the objects below it
+    explicit ContentRecord(std::string_view saved);          // throws when the bytes are damaged
+    ContentRecord(const ContentRecord&) = delete;            // its members point to each other
+    void Add(const GameObject& object);                      // without the objects below it
     std::string Bytes() const;
     static bool IsCurrent(std::string_view saved);  // content hasn't changed since then
     static bool IsValid(std::string_view saved);
@@ -41,11 +41,11 @@ class ContentRecord {
     static uint16_t ChecksumOfPlace(const GameObject& object, float lift = 0);
     static uint16_t ChecksumOfState(const GameObject& object);
     static const List<const Field*>& FieldsOf(const Type& type);  // only the saved ones
-    static bool RefersToUnsaved(const Field& field);                     // also for a list of such references
+    static bool RefersToUnsaved(const Field& field);              // also for a list of such references
 
   private:
-    std::map<int32_t, List<int32_t>> classes;  // the keys of a class's fields, by the hash of its name
-    std::map<Snapshot, uint32_t> snapshotIndexes;     // where each snapshot is in snapshots: many components share one
+    std::map<int32_t, List<int32_t>> classes;      // the keys of a class's fields, by the hash of its name
+    std::map<Snapshot, uint32_t> snapshotIndexes;  // where each snapshot is in snapshots: many components share one
     List<const Snapshot*> snapshots;
     std::map<Origin, ObjectRecord> entries;  // copies of a template share its entries, unless they differ
 };

@@ -113,8 +113,7 @@ void DeserializationTree::BuildHierarchy(Record& root, Transform* parent) {
 }
 
 // Returns the records of the object's children.
-List<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent,
-                                                                           bool isTop) {
+List<DeserializationTree::Record*> DeserializationTree::BuildObject(Record& record, Transform* parent, bool isTop) {
     if (record.isTried) record.body.Fail("an object that stands in two places");
     record.isTried = true;
     if (!ReadSceneHeader(record.body)) return {};

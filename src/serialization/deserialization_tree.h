@@ -93,8 +93,8 @@ class DeserializationTree {
     List<Record*> assetRecords;      // the same for new assets; each after the first that refers to it
     List<Ref<Object>> heldAssets;    // keeps assets alive until a field refers to them
     List<Component*> companions;     // came automatically with another component; their records follow
-    bool isWhole = true;                    // every object is there, in its place
-    size_t memoryLeft = 256 << 20;          // bytes that lists may still take: a small stream can ask for huge lists
+    bool isWhole = true;             // every object is there, in its place
+    size_t memoryLeft = 256 << 20;   // bytes that lists may still take: a small stream can ask for huge lists
 
     // The record that is being read. No parameter, because codecs of classes read values in between, and don't know it.
     struct ReadContext {

@@ -32,9 +32,9 @@ class Edits {
     struct Change {
         Placement placement;
         bool isPlacementEdited = false;
-        bool mayHaveNewTemplate = false;        // perhaps made from another template now: the saved object will tell
-        List<const Type*> classes = {};  // of its components
-        bool hasFewerComponents = false;        // than when the town was saved
+        bool mayHaveNewTemplate = false;  // perhaps made from another template now: the saved object will tell
+        List<const Type*> classes = {};   // of its components
+        bool hasFewerComponents = false;  // than when the town was saved
     };
     // A component that is new in the content, or has other values there now.
     struct EditedComponent : Originals::ContentComponent {
@@ -77,9 +77,9 @@ class Edits {
   private:
     struct ComponentComparison {
         List<EditedComponent> toGive;  // new and changed ones, or all if the object may have a new template
-        bool isAnyEdited = false;             // one is new or changed
+        bool isAnyEdited = false;      // one is new or changed
         List<const Type*> classes;     // of all that content has now
-        bool areFewer = false;                // than when the town was saved
+        bool areFewer = false;         // than when the town was saved
     };
 
     void Compare(GameObject* object, bool isNew = false, int32_t editedTemplate = 0);

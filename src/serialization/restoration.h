@@ -61,7 +61,7 @@ class Restoration {
     // The objects that wake up together.
     struct Batch {
         List<GameObject*> objects;
-        std::set<Origin> remadeObjects;               // made from another template now, and their parts
+        std::set<Origin> remadeObjects;        // made from another template now, and their parts
         List<Ref<GameObject>> leavingObjects;  // content no longer has them
     };
     class ObjectUpdate;

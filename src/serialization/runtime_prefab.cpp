@@ -28,7 +28,7 @@ GameObject* RuntimePrefab::DeserializeGameObject(std::span<const uint8_t> stream
 }
 
 List<GameObject*> RuntimePrefab::DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
-                                                               AssetDatabase& assets) {
+                                                        AssetDatabase& assets) {
     SerializationReader reader(stream, name);
     auto list = reader.ReadBlock();
     List<int32_t> roots(list.BytesLeft() / sizeof(int32_t));

@@ -21,5 +21,5 @@ struct RuntimePrefab {
                                              AssetDatabase& assets, Transform* parent = nullptr);
     // For a stream that begins with the numbers of several objects instead of one. Null for each that is missing.
     static List<GameObject*> DeserializeGameObjects(std::span<const uint8_t> stream, const std::string& name,
-                                                           AssetDatabase& assets);
+                                                    AssetDatabase& assets);
 };

@@ -14,7 +14,7 @@ class KTEScrollableObjectList : public KTBehaviour {
     Ref<KTClickableObject> rightButton, leftButton;
     enumTemplateUsage templateUsage = enumTemplateUsage::None;
     List<Ref<Transform>> templates;  // each thing gets a copy of one behind it
-    float pause = 1;                        // seconds in which a page can't be turned again
+    float pause = 1;                 // seconds in which a page can't be turned again
     int colsPerPage = 2, rowsPerPage = 2;
     float colsDistance = 1, rowsDistance = 1;
     bool showing = true;

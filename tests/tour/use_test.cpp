@@ -240,10 +240,11 @@ TEST_P(TourOfUse, FillsTheRoom) {
     PauseOften();
 }
 
-INSTANTIATE_TEST_SUITE_P(Rooms, TourOfUse, testing::ValuesIn(Content::NamesIn("scenes/rooms", ".json")), [](auto& room) {
-    std::string testName = room.param;
-    std::erase_if(testName, [](char c) { return !std::isalnum(uint8_t(c)); });
-    return testName;
-});
+INSTANTIATE_TEST_SUITE_P(Rooms, TourOfUse, testing::ValuesIn(Content::NamesIn("scenes/rooms", ".json")),
+                         [](auto& room) {
+                             std::string testName = room.param;
+                             std::erase_if(testName, [](char c) { return !std::isalnum(uint8_t(c)); });
+                             return testName;
+                         });
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace {
 class KTCToilet : public KTBehaviour {
     COMPONENT(KTCToilet, KTBehaviour)
     RComponent rbutton;                         // the animator of its button, which has the state "flush"
-    List<RGameObject> seat;              // pictures of the lid, from open to closed
+    List<RGameObject> seat;                     // pictures of the lid, from open to closed
     Ref<AudioClip> upSound, downSound;          // as the lid begins to close, and to open
     Ref<AudioClip> flushSound, sound;           // of the water, and of the person who sits there
     Ref<KTSocket> toiletSocket, sitSocket;      // the bowl and the seat

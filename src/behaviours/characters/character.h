@@ -80,7 +80,7 @@ class KTECharacterController : public MenuGuest {
     // ---- Partners call these.
     void HideWig() { SetWigActive(false); }
     void ShowWig() { SetWigActive(true); }
-    void HandleHatRemove() { ShowWig(); }                                    // for a hat socket's OnRemovedObject
+    void HandleHatRemove() { ShowWig(); }            // for a hat socket's OnRemovedObject
     void HandleWigDiscard(KTDraggableObject* wig) {  // for a wig socket's OnDiscardObject
         if (wig) wig->SetActive(true);
     }

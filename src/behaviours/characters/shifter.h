@@ -8,7 +8,7 @@ class KTEDraggableShifter : public KTInteractive {
     enum class CharacterBehavior : int32_t { None, Hide, Discard };
 
     Delegate OnAdded, OnRemoved, OnBehaviour;  // it got a place; lost it; reacted to the wearer's new pose
-    List<int> shifterIDs;               // the rows that it can use; the first that fits a socket counts
+    List<int> shifterIDs;                      // the rows that it can use; the first that fits a socket counts
     CharacterBehavior behaveSit{}, behaveStand{}, behaveSleep = CharacterBehavior::Hide;
     Ref<KTSocket> selectedSocket;       // null while it has no place
     int inShifter = -1, inModule = -1;  // the row and the number of its place

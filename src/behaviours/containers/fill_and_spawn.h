@@ -9,7 +9,7 @@ class KTEFillAndSpawn : public KTInteractive {
 
     Delegate OnSpawned;
 
-    int state = 0;                            // how full it is: an index into states
+    int state = 0;                     // how full it is: an index into states
     List<Ref<SpriteRenderer>> states;  // its looks; the last one is full
     ReactionType stateChangeBy{};
     Ref<GameObject> spawnObject;
@@ -17,7 +17,7 @@ class KTEFillAndSpawn : public KTInteractive {
     float spawnPause = 0;  // seconds that it stays upside down
     ReactionType spawnBy{};
     float animationLength = 1, animationStrength = 1;
-    AnimationCurve animationX, animationY;             // how far it moves while it turns over, for 0 to 1
+    AnimationCurve animationX, animationY;      // how far it moves while it turns over, for 0 to 1
     List<Ref<SpriteRenderer>> animationStates;  // its looks while it turns over
 
     void AdvanceState();

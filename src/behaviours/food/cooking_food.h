@@ -5,7 +5,7 @@
 class KTECookingFoodItem : public KTBehaviour {
     COMPONENT(KTECookingFoodItem, KTBehaviour)
     Ref<AudioClip> fryingSound;
-    int currState = 0;                       // index of the next picture; below 0: the food is done
+    int currState = 0;                // index of the next picture; below 0: the food is done
     List<Ref<Sprite>> cookingStates;  // from done to nearly raw
 
     void StartCooking();  // goes on where it was stopped

@@ -12,7 +12,7 @@ class KTEEgg : public KTInteractive {
     Ref<Sprite> broken, done;
     Ref<KTEFire> fire;
     List<Ref<Sprite>> eatingState;  // on a plate; the last one is whole
-    int currState = 0;                     // index of the next one
+    int currState = 0;              // index of the next one
     bool isCooked = false;
     KTSocketTag sock;  // the socket in the pan
 

@@ -9,8 +9,8 @@ class Growth {
 
     // False once the last picture is shown. A new picture jumps, and then whenShown is called.
     template <class Plant>
-    bool ShowNext(SpriteRenderer* picture, const List<Ref<Sprite>>& looks, int& shown, int stepsEach,
-                  Plant* plant, void (Plant::*whenShown)()) {
+    bool ShowNext(SpriteRenderer* picture, const List<Ref<Sprite>>& looks, int& shown, int stepsEach, Plant* plant,
+                  void (Plant::*whenShown)()) {
         if (shown + 1 >= int(looks.size())) return false;
         if (++steps < stepsEach || jump) return true;
         steps = 0;

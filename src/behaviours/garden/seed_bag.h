@@ -10,8 +10,8 @@ class KTESeedBag : public KTInteractive {
     COMPONENT(KTESeedBag, KTInteractive)
 
     Ref<Sprite> flowerSprite;
-    List<Ref<Sprite>> growSprites;  // the last one is the grown plant
-    Ref<SpriteRenderer> plantSetup;        // shows how the flowers stand on the plant
+    List<Ref<Sprite>> growSprites;   // the last one is the grown plant
+    Ref<SpriteRenderer> plantSetup;  // shows how the flowers stand on the plant
     List<Ref<SpriteRenderer>> flowersSetup;
     Ref<KTClickSpawner> flowersSpawner;
     KTSocketTag seedBagSocketTag;  // of the holes
@@ -20,7 +20,7 @@ class KTESeedBag : public KTInteractive {
 
     void ShowPreview();
     void HidePreview();
-    List<KTESeedHole*> PlantAreas() const;               // the holes that could take the bag now
+    List<KTESeedHole*> PlantAreas() const;                      // the holes that could take the bag now
     void LayFlower(size_t number, SpriteRenderer& spot) const;  // as on the bag's own plant
 
     void Awake() override;
@@ -46,6 +46,6 @@ class KTESeedBag : public KTInteractive {
     Routine AnimateSeedBag();
 
     List<Ref<KTESeedHole>> allSeedHoles;  // the holes that show a preview now
-    Ref<KTESeedHole> hole;                       // where it is planting now
+    Ref<KTESeedHole> hole;                // where it is planting now
     RoutineHandle planting;
 };

@@ -14,7 +14,7 @@ class KTESeedHole : public KTBehaviour {
 
     Ref<SpriteRenderer> plantPreview;
     List<Ref<SpriteRenderer>> flowersPreview;
-    Ref<SpriteRenderer> plant;                 // its object is active while something grows
+    Ref<SpriteRenderer> plant;          // its object is active while something grows
     List<Ref<SpriteRenderer>> flowers;  // each with a socket for a flower to pick
     List<Ref<Sprite>> localGrowSprites;
     float flowerDefaultRotation = 0;  // the flowers' defaultRotation, kept until they are picked

@@ -29,7 +29,7 @@ class KTEPetController : public Figure {
         List<Ref<Sprite>> headSprites;               // not used; saved rooms contain them
         Ref<Transform> bodyTransform, headTransform;
         List<Ref<SpriteRenderer>> bodyRenderers, headRenderers;  // one for each layer
-        Ref<SpriteRenderer> hairRenderer, rightShoe, leftShoe;          // not used, either
+        Ref<SpriteRenderer> hairRenderer, rightShoe, leftShoe;   // not used, either
         Ref<SpriteRenderer> eyesCloseRenderer, eyesOpenRenderer;
 
         void ChangeToStand() { ShowBody(standSprites, "Less StandSprites found than BodyRenderers"); }

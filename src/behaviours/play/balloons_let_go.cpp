@@ -51,7 +51,7 @@ METHODS(KTCElevatorBalloon, RemoveBalloon);
 // is shown.
 class KTCRemoveElevatorBallon : public KTBehaviour {
     COMPONENT(KTCRemoveElevatorBallon, KTBehaviour)
-    int ballonID = 0;                       // the kind of these balloons
+    int ballonID = 0;                // the kind of these balloons
     List<std::string> roomnames;     // each contains the name of a room
     List<RComponent> roomcolliders;  // the floor of each of these rooms
     bool hasButtons = false;

@@ -10,11 +10,11 @@ class KTEInstantiateParticleSystem : public KTBehaviour {
     Ref<GameObject> particlePrefab;
     float particleScale = 1;
     bool playOnAwake = false;
-    bool zeroRotation = false;          // ignores the rotation of the template
-    bool isPlaying = false;             // set and read only by the scripts that play the effect
-    bool applyToChildren = false;       // tints all systems of the effect, not only the first one
-    List<Color> childrenColors;  // of the second and later systems, where they differ
-    Color color{0, 0, 0, 0};            // (0, 0, 0, 0): the template's colour stays
+    bool zeroRotation = false;     // ignores the rotation of the template
+    bool isPlaying = false;        // set and read only by the scripts that play the effect
+    bool applyToChildren = false;  // tints all systems of the effect, not only the first one
+    List<Color> childrenColors;    // of the second and later systems, where they differ
+    Color color{0, 0, 0, 0};       // (0, 0, 0, 0): the template's colour stays
 
     Ref<::ParticleSystem> ParticleSystem() const { return particleSys; }  // null without a template
 

@@ -8,7 +8,6 @@ inline std::string InSmallLetters(std::string text) {
 }
 
 // Whether the name of a thing contains one of these parts.
-inline bool NameContainsAny(const Object* thing, const List<std::string>& parts,
-                            Letters letters = Letters::AnyCase) {
+inline bool NameContainsAny(const Object* thing, const List<std::string>& parts, Letters letters = Letters::AnyCase) {
     return std::ranges::any_of(parts, [&](auto& part) { return NameContains(thing, part, letters); });
 }

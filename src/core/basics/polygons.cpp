@@ -76,8 +76,7 @@ bool Physics2DExtensions::IsInsideCollider(const Collider2D* a, const Collider2D
     return a->Contains(between.pointB - step) != b->Contains(between.pointA + step);
 }
 
-bool Physics2DExtensions::AreCollidersAInsideCollidersB(const List<Collider2D*>& a,
-                                                        const List<Collider2D*>& b) {
+bool Physics2DExtensions::AreCollidersAInsideCollidersB(const List<Collider2D*>& a, const List<Collider2D*>& b) {
     return std::ranges::all_of(a, [&](auto* inner) {
         return !inner->ActiveAndEnabled() || std::ranges::any_of(b, [&](auto* outer) {
             return outer->ActiveAndEnabled() && IsInsideCollider(inner, outer);

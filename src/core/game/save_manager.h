@@ -36,7 +36,7 @@ class KTSaveManager : public ManagerSingleton<KTSaveManager> {
     struct UpdateInformations {
         RECORD(UpdateInformations)
         List<int64_t> recievedGameUpdates;  // dates of the builds that have used this app's saves
-        std::string lastAppId;                     // identifier of the app that saved the rooms last
+        std::string lastAppId;              // identifier of the app that saved the rooms last
         std::string gameName;
         int lastReset = 0;  // the value of commonData.lastReset that this app has followed
 

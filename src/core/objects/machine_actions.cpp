@@ -217,7 +217,8 @@ class FsmVarTransfer : public FsmStateAction {
 
     void Initialise() override {
         auto* object = machine->gameObject;
-        if (transferType == TransferType::Set && !object->Get<FsmVarTransferCaller>()) object->Add<FsmVarTransferCaller>();
+        if (transferType == TransferType::Set && !object->Get<FsmVarTransferCaller>())
+            object->Add<FsmVarTransferCaller>();
     }
 
     void OnEnter() override {
@@ -250,7 +251,7 @@ class FsmVarTransfer : public FsmStateAction {
         return !from.useVariable || IsSameType(VariableOf(from), &to);
     }
 
-    int asked = 0;  // frame in which Get has asked
+    int asked = 0;                              // frame in which Get has asked
     static inline Ref<FsmVarTransfer> request;  // the Get that waits for an answer; only one in the whole town
 };
 DESCRIBE(FsmVarTransfer, transferType, eventName, vars);

@@ -85,8 +85,7 @@ List<RaycastHit2D> KTPhysics::Sweep(Vector2 position, SweepType type, float radi
     return {};
 }
 
-List<ISensitive*> KTPhysics::GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition,
-                                                         float radius) {
+List<ISensitive*> KTPhysics::GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition, float radius) {
     List<ISensitive*> regions;
     for (auto& hit : Sweep(position, forceRaycastFromPosition ? SweepType::RaycastFromMouse : sweepType, radius)) {
         if (IsMine(hit.collider)) continue;
@@ -167,8 +166,7 @@ void KTPhysics::UpdateSupportCollider() {
 // ---- surfaces
 
 // The nearest hit straight down, looking through some objects.
-static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const List<GameObject*>& through,
-                                 CastHits hits) {
+static RaycastHit2D FindHitUnder(Vector2 origin, LayerMask layers, const List<GameObject*>& through, CastHits hits) {
     if (through.empty()) return Physics2D::Raycast(origin, {0, -1}, Physics2D::kFar, layers, hits);
     for (auto& hit : Physics2D::RaycastAll(origin, {0, -1}, Physics2D::kFar, layers, hits))
         if (std::find(through.begin(), through.end(), hit.GetGameObject()) == through.end()) return hit;

@@ -60,7 +60,7 @@ class KTPhysics : public KTBehaviour {
     // The regions and inputs under the object. position is the finger's place, and only counts for RaycastFromMouse or
     // with forceRaycastFromPosition. radius only counts for the two raycasts.
     List<ISensitive*> GetSensitivesUnderMe(Vector2 position, bool forceRaycastFromPosition = false,
-                                                  float radius = 0.02f);
+                                           float radius = 0.02f);
     Ref<ISensitive> GetSensitiveUnderMe(Object* caller, Vector2 position, bool forceRaycastFromPosition = false,
                                         float radius = 0.15f);
     List<IRequireOrderAndLayerUpdate*> IsOverIInputs(Vector2 position);  // front-most first
@@ -77,8 +77,7 @@ class KTPhysics : public KTBehaviour {
 
     // The nearest surface below both ends of the object's feet, seen from offset above its place. Colliders in ignore
     // don't count. From now on the body falls past the surfaces that don't stop it. So call this before every fall.
-    Landing PlacementHit(float offset = 0, const List<Ref<Collider2D>>& ignore = {},
-                         CastHits hits = CastHits::All);
+    Landing PlacementHit(float offset = 0, const List<Ref<Collider2D>>& ignore = {}, CastHits hits = CastHits::All);
     // A point near the middle of the support collider, by which things on the floor are sorted. It isn't the lowest
     // one: see SupportBottom.
     Vector3 getLowestPoint();

@@ -8,7 +8,7 @@ class KTRoomNavigator : public KTClickableObject {
     COMPONENT(KTRoomNavigator, KTClickableObject)
 
     List<Ref<Sprite>> arrowSprites;  // one or two, which alternate
-    float delay = 0;                        // seconds between a tap and the change
+    float delay = 0;                 // seconds between a tap and the change
     RoomInformations goToRoom;
     Ref<SpriteRenderer> spriteRenderer;
     float startLocation = 0;

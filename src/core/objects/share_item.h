@@ -42,8 +42,8 @@ class KTShareItem : public KTBehaviour {
     // saved with the item from then on.
     static void BeginSave();
     static void FinishSave();
-    void MarkAsSaved();                                       // the same for one item that was just read from a file
-    bool IsSaved() const { return savedThings.has_value(); }  // it was saved at least once
+    void MarkAsSaved();                                         // the same for one item that was just read from a file
+    bool IsSaved() const { return savedThings.has_value(); }    // it was saved at least once
     List<Ref<KTDraggableObject>> ThingsTakenSinceSave() const;  // saved with it, but elsewhere in the scene now
     size_t importedHash = 0;  // hash of the data from which it was read, if another app saved it; otherwise 0
 

@@ -52,7 +52,7 @@ class KTTagsDefinitions : public Asset {
     };
 
     List<TagCategory> categories;
-    void UpdateDefault();                       // adds the built-in categories when they are missing
+    void UpdateDefault();                // adds the built-in categories when they are missing
     static List<std::string> AllTags();  // full names of the tags of all places, and of the built-in ones
 };
 ENUM(KTTagsDefinitions::DefaultSocketTags, CharSitArea, CharStandArea, CharSleepAreaLeft, CharSleepAreaRight,

@@ -35,6 +35,6 @@ class ShippedTown {
         Vector2 position;
         int socket;  // its identifier, or -1
     };
-    std::map<Origin, Home> homes;               // where the content has each thing; empty when the content is the same
+    std::map<Origin, Home> homes;        // where the content has each thing; empty when the content is the same
     List<Ref<GameObject>> waitingParts;  // the shipped parts that wait for their saved room
 };

@@ -35,7 +35,7 @@ class AnimationClip : public Asset {
     ASSET(AnimationClip, Asset)
     List<AnimationTrack> tracks;
     List<AnimationEvent> events;  // sorted by time
-    float length = 0;                    // in seconds; 0: up to the last key or event
+    float length = 0;             // in seconds; 0: up to the last key or event
     bool loop = false;
     void OnFieldsRead() override;
 };
@@ -52,8 +52,8 @@ struct AnimatorTransition {
     RECORD(AnimatorTransition)
     std::string to;
     List<AnimatorCondition> when;  // all must be true
-    float after = -1;                     // not before this part of the state's length. Below 0: at any time, or
-                                          // at the state's end if it has no condition
+    float after = -1;              // not before this part of the state's length. Below 0: at any time, or
+                                   // at the state's end if it has no condition
 };
 struct AnimatorState {
     RECORD(AnimatorState)
@@ -156,5 +156,5 @@ class Animator : public Component {
     List<BoundTrack> boundTracks;
     List<Parameter> parameters;
     List<Ref<AnimatorStateBehaviour>> behaviours;  // those of the state
-    bool isAwake = false;                                 // AnimatorClock advances it
+    bool isAwake = false;                          // AnimatorClock advances it
 };

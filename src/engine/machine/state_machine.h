@@ -171,10 +171,10 @@ class StateMachineFSM : public Component {
     bool FollowTransition(const List<FsmTransition>& transitions, const std::string& event);
 
     List<List<Ref<FsmStateAction>>> actions;  // of each state
-    int activeState = -1;                                   // -1: the machine doesn't run
-    int switches = 0;                                       // number of changes of the state, to notice one in a call
+    int activeState = -1;                     // -1: the machine doesn't run
+    int switches = 0;                         // number of changes of the state, to notice one in a call
     bool hasStarted = false;
-    bool isIdle = false;              // all actions have finished, and it waits for an event
+    bool isIdle = false;       // all actions have finished, and it waits for an event
     List<std::string> events;  // those that wait for the next update
 };
 

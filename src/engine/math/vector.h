@@ -22,7 +22,8 @@ inline float MoveTowards(float from, float to, float step) {
     return std::abs(to - from) <= step ? to : from + std::copysign(step, to - from);
 }
 inline float Repeat(float x, float length) { return Clamp(x - std::floor(x / length) * length, 0, length); }
-// An index in a list that goes round: after the last element comes the first, before the first the last. 0 for no elements.
+// An index in a list that goes round: after the last element comes the first, before the first the last. 0 for no
+// elements.
 inline int Wrap(int index, size_t count) { return count ? (index % int(count) + int(count)) % int(count) : 0; }
 inline float PingPong(float x, float length) { return length - std::abs(Repeat(x, length * 2) - length); }
 // The turn from one angle to another the short way, -180 to 180.

@@ -145,7 +145,7 @@ const Type& MakeType() {
 
 // Converts the argument of a call by name to the type of the method's parameter. All number types fit each other.
 template <class P>
-P ConvertArgument(const Argument& argument) {
+std::remove_cvref_t<P> ConvertArgument(const Argument& argument) {
     using V = std::remove_cvref_t<P>;
     if constexpr (std::is_pointer_v<V>) {
         auto* ref = std::get_if<Ref<Object>>(&argument);

@@ -10,6 +10,6 @@ struct ComponentIndex {
     static List<Component*> All(const Type& type);
     // The same in the order of the hierarchy, of all loaded scenes or of one, but not of templates.
     static List<Component*> InOrder(const Type& type, Inactive inactive, const Scene* only = nullptr);
-    static List<Component*> WithHook(Hook hook);            // in the same order, also the inactive ones
+    static List<Component*> WithHook(Hook hook);                   // in the same order, also the inactive ones
     static bool IsBefore(const Component* a, const Component* b);  // both in the same scene
 };

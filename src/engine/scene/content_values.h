@@ -13,7 +13,7 @@ struct ContentValues {
     std::string file;
     std::map<std::string, std::string, std::less<>> files;  // top object's name → its file, if it isn't this one
     List<GameObject*> topObjects;
-    List<Object*> changedObjects;                   // objects whose fields were set; they get OnFieldsRead
+    List<Object*> changedObjects;                          // objects whose fields were set; they get OnFieldsRead
     std::map<std::string, GameObject*, std::less<>> byId;  // "id": "lamp", referred to as "#lamp"
     // Fields of a template that refer to objects outside of the template. They are read again for each copy, at its
     // place.

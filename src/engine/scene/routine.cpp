@@ -11,8 +11,8 @@ static std::unordered_map<const Component*, int> routineCounts;
 
 // A started routine.
 struct RunningRoutine {
-    List<Routine> stack;  // the routine itself, then those that it waits for with co_await, the innermost last
-    Component* const owner;      // null: belongs to no object
+    List<Routine> stack;     // the routine itself, then those that it waits for with co_await, the innermost last
+    Component* const owner;  // null: belongs to no object
     std::string tag;
     Routines::Segment segment = Routines::Segment::Update;
     Wait wait;

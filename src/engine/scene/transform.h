@@ -45,7 +45,7 @@ class Transform : public Component {
     int Depth() const;                               // how many ancestors it has
 
     int ChildCount() const { return int(children.size()); }
-    Transform* Child(int index) const;                             // throws std::out_of_range
+    Transform* Child(int index) const;                      // throws std::out_of_range
     List<Transform*> Children() const { return children; }  // a copy: a loop over it may move them
     int SiblingIndex() const;
     void SetSiblingIndex(int index);

@@ -128,6 +128,5 @@ void Image::Draw(Painter& painter) const {
         size *= std::min(area.width / size.x, area.height / size.y);
         area = {area.Center().x - size.x / 2, area.Center().y - size.y / 2, size.x, size.y};
     }
-    DrawPart(painter, area,
-             type == ImageType::Filled ? FilledPart() : List<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+    DrawPart(painter, area, type == ImageType::Filled ? FilledPart() : List<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
 }

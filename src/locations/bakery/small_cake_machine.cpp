@@ -58,9 +58,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
         if (CanChooseBread()) StartBaking();
     }
 
-    List<Ref<Transform>> Hints() const {
-        return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio};
-    }
+    List<Ref<Transform>> Hints() const { return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio}; }
 
     static void ShowHint(const Ref<Transform>& hint, float part) {
         if (!hint) return;

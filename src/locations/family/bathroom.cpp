@@ -88,10 +88,10 @@ DESCRIBE_WITH_UNUSED(KTCHomeShower, place, switcher, removeDuration, isTurnedOn,
 // Water that rises layer by layer while a tap is open. It runs off some time after the last tap was closed.
 class KTCHomeWaterLevel : public KTBehaviour {
     COMPONENT(KTCHomeWaterLevel, KTBehaviour)
-    List<Ref<KTClickableObject>> clickables;  // the taps
-    List<Flag> isOn;                          // for each tap: whether it is open
-    List<Ref<Transform>> waters;              // the layers, the lowest first; their scale's y is 0 to 1
-    List<float> speed;                        // of each layer: how much its scale grows in a frame
+    List<Ref<KTClickableObject>> clickables;         // the taps
+    List<Flag> isOn;                                 // for each tap: whether it is open
+    List<Ref<Transform>> waters;                     // the layers, the lowest first; their scale's y is 0 to 1
+    List<float> speed;                               // of each layer: how much its scale grows in a frame
     float increaseDelay = 0.5f, decreaseDelay = 15;  // seconds
     bool isIncreasing = false;
     bool hasListeners = false;  // true when there are taps

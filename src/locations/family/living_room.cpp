@@ -10,10 +10,10 @@ namespace {
 // A robot that vacuums along a path, from its dock and back to it. A tap starts the robot, or stops it on its way.
 class KTCHomeRoombaRobot : public KTBehaviour {
     COMPONENT(KTCHomeRoombaRobot, KTBehaviour)
-    int pathIndex = 0;                 // the point after the next one; 0 on the last stretch home, and in the dock
+    int pathIndex = 0;          // the point after the next one; 0 on the last stretch home, and in the dock
     List<Ref<Transform>> path;  // the first is the dock
-    float roombaSpeed = 0;             // units a second
-    Ref<GameObject> onState;           // its lamps
+    float roombaSpeed = 0;      // units a second
+    Ref<GameObject> onState;    // its lamps
     bool isOn = false;
     Ref<AudioClip> workingSound;
 

@@ -21,7 +21,7 @@ class KTCMissionFire : public KTBehaviour {
 
     Ref<KTEFire> fire;
     List<ParticleSystem*> part;  // the flames; the first two grow and shrink with the fire
-    float size1 = 1, size2 = 1;         // of these two flames at full fire
+    float size1 = 1, size2 = 1;  // of these two flames at full fire
     OwnSound crackle;
 };
 

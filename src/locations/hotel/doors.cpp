@@ -10,9 +10,9 @@ namespace {
 // in it, taps open the door.
 class KTCHotelDoor : public KTBehaviour {
     COMPONENT(KTCHotelDoor, KTBehaviour)
-    Ref<KTSocket> socket;                                                     // the lock
+    Ref<KTSocket> socket;                                              // the lock
     List<RGameObject> keySprite1, keySprite2, keySprite3, cardSprite;  // pictures of the key or card in the lock
-    int keytype = 0;                                                          // the number of the lock's own key
+    int keytype = 0;                                                   // the number of the lock's own key
     List<int> keyIDs;                                                  // numbers of the three kinds of keys
     int cardtype = 0;
     RGameObject rdoor;

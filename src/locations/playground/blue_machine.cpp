@@ -61,7 +61,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     Ref<AudioClip> openDoor, closeDoor, elevatorSound, clickAnimationSound;
     List<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
     List<Ref<SpriteRenderer>> botLighs;   // blink when food has arrived here
-    Ref<KTEObjectAnimation> anim;                // only of the upper machine, which sends down
+    Ref<KTEObjectAnimation> anim;         // only of the upper machine, which sends down
     Ref<KTCBakeryWire> wire;
     RComponent rBlueMachine;  // the other machine
     bool isOpen = false;
@@ -224,9 +224,9 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     COMPONENT(KTCBakeryBlueFoodEscalator, KTBehaviour)
     RComponent otherDoorR;  // the other end
     Ref<KTSocket> ownSocket;
-    Ref<GameObject> botLights;                   // blink when food has arrived here
+    Ref<GameObject> botLights;            // blink when food has arrived here
     List<Ref<SpriteRenderer>> topLights;  // go on while food is sent from here
-    RComponent rDoor;                            // closes before food is sent
+    RComponent rDoor;                     // closes before food is sent
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);

@@ -8,9 +8,9 @@ namespace {
 // area where a tap folds the bed up, and the second child has the area where a tap folds it down.
 class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     COMPONENT(KTCBakeryFoldableBedWithCabinet, KTBehaviour)
-    RGameObject cabinetBgWithBed;                // an animation, from folded up to down
-    RGameObject cabinetLeft, cabinetRight;       // the doors, which taps open
-    List<Ref<Transform>> cabinetSockets;  // its shelves, which are out of the way while the bed is down
+    RGameObject cabinetBgWithBed;           // an animation, from folded up to down
+    RGameObject cabinetLeft, cabinetRight;  // the doors, which taps open
+    List<Ref<Transform>> cabinetSockets;    // its shelves, which are out of the way while the bed is down
     Ref<KTSocket> bedSocket;
     bool isOpen = false;
 

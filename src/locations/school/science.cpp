@@ -12,7 +12,7 @@ namespace {
 // A Tesla coil. As long as a finger stays on it, the hair of everybody in the room stands on end.
 class KTCSchoolTesla : public KTInteractive {
     COMPONENT(KTCSchoolTesla, KTInteractive)
-    RGameObject roomParent;              // where to look for people
+    RGameObject roomParent;       // where to look for people
     List<Ref<GameObject>> hairs;  // the standing hair, one for each head
     Ref<AudioClip> loop;
     Ref<Transform> hairsParent;  // the parent of unused hairs

@@ -14,7 +14,7 @@ class TownPlace : public Asset {
     Ref<Sprite> front, door;        // of its house
     std::string street = "Avenue";  // the room in which the house stands
     float order = 100;              // lower ones come first
-    List<Room> rooms;        // the door leads into the first one
+    List<Room> rooms;               // the door leads into the first one
 
     static List<Ref<TownPlace>> All();
     std::string ShortName() const { return name.substr(name.rfind('/') + 1); }

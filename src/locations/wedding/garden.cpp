@@ -13,8 +13,8 @@ class KTCWeddingFireworks : public KTBehaviour {
     COMPONENT(KTCWeddingFireworks, KTBehaviour)
     List<Ref<Transform>> fireworks, initPos;  // the rockets, and where each stands
     List<Effect> explosionParticles;          // one for each rocket
-    float topLimit = 0;                              // the local y to which the rockets fly
-    Ref<Transform> button;                           // the plunger
+    float topLimit = 0;                       // the local y to which the rockets fly
+    Ref<Transform> button;                    // the plunger
     Ref<AudioClip> fuseLoop, explode;
 
     void Start() override {

@@ -20,7 +20,7 @@ class vMapGrid : public Component {
     float nodeRadius = 0.5f;
 
     List<vMapNode*> path;  // the last one that was found, without its first node
-    bool newPath = false;         // true until a car begins to drive along the path
+    bool newPath = false;  // true until a car begins to drive along the path
 
     // Makes roads around blocks that are skipX - 2 nodes wide and skipY - 2 nodes high.
     void CreateGrid(int width, int height, Vector2 origin, int skipX, int skipY);

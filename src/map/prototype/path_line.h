@@ -1,8 +1,8 @@
 #pragma once
 #include <memory>
 
-#include "engine/object/list.h"
 #include "engine/math/vector.h"
+#include "engine/object/list.h"
 
 // A straight road. Each of its ends lists the ends of other roads that it meets.
 class PathLine {

@@ -82,7 +82,8 @@ TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {
 
 TEST_F(MachineActionTest, MachinesWorkWithTheirValues) {
     auto machine = Machine(R"("intVariables": [["x", 3], ["y", 5], ["z", 3], ["odd", 0], ["children", 0]],
-                              "arrayVariables": [{"name": "found"}, {"name": "none"}])", R"(
+                              "arrayVariables": [{"name": "found"}, {"name": "none"}])",
+                           R"(
         {"type": "GetExceptions", "intVariables": ["$x", "$y", "$z"], "searchCount": 1, "storedValue": "$odd"},
         {"type": "RotateVariables", "vars": ["$x", "$y", "$z"]},
         {"type": "GetAllChildren", "storeChildren": "$found", "storeLenght": "$children"},

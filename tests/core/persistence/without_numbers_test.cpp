@@ -19,7 +19,8 @@ TEST_F(WithoutNumbersTest, WhoNeverTravelsComesOutOfTheMenuForASave) {
 TEST_F(WithoutNumbersTest, AllThingsWithOneNumberComeBack) {
     const std::string numbered = R"("KTShareItem": {}, "KTIdentifier": {"ID": 7101}, "picture": "toys/drum")";
     Open(R"({"use": "Thing", "name": "Monkey", "at": [-2, 1], )" + numbered + R"(},
-            {"use": "Thing", "name": "Twin", "at": [2, 1], )" + numbered + "}");
+            {"use": "Thing", "name": "Twin", "at": [2, 1], )" +
+         numbered + "}");
     auto* room = At("Monkey")->transform->Parent().get();
     for (auto* made : {"Ball", "Kite", "Copy 1", "Copy 2"}) {
         auto* toy = Instantiate(Content::Template("Ball"), room);

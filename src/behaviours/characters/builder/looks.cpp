@@ -51,7 +51,8 @@ class Looks : public Component {
         if (forBaby && !Content::Find("templates/" + path + "Baby.json").empty()) path += "Baby";
         auto* thing = Content::Template(path);
         if (!thing)
-            LogError("There is nothing to wear called " + path + DidYouMean(path, Content::NamesIn("templates", ".json")));
+            LogError("There is nothing to wear called " + path +
+                     DidYouMean(path, Content::NamesIn("templates", ".json")));
         return thing;
     }
 };

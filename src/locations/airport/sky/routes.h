@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/object/list.h"
 #include "engine/math/vector.h"
+#include "engine/object/list.h"
 
 // Routes that fingers draw for aircraft.
 
