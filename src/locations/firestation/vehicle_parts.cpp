@@ -127,8 +127,8 @@ class KTCCarWindow : public KTBehaviour {
     COMPONENT(KTCCarWindow, KTBehaviour)
     Ref<KTClickableObject> click1, click2;
     List<Ref<Transform>> windows;  // each has its pane as a child
-    float upPos = 0, downPos = 0;         // heights of the panes
-    float speed = 1;                      // 1: a quarter of a second; 2: half of that
+    float upPos = 0, downPos = 0;  // heights of the panes
+    float speed = 1;               // 1: a quarter of a second; 2: half of that
     bool isDown = false;
     Ref<AudioClip> soundUp, soundDown;
 
@@ -168,6 +168,8 @@ class KTCFireStationCarDoorSocket : public DoorFollower {
     void Follow(bool isOpen) override { sit->SetCollider(isOpen); }
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationCarDoorSocket, sit, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, anim));
+
+WITHOUT_EFFECT(KTCFireStationFireTruckBackDoors);
 
 // The clock on the dashboard. After a tap, its lamps blink for a while.
 class KTCFireStationFireTruckClock : public KTInteractive {
