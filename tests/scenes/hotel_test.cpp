@@ -173,6 +173,13 @@ TEST_F(HotelTest, MolesAreHitAndTheMalletComesBack) {
     EXPECT_FALSE(At<Collider2D>(moles + "Hole 1")->Enabled());
 }
 
+TEST_F(HotelTest, MolesInOneFrameStaySideBySide) {
+    Open(R"({"name": "Game", "KTCWhackGame": {"sockets": ["Hole"], "hit": ["Mole/Dizzy"], "nohit": ["Mole/Awake"]},
+             "children": [{"use": "Place", "name": "Hole"}, {"name": "Mole", "at": [2, 0], "children": [
+                {"name": "Dizzy", "picture": "market/bun"}, {"name": "Awake", "picture": "market/bun"}]}]})");
+    EXPECT_EQ(At("Game/Mole")->transform->LocalPosition().x, 2);
+}
+
 TEST_F(HotelTest, TheTowerTellsHowStrongABlowWas) {
     Open(R"({"use": "hotel/StrengthTower", "at": [3, 2], "KTCHammerGame": {"testnum": 5}},
             {"use": "hotel/Sledge", "at": [-4, 0.6]}, {"use": "hotel/Sledge", "name": "Second hammer", "at": [-6, 0.6]},

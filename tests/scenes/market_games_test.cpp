@@ -122,14 +122,15 @@ TEST_F(PipeGame, GivesTheRoomBackWhereverItIsLeft) {
     EXPECT_TRUE(IsThere(game));
 }
 
-TEST_F(PipeGame, EndsWithoutScorePrizeAndButtonsOfItsOwn) {
+TEST_F(PipeGame, EndsWithoutScorePrizeButtonsAndBathOfItsOwn) {
     Open(R"({"use": "street/PipeGame", "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true, "size": [1, 1]},
              "KTClickableObject": {},
              "KTCStreetPipeGameManager": {
                 "waitTime": 1, "machine": null, "again": null, "leave": null, "pause": null, "prize": null},
              "KTCStreetPipeGameScoreManager": {
                 "scoreText": null, "highScoreText": null, "flyingText": null, "plusFiveFlyingText": null,
-                "timesTwoText": null}})");
+                "timesTwoText": null},
+             "below": {"Game/Tub": {"KTCStreetEndTileHandler": {"water": null}}}})");
     Touch("Pipe Game");
     ASSERT_TRUE(IsThere(game));
     WaitUntilThere(game + "/End", 90);

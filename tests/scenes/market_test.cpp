@@ -423,6 +423,16 @@ TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
     }
 }
 
+TEST_F(MarketThings, ALampThatShinesFromTheStartGoesOutFirst) {
+    Open(
+        R"({"use": "Touch", "name": "Lamp", "at": [0, 3], "picture": "signs/lantern", "BoxCollider2D": {"size": [2, 2]},
+             "KTCStreetLight": {}})");
+    for (bool shines : {true, false, true}) {
+        EXPECT_EQ(At<SpriteRenderer>("Lamp")->Enabled(), shines);
+        Touch("Lamp");
+    }
+}
+
 TEST_F(MarketThings, MagnetsMakeRoomForADoorThatIsSeenMoving) {
     Open(R"({"name": "Fridge", "KTCStreetFridgeMagnets": {
                 "fridgeSocket1": "Upper", "fridgeSocket2": "Lower", "socket": "Magnet", "scale": 0.5},

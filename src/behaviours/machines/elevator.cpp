@@ -2,6 +2,7 @@
 
 #include "behaviours/doors/door.h"
 #include "behaviours/toolkit/carried.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/vehicles/driving.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -160,8 +161,9 @@ class KTCHotelElevator : public Elevator {
     static void SetButtonShown(KTClickableObject* elevatorButton, bool shown) {
         constexpr float kSmall = 0.2f, kSeconds = 0.3f;
         if (!elevatorButton || shown == elevatorButton->Active()) return;
-        elevatorButton->SetActive(shown);
+        SetPictureShown(elevatorButton->gameObject, shown);
         if (!shown) return;
+        elevatorButton->SetCollider(true);
         elevatorButton->SetScale({kSmall, kSmall});
         Tween::ScaleTo(elevatorButton, {1, 1}, kSeconds).Ease(Ease::OutBack);
     }

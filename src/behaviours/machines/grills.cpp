@@ -163,6 +163,6 @@ class KTCFireStationBBQ : public KTCBbq {
   private:
     bool IgnoreFood(KTDraggableObject* thing) { return !thing->Get<KTEFoodItem>(); }
 };
-DESCRIBE(KTCFireStationBBQ, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved();
+DESCRIBE(KTCFireStationBBQ, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved().Ignores({"smoke"});
 
 }  // namespace

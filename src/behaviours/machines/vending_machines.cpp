@@ -138,6 +138,8 @@ DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
 DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons, UNUSED_FIELD(List<RComponent>, RObj),
                      UNUSED_FIELD(List<VendingPos>, startPos), socket, sound, UNUSED_FIELD(float, delay));
 
+WITHOUT_EFFECT(KTCVendingObject);  // a shelf, which the machine doesn't need
+
 // A vending machine: two buttons choose a row of products, and a third one drops one of them. Behind the glass, a row
 // shows its products as long as its spawner has some.
 class KTCHospitalVendingMachine : public VendingMachine {

@@ -178,7 +178,7 @@ class KTCBalloonInSocket : public KTResponse {
 };
 DESCRIBE(KTCBalloonInSocket);
 
-// Calls the balloons of a spawner back to it, one with each ResetOne. There they are small again.
+// Calls the things of a spawner back to it, one with each ResetOne. Balloons are small again there.
 class KTCClickSpawnReset : public KTBehaviour {
     COMPONENT(KTCClickSpawnReset, KTBehaviour)
 
@@ -199,7 +199,8 @@ class KTCClickSpawnReset : public KTBehaviour {
 
   private:
     void HandleBack(KTBehaviour* item) {
-        FloatingBalloon::Resize(item->Get<KTDraggableObject>(), FloatingBalloon::kSmall);
+        if (item->Get<FloatingBalloon>())
+            FloatingBalloon::Resize(item->Get<KTDraggableObject>(), FloatingBalloon::kSmall);
     }
     Ref<KTClickSpawner> spawn;
 };

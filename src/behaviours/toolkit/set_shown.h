@@ -1,6 +1,7 @@
 #pragma once
 #include "behaviours/toolkit/settle.h"
 #include "core/game/saved_references.h"
+#include "core/script.h"
 
 // Shows or hides an object, if there is one.
 inline void SetShown(const RGameObject& reference, bool shown) {
@@ -22,4 +23,16 @@ inline void SetInFront(Tween::Target set, bool isInFront) {
 inline void ShowOnOrOff(bool isOn, const RGameObject& onLook, const RGameObject& offLook) {
     SetShown(onLook, isOn);
     SetShown(offLook, !isOn);
+}
+
+// Shows or hides a single picture. Content may have hidden it in two ways: the object is inactive, or only its
+// SpriteRenderer is switched off.
+inline void SetPictureShown(GameObject* picture, bool on) {
+    picture->SetActive(on);
+    if (auto renderer = picture->Get<SpriteRenderer>(); renderer && on) renderer->SetEnabled(true);
+}
+
+inline bool IsPictureShown(const GameObject* picture) {
+    auto renderer = picture->Get<SpriteRenderer>();
+    return picture->ActiveSelf() && (!renderer || renderer->Enabled());
 }

@@ -78,11 +78,16 @@ void KTCFireStationSpeakerSound::SetSound(bool on) {
         front->StopFlickering();
 }
 
-void KTCFireStationAllAlarmButton::WhenLoaded() {
+void KTCFireStationAllAlarmButton::ListenToButtons() {
     for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3, &alarmButton4}) {
         if (auto clickable = button->GetTarget<KTClickableObject>())
             Listen(clickable->OnPointerDown, &Self::AlarmButton_OnPointerDown);
     }
+}
+
+void KTCFireStationAllAlarmButton::WhenLoaded() {
+    ListenToButtons();
+    Postpone(0, &Self::ListenToButtons);  // after the bells, which the same buttons may switch
     for (auto& bed : Beds) {
         auto socket = bed.GetTarget<KTSocket>();
         if (!socket) continue;

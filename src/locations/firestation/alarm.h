@@ -48,6 +48,7 @@ class KTCFireStationAllAlarmButton : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
+    void ListenToButtons();
     void AlarmButton_OnPointerDown(Object* sender) { Switch(!isOn, As<Component>(sender)); }
     void Switch(bool on, Component* button);
     void ShowAlarm();

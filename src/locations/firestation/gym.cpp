@@ -40,6 +40,7 @@ DESCRIBE(KTCFireStationPunchingBag, dent, sound).NotSaved();
 class KTCFireStationRotateBarbellWeight : public KTInteractive {
     COMPONENT(KTCFireStationRotateBarbellWeight, KTInteractive)
     float angleOnGround = 0, adjustHeight = 0;  // degrees and height of toAdjust while the weight lies
+    float adjustSide = 0;                       // its x then, for pictures that turn around their lower end
     Ref<Transform> toAdjust;                    // holds the pictures
     Ref<BoxCollider2D> onFloor;                 // the collider's shape while the weight lies
 
@@ -68,12 +69,13 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     void OnGroundPlaced(Collider2D*) override { LieOnFloor(); }
 
   private:
-    void StandUpright() { SetPose(false, 0, 0, bxcdSize, bxcdOffset); }
-    void LieOnFloor() { SetPose(true, angleOnGround, adjustHeight, onFloor->Size(), onFloor->Offset()); }
-    void SetPose(bool down, float angle, float height, Vector2 size, Vector2 offset) {
+    void StandUpright() { SetPose(false, 0, {}, bxcdSize, bxcdOffset); }
+    void LieOnFloor() { SetPose(true, angleOnGround, {adjustSide, adjustHeight}, onFloor->Size(), onFloor->Offset()); }
+
+    void SetPose(bool down, float angle, Vector2 place, Vector2 size, Vector2 offset) {
         isLying = down;
         toAdjust->SetEuler({0, 0, angle});
-        toAdjust->SetLocalPosition({down ? size.x / 2 : 0, height, 0});  // because it turns around its lower end
+        toAdjust->SetLocalPosition(place);
         auto box = Get<BoxCollider2D>();
         box->SetSize(size);
         box->SetOffset(offset);
@@ -82,7 +84,7 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
     Vector2 bxcdSize, bxcdOffset;  // the collider's shape while the weight is upright
     bool isLying = false;
 };
-DESCRIBE(KTCFireStationRotateBarbellWeight, angleOnGround, adjustHeight, toAdjust, onFloor).NotSaved();
+DESCRIBE(KTCFireStationRotateBarbellWeight, angleOnGround, adjustHeight, adjustSide, toAdjust, onFloor).NotSaved();
 
 // A weighing machine. Its needle shows a random weight every time.
 class KTCFireStationWeightMachine : public KTResponse {

@@ -157,7 +157,7 @@ class KTCFireStationLightsColor : public KTBehaviour {
 
     bool IsLit(size_t light, size_t step) const {
         size_t count = lightsList.size();
-        if (animationType == kRunning) return light == Wrap(step, count);  // one light runs around
+        if (animationType == kRunning) return int(light) == Wrap(step, count);  // one light runs around
         if (animationType == kBlinking) return light % 2 == step % 2;
         size_t changed = step % (2 * count + 1);  // one after another all go on, and then all go off
         return light < changed && light + count >= changed;
@@ -260,7 +260,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
             if (clickable && !isDone) Beckon(clickable);  // press this first
             isReady &= isDone;
         }
-        if (!isReady) return;
+        if (!isReady || !clickHeliButton) return;
         for (auto* button : {&ClickDoor, &ClickTopBlades, &ClickBottomBlades, &ClickFlyingButton})
             if (auto clickable = button->GetTarget<KTClickableObject>()) flight.Close(clickable.get());
         SetLit(ClickFlyingButton, true);

@@ -25,6 +25,7 @@ void KTCFireStationTruckHose::WhenLoaded() {
 void KTCFireStationTruckHose::LateUpdate() {
     if (!IsRoomShown() || !startLine) return;
     auto end = transform->FindChild("End");
+    if (!end && NumOfChilds()) end = transform->Child(0);
     Vector2 from = startLine->Position();
     Vector2 to = end ? end->Position() : transform->Position();
     tube.length = 1.1f * Distance(from, to) + 0.2f;  // the reel gives as much hose as needed

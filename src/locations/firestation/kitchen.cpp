@@ -21,12 +21,13 @@ class KTCFireStationMicrowaveIntensity : public TapCycle {
 };
 DESCRIBE(KTCFireStationMicrowaveIntensity, counter).NotSaved();
 
-// Serves a plate with food on it. Some time after the plate is empty, it disappears and can be served again.
+// Serves a plate with food on it.
 class KTCSpawnInPlate : public KTBehaviour {
     COMPONENT(KTCSpawnInPlate, KTBehaviour)
     RComponent Plate;        // the plate from spawnerPlate
     bool isSpawned = false;  // the plate is in the room
     Ref<KTConstantSpawner> spawnerFood, spawnerPlate;
+    float clearedAfter = 0;  // seconds; then an empty plate disappears, and can be served again. 0: it stays
 
     void WhenLoaded() override {
         Listen(spawnerPlate->OnDraggableSpawned, &Self::HandleSpawnPlate);
@@ -44,8 +45,7 @@ class KTCSpawnInPlate : public KTBehaviour {
   private:
     void HandleOnDestroy() { isSpawned = false; }
     void HandleTaken() {
-        constexpr float kClearedAway = 20;  // seconds
-        Postpone(kClearedAway, &Self::ClearAway);
+        if (clearedAfter > 0) Postpone(clearedAfter, &Self::ClearAway);
     }
 
     void ClearAway() {
@@ -88,7 +88,7 @@ class KTCSpawnInPlate : public KTBehaviour {
 
     Ref<KTEPlate> plate;
 };
-DESCRIBE(KTCSpawnInPlate, Plate, isSpawned, spawnerFood, spawnerPlate);
+DESCRIBE(KTCSpawnInPlate, Plate, isSpawned, spawnerFood, spawnerPlate, clearedAfter).ContentOnly({"clearedAfter"});
 
 // A button that fills the cup below.
 class KTCFireStationFridgeCreateWater : public KTInteractive {

@@ -1,5 +1,6 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 
@@ -50,8 +51,8 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
             RunOrReset(speaker, isOn);
         }
         auto play = PlayButton.GetTarget<KTClickableObject>();
-        if (play) ShowOnlyChild(play->transform, isOn);
-        if (indicators.Target()) ShowOnlyChild(indicators.Target()->transform, !isOn);
+        if (play) ShowLook(play->transform, isOn);
+        if (indicators.Target()) ShowLook(indicators.Target()->transform, !isOn);
         particleInstantiate.PlayOrStop(isOn);
         particleInstantiate2.PlayOrStop(isOn);
         StopAllRoutines();
@@ -60,6 +61,12 @@ class KTCFireStationMusicPlayer : public KTBehaviour {
             return;
         }
         for (auto& bar : equalizerSprites) SetHeight(bar, 0);
+    }
+
+    // The first two children are the looks of a lamp or button. Further ones, like a frame, stay as they are.
+    static void ShowLook(const Transform* lamp, int number) {
+        for (int look = 0; look < std::min(lamp->ChildCount(), 2); ++look)
+            SetPictureShown(lamp->Child(look)->gameObject, look == number);
     }
 
     void SetHeight(const RGameObject& bar, int heightIndex) {

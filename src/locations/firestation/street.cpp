@@ -70,6 +70,8 @@ class KTCFireStationPolygon : public WashableSurface {
 };
 DESCRIBE(KTCFireStationPolygon).NotSaved();
 
+WITHOUT_EFFECT(KTCFireStationCarCleaner);
+
 // The side of the vehicle can be touched only while a finger holds a sponge or a brush. At other times it would cover
 // the doors and levers.
 class KTCCarWash : public KTBehaviour {

@@ -169,6 +169,8 @@ class KTCFireStationCarDoorSocket : public DoorFollower {
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationCarDoorSocket, sit, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, anim));
 
+WITHOUT_EFFECT(KTCFireStationFireTruckBackDoors);
+
 // The clock on the dashboard. After a tap, its lamps blink for a while.
 class KTCFireStationFireTruckClock : public KTInteractive {
     COMPONENT(KTCFireStationFireTruckClock, KTInteractive)

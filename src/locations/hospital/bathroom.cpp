@@ -103,7 +103,8 @@ class KTCHospitalShower : public KTBehaviour {
 };
 DESCRIBE(KTCHospitalShower, shower, startLine, lengthX, lengthY, offsetX, offsetY, origin, boxSize, angle, particle,
          anim, sound)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"width", "mat", "cleanParticlePrefab"});
 
 // A bath tub. A person who gets in drops the things in their hands. Toy ducks fall into the water. In the tub the hands
 // stay empty.
@@ -164,7 +165,12 @@ class KTCHospitalTub : public KTBehaviour {
                 for (auto& hand : HandsOf(*person)) handLock.Close(hand);
     }
 
-    void AddSplash(Vector2 position) { Effect(Within<KTEInstantiateParticleSystem>()).PlayAt(position); }
+    void AddSplash(Vector2 position) {
+        Effect splash = Within<KTEInstantiateParticleSystem>();
+        auto layer = GetFrom<SortingGroup>(splash), tub = socket->Get<SortingGroup>();
+        if (layer && tub) layer->SetSortingOrder(tub->SortingOrder());
+        splash.PlayAt(position);
+    }
     TouchLock handLock;
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalTub, UNUSED_FIELD(Ref<GameObject>, splashPrefab), socket, duckSocket, click, waterLevel,

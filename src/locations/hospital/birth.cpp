@@ -149,6 +149,7 @@ class KTCBabybed : public KTResponse {
 
     bool Refuses(KTDraggableObject* thing) override { return !IsBaby(thing); }
     void WhenLoaded() override {
+        if (!Socket()) return;
         ReceiveAllBelow(Socket());
         ActivateBlanket(Socket()->Count() > 0);
     }

@@ -29,6 +29,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
                   monitor3.GetTarget<KTDraggableObject>()};
         for (auto& probe : probes) {
             if (!probe) continue;
+            probe->lockPosition = false;
             Listen(probe->OnPointerDown, &Self::HandleDown);
             Listen(probe->OnOverSocketHold, &Self::HandleHold);
             Listen(probe->OnOverSocketExit, &Self::HandleExit);

@@ -87,6 +87,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto steps = bag->Get<StateMachineFSM>();
         auto* states = steps ? steps->Find<FsmArray>("states") : nullptr;
         if (!states || int(states->objectReferences.size()) != steps->Get<FsmInt>("max")) co_return;
+        if (!IsEmpty(bag)) ShowState(bag, steps->Get<FsmInt>("current"));
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
             if (!IsRoomShown()) continue;  // it drips only while somebody sees it
@@ -121,8 +122,9 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     RGameObject blanket, blanket_folded;  // seen with a patient, and without one; the first child of blanket turns
     RGameObject bed;                      // the pictures, from down to up; may be missing
     Ref<AudioClip> sound;
-    Ref<Transform> colliders;  // the surfaces on the blanket
-    bool rotateRight = false;  // the patient's head is on the right
+    Ref<Transform> colliders;              // the surfaces on the blanket
+    bool rotateRight = false;              // the patient's head is on the right
+    float lift = -0.24f, blanketLift = 0;  // heights of the patient and the blanket while the back is up
 
     void WhenLoaded() override {
         if (!bedSocket) return;
@@ -144,7 +146,6 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     }
 
     static constexpr float kTilt = -22, kBlanketTilt = -15.5f;  // degrees
-    static constexpr float kLift = 0.42f, kBlanketLift = 0.24f;
 
     bool IsUp() const { return anim && !anim->isPlaying && anim->IsAtEnd(); }
     void SettleBed() {
@@ -154,7 +155,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         SetShown(blanket_folded, !patient);
         TiltBlanket(isRaised);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
-        bedSocket->SetLocalPositionY(isRaised ? kLift : 0);
+        bedSocket->SetLocalPositionY(isRaised ? lift : 0);
         if (GetFrom<KTECharacterController>(patient)) patient->SetLocalRotation(rotateRight ? 270 : 90);
         if (!colliders) return;
         for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(surface, isRaised);
@@ -164,7 +165,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         if (!blanket.IsAssigned() || !blanket.Target()->transform->ChildCount()) return;
         auto* cover = blanket.Target()->transform->Child(0);
         cover->SetLocalEuler({0, 0, isRaised ? kBlanketTilt : 0});
-        cover->SetLocalPosition({0, isRaised ? kBlanketLift : 0, 0});
+        cover->SetLocalPosition({0, isRaised ? blanketLift : 0, 0});
     }
 
     void HandleArrived() {
@@ -197,7 +198,8 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     TouchLock bedLock;
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, UNUSED_FIELD(bool, isOn), sound,
-                     colliders, rotateRight);
+                     colliders, rotateRight, lift, blanketLift)
+    .ContentOnly({"lift", "blanketLift"});
 
 // A monitor. While it is on, it draws the heartbeat of the patient in a bed.
 class KTCHospitalMonitor : public SwitchedProp {
@@ -276,6 +278,7 @@ void StraightenInSocket(KTDraggableObject* thing, const KTSocket& socket, float 
 class KTCPutChildInSocket : public KTResponse {
     COMPONENT(KTCPutChildInSocket, KTResponse)
     void WhenLoaded() override {
+        if (!Socket()) return;
         ReceiveAllBelow(Socket());
         for (auto& thing : Socket()->DraggablesList()) StraightenInSocket(thing, *Socket(), thing->defaultRotation);
     }

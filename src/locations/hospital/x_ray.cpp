@@ -22,7 +22,7 @@ class KTCHospitalXray : public KTBehaviour {
     RGameObject rhead;        // the head, which a finger can press; a child of the carriage
     RGameObject rbackground;  // the machine's light, seen while the head moves
     Ref<AudioClip> sound, holdSound;
-    Ref<BoxCollider2D> area;  // the region in which the head moves
+    Ref<BoxCollider2D> area;  // the region in which the head moves; kArea, unless set
 
     void Start() override {
         start = KeepSound(sound);
@@ -31,7 +31,7 @@ class KTCHospitalXray : public KTBehaviour {
 
     void WhenLoaded() override {
         head = GetFrom<KTClickableObject>(rhead.Target());
-        if (!head || !area) return;
+        if (!head) return;
         for (auto& button : {leftBut, rightBut}) {
             if (!button) continue;
             Listen(button->OnPointerDown, &Self::HandleButtonDown);
@@ -49,6 +49,9 @@ class KTCHospitalXray : public KTBehaviour {
   private:
     static constexpr float kSpeed = 1.5f;  // units a second while a button is held
     static constexpr float kSlide = 1.2f;  // units that the picture moves from one end to the other
+    static constexpr Bounds kArea{{147.5f, 4.625f}, {1.3f, 0.325f}};  // in the world, for towns of one large scene
+
+    Bounds Area() const { return area ? area->GetBounds() : kArea; }
 
     void SetLight(bool on) { SetShown(rbackground, on); }
     void HandleDown() { SetLight(true); }
@@ -71,7 +74,7 @@ class KTCHospitalXray : public KTBehaviour {
     void HandleRight() { MoveHead(head->WorldPosition() + Vector2(kSpeed * Time::Delta(), 0)); }
     void HandleHold(Vector2 finger) { MoveHead(finger); }
     void MoveHead(Vector2 goal) {
-        auto limits = area->GetBounds();
+        auto limits = Area();
         Ref<Transform> carriage = head->transform->Parent();
         auto position = carriage->Position();
         position.x = std::clamp(goal.x, limits.Min().x, limits.Max().x);
@@ -82,7 +85,7 @@ class KTCHospitalXray : public KTBehaviour {
 
     void MoveImage() {
         if (!xrayscreen.IsAssigned()) return;
-        auto limits = area->GetBounds();
+        auto limits = Area();
         float part = (head->WorldPosition().x - limits.Min().x) / std::max(limits.Max().x - limits.Min().x, 0.01f);
         auto* picture = xrayscreen.Target()->transform;
         picture->SetLocalPosition({picture->LocalPosition().x, Clamp01(part) * kSlide, 0});
@@ -205,6 +208,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<AudioClip> soundOn, soundOff;
     int id = 0;
     bool isOn = false;
+    Color colorBase{0.184f, 0.184f, 0.184f, 1};  // of films while the box is dark
 
     void WhenLoaded() override {
         socket = Within<KTSocket>();
@@ -218,7 +222,6 @@ class KTCHospitalDisplay : public KTBehaviour {
     }
 
   private:
-    static constexpr Color kUnlit{0.522f, 0.6f, 0.702f, 1};
     static constexpr float kPress = 0.4f;  // seconds
 
     void SetSocketLights() {
@@ -228,7 +231,7 @@ class KTCHospitalDisplay : public KTBehaviour {
 
     void SetFilmLit(KTDraggableObject* film, bool on) const {
         auto data = film->Get<KTEDataHolder>();
-        if (data && data->ints == id) film->Sprites()->MainSprite()->SetColor(on ? kWhite : kUnlit);
+        if (data && data->ints == id) film->Sprites()->MainSprite()->SetColor(on ? kWhite : colorBase);
     }
 
     void HandleRecieve(KTDraggableObject* film) { SetFilmLit(film, isOn); }
@@ -248,7 +251,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
 };
-DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn).ContentOnly({"isOn"});
+DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn, colorBase).ContentOnly({"isOn", "colorBase"});
 
 // A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
 class KTCRemoveShifter : public KTResponse {

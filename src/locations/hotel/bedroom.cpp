@@ -66,6 +66,7 @@ class KTCTv : public KTInteractive {
     }
 
     void TurnOff() {
+        if (!isOn) return;
         isOn = false;
         PlaySoundHere(tvOffSound);
         ShowChannel(kNone);
@@ -87,6 +88,7 @@ class KTCTv : public KTInteractive {
 };
 DESCRIBE(KTCTv, tvOnSound, tvOffSound, channelSwitchSound, channelOne, channelTwo, channelThreePart, channelSound,
          rremote);
+METHODS(KTCTv, TurnOn, TurnOff);
 
 // A remote control that names its television, for a television without an rremote.
 class KTCRemote : public KTInteractive {
@@ -112,8 +114,7 @@ class KTCWindowClick : public KTInteractive {
         Vector2 high = Vector2(pane.Max()) - half;
         auto* print = Instantiate(fingerPrefab.get(), transform);
         print->hideFlags |= GameObject::DontSave;
-        print->transform->SetPosition(
-            {std::clamp(position.x, low.x, high.x), std::clamp(position.y, low.y, high.y), 0});
+        print->transform->SetPosition({Clamp(position.x, low.x, high.x), Clamp(position.y, low.y, high.y), 0});
         StartRoutine(YDestroyParticle(print));
     }
 
@@ -194,13 +195,13 @@ DESCRIBE(KTCMovePictures, state, states);
 class KTEHotelPerfume : public KTInteractive {
     COMPONENT(KTEHotelPerfume, KTInteractive)
     Ref<AudioClip> perfumeSound;
+    int drops = 1;  // in each spray
 
     void OnOverSocketHold(KTSocket* socket) override {
         constexpr float kPause = 1.6f;
-        constexpr int kPuffs = 5;
         if (alreadyCalled || !socket->socketTag.IsEqual(KTTagsDefinitions::DefaultSocketTags::CharOutfit)) return;
         alreadyCalled = true;
-        Effect(Within<KTEInstantiateParticleSystem>()).Emit(kPuffs);
+        Effect(Within<KTEInstantiateParticleSystem>()).Emit(drops);
         PlaySound(perfumeSound);
         After(kPause, &Self::ResetState);
     }
@@ -209,7 +210,7 @@ class KTEHotelPerfume : public KTInteractive {
     void ResetState() { alreadyCalled = false; }
     bool alreadyCalled = false;
 };
-DESCRIBE(KTEHotelPerfume, perfumeSound);
+DESCRIBE(KTEHotelPerfume, perfumeSound, drops).ContentOnly({"drops"});
 
 // A holder for toilet paper. The roll's KTEDataHolder names the colour in which the holder shows the roll.
 class KTCHotelPaperHolder : public PaperHolder {

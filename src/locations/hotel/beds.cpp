@@ -95,6 +95,7 @@ class KTCRedbed : public KTEBed {
     void WhenLoaded() override {
         Super::WhenLoaded();
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
+        if (!open) DiscardGuests();  // content may have put them there
         ShowBed();
     }
 
@@ -213,6 +214,7 @@ class KTCHotelFoldableBed : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        isOut = isOut || sleepSocket1->Count() || sleepSocket2->Count();  // content may begin with sleepers
         ShowBed();
     }
 

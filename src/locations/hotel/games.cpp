@@ -33,6 +33,7 @@ class KTCWhackGame : public KTBehaviour {
         moles = List<Mole>(std::min({hit.size(), nohit.size(), sockets.size()}));
         for (size_t i = 0; i < moles.size(); ++i) {
             moles[i].figure = hit[i]->transform->Parent();
+            moles[i].hidden.x = moles[i].shown.x = moles[i].figure->LocalPosition().x;
             moles[i].showLook = [this, i](bool struck) {
                 hit[i]->gameObject->SetActive(struck);
                 nohit[i]->gameObject->SetActive(!struck);
@@ -140,7 +141,9 @@ class KTCHammerGame : public KTBehaviour {
 
     void BeforeSave() override { EndGame(); }
     void Play(int strength) {  // shows it on the tower, without a blow
-        if (!blow) blow = StartRoutine(YPlay(strength));
+        if (blow) return;
+        smokePart.Play();
+        blow = StartRoutine(YPlay(strength));
     }
 
   private:

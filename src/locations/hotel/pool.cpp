@@ -28,6 +28,7 @@ class KTCSwimmingpool : public KTBehaviour {
     float speed1 = 0, speed2 = 0;              // shares of the way in a second: up over the surface, and back
     float jumpOffset = 0;
     bool nofloat = false;
+    float floatingShare = 0;  // of a thing's height that is under water; 0: floatoffset holds for things, too
 
     void WhenLoaded() override {
         splash = Effect(Within<KTEInstantiateParticleSystem>());
@@ -93,13 +94,13 @@ class KTCSwimmingpool : public KTBehaviour {
         float lift = overFeet;
         bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
         if (isWorn) lift = std::max(lift, thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f);
-        return {WaterHeight(part) + lift - (person ? floatoffset : DepthInWater(thing)), true};
+        return {WaterHeight(part) + lift - DepthInWater(thing), true};
     }
 
-    static float DepthInWater(KTDraggableObject* thing) {
-        constexpr float kBelow = 0.3f;  // share of the thing's height that is under water
+    float DepthInWater(KTDraggableObject* thing) const {
+        if (floatingShare == 0 || thing->Get<KTECharacterController>()) return floatoffset;
         return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, thing->Sprites()->MainSprite()).height *
-               kBelow;
+               floatingShare;
     }
 
     // Moves a new thing aside if its place is taken, because the slide lets all out at the same place. The free place
@@ -176,7 +177,8 @@ class KTCSwimmingpool : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCSwimmingpool, splashSound, UNUSED_FIELD(Ref<GameObject>, splashParticle), waterSprite,
                      UNUSED_FIELD(float, offset), floatoffset, colliders, socket, waterLevel, speed1, speed2,
-                     jumpOffset, nofloat);
+                     jumpOffset, nofloat, floatingShare)
+    .ContentOnly({"floatingShare"});
 
 static constexpr int kBeforePool = 26635;  // sorting order of people who fly into the pool
 
@@ -259,6 +261,7 @@ class KTCSlide : public KTBehaviour {
     Vector2 endPoint;  // relative to the slide
     float slideSpeed = 1.2f;
     Ref<AudioClip> slideSound;
+    Vector2 petOffset{0, -0.4f};  // of the way that pets take
 
     void WhenLoaded() override {
         socket = Within<KTSocket>();
@@ -275,7 +278,7 @@ class KTCSlide : public KTBehaviour {
         bool isPet = guest->Get<KTEPetController>();
         if (!isPet && !guest->Get<KTECharacterController>()) return;
         sliding.Stop();
-        sliding = StartRoutine(YSlide(guest, isPet ? Vector2(0, -0.4f) : Vector2()));
+        sliding = StartRoutine(YSlide(guest, isPet ? petOffset : Vector2()));
     }
 
     void HandleRemove() {
@@ -303,6 +306,6 @@ class KTCSlide : public KTBehaviour {
     OwnSound whoosh;
     RoutineHandle sliding;
 };
-DESCRIBE(KTCSlide, endPoint, slideSpeed, slideSound);
+DESCRIBE(KTCSlide, endPoint, slideSpeed, slideSound, petOffset).ContentOnly({"petOffset"});
 
 }  // namespace

@@ -114,15 +114,15 @@ class KTCShipWheel : public KTInteractive {
         lastAnlge = angle;
         bool turns = turn != 0;
         turning.SetPlaying(turns);
-        auto* wheel = Within<SpriteRenderer>()->transform;
-        wheel->SetLocalEuler({0, 0, wheel->LocalEuler().z + turn});
+        Wheel()->SetLocalEuler({0, 0, Wheel()->LocalEuler().z + turn});
     }
 
     void OnPointerUp(Vector2) override { turning.Stop(); }
 
   private:
+    Transform* Wheel() const { return Within<SpriteRenderer>()->transform; }
     float Angle(Vector2 position) const {
-        Vector2 fromMiddle = position - WorldPosition();
+        Vector2 fromMiddle = position - Vector2(Wheel()->Position());
         return std::atan2(fromMiddle.y, fromMiddle.x) * kDegrees;
     }
 

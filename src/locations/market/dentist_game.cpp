@@ -18,6 +18,7 @@ DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gam
     .NotSaved()
     .Ignores({"miniGameMusic", "giftBox", "charactersButton", "dayRewards", "charButton1", "charButton2",
               "charButton3"});
+METHODS(KTCStreetDentistMiniGameManager, StartGame, EndGame);
 DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, hiddenXPos, hiddenYPos, shownXPos, shownYPos, tooth)
     .NotSaved();
 
@@ -92,6 +93,7 @@ void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
 // ---- a tooth
 
 void DentistSpot::Initialize() {
+    transform->Parent()->gameObject->SetActive(true);  // the group of a cavity's parts may be off
     SetActive(true);
     Get<SpriteRenderer>()->SetAlpha(1);
 }

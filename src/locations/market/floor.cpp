@@ -65,7 +65,7 @@ class KTCStreetRoombaCollider : public NoticingSurface {
 
     void HandleNewThing(KTDraggableObject* thing) override;
 };
-DESCRIBE(KTCStreetRoombaCollider, waitTime).NotSaved();
+DESCRIBE(KTCStreetRoombaCollider, waitTime).NotSaved().Ignores({"draggableOnCollider"});
 
 // The robot. It drives to a piece of rubbish, removes it and drives home.
 class KTCStreetRoomba : public KTBehaviour {

@@ -2,6 +2,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -10,8 +11,8 @@ namespace {
 class KTCStreetFoodieFood : public KTBehaviour {
     COMPONENT(KTCStreetFoodieFood, KTBehaviour)
     Ref<KTClickableObject> leftArrow, rightArrow, spawnButton;
-    Effect particle;
-    RComponent rSocket;  // for the dish
+    Ref<GameObject> particle;  // holds the steam
+    RComponent rSocket;        // for the dish
     Ref<GameObject> doorOpenState;
     Ref<GameObject> doorCloseState;  // its children are lamps, one for each second of cooking
     Ref<KTClickableObject> door;
@@ -21,7 +22,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     List<RComponent> dimsumSpawners, ramenSpawners, otherSpawners;  // in the order of the pictures above
 
     void Start() override {
-        cooking.signs = {.sound = LoopSound(makingFoodSound), .effect = particle};
+        cooking.signs = {.sound = LoopSound(makingFoodSound)};
         Listen(leftArrow->OnPointerDown, &Self::PressedLeft);
         Listen(rightArrow->OnPointerDown, &Self::PressedRight);
         Listen(spawnButton->OnPointerDown, &Self::PressedSpawn);
@@ -102,6 +103,8 @@ class KTCStreetFoodieFood : public KTBehaviour {
         cooking.lock.CloseAll(this);
         cooking.lock.CloseAll(Counter()->FirstChild());
         SetPreviewShown(false);
+        if (particle) particle->SetActive(true);
+        PlayOrStop(GetWithin<ParticleSystem>(particle).get(), true);
         for (int i = 0; i < seconds; ++i)
             After(float(i), [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
     }
@@ -109,6 +112,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
     void Serve() {
         constexpr auto kPlate = "Consumables\\Plate";  // the tag of the socket that holds the food on a plate
         CancelAllAfter();
+        PlayOrStop(GetWithin<ParticleSystem>(particle).get(), false);
         for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
         auto plate = EmptyPlate();
         if (!plate || !spawner->GenerateNewItem()) return;

@@ -8,7 +8,8 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     COMPONENT(KTCStreetFridgeMagnets, KTBehaviour)
     Ref<GameObject> fridgeSocket1, fridgeSocket2;  // inside
     Ref<GameObject> socket;                        // on the door
-    float scale = 0;  // width of that socket while the door moves; 0: the door opens and shuts at once
+    float scale = 0;                               // width of that socket while the door moves
+    bool opensAtOnce = false;                      // the door has no picture of its own for the way
 
     void Start() override { SetOpen(!socket->ActiveSelf()); }
     void SetOpen(bool open) {
@@ -26,11 +27,11 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
   private:
     TouchLock foodLock;  // closed while the door is shut
 };
-DESCRIBE(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, scale);
+DESCRIBE(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, scale, opensAtOnce).ContentOnly({"opensAtOnce"});
 METHODS(KTCStreetFridgeMagnets, ScaleDown, ScaleUp);
 
-// A component on the picture of the open fridge door. It tells the fridge when the door opens and closes. If the fridge
-// has a scale, this is the picture of the moving door: it is seen once on the way open, and once on the way shut.
+// A component on the picture of the moving fridge door, which is seen once on the way open and once on the way shut. It
+// tells the fridge about both. For a fridge that opens at once, it is on the picture of the open door.
 class KTCStreetFridgeDoor : public KTBehaviour {
     COMPONENT(KTCStreetFridgeDoor, KTBehaviour)
     Ref<KTCStreetFridgeMagnets> magnetScript;
@@ -41,7 +42,7 @@ class KTCStreetFridgeDoor : public KTBehaviour {
   private:
     void HandleSeen(bool seen) {
         if (!magnetScript) return;
-        if (magnetScript->scale <= 0)
+        if (magnetScript->opensAtOnce)
             magnetScript->SetOpen(seen);
         else if (seen)
             BeginToMove();

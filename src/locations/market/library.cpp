@@ -175,20 +175,18 @@ class KTCStreetCardHolder : public KTResponse {
 };
 DESCRIBE(KTCStreetCardHolder);
 
-// A card reader. It blinks green for a library card that is held to it, and red for anything else.
+// A card reader. Its effect plays for anything that is held to it. It blinks green for a library card, and red for
+// anything else.
 class KTCStreetCardReader : public KTResponse {
     COMPONENT(KTCStreetCardReader, KTResponse)
     Ref<SpriteRenderer> greenLight, redLight;
-    Effect inst;  // for a library card. Without it, the first effect on or below this object plays for every thing
+
     Ref<AudioClip> greenSound, redSound;
 
     void OnDraggableEnterOverMe(KTDraggableObject* card, Vector2) override {
         bool green = NameContains(card, "library card", Letters::AnyCase);
         PlaySoundHere(green ? greenSound : redSound);
-        if (!inst)
-            Effect(Within<KTEInstantiateParticleSystem>()).Play();
-        else if (green)
-            inst.Play();
+        Effect(Within<KTEInstantiateParticleSystem>()).Play();
         ShowLight(green ? greenLight : redLight);
         CancelAllAfter();
         After(1, [this] { ShowLight(nullptr); });
@@ -200,7 +198,7 @@ class KTCStreetCardReader : public KTResponse {
             if (light) light->SetEnabled(light == lit);
     }
 };
-DESCRIBE(KTCStreetCardReader, greenLight, redLight, inst, greenSound, redSound).NotSaved();
+DESCRIBE(KTCStreetCardReader, greenLight, redLight, greenSound, redSound).NotSaved().Ignores({"inst"});  // it's below
 
 // A picture that shows its next state at every tap, with a random sound.
 class KTCStreetSpriteSequencer : public TapCycle {

@@ -78,10 +78,13 @@ class KTCStreetStartTileHandle : public KTBehaviour {
 // The bathtub on the last tile. It fills when the water arrives.
 class KTCStreetEndTileHandler : public KTBehaviour {
     COMPONENT(KTCStreetEndTileHandler, KTBehaviour)
-    Ref<GameObject> water;
-    void ScaleUp() { Tween::ScaleTo(water, {1, 1}); }
+    Ref<GameObject> water;  // this object, unless set
+    void ScaleUp() { Tween::ScaleTo(Water(), {1, 1}); }
     void ScaleDown() {
-        Tween::Stop(water);
-        water->transform->SetLocalScale({1, 0, 1});
+        Tween::Stop(Water());
+        Water()->transform->SetLocalScale({1, 0, 1});
     }
+
+  private:
+    GameObject* Water() const { return water ? water.get() : gameObject; }
 };

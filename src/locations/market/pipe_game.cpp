@@ -73,24 +73,46 @@ DESCRIBE(KTCStreetPipeLeak, waitTime).NotSaved();
 
 namespace {
 
-// A button that slowly grows and shrinks, so that children notice it.
+// A button that slowly shrinks and grows, so that children notice it.
 class KTCStreetEndButtonAnimate : public KTBehaviour {
     COMPONENT(KTCStreetEndButtonAnimate, KTBehaviour)
-    float speed = 0.6f;  // seconds for growing, and for shrinking
+    float speed = 0.25f;  // change of its scale in a second
 
-    void OnEnable() override { Tween::ScaleTo(this, {0.85f, 0.85f}, speed).Ease(Ease::InOutSine).PingPong(); }
+    void OnEnable() override { Animate(); }
+    void Animate() { Tween::ScaleTo(this, {0.85f, 0.85f}).Speed(speed).Ease(Ease::InOutSine).PingPong(); }
+    void StopAnimating() { Tween::ScaleTo(this, {1, 1}).Speed(speed); }
 };
 DESCRIBE(KTCStreetEndButtonAnimate, speed).NotSaved();
+METHODS(KTCStreetEndButtonAnimate, Animate, StopAnimating);
 
-// Rolling waves: a strip of equal waves that moves by one wave, jumps back and starts again.
+// Rolling waves: a strip of equal waves that moves by one wave, jumps back and starts again. Two strips move side by
+// side, and the one that has gone too far jumps behind the other.
 class KTCStreetWaterWave : public KTBehaviour {
     COMPONENT(KTCStreetWaterWave, KTBehaviour)
-    Ref<Transform> waterOne;
-    float maxPos = 2;  // the length of a wave
+    Ref<Transform> waterOne, waterTwo;  // the second may be missing
+    float maxPos = 2;                   // the length of a wave; with two strips, where a strip has gone too far
 
-    void OnEnable() override { Tween::MoveTo(waterOne, OnlyX(maxPos)).Local().Ease(Ease::Linear).Loop(); }
+    void OnEnable() override {
+        if (waterTwo)
+            StartRoutine(MoveBoth());
+        else
+            Tween::MoveTo(waterOne, OnlyX(maxPos)).Local().Ease(Ease::Linear).Loop();
+    }
+
+  private:
+    Routine MoveBoth() {
+        constexpr float kSpeed = 3, kOverlap = 1;  // units a second; units
+        for (;; co_await NextFrame()) {
+            for (auto& [strip, other] : {std::pair(waterOne, waterTwo), std::pair(waterTwo, waterOne)}) {
+                Vector3 place = strip->LocalPosition();
+                place.x += kSpeed * Time::Delta();
+                if (place.x >= maxPos) place.x = other->LocalPosition().x - maxPos + kOverlap;
+                strip->SetLocalPosition(place);
+            }
+        }
+    }
 };
-DESCRIBE(KTCStreetWaterWave, waterOne, maxPos).NotSaved().Ignores({"waterTwo"});
+DESCRIBE(KTCStreetWaterWave, waterOne, waterTwo, maxPos).NotSaved();
 
 // Ends its own object some time after a call by name.
 class KTCStreetFlyingTextDestroyer : public KTBehaviour {
@@ -117,6 +139,7 @@ void KTCStreetPipeGameManager::Start() {
     waterFlowInPipeAC = LoopSound(waterFlowInPipeSound, 0.6f);
     waterOverflowAC = LoopSound(waterOverflowSound, 0.6f);
     dryPosition = waterGo->transform->LocalPosition();
+    if (!inst) inst = Get<KTEInstantiateParticleSystem>();
     if (!machine) machine = Get<KTClickableObject>();
     for (auto& button : {machine, again})
         if (button) Listen(button->OnPointerDown, &Self::StartGame);
@@ -191,7 +214,10 @@ void KTCStreetPipeGameManager::GameOver() { LetFloodRise(Result::Lost); }
 void KTCStreetPipeGameManager::LetFloodRise(Result result) {
     waterFlowInPipeAC.Stop();
     waterGo->SetActive(true);
-    auto rise = Tween::MoveTo(waterGo, OnlyY(dryPosition.y + floodHeight), 1.6f).Local().Ease(Ease::InOutSine);
+    Effect(waterGo->Within<KTEInstantiateParticleSystem>()).Play();
+    constexpr float kFlooded = 215;  // local units, for a flood that belongs to the interface
+    float height = floodHeight > 0 ? dryPosition.y + floodHeight : kFlooded;
+    auto rise = Tween::MoveTo(waterGo, OnlyY(height), 1.6f).Local().Ease(Ease::InOutSine);
     rise.Then(this, [this, result] {
         Get<KTCStreetPipeGameSpawner>()->StopWater();
         exitButton->SetActive(true);

@@ -27,7 +27,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     Effect inst;                                 // for a win
     Ref<KTClickableObject> machine;              // starts the game; this object, unless set
     Ref<KTClickableObject> again, leave, pause;  // buttons of the game; may be missing
-    float floodHeight = 10;                      // how far the flood rises
+    float floodHeight = 0;                       // how far the flood rises; 0: to its place above the screen
 
     void StartGame();
     void ExitGame();

@@ -219,15 +219,18 @@ class KTCStreetLight : public SwitchedProp {
     List<Ref<SpriteRenderer>> renderers;
     bool multipleRendering = false;  // switches the renderers above instead of its own
 
+    void Start() override {
+        if (!multipleRendering) renderers = {Get<SpriteRenderer>()};
+        isOn = std::ranges::any_of(renderers, [](auto& lamp) { return lamp && lamp->Enabled(); });
+        Super::Start();
+    }
+
     void Switch(bool on) override {
         Super::Switch(on);
-        if (!multipleRendering) {
-            Get<SpriteRenderer>()->SetEnabled(on);
-            return;
-        }
-        for (auto& lamp : renderers) lamp->SetEnabled(on);
+        for (auto& lamp : renderers)
+            if (lamp) lamp->SetEnabled(on);
     }
 };
-DESCRIBE(KTCStreetLight, renderers, multipleRendering, isOn).NotSaved();
+DESCRIBE(KTCStreetLight, renderers, multipleRendering).NotSaved();
 
 }  // namespace

@@ -26,7 +26,7 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
   private:
     OwnSound bell, alarm;
 };
-DESCRIBE(KTCPoliceAlarmFirstFloor, bellSound, alarmSound).NotSaved();
+DESCRIBE(KTCPoliceAlarmFirstFloor, bellSound, alarmSound).NotSaved().Ignores({"policeAlarm"});
 
 // The lever of the station's alarm. While the alarm is on, everything rings and flashes, and the ways out are shut.
 class KTCPoliceAlarm : public DoorFollower {

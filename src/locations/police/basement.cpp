@@ -156,6 +156,8 @@ class KTCPoliceCabinet : public KTBehaviour {
     }
 
     void SetOpen(Object* door, bool open) {
+        if (auto area = As<Component>(door)->Get<BoxCollider2D>())  // where a finger touches the door
+            area->SetOffset(open ? Vector2(-0.33f, 0.46f) : Vector2(-0.081f, 0.6654f));
         if (auto inside = As<Component>(door)->Within<KTSocket>()) covers.SetHidden(inside.get(), !open);
     }
 

@@ -114,6 +114,7 @@ class KTCCarJack : public KTInteractive {
     void Lift(float part) {
         constexpr float kArm = 25, kCar = 3.1f;  // degrees
         raised = Clamp01(part);
+        if (liftPoint) dragPoint->SetCollider(true);  // content may have it off until the jack is set
         inside->SetLocalEuler({0, 0, kArm * raised});
         auto* car = Car();
         if (!car) return;
@@ -168,11 +169,18 @@ DESCRIBE(KTCPoliceCarJackShadow, spritesGo, clickable);
 // The socket of the siren, which flashes and howls while the car is out.
 class KTCPoliceCarSiren : public KTResponse {
     COMPONENT(KTCPoliceCarSiren, KTResponse)
+    bool startsOn = true;  // false: it is switched on only while the car is out
+
+    void WhenLoaded() override {
+        if (std::exchange(startsOn, false)) Switch(true);
+    }
+
     void Switch(bool on) {
-        if (auto siren = Socket()->FirstChild()) siren->TellMachine(on ? "ev0" : "ev1");
+        auto siren = Socket() ? Socket()->FirstChild() : nullptr;
+        if (siren) siren->TellMachine(on ? "ev0" : "ev1");
     }
 };
-DESCRIBE(KTCPoliceCarSiren);
+DESCRIBE(KTCPoliceCarSiren, startsOn).ContentOnly({"startsOn"});
 
 // The police car. When the garage's door opens, the car drives out, and comes back after a while. It does so only with
 // both wheels and a driver, and without a jack below it.

@@ -2,6 +2,7 @@
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/placement.h"
@@ -20,7 +21,7 @@ class KTCPoliceBricks : public KTBehaviour {
     Event<> OnLanding;  // bricks or a person from the basement will land in the cell now, or there is a hole
 
     List<Ref<GameObject>> bricksList;  // the slots for bricks, from the bottom to the top
-    Ref<KTClickableObject> clickable;  // the wall
+    Ref<KTClickableObject> clickable;  // the wall; without it only a tap on a brick lets them fall
     RGameObject goTo;                  // the way out
     Ref<KTSocket> socketPoster;
     Ref<EdgeCollider2D> coll;  // becomes solid when bricks fall; may be missing
@@ -28,7 +29,7 @@ class KTCPoliceBricks : public KTBehaviour {
     bool isFalling = false, isEmpty = true;
 
     void Start() override {
-        Listen(clickable->OnPointerDown, &Self::Fall);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Fall);
         Listen(KTCameraManager::Instance()->onRoomChanged, &Self::OnRoomChange);
     }
 
@@ -82,7 +83,7 @@ class KTCPoliceBricks : public KTBehaviour {
             if (isFree) isNext = false;
             if (auto brick = slot->FirstChild()) Listen(brick->OnTapped, &Self::Fall);
         }
-        clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
+        if (clickable) clickable->SetCollider(!isEmpty && !isCovered && !isFalling);
         if (goTo.IsAssigned()) goTo.Target()->SetActive(isEmpty && !isCovered);
     }
 
@@ -224,7 +225,8 @@ class KTCPoliceCellDoor : public DoorFollower {
 
     void UpdateLocks() {
         auto key = socket->FirstChild();
-        for (auto& state : {state0, state1, state2}) KeyPicture(state)->SetActive(key);
+        for (auto& state : {state0, state1, state2}) SetPictureShown(KeyPicture(state), bool(key));
+        if (auto shutDoor = state0->Get<BoxCollider2D>(); shutDoor && key) shutDoor->SetEnabled(true);
         if (key) key->Sprites()->SetActive(false);
         Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
         barsLock.Open();

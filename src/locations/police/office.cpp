@@ -22,10 +22,15 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
         Ring();
     }
 
+    void Silence() { SetRinging(false); }
+
   private:
     void Ring() {
         auto bags = spawner.Target()->Get<KTClickSpawner>();
-        bool isOut = bags->AvailItemsCount() < int(bags->prefabsToSpawn.size());
+        SetRinging(bags->AvailItemsCount() < int(bags->prefabsToSpawn.size()));
+    }
+
+    void SetRinging(bool isOut) {
         for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(isOut);
         if (isOut == ringing.IsPlaying()) return;
         ringing.PlayOrStop(isOut);
@@ -35,6 +40,7 @@ class KTCPoliceBagMachineRing : public KTBehaviour {
     OwnSound ringing;
 };
 DESCRIBE(KTCPoliceBagMachineRing, spawner, sound).NotSaved();
+METHODS(KTCPoliceBagMachineRing, Silence);
 
 // A blind that a finger pulls down and up.
 class KTCPoliceCurtainSliding : public KTInteractive {

@@ -1,6 +1,7 @@
 #include "behaviours/containers/covers.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/machine/state_machine.h"
 #include "engine/math/random.h"
@@ -32,7 +33,8 @@ class KTCPoliceSand : public KTBehaviour {
         for (auto& spot : outsideSocket) {
             Listen(spot->OnReceivedObject, &Self::OpenSpot);
             Listen(spot->OnRemovedObject, &Self::UpdateSpots);
-            Listen(spot->Within<KTClickableObject>(Inactive::Include)->OnPointerDown, &Self::ClickPointerDown);
+            if (auto sand = spot->Within<KTClickableObject>(Inactive::Include))
+                Listen(sand->OnPointerDown, &Self::ClickPointerDown);
         }
         for (auto& spot : insideSocket) {
             Listen(spot->OnReceivedObject, &Self::UpdateSpots);
@@ -50,11 +52,11 @@ class KTCPoliceSand : public KTBehaviour {
     size_t SpotCount() const { return std::min(outsideSocket.size(), insideSocket.size()); }
     static GameObject* OpenPicture(const KTSocket* spot) { return spot->transform->Child(0)->gameObject; }
     static GameObject* CoveredPicture(const KTSocket* spot) { return spot->transform->Child(1)->gameObject; }
-    static bool IsCovered(const KTSocket* spot) { return CoveredPicture(spot)->ActiveSelf(); }
+    static bool IsCovered(const KTSocket* spot) { return IsPictureShown(CoveredPicture(spot)); }
 
     void SetCovered(const KTSocket* spot, bool covered) {
-        OpenPicture(spot)->SetActive(!covered);
-        CoveredPicture(spot)->SetActive(covered);
+        SetPictureShown(OpenPicture(spot), !covered);
+        SetPictureShown(CoveredPicture(spot), covered);
         particle.PlayAt(spot->WorldPosition());
         UpdateSpots();
     }

@@ -37,6 +37,7 @@ DESCRIBE_WITH_UNUSED(KTCPoliceBubblesSound, squeegeSound, spongeSound, UNUSED_FI
 // A part of the car that can be washed.
 class KTCPoliceBubbles2 : public KTBehaviour {
     COMPONENT(KTCPoliceBubbles2, KTBehaviour)
+    bool isAtOrigin = false;  // its place is that of its parent; older versions moved it with the sponge
     void Start() override {
         bubbles = Effect(Get<KTEInstantiateParticleSystem>());
         sounds = Above<KTCPoliceBubblesSound>();
@@ -47,7 +48,9 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         Listen(region->OnDraggableDropOverRegion, &Self::HandleGone);
     }
 
-    void WhenLoaded() override { SetLocalPosition({}); }  // in older versions it moved with the sponge
+    void WhenLoaded() override {
+        if (isAtOrigin) SetLocalPosition({});
+    }
 
   private:
     // Ignores all other things, so that people reach the seats behind this region.
@@ -70,6 +73,7 @@ class KTCPoliceBubbles2 : public KTBehaviour {
     Ref<KTCPoliceBubblesSound> sounds;
     float lastX = 0;
 };
-DESCRIBE_WITH_UNUSED(KTCPoliceBubbles2, UNUSED_FIELD(Ref<StateMachineFSM>, fsm));
+DESCRIBE_WITH_UNUSED(KTCPoliceBubbles2, UNUSED_FIELD(Ref<StateMachineFSM>, fsm), isAtOrigin)
+    .ContentOnly({"isAtOrigin"});
 
 }  // namespace

@@ -175,13 +175,24 @@ class KTCPolicePoop : public KTBehaviour {
 };
 DESCRIBE(KTCPolicePoop, spawner, currentDraggables);
 
-// Unused. Older saved rooms have it on each poop, to silence the bag machine. Now this machine does so by itself.
+// On poop: with the last one that is cleaned up, a bag machine falls silent. Only for machines that ring for other
+// things than for the poop itself.
 class KTCPolicePoopDestroy : public KTBehaviour {
     COMPONENT(KTCPolicePoopDestroy, KTBehaviour)
-    Ref<KTClickSpawner> spawner;
-    RGameObject anim;
+    Ref<KTClickSpawner> spawner;  // of all the poop
+    RGameObject anim;             // the machine; it has a KTCPoliceBagMachineRing
+
+    void Start() override {
+        if (auto poop = Get<KTDraggableObject>()) Listen(poop->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
+    }
+
+  private:
+    void Draggable_OnDestroyEvent() {
+        bool isLast = spawner && spawner->AvailItemsCount() == int(spawner->prefabsToSpawn.size()) - 1;
+        if (isLast && anim.IsAssigned()) anim.Target()->TrySendMessage("Silence");
+    }
 };
-DESCRIBE(KTCPolicePoopDestroy, spawner, anim).NotInContent("only kept, for saved rooms");
+DESCRIBE(KTCPolicePoopDestroy, spawner, anim).NotInContent("our bag machine knows by itself when to fall silent");
 
 // A carousel for a pet. After a tap its beam turns round and round.
 class KTCPoliceCarousel : public KTInteractive {
@@ -213,6 +224,6 @@ class KTCPoliceCarousel : public KTInteractive {
     OwnSound sound;
     TouchLock turnLock;
 };
-DESCRIBE(KTCPoliceCarousel, socket, rotatingBeam, rotatingSound).NotSaved();
+DESCRIBE(KTCPoliceCarousel, socket, rotatingBeam, rotatingSound).NotSaved().Ignores({"moveTo"});
 
 }  // namespace
