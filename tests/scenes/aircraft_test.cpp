@@ -228,6 +228,32 @@ TEST_F(Aircraft, MaskIsForWhoSitsBelowIt) {
     EXPECT_TRUE(IsThere(set + "Set/Holder/Mask"));
 }
 
+TEST_F(Aircraft, AnOpenDoorIsShutAfterARestart) {
+    Open(R"({"use": "Button", "name": "Door", "at": [0, 3], "KTIdentifier": {}, "TransformSaver": {},
+             "KTCAirportEmergencyDoor": {"movePos": 4, "particles": "Wind"},
+             "children": [{"name": "Handle"}, {"name": "Wind", "KTCAirportStartAllParticles": {}}]})");
+    auto place = [] { return At("Door")->transform->LocalPosition().x; };
+    Touch("Door");
+    Wait(2.5f);
+    ASSERT_NEAR(place(), 4, 0.01f);
+    UseAnotherApp();
+    Wait(0.1f);
+    EXPECT_NEAR(place(), 4, 0.01f) << "only the saved one is shut";
+    OpenAgain();
+    EXPECT_NEAR(place(), 0, 0.01f);
+}
+
+TEST_F(Aircraft, AMaskWithoutAHolderHangsFree) {
+    Open(R"({"name": "Hang", "at": [0, 3]},
+            {"use": "Thing", "name": "Mask", "at": [0, 3], "picture": "tools/oxygen_mask",
+             "KTCAirportOxygenDraggable": {"maxPoints": "../Hang"}})");
+    for (float height : {1.f, 4.f}) {
+        Put("Mask", Place("Hang") + Vector2(2, height - 3));
+        Wait(1);
+        EXPECT_NEAR(Distance(FindThing("Mask")->WorldPosition(), Place("Hang")), 0, 0.1f) << height;
+    }
+}
+
 TEST_F(Aircraft, AttendantAnswersCalls) {
     Board("Cabin");
     OpenAgain();
@@ -367,6 +393,30 @@ TEST_F(Aircraft, ACarThatLeavesIsGoneAlsoAfterAPause) {
     Touch("Chooser/Go");
     Wait(4);
     EXPECT_TRUE(IsThere("Things/Hold"));
+}
+
+TEST_F(Aircraft, WheelsRollWhereTheCarDrives) {
+    Open("Apron");
+    Touch("Chooser/Go");
+    Wait(0.2f);
+    EXPECT_GT(At("Conveyor car/Left wheel")->transform->Right().y, 0.05f) << "it comes from the right";
+}
+
+TEST_F(Aircraft, AChooserWorksWithOneVehicle) {
+    Open(R"({"name": "Truck", "at": [8, 2], "KTIdentifier": {}, "children": [{"name": "Front"}, {"name": "Back"}]},
+            {"name": "Chooser", "at": [0, 3],
+             "KTCAirportCarChanger": {
+                "rCar2": "../Truck", "carScreen1": "Belt", "carScreen2": "Fuel", "greenButton": "Go",
+                "leftArrow": "Left", "rightArrow": "Right", "carGoToHere": [0, 2], "carGoToThere": [8, 2]},
+             "children": [
+                {"name": "Belt"}, {"name": "Fuel"}, {"use": "Button", "name": "Go"},
+                {"use": "Button", "name": "Left", "at": [-3, 0]}, {"use": "Button", "name": "Right", "at": [3, 0]}
+             ]})");
+    Touch("Chooser/Go");  // there is no conveyor car
+    Touch("Chooser/Right");
+    Touch("Chooser/Go");
+    Wait(4);
+    EXPECT_NEAR(At("Truck")->transform->LocalPosition().x, 0, 0.01f);
 }
 
 TEST_F(Aircraft, FuelTruckTakesItsTurn) {

@@ -542,6 +542,16 @@ TEST_F(Airport, SignsAreAtRestAfterARestart) {
     EXPECT_TRUE(IsThere(corner + "Left/Light") && IsThere(corner + "Right/Light")) << "they had begun to flicker";
 }
 
+TEST_F(Airport, AFireButtonDoesntSinkWithEveryRestart) {
+    Open(R"({"use": "airport/FireButton", "at": [0, 3]})");
+    auto height = [] { return At("Fire button/Button")->transform->LocalPosition().y; };
+    float before = height();
+    Touch("Fire button");
+    EXPECT_LT(height(), before);
+    OpenAgain();
+    EXPECT_FLOAT_EQ(height(), before);
+}
+
 // A child taps the toilet's door as fast as possible.
 TEST_F(Airport, TheToiletKnowsItsDoor) {
     OpenAll("Gate");

@@ -151,6 +151,20 @@ TEST_F(Sky, TheAircraftTakesOffAndLandsWithItsCockpit) {
     EXPECT_GT(Place(outside).y, ground + 0.4f) << "its cockpit took it up";
 }
 
+TEST_F(Sky, AnAircraftRaisesItsNoseAlsoIfItTakesOffToTheLeft) {
+    Open(R"({"name": "Plane", "KTCAirportBgAirplane": {
+                "landingPos": [4, 1], "flyingPos": [2, 1], "flyingPos2": [-4, 4], "minWait": 0, "maxWait": 0,
+                "animationTime": 1, "animationTime2": 1}})");
+    auto* plane = At("Plane")->transform;
+    float steepest = 0;
+    for (int i = 0; i < 20; ++i) {  // two flights
+        Wait(0.2f);
+        float slope = plane->Right().y * plane->LocalScale().x;  // it is mirrored when it lands
+        if (std::abs(slope) > std::abs(steepest)) steepest = slope;
+    }
+    EXPECT_LT(steepest, -0.1f);
+}
+
 TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
     Open("Control room", {"Sky"});
     float ground = Place(outside).y;

@@ -251,12 +251,21 @@ class KTCAirportFireButton : public KTInteractive {
     void OnPointerDown(Vector2) override {
         bool isOn = !flashingLight->ActiveSelf();
         flashingLight->SetActive(isOn);
-        Tween::MoveBy(button, {0, isOn ? -kDepth : kDepth}, 0).Local();
+        RaiseButton(isOn ? -kDepth : kDepth);
         SetBlinking(flashingLight, isOn, 1.5f);
+    }
+
+    void BeforeSave() override {  // a restart ends the alarm, so the button is saved as if it weren't pressed
+        if (!flashingLight->ActiveSelf()) return;
+        RaiseButton(kDepth);
+        After(0, [this] { RaiseButton(-kDepth); });
     }
 
   private:
     static constexpr float kDepth = 0.07f;
+    void RaiseButton(float height) {
+        button->transform->SetLocalPosition(button->transform->LocalPosition() + Vector3(0, height));
+    }
 };
 DESCRIBE(KTCAirportFireButton, button, flashingLight).NotSaved();
 

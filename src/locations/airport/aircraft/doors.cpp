@@ -27,6 +27,13 @@ void AircraftDoor::Start() {
 
 void AircraftDoor::OnPointerDown(Vector2) { SetOpen(!opened); }
 
+// An open door is saved in its shut place, because Start takes the saved place as that.
+void AircraftDoor::BeforeSave() {
+    float place = LocalPosition().x;
+    SetLocalPositionX(moveBackPos);
+    After(0, [place, this] { SetLocalPositionX(place); });
+}
+
 void AircraftDoor::BlockDoor(float seconds) {
     if (opened) SetOpen(false);
     LockFor(seconds);

@@ -30,6 +30,7 @@ class AircraftDoor : public KTInteractive {
 
     void Start() override;
     void OnPointerDown(Vector2) override;
+    void BeforeSave() override;
 
   protected:
     AircraftDoor() = default;

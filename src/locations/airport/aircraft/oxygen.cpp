@@ -100,7 +100,7 @@ void KTCAirportOxygenMaskDoor::OnPointerDown(Vector2) { maskStuff->ReleaseMask()
 // its holder. While its wearer waits in the menu strip, the mask stays at its seat.
 class KTCAirportOxygenDraggable : public KTInteractive {
     COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
-    Ref<KTSocket> ownerSocket;  // its holder
+    Ref<KTSocket> ownerSocket;  // its holder; a mask without one always hangs free
     Ref<Transform> maxPoints;   // where a free mask hangs
     // The back of the tube, on an object with a sorting group. It's behind the seat of a person who wears the mask, and
     // otherwise has this order.
@@ -115,6 +115,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     void OnPointerHold(Vector2 position) override {
+        if (!ownerSocket) return;
         Vector2 from = ownerSocket->WorldPosition();
         Vector2 pulled = position - from;
         SetWorldPosition(from + Vector2(Clamp(pulled.x, -reach, reach), Clamp(pulled.y, -reach, reach)));
@@ -125,13 +126,14 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (socket == ownerSocket) return false;
         auto wearer = socket->Above<KTECharacterController>();
         bool isSeated = wearer && wearer->Draggable()->HaveASocketParent();
-        return !isSeated || std::abs(socket->WorldPosition().x - ownerSocket->WorldPosition().x) > kBeside;
+        return !isSeated || DistanceFromHolder(socket->WorldPosition()) > kBeside;
     }
 
     void OnPointerUp(Vector2 position) override {
-        bool isAway = std::abs(position.x - ownerSocket->WorldPosition().x) > 2 * reach;  // the tube pulls it back
+        if (!IsFree()) return;
+        bool isAway = DistanceFromHolder(position) > 2 * reach;  // the tube pulls it back
         bool isHigh = WorldPosition().y > maxPoints->Position().y;
-        if (IsFree()) FlyTo(isAway || isHigh ? ownerSocket->transform : maxPoints.get());
+        FlyTo(ownerSocket && (isAway || isHigh) ? ownerSocket->transform : maxPoints.get());
     }
 
     void OnOverSocketRecieve(KTSocket* socket) override { WatchWearer(socket->Above<KTECharacterController>()); }
@@ -141,6 +143,10 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
   private:
+    float DistanceFromHolder(Vector2 place) const {  // to the side
+        return ownerSocket ? std::abs(place.x - ownerSocket->WorldPosition().x) : 0;
+    }
+
     void WatchWearer(Ref<KTECharacterController> wearer) {
         if (lastWearer) {
             Unlisten(lastWearer->OnBecameInvisible, &Self::CurrentWearerIsOffScreen);
@@ -194,7 +200,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     void ArriveAt(Ref<Transform> place) {
-        if (IsFree() && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
+        if (IsFree() && ownerSocket && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
     }
 };
 DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer, reach)

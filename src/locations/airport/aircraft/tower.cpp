@@ -12,6 +12,9 @@ namespace {
 
 class KTCAirportControlRoomPlaneManager;
 
+// Aircraft may be drawn with their noses to the left, and take off to the left. Then they tilt the other way.
+float TiltOf(float degrees, Vector2 ground, Vector2 sky) { return sky.x < ground.x ? -degrees : degrees; }
+
 // Another aircraft, seen from the tower. It takes off and lands by itself while the tower is shown. The town's own
 // aircraft waits until it has finished. Its first two children are its looks. They may have sounds of their own.
 class KTCAirportBgAirplane : public KTBehaviour {
@@ -58,7 +61,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
             ShowOnly(looks, Random::Index(int(looks.size())));
             SetSound(true);
             bool isTakingOff = Random::Index(2);
-            SetScale({isTakingOff ? 1.f : -1.f, 1});
+            SetScale({isTakingOff ? 1.f : -1.f, Scale().y});
             float ground = animationTime / (animationTime + animationTime2);
             co_await Over(animationTime + animationTime2, [=, this](float part) {
                 float away = isTakingOff ? part : 1 - part;  // 0: on the ground, 1: out of sight
@@ -68,7 +71,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
                     return;
                 }
                 float climbed = (away - ground) / (1 - ground);
-                float tilt = Lerp(0, 14, climbed * 3);
+                float tilt = TiltOf(Lerp(0, 14, climbed * 3), landingPos, flyingPos2);
                 SetLocalPosition(Lerp(landingPos2 == Vector2() ? flyingPos : landingPos2, flyingPos2, climbed));
                 SetLocalRotation(isTakingOff ? tilt : -tilt);
             });
@@ -224,7 +227,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height)
                                    : Lerp(landingPos2 == Vector2() ? flyPos1 : landingPos2, flyPos2, slow);
         airplane->SetLocalPosition({place, airplane->LocalPosition().z});
-        float tilt = (inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi);
+        float tilt = TiltOf((inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi), landingPos1, flyPos2);
         airplane->SetLocalEuler({0, 0, 14 * tilt});
         if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, 9 * tilt});
         auto put = [&](const Ref<Transform>& strip, float first, float last, float y) {

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/audio_controller.h"
 #include "core/script.h"
@@ -175,13 +176,15 @@ class KTCAirportConveyorCar : public KTBehaviour {
 };
 DESCRIBE(KTCAirportConveyorCar, spawnHere, rotation, goLeft, goRight, minPosY, maxPosY, arrowLightR, arrowLightL,
          arrowR, arrowL, socket, rpoolSocket, movingBaggagesSound)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"holdingL", "holdingR"});
 
 // The screen that chooses one of the two vehicles, and sends it to the aircraft or away again. The other vehicle leaves
 // first. In the view from the tower the vehicles have no scripts, and the aircraft has no luggage room.
 class KTCAirportCarChanger : public KTBehaviour {
     COMPONENT(KTCAirportCarChanger, KTBehaviour)
-    RGameObject rCar1, rCar2;  // the conveyor car and the fuel truck; the first two children of each are wheels
+    // The conveyor car and the fuel truck. One of them may be missing. The first two children of each are wheels.
+    RGameObject rCar1, rCar2;
     RGameObject rCar1Dynamic, rCar2Dynamic;  // another object that travels with each of them; may be missing
     Ref<GameObject> carScreen1, carScreen2;  // pictures of them
     Ref<KTClickableObject> greenButton, leftArrow, rightArrow;
@@ -204,16 +207,17 @@ class KTCAirportCarChanger : public KTBehaviour {
     void WhenLoaded() override {  // a vehicle that was saved near the aircraft is at the aircraft
         if (driving) return;
         for (Car car : {Conveyor, Fuel})
-            if (auto other = DynamicOf(car)) other->SetPosition(VehicleOf(car)->Position());
+            if (auto other = DynamicOf(car); other && VehicleOf(car)) other->SetPosition(VehicleOf(car)->Position());
         if (currentCarIndex) return;
         for (Car car : {Conveyor, Fuel}) {
-            auto* vehicle = VehicleOf(car);
+            auto vehicle = VehicleOf(car);
+            if (!vehicle) continue;
             Vector2 place = vehicle->LocalPosition();
             bool isHere = Distance(place, Vector2(carGoToHere)) < Distance(place, Vector2(carGoToThere));
             vehicle->SetLocalPosition(isHere ? carGoToHere : carGoToThere);
             if (isHere) currentCarIndex = car;
         }
-        if (rAirplaneInside.IsAssigned()) rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor);
+        SetShown(rAirplaneInside, currentCarIndex == Conveyor);
     }
 
     void OnDisable() override {  // the tower shows another screen now: the car gets there by itself
@@ -226,10 +230,9 @@ class KTCAirportCarChanger : public KTBehaviour {
     static constexpr float kDrive = 3, kHatch = 2.2f;  // seconds; the hatch opens and shuts on the way
     enum Car { None, Conveyor, Fuel };
 
-    Transform* VehicleOf(Car car) const { return (car == Conveyor ? rCar1 : rCar2).Target()->transform; }
+    Ref<Transform> VehicleOf(Car car) const { return GetFrom<Transform>((car == Conveyor ? rCar1 : rCar2).Target()); }
     Ref<Transform> DynamicOf(Car car) const {
-        auto other = (car == Conveyor ? rCar1Dynamic : rCar2Dynamic).Target();
-        return other ? other->transform : nullptr;
+        return GetFrom<Transform>((car == Conveyor ? rCar1Dynamic : rCar2Dynamic).Target());
     }
 
     void ChangeCar() {
@@ -276,11 +279,12 @@ class KTCAirportCarChanger : public KTBehaviour {
     enum class Goal { Aircraft, Away };
     Routine DriveCar(Car car, Goal goal) {
         bool comes = goal == Goal::Aircraft;
-        auto* vehicle = VehicleOf(car);
+        auto vehicle = VehicleOf(car);
+        if (!vehicle) co_return;
         lock.CloseAll(vehicle);  // no finger may move the hose or the belt on the way
-        for (int wheel : {0, 1})
-            Tween::RotateBy(vehicle->Child(wheel), comes ? rotateVector * -1 : rotateVector, kDrive)
-                .Ease(Ease::InOutSine);
+        bool isMirrored = vehicle->LocalScale().x < 0;
+        Vector3 turn = comes == isMirrored ? rotateVector : rotateVector * -1;
+        for (int wheel : {0, 1}) Tween::RotateBy(vehicle->Child(wheel), turn, kDrive).Ease(Ease::InOutSine);
         if (audioTarget) audioTarget->SetParent(vehicle, false);
         engine.Play();
         if (car == Conveyor) After(kHatch, &Self::MoveHatch);
@@ -295,8 +299,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
 
     void MoveHatch() {
-        if (!rAirplaneInside.IsAssigned()) return;
-        rAirplaneInside.Target()->SetActive(currentCarIndex == Conveyor);
+        SetShown(rAirplaneInside, currentCarIndex == Conveyor);
         PlaySoundHere(conveyorCarConnectToPlaneSound);
     }
 

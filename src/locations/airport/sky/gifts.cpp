@@ -63,6 +63,11 @@ class KTCAirportGiftParachute : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override { isOpened = true; }
+    void BeforeSave() override {  // the box is saved in the sky, because Start takes its place as that in the sky
+        Vector2 place = LocalPosition();
+        SetLocalPosition(skyPosition);
+        After(0, [place, this] { SetLocalPosition(place); });
+    }
 
   private:
     enum Gift { Paint, Sticker, Heart };
