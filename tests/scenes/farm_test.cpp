@@ -593,4 +593,11 @@ TEST_F(FarmTest, APatchStaysDug) {
     EXPECT_FALSE(At<SpriteRenderer>("Things/Patch/Dirt")->Enabled());
 }
 
+TEST_F(FarmTest, AFixerKeepsASpawnerFromBecomingEmpty) {
+    Open(R"({"use": "Machine", "name": "Crate", "at": [0, 2], "picture": "toys/drum",
+             "KTClickSpawner": {"runsOut": true}, "KTCFarmHouseConveyorBeltFixer": {},
+             "children": [{"name": "Pool", "children": [{"use": "Food", "name": "Juice", "picture": "food/juice"}]}]})");
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(At<KTClickSpawner>("Crate")->GenerateNewItem()) << i;
+}
+
 }  // namespace

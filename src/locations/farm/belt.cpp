@@ -152,11 +152,14 @@ DESCRIBE_WITH_UNUSED(KTCConveyorBelt, rbuttonYard, rbuttonBarn, rbuttonMarket, r
                      martketBotLight, topLightGreen, botLightGreen, topLightRed, botLightRed, elevatorMarket,
                      elevatoeBarn, elevatorYard, UNUSED_FIELD(List<float>, positions), entrys);
 
-// Once corrected the belt. Saved rooms still contain it, but it does nothing any more.
+// Keeps the click spawner on its object from becoming empty, also in a town where spawners run out.
 class KTCFarmHouseConveyorBeltFixer : public KTBehaviour {
     COMPONENT(KTCFarmHouseConveyorBeltFixer, KTBehaviour)
+    void Start() override {
+        if (auto spawner = Get<KTClickSpawner>()) spawner->runsOut = false;
+    }
 };
 DESCRIBE_WITH_UNUSED(KTCFarmHouseConveyorBeltFixer, UNUSED_FIELD(List<RGameObject>, spawnedList))
-    .NotInContent("only kept, for saved rooms");
+    .NotInContent("the spawners of this town never run out");
 
 }  // namespace
