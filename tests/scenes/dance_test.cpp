@@ -387,6 +387,7 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     Wait(1.2f);
     EXPECT_EQ(color(), flower);
     EXPECT_TRUE(IsThere(boombox + "Cones"));
+    EXPECT_TRUE(Effect(At<KTEInstantiateParticleSystem>(boombox + "Notes")).IsPlaying());
     EXPECT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count())
         << "she may keep what she got in the van";
 }

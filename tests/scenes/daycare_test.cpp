@@ -508,6 +508,13 @@ TEST_F(DaycareTest, ABoxMayHaveASeasonOfItsOwn) {
     EXPECT_EQ(ShownChild("Right/Views"), "Autumn");
 }
 
+TEST_F(DaycareTest, ATapPaintsAHand) {
+    Open(R"({"use": "Machine", "name": "Hand", "at": [0, 2], "picture": "daycare/hand", "KTCDaycareHandColor": {}})");
+    EXPECT_EQ(At<SpriteRenderer>("Hand")->GetColor(), kWhite);
+    Touch("Hand");
+    EXPECT_EQ(At<SpriteRenderer>("Hand")->GetColor(), (Color{1, 0, 1, 1}));
+}
+
 TEST_F(DaycareTest, TheBlindComesDownBehindItsSill) {
     Open("Daycare");
     std::string window = "Things/Window with a blind", blind = window + "/Hung/Blind";

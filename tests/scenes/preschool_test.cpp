@@ -6,6 +6,7 @@
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/graphic.h"
+#include "heard.h"
 #include "ui/object_list.h"
 #include "visit.h"
 
@@ -395,6 +396,17 @@ TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     EXPECT_FALSE(eyesOpen(napper) || eyesOpen(cot + "Not tired")) << "silence";
     Put(cot + "Not tired", Floor("", -5));
     EXPECT_TRUE(eyesOpen("Things/Floor/Not tired"));
+}
+
+TEST_F(PreschoolTest, RadiosBeginAsTheirContentSays) {
+    Open(R"({"use": "Machine", "name": "Endless", "at": [-4, 1], "picture": "toys/drum",
+             "KTCPreschoolRadio": {"songs": ["dance/disco", "dance/waltz"], "currentSprite": 2}},
+            {"use": "Machine", "name": "Silent", "at": [4, 1], "picture": "toys/drum",
+             "KTCPreschoolClickRadio": {"audios": ["dance/samba"], "currentSound": -1}})");
+    EXPECT_TRUE(IsHeard("dance/waltz")) << "it has no pictures, and so no other song";
+    EXPECT_FALSE(IsHeard("dance/samba"));
+    Touch("Silent");
+    EXPECT_TRUE(IsHeard("dance/samba"));
 }
 
 TEST_F(PreschoolTest, TheSmallBathroomKnowsWhatGoesWhere) {

@@ -61,11 +61,6 @@ void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color,
 // ---- chalk and sponge
 
 void KTEChalk::Start() {
-    if (auto touched = Within<KTClickableObject>();
-        touched && !Get<KTClickableObject>()) {  // its picture takes the taps
-        Listen(touched->OnPointerUp, &Self::OnPointerUp);
-        Listen(touched->OnPointerDrag, &Self::OnPointerDrag);
-    }
     chalk.obj = this;
     home = LocalPosition();
     order = Sprite()->SortingOrder();

@@ -185,7 +185,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
 
     void WhenLoaded() override {
         auto cones = Within<KTEObjectAnimation>(Inactive::Include);
-        SetPlaying(isOn || (cones && cones->gameObject->ActiveSelf()));
+        if (isOn || (cones && cones->isPlaying)) SetPlaying(true);  // as it was saved
     }
 
   private:

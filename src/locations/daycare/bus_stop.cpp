@@ -27,7 +27,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     }
 
     void BeforeSave() override {
-        bool mustPark = !waitsAtZero && IsHere();  // because the next start takes it to wait where it stands
+        bool mustPark = !waitsAtZero && (IsHere() || IsMoving());  // the next start takes it to wait where it stands
         if (!IsMoving() && !mustPark) return;
         StopAllRoutines();
         if (mustPark) drive = Drive::Away;

@@ -7,18 +7,15 @@ namespace {
 // A painted hand. Every tap gives it the next colour.
 class KTCDaycareHandColor : public TapCycle {
     COMPONENT(KTCDaycareHandColor, TapCycle)
-    List<Color> list{{1, 0, 1}};
+    List<Color> list{{1, 0, 1, 1}};
 
-    void Start() override {  // as it was saved
-        current = IndexOf(list, Get<SpriteRenderer>()->GetColor(), current);
-        Super::Start();
-    }
+    void Start() override { current = IndexOf(list, Get<SpriteRenderer>()->GetColor(), -1); }
 
   private:
     int& Current() override { return current; }
     int Count() const override { return int(list.size()); }
     void Show(int number) override { Get<SpriteRenderer>()->SetColor(list.at(number)); }
-    int current = 0;
+    int current = -1;  // -1: a colour that isn't in the list
 };
 DESCRIBE(KTCDaycareHandColor, list).NotSaved();
 

@@ -121,6 +121,7 @@ class KTCPreschoolRadio : public TapCycle {
 
     void Start() override {
         if (!songs.empty()) music = LoopSound(songs[0]);
+        if (sprites.empty()) PlaySong(currentSprite);  // without pictures, it always plays this song
         Super::Start();
     }
 
@@ -131,13 +132,17 @@ class KTCPreschoolRadio : public TapCycle {
         auto& picture = sprites[number];
         if (spriteRenderer) spriteRenderer->SetSprite(picture);
         if (number && !picture) return;  // the last song goes on
+        PlaySong(number);
+    }
+
+  private:
+    void PlaySong(int number) {  // from 1; 0: none
         music.Stop();
         if (number < 1 || number > int(songs.size()) || !songs[size_t(number) - 1]) return;
         music.SetClip(songs[size_t(number) - 1]);
         music.Play();
     }
 
-  private:
     OwnSound music;
 };
 DESCRIBE(KTCPreschoolRadio, sprites, currentSprite, spriteRenderer, songs)

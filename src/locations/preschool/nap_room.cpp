@@ -183,7 +183,7 @@ DESCRIBE(KTCPreschoolDollCradle, sound, tilt).ContentOnly({"tilt"});
 class KTCPreschoolClickRadio : public KTInteractive {
     COMPONENT(KTCPreschoolClickRadio, KTInteractive)
     List<Ref<AudioClip>> audios;
-    int currentSound = 0;
+    int currentSound = 0;  // -1: silent until the first tap
     bool loop = true;
     float volume = 1, minDistance = 1, maxDistance = 500;
     AudioRolloffMode volumeRoloff{};
@@ -205,12 +205,12 @@ class KTCPreschoolClickRadio : public KTInteractive {
     void WhenLoaded() override {
         for (auto& bed : bedSockets)
             if (auto socket = bed.GetTarget<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
-        if (currentSound) PlayCurrentTune();
+        if (currentSound > 0) PlayCurrentTune();
     }
 
     void OnPointerDown(Vector2) override {
         if (sounds.empty()) return;
-        sounds.at(currentSound).SetVolume(0);
+        if (currentSound >= 0) sounds.at(currentSound).SetVolume(0);
         currentSound = Wrap(currentSound + 1, sounds.size());
         PlayCurrentTune();
     }

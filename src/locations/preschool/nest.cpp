@@ -133,7 +133,9 @@ void KTCPreschoolMotherBird::EggHatched() {
     eggsHatched = 0;
     StartRoutine(PlayAnim());
     PlaySound(soundOnAllEggsHatch);
-    for (auto* flower : decorations->gameObject->AllWithin<KTCPreschoolFlower>()) flower->TriggerBlossom(despawnTime);
+    if (decorations)
+        for (auto* flower : decorations->gameObject->AllWithin<KTCPreschoolFlower>())
+            flower->TriggerBlossom(despawnTime);
     for (auto* egg : eggs->gameObject->AllWithin<KTCPreschoolEgg>()) egg->Despawn(despawnTime);
 }
 

@@ -80,19 +80,19 @@ class KTCSchoolAlchemyMachine : public KTResponse {
         VialAndReaction reaction = *entry;
         bool isRainbow = reaction.vialColor.a <= 0;
         auto blob = (isRainbow ? inBowlReactionRainbow : inBowlReaction).Target();
-        if (!isRainbow) {
+        if (blob) {
             for (auto* picture : blob->AllWithin<SpriteRenderer>(Inactive::Include))
-                picture->SetColor(reaction.vialColor);
+                if (!isRainbow) picture->SetColor(reaction.vialColor);
+            blob->SetActive(true);
+            Tween::ScaleTo(blob, {1.2f, 1.2f}, 0.4f).Ease(Ease::Linear).PingPong();
         }
-        blob->SetActive(true);
-        Tween::ScaleTo(blob, {1.2f, 1.2f}, 0.4f).Ease(Ease::Linear).PingPong();
         co_await Seconds(kReaction);
         HideBlobs();
         PlaySoundHere(reaction.reactionSound);
         reaction.part.Play();
-        if (!reaction.part) rainbowAnim->Play("rainbowVial");
+        if (!reaction.part && rainbowAnim) rainbowAnim->Play("rainbowVial");
         if (!BreaksGlass(reaction)) co_return;
-        brokenGlass.Target()->SetActive(true);
+        SetShown(brokenGlass, true);
         After(kBroken, &Self::FixGlass);
     }
 

@@ -77,7 +77,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
     }
 
     bool StandsReady(const Player& player) const {
-        if (!player.person) return false;
+        if (!player.person || !PointOf(player.tool, "middle")) return false;
         float left = 225.66f, right = 233.9f;
         if (auto strip = Get<Collider2D>()) {
             left = strip->GetBounds().Min().x;
@@ -126,7 +126,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
 
     void SetBallVisible(bool on) {
         Ball()->SetLocalPosition({});
-        Ball()->Get<SpriteRenderer>()->SetEnabled(on);
+        if (auto picture = Ball()->Get<SpriteRenderer>()) picture->SetEnabled(on);
     }
 
     void RepairWindow() {

@@ -227,15 +227,15 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
     }
 
     const RGameObject& GradeBy(const KTDraggableObject* pencil) const {
-        if (HasColor(pencil, "blue")) return blueGrade;
-        if (HasColor(pencil, "red")) return redGrade;
-        return HasColor(pencil, "yellow") ? yellowGrade : otherGrade;
-    }
-
-    // The colour is a word in the name of the pencil, or of its picture.
-    static bool HasColor(const KTDraggableObject* pencil, const char* color) {
         auto look = pencil->Within<SpriteRenderer>();
-        return NameContains(pencil, color, Letters::AnyCase) || (look && NameContains(look->GetSprite().get(), color));
+        const Object* picture = look ? look->GetSprite().get() : nullptr;
+        for (const Object* named : {static_cast<const Object*>(pencil), picture}) {  // a word in the name of either
+            if (!named) continue;
+            if (NameContains(named, "blue", Letters::AnyCase)) return blueGrade;
+            if (NameContains(named, "red", Letters::AnyCase)) return redGrade;
+            if (NameContains(named, "yellow", Letters::AnyCase)) return yellowGrade;
+        }
+        return otherGrade;
     }
 };
 DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade, otherGrade).ContentOnly({"otherGrade"});

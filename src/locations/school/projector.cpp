@@ -20,9 +20,9 @@ class KTCSchoolProjector : public SwitchedProp {
     void Start() override {
         whileOn = {.seen = onState, .hidden = offState, .sound = LoopSound(projectorRunning)};
         if (!animalSounds.empty()) voice = KeepSound(animalSounds[0]);
-        Listen(leftArrow->OnPointerDown, &Self::ShowPrevious);
-        Listen(rightArrow->OnPointerDown, &Self::ShowNext);
-        Listen(soundClick->OnPointerDown, &Self::PlayAnimalSound);
+        if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::ShowPrevious);
+        if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::ShowNext);
+        if (soundClick) Listen(soundClick->OnPointerDown, &Self::PlayAnimalSound);
         Super::Start();
     }
 

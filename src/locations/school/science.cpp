@@ -38,8 +38,11 @@ class KTCSchoolTesla : public KTInteractive {
 
   private:
     static bool ShowsHair(const KTECharacterController* person) {
-        auto mask = person->socketData.mask->Within<KTEMask>();
-        return (!mask || mask->keepHairAndWig) && !person->socketData.hat->NumOfChilds();
+        auto& look = person->visualData;
+        auto& hat = person->socketData.hat;
+        auto mask = GetWithin<KTEMask>(person->socketData.mask);
+        bool isCovered = (mask && !mask->keepHairAndWig) || (hat && hat->NumOfChilds());
+        return look.hairRenderer && look.headRenderer && !isCovered;
     }
 
     static void PutHairOn(GameObject& hair, const KTECharacterController::CharacterVisualData& look) {

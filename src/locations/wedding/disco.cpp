@@ -1,6 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/wedding/quiet_room.h"
@@ -28,11 +29,13 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
     void WhenLoaded() override {
         for (auto [voice, sounds] : Songs())
             if (!*voice && !sounds->empty()) *voice = LoopSound(sounds->front(), 0);
-        Listen(singerSocket->OnReceivedObject, &Self::HandleSinger);
-        Listen(singerSocket->OnRemovedObject, &Self::MuteVoices);
         StopParty();
         MuteVoices();
-        if (auto singer = singerSocket->FirstChild()) HandleSinger(singer.get());
+        if (singerSocket) {
+            Listen(singerSocket->OnReceivedObject, &Self::HandleSinger);
+            Listen(singerSocket->OnRemovedObject, &Self::MuteVoices);
+            if (auto singer = singerSocket->FirstChild()) HandleSinger(singer.get());
+        }
         if (auto disc = Socket()->FirstChild()) OnReceivedObject(disc.get());
     }
 
@@ -81,7 +84,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
         for (auto* voice : Voices()) voice->Stop();
         quietRoom.Unmute();
         SetPartyOn(false);
-        for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(false);
+        for (auto* lights : {&discoBallLights, &floorLights}) SetShown(*lights, false);
     }
 
     void SetPartyOn(bool on) {
@@ -90,21 +93,20 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
             auto pumping = speaker.Target()->Get<KTEClickObjectAnimation>();
             RunOrReset(pumping, on);
         }
-        for (auto* light : {&floorConstantLights, &floorDummy}) light->Target()->SetActive(on);
+        for (auto* light : {&floorConstantLights, &floorDummy}) SetShown(*light, on);
     }
 
     // ---- the lights
     Routine LightsSwitch() {
         for (bool lit = true, left = true;; lit = !lit, left = !left) {
             if (lit) {
-                for (auto* spot : discoBallLights.Target()->AllWithin<SpriteRenderer>(Inactive::Include)) {
+                for (auto* spot : PicturesOf(discoBallLights)) {
                     spot->SetEnabled(Random::Index(2) == 1);
                     spot->SetColor(RandomColor());
                 }
-                for (auto* dot : floorLights.Target()->AllWithin<SpriteRenderer>(Inactive::Include))
-                    dot->SetColor(RandomColor());
+                for (auto* dot : PicturesOf(floorLights)) dot->SetColor(RandomColor());
             }
-            for (auto* lights : {&discoBallLights, &floorLights}) lights->Target()->SetActive(lit);
+            for (auto* lights : {&discoBallLights, &floorLights}) SetShown(*lights, lit);
             for (auto& slider : buttonList) {
                 auto knob = slider.rButton.Target();
                 float x = knob->transform->LocalPosition().x;
@@ -113,6 +115,11 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
             }
             co_await Seconds(waitTime);
         }
+    }
+
+    static List<SpriteRenderer*> PicturesOf(const RGameObject& lights) {
+        if (!lights.IsAssigned()) return {};
+        return lights.Target()->AllWithin<SpriteRenderer>(Inactive::Include);
     }
 
     static Color RandomColor() {

@@ -137,14 +137,18 @@ class KTCWeddingPianoMain : public KTInteractive {
         constexpr float kColumns[] = {0.194f, 1.673f, 3.142f, 4.62f};
         tile->SetLocalPosition({kColumns[Random::Index(4)], height, tile->LocalPosition().z});
         tile->Get<Collider2D>()->SetEnabled(true);
-        tile->Get<SpriteRenderer>()->SetAlpha(1);
+        FadeTile(tile, 1);
+    }
+
+    static void FadeTile(const Ref<Transform>& tile, float alpha) {
+        if (auto picture = tile->Within<SpriteRenderer>()) picture->SetAlpha(alpha);
     }
 
     void Tile_OnPointerDown(Object* sender) {
         constexpr float kPlayed = 0.35f;
         auto tile = As<KTClickableObject>(sender);
         tile->SetCollider(false);
-        tile->Get<SpriteRenderer>()->SetAlpha(kPlayed);
+        FadeTile(tile->transform, kPlayed);
         auto& note = currentMusic.at(currentScore);
         PlaySoundHere(note);
         ShowScore(currentScore + 1);
