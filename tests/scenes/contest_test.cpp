@@ -179,6 +179,15 @@ TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
     EXPECT_FALSE(IsCounting());
 }
 
+TEST_F(ContestTest, NobodyIsLockedOutWhenPartsAreMissing) {
+    Open("Contest stage", {"Beauty street", "Prop room"});
+    mayLogErrors = true;
+    DestroyNow(At("Things/Contest")->transform->FindChild("Boards")->gameObject);
+    StepUp();
+    WaitUntilGone("To the street", 5);
+    WaitUntilThere("To the street", 5);
+}
+
 TEST_F(ContestTest, HairIsWashed) {
     Open("Beauty salon", {"Beauty street", "Prop room", "Contest stage"});
     Put("Things/Floor/Shaggy boy", "Things/Basin/Seat");

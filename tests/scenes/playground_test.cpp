@@ -124,6 +124,17 @@ TEST_F(PlaygroundTest, APinataBurstsAndHangsThereAgain) {
     WaitUntilThere(star + "Body", 15);
 }
 
+TEST_F(PlaygroundTest, APinataWithoutSweetsBurstsToo) {
+    Open(R"({"name": "Pinata", "at": [0, 5],
+             "KTCBakeryPinatav2": {"pinataSockets": "Around", "pinataClickable": "Body"},
+             "children": [
+                {"use": "Touch", "name": "Body", "picture": "playground/pinata", "Rigidbody2D": {"gravityScale": 0},
+                 "BoxCollider2D": {"size": [1.7, 1.8], "offset": [0, -1.45]}},
+                {"use": "Place", "name": "Around", "takes": "Playground\\Pinata", "BoxCollider2D": {"size": [2, 2]}}]})");
+    for (int tap = 0; tap < 4; ++tap) Touch(Middle("Pinata/Body"));
+    EXPECT_FALSE(IsThere("Pinata/Body"));
+}
+
 TEST_F(PlaygroundTest, TheFishGivesASweetForEachTapAndTheRestAtOnce) {
     Open("Playground");
     std::string fish = "Things/Pinata arch/Fish/";

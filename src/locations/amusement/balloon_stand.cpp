@@ -35,7 +35,7 @@ class KTEVimble1SpawnerSounds : public KTBehaviour {
     void HandleHaveItems() { PlayClip(haveItemSound); }
     void HandleEmpty() { PlayClip(emptySound); }
     void PlayClip(const Ref<AudioClip>& clip) {
-        auto controller = is3D ? PlaySoundHere(clip, volume) : PlaySound(clip, volume);
+        auto controller = is3D ? spawner->PlaySoundHere(clip, volume) : PlaySound(clip, volume);
         if (!controller) return;
         controller->SetDistance(minDistance);
         controller->SetMaxDistance(maxDistance);

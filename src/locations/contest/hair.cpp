@@ -54,7 +54,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         auto chair = rSittingSocket.GetTarget<KTSocket>();
         auto sitting = chair ? chair->FirstChild() : nullptr;
         auto person = GetFrom<KTECharacterController>(sitting);
-        return person && person->bodyType != CharacterBodyType::Baby ? person.get() : nullptr;
+        bool hasHair = person && person->bodyType != CharacterBodyType::Baby && person->visualData.hairRenderer;
+        return hasHair ? person.get() : nullptr;
     }
 
     void HandleAway() {  // a person in the menu strip can't be below the hood

@@ -78,6 +78,10 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (shown) CheckContestAvailability();
     }
 
+    void Update() override {
+        if (miniGame && !contest) miniGame.End();  // an error broke it off: nobody may be locked out
+    }
+
   private:
     static constexpr float kGetReady = 2, kClear = 1, kApplause = 4, kMusicFades = 2;
     struct RestingWinner {
@@ -193,7 +197,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                 auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
                 if (!thing || thing->IsMoving()) continue;
                 float from = thing->WorldPosition().x;
-                auto& target = from < middle ? clearedItemsTargetLeft : clearedItemsTargetRight;
+                bool goesLeft = from < middle && clearedItemsTargetLeft.IsAssigned();
+                auto& target = goesLeft ? clearedItemsTargetLeft : clearedItemsTargetRight;
                 float side = target.IsAssigned() ? target.Target()->transform->Position().x : middle;
                 if (std::abs(from - middle) < std::abs(side - middle))
                     inTheWay.emplace_back(thing.get(), side);
@@ -307,7 +312,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         auto* person = PersonOn(winnerStage);
         if (!person) return;
         auto& places = person->socketData;
-        if (!places.accesory->Active()) places.neck->DiscardAll();  // a cape would cover the prize
+        bool isCovered = places.accesory && places.neck && !places.accesory->Active();
+        if (isCovered) places.neck->DiscardAll();  // a cape would cover the prize
         GivePrize(flowerBouquetClickSpawner, places.leftHand);
         GivePrize(trophyClickSpawner, places.rightHand);
         GivePrize(crownClickSpawner, places.hat);
@@ -358,6 +364,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void TidyStages() {
+        SetShown(goToHallwayButton, true);
+        SetShown(inputDisabler, false);
         for (auto* sound : {&counting, &music, &smoke, &confetti}) sound->Stop();
         for (auto* stage : Stages()) {
             Tween::Stop(stage->stageGameObject);
@@ -373,8 +381,6 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                 screen->SetSprite(defaultScreenSprite);
         }
         PutBoardsBack();
-        SetShown(goToHallwayButton, true);
-        SetShown(inputDisabler, false);
     }
 
     MiniGame miniGame;

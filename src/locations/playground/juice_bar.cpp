@@ -157,6 +157,7 @@ class KTCBakeryCoffeeMachineParticleSystem : public KTBehaviour {
     void Start() override {
         leftIsOn = rightIsOn = false;  // both machines are off after a save
         for (auto& machine : {left, right}) {
+            if (!machine) continue;
             Listen(machine->OnFilling, &Self::HandleFilling);
             Listen(machine->OnIsFull, &Self::HandleFull);
         }

@@ -19,15 +19,15 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     Ref<Transform> hitPlace;  // of hitInst; this object, unless set
     Ref<AudioClip> destroyPinataSound, hitSound;
     int destroyCount = kHits;
-    float respawnTime = 15;           // seconds
-    bool isPlayingAnimation = false;  // a held thing still swings
-    Ref<KTClickSpawner> candySpawner;
+    float respawnTime = 15;            // seconds
+    bool isPlayingAnimation = false;   // a held thing still swings
+    Ref<KTClickSpawner> candySpawner;  // null: it has no sweets
 
     Event<> OnPinataDestroyed;
 
     void Start() override { isPlayingAnimation = false; }
     void WhenLoaded() override {
-        Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned);
+        if (candySpawner) Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned);
         Listen(pinataClickable->OnPointerDown, &Self::PinataClickable_OnPointerDown);
         Listen(pinataSockets->OnDraggableDragOverMe, &Self::PinataSockets_OnDraggableDragOverMe);
         if (!pinataClickable->Active()) HangUp();
@@ -72,7 +72,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     void ResetPinata() {
         PlaySoundHere(destroyPinataSound);
         explosionInst.Play();
-        int candies = int(candySpawner->prefabsToSpawn.size());
+        int candies = candySpawner ? int(candySpawner->prefabsToSpawn.size()) : 0;
         int handful = std::min({NumOfChilds(), kMostCandies, (candies + 1) / 2});
         for (int i = 0; i < handful; ++i) candySpawner->GenerateNewItem();
         destroyCount = kHits;
