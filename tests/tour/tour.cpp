@@ -183,12 +183,12 @@ void Tour::WaitUntilStill(KTDraggableObject* thing) {
 // ---- faults
 
 void Tour::ReportFault(const std::string& fault, const std::string& done) {
-    if (reportedFaults.insert(fault).second) ADD_FAILURE() << fault << "\n  after " << done;
+    if (!asksOnlyToGoOn && reportedFaults.insert(fault).second) ADD_FAILURE() << fault << "\n  after " << done;
 }
 
 void Tour::CheckLog(const std::string& done) {
     for (auto& line : log.lines)
-        if (line.level == LogLevel::Error && !mayLogErrors) ReportFault("the log says: " + line.text, done);
+        if (line.level == LogLevel::Error) ReportFault("the log says: " + line.text, done);
     log.lines.clear();
 }
 

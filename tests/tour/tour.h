@@ -43,7 +43,7 @@ class Tour : public testing::Test {
     // ---- faults of the town; each is reported once, together with what was done before it
     void Check(const std::string& done);
     void CheckLog(const std::string& done);
-    bool mayLogErrors = false;  // true: errors in the log are no faults
+    bool asksOnlyToGoOn = false;  // true: whatever happens is no fault, as long as the program goes on
 
   private:
     void ReportFault(const std::string& fault, const std::string& done);
