@@ -181,7 +181,7 @@ TEST_F(ContestTest, NothingStaysHiddenOrLockedWhenItIsBrokenOff) {
 
 TEST_F(ContestTest, NobodyIsLockedOutWhenPartsAreMissing) {
     Open("Contest stage", {"Beauty street", "Prop room"});
-    mayLogErrors = true;
+    asksOnlyToGoOn = true;
     DestroyNow(At("Things/Contest")->transform->FindChild("Boards")->gameObject);
     StepUp();
     WaitUntilGone("To the street", 5);

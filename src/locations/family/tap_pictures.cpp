@@ -41,14 +41,14 @@ class KTCHomeOnClickAnim : public KTBehaviour {
     void HandlePointerDown() {
         if (HasDelayedCalls() || animStateNames.empty()) return;
         IgnoreTaps();
-        auto number = Wrap(currentState, animStateNames.size());
+        size_t number = Wrap(currentState, animStateNames.size());
         currentStateName = animStateNames[number];
         if (currentStateName.empty())
             PlayDefault();
         else
             Get<Animator>()->Play(currentStateName);
         if (number < sounds.size()) sounds[number].Play();
-        currentState = Wrap(number + 1, animStateNames.size());
+        currentState = Wrap(int(number) + 1, animStateNames.size());
     }
 
     void IgnoreTaps() { After(disableTime, &Self::Enable); }  // HasDelayedCalls is true until then
