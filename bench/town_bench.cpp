@@ -124,7 +124,7 @@ void Rest(benchmark::State& state, const char* room) {
 // A hundred rings in the sea beside the pier.
 void ManyFloat(benchmark::State& state) {
     GoToRoom("Pier");
-    auto* ring = GameObject::Find("Pier/Things/Floor/Swimming ring");
+    auto ring = GameObject::Find("Pier/Things/Floor/Swimming ring");
     auto sea = GameObject::Find("Pier/Things/Sea")->Get<Floating>();
     for (int i = 0; i < 100; ++i) {
         auto* copy = Instantiate(ring, Vector3(sea->WorldPosition() + Vector2(float(i % 50) * 0.4f - 10, 0.3f)));
