@@ -22,6 +22,7 @@ void ShowOnlyChild(const Transform* parent, int number) {
 }
 
 void ShowPicture(KTDraggableObject* thing, const Ref<Sprite>& picture) {
+    if (!thing) return;
     thing->Sprites()->MainSprite()->SetSprite(picture);
     thing->Physics()->UpdateColliders();
 }

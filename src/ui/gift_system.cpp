@@ -69,7 +69,8 @@ void KTGiftSystem::Instance_onRoomChanged(RoomInformations* room) {
 }
 
 bool KTGiftSystem::ShowGiftScreen(int itemsCount) {
-    if (!Canvas::Of(this)->touchable) return false;  // today's present comes first
+    auto* canvas = Canvas::Of(this);
+    if (!canvas || !canvas->touchable) return false;  // today's present comes first
     auto prizes = KTGiftsManager::Instance()->GetRandomGifts(itemsCount, seed);
     if (prizes.empty()) return false;
     auto& rating = KTNativeInAppRating::Instance();

@@ -47,11 +47,13 @@ struct Effect : Ref<KTEInstantiateParticleSystem> {
     ParticleSystem* System() const { return get() ? get()->ParticleSystem().get() : nullptr; }
 };
 
-// The same for a particle system that stands in content itself, without a template. It may be null.
-inline void PlayOrStop(ParticleSystem* system, bool plays) {
-    if (!system) return;
+// The same for a particle system that stands in content itself, without a template, or for a KTCMallSoundManager. It
+// may be null.
+template <class Player>
+void PlayOrStop(const Player& player, bool plays) {
+    if (!player) return;
     if (plays)
-        system->Play();
+        player->Play();
     else
-        system->Stop();
+        player->Stop();
 }

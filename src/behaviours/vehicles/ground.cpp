@@ -10,6 +10,7 @@ bool GroundGoesOn(Collider2D* ground, Vector2 point, bool toLeft, float margin) 
 }
 
 void LiftOffSurface(KTDraggableObject* toy) {
+    if (!toy) return;
     auto room = toy->Above<KTRoom>();
     toy->transform->SetParent(room ? room->SaveHierarchy->transform : nullptr);
     toy->StopFalling();

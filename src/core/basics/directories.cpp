@@ -2,28 +2,19 @@
 
 #include <fstream>
 
+#include "core/basics/game_informations.h"
 #include "engine/device/device.h"
-#include "engine/files/files.h"
 #include "engine/object/log.h"
-#include "engine/scene/content.h"
-#include "engine/scene/record_json.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-// The family of this app. It stands in RuntimeGameInformations.json. Apps of one family share their saves.
-struct Family {
-    RECORD(Family)
-    std::string shareFolderType = "lumvik";
-};
-DESCRIBE(Family, shareFolderType);
-
 fs::path Group() {
     constexpr auto kLayout = "2";  // the version of the folder's layout
-    Family family;
-    FromJson(ReadFile(Content::Find("data/RuntimeGameInformations.json")), family);
-    return "group." + family.shareFolderType + "/" + kLayout;
+    auto informations = RuntimeGameInformations::Instance();
+    return "group." + (informations ? informations->shareFolderType : RuntimeGameInformations().shareFolderType) + "/" +
+           kLayout;
 }
 
 }  // namespace

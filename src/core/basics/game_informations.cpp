@@ -1,9 +1,9 @@
 #include "core/basics/game_informations.h"
 
 DESCRIBE(RuntimeGameInformations, loadingScreenMainSprite, isFBAnalyticsEnabled, gameName, AndroidAppID, iOSAppID,
-         version, buildVersion, buildDate)
+         shareFolderType, version, buildVersion, buildDate)
     .NotSaved()
-    .Ignores({"shareFolderType", "parseGameID", "parseGameVersion"});  // FrameworkDirectories reads the first one
+    .Ignores({"parseGameID", "parseGameVersion"});
 
 Ref<RuntimeGameInformations> RuntimeGameInformations::Instance() {
     auto informations = Assets::Load<RuntimeGameInformations>("RuntimeGameInformations");

@@ -176,7 +176,8 @@ void KTPoolManager::DisposeOfCarriedThings(KTDraggableObject* carrier) {
     auto below = carrier->gameObject->AllWithin<KTDraggableObject>();
     List<Ref<KTDraggableObject>> things(below.begin(), below.end());
     for (auto& thing : things) {
-        bool isCarried = thing && thing != carrier && thing->transform->IsWithin(carrier->transform);
+        bool isCarried =
+            thing && thing->gameObject != carrier->gameObject && thing->transform->IsWithin(carrier->transform);
         if (isCarried && !thing->transform->IsWithin(carrier->Sprites()->transform)) thing->DestroyMe();
     }
 }

@@ -1,5 +1,6 @@
 #include "behaviours/animation/blink.h"
-#include "behaviours/sounds/run_sound.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -116,7 +117,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     }
 
     void HideBars() {
-        RunSound(scanningSound, false);
+        PlayOrStop(scanningSound, false);
         EachBar([&](GameObject* bar) {
             Tween::Stop(bar);
             bar->SetActive(false);
@@ -130,7 +131,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     }
 
     Routine Scan(Ref<KTDraggableObject> character) {
-        RunSound(scanningSound, true);
+        PlayOrStop(scanningSound, true);
         EachBar([&](GameObject* bar) {
             bar->transform->SetLocalPosition(moveToUp);
             bar->SetActive(true);

@@ -1,4 +1,5 @@
-#include "behaviours/sounds/run_sound.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/animator.h"
@@ -91,7 +92,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
 
     void ClickToMoneyClick() {
         if (handingOut) return;
-        RunSound(giveMoneySound, true);
+        PlayOrStop(giveMoneySound, true);
         handingOut = StartRoutine(HandOutNote("Spawn", poofParticle, moneySpawnHere));
     }
 
@@ -120,7 +121,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
             return;
         }
         note->DestroyMe();
-        RunSound(getMoneyBackSound, true);
+        PlayOrStop(getMoneyBackSound, true);
         animator->SetTrigger("Unspawn");
         if (moneyCount < kMostNotes)
             SetCount(moneyCount + 1);

@@ -1,6 +1,7 @@
 #include "behaviours/animation/blink.h"
-#include "behaviours/sounds/run_sound.h"
+#include "behaviours/sounds/object_sound.h"
 #include "behaviours/things/looks_by_place.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
@@ -64,7 +65,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
         auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
         auto spawner = holder.GetTarget<KTClickSpawner>();
         if (!spawner || WaitingTicket(spawner) || !spawner->GenerateNewItem()) return;
-        RunSound(printSound, true);
+        PlayOrStop(printSound, true);
         auto ticket = spawner->SpawnedDraggable();
         auto looks = ticket->Get<KTESpriteManager>();
         if (looks && looks->inSocket) ShowPicture(ticket, looks->inSocket);  // the printed side, until it is taken

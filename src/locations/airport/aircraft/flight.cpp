@@ -2,7 +2,8 @@
 
 #include "behaviours/animation/blink.h"
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/sounds/run_sound.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
@@ -120,7 +121,7 @@ void KTCAirportEngineButton::StartEngine() {
     if (lever->IsBusy()) return;
     if (lever->inAir) lever->TakeAction();
     lever->ShowEngine(!lever->engine);
-    RunSound(lever->engine ? startSound : stopSound, true);
+    PlayOrStop(lever->engine ? startSound : stopSound, true);
     if (startSound && startSound->sound) LockFor(startSound->sound->Length() - 0.1f);
     ShowEngineState();
 }
@@ -128,7 +129,7 @@ void KTCAirportEngineButton::StartEngine() {
 void KTCAirportEngineButton::ShowEngineState() {
     bool on = lever->engine;
     ShowOnly(FirstChildren(transform, 2), on);
-    RunSound(loopSound, on);
+    PlayOrStop(loopSound, on);
     buttonAnimation->SetActive(!on);
     StopTween();
     if (!on) {

@@ -1,4 +1,5 @@
-#include "behaviours/sounds/run_sound.h"
+#include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/while_shown.h"
@@ -50,7 +51,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
     void LetTownPlaneFly();
     void SetSound(bool on) {
         engine.PlayOrStop(on);
-        RunSound(Within<KTCMallSoundManager>(), on);  // of the look that is shown
+        PlayOrStop(Within<KTCMallSoundManager>(), on);  // of the look that is shown
     }
 
     Routine Fly() {
@@ -218,7 +219,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
 
     void SetSound(bool on) {
         engine.PlayOrStop(on);
-        RunSound(GetFrom<KTCMallSoundManager>(airplane), on);
+        PlayOrStop(GetFrom<KTCMallSoundManager>(airplane), on);
     }
 
     void PlacePlane() {

@@ -1,5 +1,5 @@
 #include "behaviours/animation/run_animation.h"
-#include "behaviours/sounds/run_sound.h"
+#include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/mini_game.h"
 #include "core/game/rooms.h"
@@ -88,14 +88,14 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         session.Begin(this, &Self::ResetAll);
         session.LookAt((board ? board : plane)->transform);
         if (auto room = Above<KTRoom>()) room->SetMute(true);
-        RunSound(bgMusic, true);
+        PlayOrStop(bgMusic, true);
         StartRoutine(Fly());
         Every(2, 2, &Self::SpawnCircles);
     }
 
     void ClickedOnBG() {
         if (!session) return;
-        RunSound(tapSound, true);
+        PlayOrStop(tapSound, true);
         Body()->SetSimulated(true);
         Body()->SetVelocity({0, forceToAdd});
     }
@@ -128,8 +128,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
 
     void EndGame() {
         CancelAllAfter();
-        RunSound(bgMusic, false);
-        RunSound(fireworksSound, true);
+        PlayOrStop(bgMusic, false);
+        PlayOrStop(fireworksSound, true);
         plane->SetActive(false);
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) StartRoutine(firework->Launch());
@@ -144,8 +144,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     void ResetAll() {
         CancelAllAfter();
         StopAllRoutines();
-        RunSound(bgMusic, false);
-        RunSound(fireworksSound, false);
+        PlayOrStop(bgMusic, false);
+        PlayOrStop(fireworksSound, false);
         if (auto room = Above<KTRoom>()) room->SetMute(false);
         for (auto& thing : gosToDisable) thing->SetActive(true);
         for (auto& ring : ringPool) ring->SetActive(false);
