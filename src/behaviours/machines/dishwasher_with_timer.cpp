@@ -86,7 +86,9 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
 
     void Beep() { PlaySoundHere(beepSound); }
-    void ShowTimer(size_t face) { timerSR->SetSprite(timerSprites.at(face)); }
+    void ShowTimer(size_t face) {
+        if (timerSR && face < timerSprites.size()) timerSR->SetSprite(timerSprites[face]);
+    }
 
     Ref<KTEClickObjectAnimation> door;  // null: taps are counted
     bool hasToOpen = false;             // after every second tap the door is open
@@ -94,6 +96,7 @@ class KTCStreetWashingMachine : public Dishwasher {
 };
 DESCRIBE(KTCStreetWashingMachine, onLight, offLight, socket, doorColl, inst, sparkleInst, timerSR, timerSprites,
          timeToWash, allowedNames, plateMoveAmount, beepSound, workingSound)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"isOn"});
 
 }  // namespace

@@ -191,14 +191,19 @@ DESCRIBE(KTCStreetGetColor, resultColor).NotSaved();
 // A tap plays a puff in the colour of the tapped point.
 class KTCStreetOnClickChangePSColor : public KTInteractive {
     COMPONENT(KTCStreetOnClickChangePSColor, KTInteractive)
+    bool playsAtFinger = false;  // else at its own place
+
     void OnPointerDown(Vector2 position) override {
         After(0.1f, [this, position] {
             Effect puff = Get<KTEInstantiateParticleSystem>();
             puff.SetColor(Get<KTCStreetGetColor>()->resultColor.WithAlpha(1));
-            puff.PlayAt(position);
+            if (playsAtFinger)
+                puff.PlayAt(position);
+            else
+                puff.Play();
         });
     }
 };
-DESCRIBE(KTCStreetOnClickChangePSColor).NotSaved();
+DESCRIBE(KTCStreetOnClickChangePSColor, playsAtFinger).NotSaved();
 
 }  // namespace
