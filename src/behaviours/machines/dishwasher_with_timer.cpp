@@ -21,6 +21,7 @@ class KTCStreetWashingMachine : public Dishwasher {
 
     void Start() override {
         Super::Start();
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
         door = Get<KTEClickObjectAnimation>();
         washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
         if (door) {
@@ -44,11 +45,14 @@ class KTCStreetWashingMachine : public Dishwasher {
     void Arrange(KTDraggableObject* dish) override {
         if (!IsPlate(dish)) return;
         if (auto food = dish->Within<KTSocket>()) food->DiscardAll();
-        After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
     }
 
   private:
     bool IsOpen() const { return door ? door->isPlaying != door->inverse : hasToOpen; }  // true also while it opens
+    void HandleReceived(KTDraggableObject* dish) {
+        After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
+    }
+
     void ItsAPlate(const Ref<KTDraggableObject>& dish) {
         if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // a finger may have taken the dish
         dish->SetLocalRotation(90);

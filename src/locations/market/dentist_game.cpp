@@ -205,7 +205,7 @@ void KTCStreetDentistMiniGameTray::InstaHide() {
     tooth->SetActive(false);
 }
 
-void KTCStreetDentistMiniGameTray::Show() {
+void KTCStreetDentistMiniGameTray::ShowTray() {
     CancelAllAfter();
     tooth->SetActive(false);
     Tween::MoveTo(this, Shown(), 0.3f).Ease(Ease::InSine);
@@ -282,7 +282,7 @@ void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool
     tool->SetWorking(work.isWorking);
     if (tool->HasTooth() && !hadTooth) {
         PlaySound(pullOutToothSound);
-        tray->Show();
+        tray->ShowTray();
     }
     if (work.points) FixedATooth(work.points);
 }

@@ -134,7 +134,8 @@ class KTCStreetDentistMiniGameTray : public KTBehaviour {
 
     void Awake() override;
     void InstaHide();
-    void Show();
+    void ShowTray();
+    void Show() { ShowTray(); }
     bool TakeTooth(KTCStreetDentistMiniGameTool* pliers);  // if they are near enough; returns whether it did
 
   private:

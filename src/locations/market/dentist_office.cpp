@@ -214,11 +214,11 @@ class KTCStreetTicketMachine : public KTInteractive {
     RComponent ticketSpawner;
 
     void OnPointerDown(Vector2) override {
-        auto slot = ticketSpawner.GetTarget<KTCStreetTicketMachineSpawner>();
-        if (slot && slot->Get<Collider2D>()->Enabled()) return;  // a ticket hangs in the slot already
+        auto slot = ticketSpawner.GetTarget<Collider2D>();
+        if (slot && slot->Enabled()) return;  // a ticket hangs in the slot already
         for (auto& moving : {button, states})
             if (moving) moving->PlayTheAnimation();
-        if (slot) slot->SetCollider(true);
+        if (slot) slot->SetEnabled(true);
     }
 };
 DESCRIBE(KTCStreetTicketMachine, button, states, ticketSpawner).NotSaved();
