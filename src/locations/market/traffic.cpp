@@ -41,25 +41,19 @@ METHODS(KTCStreetCarInBackground, MoveCar, StopAndReset);
 class KTCStreetStartCarInBG : public KTBehaviour {
     COMPONENT(KTCStreetStartCarInBG, KTBehaviour)
     List<Ref<KTCStreetCarInBackground>> cars;
-    float waitTime = 1;    // seconds until the first car, and half of the time between two cars
-    std::string roomName;  // "": the room where this object is
+    float waitTime = 1;  // seconds until the first car, and half of the time between two cars
+    std::string roomName = "Dentist Waiting Room";
 
     void WhenLoaded() override {
-        if (roomName.empty()) return;
         auto& cameras = KTCameraManager::Instance();
         Listen(cameras->onRoomChanged, &Self::HandleRoom);
         HandleRoom(cameras->CurrentRoom());
     }
 
-    void OnRoomShownOrHidden(bool shown) override {
-        if (roomName.empty()) SetRunning(shown);
-    }
-
   private:
-    void HandleRoom(RoomInformations* room) { SetRunning(room && room->RoomName == roomName); }
-    void SetRunning(bool on) {
+    void HandleRoom(RoomInformations* room) {
         CancelAllAfter();
-        if (on) Every(waitTime, 2 * waitTime, &Self::StartCars);
+        if (room && room->RoomName == roomName) Every(waitTime, 2 * waitTime, &Self::StartCars);
     }
 
     void StartCars() {
