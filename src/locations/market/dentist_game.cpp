@@ -247,13 +247,19 @@ void KTCStreetDentistMiniGameManager::GiveJobs() {
     pliers->tooth = pliers->transform->Child(2)->gameObject;
 }
 
+// The pipe game on the street knows which parts of the interface are in the way of a game.
+static void SetStreetInterfaceShown(bool on) {
+    auto street = GameObject::FindAny<KTCStreetPipeGameManager>(Inactive::Include);
+    if (street) street->SetInterfaceShown(on);
+}
+
 void KTCStreetDentistMiniGameManager::StartGame() {
     session.Begin(this, &Self::HandleEnd);
     if (camPos == Vector3())
         session.LookAt(this);
     else
         session.LookFrom(camPos);
-    if (auto street = GameObject::FindAny<KTCStreetPipeGameManager>()) street->SetInterfaceShown(false);
+    SetStreetInterfaceShown(false);
     miniGameBody->SetActive(true);
     if (gameUI) gameUI->SetActive(true);
     RestartGame();
@@ -314,7 +320,7 @@ void KTCStreetDentistMiniGameManager::SetMeterShining(bool on) {
 }
 
 void KTCStreetDentistMiniGameManager::HandleEnd() {
-    if (auto street = GameObject::FindAny<KTCStreetPipeGameManager>()) street->SetInterfaceShown(true);
+    SetStreetInterfaceShown(true);
     CancelAllAfter();
     for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
     miniGameBody->SetActive(false);

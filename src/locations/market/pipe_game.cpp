@@ -150,11 +150,10 @@ void KTCStreetPipeGameManager::Start() {
 }
 
 void KTCStreetPipeGameManager::SetInterfaceShown(bool on) {
+    for (auto& popup : {charButton1, charButton2, charButton3})
+        if (popup && !on) popup->HideInstant();
     for (auto& part : {giftBox, charactersButton, dayRewards})
         if (part) part->SetActive(on);
-    if (on) return;
-    for (auto& popup : {charButton1, charButton2, charButton3})
-        if (popup) popup->HideInstant();
 }
 
 void KTCStreetPipeGameManager::StartGame() {
