@@ -15,6 +15,7 @@
 
 DESCRIBE_WITH_UNUSED(GPSMapGame, androidIdentifier, UNUSED_FIELD(std::string, iosIdentifier), gameName, button,
                      textGameObject, closestPoint);
+METHODS(GPSMapGame, GoToThisGame);
 EVENTS(GPSMapGame, onPressed);
 DESCRIBE_WITH_UNUSED(GPSMapGameHandler, gameButton, paidGame, freeGame, UNUSED_FIELD(Ref<GPSMapGame>, huaweiGame));
 

@@ -9,7 +9,8 @@
 #include "map/map_car.h"
 
 DESCRIBE(GPSMapCarSlidingDoor, clickable, isOpen, openedPosition, closedPosition, socketRigidbody, speed, open, close)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"target"});
 
 void GPSMapCarSlidingDoor::Awake() {
     Listen(clickable->OnPointerDown, &Self::HandleClicked);
@@ -67,7 +68,7 @@ class GPSMapCarDoor : public KTBehaviour {
   private:
     TouchLock lock;
 };
-DESCRIBE(GPSMapCarDoor, clickObjectAnimation, colliders);
+DESCRIBE(GPSMapCarDoor, clickObjectAnimation, colliders).Ignores({"openSound", "closeSound", "click"});
 
 // A car's siren. A tap starts its lights and its sound, and another tap ends them.
 class GPSMapCarSiren : public KTBehaviour {
@@ -112,7 +113,7 @@ class GPSMapCarSiren : public KTBehaviour {
     static constexpr int kNoLight = -1;
     OwnSound loop;
 };
-DESCRIBE(GPSMapCarSiren, clickable, isOpen, objects, sirenLoop, speed, index);
+DESCRIBE(GPSMapCarSiren, clickable, isOpen, objects, sirenLoop, speed, index).Ignores({"loop"});
 
 // Places the passengers of a bench side by side. While they sit there, they don't go into the menu strip by themselves.
 class GPSMapCarSocketOffseter : public KTBehaviour {

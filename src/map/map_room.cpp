@@ -17,7 +17,7 @@ DESCRIBE(GPSMap, linePrefab, currentPin, targetPin, exitButton, goButton, car, a
          lineBonusHeight, routeCreateClip, exitClip, routeCreatedClip, carStartClip, carDrivingClip,
          arrivedToDestinationClip, belowMiddle)
     .ContentOnly({"belowMiddle"});
-METHODS(GPSMap, SetCarSprite);
+METHODS(GPSMap, UpdateGamesStatus, Navigate, Back, SetCarSprite);
 
 static const Vector3 kOutOfSight{0, 100, 0};
 
@@ -215,13 +215,10 @@ Routine GPSMap::MoveCar() {
     PlaySoundHere(carStartClip);
     drivingSound.Play();
     for (size_t i = 0; i < pieces.size(); ++i) {
-        bool drivesToRight = route[i + 1]->transform->Position().x > route[i]->transform->Position().x;
         for (float part = 0; part < 1 && pieces[i];) {
             part = std::min(part + ShareOfPieceInFrame(i), 1.f);
             auto position = PlaceOnRoute(route, i, part);
-            car->SetPosition(position);
-            car->SetEuler(pieces[i]->transform->Euler());
-            car->SetLocalScale({1, drivesToRight ? -1.f : 1.f, 1});  // the car never drives on its roof
+            PutCarAt(position, i);
             ScrollTowards(position);
             co_await NextFrame();
         }
@@ -230,6 +227,14 @@ Routine GPSMap::MoveCar() {
     PlaySound(arrivedToDestinationClip);
     movingCar = {};
     CarArrived();
+}
+
+void GPSMap::PutCarAt(Vector3 position, size_t piece) {
+    if (!car) return;
+    bool drivesToRight = route[piece + 1]->transform->Position().x > route[piece]->transform->Position().x;
+    car->SetPosition(position);
+    car->SetEuler(pieces[piece]->transform->Euler());
+    car->SetLocalScale({1, drivesToRight ? -1.f : 1.f, 1});  // the car never drives on its roof
 }
 
 void GPSMap::CarArrived() {

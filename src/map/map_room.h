@@ -57,6 +57,7 @@ class GPSMap : public KTBehaviour {
     Routine Recenter();
     float ShareOfPieceInFrame(size_t piece) const;  // how much of a piece is drawn or driven in a frame
     void ScrollTowards(Vector3 position);           // for one frame
+    void PutCarAt(Vector3 position, size_t piece);  // turned like this piece of the way
     void PathCompleted();
     void CarArrived();
     void TakePassengersTo(const std::string& app);

@@ -7,7 +7,7 @@
 #include "shell/parental_gate.h"
 
 DESCRIBE(UICanvasMainScene, popUpMessage, popUpNoSpace, popUpUnavailableGame, screenParentalControl, isKept).NotSaved();
-METHODS(UICanvasMainScene, ConnectionError, GameUnavailable, HideAll);
+METHODS(UICanvasMainScene, ShowPopup, HidePopup, ShowScreen, HideScreen, ConnectionError, GameUnavailable, HideAll);
 
 constexpr int kLittleSpace = 99;  // megabytes
 

@@ -11,7 +11,7 @@ METHODS(UIObject, Show, Hide, SetObjectImage);
 DESCRIBE(UIClickable, type, scale).NotSaved().Ignores({"pointerMouseDownPosition"});
 METHODS(UIClickable, OnCompleteAnimation);
 EVENTS(UIClickable, OnClick, OnClickWithType, OnClickThis);
-DESCRIBE(UITextButton, txt).NotSaved();
+DESCRIBE(UITextButton, txt, isCorrect).NotSaved();
 DESCRIBE(UIScreen, type).NotSaved();
 METHODS(UIScreen, Show, Hide);
 DESCRIBE(UIPopup, type).NotSaved();
@@ -92,7 +92,7 @@ class NotificationPopup : public Component {
                      [=](Vector3 place) { rectangle->SetAnchoredPosition(place); });
     }
 };
-DESCRIBE(NotificationPopup).NotSaved();
+DESCRIBE(NotificationPopup).NotSaved().Ignores({"isVisible"});
 METHODS(NotificationPopup, Show, Hide);
 
 // A question that both its buttons close.

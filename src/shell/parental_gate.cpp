@@ -7,8 +7,10 @@
 #include "engine/math/random.h"
 #include "shell/main_canvas.h"
 
-DESCRIBE(UIMathBoard, txtQuestion, txtBtnAnswers, txtTryAgain, allowedMistakes).NotSaved();
+DESCRIBE(UIMathBoard, txtQuestion, txtBtnAnswers, txtTryAgain, sums, allowedMistakes).NotSaved();
+METHODS(UIMathBoard, Reset);
 DESCRIBE(UIScreenParentalControl, mathBoard, btnClose).NotSaved();
+METHODS(UIScreenParentalControl, Reset);
 EVENTS(UIScreenParentalControl, OnParentalGateClosed, OnAnswered);
 
 void UIMathBoard::Awake() {
@@ -18,10 +20,11 @@ void UIMathBoard::Awake() {
 }
 
 void UIMathBoard::Show() {
+    constexpr int kMostFailures = 3;  // that count
     UIPopup::Show();
     txtTryAgain->SetEnabled(false);
     mistakes = 0;
-    sumsLeft = sumsToSolve;
+    sumsLeft = sums + std::min(failures, kMostFailures);
     Equation();
 }
 
@@ -44,7 +47,7 @@ void UIMathBoard::Equation() {
     int lastSum = sum;
     int a = 0;
     int b = 0;
-    while (sum == lastSum) {
+    while (sum == lastSum || a == b) {
         a = 1 + Random::Index(8);
         b = 1 + Random::Index(9 - a);
         sum = a + b;
@@ -71,17 +74,16 @@ void UIMathBoard::HandleClick(UIClickable* clicked) {
 }
 
 void UIMathBoard::HandleMistake() {
-    constexpr int kMostSums = 6;
-    if (++mistakes <= allowedMistakes) {
+    if (allowedMistakes < 0 || ++mistakes <= allowedMistakes) {
         Equation();
         return;
     }
-    sumsToSolve = std::min(sumsToSolve + 1, kMostSums);
+    ++failures;
     UICanvasMainScene::Instance()->screenParentalControl->Close();
 }
 
 void UIMathBoard::HandleSolved() {
-    sumsToSolve = kFewestSums;
+    failures = 0;
     auto& canvas = UICanvasMainScene::Instance();
     canvas->HideScreen(UIScreen::Type::ParentalControl);
     if (Scene::Active()->name != "MAP") {  // a scene of that name opens the store by itself

@@ -1,17 +1,19 @@
 #pragma once
 #include "shell/panels.h"
 
-// Asks small sums to keep children out. The board closes after a few wrong answers, so tapping at random doesn't help.
-// After enough right answers, it opens the store page that the canvas has selected.
+// Asks small sums to keep children out. After enough right answers, it opens the store page that the canvas has
+// selected. With several sums and few allowed mistakes, tapping at random doesn't help.
 class UIMathBoard : public UIPopup {
     COMPONENT(UIMathBoard, UIPopup)
     Ref<Text> txtQuestion;
     List<Ref<UITextButton>> txtBtnAnswers;  // nine for the numbers from 1 to 9, or fewer
     Ref<Text> txtTryAgain;
-    int allowedMistakes = 1;
+    int sums = 1;              // to solve; one more each time that somebody has failed
+    int allowedMistakes = -1;  // after one more the board closes; -1: it never does
 
     void Awake() override;
     void Show() override;
+    void Reset() { Hide(); }
 
   private:
     void Equation();
@@ -20,8 +22,7 @@ class UIMathBoard : public UIPopup {
     void HandleSolved();  // all sums
     void Flash(UITextButton* answer);
 
-    static constexpr int kFewestSums = 3;
-    int sumsToSolve = kFewestSums;  // one more each time that somebody has failed
+    int failures = 0;  // since somebody has solved all sums
     int sum = 0, sumsLeft = 0, mistakes = 0;
     Color color;  // of the buttons
 };
@@ -35,6 +36,7 @@ class UIScreenParentalControl : public UIScreen {
 
     void Awake() override;
     void Show() override;
+    void Reset() { Hide(); }
     void Close();
 };
 

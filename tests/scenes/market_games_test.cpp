@@ -126,14 +126,20 @@ TEST_F(PipeGame, EndsWithoutScorePrizeButtonsAndBathOfItsOwn) {
     Open(R"({"use": "street/PipeGame", "layer": "L_INTERACTIVE", "BoxCollider2D": {"isTrigger": true, "size": [1, 1]},
              "KTClickableObject": {},
              "KTCStreetPipeGameManager": {
-                "waitTime": 1, "machine": null, "again": null, "leave": null, "pause": null, "prize": null},
+                "waitTime": 1, "machine": null, "again": null, "leave": null, "pause": null, "prize": null,
+                "camPos": [0, 9, -10]},
              "KTCStreetPipeGameScoreManager": {
                 "scoreText": null, "highScoreText": null, "flyingText": null, "plusFiveFlyingText": null,
                 "timesTwoText": null},
              "below": {"Game/Tub": {"KTCStreetEndTileHandler": {"water": null}}}})");
+    auto height = [] { return KTCameraManager::Instance()->CameraTransform()->Position().y; };
+    float usual = height();
     Touch("Pipe Game");
     ASSERT_TRUE(IsThere(game));
+    EXPECT_EQ(height(), 9);
     WaitUntilThere(game + "/End", 90);
+    At<KTCStreetPipeGameManager>("Pipe Game")->ExitGame();
+    EXPECT_EQ(height(), usual);
 }
 
 struct DentistGame : Visit {

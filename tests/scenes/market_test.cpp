@@ -409,6 +409,26 @@ TEST_F(MarketThings, TheRobotLeavesABoardToItsRider) {
     EXPECT_EQ(board->WorldPosition(), place);
 }
 
+TEST_F(MarketThings, TheRobotCleansTheWholeDepthOfItsFloor) {
+    Open(R"({"name": "Corner", "at": [5, 0], "KTCStreetRoomba": {"theRoomba": "Robot"},
+             "children": [{"name": "Strip", "layer": "L_FLOOR", "KTPlacementCollider": {}, "KTCStreetRoombaCollider": {},
+                "PolygonCollider2D": {"points": [[-3, 0], [3, 0], [3, 1.9], [-3, 1.9]]}}, {"name": "Robot"}]},
+            {"use": "Cup", "at": [-2, 1]})");
+    At("Floor")->SetActive(false);
+    Put("Cup", Vector2(5, 0.7f));
+    ASSERT_TRUE(IsThere("Corner/Strip/Cup"));
+    WaitUntilGone("Corner/Strip/Cup", 5);
+}
+
+TEST_F(MarketThings, APlateThatGlidesIntoTheDishwasherStandsOnItsEdge) {
+    Open(R"({"use": "Place", "name": "Rack", "at": [-2, 3], "BoxCollider2D": {"size": [2, 1]}, "takes": "Home\\Plate"},
+            {"use": "Touch", "name": "Washer", "at": [3, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCStreetWashingMachine": {"socket": "../Rack", "doorColl": "", "timeToWash": 2}},
+            {"use": "family/StackedPlate", "at": [-6, 1]})");
+    Put("Plate", "Rack");
+    EXPECT_EQ(At<KTDraggableObject>("Rack/Plate")->LocalRotation(), 90);
+}
+
 TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
     Open(R"({"use": "Place", "name": "Inside", "at": [-3, 3], "takes": "Home\\Plate",
              "children": [{"use": "Food", "name": "Bun", "picture": "market/bun"}]},

@@ -42,12 +42,14 @@ TEST(ShellTest, EverySumHasItsAnswerOnThreeButtons) {
         EXPECT_TRUE(numbers.contains(right)) << question;
     }
 
-    auto question = board->txtQuestion->GetText();
-    auto wrong = std::ranges::find_if(board->txtBtnAnswers, [](auto& button) { return !button->isCorrect; });
-    (*wrong)->uniqueID = "answer";
-    (*wrong)->OnClickThis(*wrong);
-    EXPECT_TRUE(board->Active() && board->txtTryAgain->Enabled());
-    EXPECT_NE(board->txtQuestion->GetText(), question) << "else two guesses of three would do";
+    for (int mistakes = 0; mistakes < 3; ++mistakes) {
+        auto question = board->txtQuestion->GetText();
+        auto wrong = std::ranges::find_if(board->txtBtnAnswers, [](auto& button) { return !button->isCorrect; });
+        (*wrong)->uniqueID = "answer";
+        (*wrong)->OnClickThis(*wrong);
+        EXPECT_TRUE(board->Active() && board->txtTryAgain->Enabled());
+        EXPECT_NE(board->txtQuestion->GetText(), question) << "else two guesses of three would do";
+    }
 }
 
 // Only the apps of one family share their towns.

@@ -21,6 +21,7 @@ class KTCStreetWashingMachine : public Dishwasher {
 
     void Start() override {
         Super::Start();
+        Listen(socket->OnReceivedObject, &Self::HandleReceived);
         door = Get<KTEClickObjectAnimation>();
         washing.signs = {.seen = onLight, .hidden = offLight, .sound = LoopSound(workingSound), .effect = inst};
         if (door) {
@@ -44,11 +45,14 @@ class KTCStreetWashingMachine : public Dishwasher {
     void Arrange(KTDraggableObject* dish) override {
         if (!IsPlate(dish)) return;
         if (auto food = dish->Within<KTSocket>()) food->DiscardAll();
-        After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
     }
 
   private:
     bool IsOpen() const { return door ? door->isPlaying != door->inverse : hasToOpen; }  // true also while it opens
+    void HandleReceived(KTDraggableObject* dish) {
+        After(0, [this, plate = Ref(dish)] { ItsAPlate(plate); });
+    }
+
     void ItsAPlate(const Ref<KTDraggableObject>& dish) {
         if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // a finger may have taken the dish
         dish->SetLocalRotation(90);
@@ -86,7 +90,9 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
 
     void Beep() { PlaySoundHere(beepSound); }
-    void ShowTimer(size_t face) { timerSR->SetSprite(timerSprites.at(face)); }
+    void ShowTimer(size_t face) {
+        if (timerSR && face < timerSprites.size()) timerSR->SetSprite(timerSprites[face]);
+    }
 
     Ref<KTEClickObjectAnimation> door;  // null: taps are counted
     bool hasToOpen = false;             // after every second tap the door is open
@@ -94,6 +100,7 @@ class KTCStreetWashingMachine : public Dishwasher {
 };
 DESCRIBE(KTCStreetWashingMachine, onLight, offLight, socket, doorColl, inst, sparkleInst, timerSR, timerSprites,
          timeToWash, allowedNames, plateMoveAmount, beepSound, workingSound)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"isOn"});
 
 }  // namespace

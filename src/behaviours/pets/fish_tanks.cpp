@@ -115,6 +115,7 @@ class KTCStreetFishInTank : public KTBehaviour {
     bool panic = false;
 };
 DESCRIBE(KTCStreetFishInTank, border, speed).NotSaved();
+METHODS(KTCStreetFishInTank, StartFish, StopFish);
 
 // A tank with a glass to knock at.
 class KTCStreetFishManager : public KTInteractive {

@@ -35,6 +35,7 @@ void MiniGame::LookAt(const Component* middle) {
 
 void MiniGame::LookFrom(Vector3 camera) {
     auto& cameras = KTCameraManager::Instance();
+    if (whenEnded && !roomView) roomView = cameras->CameraTransform()->Position();
     cameras->CameraTransform()->SetPosition(camera);
     cameras->SetCameraXPosition(camera.x);
 }
@@ -48,7 +49,16 @@ void MiniGame::End() {
 void MiniGame::CallEnded() {
     auto ended = std::exchange(whenEnded, nullptr);
     GiveBackInterface();
+    GiveBackView();
     if (ended) ended();
+}
+
+// The camera stays at its x, because the player may be in another room by now.
+void MiniGame::GiveBackView() {
+    auto before = std::exchange(roomView, {});
+    if (!before) return;
+    auto view = KTCameraManager::Instance()->CameraTransform();
+    view->SetPosition({view->Position().x, before->y, before->z});
 }
 
 void MiniGame::GiveBackInterface() {

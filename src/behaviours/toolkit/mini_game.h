@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "core/basics/user_interface.h"
 #include "core/script.h"
 
@@ -26,12 +28,13 @@ class MiniGame {
 
     void Begin(KTBehaviour* game, std::function<void()> ended, const KTUserInterface* ownInterface = nullptr);
     void LookAt(const Component* middle);  // the camera jumps there
-    void LookFrom(Vector3 camera);         // the camera's place in the world
+    void LookFrom(Vector3 camera);         // the camera's place in the world; its height comes back at the end
     void End();
     explicit operator bool() const { return bool(whenEnded); }  // while it is played
 
   private:
     void CallEnded();
+    void GiveBackView();
     void GiveBackInterface();
 
     const char* reported;
@@ -39,5 +42,6 @@ class MiniGame {
     List<Ref<KTUserInterface>> hidden;
     std::string room;  // the name of the room where the camera can't slide
     bool couldSlide = false;
-    bool isListening = false;  // its listeners for saves and room changes are set
+    std::optional<Vector3> roomView;  // where the camera was before the game moved it
+    bool isListening = false;         // its listeners for saves and room changes are set
 };

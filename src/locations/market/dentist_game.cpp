@@ -3,6 +3,7 @@
 #include "engine/animate/tween.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/math/random.h"
+#include "locations/market/pipe_game.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
 DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, oRotation, tip, tooth, jaw, particleInst, sound,
@@ -10,7 +11,7 @@ DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, oRotation, tip, to
     .NotSaved()
     .Ignores({"origin", "hasTooth", "particle"});  // it rests where it stands
 DESCRIBE(DentistSpot).NotSaved();
-DESCRIBE(KTCStreetDentistMiniGameTooth, type, typeSprites).NotSaved();
+DESCRIBE(KTCStreetDentistMiniGameTooth, type, typeSprites).NotSaved().Ignores({"spr"});
 DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gameStarterClickable, leave, gameUI,
          toothMeter, toothMeterStates, toothMeterStatePositions, toothMeterState, badTeeth, fixedTeeth, cavityRemover,
          cavityRemoverTrigger, holeRemover, holeRemoverTrigger, toothBrush, toothbrushTrigger, pliers, pliersTrigger,
@@ -18,9 +19,11 @@ DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gam
     .NotSaved()
     .Ignores({"miniGameMusic", "giftBox", "charactersButton", "dayRewards", "charButton1", "charButton2",
               "charButton3"});
-METHODS(KTCStreetDentistMiniGameManager, StartGame, EndGame);
+METHODS(KTCStreetDentistMiniGameManager, StartGame, EndGame, PlayScrubSound, StopScrubSound, PlayBrushSound,
+        StopBrushSound);
 DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, hiddenXPos, hiddenYPos, shownXPos, shownYPos, tooth)
     .NotSaved();
+METHODS(KTCStreetDentistMiniGameTray, Show);
 
 namespace {
 
@@ -65,6 +68,11 @@ void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
     if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : kOpen});
     if (on != isWorking) working.Switch(on);
     isWorking = on;
+    if (job == DentistJob::Scrape || job == DentistJob::Brush) SetHoldSound(on);
+}
+
+void KTCStreetDentistMiniGameTool::SetHoldSound(bool on) {
+    if (auto button = Get<KTClickableObject>()) button->pointerHoldSoundvolume = on;
 }
 
 void KTCStreetDentistMiniGameTool::OnPointerDown(Vector2) {
@@ -90,6 +98,13 @@ void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     Get<Sorted>()->SetSortingOrder(42);
 }
 
+// Whether the tool works at a place: their colliders touch. If one of the two has no collider, isNear is the answer.
+static bool WorksAt(const Component* place, const KTCStreetDentistMiniGameTool& tool, bool isNear) {
+    auto tip = GetFrom<Collider2D>(tool.tip);
+    auto area = place->Get<Collider2D>();
+    return tip && area ? tip->GetBounds().Intersects(area->GetBounds()) : isNear;
+}
+
 // ---- a tooth
 
 void DentistSpot::Initialize() {
@@ -101,7 +116,8 @@ void DentistSpot::Initialize() {
 DentistWork DentistSpot::Treat(const KTCStreetDentistMiniGameTool& tool, bool moved) {
     constexpr float kGone = 0.3f, kReach = 0.55f;
     auto picture = Get<SpriteRenderer>();
-    if (!Active() || tool.job != Job() || Distance(tool.Tip(), WorldPosition()) > kReach) return {};
+    if (!Active() || tool.job != Job() || !WorksAt(this, tool, Distance(tool.Tip(), WorldPosition()) <= kReach))
+        return {};
     if (!moved && Job() == DentistJob::Scrape) return {.isWorking = true};
     picture->SetAlpha(picture->GetColor().a - Time::Delta() * (1 - kGone) / Seconds());
     if (picture->GetColor().a > kGone) return {.isWorking = true};
@@ -146,7 +162,7 @@ DentistWork KTCStreetDentistMiniGameTooth::Treat(const KTCStreetDentistMiniGameT
     DentistWork work;
     for (auto* spot : gameObject->AllWithin<DentistSpot>()) work += spot->Treat(tool, moved);
     Vector3 tip(tool.Tip(), transform->Position().z);
-    if (!Picture()->Enabled() || !Picture()->GetBounds().Contains(tip)) return work;
+    if (!Picture()->Enabled() || !WorksAt(this, tool, Picture()->GetBounds().Contains(tip))) return work;
     if (tool.job == DentistJob::Brush) work += Brush(moved);
     if (tool.job == DentistJob::Pull) work += PullOut(tool);
     return work;
@@ -197,7 +213,7 @@ void KTCStreetDentistMiniGameTray::ShowTray() {
 
 bool KTCStreetDentistMiniGameTray::TakeTooth(KTCStreetDentistMiniGameTool* pliers) {
     constexpr float kNear = 1.1f;
-    if (!pliers->HasTooth() || Distance(pliers->Tip(), WorldPosition()) > kNear) return false;
+    if (!pliers->HasTooth() || !WorksAt(this, *pliers, Distance(pliers->Tip(), WorldPosition()) <= kNear)) return false;
     pliers->tooth->SetActive(false);
     tooth->SetActive(true);
     Tween::PunchScale(this, {0.15f, 0.15f}, 0.4f);
@@ -231,12 +247,19 @@ void KTCStreetDentistMiniGameManager::GiveJobs() {
     pliers->tooth = pliers->transform->Child(2)->gameObject;
 }
 
+// The pipe game on the street knows which parts of the interface are in the way of a game.
+static void SetStreetInterfaceShown(bool on) {
+    auto street = GameObject::FindAny<KTCStreetPipeGameManager>(Inactive::Include);
+    if (street) street->SetInterfaceShown(on);
+}
+
 void KTCStreetDentistMiniGameManager::StartGame() {
     session.Begin(this, &Self::HandleEnd);
     if (camPos == Vector3())
         session.LookAt(this);
     else
         session.LookFrom(camPos);
+    SetStreetInterfaceShown(false);
     miniGameBody->SetActive(true);
     if (gameUI) gameUI->SetActive(true);
     RestartGame();
@@ -292,7 +315,12 @@ void KTCStreetDentistMiniGameManager::ShowMeter(int state) {
     Tween::MoveTo(toothMeter, toothMeterStatePositions.at(state)).Local();
 }
 
+void KTCStreetDentistMiniGameManager::SetMeterShining(bool on) {
+    if (toothMeter->transform->ChildCount()) toothMeter->transform->Child(0)->gameObject->SetActive(on);
+}
+
 void KTCStreetDentistMiniGameManager::HandleEnd() {
+    SetStreetInterfaceShown(true);
     CancelAllAfter();
     for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
     miniGameBody->SetActive(false);

@@ -23,6 +23,7 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
 
     void ResetTool();
     void SetWorking(bool on);
+    void SetHoldSound(bool on);  // the sound of its button while a finger moves it
     Vector2 Tip() const { return (tip ? tip.get() : transform)->Position(); }
     bool HasTooth() const { return tooth && tooth->ActiveSelf(); }
 
@@ -108,6 +109,11 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
     void EndGame() { session.End(); }
     void UseTool(KTCStreetDentistMiniGameTool* tool, bool moved);
     void FixedATooth(int points);
+    // Content calls these by name.
+    void PlayScrubSound() { cavityRemover->SetHoldSound(true); }
+    void StopScrubSound() { cavityRemover->SetHoldSound(false); }
+    void PlayBrushSound() { toothBrush->SetHoldSound(true); }
+    void StopBrushSound() { toothBrush->SetHoldSound(false); }
 
     void Start() override;
 
@@ -115,7 +121,7 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
     void HandleEnd();
     void GiveJobs();
     void ShowMeter(int state);
-    void SetMeterShining(bool on) { toothMeter->transform->Child(0)->gameObject->SetActive(on); }
+    void SetMeterShining(bool on);
     MiniGame session{"DentistMinigame"};
 };
 
@@ -129,6 +135,7 @@ class KTCStreetDentistMiniGameTray : public KTBehaviour {
     void Awake() override;
     void InstaHide();
     void ShowTray();
+    void Show() { ShowTray(); }
     bool TakeTooth(KTCStreetDentistMiniGameTool* pliers);  // if they are near enough; returns whether it did
 
   private:

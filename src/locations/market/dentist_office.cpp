@@ -8,12 +8,12 @@
 
 namespace {
 
-// The dentist's scanner: two rods with a head that follows the finger. It hangs from the ceiling, so no rod ever
-// points upwards.
+// The dentist's scanner: two rods with a head that follows the finger.
 class KTCStreetDentistScanner : public KTInteractive {
     COMPONENT(KTCStreetDentistScanner, KTInteractive)
     Ref<Transform> mainRod, shortRod, scanner;
     float mainRodSpeed = 0.2f, shortRodSpeed = 0.2f;  // part of the remaining turn, at each drag
+    bool hangs = false;                               // from the ceiling, so no rod ever points upwards
 
     void Start() override {
         length1 = Distance(Vector2(mainRod->Position()), Vector2(shortRod->Position()));
@@ -34,8 +34,8 @@ class KTCStreetDentistScanner : public KTInteractive {
 
   private:
     // Turns the rod, and returns the new place of its far end.
-    static Vector2 TurnRod(const Ref<Transform>& rod, Vector2 towards, float speed, float length) {
-        towards.y = std::min(towards.y, -0.2f);
+    Vector2 TurnRod(const Ref<Transform>& rod, Vector2 towards, float speed, float length) const {
+        if (hangs) towards.y = std::min(towards.y, -0.2f);
         Vector2 to = Lerp(Vector2(rod->Right()), towards, speed).Normalized();
         rod->SetEuler({0, 0, std::atan2(to.y, to.x) * kDegrees});
         return rod->Position() + to * length;
@@ -44,7 +44,7 @@ class KTCStreetDentistScanner : public KTInteractive {
     float length1 = 0, length2 = 0;
     Vector2 lastPos;
 };
-DESCRIBE(KTCStreetDentistScanner, mainRod, shortRod, scanner, mainRodSpeed, shortRodSpeed).NotSaved();
+DESCRIBE(KTCStreetDentistScanner, mainRod, shortRod, scanner, mainRodSpeed, shortRodSpeed, hangs).NotSaved();
 
 // A lamp on an arm that a finger swivels. A tap switches it.
 class KTCStreetDentistLamp : public KTInteractive {
@@ -118,14 +118,15 @@ class KTCStreetXRayMachine : public KTBehaviour {
     List<Ref<Sprite>> sprites;
 
     void Start() override {
-        Listen(onBtn->OnPointerDown, &Self::TurnOn);
-        Listen(offBtn->OnPointerDown, &Self::TurnOff);
+        Listen(onBtn->OnPointerUp, &Self::TurnOn);
+        Listen(offBtn->OnPointerUp, &Self::TurnOff);
     }
 
     void WhenLoaded() override {
-        auto chair = rSitSocket.GetTarget<KTSocket>();
-        Listen(chair->OnReceivedObject, &Self::OnPatientSitDown);
-        Listen(chair->OnRemovedObject, &Self::OnPatientStandUp);
+        if (auto chair = rSitSocket.GetTarget<KTSocket>()) {
+            Listen(chair->OnReceivedObject, &Self::OnPatientSitDown);
+            Listen(chair->OnRemovedObject, &Self::OnPatientStandUp);
+        }
         if (isStarted) return;  // the screen keeps its picture when rooms are restored
         isStarted = true;
         if (HasPatient())
@@ -136,7 +137,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
 
   private:
     int LastIndex() const { return int(sprites.size()) - 1; }
-    bool HasPatient() const { return rSitSocket.GetTarget<KTSocket>()->Within<KTECharacterController>(); }
+    bool HasPatient() const { return GetWithin<KTECharacterController>(rSitSocket.GetTarget<KTSocket>()); }
     void OnPatientSitDown() {
         if (HasPatient()) ShowPicture(LastIndex());
     }
@@ -153,14 +154,14 @@ class KTCStreetXRayMachine : public KTBehaviour {
 
     void TurnOff() {
         screen->gameObject->SetActive(false);
-        playBtn->SetActive(false);
+        if (playBtn) playBtn->SetActive(false);
     }
 
     void ShowPicture(int number) {
         index = number;
         screen->SetSprite(sprites.at(number));
         screen->gameObject->SetActive(true);
-        playBtn->SetActive(number == LastIndex());
+        if (playBtn) playBtn->SetActive(number == LastIndex());
     }
 
     int index = 0;
@@ -213,11 +214,11 @@ class KTCStreetTicketMachine : public KTInteractive {
     RComponent ticketSpawner;
 
     void OnPointerDown(Vector2) override {
-        auto slot = ticketSpawner.GetTarget<KTCStreetTicketMachineSpawner>();
-        if (!slot || slot->Get<Collider2D>()->Enabled()) return;  // a ticket hangs in the slot already
-        button->PlayTheAnimation();
-        states->PlayTheAnimation();
-        slot->SetCollider(true);
+        auto slot = ticketSpawner.GetTarget<Collider2D>();
+        if (slot && slot->Enabled()) return;  // a ticket hangs in the slot already
+        for (auto& moving : {button, states})
+            if (moving) moving->PlayTheAnimation();
+        if (slot) slot->SetEnabled(true);
     }
 };
 DESCRIBE(KTCStreetTicketMachine, button, states, ticketSpawner).NotSaved();

@@ -83,6 +83,7 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
 
     // Switches a surface on or off. When it is switched off, the things on it fall to the floor.
     static void SwitchSurface(const RGameObject& surface, bool on) {
+        if (!surface.Target()) return;
         List<Transform*> children = surface.Target()->transform->Children();
         SetShown(surface, on);
         if (on) return;

@@ -21,7 +21,8 @@ class NoticingSurface : public KTBehaviour {
     bool Carries(KTDraggableObject* thing) const {
         Bounds area = Area();
         Vector2 feet(thing->WorldPosition().x, thing->Physics()->SupportBottom());
-        return !thing->IsMoving() && !thing->HaveASocketParent() && area.Contains({feet, area.center.z});
+        bool isHere = thing->transform->Parent() == transform || area.Contains({feet, area.center.z});
+        return isHere && !thing->IsMoving() && !thing->HaveASocketParent();
     }
 
   protected:
@@ -38,11 +39,13 @@ class NoticingSurface : public KTBehaviour {
 
     List<Ref<KTDraggableObject>> FindCarried() const {
         List<Ref<KTDraggableObject>> things;
-        Bounds area = Area();
-        for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0)) {
-            auto thing = collider->Get<KTDraggableObject>();
+        auto add = [&](const Component* part) {
+            auto thing = part->Get<KTDraggableObject>();
             if (thing && Carries(thing) && !IsListed(things, thing)) things.push_back(thing);
-        }
+        };
+        Bounds area = Area();
+        for (auto* collider : Physics2D::OverlapBoxAll(area.center, area.Size(), 0)) add(collider);
+        for (auto* child : transform->Children()) add(child);  // on a deep floor, they may stand behind its edge
         return things;
     }
 

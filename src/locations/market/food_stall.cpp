@@ -101,6 +101,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         int seconds = doorCloseState->transform->ChildCount();
         cooking.Begin(this, float(seconds), &Self::Serve);
         cooking.lock.CloseAll(this);
+        for (auto& control : {leftArrow, rightArrow, spawnButton, door}) cooking.lock.Close(control.get());
         cooking.lock.CloseAll(Counter()->FirstChild());
         SetPreviewShown(false);
         if (particle) particle->SetActive(true);
@@ -119,10 +120,10 @@ class KTCStreetFoodieFood : public KTBehaviour {
         for (auto* socket : plate->Sprites()->gameObject->AllWithin<KTSocket>(Inactive::Include)) {
             if (socket->socketTag.name == kPlate && socket->Count() == 0) {
                 socket->Receive(spawner->SpawnedDraggable());
-                break;
+                PlaySoundHere(foodReadySound);
+                return;
             }
         }
-        PlaySoundHere(foodReadySound);
     }
 
     TimedWork cooking;

@@ -21,6 +21,7 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
         }
     }
 
+    void Activate(bool magnets) { SetOpen(!magnets); }
     void ScaleDown() { socket->transform->SetLocalScale({scale, 1, 1}); }
     void ScaleUp() { socket->transform->SetLocalScale({1, 1, 1}); }
 
@@ -28,7 +29,7 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     TouchLock foodLock;  // closed while the door is shut
 };
 DESCRIBE(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, scale, opensAtOnce).ContentOnly({"opensAtOnce"});
-METHODS(KTCStreetFridgeMagnets, ScaleDown, ScaleUp);
+METHODS(KTCStreetFridgeMagnets, Activate, ScaleDown, ScaleUp);
 
 // A component on the picture of the moving fridge door, which is seen once on the way open and once on the way shut. It
 // tells the fridge about both. For a fridge that opens at once, it is on the picture of the open door.

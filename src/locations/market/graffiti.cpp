@@ -15,7 +15,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     COMPONENT(KTCStreetGraffitiDraw, KTInteractive)
     static constexpr int TextureWidth = 460, TextureHeight = 370;
     List<Ref<Sprite>> graffityTextures;  // each as large as the wall; the index is the can's number
-    Ref<SpriteRenderer> wall;            // shows what was sprayed; a new one on this object, unless set
+    Ref<SpriteRenderer> wall;            // shows what was sprayed; a new one at this place, unless set
     // The stamps of a can and of a finger: the clearer a pixel, the less it changes. Without them, a spot is round.
     Ref<Texture2D> brushTexture, eraserTexture;
     float brushSize = 42;      // radius of a round spot, in pixels
@@ -45,7 +45,9 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         drawing = texture;
         Rect all{0, 0, float(TextureWidth), float(TextureHeight)};
         if (!wall) {  // the object is at the lower left corner of the drawing
-            wall = gameObject->Add<SpriteRenderer>();
+            auto* picture = GameObject::Create("Drawing", transform);
+            picture->hideFlags |= GameObject::DontSave;
+            wall = picture->Add<SpriteRenderer>();
             pivot = {0, 0};
         }
         wall->SetSprite(Sprite::Create(texture, all, pivot));
@@ -191,14 +193,19 @@ DESCRIBE(KTCStreetGetColor, resultColor).NotSaved();
 // A tap plays a puff in the colour of the tapped point.
 class KTCStreetOnClickChangePSColor : public KTInteractive {
     COMPONENT(KTCStreetOnClickChangePSColor, KTInteractive)
+    bool playsAtFinger = false;  // else at its own place
+
     void OnPointerDown(Vector2 position) override {
         After(0.1f, [this, position] {
             Effect puff = Get<KTEInstantiateParticleSystem>();
             puff.SetColor(Get<KTCStreetGetColor>()->resultColor.WithAlpha(1));
-            puff.PlayAt(position);
+            if (playsAtFinger)
+                puff.PlayAt(position);
+            else
+                puff.Play();
         });
     }
 };
-DESCRIBE(KTCStreetOnClickChangePSColor).NotSaved();
+DESCRIBE(KTCStreetOnClickChangePSColor, playsAtFinger).NotSaved();
 
 }  // namespace

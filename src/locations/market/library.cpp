@@ -2,7 +2,7 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
@@ -129,8 +129,8 @@ class KTCStreetBookChangePoster : public KTResponse {
 
     void ChangePoster(int book) {
         if (book < 0 || book > 2) return;
-        elphantPoster.Target()->SetActive(book == 1);
-        witchPoster.Target()->SetActive(book == 2);
+        SetShown(elphantPoster, book == 1);
+        SetShown(witchPoster, book == 2);
     }
 
     List<Ref<KTSocket>> hands;
@@ -180,22 +180,22 @@ DESCRIBE(KTCStreetCardHolder);
 class KTCStreetCardReader : public KTResponse {
     COMPONENT(KTCStreetCardReader, KTResponse)
     Ref<SpriteRenderer> greenLight, redLight;
-
     Ref<AudioClip> greenSound, redSound;
 
+    void Start() override { Beam().Play(); }
     void OnDraggableEnterOverMe(KTDraggableObject* card, Vector2) override {
         bool green = NameContains(card, "library card", Letters::AnyCase);
         PlaySoundHere(green ? greenSound : redSound);
-        Effect(Within<KTEInstantiateParticleSystem>()).Play();
-        ShowLight(green ? greenLight : redLight);
-        CancelAllAfter();
-        After(1, [this] { ShowLight(nullptr); });
+        Beam().Play();
+        if (auto& light = green ? greenLight : redLight) light->SetEnabled(true);
+        After(1, &Self::ShutLights);
     }
 
   private:
-    void ShowLight(const Ref<SpriteRenderer>& lit) {  // null: both are dark
+    Effect Beam() const { return Within<KTEInstantiateParticleSystem>(); }
+    void ShutLights() {
         for (auto& light : {greenLight, redLight})
-            if (light) light->SetEnabled(light == lit);
+            if (light) light->SetEnabled(false);
     }
 };
 DESCRIBE(KTCStreetCardReader, greenLight, redLight, greenSound, redSound).NotSaved().Ignores({"inst"});  // it's below

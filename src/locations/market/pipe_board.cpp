@@ -7,14 +7,20 @@
 #include "locations/market/pipe_game.h"
 
 ENUM(KTCStreetPipeGameTile::TileType, None, Straight, Curve, DoubleCurve, Cross, Start, End)
-DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, waterGo).NotSaved();
+DESCRIBE(KTCStreetPipeGameTile, tileType, rotation, speed, full, topSR, botSR, waterGo)
+    .NotSaved()
+    .Ignores({"gates", "x", "y"});
+METHODS(KTCStreetPipeGameTile, StopFlowingWater);
 DESCRIBE(KTCStreetPipeGameSpawner, tileSprites, backTileSprites, startTileSprite, startBackTileSprite, endTileSprite,
          endBackTileSprite, endWaterInsts)
     .NotSaved()
     .Ignores({"tileSpriteRenderers", "manager", "finishedSpawning"});
 EVENTS(KTCStreetPipeGameTile, OnFilled, OnWonGame);
+METHODS(KTCStreetPipeGameSpawner, StopParticles);
 DESCRIBE(KTCStreetStartTileHandle).NotSaved();
+METHODS(KTCStreetStartTileHandle, Rotate);
 DESCRIBE(KTCStreetEndTileHandler, water).NotSaved();
+METHODS(KTCStreetEndTileHandler, ScaleUp, ScaleDown);
 
 namespace {
 

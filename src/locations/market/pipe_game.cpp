@@ -70,6 +70,7 @@ class KTCStreetPipeLeak : public KTBehaviour {
     Effect Drip() const { return Get<KTEInstantiateParticleSystem>(); }
 };
 DESCRIBE(KTCStreetPipeLeak, waitTime).NotSaved();
+METHODS(KTCStreetPipeLeak, StartParticles, StopParticles);
 
 namespace {
 
@@ -127,11 +128,11 @@ WITHOUT_EFFECT(KTCForceGarbageCollector);  // no memory waits to be collected
 }  // namespace
 
 DESCRIBE(KTCStreetPipeGameManager, camPos, camPosBack, waitTime, timeText, waterGo, exitButton, prize, startTileHandle,
-         endTileHandler, leakScript, gameUI, giftBox, charactersButton, dayRewards, music, countdownTimerSound,
-         countdownFinishedTimerSound, valveOpeningSound, waterFlowInPipeSound, waterOverflowSound, inst, machine, again,
-         leave, pause, floodHeight)
+         endTileHandler, leakScript, gameUI, giftBox, charactersButton, dayRewards, charButton1, charButton2,
+         charButton3, music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound, waterFlowInPipeSound,
+         waterOverflowSound, inst, machine, again, leave, pause, floodHeight)
     .NotSaved()
-    .Ignores({"buttonAnimation", "charButton1", "charButton2", "charButton3", "waterRiseSound", "hasToPlayPS"});
+    .Ignores({"buttonAnimation", "waterRiseSound", "hasToPlayPS"});
 METHODS(KTCStreetPipeGameManager, StartGame, ExitGame, PauseGame);
 
 void KTCStreetPipeGameManager::Start() {
@@ -145,10 +146,12 @@ void KTCStreetPipeGameManager::Start() {
         if (button) Listen(button->OnPointerDown, &Self::StartGame);
     if (leave) Listen(leave->OnPointerDown, &Self::ExitGame);
     if (pause) Listen(pause->OnPointerDown, &Self::PauseGame);
-    gameUI->SetActive(false);
+    HideGame();
 }
 
 void KTCStreetPipeGameManager::SetInterfaceShown(bool on) {
+    for (auto& popup : {charButton1, charButton2, charButton3})
+        if (popup && !on) popup->HideInstant();
     for (auto& part : {giftBox, charactersButton, dayRewards})
         if (part) part->SetActive(on);
 }
@@ -220,6 +223,7 @@ void KTCStreetPipeGameManager::LetFloodRise(Result result) {
     auto rise = Tween::MoveTo(waterGo, OnlyY(height), 1.6f).Local().Ease(Ease::InOutSine);
     rise.Then(this, [this, result] {
         Get<KTCStreetPipeGameSpawner>()->StopWater();
+        exitButton->transform->SetLocalScale({1, 1, 1});
         exitButton->SetActive(true);
         if (!prize) return;
         prize->SetActive(result == Result::Won);
@@ -246,6 +250,10 @@ void KTCStreetPipeGameManager::HandleEnd() {
     Get<KTCStreetPipeGameSpawner>()->StopWater();
     Tween::Stop(waterGo);
     waterGo->transform->SetLocalPosition(dryPosition);
-    for (auto& end : {waterGo, exitButton, prize, gameUI})
-        if (end) end->SetActive(false);
+    HideGame();
+}
+
+void KTCStreetPipeGameManager::HideGame() {
+    for (auto& part : {waterGo, exitButton, prize, gameUI})
+        if (part) part->SetActive(false);
 }

@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/mini_game.h"
 #include "engine/draw/written.h"
 #include "locations/market/pipe_board.h"
+#include "ui/button_list_popup.h"
 
 class KTCStreetPipeLeak;
 
@@ -22,6 +23,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     Ref<KTCStreetPipeLeak> leakScript;
     Ref<GameObject> gameUI;                                 // all visible parts of the game
     Ref<GameObject> giftBox, charactersButton, dayRewards;  // parts of the interface that are hidden during a game
+    Ref<KTButtonListPopup> charButton1, charButton2, charButton3;  // these close when a game begins
     Ref<AudioClip> music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound, waterFlowInPipeSound,
         waterOverflowSound;
     Effect inst;                                 // for a win
@@ -32,6 +34,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     void StartGame();
     void ExitGame();
     void PauseGame();
+    void SetInterfaceShown(bool on);  // the dentist's game hides the same parts
 
     // Called by the board and its tiles.
     void HandleWaterIn(KTCStreetPipeGameTile* tile, bool again);
@@ -42,7 +45,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
 
   private:
     void HandleEnd();
-    void SetInterfaceShown(bool on);
+    void HideGame();
     enum class Result { Won, Lost };
     void LetFloodRise(Result result);
     Routine Countdown();

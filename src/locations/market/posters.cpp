@@ -21,10 +21,11 @@ class KTCStreetEntrancePosters : public KTInteractive {
     }
 
     static void ShowRandomPicture(const Ref<SpriteRenderer>& poster, const List<Ref<Sprite>>& sprites) {
-        poster->SetSprite(RandomOf(sprites));
+        if (poster) poster->SetSprite(RandomOf(sprites));
     }
 };
 DESCRIBE(KTCStreetEntrancePosters, topSprites, midSprites, botSprites, topSR, midSR, botSR).NotSaved();
+METHODS(KTCStreetEntrancePosters, ChangePosters);
 
 // A poster that shows another picture for a moment, some time after a tap.
 class KTCStreetPosterChangeSprite : public KTInteractive {

@@ -66,7 +66,7 @@ DESCRIBE(KTCStreetRestaurantGlass, window, socket1, socket2, breakInst, poofInst
 class KTCStreetNoodleSoupSign : public SwitchedProp {
     COMPONENT(KTCStreetNoodleSoupSign, SwitchedProp)
     Ref<GameObject> sticks;
-    Vector2 posToGo;          // how far the sticks move from their place at rest
+    Vector2 posToGo;          // where the sticks swing to, within the sign
     float eulerRotation = 0;  // degrees
     float time = 0.5f;        // seconds of a swing
 
@@ -78,7 +78,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         float seconds = on ? time : time / 2;
-        auto move = Tween::MoveTo(sticks, on ? origPos + posToGo : origPos, seconds).Local();
+        auto move = Tween::MoveTo(sticks, on ? posToGo : origPos, seconds).Local();
         auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, seconds);
         move.Ease(Ease::InOutSine);
         turn.Ease(Ease::InOutSine);
@@ -110,7 +110,7 @@ class KTCStreetHangerSign : public KTInteractive {
     Routine Animate() {
         int lastPicture = int(gos.size()) - 1;
         for (int i = 0; i <= 2 * lastPicture; ++i) {
-            ShowOnly(gos, i <= lastPicture ? i : 2 * lastPicture - i);
+            ShowOnly(gos, i <= lastPicture ? i : 2 * lastPicture + 1 - i);
             co_await Seconds(delay);
         }
         ShowRest();
@@ -166,6 +166,7 @@ class StreetPuddle : public KTBehaviour {
   protected:
     StreetPuddle() = default;
     virtual void SetSize(float part) = 0;  // 0 to 1
+    virtual float Seconds(bool wet) const { return wet ? fillTime : decayTime; }
 
   private:
     void HandleButton() { After(0, &Self::UpdatePuddle); }  // later, when the dispenser has handled the tap, too
@@ -177,7 +178,7 @@ class StreetPuddle : public KTBehaviour {
         bool wet = waterController->isPlaying && glassSocket->Count() == 0;
         if (wet == isOn) return;
         isOn = wet;
-        Tween::Value(puddle, size, wet, wet ? fillTime : decayTime, [this](float part) { SetSize(size = part); })
+        Tween::Value(puddle, size, wet, Seconds(wet), [this](float part) { SetSize(size = part); })
             .Delay(wet ? 0 : 0.5f)
             .Ease(Ease::Linear);
     }
@@ -197,7 +198,7 @@ class KTCStreetVerticalPuddle : public StreetPuddle {
 DESCRIBE(KTCStreetVerticalPuddle, button, glassSocket, puddle, fillTime, decayTime, yScale, isOn, waterController)
     .NotSaved();
 
-// A puddle that first grows, and then rises.
+// A puddle that first grows, and then rises. Each of the two takes the fillTime, and to sink takes the decayTime.
 class KTCStreetAnotherPuddle : public StreetPuddle {
     COMPONENT(KTCStreetAnotherPuddle, StreetPuddle)
     float yTop = 0, yBot = 0;  // height of the puddle in the world when it is full, and when it is dry
@@ -209,6 +210,8 @@ class KTCStreetAnotherPuddle : public StreetPuddle {
         Vector3 place = puddle->Position();
         puddle->SetPosition({place.x, Lerp(yBot, yTop, part * 2 - 1), place.z});
     }
+
+    float Seconds(bool wet) const override { return fillTime + StreetPuddle::Seconds(wet); }
 };
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
     .NotSaved();

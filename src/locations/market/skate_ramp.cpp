@@ -42,8 +42,9 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         StopSkating();
     }
 
-    void OnTriggerStay2D(Collider2D* collider) override { CatchBoard(collider); }
-    void OnTriggerEnter2D(Collider2D* collider) override { CatchBoard(collider); }
+    void OnTriggerStay2D(Collider2D* collider) override { CatchBoard(collider->gameObject); }
+    void OnTriggerEnter2D(Collider2D* collider) override { CatchBoard(collider->gameObject); }
+    void OnCollisionEnter2D(const Collision2D& collision) override { CatchBoard(collision.otherObject); }
     void OnPointerDown(Vector2) override { Skate(); }
     void OnRoomShownOrHidden(bool shown) override {
         if (shown) return;
@@ -59,8 +60,8 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
   private:
     Ref<KTSocket> BoardSocket() const { return animationGO->Get<KTSocket>(); }
-    void CatchBoard(Collider2D* collider) {
-        auto board = collider->Get<KTDraggableObject>();
+    void CatchBoard(const GameObject* object) {
+        auto board = object->Get<KTDraggableObject>();
         auto rolls = SkateboardOf(board);
         if (!rolls || board->IsMoving() || board->HaveASocketParent() || BoardSocket()->Count()) return;
         rolls->SetEnabled(false);  // otherwise the rider would get off
@@ -87,7 +88,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         if (!rider) return;
         rider->DropHeldThings();
         skating.Play();
-        animationGO->Get<Animator>()->SetTrigger(kTricks[Random::Index(4)]);
+        if (auto animator = animationGO->Get<Animator>()) animator->SetTrigger(kTricks[Random::Index(4)]);
     }
 
     void StopSkating() {

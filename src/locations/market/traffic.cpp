@@ -23,36 +23,37 @@ class KTCStreetCarInBackground : public KTBehaviour {
         moveRight = !moveRight;
     }
 
+    void StopAndReset() {
+        Tween::Stop(this);
+        SetLocalPositionX(rightPos);
+        moveRight = false;
+    }
+
   private:
     float rightPos = 0;
     bool moveRight = false;
     Tween driving;
 };
 DESCRIBE(KTCStreetCarInBackground, moveTime, leftPos).NotSaved();
+METHODS(KTCStreetCarInBackground, MoveCar, StopAndReset);
 
 // Sends off one of the background cars from time to time, while a room is on the screen.
 class KTCStreetStartCarInBG : public KTBehaviour {
     COMPONENT(KTCStreetStartCarInBG, KTBehaviour)
     List<Ref<KTCStreetCarInBackground>> cars;
-    float waitTime = 1;    // seconds until the first car, and half of the time between two cars
-    std::string roomName;  // "": the room where this object is
+    float waitTime = 1;  // seconds until the first car, and half of the time between two cars
+    std::string roomName = "Dentist Waiting Room";
 
     void WhenLoaded() override {
-        if (roomName.empty()) return;
         auto& cameras = KTCameraManager::Instance();
         Listen(cameras->onRoomChanged, &Self::HandleRoom);
         HandleRoom(cameras->CurrentRoom());
     }
 
-    void OnRoomShownOrHidden(bool shown) override {
-        if (roomName.empty()) SetRunning(shown);
-    }
-
   private:
-    void HandleRoom(RoomInformations* room) { SetRunning(room && room->RoomName == roomName); }
-    void SetRunning(bool on) {
+    void HandleRoom(RoomInformations* room) {
         CancelAllAfter();
-        if (on) Every(waitTime, 2 * waitTime, &Self::StartCars);
+        if (room && room->RoomName == roomName) Every(waitTime, 2 * waitTime, &Self::StartCars);
     }
 
     void StartCars() {
@@ -87,7 +88,7 @@ class KTCStreetArrowLight : public SwitchedProp {
     COMPONENT(KTCStreetArrowLight, SwitchedProp)
     Ref<Transform> lightSprite;
     List<Vector3> poses;     // of the light, within the sign
-    float waitTime = 0.25f;  // seconds at each place
+    float waitTime = 0.25f;  // seconds at each place; the light stays at the last one for twice as long
 
     void Switch(bool on) override {
         Super::Switch(on);
@@ -98,9 +99,8 @@ class KTCStreetArrowLight : public SwitchedProp {
 
   private:
     void BlinkLight() {
-        if (poses.empty()) return;
-        index = Wrap(index + 1, poses.size());
-        lightSprite->SetLocalPosition(poses[index]);
+        index = Wrap(index + 1, poses.size() + 1);
+        if (index < int(poses.size())) lightSprite->SetLocalPosition(poses[index]);
     }
 
     int index = -1;

@@ -29,7 +29,7 @@ class CarContainer : public KTBehaviour {
 DESCRIBE(CarContainer, charactersIDs, socketNames)
     .NotSaved()
     .NotInContent("the cars of the town and of its map keep their passengers themselves")
-    .Ignores({"isMoving"});
+    .Ignores({"isMoving", "car", "ps", "carSockets", "doors"});
 
 static int NumberOf(const Component* passenger) {
     auto item = passenger->Get<KTShareItem>();

@@ -41,5 +41,5 @@ void MapDataExporter::ExportWaypoints() {
         for (auto& neighbor : waypoint.neighbors)
             line += (&neighbor == &waypoint.neighbors[0] ? "" : ",") + std::to_string(neighbor.index);
     }
-    ReplaceFile(Folders::Data() / "waypoints.txt", line + "\n");
+    ReplaceFile(Folders::Data() / "waypoints.txt", line.empty() ? "" : line + "\n");
 }

@@ -4,8 +4,13 @@
 #include <cmath>
 #include <set>
 
-DESCRIBE(vMapGrid, nodeRadius).NotSaved().NotInContent("the map that needs it adds it").Ignores({"unwalkableMask"});
+DESCRIBE(vMapGrid, nodeRadius)
+    .NotSaved()
+    .NotInContent("the map that needs it adds it")
+    .Ignores({"unwalkableMask", "gridWorldSize", "nodeDiameter", "gridSizeX", "gridSizeY", "origin", "newPath",
+              "target"});
 DESCRIBE(vMapPathfinding, seeker, target).NotSaved().NotInContent("the map that needs it adds it");
+METHODS(vMapPathfinding, FindPath);
 
 void vMapGrid::CreateGrid(int width, int height, Vector2 from, int skipX, int skipY) {
     constexpr int kPenalty = 1000;

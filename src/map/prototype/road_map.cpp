@@ -116,7 +116,8 @@ DESCRIBE(GenerateMap, columns, rows, islandWidth, islandHeight, roadWidth, inter
     .NotSaved()
     .Needs<vMapGrid, vMapPathfinding, MeshFilter, MeshRenderer>()
     .Ignores({"houseMat", "houseSprites", "houseHeight", "renderHouses", "islandMat", "sideWalkMat", "sidewalkWidth",
-              "roadMaterial", "roadLineMat", "roadTexLine", "roadTexCorner", "roadTexIntersect", "roadTexCross"});
+              "roadMaterial", "roadLineMat", "roadTexLine", "roadTexCorner", "roadTexIntersect", "roadTexCross",
+              "mapHeight", "mapWidth", "intersectionPoints"});
 
 // Everything lies flat before the camera, so nothing needs to turn to it.
 WITHOUT_EFFECT(LookAtCamera);
@@ -259,7 +260,8 @@ DESCRIBE(MapCar, frontRenderer, backRenderer, forwardRenderer, backwardRenderer,
          targetMinDistance, wheels, navigateByClick, getCamFocus, navigateCamReturn, navigateWithClick, followTheCar,
          navigateReturnCam, carStartDistance, carStartText)
     .NotSaved()
-    .Ignores({"lerpSpeed"});
+    .Ignores({"lerpSpeed", "carDirection", "cameraDelta", "deltaLerped", "follow", "lastPos", "offset", "followPath",
+              "blockFollow", "lastCarPosition", "targetCarDistance", "mousePosOnMap", "targetIndex", "following"});
 METHODS(MapCar, NavigateByClick, FollowTheCar, NavigateReturn, CarStartDistance);
 
 // Handles the finger on the road map: it holds the car, sends it somewhere, or moves the view. Otherwise the view
@@ -354,7 +356,8 @@ class MapNavigator : public Component {
 DESCRIBE(MapNavigator, car, minX, maxX, minZ, maxZ, camDragSpeed, camReturnSpeed, camDragEdgePercent, panStartDistance,
          panStartText)
     .NotSaved()
-    .Ignores({"speed", "camFollowSpeed"});
+    .Ignores({"speed", "camFollowSpeed", "startPos", "rayHit", "camNewPos", "mouseDownPosition", "mouseDown",
+              "lastTargetBuilding", "lastClickPoint"});
 METHODS(MapNavigator, PanStartDistance);
 
 }  // namespace
