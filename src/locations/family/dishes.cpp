@@ -135,6 +135,7 @@ class KTCHomeAddToPlate : public KTInteractive {
         Ref<KTSocket> nearest;
         float nearestDistance = 10000;
         for (auto& place : positions) {
+            if (!place) continue;
             for (auto* plate : place->gameObject->AllWithin<KTSocket>()) {
                 float distance = Distance(thing->WorldPosition(), plate->WorldPosition());
                 bool isPlate = IsListed(plateTags, plate) && (!onlyLoosePlates || plate->Above<KTDraggableObject>());
