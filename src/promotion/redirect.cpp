@@ -46,7 +46,7 @@ bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& confi
     add("TARGET_IDENTIFIER", game.BundleIdentifier);
     replacer.AddEntry("SENDER", customizer.FullPath);
     for (auto& [key, value] : game.StringOptions) {
-        if (key.size() > 2 && key.front() == '{' && key.back() == '}')
+        if (key.size() >= 2 && key.front() == '{' && key.back() == '}')
             replacer.AddEntry(key.substr(1, key.size() - 2), value);
     }
     if (!data.empty()) replacer.AddEntry("ORVELLA_DATA", data);
