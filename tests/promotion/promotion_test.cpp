@@ -355,7 +355,7 @@ TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
 
 // Its strip has no layout group, and its wide banner has one picture.
 TEST_F(PromotionTest, AnotherTownBringsItsOwnBanners) {
-    Open("Start");
+    Open("Start", {"Home"});
     auto canvas = At("OverlayCanvas")->transform;
     Content::Build(R"({"name": "Strip of another town", "RectTransform": {}, "VerticalBanner": {
         "_parent": "Strip", "_elementPrefab": "Tile", "_webViewElementPrefab": "All"}, "children": [
@@ -379,6 +379,11 @@ TEST_F(PromotionTest, AnotherTownBringsItsOwnBanners) {
         pictures.insert(At<Image>("OverlayCanvas/Wide banner/Picture")->GetSprite()->GetName());
     }
     EXPECT_EQ(pictures.size(), 2u);
+    for (bool isAtStart : {false, true}) {
+        GoTo(isAtStart ? "Start" : "Home", 0);
+        Wait(1);
+        EXPECT_EQ(IsThere("OverlayCanvas/Wide banner"), isAtStart);
+    }
     strip->Children()[0]->Get<Button>()->onClick();
     EXPECT_TRUE(IsThere(kScreen));
 }
