@@ -82,7 +82,9 @@ const RedirectHandlerImplementation<OrvellaEventsHandler> theTown;
 
 void OrvellaEventsHandler::Initialize(OrvellaSystem* of) {
     DefaultOrvellaRedirectHandler::Initialize(of);
-    Device::onPause.Add(system, [this](bool) { SendBatches(); });
+    Device::onPause.Add(system, [this](bool isPaused) {
+        if (isPaused) SendBatches();
+    });
     system->StartRoutine(ReportInstall());
 }
 
