@@ -12,10 +12,10 @@
 
 DESCRIBE(DataHostingConfig::FileInfo, Key, Hash, SizeInBytes);
 DESCRIBE(DataHostingConfig, BaseUrl, FileInfos);
-DESCRIBE(WebTamrix, _configFileUrl, hosts).NotSaved();
+DESCRIBE(WebTamrix, _configFileUrl, _cacheSubfolder, hosts).NotSaved();
 EVENTS(WebTamrix, OnNews);
 
-void WebTamrix::Awake() { cache = std::make_unique<FileCacheService>(Folders::Cache() / "WebTamrix"); }
+void WebTamrix::Awake() { cache = std::make_unique<FileCacheService>(Folders::Cache() / _cacheSubfolder); }
 void WebTamrix::Start() { initializing = StartRoutine(Initialize()); }
 
 bool WebTamrix::IsAllowed() const { return HasHost() && WebHosts::IsAllowed(); }

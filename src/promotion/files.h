@@ -34,9 +34,10 @@ struct GetFileParameters {
 // grown-up allows it, and kept. Whatever the host answers, an old file stays until a sound one replaces it.
 class WebTamrix : public KTBehaviour {
     COMPONENT(WebTamrix, KTBehaviour)
-    std::string _configFileUrl;  // the address of the host's list; "": there is no host
-    List<std::string> hosts;     // only these are asked
-    std::string localPath;       // stands before the key of each file
+    std::string _configFileUrl;                 // the address of the host's list; "": there is no host
+    std::string _cacheSubfolder = "WebTamrix";  // for what was fetched
+    List<std::string> hosts;                    // only these are asked
+    std::string localPath;                      // stands before the key of each file
 
     bool HasHost() const { return !_configFileUrl.empty(); }
     bool IsAllowed() const;

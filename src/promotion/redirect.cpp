@@ -46,7 +46,7 @@ bool DefaultOrvellaRedirectHandler::OpenPageOf(const OrvellaConfiguration& confi
     add("TARGET_IDENTIFIER", game.BundleIdentifier);
     replacer.AddEntry("SENDER", customizer.FullPath);
     for (auto& [key, value] : game.StringOptions) {
-        if (key.size() > 2 && key.front() == '{' && key.back() == '}')
+        if (key.size() >= 2 && key.front() == '{' && key.back() == '}')
             replacer.AddEntry(key.substr(1, key.size() - 2), value);
     }
     if (!data.empty()) replacer.AddEntry("ORVELLA_DATA", data);
@@ -82,7 +82,9 @@ const RedirectHandlerImplementation<OrvellaEventsHandler> theTown;
 
 void OrvellaEventsHandler::Initialize(OrvellaSystem* of) {
     DefaultOrvellaRedirectHandler::Initialize(of);
-    Device::onPause.Add(system, [this](bool) { SendBatches(); });
+    Device::onPause.Add(system, [this](bool isPaused) {
+        if (isPaused) SendBatches();
+    });
     system->StartRoutine(ReportInstall());
 }
 

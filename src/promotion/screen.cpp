@@ -2,8 +2,8 @@
 #include "engine/draw/written.h"
 #include "engine/ui/layout.h"
 #include "map/app_places.h"
+#include "promotion/slides.h"
 #include "promotion/system.h"
-#include "promotion/views.h"
 #include "shell/main_canvas.h"
 #include "shell/map_data.h"
 #include "shell/parental_gate.h"
@@ -18,11 +18,7 @@ class TranslatedText : public KTBehaviour {
 
     void Start() override {
         if (!_text) _text = Get<IText>();
-        if (!OrvellaSystem::Instance()) {
-            LogError("No translation system!");
-            return;
-        }
-        Listen(OrvellaSystem::Instance()->ConfigurationChanged, &Self::Show);
+        if (auto& system = OrvellaSystem::Instance()) Listen(system->ConfigurationChanged, &Self::Show);
         Show();
     }
 
@@ -34,7 +30,8 @@ class TranslatedText : public KTBehaviour {
   private:
     void Show() {
         auto& system = OrvellaSystem::Instance();
-        _text->SetText(system->HasTexts() ? system->Translate(_key) : "");
+        if (!system) LogError("No translation system!");
+        _text->SetText(system && system->HasTexts() ? system->Translate(_key) : "");
     }
 };
 DESCRIBE(TranslatedText, _key, _text).NotSaved();
@@ -51,29 +48,30 @@ class PromotionScreenHeader : public GameSlides {
     Ref<GameObject> _isFreeGameObject;
     Ref<Animator> _isFreeGameObjectAnimator;  // shows and hides that mark by the bool "IsVisible"
     Ref<Animator> _gameInfoAnimator;          // hides the texts for a moment after the trigger "Execute"
-    // Options of an app, and of the group.
+    // Options of an app.
     std::string _titlePropertyKey = "game_name", _descriptionPropertyKey = "self_description",
-                _isFreePropertyKey = "is_free", _newGamePropertyKey = "new_game",
-                _randomizeItemsPropertyKey = "randomize_order", _orderNewGames = "order_new";
+                _isFreePropertyKey = "is_free";
+
+    PromotionScreenHeader() {
+        showsAll = true;
+        _changeDisplayedGameDelay = 4;
+        placement = "promotionscreen.header";
+        _abTextureProperty = kGameBanner;
+    }
 
     void Load(const GamesGroup& group) {
         SetIsWorking(true);
-        StartRoutine(YLoad(group));
+        StartRoutine(Present(group));
     }
 
   protected:
+    bool ShouldShowGame(const GameInfo& game) const override {
+        return Super::ShouldShowGame(game) && !game.Picture(kGameIcon).empty();
+    }
+
     void ShowTexts(const GameInfo& game) override { StartRoutine(YShowTexts(game)); }
 
   private:
-    Routine YLoad(GamesGroup group) {
-        auto loaded = OrvellaSystem::Instance()->LoadInfosAsync(
-            group, {_randomizeItemsPropertyKey, _orderNewGames, _newGamePropertyKey});
-        co_await UntilDone(loaded);
-        auto games = loaded->value;
-        std::erase_if(games, [](auto& game) { return IsOnDevice(game) || game.Picture(kGameIcon).empty(); });
-        Initialize(group, games);
-    }
-
     Routine YShowTexts(GameInfo game) {
         constexpr float kHiding = 0.27f;  // seconds
         bool isFree = game.IsTrue(_isFreePropertyKey);
@@ -89,8 +87,7 @@ class PromotionScreenHeader : public GameSlides {
     }
 };
 DESCRIBE(PromotionScreenHeader, _titleText, _translatedDescriptionText, _isFreeGameObject, _isFreeGameObjectAnimator,
-         _gameInfoAnimator, _titlePropertyKey, _descriptionPropertyKey, _isFreePropertyKey, _newGamePropertyKey,
-         _randomizeItemsPropertyKey, _orderNewGames)
+         _gameInfoAnimator, _titlePropertyKey, _descriptionPropertyKey, _isFreePropertyKey)
     .NotSaved();
 
 // A title, and a tile for each app of a group.

@@ -14,8 +14,10 @@
 #include "shell/parental_gate.h"
 #include "ui/interface_button.h"
 
-DESCRIBE(OrvellaSystem, PromotionScreenProvider, ParentalGateProvider, balloon, hosts, UseParentalGateKey,
-         UrlPropertyKey, FallbackConfigurationKey, IdentifierShortnerKey, LocalPathInProvider, DefaultTranslationFile,
+DESCRIBE(OrvellaSystem::ProviderVariant, Variant, Provider);
+DESCRIBE(OrvellaSystem, PromotionScreenProvider, ParentalGateProvider, VerticalBannerProvider, HorizontalBannerProvider,
+         CornerBanners, CornerVariantPropertyKey, canvas, balloon, hosts, UseParentalGateKey, UrlPropertyKey,
+         FallbackConfigurationKey, IdentifierShortnerKey, LocalPathInProvider, DefaultTranslationFile,
          TranslationFolders)
     .NotSaved()
     .Needs<WebTamrix>()
@@ -91,6 +93,7 @@ Routine OrvellaSystem::YUpdateConfig() {
         auto older = std::exchange(configuration, ParseJson<OrvellaConfiguration>(newest->value));
         hasNews |= !older.Groups.empty() && configuration.HasMoreThan(older);
     }
+    CreateBanners();
     ConfigurationChanged();
     HandleRoomChange();
 }
@@ -115,6 +118,21 @@ void OrvellaSystem::ReadTextsAndLayouts(const ConfigFiles& files) {
 GameObject* OrvellaSystem::CreateView(GameObject* view, Transform* parent) {
     auto shape = layouts.find(Content::TemplateName(*view));
     return shape == layouts.end() ? Instantiate(view, parent) : Content::Build(shape->second, parent);
+}
+
+Ref<GameObject> OrvellaSystem::ChosenCornerBanner() const {
+    auto variant = configuration.Text(CornerVariantPropertyKey);
+    for (auto& banner : CornerBanners)
+        if (banner.Variant == variant) return banner.Provider;
+    return CornerBanners.empty() ? nullptr : CornerBanners[0].Provider;
+}
+
+// Makes the banners anew, because another corner banner may have been chosen, and the host may have sent new layouts.
+void OrvellaSystem::CreateBanners() {
+    for (auto& banner : std::exchange(banners, {}))
+        if (banner) DestroyNow(banner);
+    for (auto& banner : {ChosenCornerBanner(), HorizontalBannerProvider, VerticalBannerProvider})
+        if (banner) banners.push_back(CreateView(banner, canvas ? canvas.get() : transform));
 }
 
 // Shows the message about new towns in the start room, at most once in a run.

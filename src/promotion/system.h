@@ -27,8 +27,19 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     COMPONENT(OrvellaSystem, MonoSingleton<OrvellaSystem>)
     Ref<GameObject> PromotionScreenProvider;  // the screen's template
     Ref<GameObject> ParentalGateProvider;     // a template with a ParentalGate; null: the app's own question
-    Ref<UIPopUpBalloonOrvella> balloon;       // the template of the message about new towns
-    List<std::string> hosts;                  // grown-ups can only be led to their pages
+    // The banners' templates; null: no such banner. Of several corner banners the first is shown, unless the
+    // configuration names another one by its option CornerVariantPropertyKey.
+    Ref<GameObject> VerticalBannerProvider, HorizontalBannerProvider;
+    struct ProviderVariant {
+        RECORD(ProviderVariant)
+        std::string Variant;
+        Ref<GameObject> Provider;
+    };
+    List<ProviderVariant> CornerBanners;
+    std::string CornerVariantPropertyKey;
+    Ref<Transform> canvas;               // the parent of all banners; null: this object
+    Ref<UIPopUpBalloonOrvella> balloon;  // the template of the message about new towns
+    List<std::string> hosts;             // grown-ups can only be led to their pages
     // Options: whether a group asks grown-ups first, and the page of a group or of the whole configuration.
     std::string UseParentalGateKey = "parental_gate", UrlPropertyKey = "click_url";
     // Files. {0} in the first is this app's identifier; without such a file, Configuration.json counts.
@@ -81,6 +92,8 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     };
 
     GameObject* CreateView(GameObject* view, Transform* parent);
+    Ref<GameObject> ChosenCornerBanner() const;  // null for none
+    void CreateBanners();
     void HandleRoomChange();
     void UpdateConfig();
     std::string ConfigurationKey() const;  // the file for this app alone
@@ -98,6 +111,7 @@ class OrvellaSystem : public MonoSingleton<OrvellaSystem> {
     std::map<std::string, std::string> translations;
     std::map<std::string, std::string> layouts;   // of views, by their templates' names
     std::map<std::string, std::string> displays;  // what the banners showed since the start room was entered
+    List<Ref<GameObject>> banners;
     bool wasAtStart = false;
     bool hasNews = false;             // new towns, of which the player hasn't been told
     Ref<UIPopUpBalloonOrvella> news;  // the message, while it is shown in the start room

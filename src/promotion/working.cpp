@@ -30,7 +30,8 @@ class GameObjectEnabledWork : public KTBehaviour {
 
   private:
     void WorkStateChanged(WorkingBehaviour*, bool isWorking) {
-        for (auto& [target, state] : isWorking ? _working : _notWorking) target->SetActive(state);
+        for (auto& [target, state] : isWorking ? _working : _notWorking)
+            if (target) target->SetActive(state);
     }
 };
 DESCRIBE(GameObjectEnabledWork::ActiveState, Target, State);

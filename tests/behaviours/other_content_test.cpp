@@ -4,6 +4,8 @@
 #include "behaviours/food/liquid_item.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/pets/pet.h"
+#include "behaviours/taps/tap_switch.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -103,6 +105,33 @@ TEST_F(OtherContent, AHeldThingShowsItsPlaceHoweverFarItIs) {
     EXPECT_EQ(At("Board/Piece(Preview)/Pictures/Eye")->transform->LocalScale().x, 0.5f);
     Drop();
     EXPECT_FALSE(IsThere("Board/Piece(Preview)"));
+}
+
+TEST_F(OtherContent, AllTeapotsOnAStoveFallSilentWithIt) {
+    Open(
+        R"({"use": "Place", "name": "Ring", "at": [3, 3], "takes": "Home\\Plate", "KTSocket": {"maxAcceptedItems": 2}},
+            {"use": "Button", "at": [0, 3], "KTCHomeStove": {"rStoveSocket": "../Ring", "teapotWhistleSound": "machines/hum"}},
+            {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [4, 1]},
+            {"use": "Food", "name": "teapot", "picture": "food/apple", "at": [5, 1]})");
+    for (auto* thing : {"Apple", "teapot"}) Put(thing, "Ring");
+    Touch("Button");
+    Wait(0.5f);
+    EXPECT_TRUE(IsHeard("machines/hum"));
+    Touch("Button");
+    Wait(0.2f);
+    EXPECT_FALSE(IsHeard("machines/hum"));
+}
+
+TEST_F(OtherContent, ASwitchTurnsItsSoundOnceForEachThing) {
+    Open(R"({"use": "Button", "at": [0, 3], "KTCHomeOnClickObject": {"gameobjects": ["1"], "soundController": "Sound"},
+             "children": [{"name": "1"}, {"name": "2"},
+                          {"name": "Sound", "KTCHomeSoundController": {"sound": "machines/hum", "loopSound": true}}]})");
+    auto things = At<KTCHomeOnClickObject>("Button");
+    Touch("Button");
+    EXPECT_TRUE(IsHeard("machines/hum"));
+    things->gameobjects.push_back(At("Button/2"));
+    Touch("Button");
+    EXPECT_TRUE(IsHeard("machines/hum")) << "off and on again";
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "local_server.h"
 #include "promotion/layouts.h"
 #include "promotion/links.h"
+#include "promotion/slides.h"
 #include "promotion/system.h"
 #include "promotion/views.h"
 #include "shell/desktop_app.h"
@@ -257,8 +258,8 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
     using Server = LocalServer;
     Open("Start", {"Home"});
     Wait(0.5f);
-    std::string corner = "OverlayCanvas/Corner banner/FramedCorner(Clone)";
-    EXPECT_FALSE(IsThere("OverlayCanvas/Corner banner/Corner(Clone)")) << "no group asks for it";
+    std::string corner = "OverlayCanvas/Banners/FramedCorner(Clone)";
+    EXPECT_FALSE(IsThere("OverlayCanvas/Banners/Corner(Clone)")) << "no group asks for it";
     auto group = [](const std::string& key, const std::string& more = "") {
         return R"({"GroupKey": ")" + key + R"(", "Items": [{"GameInfoKey": "games/Harbour.json"}])" + more + "}";
     };
@@ -294,7 +295,7 @@ TEST_F(PromotionTest, NewsChangeWhatIsShown) {
         {{"/list.json", Server::Page(R"({"BaseUrl": ")" + files.address + R"(", "FileInfos": [)" + list + "]}")}});
     Ask(files, host);
     WaitForHost(200);
-    EXPECT_TRUE(IsThere("OverlayCanvas/Wide banner/Wide(Clone)"));
+    EXPECT_TRUE(IsThere("OverlayCanvas/Banners/Wide(Clone)"));
     auto icon = [&] { return At(corner + "/Two")->Get<Image>()->GetSprite(); };
     for (int i = 0; i < 100 && !icon(); ++i) WaitForHost(10);  // a busy computer needs more time
     EXPECT_EQ(icon()->texture->width, 750) << "as large as it is seen";
@@ -324,8 +325,9 @@ TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
     TakePicture("Start of the farm", kPhone);
     AnalyticsService::Allow(true);
     System().ConfigurationChanged();
-    for (std::string name : {"Corner banner", "Wide banner"}) {
-        auto* banner = At("OverlayCanvas/" + name);
+    for (std::string name : {"FramedCorner", "Wide"}) {
+        auto* canvas = At("OverlayCanvas/Banners");
+        auto* banner = At("OverlayCanvas/Banners/" + name + "(Clone)");
         auto picturesSeen = [&] {
             std::set<std::string> pictures;
             for (int frame = 0; frame < 150; ++frame) {
@@ -338,9 +340,9 @@ TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
             return pictures.size();
         };
         EXPECT_GE(picturesSeen(), 2u) << name << " turns from one to the next";
-        banner->SetActive(false);
+        canvas->SetActive(false);
         Wait(1);
-        banner->SetActive(true);
+        canvas->SetActive(true);
         EXPECT_GE(picturesSeen(), 2u) << name << " goes on after a film";
     }
     auto events = Events();
@@ -349,6 +351,41 @@ TEST_F(PromotionTest, TheFarmShowsItsSiblingsInEveryWay) {
         EXPECT_EQ(std::distance(std::sregex_iterator(events.begin(), events.end(), castle), {}), 1) << events;
     }
     Apps::thisApp = before;
+}
+
+// Its strip has no layout group, and its wide banner has one picture.
+TEST_F(PromotionTest, AnotherTownBringsItsOwnBanners) {
+    Open("Start", {"Home"});
+    auto canvas = At("OverlayCanvas")->transform;
+    Content::Build(R"({"name": "Strip of another town", "RectTransform": {}, "VerticalBanner": {
+        "_parent": "Strip", "_elementPrefab": "Tile", "_webViewElementPrefab": "All"}, "children": [
+            {"name": "Strip", "RectTransform": {}},
+            {"name": "Tile", "Image": {}, "VerticalBannerElement": {"_rawTexture": "."}},
+            {"name": "All", "RectTransform": {"sizeDelta": [100, 80]}, "Image": {"sprite": "interface/home"},
+             "Button": {}, "VerticalBannerWebViewElement": {"_rawTexture": ".", "_button": "."}}]})",
+                   canvas);
+    Content::Build(R"({"name": "Wide banner", "Button": {}, "HorizontalBanner": {
+        "rawImageBanner": "Picture", "smallBannerButton": "."}, "children": [{"name": "Picture", "Image": {}}]})",
+                   canvas);
+    Wait(2);
+    std::vector<float> places;
+    auto* strip = static_cast<RectTransform*>(At("OverlayCanvas/Strip of another town/Strip")->transform);
+    for (auto* part : strip->Children()) places.push_back(static_cast<RectTransform*>(part)->AnchoredPosition().y);
+    EXPECT_EQ(places, (std::vector<float>{-30, -130, -250, -370}));
+    EXPECT_EQ(strip->Size().y, 500);
+    std::set<std::string> pictures;
+    for (int i = 0; i < 8; ++i) {
+        Wait(1);
+        pictures.insert(At<Image>("OverlayCanvas/Wide banner/Picture")->GetSprite()->GetName());
+    }
+    EXPECT_EQ(pictures.size(), 2u);
+    for (bool isAtStart : {false, true}) {
+        GoTo(isAtStart ? "Start" : "Home", 0);
+        Wait(1);
+        EXPECT_EQ(IsThere("OverlayCanvas/Wide banner"), isAtStart);
+    }
+    strip->Children()[0]->Get<Button>()->onClick();
+    EXPECT_TRUE(IsThere(kScreen));
 }
 
 // A town may bring a question of its own: a single sum.

@@ -573,13 +573,17 @@ TEST_F(FamilyHouse, AFishCanBeWon) {
 TEST_F(FamilyHouse, CupsFindTheirPlacesFromTheStart) {
     Open(
         R"({"use": "Place", "name": "Rack", "at": [0, 2], "takes": "Family\\Mug rack", "BoxCollider2D": {"size": [3, 1.2]},
-             "KTSocket": {"maxAcceptedItems": 3, "MoveAnimation": false},
+             "KTSocket": {"maxAcceptedItems": 3},
              "KTCHomeDetectSocketPositions": {"positions": [{"transformObject": "1", "maxObjects": 1},
                                                             {"transformObject": "2", "maxObjects": 1}]},
              "children": [{"name": "1", "at": [-1, 0]}, {"name": "2", "at": [1, 0]},
                           {"use": "family/Mug", "name": "A"}, {"use": "family/Mug", "name": "B"}]})");
-    EXPECT_EQ(At("Rack/1")->transform->ChildCount(), 1) << PathOf("A") << PathOf("B");
-    EXPECT_EQ(At("Rack/2")->transform->ChildCount(), 1);
+    for (int day = 0; day < 2; ++day) {
+        Wait(1);
+        EXPECT_EQ(At("Rack/1")->transform->ChildCount(), 1) << PathOf("A") << PathOf("B");
+        EXPECT_EQ(At("Rack/2")->transform->ChildCount(), 1);
+        OpenAgain();
+    }
 }
 
 }  // namespace

@@ -26,8 +26,8 @@ static bool IsTeapot(const KTDraggableObject* pan) {
 
 void CookingRing::SetBurning(bool burns) {
     if (!ring) return;
-    auto pan = ring->FirstChild();
-    if (pan && IsTeapot(pan)) SetSteaming(pan, burns);
+    for (auto& pan : std::vector(ring->DraggablesList()))
+        if (pan && IsTeapot(pan)) SetSteaming(pan, burns);
     if (burns) {
         Cook();
         return;

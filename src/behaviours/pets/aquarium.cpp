@@ -41,7 +41,7 @@ void KTCHomeFish::StopMove() {
 
 Routine KTCHomeFish::Move() {
     auto picture = Within<SpriteRenderer>();
-    for (; aquariumSocket; co_await NextFrame()) {
+    for (; picture && aquariumSocket; co_await NextFrame()) {
         if (!transform->IsWithin(aquariumSocket->transform)) continue;  // it is shown as a present now
         bool toRight = picture->FlipX();
         float front = WorldPosition().x + (toRight ? 1 : -1) * Body().extents.x;
@@ -113,12 +113,14 @@ class KTCHomeAquarium : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (!boostEnabled) return;
         boost = true;
-        Postpone(boostDuration, &Self::StopBoost);
+        After(boostDuration, &Self::StopBoost);
     }
 
   private:
     Routine ShowFish() {
+        if (!aquarium) co_return;
         auto hidden = fishes;
+        std::erase(hidden, nullptr);
         for (int shown = 0; !hidden.empty() && Random::Range(activeFishCount.x, activeFishCount.y) > float(shown);
              ++shown) {
             auto chosen = hidden.begin() + Random::Index(int(hidden.size()));

@@ -23,9 +23,11 @@ void KTCHomeOnClickObject::Start() {
 void KTCHomeOnClickObject::PointerDown() {
     isActive = !isActive;
     humming.PlayOrStop(isActive);
-    if (soundController) soundController->HandleSound(isSoundTied ? isActive : !soundController->isPlaying);
-    for (auto& object : gameobjects)
+    if (soundController && isSoundTied) soundController->HandleSound(isActive);
+    for (auto& object : gameobjects) {
+        if (soundController && !isSoundTied) soundController->HandleSound(!soundController->isPlaying);
         if (object && !SetPs(object->Get<KTEInstantiateParticleSystem>())) SetItem(object, isActive);
+    }
 }
 
 bool KTCHomeOnClickObject::SetPs(const Ref<KTEInstantiateParticleSystem>& holder) {

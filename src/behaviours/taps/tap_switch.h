@@ -8,7 +8,7 @@ class KTCHomeOnClickObject : public KTInteractive {
     enum class Mode : int32_t { SetActive, SetCollider };  // hides things, or only makes them untouchable
 
     List<Ref<GameObject>> gameobjects;            // effects among them start and stop; mode is for the others
-    Ref<KTCHomeSoundController> soundController;  // every tap starts or stops it
+    Ref<KTCHomeSoundController> soundController;  // every tap starts or stops it, once for each of gameobjects
     bool isSoundTied = false;                     // the sound plays exactly while the switch is on
     bool isActive = false;
     Mode mode{};

@@ -10,7 +10,7 @@
 DESCRIBE(KTCHomeSetMenu, roomName, heartMenu, overlayCanvas, ps, backButton, buttonParent, buttonLocalPosition43,
          buttonLocalPosition169, buttonLocalPosition1610, ignoreFishes, fishes)
     .NotSaved();
-METHODS(KTCHomeSetMenu, SetMenuEvent);
+METHODS(KTCHomeSetMenu, SetMenu, SetMenuEvent);
 
 void KTCHomeSetMenu::SetupMenuReferences() {
     if (!heartMenu) heartMenu = KTHeartsUI::Instance;

@@ -24,7 +24,8 @@ class KTCHomeDetectSocketPositions : public KTBehaviour {
         Listen(socket->OnReceivedObject, &Self::HandleReceivedObject);
         for (auto& place : positions) {
             for (auto* thing : place.transformObject->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
-                if (thing->transform->Parent() == place.transformObject) socket->Receive(thing);
+                if (thing->transform->Parent() == place.transformObject && !socket->Contains(thing))
+                    socket->Receive(thing, KTSocket::Entrance::AtOnce);
         }
         for (auto& thing : std::vector(socket->DraggablesList()))
             if (thing->transform->Parent() == transform) HandleReceivedObject(thing);  // it has no place yet
@@ -135,6 +136,7 @@ class KTCHomeAddToPlate : public KTInteractive {
         Ref<KTSocket> nearest;
         float nearestDistance = 10000;
         for (auto& place : positions) {
+            if (!place) continue;
             for (auto* plate : place->gameObject->AllWithin<KTSocket>()) {
                 float distance = Distance(thing->WorldPosition(), plate->WorldPosition());
                 bool isPlate = IsListed(plateTags, plate) && (!onlyLoosePlates || plate->Above<KTDraggableObject>());

@@ -36,8 +36,10 @@ class KTCHomeDrawingPreview : public KTBehaviour {
 
     void ShowPreviews() { SetBackgrounds(background, foreground); }
     void SetBackgrounds(const Ref<Sprite>& behind, const Ref<Sprite>& before) {
-        for (auto& renderer : backgroundSRs) renderer->SetSprite(behind);
-        for (auto& renderer : foregroundSRs) renderer->SetSprite(before);
+        for (auto& renderer : backgroundSRs)
+            if (renderer) renderer->SetSprite(behind);
+        for (auto& renderer : foregroundSRs)
+            if (renderer) renderer->SetSprite(before);
     }
 
     void ResetPreviews() { SetBackgrounds(nullptr, nullptr); }

@@ -27,22 +27,29 @@ class KTCHomeCleanAllPets : public Component {
     void DirtyAll() { Apply(PetCleanState::DirtyAll); }
     void SetCleanRandom() { Apply(PetCleanState::CleanRandom); }
     void SetDirtyRandom() { Apply(PetCleanState::DirtyRandom); }
+    void CleanPet(KTEPetController* pet) {
+        if (pet) pet->ResetDirtPatterns();
+    }
+
+    void DirtyPet(KTEPetController* pet) {
+        if (pet) pet->SetDirtPatterns();
+    }
 
   private:
-    static void Apply(PetCleanState wanted) {
+    void Apply(PetCleanState wanted) {
         bool isByChance = wanted == PetCleanState::CleanRandom || wanted == PetCleanState::DirtyRandom;
         bool isCleaning = wanted == PetCleanState::CleanAll || wanted == PetCleanState::CleanRandom;
         for (auto* pet : GameObject::FindAll<KTEPetController>()) {
             if (wanted == PetCleanState::None || (isByChance && Random::Index(2))) continue;
             if (isCleaning)
-                pet->ResetDirtPatterns();
+                CleanPet(pet);
             else
-                pet->SetDirtPatterns();
+                DirtyPet(pet);
         }
     }
 };
 DESCRIBE(KTCHomeCleanAllPets, state, playOnEnable).NotSaved();
-METHODS(KTCHomeCleanAllPets, GetPets, CleanAll, DirtyAll, SetCleanRandom, SetDirtyRandom);
+METHODS(KTCHomeCleanAllPets, GetPets, CleanAll, DirtyAll, SetCleanRandom, SetDirtyRandom, CleanPet, DirtyPet);
 ENUM(KTCHomeCleanAllPets::PetCleanState, None, CleanAll, DirtyAll, CleanRandom, DirtyRandom)
 
 // Things that are put into this socket disappear.

@@ -84,11 +84,11 @@ class KTCHomeMachineLight : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         if (isBlocked) return;
-        isBlocked = true;
         auto bottle = checkSocket->Within<KTEBottle>();
         bool isWrong = !checkSocket->Count() || (bottle && bottle->scale >= 1);
         spriteRenderer->SetSprite(isWrong ? buttons.wrong : buttons.right);
         PlaySound(isWrong ? sounds.wrong : sounds.right);
+        isBlocked = true;
         After(lightLifetime, &Self::HideLight);
     }
 

@@ -53,7 +53,10 @@ class KTCHomeRoombaRobot : public KTBehaviour {
         drive.Then(this, &Self::MoveTo, pathIndex);
     }
 
-    void UpdateSorting() { Get<SortingGroup>()->SetSortingOrder(KTUtilities::GetOrderByY(WorldPosition().y)); }
+    void UpdateSorting() {
+        if (auto group = Get<SortingGroup>()) group->SetSortingOrder(KTUtilities::GetOrderByY(WorldPosition().y));
+    }
+
     OwnSound hum;
 };
 DESCRIBE(KTCHomeRoombaRobot, pathIndex, path, roombaSpeed, onState, isOn, workingSound);

@@ -110,7 +110,8 @@ class KTCHomeSwingSeat : public ClosedHandsSeat {
     OwnSound creak;
 };
 DESCRIBE(KTCHomeSwingSeat, myObject, mySocket, myAngle, myDuration, sound, character, handsHold)
-    .ContentOnly({"handsHold"});
+    .ContentOnly({"handsHold"})
+    .Ignores({"soundController"});
 
 // Sockets of this kind are used on one piece of furniture at a time: when one receives something, those with another
 // identifier are emptied.

@@ -242,7 +242,7 @@ class KTCHomeOven : public KTInteractive {
     OwnSound sizzling;
     List<Ref<ParticleSystem>> smoking;  // one on each piece of food
 };
-DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn).NotSaved();
+DESCRIBE(KTCHomeOven, socket, place, delay, sizzle, isOn).NotSaved().Ignores({"psList", "foodSockets"});
 
 // Burners on which kettles shake when their water boils. Every checkTime seconds it looks which kettles have a flame.
 class KTCHomeOvenWhistle : public KTBehaviour {

@@ -36,7 +36,8 @@ class KTCHomeTaxiCall : public PassengerCarStop {
 };
 DESCRIBE(KTCHomeTaxiCall, lightSprite, sprite1, sprite2, arriveSound, departSound, delay, button, startoffset,
          stopoffset, startoffset2, speed, car, rbellboy, mapDelay)
-    .NotSaved();
+    .NotSaved()
+    .Ignores({"switchlights"});
 METHODS(KTCHomeTaxiCall, CallTaxi);
 
 // The picture of the taxi's button: every tap changes it between on and off.

@@ -41,7 +41,9 @@ class KTCHomeVideoPlayer : public KTBehaviour {
         if (screenClickable) Listen(screenClickable->OnPointerDown, &Self::HandlePointerDown);
         videoPlayer->audioSource = audioSource;
         videoPlayer->ShowOn(screen);
+        auto preset = videoPlayer->clip;
         SetDisc(discSocket->Within<KTEDisc>());
+        if (!videoPlayer->clip) videoPlayer->clip = preset;  // of a disc that was here from the start
     }
 
     void StopDisc() {
