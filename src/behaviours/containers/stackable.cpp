@@ -167,7 +167,8 @@ void KTEStackable::LeaveParent() {
 
 List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
     auto leaving = which ? List<Ref<KTEStackable>>{which} : GetFirstMember()->stack;
-    for (auto& member : leaving) member->LeaveParent();
+    for (auto& member : leaving)
+        if (member) member->LeaveParent();
     return leaving;
 }
 

@@ -36,17 +36,19 @@ Ref<AudioClip> Food::SoundOf(KTSoundManager::GeneralConsumingSound kind) {
 
 // ---- its looks
 
+void KTEFoodItem::OnFieldsRead() { wasSaved |= Saving::IsLoading(); }
+
 void KTEFoodItem::Awake() {
     auto pictures = Pictures();
     auto picture = pictures ? pictures->MainSprite() : nullptr;
     if (picture && foodSprites.empty() && foodGameObjects.empty()) foodSprites = {picture->GetSprite()};
     if (currentState == kWhole) currentState = StateCount() - 1;
     bool hasPictures = !foodSprites.empty() && foodGameObjects.empty();
-    if (picture && hasPictures && picture->GetSprite() == foodSprites.front())
+    if (wasSaved && picture && hasPictures && picture->GetSprite() == foodSprites.front())
         currentState = StateCount() - 1;  // whole; in an old save it may have had fewer looks
     UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
-    auto thing = Draggable();
+    auto thing = Get<KTDraggableObject>();
     if (!thing) return;
     Listen(thing->OnDestroyEvent, &Self::HandleDestroy);
     Listen(KTSharing::Instance()->onBeforeSave, &Self::OnDisable);
@@ -54,7 +56,7 @@ void KTEFoodItem::Awake() {
 }
 
 Ref<KTSprites> KTEFoodItem::Pictures() {
-    auto thing = Draggable();
+    auto thing = Get<KTDraggableObject>();
     return thing ? thing->Sprites() : Within<KTSprites>(Inactive::Include);
 }
 

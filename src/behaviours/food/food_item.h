@@ -74,6 +74,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     Ref<Sprite> GetItem(bool silent = false) override;
     Ref<AudioClip> GetFoodSound() const override;
 
+    void OnFieldsRead() override;
     void Awake() override;
     void OnDisable() override;
     void OnOverSocketRecieve(KTSocket* socket) override;
@@ -97,6 +98,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
 
     Ref<KTAudioController> audioController;
     bool isCooking = false;
+    bool wasSaved = false;  // its fields come from a saved room
 };
 ENUM(KTEFoodItem::CookType, CookWithColor, CookWithSprite, Drink, Passive)
 

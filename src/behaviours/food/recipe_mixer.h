@@ -48,6 +48,10 @@ class KTECrafting : public KTBehaviour {
     void ResetAll();  // empties the bowl for the next recipe
     bool IsEmptyInventory() const;
     void ReceiveIngredient(const std::string& ingredient, KTDraggableObject* thing = nullptr);
+    void EventIngredientComplete(std::string ingredient) {
+        OnIngredientReceive(this, ingredient);
+    }                                                                                 // for partners: these
+    void EventRecipeComplete(std::string recipe) { OnRecipeComplete(this, recipe); }  // two only send the event
 
     void Start() override;
     void BeforeSave() override;

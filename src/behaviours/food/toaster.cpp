@@ -86,6 +86,8 @@ DESCRIBE_WITH_UNUSED(KTEToast, toastedStates, rawBite, UNUSED_FIELD(std::string,
                      canBetoasted)
     .NotSaved();
 
+METHODS(KTEToast, ChangeSprites);
+
 void KTEToaster::SetToasting(bool toasting) {
     isToasting = toasting;
     for (auto* slice : gameObject->AllWithin<KTEToast>()) slice->SetCollider(!toasting);

@@ -7,6 +7,7 @@
 
 DESCRIBE(KTEPetMannequin, bodyType, outfitState, socketData);
 DESCRIBE_WITH_UNUSED(KTEPetWearable, UNUSED_FIELD(KTSocketTag, type), folded, worn);
+METHODS(KTEPetWearable, UpdateLook, UpdateLookToFolded, StartFadeIn, StartFadeOut);
 DESCRIBE(KTEPetWearable::PetWearableVariants, petType, wearableStand, wearableSit);
 
 void KTEPetMannequin::Awake() {
@@ -34,7 +35,7 @@ bool KTEPetWearable::CheckBodyTypeAndState(PetBodyType bodyType, CharState state
 }
 
 void KTEPetWearable::UpdateLook(bool doPhysics) {
-    folded->SetActive(!pet && !manequin);
+    if (folded) folded->SetActive(!pet && !manequin);
     GameObject* shown = nullptr;
     for (auto& variant : worn) {
         for (auto& [look, state] : {std::pair(variant.wearableStand, CharState::Standing),
@@ -52,13 +53,15 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
     auto* look = shown ? shown : folded.get();
-    bool isSeen = look->ActiveSelf() && look->Within<SpriteRenderer>(Inactive::Include);
-    Draggable()->Physics()->DraggableCollider()->SetEnabled(isSeen);
+    if (look) {
+        bool isSeen = look->ActiveSelf() && look->Within<SpriteRenderer>(Inactive::Include);
+        Draggable()->Physics()->DraggableCollider()->SetEnabled(isSeen);
+    }
     Draggable()->Physics()->UpdateColliders();
 }
 
 void KTEPetWearable::UpdateLookToFolded() {
-    folded->SetActive(true);
+    if (folded) folded->SetActive(true);
     for (auto& variant : worn) {
         for (auto& look : {variant.wearableStand, variant.wearableSit})
             if (look) look->SetActive(false);
