@@ -6,7 +6,8 @@
 
 DESCRIBE_WITH_UNUSED(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
                      precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack,
-                     UNUSED_FIELD(List<Ref<Rigidbody2D>>, disabledList));
+                     UNUSED_FIELD(List<Ref<Rigidbody2D>>, disabledList))
+    .Ignores({"color"});
 EVENTS(KTEStackable, OnStack, OnUnstack, OnStackParent, OnUnstackParent);
 METHODS(KTEStackable, UnStack);
 

@@ -51,7 +51,7 @@ void KTEFoodItem::Awake() {
     auto thing = Get<KTDraggableObject>();
     if (!thing) return;
     Listen(thing->OnDestroyEvent, &Self::HandleDestroy);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::OnDisable);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
     thing->bonusOrderWhenHeld = 200;
 }
 
@@ -230,8 +230,12 @@ void KTEFoodItem::FinishCooking() {
     OnCooked(this);
 }
 
-// Called when the food is hidden, like behind an oven door, and before the town is saved.
+// Called when the food is hidden, like behind an oven door.
 void KTEFoodItem::OnDisable() {
+    if (isCooking) FinishCooking();
+}
+
+void KTEFoodItem::HandleBeforeSave() {
     if (isCooking) FinishCooking();
     if (IsEatenUp() && StateCount() > 1) currentState = 0;  // an empty glass stays empty after a restart
 }

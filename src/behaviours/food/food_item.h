@@ -88,6 +88,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     void ShrinkFor(float seconds);
     Ref<KTSprites> Pictures();  // also for a part of a thing, like the ice on a cone
     void HandleDestroy();
+    void HandleBeforeSave();
     void HandleSocketRemove(Object* sender, KTDraggableObject* thing);
     bool SocketIgnoreDraggables(KTDraggableObject* thing);
     void PlaySound();

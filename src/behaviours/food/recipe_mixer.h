@@ -48,10 +48,9 @@ class KTECrafting : public KTBehaviour {
     void ResetAll();  // empties the bowl for the next recipe
     bool IsEmptyInventory() const;
     void ReceiveIngredient(const std::string& ingredient, KTDraggableObject* thing = nullptr);
-    void EventIngredientComplete(std::string ingredient) {
-        OnIngredientReceive(this, ingredient);
-    }                                                                                 // for partners: these
-    void EventRecipeComplete(std::string recipe) { OnRecipeComplete(this, recipe); }  // two only send the event
+    // For partners. These two only send the event.
+    void EventIngredientComplete(std::string name) { OnIngredientReceive(this, name); }
+    void EventRecipeComplete(std::string name) { OnRecipeComplete(this, name); }
 
     void Start() override;
     void BeforeSave() override;

@@ -85,7 +85,6 @@ class KTEToast : public KTInteractive {
 DESCRIBE_WITH_UNUSED(KTEToast, toastedStates, rawBite, UNUSED_FIELD(std::string, animationName), toastSocket,
                      canBetoasted)
     .NotSaved();
-
 METHODS(KTEToast, ChangeSprites);
 
 void KTEToaster::SetToasting(bool toasting) {

@@ -38,6 +38,7 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
     if (folded) folded->SetActive(!pet && !manequin);
     GameObject* shown = nullptr;
     for (auto& variant : worn) {
+        if (!variant.wearableStand && !variant.wearableSit) LogError("Missing Wearable object : ", this);
         for (auto& [look, state] : {std::pair(variant.wearableStand, CharState::Standing),
                                     std::pair(variant.wearableSit, CharState::Sitting)}) {
             if (!look || look == shown) continue;
