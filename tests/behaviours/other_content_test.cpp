@@ -5,6 +5,7 @@
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/taps/tap_switch.h"
+#include "engine/particles/particle_system.h"
 #include "heard.h"
 #include "visit.h"
 
@@ -132,6 +133,72 @@ TEST_F(OtherContent, ASwitchTurnsItsSoundOnceForEachThing) {
     things->gameobjects.push_back(At("Button/2"));
     Touch("Button");
     EXPECT_TRUE(IsHeard("machines/hum")) << "off and on again";
+}
+
+TEST_F(OtherContent, FoodBeginsHalfEaten) {
+    Open(R"({"use": "Food", "name": "Egg", "picture": "food/egg", "at": [0, 1],
+             "KTEFoodItem": {"foodSprites": ["food/egg", "food/egg_2"], "currentState": 0}})");
+    EXPECT_EQ(At<KTEFoodItem>("Egg")->currentState, 0);
+    EXPECT_EQ(PictureOf("Egg"), "food/egg_2");
+}
+
+TEST_F(OtherContent, IceIsEatenBeforeTheThingThatCarriesIt) {
+    Open(R"({"use": "Food", "name": "Cone", "picture": "food/cone", "at": [0, 1],
+             "KTEFoodItem": {"foodSprites": ["food/cone", "food/cone_bitten"]},
+             "KTEIcecreamHandler": {
+                "coneFoodItem": ".", "scoopsIcecreamFoodItem": "Scoops", "spritesIcecreamFoodItem": "Ice"},
+             "children": [
+                {"name": "Top", "layer": "L_INTERACTIVE", "KTIdentifier": {}, "SortingGroup": {},
+                 "BoxCollider2D": {"isTrigger": true}, "KTHovering": {"hoverTag": "Picnic\\Scoop"}},
+                {"name": "Scoops", "KTSprites": {}, "KTEFoodItem": {}},
+                {"use": "Part", "name": "Ice", "at": [0, 0.6], "picture": "food/soft_ice", "KTSprites": {},
+                 "KTEFoodItem": {"currentState": -1, "consumeDelay": 0.8, "foodSprites": ["food/soft_ice"]}}
+             ]},
+            {"use": "pets/Dog", "at": [4, 1]})");
+    auto cone = At<KTEFoodItem>("Cone"), ice = At("Cone")->transform->FindChild("Ice")->Get<KTEFoodItem>();
+    cone->SendMessage("FillIcecream", kWhite);
+    Take("Cone");
+    CarryTo(At<KTEPetController>("Dog")->socketData.mouth->WorldPosition());
+    Wait(0.9f);
+    EXPECT_TRUE(ice->IsEatenUp());
+    EXPECT_EQ(cone->currentState, 1);
+    Wait(0.9f);
+    EXPECT_EQ(cone->currentState, 0);
+    Drop();
+}
+
+TEST_F(OtherContent, PetsStandWhereTheirTagsSay) {
+    Open(
+        R"({"use": "pets/Dog", "at": [0, 1]}, {"use": "pets/Dog", "name": "Other", "at": [3, 1], "StandsWherePetsMay": {"enabled": false}},
+            {"use": "Place", "name": "Step", "at": [-5, 1], "takes": "Default\\CharStandArea"})");
+    auto isRefused = [](const char* pet) {
+        return At<KTDraggableObject>(pet)->socketIgnoreInterogations.Invoke(At<KTSocket>("Step").get());
+    };
+    EXPECT_TRUE(isRefused("Dog"));
+    EXPECT_FALSE(isRefused("Other"));
+}
+
+TEST_F(OtherContent, AnEffectOfEatingEndsAfterADrop) {
+    Open(
+        R"({"use": "pets/FoodBowl", "at": [0, 1], "KTEPetFoodBowl": {"psInst": null, "eatEffect": "Crumbs"}, "children": [
+                {"name": "Crumbs", "ParticleSystem": {"loop": true, "playOnAwake": false}}
+            ]},
+            {"use": "pets/Dog", "at": [4, 1]})");
+    Put("Food bowl", At<KTEPetController>("Dog")->socketData.mouth->WorldPosition());
+    Wait(3);
+    EXPECT_FALSE(At<ParticleSystem>("Food bowl/Crumbs")->IsPlaying());
+}
+
+TEST_F(OtherContent, ABucketStandsBeforeItsCastleOnAShelf) {
+    Open(
+        R"({"use": "Shelf", "name": "Shelf", "at": [0, 3], "below": {"Surface": {"BoxCollider2D": {"size": [8, 0.3]}, "children": [
+                {"use": "tools/Bucket", "at": [0, 0.2], "KTEFillAndSpawn": {"state": 2}}
+            ]}}})");
+    auto bucket = At<KTDraggableObject>("Shelf/Surface/Bucket");
+    bucket->SendMessage("Spawn");
+    Wait(2);
+    auto castle = At("Shelf/Surface/SAND SHAPE");
+    EXPECT_LT(castle->Within<SpriteRenderer>()->SortingOrder(), bucket->SortingOrder());
 }
 
 }  // namespace

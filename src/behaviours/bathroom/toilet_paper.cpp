@@ -56,7 +56,7 @@ void PaperHolder::OnReceivedObject(KTDraggableObject* thing) {
 void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     auto data = roll.Get<KTEDataHolder>();
     if (!HasOwnPicture()) RollPicture()->SetSprite(roll.holderSprite);
-    RollPicture()->SetColor(data ? data->colors : kWhite);
+    RollPicture()->SetColor(data && data->colors.a > 0 ? data->colors : kWhite);
     RollPicture()->SetEnabled(true);
     HangUpRoll(roll);
     paper_spawn = roll.spawner;

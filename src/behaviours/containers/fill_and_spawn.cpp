@@ -8,7 +8,7 @@
 DESCRIBE_WITH_UNUSED(KTEFillAndSpawn, UNUSED_FIELD(std::string, id), state, states, stateChangeBy, spawnObject, offset,
                      spawnPause, spawnBy, animationLength, animationStrength, animationX, animationY, animationStates);
 EVENTS(KTEFillAndSpawn, OnSpawned);
-METHODS(KTEFillAndSpawn, AdvanceState, Spawn);
+METHODS(KTEFillAndSpawn, AdvanceState, Spawn, SetState);
 
 static void ShowOne(const List<Ref<SpriteRenderer>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)
@@ -21,7 +21,10 @@ void KTEFillAndSpawn::Start() {
     SetState(state);
 }
 
-void KTEFillAndSpawn::SetState(int to) { ShowOne(states, state = to); }
+void KTEFillAndSpawn::SetState(int to) {
+    if (to >= 0) state = to;
+    ShowOne(states, state);
+}
 
 void KTEFillAndSpawn::AdvanceState() {
     if (!spawning && !IsFull()) SetState(state + 1);
@@ -68,12 +71,19 @@ void KTEFillAndSpawn::SpawnObject() {
     shape->hideFlags |= GameObject::DontSave;
     shape->transform->SetPosition(WorldPosition3() + Vector3(offset.x, offset.y, 0));
     shape->SetActive(true);
-    float feet = KTUtilities::CalculateBoundsFromRenderers(shape).yMin();
+    int order = KTUtilities::GetOrderByY(KTUtilities::CalculateBoundsFromRenderers(shape).yMin());
+    auto surface = GetFrom<KTPlacementCollider>(transform->Parent());
+    bool isOnBoard = surface && !surface->IsFloor();
+    if (isOnBoard) {  // there, later children are in front: the bucket stays in front of its shape
+        shape->transform->SetSiblingIndex(transform->SiblingIndex());
+        order = shape->transform->SiblingIndex() + 1;
+        surface->UpdateOrdering();
+    }
     auto group = shape->Get<SortingGroup>();
     Sorted* sorted = group ? static_cast<Sorted*>(group.get()) : shape->Within<SpriteRenderer>().get();
     if (!sorted) return;
     sorted->SetSortingLayer("S_INTERACTIVE");
-    sorted->SetSortingOrder(KTUtilities::GetOrderByY(feet));
+    sorted->SetSortingOrder(order);
 }
 
 void KTEFillAndSpawn::BeforeSave() {

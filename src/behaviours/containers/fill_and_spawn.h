@@ -21,8 +21,8 @@ class KTEFillAndSpawn : public KTInteractive {
     List<Ref<SpriteRenderer>> animationStates;  // its looks while it turns over
 
     void AdvanceState();
-    void Spawn();  // turns it over, if it is full and stands on something
-    void SetState(int to);
+    void Spawn();           // turns it over, if it is full and stands on something
+    void SetState(int to);  // below 0: stays as full as it is
 
     void Start() override;
     void OnTapped(Vector2 position) override;

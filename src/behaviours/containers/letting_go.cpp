@@ -125,14 +125,14 @@ class KTEForwardDraggableEvents : public KTInteractive {
 };
 DESCRIBE(KTEForwardDraggableEvents, simulationTarget);
 
-// A tool that picks up the thing below it, if it has a hover tag for that thing. When a finger takes the tool again,
-// the picked thing is back in its place.
+// A tool that picks up the thing below it, if it has a hover tag for that thing.
 class KTEObjectPicker : public KTDraggableObject {
     COMPONENT(KTEObjectPicker, KTDraggableObject)
+    bool putsBack = false;  // when a finger takes the tool again, the picked thing is back in its place
 
     void Start() override {
         Listen(OnOverHoverEnter, &Self::Pick);
-        Listen(OnPointerDown, &Self::PutBack);
+        if (putsBack) Listen(OnPointerDown, &Self::PutBack);
     }
 
   private:
@@ -167,7 +167,7 @@ class KTEObjectPicker : public KTDraggableObject {
     Ref<Transform> picked, home;  // home: the parent before it was picked
     Vector2 place;
 };
-DESCRIBE(KTEObjectPicker).NotSaved();
+DESCRIBE(KTEObjectPicker, putsBack).NotSaved();
 
 // An edge behind a door: a thing that bumps into it stops and stays there.
 class KTEFixEdgeColliderBehindDoor : public KTBehaviour, public IContacts {

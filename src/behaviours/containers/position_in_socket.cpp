@@ -55,7 +55,8 @@ class KTEPuzzle : public KTInteractive {
     }
 
     void OnPointerUp(Vector2) override {
-        if (!Draggable()->HaveASocketParent()) puzzleBoxSocket->Receive(Draggable(), &puzzleBoxSocketTag);
+        if (puzzleBoxSocket && !Draggable()->HaveASocketParent())
+            puzzleBoxSocket->Receive(Draggable(), &puzzleBoxSocketTag);
     }
 };
 DESCRIBE(KTEPuzzle, puzzleBoxSocket, puzzleBoxSocketTag);

@@ -1,5 +1,6 @@
 #include "behaviours/characters/hands.h"
 #include "core/script.h"
+#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -32,6 +33,7 @@ class KTEGiftBox : public KTInteractive {
                 renderer->SetSortingLayer("S_INTERACTIVE");
                 renderer->SetSortingOrder(Draggable()->SortingOrder() + 1);
             }
+            if (auto system = burst->Within<ParticleSystem>()) system->Play();
             Destroy(burst, 5);
         }
         Show();

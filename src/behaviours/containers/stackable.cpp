@@ -6,7 +6,8 @@
 
 DESCRIBE_WITH_UNUSED(KTEStackable, ID, canStack, canStackOnTopOfThis, unstackWhenDestroyed, stackLimit, stackingSound,
                      precisePlacement, stackHeightOffset, stackDepthOffset, stackCheckDistance, selectedColor, stack,
-                     UNUSED_FIELD(List<Ref<Rigidbody2D>>, disabledList));
+                     UNUSED_FIELD(List<Ref<Rigidbody2D>>, disabledList))
+    .Ignores({"color"});
 EVENTS(KTEStackable, OnStack, OnUnstack, OnStackParent, OnUnstackParent);
 METHODS(KTEStackable, UnStack);
 
@@ -167,7 +168,8 @@ void KTEStackable::LeaveParent() {
 
 List<Ref<KTEStackable>> KTEStackable::UnStack(KTEStackable* which) {
     auto leaving = which ? List<Ref<KTEStackable>>{which} : GetFirstMember()->stack;
-    for (auto& member : leaving) member->LeaveParent();
+    for (auto& member : leaving)
+        if (member) member->LeaveParent();
     return leaving;
 }
 

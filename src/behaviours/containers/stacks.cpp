@@ -158,5 +158,6 @@ class KTEStack : public KTBehaviour {
     }
 };
 DESCRIBE(KTEStack, yPos, socketSize).Needs<KTSocket>();
+METHODS(KTEStack, UpdateInput);
 
 }  // namespace

@@ -29,6 +29,9 @@ class KTEScannedSuitcase : public KTBehaviour, public IContacts {
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
 
+    void Awake() override {
+        if (triggerCollider) triggerCollider->SetEnabled(false);
+    }
     void Start() override;
     void OnTriggerEnter2D(Collider2D* other) override { SetTouched(other, true); }
     void OnTriggerExit2D(Collider2D* other) override { SetTouched(other, false); }

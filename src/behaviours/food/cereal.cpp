@@ -16,7 +16,7 @@ class KTECereal : public KTInteractive {
     Ref<AudioClip> fillSound;
 
     void Start() override {
-        if (instPs) cerealParticle = instPs.System();
+        if (instPs.System()) cerealParticle = instPs.System();
         filling = LoopSound(fillSound);
     }
 
@@ -24,12 +24,11 @@ class KTECereal : public KTInteractive {
         auto bowl = socket->Above<KTEBowl>();
         if (!bowl) return;
         if (bowl->Count() >= bowl->capacity) {
-            if (pouring) {
-                Straighten();
-                OnFinnished(this);
-            }
+            if (pouring) Straighten();
+            if (!std::exchange(hasFinished, true)) OnFinnished(this);
             return;
         }
+        hasFinished = false;
         auto* tag = Draggable()->CurrentSocketTag();
         SetWorldPosition(socket->WorldPosition() + Vector2(-0.2f, 0.3f) + (tag ? tag->offset : Vector2()));
         Draggable()->Sprites()->SetLocalRotation(leftPour ? 60 : -60);
@@ -63,6 +62,7 @@ class KTECereal : public KTInteractive {
     }
 
     RoutineHandle pouring;
+    bool hasFinished = false;  // the event was sent for this full bowl
     OwnSound filling;
 };
 DESCRIBE(KTECereal, leftPour, cerealSprite, instPs, cerealParticle, addItemDelay, fillSound);

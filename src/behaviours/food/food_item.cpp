@@ -36,25 +36,27 @@ Ref<AudioClip> Food::SoundOf(KTSoundManager::GeneralConsumingSound kind) {
 
 // ---- its looks
 
+void KTEFoodItem::OnFieldsRead() { wasSaved |= Saving::IsLoading(); }
+
 void KTEFoodItem::Awake() {
     auto pictures = Pictures();
     auto picture = pictures ? pictures->MainSprite() : nullptr;
     if (picture && foodSprites.empty() && foodGameObjects.empty()) foodSprites = {picture->GetSprite()};
     if (currentState == kWhole) currentState = StateCount() - 1;
     bool hasPictures = !foodSprites.empty() && foodGameObjects.empty();
-    if (picture && hasPictures && picture->GetSprite() == foodSprites.front())
+    if (wasSaved && picture && hasPictures && picture->GetSprite() == foodSprites.front())
         currentState = StateCount() - 1;  // whole; in an old save it may have had fewer looks
     UpdateSprite();
     if (isCooked && cookType == CookType::CookWithColor) Pictures()->TintColors(kCookedColor);
-    auto thing = Draggable();
+    auto thing = Get<KTDraggableObject>();
     if (!thing) return;
     Listen(thing->OnDestroyEvent, &Self::HandleDestroy);
-    Listen(KTSharing::Instance()->onBeforeSave, &Self::OnDisable);
+    Listen(KTSharing::Instance()->onBeforeSave, &Self::HandleBeforeSave);
     thing->bonusOrderWhenHeld = 200;
 }
 
 Ref<KTSprites> KTEFoodItem::Pictures() {
-    auto thing = Draggable();
+    auto thing = Get<KTDraggableObject>();
     return thing ? thing->Sprites() : Within<KTSprites>(Inactive::Include);
 }
 
@@ -228,8 +230,12 @@ void KTEFoodItem::FinishCooking() {
     OnCooked(this);
 }
 
-// Called when the food is hidden, like behind an oven door, and before the town is saved.
+// Called when the food is hidden, like behind an oven door.
 void KTEFoodItem::OnDisable() {
+    if (isCooking) FinishCooking();
+}
+
+void KTEFoodItem::HandleBeforeSave() {
     if (isCooking) FinishCooking();
     if (IsEatenUp() && StateCount() > 1) currentState = 0;  // an empty glass stays empty after a restart
 }

@@ -74,6 +74,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     Ref<Sprite> GetItem(bool silent = false) override;
     Ref<AudioClip> GetFoodSound() const override;
 
+    void OnFieldsRead() override;
     void Awake() override;
     void OnDisable() override;
     void OnOverSocketRecieve(KTSocket* socket) override;
@@ -87,6 +88,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
     void ShrinkFor(float seconds);
     Ref<KTSprites> Pictures();  // also for a part of a thing, like the ice on a cone
     void HandleDestroy();
+    void HandleBeforeSave();
     void HandleSocketRemove(Object* sender, KTDraggableObject* thing);
     bool SocketIgnoreDraggables(KTDraggableObject* thing);
     void PlaySound();
@@ -97,6 +99,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
 
     Ref<KTAudioController> audioController;
     bool isCooking = false;
+    bool wasSaved = false;  // its fields come from a saved room
 };
 ENUM(KTEFoodItem::CookType, CookWithColor, CookWithSprite, Drink, Passive)
 

@@ -4,7 +4,8 @@
 
 namespace {
 
-// An ice cream cone, with scoops from a spoon or with ice from a machine. The ice is eaten before the cone.
+// An ice cream cone, with scoops from a spoon or with ice from a machine. The ice is eaten before the cone. The food of
+// the cone may be a part of this object, or stand on the object itself.
 class KTEIcecreamHandler : public Meal {
     COMPONENT(KTEIcecreamHandler, Meal)
     float scoopDelay = 1;  // seconds that a spoon is held over it
@@ -28,6 +29,15 @@ class KTEIcecreamHandler : public Meal {
         Listen(top->OnDraggableHoldHover, &Self::HandleHeldOver);
         Listen(top->OnDraggableDropOverRegion, &Self::AddScoop);
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
+        ProtectCone();
+    }
+
+    void OnOverHoverHold(KTHovering* hover) override {
+        if (!IsEatenByItself()) Super::OnOverHoverHold(hover);
+    }
+
+    void OnOverHoverUp(KTHovering* hover) override {
+        if (!IsEatenByItself()) Super::OnOverHoverUp(hover);
     }
 
     void OnOverSocketRecieve(KTSocket* socket) override {
@@ -42,6 +52,7 @@ class KTEIcecreamHandler : public Meal {
         ice->eatParticleColor = color;
         ice->currentState = ice->StateCount() - 1;
         ice->UpdateSprite();
+        ProtectCone();
     }
 
   protected:
@@ -61,11 +72,21 @@ class KTEIcecreamHandler : public Meal {
 
     static bool IsShown(const Ref<KTEFoodItem>& ice) { return ice && ice->Active(); }
     bool IsWholeCone() const { return coneFoodItem->currentState == 1; }
-    void HandleIceConsumed(Object* sender) { As<KTEFoodItem>(sender)->SetActive(false); }
+    void HandleIceConsumed(Object* sender) {
+        As<KTEFoodItem>(sender)->SetActive(false);
+        ProtectCone();
+    }
     void HideIce() {
         for (auto& ice : {scoopsIcecreamFoodItem, spritesIcecreamFoodItem})
             if (ice) ice->SetActive(false);
+        ProtectCone();
     }
+
+    // Nobody can bite into the cone while there is ice on it.
+    void ProtectCone() {
+        if (coneFoodItem) coneFoodItem->SetEnabled(NextToEat() == coneFoodItem);
+    }
+    bool IsEatenByItself() const { return NextToEat()->gameObject == gameObject; }
 
     void HandleConeConsumed() { Draggable()->DestroyMe(); }
     void Reset() {  // a new cone grows back
@@ -87,6 +108,7 @@ class KTEIcecreamHandler : public Meal {
         if (!IsShown(ice)) {
             ice->SetActive(true);
             ice->currentState = KTEFoodItem::kEatenUp;
+            ProtectCone();
         }
         ++ice->currentState;
         ice->UpdateSprite();

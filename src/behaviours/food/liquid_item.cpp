@@ -27,7 +27,7 @@ void KTEWaterSpriteController::LateUpdate() {
 void KTELiquidItem::LiquidSetup() {
     lastColor = color;
     controller = Within<KTEWaterSpriteController>();
-    Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroy);
+    if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::HandleDestroy);
     if (waterCollider && waterSprite) {
         waterCollider->SetEnabled(false);
         waterStart = waterSprite->GetBounds().Min().y;

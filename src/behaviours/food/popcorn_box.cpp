@@ -1,12 +1,20 @@
 #include "behaviours/food/popcorn_box.h"
 
+#include "core/game/utilities.h"
+
 DESCRIBE(KTEPopcornBox, popcorn, currLevel, popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed,
          selectedPopcorn);
 METHODS(KTEPopcornBox, popcornState, Open);
 
+// Of the colours that this box has.
+List<Ref<KTClickSpawner>> KTEPopcornBox::Spawners() const {
+    List<Ref<KTClickSpawner>> all{popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed};
+    std::erase(all, nullptr);
+    return all;
+}
+
 void KTEPopcornBox::Start() {
-    for (auto& spawner : {popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed})
-        Listen(spawner->OnDraggableSpawned, &Self::HandlePieceTaken);
+    for (auto& spawner : Spawners()) Listen(spawner->OnDraggableSpawned, &Self::HandlePieceTaken);
     Listen(Get<KTDraggableObject>()->OnDestroyEvent, &Self::HandleBoxDestroy);
     popcornState(currLevel);
     if (currLevel > 0 && !IsOpen()) Open(selectedPopcorn);  // an update of a saved town closes it
@@ -19,7 +27,7 @@ void KTEPopcornBox::popcornState(int level) {
     auto position = popcorn->transform->LocalPosition();
     constexpr float kLowest = 0.133f, kStep = 0.05f;
     popcorn->transform->SetLocalPosition({position.x, kLowest + kStep * float(level), position.z});
-    for (auto& spawner : {popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed}) {
+    for (auto& spawner : Spawners()) {
         spawner->itemsLeft = int16_t(level);
         if (level == 0) spawner->SetCollider(false);
     }
@@ -28,14 +36,14 @@ void KTEPopcornBox::popcornState(int level) {
 void KTEPopcornBox::Open(whatPopCornIsSelected kind) {
     if (IsGrowingBack()) return;
     selectedPopcorn = kind;
-    popcornSpawnerBlue->SetCollider(kind == whatPopCornIsSelected::blue);
-    popcornSpawnerRed->SetCollider(kind == whatPopCornIsSelected::red);
-    popcornSpawnerYellow->SetCollider(kind == whatPopCornIsSelected::yellow);
+    KTUtilities::ComponentSetActive<Collider2D>(popcornSpawnerBlue, kind == whatPopCornIsSelected::blue);
+    KTUtilities::ComponentSetActive<Collider2D>(popcornSpawnerRed, kind == whatPopCornIsSelected::red);
+    KTUtilities::ComponentSetActive<Collider2D>(popcornSpawnerYellow, kind == whatPopCornIsSelected::yellow);
 }
 
 bool KTEPopcornBox::IsOpen() const {
-    auto isOpen = [](const Ref<KTClickSpawner>& spawner) { return spawner->Get<Collider2D>()->Enabled(); };
-    return isOpen(popcornSpawnerBlue) || isOpen(popcornSpawnerYellow) || isOpen(popcornSpawnerRed);
+    return std::ranges::any_of(Spawners(),
+                               [](auto& spawner) { return spawner->template Get<Collider2D>()->Enabled(); });
 }
 
 bool KTEPopcornBox::IsGrowingBack() const { return Get<KTDraggableObject>()->IsGrowingBack(); }

@@ -19,6 +19,7 @@ class KTEPopcornBox : public KTBehaviour {
     bool IsGrowingBack() const;  // true while it is unseen after it was thrown away
 
   private:
+    List<Ref<KTClickSpawner>> Spawners() const;
     bool IsOpen() const;  // for fingers
     void HandlePieceTaken();
     void HandleBoxDestroy();

@@ -5,7 +5,9 @@
 #include "core/persistence/sharing.h"
 #include "engine/machine/state_machine.h"
 
-DESCRIBE(KTEPotion, potion, objectToSpawn, parentPotion, characterToHide, particle, hiddenCharacter);
+DESCRIBE(KTEPotion, potion, objectToSpawn, parentPotion, characterToHide, particle, hiddenCharacter)
+    .Ignores({"isOnAir"});
+METHODS(KTEPotion, ReEnableCharacter);
 
 void KTEPotion::Start() {
     potion = Get<KTEFoodItem>();

@@ -13,7 +13,8 @@ DESCRIBE(KTECrafting::Effect, go, audio, length);
 DESCRIBE(KTECrafting::Recipe, name, result, effect, ingredients);
 DESCRIBE(KTECrafting, throwingReceiveSound, pouringReceiveSound, canCraft, fillObject, snapLiquidTo,
          solidParticleSystem, liquidParticleSystem, globalEffect, hovering, recipes);
-METHODS(KTECrafting, ResetAll, ResetLastRecipe, ClearInventory);
+METHODS(KTECrafting, ResetAll, ResetLastRecipe, ClearInventory, ProcessRecipe, EventIngredientComplete,
+        EventRecipeComplete);
 
 static Ref<ParticleSystem> SystemOf(const Ref<GameObject>& holder) {
     if (!holder) return nullptr;
@@ -207,8 +208,8 @@ bool KTECrafting::HasAllIngredients(const Recipe& recipe) {
 }
 
 bool KTECrafting::ProcessRecipe(int index) {
+    if (index < 0 || index >= int(recipes.size()) || !HasAllIngredients(recipes[index])) return false;
     auto& recipe = recipes[index];
-    if (!HasAllIngredients(recipe)) return false;
     ClearInventory();
     lastRecipe = index;
     canCraft = false;

@@ -48,6 +48,9 @@ class KTECrafting : public KTBehaviour {
     void ResetAll();  // empties the bowl for the next recipe
     bool IsEmptyInventory() const;
     void ReceiveIngredient(const std::string& ingredient, KTDraggableObject* thing = nullptr);
+    // For partners. These two only send the event.
+    void EventIngredientComplete(std::string name) { OnIngredientReceive(this, name); }
+    void EventRecipeComplete(std::string name) { OnRecipeComplete(this, name); }
 
     void Start() override;
     void BeforeSave() override;

@@ -5,7 +5,7 @@
 #include "behaviours/food/vessels.h"
 #include "core/objects/hovering.h"
 
-DESCRIBE(KTESilverware, type, foodSprite, consumeDelay, dipDelay);
+DESCRIBE(KTESilverware, type, foodSprite, consumeDelay, dipDelay).Ignores({"socket", "bowl"});
 
 void KTESilverware::Start() {
     biteSize = foodSprite->transform->LocalScale();

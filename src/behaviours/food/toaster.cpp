@@ -85,6 +85,7 @@ class KTEToast : public KTInteractive {
 DESCRIBE_WITH_UNUSED(KTEToast, toastedStates, rawBite, UNUSED_FIELD(std::string, animationName), toastSocket,
                      canBetoasted)
     .NotSaved();
+METHODS(KTEToast, ChangeSprites);
 
 void KTEToaster::SetToasting(bool toasting) {
     isToasting = toasting;

@@ -1,6 +1,7 @@
 #include "behaviours/food/vessels.h"
 
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 #include "engine/particles/particle_system.h"
@@ -12,7 +13,7 @@ EVENTS(KTEBottle, onConsumed);
 DESCRIBE_WITH_UNUSED(KTEBowl, bowlSocket, UNUSED_FIELD(bool, showRadius, true), xradius, yradius, offsetx, offsety,
                      capacity, canTakeWith, sprites, spriteContainer,
                      UNUSED_FIELD(Ref<AudioClip>, spriteContainerSound));
-METHODS(KTEBowl, RemoveAll);
+METHODS(KTEBowl, RemoveAll, RemoveRandom);
 DESCRIBE_WITH_UNUSED(KTECup, strawSocket, autoRefill, UNUSED_FIELD(SensitiveType, mouthSocket),
                      UNUSED_FIELD(SensitiveType, petMouthSocket), refillDelay, drinkDelay);
 
@@ -23,16 +24,17 @@ void KTEBottle::Awake() {
 }
 
 void KTEBottle::Start() {
-    if (particle) waterParticle = particle.System();
+    if (particle.System()) waterParticle = particle.System();
     sound = LoopSound(pourSound);
     LiquidSetup();
-    auto thing = Draggable();
+    if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
+    auto thing = Get<KTDraggableObject>();
+    if (!thing) return;
     Listen(thing->OnPointerDown, &Self::HandlePointerDown);
     Listen(thing->OnPointerHold, &Self::HandlePointerHold);
     Listen(thing->OnPointerUp, &Self::HandlePointerUp);
     Listen(thing->OnOverSocketHold, &Self::HandleOver);
     Listen(thing->OnOverSocketExit, &Self::HandleLeave);
-    if (targetPoint) wateringPoint = targetPoint->transform->LocalPosition();
 }
 
 static constexpr float kWait = 0.5f;  // seconds above a vessel until a bottle tips
@@ -40,7 +42,7 @@ static constexpr float kWait = 0.5f;  // seconds above a vessel until a bottle t
 void KTEBottle::HandlePointerDown() {
     if (!targetPoint) return;
     targetPoint->transform->SetPosition(WateringPoint());
-    targetPoint->SetEnabled(true);
+    SetPictureShown(targetPoint->gameObject, true);
 }
 
 void KTEBottle::HandlePointerUp() {
@@ -51,7 +53,7 @@ void KTEBottle::HandlePointerUp() {
         target->Fill(kGulp, color);
     }
     StopDrink();
-    if (targetPoint) targetPoint->SetEnabled(false);
+    if (targetPoint) SetPictureShown(targetPoint->gameObject, false);
 }
 
 void KTEBottle::HandlePointerHold() {
@@ -182,7 +184,7 @@ bool KTEBottle::Fill(float amount, Color incoming) {
 
 void KTEBowl::Start() {
     LiquidSetup();
-    Listen(Draggable()->OnDestroyEvent, &Self::HandleReturned);
+    if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::HandleReturned);
     sprites.clear();
     if (!spriteContainer) return;
     for (auto* piece : spriteContainer->AllWithin<SpriteRenderer>()) sprites.push_back(piece);
@@ -260,7 +262,9 @@ void KTECup::Start() {
     }
 }
 
-void KTECup::HandleSocketChanged() { Draggable()->Physics()->UpdateDragCollider(); }
+void KTECup::HandleSocketChanged() {
+    if (auto physics = Get<KTPhysics>()) physics->UpdateDragCollider();
+}
 
 void KTECup::CloseForBottles() {
     if (waterSocket) waterSocket->Collider()->SetEnabled(false);

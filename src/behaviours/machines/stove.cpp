@@ -6,6 +6,7 @@
 DESCRIBE(KTEStove, stoveCont, stoveAnimation, animButtonOff, animButtonOn, animOnName, animOffName, isOn).NotSaved();
 
 void KTEStove::Start() {
+    if (!stoveCont) return;
     Listen(stoveCont->OnReceivedObject, &Self::HandleStoveReceive);
     Listen(stoveCont->OnRemovedObject, &Self::HandleStoveRemove);
 }
@@ -14,6 +15,7 @@ void KTEStove::OnPointerDown(Vector2) {
     isOn = !isOn;
     if (auto knob = Get<Animator>()) knob->Play(isOn ? animButtonOn : animButtonOff);
     if (stoveAnimation) stoveAnimation->gameObject->Get<Animator>()->Play(isOn ? animOnName : animOffName);
+    if (!stoveCont) return;
     if (isOn)
         StartFrying(stoveCont->gameObject);
     else

@@ -32,9 +32,10 @@ class KTEPetFoodBowl : public Meal {
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
 
-    void OnOverHoverExit(KTHovering*) override {
-        if (eatEffect) eatEffect->Stop();
-        eating.Stop();
+    void OnOverHoverExit(KTHovering*) override { StopEating(); }
+    void OnOverHoverUp(KTHovering* hover) override {
+        Super::OnOverHoverUp(hover);
+        After(eatDelay, &Self::StopEating);
     }
 
   protected:
@@ -49,6 +50,11 @@ class KTEPetFoodBowl : public Meal {
             piece->SetSprite(sprite);
             piece->gameObject->SetActive(true);
         }
+    }
+
+    void StopEating() {
+        if (eatEffect) eatEffect->Stop();
+        eating.Stop();
     }
 
     void removeFood() {
@@ -111,8 +117,9 @@ class KTEPetFood : public KTInteractive {
     void OnOverHoverHold(KTHovering* hover) override {
         if (hover->hoverTag != container.hoverTag) return;
         if (_bowl) Draggable()->Sprites()->SetWorldPosition(hover->WorldPosition() + offset);
-        if (!_bowl) _bowl = hover->Above<KTEPetFoodBowl>();
-        if (!_bowl || _tweening || IsEmpty() || _bowl->isFull()) return;
+        auto below = hover->Above<KTEPetFoodBowl>();
+        if (!below || _tweening || IsEmpty() || below->isFull()) return;
+        _bowl = below;
         _tweening = true;
         constexpr float kPouring = 85;  // degrees
         Tween::RotateTo(Draggable()->Sprites(), kPouring, stateChangeInterval)
@@ -188,7 +195,7 @@ class KTEPetFood : public KTInteractive {
 
     void Draggable_OnDestroyEvent() { ResetState(); }
 
-    Ref<KTEPetFoodBowl> _bowl;  // below the bag
+    Ref<KTEPetFoodBowl> _bowl;  // into which it pours
     int _currentState = 0;      // portions that are gone
     bool _tweening = false;     // it pours
 };
@@ -214,8 +221,10 @@ class KTEPetWaterBowl : public KTEBottle {
         if (!Draggable()->IsMoving()) RefillWhenEmpty();
     }
 
-    void OnOverHoverExit(KTHovering*) override {
-        if (drinkPS) drinkPS->Stop();
+    void OnOverHoverExit(KTHovering*) override { StopDrops(); }
+    void OnOverHoverUp(KTHovering* hover) override {
+        Super::OnOverHoverUp(hover);
+        After(drinkDelay, &Self::StopDrops);
     }
 
     void OnPointerUp(Vector2) override { RefillWhenEmpty(); }
@@ -227,6 +236,10 @@ class KTEPetWaterBowl : public KTEBottle {
     }
 
   private:
+    void StopDrops() {
+        if (drinkPS) drinkPS->Stop();
+    }
+
     void RefillWhenEmpty() {
         if (IsEmpty() && autoRefill && !isFilling) isFilling = StartRoutine(refill());
     }

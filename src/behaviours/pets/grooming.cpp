@@ -86,12 +86,14 @@ static Ref<ParticleSystem> FoamOn(const Ref<SpriteRenderer>& fur) { return GetWi
 
 bool KTEPetController::hasShampooPS() const { return FoamOn(Layer(visualData.bodyRenderers, 0)); }
 
-static void FitFoam(KTEPetController::PetBodyType kind, Transform* onBody, Transform* onHead) {
+static void FitFoam(KTEPetController::PetBodyType kind, Transform* onBody, GameObject* onHead) {
+    constexpr Vector3 kSmall{0.3f, 0.3f, 0.3f};
     switch (kind) {
         case KTEPetController::PetBodyType::Hamster:
         case KTEPetController::PetBodyType::Bird:
             onBody->SetLocalPosition({});
-            for (auto* foam : {onBody, onHead}) foam->SetLocalScale({0.3f, 0.3f, 0.3f});
+            onBody->SetLocalScale(kSmall);
+            if (onHead) onHead->transform->SetLocalScale(kSmall);
             break;
         case KTEPetController::PetBodyType::Dog: onBody->SetLocalPosition({-0.1f, 0.2f, 0}); break;
         case KTEPetController::PetBodyType::Cat: onBody->SetLocalPosition({0.1f, 0.2f, 0}); break;
@@ -102,16 +104,18 @@ static void FitFoam(KTEPetController::PetBodyType kind, Transform* onBody, Trans
 void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound, float resetAfter) {
     auto body = Layer(visualData.bodyRenderers, 0);
     auto head = Layer(visualData.headRenderers, 0);
-    if (!bubbles || !body || !head) return;
+    if (!bubbles || !body) return;
     auto lather = [&](const Ref<SpriteRenderer>& fur) {
         auto* foam = Instantiate(bubbles, fur->transform);
         foam->hideFlags |= GameObject::DontSave;
         return foam;
     };
-    _headBubble = lather(head);
-    _headBubble->transform->SetLocalPosition({});
-    constexpr int kBeforeHead = 1021;
-    if (auto order = _headBubble->Get<SortingGroup>()) order->SetSortingOrder(kBeforeHead);
+    if (head) {
+        _headBubble = lather(head);
+        _headBubble->transform->SetLocalPosition({});
+        constexpr int kBeforeHead = 1021;
+        if (auto order = _headBubble->Get<SortingGroup>()) order->SetSortingOrder(kBeforeHead);
+    }
 
     auto* onBody = lather(body)->transform;
     if (auto particles = onBody->gameObject->Within<ParticleSystem>()) {
@@ -119,7 +123,7 @@ void KTEPetController::addShampoo(const GameObject* bubbles, const Ref<AudioClip
         particles->shape = ParticleShape::Sprite;
         particles->shapeSprite = body->GetSprite();
     }
-    FitFoam(bodyType, onBody, _headBubble->transform);
+    FitFoam(bodyType, onBody, _headBubble);
     _shampooAudio = LoopSound(bubbleSound);
     _shampooAudio.Play();
     After(resetAfter, &Self::removeShampooPS);

@@ -17,7 +17,8 @@ DESCRIBE(KTEPetController, colorShades, bodyType, visualData, socketData, mouthO
 EVENTS(KTEPetController, OnChangeColor);
 METHODS(KTEPetController, ChangeToStanding, ChangeToSit, ChangedToStand, ChangedToSit, ChangedToSleep,
         ForceUpdatePositions, ForceUpdateSprites, EnableBody, DisableBody, SetDirtPatterns, ResetDirtPatterns,
-        ResetPatterns, ResetDye, removeShampooPS, HideCharacter, ShowCharacter, PullOutFromMenu);
+        ResetPatterns, ResetDye, removeShampooPS, HideCharacter, ShowCharacter, PullOutFromMenu,
+        VisibilityStatusChanged, SaveState, RestoreState, playSound, pauseSound, stopSound);
 DESCRIBE(KTEPetController::PetVisualData, standSprites, sitSprites, headSprites, bodyTransform, headTransform,
          bodyRenderers, headRenderers, hairRenderer, rightShoe, leftShoe, eyesCloseRenderer, eyesOpenRenderer);
 DESCRIBE(KTEPetController::PetSocketData, hat, mouth, shoesFront, shoesBack, outfit, neck, glasses);
@@ -30,29 +31,27 @@ class PetsToo : public Component {
 };
 DESCRIBE(PetsToo).NotSaved().Needs<KTSocket>();
 
-// On a pet: of the sockets in which people stand, it only uses those with PetsToo.
-class StandsWherePetsMay : public KTBehaviour {
-    COMPONENT(StandsWherePetsMay, KTBehaviour)
+// On a pet: of the sockets in which people stand, it only uses those with PetsToo. Without this script, the pet uses
+// all sockets for which it has a tag.
+class StandsWherePetsMay : public KTInteractive {
+    COMPONENT(StandsWherePetsMay, KTInteractive)
     static constexpr auto kStanding = KTTagsDefinitions::DefaultSocketTags::CharStandArea;
 
     void Awake() override {
-        auto pet = Get<KTDraggableObject>();
+        auto pet = Draggable();  // a pet of an old save may have no tag yet
         if (!pet->ContainsSocketTag(kStanding)) pet->socketTags.push_back({kStanding});
-        pet->socketIgnoreInterogations.Add(this, &Self::ShouldIgnoreSocket);
     }
 
-  private:
-    bool ShouldIgnoreSocket(KTSocket* socket) {
+    bool RefusesSocket(KTSocket* socket) override {
         return socket->socketTag.IsEqual(kStanding) && !socket->Get<PetsToo>();
     }
 };
-DESCRIBE(StandsWherePetsMay).NotSaved().NotInContent("code makes it");
+DESCRIBE(StandsWherePetsMay).NotSaved();
 
 }  // namespace
 
 void KTEPetController::Awake() {
     TakeOutlineCollider();
-    if (!Get<StandsWherePetsMay>()) gameObject->Add<StandsWherePetsMay>();
     ChangeState(_charState, true, true);
     auto& layout = KTEPetDataHolder::Instance();
     auto* voice = layout ? layout->GetPetSettings(this) : nullptr;

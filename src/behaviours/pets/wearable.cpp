@@ -7,6 +7,7 @@
 
 DESCRIBE(KTEPetMannequin, bodyType, outfitState, socketData);
 DESCRIBE_WITH_UNUSED(KTEPetWearable, UNUSED_FIELD(KTSocketTag, type), folded, worn);
+METHODS(KTEPetWearable, UpdateLook, UpdateLookToFolded, StartFadeIn, StartFadeOut);
 DESCRIBE(KTEPetWearable::PetWearableVariants, petType, wearableStand, wearableSit);
 
 void KTEPetMannequin::Awake() {
@@ -34,9 +35,10 @@ bool KTEPetWearable::CheckBodyTypeAndState(PetBodyType bodyType, CharState state
 }
 
 void KTEPetWearable::UpdateLook(bool doPhysics) {
-    folded->SetActive(!pet && !manequin);
+    if (folded) folded->SetActive(!pet && !manequin);
     GameObject* shown = nullptr;
     for (auto& variant : worn) {
+        if (!variant.wearableStand && !variant.wearableSit) LogError("Missing Wearable object : ", this);
         for (auto& [look, state] : {std::pair(variant.wearableStand, CharState::Standing),
                                     std::pair(variant.wearableSit, CharState::Sitting)}) {
             if (!look || look == shown) continue;
@@ -52,13 +54,15 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
     auto* look = shown ? shown : folded.get();
-    bool isSeen = look->ActiveSelf() && look->Within<SpriteRenderer>(Inactive::Include);
-    Draggable()->Physics()->DraggableCollider()->SetEnabled(isSeen);
+    if (look) {
+        bool isSeen = look->ActiveSelf() && look->Within<SpriteRenderer>(Inactive::Include);
+        Draggable()->Physics()->DraggableCollider()->SetEnabled(isSeen);
+    }
     Draggable()->Physics()->UpdateColliders();
 }
 
 void KTEPetWearable::UpdateLookToFolded() {
-    folded->SetActive(true);
+    if (folded) folded->SetActive(true);
     for (auto& variant : worn) {
         for (auto& look : {variant.wearableStand, variant.wearableSit})
             if (look) look->SetActive(false);

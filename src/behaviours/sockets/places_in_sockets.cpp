@@ -58,7 +58,9 @@ class KTEOrderedSocketPositions : public KTResponse {
     COMPONENT(KTEOrderedSocketPositions, KTResponse)
     List<Ref<Transform>> positions;
 
-    void Start() override { Listen(Get<KTSocket>()->OnDiscardObject, &Self::OnRemovedObject); }
+    void Start() override {
+        if (auto socket = Get<KTSocket>()) Listen(socket->OnDiscardObject, &Self::OnRemovedObject);
+    }
     void WhenLoaded() override {  // the socket itself only finds its direct children
         for (auto& position : positions) {
             for (auto* thing : position->gameObject->AllWithin<KTDraggableObject>()) {

@@ -190,10 +190,18 @@ TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
     EXPECT_EQ(Value(cup, "KTEMixerCup.isEgged"), 0) << "it grows back filled";
 }
 
+struct SavedTown : Saving {
+    static constexpr bool Saving::*kIsLoading = &SavedTown::isLoading;
+};
+
 TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {
     auto* pool = GameObject::CreateAsleep("Pool");
     auto* egg = Instantiate(Content::Template("farm/Egg"), {}, {}, pool->transform);
     egg->Get<KTEFoodItem>()->currentState = 0;  // as it was saved when it had only one look
+    {
+        ScopedBool loading(Saving::Instance()->*SavedTown::kIsLoading, true);
+        egg->Get<KTEFoodItem>()->OnFieldsRead();
+    }
     egg->transform->SetParent(nullptr);
     EXPECT_EQ(PictureOf(egg), "farm/egg_white");
     EXPECT_EQ(egg->Get<KTEFoodItem>()->currentState, 1);
