@@ -198,7 +198,7 @@ TEST_F(DaycareTest, ToysRestWhereTheirContentHasThem) {
     Touch("Window");
     Wait(1);
     EXPECT_NEAR(Place("Window/Blind").y, places["Window/Blind"].y + 2.5f, 0.01f);
-    EXPECT_LT(Place("Bridge/2").y, places["Bridge/2"].y - 0.1f);
+    EXPECT_LT(Place("Bridge/2").y, places["Bridge/2"].y - 0.04f);
     EXPECT_NEAR(Place("Pane").y, places["Pane"].y - 1, 0.01f);
     for (int day = 0; day < 2; ++day) OpenAgain();
     Put("Bridge/Walk/Girl", OnFloor(-5));

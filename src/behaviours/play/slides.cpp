@@ -79,11 +79,16 @@ class KTCPreschoolSlideDown : public Slide {
 
   private:
     float SecondsOnTop() const override { return 1; }
-    float Speed(int) const override { return 2; }
+    float Speed(int) const override { return speed; }
     List<Vector2> Way(Vector2 top) override {
         if (!endPos) return Super::Way(top);
-        return {Socket()->WorldToLocal(endPos->Position())};
+        constexpr float kSlides = 1.5f;  // seconds, however long the slide is
+        Vector2 end = Socket()->WorldToLocal(endPos->Position());
+        speed = Distance(top, end) / kSlides;
+        return {end};
     }
+
+    float speed = 2;
 };
 DESCRIBE(KTCPreschoolSlideDown, socket, endPos, sound);
 
@@ -148,12 +153,12 @@ DESCRIBE(KTCDaycareTubeSlide, socket, slide);
 class KTCBridgeControler : public KTResponse {
     COMPONENT(KTCBridgeControler, KTResponse)
     Ref<KTSocket> socket2;
+    float lean = -43.2f;  // degrees of a piece in the gap; a slide stands upright
 
     void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
     void OnReceivedObject(KTDraggableObject* piece) override {
-        constexpr float kLeaning = -43.2f;  // degrees
-        bool leans = !IsSlide(piece) && !NameContains(piece, "plank", Letters::AnyCase);
-        piece->SetLocalRotation(leans ? kLeaning : 0);
+        piece->SetLocalRotation(IsSlide(piece) ? 0 : lean);
+        socket2->SetEnabled(true);  // content may have it switched off until then
         socket2->SetCollider(true);
     }
 
@@ -168,6 +173,6 @@ class KTCBridgeControler : public KTResponse {
         piece->BeginDrop();
     }
 };
-DESCRIBE(KTCBridgeControler, socket2).NotSaved();
+DESCRIBE(KTCBridgeControler, socket2, lean).NotSaved();
 
 }  // namespace

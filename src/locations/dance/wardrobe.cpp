@@ -17,7 +17,7 @@ class ClothesWheel : public KTBehaviour {
     int index = 0;  // the set in front
 
     void WhenLoaded() override {
-        Listen(wheelClick->OnPointerDown, &Self::TurnForward);
+        if (wheelClick) Listen(wheelClick->OnPointerDown, &Self::TurnForward);
         SettleWheel();
     }
 

@@ -54,7 +54,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         if (visit || !food) return;
         isTurnip = IsTurnip(food);
         isCarrot = !isTurnip;
-        food->SetScale({0.5f, 0.5f});
+        food->SetScale(food->Scale() / 2);
         visit = StartRoutine(PlayAnimation(food));
     }
 

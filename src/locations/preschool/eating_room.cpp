@@ -99,12 +99,14 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     }
 
     void ShowLight(const Ref<Transform>& lit) {
-        for (auto& lamp : {blueLight, redLight, greenLight}) lamp->gameObject->SetActive(lamp == lit);
+        for (auto& lamp : {blueLight, redLight, greenLight})
+            if (lamp) lamp->gameObject->SetActive(lamp == lit);
     }
 
     Routine BlinkLights() {
         for (bool on = false;; on = !on) {
-            for (auto& lamp : {blueLight, redLight, greenLight}) lamp->Get<SpriteRenderer>()->SetEnabled(on);
+            for (auto& lamp : {blueLight, redLight, greenLight})
+                if (auto picture = GetFrom<SpriteRenderer>(lamp)) picture->SetEnabled(on);
             co_await Seconds(on ? 0.1f : 0.3f);
         }
     }

@@ -136,7 +136,8 @@ void KTCPreschoolMotherBird::EggHatched() {
     if (decorations)
         for (auto* flower : decorations->gameObject->AllWithin<KTCPreschoolFlower>())
             flower->TriggerBlossom(despawnTime);
-    for (auto* egg : eggs->gameObject->AllWithin<KTCPreschoolEgg>()) egg->Despawn(despawnTime);
+    if (eggs)
+        for (auto* egg : eggs->gameObject->AllWithin<KTCPreschoolEgg>()) egg->Despawn(despawnTime);
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     static void SpreadTreats(const KTConstantSpawner& treats) {
         constexpr float kPlaces[] = {0, 0.69f, 1.35f};
         for (size_t i = 1; i < 3 && i < treats.spawnTargets.size(); ++i)
-            treats.spawnTargets[i]->SetLocalPosition({treats.spawnTargets[0]->LocalPosition().x + kPlaces[i], 0, 0});
+            treats.spawnTargets[i]->SetLocalPosition({kPlaces[i], 0, 0});
     }
 
     void HandleGiftAllocated(Object* gift) {

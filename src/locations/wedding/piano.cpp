@@ -221,6 +221,7 @@ DESCRIBE(KTCWeddingPianoMain, wrongTiles, tilesParent, resetButton, exitGameBtn,
          currentScoreText, highscore, startText, startClickable, dummyClickable, blackTiles, positions, jingleBells,
          lullabyTtls, weddingMarch, enterZoomInSound, exitZoomOutSound, room)
     .NotSaved();
+METHODS(KTCWeddingPianoMain, Reset, ExitGame);
 
 // A tap on this opens the piano game.
 class KTCWeddingPianoMiniGameStarter : public KTInteractive {
