@@ -143,7 +143,7 @@ TEST_F(DaycareTest, ASlideNeedsNoWayOfItsOwn) {
     for (std::string slide : {"KTCBigSlide", "KTCDaycareTubeSlide"}) {
         Open(R"({"use": "Place", "name": "Top", "at": [0, 4.5], "takes": "Default\\CharSitArea",
                  "BoxCollider2D": {"size": [2, 2]}, ")" +
-             slide + R"(": {}},
+             slide + R"(": {"getsOff": true}},
                 {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
         Put("Girl", "Top");
         ASSERT_EQ(At<KTSocket>("Top")->Count(), 1) << slide;

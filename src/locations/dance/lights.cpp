@@ -286,5 +286,6 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
     }
 };
 DESCRIBE(KTCFashionShowCatwalkColorChange, colorToChange, changeTargets, keepsColors).NotSaved();
+METHODS(KTCFashionShowCatwalkColorChange, ChangeColor);
 
 }  // namespace

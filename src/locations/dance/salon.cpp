@@ -173,6 +173,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
 };
 DESCRIBE(KTCFashionShowHairConditionerMachine, top, liquid, charSocket, disableSockets, upBxcd, adultBxcd, babyBxcd,
          goeson, goesoff, onloop, colliderDown, colliderUp, liquidAnim, buttonOff, buttonOn);
+METHODS(KTCFashionShowHairConditionerMachine, InvSetHairColor, SetHairColor);
 EVENTS(KTCFashionShowHairConditionerMachine, OnConditionerStart);
 
 // The opening of that machine. A bottle that is held over it pours its colour in, and a second later the machine has

@@ -89,7 +89,7 @@ class KTCPreschoolTap : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
+        if (auto& picture = on ? onSprite : offSprite) Get<SpriteRenderer>()->SetSprite(picture);
     }
 };
 DESCRIBE(KTCPreschoolTap, onSprite, offSprite).NotSaved();

@@ -155,13 +155,15 @@ METHODS(KTCPreschoolRadio, PlayMusic, StopMusic);
 // An air conditioner. While it is on, its light is seen.
 class KTCPreschoolAirConditioner : public SwitchedProp {
     COMPONENT(KTCPreschoolAirConditioner, SwitchedProp)
+    bool staysOn = false;  // after a restart
+
     void Start() override {
-        auto* light = transform->Child(0);
-        whileOn.seen = light->gameObject;
+        whileOn.seen = transform->Child(0)->gameObject;
+        if (!staysOn) whileOn.seen->SetActive(false);
         Super::Start();
     }
 };
-DESCRIBE(KTCPreschoolAirConditioner).NotSaved();
+DESCRIBE(KTCPreschoolAirConditioner, staysOn).NotSaved();
 
 // A lamp. It switches when the finger is lifted.
 class KTCPreschoolLampController : public KTInteractive {
@@ -198,7 +200,8 @@ class KTCPreschoolSwitch : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (auto lever = Get<SpriteRenderer>()) lever->SetSprite(on ? onSprite : offSprite);
+        auto& picture = on ? onSprite : offSprite;
+        if (auto lever = Get<SpriteRenderer>(); lever && picture) lever->SetSprite(picture);
     }
 };
 DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites).NotSaved().Ignores({"isOn"});

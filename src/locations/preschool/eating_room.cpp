@@ -27,16 +27,16 @@ class KTCPreschoolDishButton : public KTInteractive {
         SetLit(false);
         if (!plate) return;
         auto areas = plate->gameObject->AllWithin<BoxCollider2D>();
-        for (size_t i = 0; i < std::min<size_t>(areas.size(), 2); ++i) areas[i]->SetEnabled(true);
         if (auto spawner = FoodSpawner()) {
             spawner->spawnTarget = plate->transform;
             spawner->GenerateNewItem();
-            return;
+        } else {
+            for (auto* food : StoredFood()) {
+                if (auto socket = food->CurrentSocketParent()) socket->Remove(food);
+                plate->Receive(food);
+            }
         }
-        for (auto* food : StoredFood()) {
-            if (auto socket = food->CurrentSocketParent()) socket->Remove(food);
-            plate->Receive(food);
-        }
+        for (size_t i = 0; i < std::min<size_t>(areas.size(), 2); ++i) areas[i]->SetEnabled(true);
     }
 
   private:

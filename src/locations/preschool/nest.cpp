@@ -39,6 +39,7 @@ class KTCPreschoolFlower : public KTBehaviour {
     }
 };
 DESCRIBE(KTCPreschoolFlower, frames, animationSpeed).NotSaved();
+METHODS(KTCPreschoolFlower, TriggerBlossom);
 
 // The mother. She counts the hatched eggs.
 class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
@@ -83,6 +84,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
 };
 DESCRIBE(KTCPreschoolMotherBird, decorations, eggs, frames, soundOnAllEggsHatch, despawnTime, animationSpeed)
     .NotSaved();
+METHODS(KTCPreschoolMotherBird, EggHatched);
 
 // An egg. A tap hatches it, and then its chick looks out.
 class KTCPreschoolEgg : public KTInteractive {

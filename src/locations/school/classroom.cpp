@@ -45,6 +45,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
     OwnSound humming;
 };
 DESCRIBE(KTCSchoolAlarmSound, alarmButton1, alarmButton2, alarmButton3, loop, isOn);
+METHODS(KTCSchoolAlarmSound, SetSound);
 
 // A bird. A tap makes it sing its song to the end.
 class KTCSchoolBirdSing : public KTInteractive {

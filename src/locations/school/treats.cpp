@@ -93,5 +93,6 @@ class KTCSchoolGiftsManager : public KTBehaviour {
 };
 DESCRIBE(KTCSchoolGiftsManager, stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow, categoryParents,
          objectsParent, index, closedSign, presentCategory);
+METHODS(KTCSchoolGiftsManager, ShowPage);
 
 }  // namespace

@@ -12,9 +12,10 @@ namespace {
 class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
     COMPONENT(KTCWeddingPianoPlayOnSocketRec, KTResponse)
     Ref<AudioClip> sound;
+    bool repeats = false;  // its tune
 
     void WhenLoaded() override {
-        if (!tune) tune = LoopSound(sound);
+        if (!tune) tune = repeats ? LoopSound(sound) : KeepSound(sound);
         Play(Socket()->Count() > 0);
     }
 
@@ -35,7 +36,7 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
     OwnSound tune;
     QuietRoom quietRoom;
 };
-DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound);
+DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound, repeats).ContentOnly({"repeats"});
 
 // The piano game, on a board of its own.
 class KTCWeddingPianoMain : public KTInteractive {
