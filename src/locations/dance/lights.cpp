@@ -53,6 +53,11 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     List<RGameObject> speakers;
     List<DJButtons> buttonList;
 
+    void OnReceivedObject(KTDraggableObject* disc) override {
+        disc->SetLocalPosition({});  // in the middle, wherever it was dropped
+        Super::OnReceivedObject(disc);
+    }
+
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
         Ref<KTCFashionShowLightColorChanger> lights;

@@ -140,7 +140,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
         index = Wrap(index + 1, backgrounds.size());
         lock.Close(this);
         Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
-        if (index < int(sounds.size())) PlaySoundHere(sounds[index]);
+        PlaySoundOf(index);
         auto coming = backgrounds[index].Target();
         coming->SetActive(true);
         coming->transform->SetLocalPosition({0, kAbove, 0});
@@ -151,6 +151,14 @@ class KTCFashionShowChangeBackground : public KTInteractive {
   private:
     static constexpr float kPull = 1.3f, kAbove = 5;
     static constexpr int kInFront = 9, kBehind = 8;
+
+    void PlaySoundOf(int backdrop) {  // ends that of the last backdrop
+        playing.Stop();
+        if (backdrop >= int(sounds.size()) || !sounds[backdrop]) return;
+        if (!playing) playing = KeepSound(sounds[backdrop]);
+        playing.SetClip(sounds[backdrop]);
+        playing.Play();
+    }
 
     void HandleChanged() {
         SettleBackdrops();
@@ -169,6 +177,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     }
 
     TouchLock lock;
+    OwnSound playing;
 };
 DESCRIBE(KTCFashionShowChangeBackground, rope, backgrounds, sounds, index);
 EVENTS(KTCFashionShowChangeBackground, OnBackgroundChanged);

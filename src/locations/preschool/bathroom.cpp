@@ -22,8 +22,9 @@ class KTCPreschoolSitOnToilet : public KTResponse {
   private:
     void PlayAudio() {
         if (sounds.empty()) return;
-        noise.Stop();
-        noise = KeepSound(RandomOf(sounds));
+        auto clip = RandomOf(sounds);
+        if (!noise) noise = KeepSound(clip);
+        noise.SetClip(clip);
         noise.Play();
     }
 

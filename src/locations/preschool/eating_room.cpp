@@ -62,12 +62,13 @@ DESCRIBE_WITH_UNUSED(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSock
 class KTCPreschoolFoodMachineState : public KTBehaviour {
     COMPONENT(KTCPreschoolFoodMachineState, KTBehaviour)
     Ref<Transform> blueLight, redLight, greenLight;
-    Ref<KTSocket> dishSocket;     // takes the tray, through the open door
+    Ref<KTSocket> dishSocket;     // takes the tray
     Ref<AudioClip> doneSound;     // heard when cooking begins; the name is wrong, but saved rooms know it
     Ref<KTClickableObject> door;  // its first picture is the shut door
+    bool keepsTraysOut = false;   // the shut door does
 
     void WhenLoaded() override {
-        dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
+        if (keepsTraysOut) dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
         Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
         StopAllRoutines();
         StartRoutine(BlinkLights());
@@ -113,7 +114,8 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
 
     TimedWork cooking;
 };
-DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door);
+DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door, keepsTraysOut)
+    .ContentOnly({"keepsTraysOut"});
 
 void KTCPreschoolDishButton::OnPointerDown(Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();

@@ -211,11 +211,12 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
 };
 DESCRIBE(KTCSchoolSocketAcceptPlaySound, sound, loop, part);
 
-// A test paper. A pencil that comes over it writes a school mark in the pencil's colour.
+// A test paper. A pencil that comes over it writes a school mark in the pencil's colour, which is a part of its name.
 class KTCSchoolWriteOnPaper : public KTBehaviour {
     COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
     RGameObject blueGrade, redGrade, yellowGrade;
-    RGameObject otherGrade;  // by a pencil of another colour; null: that one doesn't write
+    RGameObject otherGrade;     // by a pencil of another colour; null: that one doesn't write
+    bool readsPicture = false;  // the colour may also be in the name of the pencil's picture
 
     void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::WriteGrade); }
 
@@ -229,8 +230,8 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
 
     const RGameObject& GradeBy(const KTDraggableObject* pencil) const {
         auto look = pencil->Within<SpriteRenderer>();
-        const Object* picture = look ? look->GetSprite().get() : nullptr;
-        for (const Object* named : {static_cast<const Object*>(pencil), picture}) {  // a word in the name of either
+        const Object* picture = look && readsPicture ? look->GetSprite().get() : nullptr;
+        for (const Object* named : {static_cast<const Object*>(pencil), picture}) {
             if (!named) continue;
             if (NameContains(named, "blue", Letters::AnyCase)) return blueGrade;
             if (NameContains(named, "red", Letters::AnyCase)) return redGrade;
@@ -239,6 +240,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
         return otherGrade;
     }
 };
-DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade, otherGrade).ContentOnly({"otherGrade"});
+DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade, otherGrade, readsPicture)
+    .ContentOnly({"otherGrade", "readsPicture"});
 
 }  // namespace

@@ -93,6 +93,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         std::stable_partition(order.begin(), order.end(), [nextID](int id) { return id == nextID; });
         if (!spawner->GenerateNewItem()) return;
         auto cake = spawner->SpawnedDraggable();
+        if (auto group = cake->SortingGroup()) group->SetEnabled(true);
         for (auto* part : cake->gameObject->AllWithin<Transform>(Inactive::Include))
             if (InSmallLetters(part->GetName()) == "plate") part->gameObject->SetActive(true);
         MakeWhole(cake.get(), CakeSocket());

@@ -26,6 +26,7 @@ class KTCWeddingElevator : public Elevator {
     Ref<BoxCollider2D> dummyClick;  // keeps fingers from the doors while somebody arrives
     Ref<AudioClip> doorsOpened;
     RComponent twin;
+    bool doorMakesWay = false;  // behind the people in the open cabin, so that fingers reach them
 
     void WhenLoaded() override {
         if (door) Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
@@ -46,7 +47,7 @@ class KTCWeddingElevator : public Elevator {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) SetCovered(false);
         if (door) {
-            door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
+            if (doorMakesWay) door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);
             door->LockFor(tweenTime);
         }
         if (HasCabin())
@@ -112,7 +113,8 @@ class KTCWeddingElevator : public Elevator {
 DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart,
                      animEnd, TweenMoveLimits, tweenTime, UNUSED_FIELD(float, tweenOpenLimit),
                      UNUSED_FIELD(float, tweenCloseLimit), UNUSED_FIELD(float, lightsWait), RoomTag, roomStartPos,
-                     parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick, doorsOpened, twin)
+                     parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick, doorsOpened, twin, doorMakesWay)
+    .ContentOnly({"doorMakesWay"})
     .Key("TweenMoveLimits", Hash("tweenMoveLimitsVector2"));  // saved rooms have the small letter
 
 }  // namespace
