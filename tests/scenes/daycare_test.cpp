@@ -137,6 +137,26 @@ TEST_F(DaycareTest, ASlideMayStandApartFromItsSeat) {
     ASSERT_EQ(At<KTSocket>("Seat")->Count(), 1);
     Wait(4);
     EXPECT_NEAR(Place(PathOf("Girl")).x, 3, 0.1f);
+    EXPECT_EQ(At<KTSocket>("Seat")->Count(), 1) << "until a finger takes her";
+}
+
+TEST_F(DaycareTest, APieceSwitchesOnThePlaceBehindIt) {
+    Open(R"({"use": "Place", "name": "Gap", "at": [0, 2], "takes": "Daycare\\Bridge piece",
+             "BoxCollider2D": {"size": [2, 2]}, "KTCBridgeControler": {"socket2": "../Top"}},
+            {"use": "Place", "name": "Top", "at": [4, 3], "takes": "Default\\CharSitArea",
+             "BoxCollider2D": {"size": [2, 2]}, "KTSocket": {"enabled": false}},
+            {"use": "daycare/BridgePiece", "name": "Ladder", "picture": "daycare/ladder", "at": [-3, 0.6]},
+            {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
+    auto countOnTop = [] { return At<KTSocket>("Top")->Count(); };
+    Put("Girl", "Top");
+    EXPECT_EQ(countOnTop(), 0);
+    Put("Ladder", "Gap");
+    Put("Girl", "Top");
+    EXPECT_EQ(countOnTop(), 1);
+    OpenAgain();
+    EXPECT_EQ(countOnTop(), 1);
+    Put("Gap/Ladder", OnFloor(-3));
+    EXPECT_EQ(countOnTop(), 0);
 }
 
 TEST_F(DaycareTest, ASlideNeedsNoWayOfItsOwn) {
