@@ -57,6 +57,12 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     void WhenLoaded() override {
         StopAllRoutines();
         eggsHatched = 0;  // each egg is whole again
+        StartBlinking();
+    }
+
+    void BeforeSave() override {
+        if (!celebrating) return;
+        celebrating.Stop();
         if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
         StartBlinking();
     }
@@ -80,7 +86,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     }
 
     int eggsHatched = 0;
-    RoutineHandle blinking;
+    RoutineHandle blinking, celebrating;
 };
 DESCRIBE(KTCPreschoolMotherBird, decorations, eggs, frames, soundOnAllEggsHatch, despawnTime, animationSpeed)
     .NotSaved();
@@ -133,7 +139,7 @@ METHODS(KTCPreschoolEgg, Despawn);
 void KTCPreschoolMotherBird::EggHatched() {
     if (++eggsHatched < kEggs) return;
     eggsHatched = 0;
-    StartRoutine(PlayAnim());
+    celebrating = StartRoutine(PlayAnim());
     PlaySound(soundOnAllEggsHatch);
     if (decorations)
         for (auto* flower : decorations->gameObject->AllWithin<KTCPreschoolFlower>())

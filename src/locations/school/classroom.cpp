@@ -171,8 +171,19 @@ class KTCSchoolSpeakers : public SwitchedProp {
         Super::Start();
     }
 
+    void BeforeSave() override {
+        if (!isOn) return;
+        SetPulsing(false);
+        After(0, [this] { SetPulsing(isOn); });
+    }
+
     void Switch(bool on) override {
+        if (on || isOn) SetPulsing(on);
         Super::Switch(on);
+    }
+
+  private:
+    void SetPulsing(bool on) {
         for (int side = 0; side < 2; ++side) {
             auto* speaker = transform->Child(side);
             Tween::Stop(speaker->gameObject);
