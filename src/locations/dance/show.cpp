@@ -171,7 +171,8 @@ class KTCFashionShowChangeBackground : public KTInteractive {
             Tween::Stop(backdrop);
             backdrop->SetActive(i == index);
             backdrop->transform->SetLocalPosition({});
-            backdrop->Get<SpriteRenderer>()->SetSortingOrder(kBehind);
+            auto picture = backdrop->Get<SpriteRenderer>();
+            if (picture->SortingOrder() == kInFront) picture->SetSortingOrder(kBehind);
         }
         lock.Open();
     }
