@@ -23,6 +23,7 @@ class KTCFashionShowLever : public KTInteractive {
     List<RGameObject> screens;  // the children of each are pictures, the last one an empty screen
 
     void WhenLoaded() override {  // the saved picture of the lever tells its position
+        if (!leverStates.IsAssigned()) return;
         auto* looks = leverStates.Target()->transform;
         for (auto place : {Off, Ready, OnAir})
             if (looks->Child(place)->gameObject->ActiveSelf()) MoveTo(place);
@@ -44,7 +45,7 @@ class KTCFashionShowLever : public KTInteractive {
 
     void MoveTo(State position) {
         state = position;
-        ShowOnlyChild(leverStates.Target()->transform, state);
+        if (leverStates.IsAssigned()) ShowOnlyChild(leverStates.Target()->transform, state);
         SetShown(redLight, state == Ready);
         SetShown(greenLight, state == OnAir);
         SetShown(TV, state == OnAir);

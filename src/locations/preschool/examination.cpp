@@ -202,12 +202,13 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         Tween::Stop(this);
-        KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of the examined person
+        if (healthMachine) KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of the person
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_DRAGGABLE);
     }
 
     void OnPointerHold(Vector2 finger) override {
         transform->SetPosition(finger);
+        if (!healthMachine) return;
         auto character = FindCharacter();
         if (character && !alreadyCalled) {
             alreadyCalled = true;
@@ -221,7 +222,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
 
     void OnPointerUp(Vector2) override {
         ReturnToHolder();
-        healthMachine->StopMachine();
+        if (healthMachine) healthMachine->StopMachine();
         Tween::MoveTo(this, TweenGoal(origin), 0.5f).Local();
     }
 

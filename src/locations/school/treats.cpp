@@ -17,6 +17,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     int index = 0;
     RGameObject closedSign;
     std::string presentCategory = "stick";
+    bool arrowsLeadBack = false;  // from another kind, which has no pages, to the ice cream on sticks
 
     void WhenLoaded() override {
         Listen(stickIceCream->OnPointerDown, &Self::ShowSticks);
@@ -45,8 +46,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowCones() { ChangeCategory(kCone); }
     void ShowPreviousPage() { TurnPage(-1); }
     void ShowNextPage() { TurnPage(1); }
-    void TurnPage(int step) {  // while the pages are hidden, an arrow leads back to the ice cream on sticks
-        if (!objectsParent->gameObject->ActiveInHierarchy()) {
+    void TurnPage(int step) {
+        if (arrowsLeadBack && !objectsParent->gameObject->ActiveInHierarchy()) {
             ChangeCategory(kStick);
             return;
         }
@@ -92,7 +93,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     }
 };
 DESCRIBE(KTCSchoolGiftsManager, stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow, categoryParents,
-         objectsParent, index, closedSign, presentCategory);
+         objectsParent, index, closedSign, presentCategory, arrowsLeadBack)
+    .ContentOnly({"arrowsLeadBack"});
 METHODS(KTCSchoolGiftsManager, ShowPage);
 
 }  // namespace
