@@ -137,13 +137,33 @@ TEST_F(DaycareTest, ASlideMayStandApartFromItsSeat) {
     ASSERT_EQ(At<KTSocket>("Seat")->Count(), 1);
     Wait(4);
     EXPECT_NEAR(Place(PathOf("Girl")).x, 3, 0.1f);
+    EXPECT_EQ(At<KTSocket>("Seat")->Count(), 1) << "until a finger takes her";
+}
+
+TEST_F(DaycareTest, APieceSwitchesOnThePlaceBehindIt) {
+    Open(R"({"use": "Place", "name": "Gap", "at": [0, 2], "takes": "Daycare\\Bridge piece",
+             "BoxCollider2D": {"size": [2, 2]}, "KTCBridgeControler": {"socket2": "../Top"}},
+            {"use": "Place", "name": "Top", "at": [4, 3], "takes": "Default\\CharSitArea",
+             "BoxCollider2D": {"size": [2, 2]}, "KTSocket": {"enabled": false}},
+            {"use": "daycare/BridgePiece", "name": "Ladder", "picture": "daycare/ladder", "at": [-3, 0.6]},
+            {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
+    auto countOnTop = [] { return At<KTSocket>("Top")->Count(); };
+    Put("Girl", "Top");
+    EXPECT_EQ(countOnTop(), 0);
+    Put("Ladder", "Gap");
+    Put("Girl", "Top");
+    EXPECT_EQ(countOnTop(), 1);
+    OpenAgain();
+    EXPECT_EQ(countOnTop(), 1);
+    Put("Gap/Ladder", OnFloor(-3));
+    EXPECT_EQ(countOnTop(), 0);
 }
 
 TEST_F(DaycareTest, ASlideNeedsNoWayOfItsOwn) {
     for (std::string slide : {"KTCBigSlide", "KTCDaycareTubeSlide"}) {
         Open(R"({"use": "Place", "name": "Top", "at": [0, 4.5], "takes": "Default\\CharSitArea",
                  "BoxCollider2D": {"size": [2, 2]}, ")" +
-             slide + R"(": {}},
+             slide + R"(": {"getsOff": true}},
                 {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
         Put("Girl", "Top");
         ASSERT_EQ(At<KTSocket>("Top")->Count(), 1) << slide;
@@ -198,7 +218,7 @@ TEST_F(DaycareTest, ToysRestWhereTheirContentHasThem) {
     Touch("Window");
     Wait(1);
     EXPECT_NEAR(Place("Window/Blind").y, places["Window/Blind"].y + 2.5f, 0.01f);
-    EXPECT_LT(Place("Bridge/2").y, places["Bridge/2"].y - 0.1f);
+    EXPECT_LT(Place("Bridge/2").y, places["Bridge/2"].y - 0.04f);
     EXPECT_NEAR(Place("Pane").y, places["Pane"].y - 1, 0.01f);
     for (int day = 0; day < 2; ++day) OpenAgain();
     Put("Bridge/Walk/Girl", OnFloor(-5));

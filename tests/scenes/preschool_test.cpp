@@ -98,6 +98,27 @@ TEST_F(PreschoolTest, TheSeasonIsTheSameInAllRooms) {
     EXPECT_TRUE(IsThere("Preschool/Things/Seasons/Door/Open"));
 }
 
+TEST_F(PreschoolTest, SeasonsMayWaitAboveTheirStage) {
+    Open(R"({"name": "Door", "KTIdentifier": {}, "KTEClickObjectAnimation": {"objects": ["Shut", "Open"], "index": 1,
+             "inverse": true}, "children": [{"name": "Shut", "active": false, "KTIdentifier": {}},
+                                            {"name": "Open", "KTIdentifier": {}}]},
+            {"name": "Spring", "at": [0, 3.583], "KTIdentifier": {}, "children": [{"name": "1"}]},
+            {"name": "Summer", "at": [0, 15], "KTIdentifier": {}, "children": [{"name": "1"}, {"name": "2"}]},
+            {"name": "Dial", "at": [0, 1], "KTIdentifier": {}, "KTCPreschoolSeasonSelector": {
+                "arrow": "Hand", "seasons": ["../Spring", "../Summer"], "doorAnimScript": "../Door"},
+             "children": [{"use": "Knob", "name": "1", "at": [-2, 0], "KTCPreschoolSeasonButton": {}},
+                          {"use": "Knob", "name": "2", "at": [2, 0], "picture": "parts/button",
+                           "KTCPreschoolSeasonButton": {"angleFromArrow": 40}},
+                          {"name": "Hand", "KTIdentifier": {}}]})");
+    Touch("Dial/2");
+    WaitUntilThere("Summer", 2);
+    EXPECT_NEAR(At("Summer")->transform->LocalPosition().y, 3.583f, 0.01f);
+    EXPECT_FALSE(IsThere("Spring"));
+    EXPECT_EQ(ShownChild("Summer"), "1");
+    EXPECT_NEAR(At("Dial/Hand")->transform->LocalEuler().z, 40, 0.1f);
+    WaitUntilThere("Door/Open", 1);
+}
+
 TEST_F(PreschoolTest, EachSeasonBringsThingsToPageThrough) {
     Open("Preschool");
     std::string dial = "Things/Seasons/Dial/", spring = "Things/Seasons/Stage/Spring/1/Things of the season";

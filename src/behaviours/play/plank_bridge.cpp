@@ -8,6 +8,7 @@ class KTCPreschoolBridge : public KTBehaviour {
     COMPONENT(KTCPreschoolBridge, KTBehaviour)
     Ref<KTSocket> socket;       // on the planks
     List<RGameObject> bridgeR;  // the planks
+    float depth = 0.05f;        // how far the middle sags, in units
     bool restsAtZero = false;   // all of them rest at local (0, 0); false: where content has them
 
     void Start() override {
@@ -45,14 +46,13 @@ class KTCPreschoolBridge : public KTBehaviour {
     }
 
     Routine LowerBridge() {
-        constexpr float kSags = 0.22f;
         float from = socket->LocalPosition().y - socketAtRest.y;
         co_await Over(0.5f, [=, this](float part) {
-            float depth = Lerp(from, -kSags, part);
-            MoveSocket(depth);
+            float height = Lerp(from, -depth, part);
+            MoveSocket(height);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
                 float partOfBridge = float(i + 1) / float(bridgeR.size() + 1);
-                MovePlank(i, {0, depth * std::sin(kPi * partOfBridge)});  // the middle planks sag most
+                MovePlank(i, {0, height * std::sin(kPi * partOfBridge)});  // the middle planks sag most
             }
         });
     }
@@ -61,10 +61,10 @@ class KTCPreschoolBridge : public KTBehaviour {
         constexpr float kLasts = 4;  // seconds
         MoveSocket(0);
         co_await Over(kLasts, [this](float part) {
-            float wave = std::sin(10 * Time::Now()) * (1 - part);
+            float wave = depth * std::sin(10 * Time::Now()) * (1 - part);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
-                float sideways = i % 2 ? -0.02f : 0.02f;
-                MovePlank(i, {sideways * wave, 0.08f * wave});
+                float sideways = i % 2 ? -0.09f : 0.09f;
+                MovePlank(i, {sideways * wave, 0.36f * wave});
             }
         });
     }
@@ -77,6 +77,6 @@ class KTCPreschoolBridge : public KTBehaviour {
 
     RoutineHandle moving;
 };
-DESCRIBE(KTCPreschoolBridge, socket, bridgeR, restsAtZero).ContentOnly({"restsAtZero"});
+DESCRIBE(KTCPreschoolBridge, socket, bridgeR, depth, restsAtZero).ContentOnly({"depth", "restsAtZero"});
 
 }  // namespace

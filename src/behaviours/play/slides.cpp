@@ -9,12 +9,13 @@ namespace {
 bool IsLadder(const Object* piece) { return NameContains(piece, "Lather"); }
 bool IsSlide(const Object* piece) { return NameContains(piece, "BridgeGreenSlide"); }
 
-// The base of slides. People who are put on top slide along the points below the slide's child "Way", and get off at
-// the end. A slide without this child has its usual way. Several can slide at once. People in the menu strip wait
-// meanwhile. After a restart a ride begins anew at the top.
+// The base of slides. People who are put on top slide along the points below the slide's child "Way". A slide without
+// this child has its usual way. Several can slide at once. People in the menu strip wait meanwhile. After a restart a
+// ride begins anew at the top.
 class Slide : public KTResponse {
     COMPONENT(Slide, KTResponse)
     Ref<AudioClip> sound;
+    bool getsOff = false;  // people leave the slide at its end; false: they stay there until a finger takes them
 
     void Start() override { rushing = KeepSound(sound); }
     void OnReceivedObject(KTDraggableObject* rider) override { StartRoutine(SlideDown(rider)); }
@@ -61,6 +62,7 @@ class Slide : public KTResponse {
         }
         if (!IsRiding(rider)) co_return;
         if (auto person = rider->Get<KTECharacterController>()) person->ChangeToStanding();
+        if (!getsOff) co_return;
         rider->SetWorldPosition(FreePlaceAtEnd(rider.get()));
         Socket()->Discard(rider);
     }
@@ -79,13 +81,18 @@ class KTCPreschoolSlideDown : public Slide {
 
   private:
     float SecondsOnTop() const override { return 1; }
-    float Speed(int) const override { return 2; }
+    float Speed(int) const override { return speed; }
     List<Vector2> Way(Vector2 top) override {
         if (!endPos) return Super::Way(top);
-        return {Socket()->WorldToLocal(endPos->Position())};
+        constexpr float kSlides = 1.5f;  // seconds, however long the slide is
+        Vector2 end = Socket()->WorldToLocal(endPos->Position());
+        speed = Distance(top, end) / kSlides;
+        return {end};
     }
+
+    float speed = 2;
 };
-DESCRIBE(KTCPreschoolSlideDown, socket, endPos, sound);
+DESCRIBE(KTCPreschoolSlideDown, socket, endPos, sound, getsOff).ContentOnly({"getsOff"});
 
 // A long slide with bends.
 class KTCBigSlide : public Slide {
@@ -97,7 +104,7 @@ class KTCBigSlide : public Slide {
         return {{top.x, -0.84f}, {0.8f, -1.63f}, {0.4f, -2.49f}, {1.1f, -3.32f}};
     }
 };
-DESCRIBE(KTCBigSlide, sound);
+DESCRIBE(KTCBigSlide, sound, getsOff).ContentOnly({"getsOff"});
 
 // A slide with a gap. It can't be used before the gap holds a piece: a ladder to climb down, or a slide.
 class KTCDaycareSlide : public Slide {
@@ -116,7 +123,7 @@ class KTCDaycareSlide : public Slide {
         return std::ranges::any_of(socket2->transform->Children(), isIt);
     }
 };
-DESCRIBE(KTCDaycareSlide, sound, socket2).NotSaved();
+DESCRIBE(KTCDaycareSlide, sound, socket2, getsOff).NotSaved();
 
 // A slide in a tube. People shrink on the first stretch, are too small to be seen on the second, and then grow again.
 class KTCDaycareTubeSlide : public Slide {
@@ -142,18 +149,18 @@ class KTCDaycareTubeSlide : public Slide {
         SetSize(rider, size);
     }
 };
-DESCRIBE(KTCDaycareTubeSlide, socket, slide);
+DESCRIBE(KTCDaycareTubeSlide, socket, slide, getsOff).ContentOnly({"getsOff"});
 
 // A gap for a ladder or another piece. People can use socket2 only while the piece is in the gap. Otherwise they fall.
 class KTCBridgeControler : public KTResponse {
     COMPONENT(KTCBridgeControler, KTResponse)
     Ref<KTSocket> socket2;
+    float lean = -43.2f;  // degrees of a piece in the gap; a slide stands upright
 
     void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
     void OnReceivedObject(KTDraggableObject* piece) override {
-        constexpr float kLeaning = -43.2f;  // degrees
-        bool leans = !IsSlide(piece) && !NameContains(piece, "plank", Letters::AnyCase);
-        piece->SetLocalRotation(leans ? kLeaning : 0);
+        piece->SetLocalRotation(IsSlide(piece) ? 0 : lean);
+        socket2->SetEnabled(true);  // content may have it switched off until then
         socket2->SetCollider(true);
     }
 
@@ -168,6 +175,6 @@ class KTCBridgeControler : public KTResponse {
         piece->BeginDrop();
     }
 };
-DESCRIBE(KTCBridgeControler, socket2).NotSaved();
+DESCRIBE(KTCBridgeControler, socket2, lean).NotSaved();
 
 }  // namespace

@@ -37,6 +37,7 @@ class KTCFashionShowLightColorChanger : public KTInteractive {
     }
 };
 DESCRIBE(KTCFashionShowLightColorChanger, lights, colorToChange, buttons, ownButton, clickSound, reflectorLights);
+METHODS(KTCFashionShowLightColorChanger, ChangeColor);
 
 // A disc jockey's deck. A disc has a colour in its name. The stage lights take this colour, and the colour decides how
 // fast the sliders move.
@@ -51,6 +52,11 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     List<Effect> particles;
     List<RGameObject> speakers;
     List<DJButtons> buttonList;
+
+    void OnReceivedObject(KTDraggableObject* disc) override {
+        disc->SetLocalPosition({});  // in the middle, wherever it was dropped
+        Super::OnReceivedObject(disc);
+    }
 
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
@@ -78,7 +84,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
   private:
     void SetPartyOn(bool on) {
         for (auto& effect : particles) effect.PlayOrStop(on);
-        for (auto& speaker : speakers) RunOrReset(speaker.Target()->Get<FrameAnimation>(), on);
+        for (auto& speaker : speakers) RunOrReset(GetFrom<FrameAnimation>(speaker.Target()), on);
     }
 
     Routine MoveSliders(float pace) {
@@ -98,8 +104,10 @@ DESCRIBE(KTCFashionShowCdSocketChangeLights, red, green, blue, particles, speake
 // The base of strings of bulbs. Each tap starts the next light show. After the last show a tap turns the bulbs off.
 class LightString : public KTInteractive {
     COMPONENT(LightString, KTInteractive)
+    bool goesOn = false;  // after a restart, with its first show
 
-    void WhenLoaded() override {  // a string that was saved lit starts its first show
+    void WhenLoaded() override {
+        if (!goesOn) return;
         auto bulbs = transform->Children();
         bool wasLit = std::ranges::any_of(bulbs, [](auto* bulb) { return bulb->gameObject->ActiveSelf(); });
         PlayShow(wasLit ? Fill : Dark);
@@ -147,7 +155,7 @@ DESCRIBE(LightString);
 class KTCFashionShowLightsAnimEntrace : public LightString {
     COMPONENT(KTCFashionShowLightsAnimEntrace, LightString)
 };
-DESCRIBE(KTCFashionShowLightsAnimEntrace).NotSaved();
+DESCRIBE(KTCFashionShowLightsAnimEntrace, goesOn).NotSaved();
 
 // The bulbs around the logo. They are faster, and have a third show.
 class KTCFashionShowLogoLights : public LightString {
@@ -157,7 +165,7 @@ class KTCFashionShowLogoLights : public LightString {
         shows = 3;
     }
 };
-DESCRIBE(KTCFashionShowLogoLights).NotSaved();
+DESCRIBE(KTCFashionShowLogoLights, goesOn).NotSaved();
 
 // Lights like photographers' flashes: one after the other, in random order. A tap switches them. Model lets all flash.
 class KTCFashionShowTurnOnRandomLights : public KTInteractive {
@@ -283,5 +291,6 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
     }
 };
 DESCRIBE(KTCFashionShowCatwalkColorChange, colorToChange, changeTargets, keepsColors).NotSaved();
+METHODS(KTCFashionShowCatwalkColorChange, ChangeColor);
 
 }  // namespace

@@ -86,7 +86,7 @@ class KTCDanceSchoolDjTableMusic : public MusicPlace {
     void BlinkLights() { SetGlowing(!isGlowing); }
     void SetGlowing(bool on) {
         isGlowing = on;
-        for (auto& light : glowingLights) light.Target()->SetActive(on);
+        SetShown(glowingLights, on);
     }
 
     bool isGlowing = false;
@@ -105,7 +105,7 @@ class KTCDanceSchoolCdPlayer : public MusicPlace {
 
   private:
     void SetPartyOn(bool on) {
-        for (auto& object : gosToActivate) object.Target()->SetActive(on);
+        SetShown(gosToActivate, on);
         for (auto& effect : particles) Effect(effect.GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
         RunSpeakers(speakersAnim, on);
     }

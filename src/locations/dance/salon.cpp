@@ -23,6 +23,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     RGameObject colliderDown, colliderUp;
     RGameObject liquidAnim;
     RGameObject buttonOff, buttonOn;
+    bool nods = false;  // when it is tapped over an empty seat
 
     void Start() override {
         down = KeepSound(goeson);
@@ -46,7 +47,8 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
             SwingHood();
             return;
         }
-        LiftHoodAtOnce();  // over an empty seat the hood only nods
+        if (!nods) return;
+        LiftHoodAtOnce();
         up.Play();
         Tween::PunchRotation(top.Target(), {0, 0, 8}, kSwing);
     }
@@ -172,7 +174,9 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     TouchLock swingLock, closedSockets;
 };
 DESCRIBE(KTCFashionShowHairConditionerMachine, top, liquid, charSocket, disableSockets, upBxcd, adultBxcd, babyBxcd,
-         goeson, goesoff, onloop, colliderDown, colliderUp, liquidAnim, buttonOff, buttonOn);
+         goeson, goesoff, onloop, colliderDown, colliderUp, liquidAnim, buttonOff, buttonOn, nods)
+    .ContentOnly({"nods"});
+METHODS(KTCFashionShowHairConditionerMachine, InvSetHairColor, SetHairColor);
 EVENTS(KTCFashionShowHairConditionerMachine, OnConditionerStart);
 
 // The opening of that machine. A bottle that is held over it pours its colour in, and a second later the machine has

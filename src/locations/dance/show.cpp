@@ -23,6 +23,7 @@ class KTCFashionShowLever : public KTInteractive {
     List<RGameObject> screens;  // the children of each are pictures, the last one an empty screen
 
     void WhenLoaded() override {  // the saved picture of the lever tells its position
+        if (!leverStates.IsAssigned()) return;
         auto* looks = leverStates.Target()->transform;
         for (auto place : {Off, Ready, OnAir})
             if (looks->Child(place)->gameObject->ActiveSelf()) MoveTo(place);
@@ -44,7 +45,7 @@ class KTCFashionShowLever : public KTInteractive {
 
     void MoveTo(State position) {
         state = position;
-        ShowOnlyChild(leverStates.Target()->transform, state);
+        if (leverStates.IsAssigned()) ShowOnlyChild(leverStates.Target()->transform, state);
         SetShown(redLight, state == Ready);
         SetShown(greenLight, state == OnAir);
         SetShown(TV, state == OnAir);
@@ -140,7 +141,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
         index = Wrap(index + 1, backgrounds.size());
         lock.Close(this);
         Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
-        if (index < int(sounds.size())) PlaySoundHere(sounds[index]);
+        PlaySoundOf(index);
         auto coming = backgrounds[index].Target();
         coming->SetActive(true);
         coming->transform->SetLocalPosition({0, kAbove, 0});
@@ -151,6 +152,14 @@ class KTCFashionShowChangeBackground : public KTInteractive {
   private:
     static constexpr float kPull = 1.3f, kAbove = 5;
     static constexpr int kInFront = 9, kBehind = 8;
+
+    void PlaySoundOf(int backdrop) {  // ends that of the last backdrop
+        playing.Stop();
+        if (backdrop >= int(sounds.size()) || !sounds[backdrop]) return;
+        if (!playing) playing = KeepSound(sounds[backdrop]);
+        playing.SetClip(sounds[backdrop]);
+        playing.Play();
+    }
 
     void HandleChanged() {
         SettleBackdrops();
@@ -163,12 +172,14 @@ class KTCFashionShowChangeBackground : public KTInteractive {
             Tween::Stop(backdrop);
             backdrop->SetActive(i == index);
             backdrop->transform->SetLocalPosition({});
-            backdrop->Get<SpriteRenderer>()->SetSortingOrder(kBehind);
+            auto picture = backdrop->Get<SpriteRenderer>();
+            if (picture->SortingOrder() == kInFront) picture->SetSortingOrder(kBehind);
         }
         lock.Open();
     }
 
     TouchLock lock;
+    OwnSound playing;
 };
 DESCRIBE(KTCFashionShowChangeBackground, rope, backgrounds, sounds, index);
 EVENTS(KTCFashionShowChangeBackground, OnBackgroundChanged);

@@ -61,6 +61,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     }
 };
 DESCRIBE(KTCDanceSchoolMoveStageAd).NotSaved();
+METHODS(KTCDanceSchoolMoveStageAd, ShowPlatform, HidePlatform);
 
 // The lever of a stage. A pull lets the stage down to its place, and the next pull lifts it again. People get off
 // before the stage goes up.

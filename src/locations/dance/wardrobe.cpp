@@ -17,7 +17,7 @@ class ClothesWheel : public KTBehaviour {
     int index = 0;  // the set in front
 
     void WhenLoaded() override {
-        Listen(wheelClick->OnPointerDown, &Self::TurnForward);
+        if (wheelClick) Listen(wheelClick->OnPointerDown, &Self::TurnForward);
         SettleWheel();
     }
 
@@ -57,7 +57,7 @@ class ClothesWheel : public KTBehaviour {
         co_await Seconds(kTurn + 0.1f);
     }
 
-    float Angle() const { return -360.f * float(index) / float(SetCount()); }
+    float Angle() const { return -120.f * float(index); }  // the wheel shows three parts
     void ShowFront() {
         for (int i = 0; i < SetCount(); ++i) ShowSet(i, i == index);
     }

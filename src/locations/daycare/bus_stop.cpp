@@ -55,6 +55,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     }
 
     Routine Go() {
+        while (doorAnim->isPlaying) co_await NextFrame();
         PlaySound(leave);
         co_await MoveDoor(Door::Shut);
         co_await Seconds(0.2f);

@@ -54,7 +54,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         if (visit || !food) return;
         isTurnip = IsTurnip(food);
         isCarrot = !isTurnip;
-        food->SetScale({0.5f, 0.5f});
+        food->SetScale(food->Scale() / 2);
         visit = StartRoutine(PlayAnimation(food));
     }
 
@@ -110,6 +110,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     Ref<AudioClip> sound;
     Effect water;
 
+    void Start() override { creaking = KeepSound(sound); }
     void WhenLoaded() override {  // the saved angle tells whether the wheel was open
         SetOpen(LocalRotation() > kOpen / 2);
         SetLocalRotation(watering ? kOpen : 0);
@@ -117,7 +118,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         constexpr float kTurns = 1;  // seconds
-        PlaySound(sound);
+        creaking.Play();
         SetOpen(!watering);
         LockFor(kTurns);
         float from = LocalRotation();
@@ -140,6 +141,7 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
 
     bool watering = false;
     RoutineHandle growing;
+    OwnSound creaking;
 };
 DESCRIBE(KTCPreschoolWaterSeeds, seedAreaR, sound, water).NotSaved();
 

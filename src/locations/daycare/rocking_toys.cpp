@@ -135,13 +135,15 @@ class KTCDaycareSwing : public SwitchedProp {
     }
 
     void Pose(float part) {  // 0: at rest; -1 and 1: as far as it goes to each side
-        parentObj->transform->SetLocalPosition({xmovement * part, ymovement * part * part, 0});
-        for (auto& rope : {leftRope, rightRope}) rope->transform->SetLocalEuler({0, 0, rotation * part});
+        if (parentObj) parentObj->transform->SetLocalPosition({xmovement * part, ymovement * part * part, 0});
+        for (auto& rope : {leftRope, rightRope})
+            if (rope) rope->transform->SetLocalEuler({0, 0, rotation * part});
     }
 
     RoutineHandle swinging;
 };
 DESCRIBE(KTCDaycareSwing, isOn, sound, socket, xmovement, ymovement, rotation, leftRope, rightRope, parentObj);
+METHODS(KTCDaycareSwing, StartSwing, StopSwing);
 
 // The base of props that can't be moved or tapped while somebody sits on them.
 class StaysWhileTaken : public KTBehaviour {

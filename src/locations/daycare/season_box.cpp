@@ -17,7 +17,11 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     RGameObject wheel;
     bool changesTown = false;  // also in all rooms that show the season
 
-    void Start() override { turning.signs.sound = LoopSound(sound); }
+    void Start() override {
+        turning.signs.sound = LoopSound(sound);
+        if (wheel.IsAssigned()) springAngle = wheel.Target()->transform->LocalEuler().z - Angle();
+    }
+
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
         ChangeSeason(selectedSeason);
@@ -33,7 +37,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
     }
 
   private:
-    float Angle() const { return 90.f * float(selectedSeason); }
+    float Angle() const { return springAngle + 90.f * float(selectedSeason); }
     Ref<KTEClickObjectAnimation> Door() const { return door.Target()->Get<KTEClickObjectAnimation>(); }
     void HandleTap() {
         constexpr float kTurns = 1;  // seconds
@@ -56,6 +60,7 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
             Door()->PlayAnimation();
     }
 
+    float springAngle = 0;  // of the wheel
     TimedWork turning;
     bool needOpen = false;  // the shutters open again when the season has changed
 };

@@ -17,7 +17,7 @@ class KTCTrain : public KTInteractive {
     RComponent rSocket;       // the train: all that it holds moves with it
     // The parent of the train and of the ends of its tracks. The platform is at its local (0, 0), and listOfPos has
     // places within the train: that of the locomotive, then those of the wagons. Null: the train begins where content
-    // has it, and the tracks are short.
+    // has it, the tracks are short, and it never turns round.
     Ref<Transform> tracks;
     Ref<GameObject> swich;
     Ref<AudioClip> sound;
@@ -86,7 +86,7 @@ class KTCTrain : public KTInteractive {
 
     void MoveTrain(Vector2 place, float direction) {
         Train()->SetLocalPosition(place);
-        Train()->SetScale({direction, 1});
+        if (tracks) Train()->SetScale({direction, 1});
     }
 
     struct TrackEnd {
@@ -162,14 +162,20 @@ DESCRIBE_WITH_UNUSED(KTCTrain, listOfPos, UNUSED_FIELD(List<Ref<KTDraggableObjec
 class KTCDaycareTrainPos : public KTResponse {
     COMPONENT(KTCDaycareTrainPos, KTResponse)
     Ref<GameObject> trainsocket;
+    bool keepsWagons = true;  // false: it refuses them
 
-    bool Refuses(KTDraggableObject* thing) override { return thing->GetName() != kLocomotive; }
-    void OnReceivedObject(KTDraggableObject* locomotive) override {
-        Socket()->Remove(locomotive);
-        if (!trainsocket->Get<KTSocket>()->Receive(locomotive)) locomotive->BeginDrop();
+    bool Refuses(KTDraggableObject* thing) override { return !keepsWagons && !IsLocomotive(thing); }
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (!IsLocomotive(thing)) return;
+        Socket()->Remove(thing);
+        auto train = GetFrom<KTSocket>(trainsocket);
+        if (!train || !train->Receive(thing)) thing->BeginDrop();
     }
+
+  private:
+    static bool IsLocomotive(const Object* thing) { return thing->GetName() == kLocomotive; }
 };
-DESCRIBE(KTCDaycareTrainPos, trainsocket).NotSaved();
+DESCRIBE(KTCDaycareTrainPos, trainsocket, keepsWagons).NotSaved();
 
 // A socket over the whole train. A wagon that is dropped anywhere on it joins the train. It ignores everything else.
 class Coupling : public KTResponse {

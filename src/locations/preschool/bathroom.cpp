@@ -22,8 +22,9 @@ class KTCPreschoolSitOnToilet : public KTResponse {
   private:
     void PlayAudio() {
         if (sounds.empty()) return;
-        noise.Stop();
-        noise = KeepSound(RandomOf(sounds));
+        auto clip = RandomOf(sounds);
+        if (!noise) noise = KeepSound(clip);
+        noise.SetClip(clip);
         noise.Play();
     }
 
@@ -89,7 +90,7 @@ class KTCPreschoolTap : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite);
+        if (auto& picture = on ? onSprite : offSprite) Get<SpriteRenderer>()->SetSprite(picture);
     }
 };
 DESCRIBE(KTCPreschoolTap, onSprite, offSprite).NotSaved();

@@ -36,13 +36,17 @@ class TappedPictures : public KTInteractive {
     void BeforeSave() override {
         if (!playing) return;
         playing.Stop();
-        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        ShowAtRest();
     }
 
   protected:
     TappedPictures() = default;
     virtual void PlayTapSound() {}
     virtual Routine PlayAll() = 0;
+    void ShowAtRest() {
+        if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
+    }
+
     Routine Play(PlayOrder order = PlayOrder::Forwards) {
         return PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, order);
     }
@@ -50,7 +54,7 @@ class TappedPictures : public KTInteractive {
   private:
     Routine PlayOnce() {
         co_await PlayAll();
-        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        ShowAtRest();
     }
 
     RoutineHandle playing;
@@ -80,10 +84,7 @@ class KTCPreschoolClock : public TappedPictures {
     Ref<AudioClip> cuckooSound;
     bool isPlaying = false;  // true: taps do nothing
 
-    void Start() override {
-        if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
-    }
-
+    void Start() override { ShowAtRest(); }
     void OnPointerDown(Vector2 finger) override {
         if (!isPlaying) Super::OnPointerDown(finger);
     }
@@ -121,9 +122,18 @@ class KTCPreschoolRadio : public TapCycle {
 
     void Start() override {
         if (!songs.empty()) music = LoopSound(songs[0]);
-        if (sprites.empty()) PlaySong(currentSprite);  // without pictures, it always plays this song
+        if (sprites.empty()) PlayMusic(currentSprite);  // without pictures, it always plays this song
         Super::Start();
     }
+
+    void PlayMusic(int song) {  // from 1; 0: none
+        StopMusic();
+        if (song < 1 || song > int(songs.size()) || !songs[size_t(song) - 1]) return;
+        music.SetClip(songs[size_t(song) - 1]);
+        music.Play();
+    }
+
+    void StopMusic() { music.Stop(); }
 
   protected:
     int& Current() override { return currentSprite; }
@@ -132,32 +142,28 @@ class KTCPreschoolRadio : public TapCycle {
         auto& picture = sprites[number];
         if (spriteRenderer) spriteRenderer->SetSprite(picture);
         if (number && !picture) return;  // the last song goes on
-        PlaySong(number);
+        PlayMusic(number);
     }
 
   private:
-    void PlaySong(int number) {  // from 1; 0: none
-        music.Stop();
-        if (number < 1 || number > int(songs.size()) || !songs[size_t(number) - 1]) return;
-        music.SetClip(songs[size_t(number) - 1]);
-        music.Play();
-    }
-
     OwnSound music;
 };
 DESCRIBE(KTCPreschoolRadio, sprites, currentSprite, spriteRenderer, songs)
     .ContentOnly({"sprites", "spriteRenderer", "songs"});
+METHODS(KTCPreschoolRadio, PlayMusic, StopMusic);
 
 // An air conditioner. While it is on, its light is seen.
 class KTCPreschoolAirConditioner : public SwitchedProp {
     COMPONENT(KTCPreschoolAirConditioner, SwitchedProp)
+    bool staysOn = false;  // after a restart
+
     void Start() override {
-        auto* light = transform->Child(0);
-        whileOn.seen = light->gameObject;
+        whileOn.seen = transform->Child(0)->gameObject;
+        if (!staysOn) whileOn.seen->SetActive(false);
         Super::Start();
     }
 };
-DESCRIBE(KTCPreschoolAirConditioner).NotSaved();
+DESCRIBE(KTCPreschoolAirConditioner, staysOn).NotSaved();
 
 // A lamp. It switches when the finger is lifted.
 class KTCPreschoolLampController : public KTInteractive {
@@ -165,11 +171,18 @@ class KTCPreschoolLampController : public KTInteractive {
     Ref<Transform> light;
     Ref<AudioClip> audio, audioOff;
 
+    void Start() override { onSound = KeepSound(audio); }
     void OnPointerUp(Vector2) override {
         bool on = !light->gameObject->ActiveSelf();
         light->gameObject->SetActive(on);
-        PlaySound(on ? audio : audioOff);
+        if (!on)
+            PlaySound(audioOff);
+        else if (!onSound.IsPlaying())
+            onSound.Play();
     }
+
+  private:
+    OwnSound onSound;
 };
 DESCRIBE(KTCPreschoolLampController, light, audio, audioOff).NotSaved();
 
@@ -187,7 +200,8 @@ class KTCPreschoolSwitch : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (auto lever = Get<SpriteRenderer>()) lever->SetSprite(on ? onSprite : offSprite);
+        auto& picture = on ? onSprite : offSprite;
+        if (auto lever = Get<SpriteRenderer>(); lever && picture) lever->SetSprite(picture);
     }
 };
 DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites).NotSaved().Ignores({"isOn"});

@@ -117,10 +117,11 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
         SetSpawning(door->IsAtStart());
     }
 
-    void OnPointerDown(Vector2) override { SetSpawning(false); }
+    void OnPointerDown(Vector2) override { Disable(); }
+    void Enable() { SetSpawning(true); }
+    void Disable() { SetSpawning(false); }
 
   private:
-    void Enable() { SetSpawning(true); }
     void SetSpawning(bool on) {
         for (auto& spawner : spawners) {
             if (!spawner) continue;
@@ -130,5 +131,6 @@ class KTCPreschoolSpawnOnlyWhenDoorClosed : public KTInteractive {
     }
 };
 DESCRIBE(KTCPreschoolSpawnOnlyWhenDoorClosed, spawners).NotSaved();
+METHODS(KTCPreschoolSpawnOnlyWhenDoorClosed, Enable, Disable);
 
 }  // namespace

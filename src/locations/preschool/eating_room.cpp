@@ -27,16 +27,16 @@ class KTCPreschoolDishButton : public KTInteractive {
         SetLit(false);
         if (!plate) return;
         auto areas = plate->gameObject->AllWithin<BoxCollider2D>();
-        for (size_t i = 0; i < std::min<size_t>(areas.size(), 2); ++i) areas[i]->SetEnabled(true);
         if (auto spawner = FoodSpawner()) {
             spawner->spawnTarget = plate->transform;
             spawner->GenerateNewItem();
-            return;
+        } else {
+            for (auto* food : StoredFood()) {
+                if (auto socket = food->CurrentSocketParent()) socket->Remove(food);
+                plate->Receive(food);
+            }
         }
-        for (auto* food : StoredFood()) {
-            if (auto socket = food->CurrentSocketParent()) socket->Remove(food);
-            plate->Receive(food);
-        }
+        for (size_t i = 0; i < std::min<size_t>(areas.size(), 2); ++i) areas[i]->SetEnabled(true);
     }
 
   private:
@@ -62,12 +62,13 @@ DESCRIBE_WITH_UNUSED(KTCPreschoolDishButton, rFoodStateMachine, rPool, rDishSock
 class KTCPreschoolFoodMachineState : public KTBehaviour {
     COMPONENT(KTCPreschoolFoodMachineState, KTBehaviour)
     Ref<Transform> blueLight, redLight, greenLight;
-    Ref<KTSocket> dishSocket;     // takes the tray, through the open door
+    Ref<KTSocket> dishSocket;     // takes the tray
     Ref<AudioClip> doneSound;     // heard when cooking begins; the name is wrong, but saved rooms know it
     Ref<KTClickableObject> door;  // its first picture is the shut door
+    bool keepsTraysOut = false;   // the shut door does
 
     void WhenLoaded() override {
-        dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
+        if (keepsTraysOut) dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
         Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
         StopAllRoutines();
         StartRoutine(BlinkLights());
@@ -99,19 +100,22 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     }
 
     void ShowLight(const Ref<Transform>& lit) {
-        for (auto& lamp : {blueLight, redLight, greenLight}) lamp->gameObject->SetActive(lamp == lit);
+        for (auto& lamp : {blueLight, redLight, greenLight})
+            if (lamp) lamp->gameObject->SetActive(lamp == lit);
     }
 
     Routine BlinkLights() {
         for (bool on = false;; on = !on) {
-            for (auto& lamp : {blueLight, redLight, greenLight}) lamp->Get<SpriteRenderer>()->SetEnabled(on);
+            for (auto& lamp : {blueLight, redLight, greenLight})
+                if (auto picture = GetFrom<SpriteRenderer>(lamp)) picture->SetEnabled(on);
             co_await Seconds(on ? 0.1f : 0.3f);
         }
     }
 
     TimedWork cooking;
 };
-DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door);
+DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door, keepsTraysOut)
+    .ContentOnly({"keepsTraysOut"});
 
 void KTCPreschoolDishButton::OnPointerDown(Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();

@@ -71,7 +71,7 @@ class KTCPreschoolPrinter : public KTBehaviour {
         if (tray) Listen(tray->OnRemovedObject, &Self::TakePrint);
     }
 
-    void Spawn(int index) {
+    void Spawn(int index) {  // prints the card for this condition
         PlaySound(sound);
         if (!tray || index < 0 || index >= int(rPrintSpawners.size())) return;
         auto cards = rPrintSpawners[index].GetTarget<KTClickSpawner>();
@@ -93,6 +93,7 @@ class KTCPreschoolPrinter : public KTBehaviour {
     Ref<KTSocket> tray;
 };
 DESCRIBE(KTCPreschoolPrinter, frames, animationSpeed, sound, rSocket, rPrintSpawners, rPrinter);
+METHODS(KTCPreschoolPrinter, Spawn);
 
 // The machine that examines people. While its scanner is held to a person, screen1 counts down. Then both screens show
 // the person's condition. At other times screen2 shows adverts.
@@ -120,6 +121,12 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     }
 
     void StopCountDown() { counting.Stop(); }
+    void StartMachine(int id) {  // examines the person with this identifier
+        StopAds();
+        exam.Stop();
+        exam = StartRoutine(Examine(id));
+    }
+
     void StopMachine() {
         beep.Stop();
         exam.Stop();
@@ -151,8 +158,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     Routine CountDown(int id) {
         SetFirstScreenVisible(true);
         co_await PlayPictures(screen1, countDownFrames, kCount);
-        StopAds();
-        exam = StartRoutine(Examine(id));
+        StartMachine(id);
     }
 
     Routine Examine(int id) {
@@ -180,6 +186,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
 DESCRIBE(KTCPreschoolHealthMachine, countDownFrames, adverts, screen1, conditions1, screen2, conditions2, sound,
          rPrinter)
     .NotSaved();
+METHODS(KTCPreschoolHealthMachine, StartMachine, StopMachine, StartAds, StopAds);
 
 // The machine's scanner. It follows the finger, and glides back into its holder when it is let go.
 class KTCPreschoolHealthMachineScanner : public KTInteractive {
@@ -195,12 +202,13 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         Tween::Stop(this);
-        KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of the examined person
+        if (healthMachine) KTUtilities::SetParent(this, healthMachine->transform->Parent());  // in front of the person
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_DRAGGABLE);
     }
 
     void OnPointerHold(Vector2 finger) override {
         transform->SetPosition(finger);
+        if (!healthMachine) return;
         auto character = FindCharacter();
         if (character && !alreadyCalled) {
             alreadyCalled = true;
@@ -214,7 +222,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
 
     void OnPointerUp(Vector2) override {
         ReturnToHolder();
-        healthMachine->StopMachine();
+        if (healthMachine) healthMachine->StopMachine();
         Tween::MoveTo(this, TweenGoal(origin), 0.5f).Local();
     }
 

@@ -39,6 +39,7 @@ class KTCPreschoolFlower : public KTBehaviour {
     }
 };
 DESCRIBE(KTCPreschoolFlower, frames, animationSpeed).NotSaved();
+METHODS(KTCPreschoolFlower, TriggerBlossom);
 
 // The mother. She counts the hatched eggs.
 class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
@@ -56,6 +57,12 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     void WhenLoaded() override {
         StopAllRoutines();
         eggsHatched = 0;  // each egg is whole again
+        StartBlinking();
+    }
+
+    void BeforeSave() override {
+        if (!celebrating) return;
+        celebrating.Stop();
         if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
         StartBlinking();
     }
@@ -79,10 +86,11 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     }
 
     int eggsHatched = 0;
-    RoutineHandle blinking;
+    RoutineHandle blinking, celebrating;
 };
 DESCRIBE(KTCPreschoolMotherBird, decorations, eggs, frames, soundOnAllEggsHatch, despawnTime, animationSpeed)
     .NotSaved();
+METHODS(KTCPreschoolMotherBird, EggHatched);
 
 // An egg. A tap hatches it, and then its chick looks out.
 class KTCPreschoolEgg : public KTInteractive {
@@ -131,12 +139,13 @@ METHODS(KTCPreschoolEgg, Despawn);
 void KTCPreschoolMotherBird::EggHatched() {
     if (++eggsHatched < kEggs) return;
     eggsHatched = 0;
-    StartRoutine(PlayAnim());
+    celebrating = StartRoutine(PlayAnim());
     PlaySound(soundOnAllEggsHatch);
     if (decorations)
         for (auto* flower : decorations->gameObject->AllWithin<KTCPreschoolFlower>())
             flower->TriggerBlossom(despawnTime);
-    for (auto* egg : eggs->gameObject->AllWithin<KTCPreschoolEgg>()) egg->Despawn(despawnTime);
+    if (eggs)
+        for (auto* egg : eggs->gameObject->AllWithin<KTCPreschoolEgg>()) egg->Despawn(despawnTime);
 }
 
 }  // namespace

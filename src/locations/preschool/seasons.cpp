@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/town/season.h"
+#include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "ui/object_list.h"
 
@@ -39,13 +40,12 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void SelectSeason(int index) {
         if (inProgress) return;
         if (index == selectedSeason) {
-            Door()->PlayAnimation();
+            Door()->PlayAnimation();  // shuts it, or opens it again
             return;
         }
         selectedSeason = index;
         selectedSet = 0;
         if (index < int(seasonSounds.size())) PlaySound(seasonSounds[index], 0.6f);
-        Tween::RotateTo(arrow, ArrowAngle(), 0.3f).Ease(Ease::Linear).Local();
         StartChange();
     }
 
@@ -80,13 +80,26 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     }
 
     Routine YChangeSeason() {
+        constexpr float kTurns = 0.3f;  // seconds
+        LockPages();
         co_await SetDoorOpen(false);
+        Tween::RotateTo(arrow, ArrowAngle(), kTurns).Ease(Ease::Linear).Local();
+        co_await Seconds(kTurns);
         ChangeSeason(selectedSeason);
-        if (auto things = seasons.at(selectedSeason)->Within<KTEScrollableObjectList>())
-            things->ShowPage(0, {.speed = 10, .isSilent = true});
-        co_await Seconds(0.2f);
+        if (auto things = ThingsOf(seasons.at(selectedSeason))) things->ShowPage(0, {.speed = 10, .isSilent = true});
         co_await SetDoorOpen(true);
+        pageLock.Open();
         inProgress = false;
+    }
+
+    static Ref<KTEScrollableObjectList> ThingsOf(const Ref<Transform>& season) {
+        return season->Within<KTEScrollableObjectList>();
+    }
+
+    void LockPages() {  // else a finger could turn them behind the door
+        for (auto& season : seasons)
+            if (auto things = ThingsOf(season))
+                for (auto& button : {things->leftButton, things->rightButton}) pageLock.Close(button);
     }
 
     Routine SetDoorOpen(bool open) {
@@ -101,6 +114,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         Tween::Stop(arrow);
         if (inProgress) PutAtEnd(Door());
         inProgress = false;
+        pageLock.Open();
         ChangeSeason(selectedSeason);
     }
 
@@ -110,6 +124,8 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         PlaceAt(shown, OnlyY(yTranslate));
         ShowOnlyChild(shown, selectedSet);
     }
+
+    TouchLock pageLock;
 };
 DESCRIBE(KTCPreschoolSeasonSelector, arrow, seasons, seasonSounds, selectedSeason, doorAnimScript, selectedSet,
          inProgress, yTranslate, changesTown)

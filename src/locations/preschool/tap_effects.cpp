@@ -24,13 +24,13 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
     void PlayOrStop() {
         if (!ps) return;
         if (createdPs) {
-            RunOut(createdPs);
-            createdPs = nullptr;
+            SetLooping(createdPs, false);
+            DestroyLater(std::exchange(createdPs, nullptr));
             return;
         }
         Ref<GameObject> effect = CreateEffect();
         if (!loopOnFirstClickTurnOffOnSecond) {
-            RunOut(effect);
+            DestroyLater(effect);
             return;
         }
         SetLooping(effect, true);
@@ -57,8 +57,7 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
         for (auto* system : effect->AllWithin<ParticleSystem>()) system->loop = on;
     }
 
-    void RunOut(const Ref<GameObject>& effect) {
-        SetLooping(effect, false);
+    void DestroyLater(const Ref<GameObject>& effect) {
         Destroy(effect, duration == -1 ? effect->Within<ParticleSystem>()->duration : duration);
     }
 

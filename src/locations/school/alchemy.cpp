@@ -55,7 +55,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
     Effect Flame() const { return GetWithin<KTEInstantiateParticleSystem>(fire.target); }
     bool IsBurning() const { return Flame().IsPlaying(); }
     void ShowFire(const Ref<Sprite>& look) {
-        if (fire.IsAssigned()) fire.target->Get<SpriteRenderer>()->SetSprite(look);
+        if (fire.IsAssigned() && look) fire.target->Get<SpriteRenderer>()->SetSprite(look);
     }
 
     void HandleFire() {

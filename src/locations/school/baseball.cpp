@@ -106,7 +106,7 @@ class KTCSchoolBaseballPlay : public KTBehaviour {
             co_await ThrowBall(ball, home, strike, 1, kFlight);
             hitContr.Play();
             ++cicle;
-            if (cicle < kHitsToWindow || isBroken) {
+            if (cicle < kHitsToWindow || isBroken || !yardWindow.IsAssigned()) {
                 co_await ThrowBall(ball, strike, home, 1, kFlight);
                 continue;
             }

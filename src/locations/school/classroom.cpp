@@ -45,6 +45,7 @@ class KTCSchoolAlarmSound : public KTInteractive {
     OwnSound humming;
 };
 DESCRIBE(KTCSchoolAlarmSound, alarmButton1, alarmButton2, alarmButton3, loop, isOn);
+METHODS(KTCSchoolAlarmSound, SetSound);
 
 // A bird. A tap makes it sing its song to the end.
 class KTCSchoolBirdSing : public KTInteractive {
@@ -170,8 +171,19 @@ class KTCSchoolSpeakers : public SwitchedProp {
         Super::Start();
     }
 
+    void BeforeSave() override {
+        if (!isOn) return;
+        SetPulsing(false);
+        After(0, [this] { SetPulsing(isOn); });
+    }
+
     void Switch(bool on) override {
+        if (on || isOn) SetPulsing(on);
         Super::Switch(on);
+    }
+
+  private:
+    void SetPulsing(bool on) {
         for (int side = 0; side < 2; ++side) {
             auto* speaker = transform->Child(side);
             Tween::Stop(speaker->gameObject);
@@ -210,11 +222,12 @@ class KTCSchoolSocketAcceptPlaySound : public KTResponse {
 };
 DESCRIBE(KTCSchoolSocketAcceptPlaySound, sound, loop, part);
 
-// A test paper. A pencil that comes over it writes a school mark in the pencil's colour.
+// A test paper. A pencil that comes over it writes a school mark in the pencil's colour, which is a part of its name.
 class KTCSchoolWriteOnPaper : public KTBehaviour {
     COMPONENT(KTCSchoolWriteOnPaper, KTBehaviour)
     RGameObject blueGrade, redGrade, yellowGrade;
-    RGameObject otherGrade;  // by a pencil of another colour; null: that one doesn't write
+    RGameObject otherGrade;     // by a pencil of another colour; null: that one doesn't write
+    bool readsPicture = false;  // the colour may also be in the name of the pencil's picture
 
     void Start() override { Listen(Get<KTHovering>()->OnDraggableEnterRegion, &Self::WriteGrade); }
 
@@ -228,8 +241,8 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
 
     const RGameObject& GradeBy(const KTDraggableObject* pencil) const {
         auto look = pencil->Within<SpriteRenderer>();
-        const Object* picture = look ? look->GetSprite().get() : nullptr;
-        for (const Object* named : {static_cast<const Object*>(pencil), picture}) {  // a word in the name of either
+        const Object* picture = look && readsPicture ? look->GetSprite().get() : nullptr;
+        for (const Object* named : {static_cast<const Object*>(pencil), picture}) {
             if (!named) continue;
             if (NameContains(named, "blue", Letters::AnyCase)) return blueGrade;
             if (NameContains(named, "red", Letters::AnyCase)) return redGrade;
@@ -238,6 +251,7 @@ class KTCSchoolWriteOnPaper : public KTBehaviour {
         return otherGrade;
     }
 };
-DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade, otherGrade).ContentOnly({"otherGrade"});
+DESCRIBE(KTCSchoolWriteOnPaper, blueGrade, redGrade, yellowGrade, otherGrade, readsPicture)
+    .ContentOnly({"otherGrade", "readsPicture"});
 
 }  // namespace

@@ -62,11 +62,14 @@ class KTCSchoolLogoAnim : public KTInteractive {
     COMPONENT(KTCSchoolLogoAnim, KTInteractive)
     float tweenTime = 0.2f;
 
-    void WhenLoaded() override { SetScale({1, 1}); }
+    void BeforeSave() override { EndSwell(this, swelling); }
     void OnPointerDown(Vector2) override {
         LockFor(4 * tweenTime);
-        StartRoutine(Swell(this, tweenTime));
+        swelling = StartRoutine(Swell(this, tweenTime));
     }
+
+  private:
+    RoutineHandle swelling;
 };
 DESCRIBE(KTCSchoolLogoAnim, tweenTime).NotSaved();
 
@@ -110,7 +113,11 @@ class KTCSchoolCafeteriaTrash : public KTResponse {
     COMPONENT(KTCSchoolCafeteriaTrash, KTResponse)
     RGameObject lid;
 
-    void WhenLoaded() override { lid.Target()->transform->SetLocalEuler({}); }
+    void WhenLoaded() override {
+        auto* flap = lid.Target()->transform;
+        flap->SetLocalEuler({0, flap->LocalEuler().y, flap->LocalEuler().z});
+    }
+
     void OnBeforeReceivedObject(KTDraggableObject*) override {
         constexpr float kOpen = 74.88f;  // degrees
         Tween::RotateTo(lid.Target(), OnlyX(kOpen), 0.4f).Local().Ease(Ease::Linear).Then(this, &Self::OriginPos);

@@ -46,13 +46,13 @@ class KTCSchoolProjector : public SwitchedProp {
     static constexpr Vector2 kRemoteAway{-1.56f, -1.36f};
 
     void TurnOff() {
+        if (isOn) projectorController->transform->SetLocalScale({-1, 1, 1});
         Switch(false);
         voice.Stop();
         Tween::Stop(whiteCanvas);
         Tween::Stop(projectorController);
         whiteCanvas->SetLocalScale({whiteCanvas->LocalScale().x, 1, 1});
         projectorController->transform->SetLocalPosition(Vector3(kRemoteAway));
-        projectorController->transform->SetLocalScale({-1, 1, 1});
         slide->gameObject->SetActive(false);
     }
 

@@ -69,8 +69,7 @@ class KTCSchoolRobotMechanism : public KTBehaviour {
 DESCRIBE(KTCSchoolRobotMechanism::HandAndRotation, hand, flip, anim, partsys, rotation, positionInSocket);
 DESCRIBE(KTCSchoolRobotMechanism, headSocket, leftHandSocket, leftHands, rightHandSocket, rightHands, headParticle);
 
-// A place on the robot. It takes parts by their names, and plays their sounds. If another part replaces a part, the old
-// one goes back to its place in the room.
+// A place on the robot. It takes parts by their names, and plays their sounds.
 class KTCSchoolRobotParts : public KTResponse {
     COMPONENT(KTCSchoolRobotParts, KTResponse)
     struct PartAndSound {
@@ -81,6 +80,7 @@ class KTCSchoolRobotParts : public KTResponse {
     List<PartAndSound> parts;
     List<std::string> accepts;  // parts of names
     Ref<AudioClip> mount;
+    bool returnsOldPart = false;  // to its place in the room, when another part replaces it; false: it falls down
 
     void WhenLoaded() override {
         if (auto part = Socket()->FirstChild()) PlayReaction(part);
@@ -95,6 +95,7 @@ class KTCSchoolRobotParts : public KTResponse {
 
     void OnRemovedObject(KTDraggableObject*) override { reaction.Stop(); }
     void OnDiscardObject(KTDraggableObject* part) override {
+        if (!returnsOldPart) return;
         part->ResetToInitialPosition();
         if (part->CurrentSocketParent() || !transform->Parent()) return;
         for (auto* socket : transform->Parent()->gameObject->AllWithin<KTSocket>()) {  // its own place is taken
@@ -119,6 +120,6 @@ class KTCSchoolRobotParts : public KTResponse {
     OwnSound reaction;
 };
 DESCRIBE(KTCSchoolRobotParts::PartAndSound, part, reactionSound);
-DESCRIBE(KTCSchoolRobotParts, parts, accepts, mount);
+DESCRIBE(KTCSchoolRobotParts, parts, accepts, mount, returnsOldPart).ContentOnly({"returnsOldPart"});
 
 }  // namespace

@@ -17,6 +17,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     int index = 0;
     RGameObject closedSign;
     std::string presentCategory = "stick";
+    bool arrowsLeadBack = false;  // from another kind, which has no pages, to the ice cream on sticks
 
     void WhenLoaded() override {
         Listen(stickIceCream->OnPointerDown, &Self::ShowSticks);
@@ -45,8 +46,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowCones() { ChangeCategory(kCone); }
     void ShowPreviousPage() { TurnPage(-1); }
     void ShowNextPage() { TurnPage(1); }
-    void TurnPage(int step) {  // while the pages are hidden, an arrow leads back to the ice cream on sticks
-        if (!objectsParent->gameObject->ActiveInHierarchy()) {
+    void TurnPage(int step) {
+        if (arrowsLeadBack && !objectsParent->gameObject->ActiveInHierarchy()) {
             ChangeCategory(kStick);
             return;
         }
@@ -75,7 +76,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     static void SpreadTreats(const KTConstantSpawner& treats) {
         constexpr float kPlaces[] = {0, 0.69f, 1.35f};
         for (size_t i = 1; i < 3 && i < treats.spawnTargets.size(); ++i)
-            treats.spawnTargets[i]->SetLocalPosition({treats.spawnTargets[0]->LocalPosition().x + kPlaces[i], 0, 0});
+            treats.spawnTargets[i]->SetLocalPosition({kPlaces[i], 0, 0});
     }
 
     void HandleGiftAllocated(Object* gift) {
@@ -92,6 +93,8 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     }
 };
 DESCRIBE(KTCSchoolGiftsManager, stickIceCream, doughnut, coneIceCream, leftArrow, rightArrow, categoryParents,
-         objectsParent, index, closedSign, presentCategory);
+         objectsParent, index, closedSign, presentCategory, arrowsLeadBack)
+    .ContentOnly({"arrowsLeadBack"});
+METHODS(KTCSchoolGiftsManager, ShowPage);
 
 }  // namespace

@@ -8,6 +8,8 @@ namespace {
 // Works beside a spawner, and makes its balloons rise. The component "FloatingBalloon" brings them back.
 class KTCWeddingBalloonSpawner : public KTBehaviour {
     COMPONENT(KTCWeddingBalloonSpawner, KTBehaviour)
+    float drag = 0;  // so that rising balloons are slow enough to be caught; 0: each has its own
+
     void WhenLoaded() override {
         Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::Spwner_OnDraggableSpawned);
         RaiseLastBalloon();
@@ -35,7 +37,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     // One frame later, because a new balloon gets its weight first. No other one comes before this one has left.
     void Spwner_OnDraggableSpawned() { After(0, &Self::ReleaseBalloons); }
     void ReleaseBalloons() {
-        constexpr float kLift = -0.5f, kDrag = 4;  // times gravity, so it rises; slow enough to be caught
+        constexpr float kLift = -0.5f;  // times gravity, so it rises
         for (auto& nozzle : Get<KTConstantSpawner>()->spawnTargets) {
             auto balloon = nozzle->gameObject->Within<KTDraggableObject>();
             if (!balloon) continue;
@@ -45,10 +47,10 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
             physics->SupportCollider()->SetEnabled(false);
             physics->SetKinematic(false);
             physics->Body2D()->SetGravityScale(kLift);
-            physics->Body2D()->SetDrag(kDrag);
+            if (drag > 0) physics->Body2D()->SetDrag(drag);
         }
     }
 };
-DESCRIBE(KTCWeddingBalloonSpawner);
+DESCRIBE(KTCWeddingBalloonSpawner, drag).ContentOnly({"drag"});
 
 }  // namespace

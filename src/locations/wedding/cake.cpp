@@ -91,8 +91,12 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         auto& order = spawner->prefabsToSpawn;  // the first one comes next
         int nextID = nextCake->Get<KTIdentifier>()->ID;
         std::stable_partition(order.begin(), order.end(), [nextID](int id) { return id == nextID; });
-        if (!spawner->GenerateNewItem()) return;
+        if (!spawner->GenerateNewItem()) {
+            SpawnLater();
+            return;
+        }
         auto cake = spawner->SpawnedDraggable();
+        if (auto group = cake->SortingGroup()) group->SetEnabled(true);
         for (auto* part : cake->gameObject->AllWithin<Transform>(Inactive::Include))
             if (InSmallLetters(part->GetName()) == "plate") part->gameObject->SetActive(true);
         MakeWhole(cake.get(), CakeSocket());

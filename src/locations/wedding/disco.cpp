@@ -89,10 +89,7 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
 
     void SetPartyOn(bool on) {
         for (auto& effect : particles) effect.PlayOrStop(on);
-        for (auto& speaker : speakers) {
-            auto pumping = speaker.Target()->Get<KTEClickObjectAnimation>();
-            RunOrReset(pumping, on);
-        }
+        for (auto& speaker : speakers) RunOrReset(GetFrom<KTEClickObjectAnimation>(speaker.Target()), on);
         for (auto* light : {&floorConstantLights, &floorDummy}) SetShown(*light, on);
     }
 

@@ -26,11 +26,12 @@ class KTCWeddingElevator : public Elevator {
     Ref<BoxCollider2D> dummyClick;  // keeps fingers from the doors while somebody arrives
     Ref<AudioClip> doorsOpened;
     RComponent twin;
+    bool doorMakesWay = false;  // behind the people in the open cabin, so that fingers reach them
 
     void WhenLoaded() override {
         if (door) Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
         if (button) Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
-        dummyClick->SetEnabled(false);
+        SetCovered(false);
         Super::WhenLoaded();
     }
 
@@ -44,9 +45,9 @@ class KTCWeddingElevator : public Elevator {
     Transform* GroundParent() const override { return parentObj->transform; }
     void MoveDoors(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
-        if (open) dummyClick->SetEnabled(false);
+        if (open) SetCovered(false);
         if (door) {
-            door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);  // people in the open cabin can be touched
+            if (doorMakesWay) door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);
             door->LockFor(tweenTime);
         }
         if (HasCabin())
@@ -67,6 +68,10 @@ class KTCWeddingElevator : public Elevator {
     static constexpr float kRide = 2;  // seconds
 
     void Ring() { PlaySoundHere(doorsOpened); }
+    void SetCovered(bool on) {
+        if (dummyClick) dummyClick->SetEnabled(on);
+    }
+
     Ref<KTCWeddingElevator> OtherStorey() const { return twin.GetTarget<KTCWeddingElevator>(); }
     void Door_OnPointerDown() {
         if (IsOpen())
@@ -83,7 +88,7 @@ class KTCWeddingElevator : public Elevator {
         }
         for (auto& touched : {door, button})
             if (touched) touched->LockFor(kRide);
-        otherStorey->dummyClick->SetEnabled(true);
+        otherStorey->SetCovered(true);
         SetGiftShown(false);
         RideTo(otherStorey.get());
         After(tweenTime, &Self::SetRoomArrow);
@@ -102,13 +107,14 @@ class KTCWeddingElevator : public Elevator {
 
     void UpdateArrow() {
         isUp = HasCabin();
-        arrow->Play(isUp ? animStart : animEnd);
+        if (arrow) arrow->Play(isUp ? animStart : animEnd);
     }
 };
 DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart,
                      animEnd, TweenMoveLimits, tweenTime, UNUSED_FIELD(float, tweenOpenLimit),
                      UNUSED_FIELD(float, tweenCloseLimit), UNUSED_FIELD(float, lightsWait), RoomTag, roomStartPos,
-                     parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick, doorsOpened, twin)
+                     parentObj, isUp, UNUSED_FIELD(bool, isAnimate), dummyClick, doorsOpened, twin, doorMakesWay)
+    .ContentOnly({"doorMakesWay"})
     .Key("TweenMoveLimits", Hash("tweenMoveLimitsVector2"));  // saved rooms have the small letter
 
 }  // namespace

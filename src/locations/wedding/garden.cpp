@@ -22,7 +22,9 @@ class KTCWeddingFireworks : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
 
-    void BeforeSave() override { Reset(); }
+    void BeforeSave() override {
+        if (show) Reset();
+    }
 
   private:
     void Clickable_OnPointerDown() {
@@ -101,7 +103,9 @@ class KTCWeddingBell : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
 
-    void BeforeSave() override { Reset(); }
+    void BeforeSave() override {
+        if (pull) Reset();
+    }
 
   private:
     void Clickable_OnPointerDown() {
@@ -140,19 +144,17 @@ class KTCWeddingFlowerShopLogo : public KTBehaviour {
     float tweenTime = 0.25f;  // seconds; the animation takes four times as long
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown); }
-    void BeforeSave() override {
-        StopAllRoutines();
-        Tween::Stop(this);
-        SetScale({1, 1});
-    }
+    void BeforeSave() override { EndSwell(this, swelling); }
 
   private:
     void Clickable_OnPointerDown() {
         LockFor(4 * tweenTime);
         Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
         Tween::ColorTo(flower, newColor, 4 * tweenTime).Ease(Ease::Linear);
-        StartRoutine(Swell(this, tweenTime));
+        swelling = StartRoutine(Swell(this, tweenTime));
     }
+
+    RoutineHandle swelling;
 };
 DESCRIBE(KTCWeddingFlowerShopLogo, flower, tweenTime).NotSaved();
 

@@ -12,9 +12,10 @@ namespace {
 class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
     COMPONENT(KTCWeddingPianoPlayOnSocketRec, KTResponse)
     Ref<AudioClip> sound;
+    bool repeats = false;  // its tune
 
     void WhenLoaded() override {
-        if (!tune) tune = LoopSound(sound);
+        if (!tune) tune = repeats ? LoopSound(sound) : KeepSound(sound);
         Play(Socket()->Count() > 0);
     }
 
@@ -35,7 +36,7 @@ class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
     OwnSound tune;
     QuietRoom quietRoom;
 };
-DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound);
+DESCRIBE(KTCWeddingPianoPlayOnSocketRec, sound, repeats).ContentOnly({"repeats"});
 
 // The piano game, on a board of its own.
 class KTCWeddingPianoMain : public KTInteractive {
@@ -46,7 +47,8 @@ class KTCWeddingPianoMain : public KTInteractive {
     Ref<GameObject> endScreen;
     Ref<TextMesh> scoreText, highscoreText, currentScoreText;
     int highscore = 0;  // of the tune that is played; at first of all tunes without a best score
-    Ref<GameObject> startText, startClickable;  // shown until the first note; startClickable marks its tile
+    Ref<GameObject> startText, startClickable;  // shown until the first note
+    bool marksFirstTile = false;                // startClickable moves onto that tile
     Ref<GameObject> dummyClickable;             // keeps fingers from the tiles when the game is over
     List<Ref<Transform>> blackTiles;            // if some are missing, they begin where content has them
     List<float> positions;                      // their heights when a game begins
@@ -105,8 +107,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         tilesParent->SetLocalPosition(kStart);
         for (auto* tile : wrongTiles->gameObject->AllWithin<SpriteRenderer>()) tile->SetColor(kUnseen);
         for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
-        auto first = std::ranges::min_element(blackTiles, {}, [](auto& tile) { return tile->Position().y; });
-        if (first != blackTiles.end()) startClickable->transform->SetPosition((*first)->Position());
+        if (marksFirstTile) MarkFirstTile();
         ShowState(State::Waits);
     }
 
@@ -119,6 +120,11 @@ class KTCWeddingPianoMain : public KTInteractive {
         for (auto* other : KTRoom::rooms())
             if (other->Name() == room.RoomName) return other;
         return this;
+    }
+
+    void MarkFirstTile() {
+        auto first = std::ranges::min_element(blackTiles, {}, [](auto& tile) { return tile->Position().y; });
+        if (first != blackTiles.end()) startClickable->transform->SetPosition((*first)->Position());
     }
 
     void ShowScore(int score) {
@@ -219,8 +225,9 @@ class KTCWeddingPianoMain : public KTInteractive {
 };
 DESCRIBE(KTCWeddingPianoMain, wrongTiles, tilesParent, resetButton, exitGameBtn, endScreen, scoreText, highscoreText,
          currentScoreText, highscore, startText, startClickable, dummyClickable, blackTiles, positions, jingleBells,
-         lullabyTtls, weddingMarch, enterZoomInSound, exitZoomOutSound, room)
+         lullabyTtls, weddingMarch, enterZoomInSound, exitZoomOutSound, room, marksFirstTile)
     .NotSaved();
+METHODS(KTCWeddingPianoMain, Reset, ExitGame);
 
 // A tap on this opens the piano game.
 class KTCWeddingPianoMiniGameStarter : public KTInteractive {

@@ -33,8 +33,13 @@ class KTCWeddingPlayPSOnClick : public SwitchedProp {
     Ref<AudioClip> loop;  // plays while they are on
 
     void Start() override {
-        whileOn = {.sound = LoopSound(loop), .effect = particle};
+        whileOn.sound = LoopSound(loop);
         Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        particle.PlayOrStop(on);  // not by whileOn, which would repeat an effect that plays only once
     }
 };
 DESCRIBE(KTCWeddingPlayPSOnClick, particle, onSound, offSound, isOn, loop);
