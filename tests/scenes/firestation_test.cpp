@@ -565,4 +565,31 @@ TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     EXPECT_NE(PictureOf(box + "/Picture"), "firestation/electric_box");
 }
 
+// Content that uses the scripts of this place in other ways than our station.
+struct OtherFireStation : Visit {};
+
+TEST_F(OtherFireStation, DoorsThatStandOpenShut) {
+    Open(R"({"use": "Touch", "name": "Side door", "at": [-4, 2], "picture": "parts/button",
+             "KTCFireStationAmbulanceSlideDoor": {"ambulanceDoor": "Panel", "distance": 2, "isLeft": true},
+             "children": [{"name": "Panel", "at": [-1, 0]}]},
+            {"use": "Touch", "name": "Gate", "at": [4, 2], "picture": "parts/button",
+             "KTCFireStationSlideDoorGarage": {"leftDoor": "Panel", "distance": 2, "doorisopened": true},
+             "children": [{"name": "Panel", "at": [-1, 0]}]})");
+    for (std::string door : {"Side door", "Gate"}) {
+        auto place = [&] { return At(door + "/Panel")->transform->LocalPosition().x; };
+        EXPECT_NEAR(place(), -1, 0.01f) << door;
+        Touch(door);
+        Wait(1.2f);
+        EXPECT_NEAR(place(), 1, 0.01f) << door;
+        OpenAgain();
+        EXPECT_NEAR(place(), -1, 0.01f) << door << " is open again";
+    }
+}
+
+TEST_F(OtherFireStation, NothingBurnsBeforeItsMission) {
+    Open(R"({"use": "firestation/Fire", "at": [0, 2], "KTEFire": {"fireHealth": 1}},
+            {"name": "Missions", "KTCFireStationMissionButton": {"fires": ["../Fire"]}})");
+    EXPECT_EQ(At<KTCMissionFire>("Fire")->FireSize(), 0);
+}
+
 }  // namespace

@@ -12,7 +12,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD
                      UNUSED_FIELD(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck,
                      UNUSED_FIELD(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside,
                      garageParking, outsideParking, UNUSED_FIELD(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
-                     UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), UNUSED_FIELD(RComponent, AllAlarmButton),
+                     UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), AllAlarmButton,
                      UNUSED_FIELD(List<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
                      garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
                      characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
@@ -52,9 +52,12 @@ void KTCFireStationMissionButton::WhenLoaded() {
         if (auto person = stretcher->FirstChild()) HandleRecieve(person);
         SetShown(blanket, stretcher->Count() > 0);
     }
-    ShowPlaces();
+    if (inMission) ShowPlaces();
     ShowHouse();
+    if (CalledMission() != BurningHouse) SetFires(false);
     FinishDrive();
+    auto alarm = Get<KTCFireStationAllAlarmButton>();
+    if (alarm && alarm->isOn) TurnSpeakerOn();
 }
 
 // A vehicle that is still driving is saved at its goal, or back at home if the street wasn't shown yet.
@@ -71,6 +74,8 @@ void KTCFireStationMissionButton::BeforeSave() {
 void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     if (!panel || isanim) return;
+    auto alarm = AllAlarmButton.GetTarget<KTCFireStationAllAlarmButton>();
+    if (alarm && !alarm->isOn) alarm->SetActive(true);
     if (inMission) SetLight(false);  // a new call ends the last mission
     panel->CallMission();
     inMission = false;
@@ -93,6 +98,10 @@ void KTCFireStationMissionButton::PrepareHelicopter() {
 
 void KTCFireStationMissionButton::RingAlarm() {
     if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
+    TurnSpeakerOn();
+}
+
+void KTCFireStationMissionButton::TurnSpeakerOn() {
     if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
 }
 

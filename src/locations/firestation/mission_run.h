@@ -28,6 +28,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RComponent Lever;  // of the garage's door
     RComponent Lace;   // the ladder to the helipad
     RComponent Lamps;
+    RComponent AllAlarmButton;  // may be another alarm, whose object is hidden until the first call
     RoomInformations missionRoom, garageRoom;
     List<RGameObject> houses;  // only one is shown; the second one burns
     RGameObject missionStartPos;
@@ -61,6 +62,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void ClickOnPointerDown();
     void PrepareHelicopter();
     void RingAlarm();
+    void TurnSpeakerOn();
     void HandleStart();
     void HandleBack();
 
@@ -78,6 +80,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void ShowPlaces();
     void ShowHouse();
     void SetHouseBurning(bool on);
+    void SetFires(bool on);
     KTECharacterController* ChooseCasualty() const;  // null when nobody can come
     bool CanBeCasualty(KTECharacterController& person) const;
     void BringCasualty();

@@ -25,7 +25,6 @@ class KTCFireStationMissionChange : public KTInteractive {
     void HandleLeft() { ChangeMission(LeftButton, kMissions - 1); }
     void HandleRight() { ChangeMission(RightButton, 1); }
     void ChangeMission(const RComponent& arrow, int by);
-    void ShowMissions();
     Routine PressArrow(Ref<Transform> arrow);
 };
 
