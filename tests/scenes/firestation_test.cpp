@@ -4,6 +4,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
 #include "core/basics/touch_lock.h"
+#include "engine/device/touch.h"
 #include "engine/draw/video.h"
 #include "heard.h"
 #include "locations/firestation/floors.h"
@@ -590,6 +591,28 @@ TEST_F(OtherFireStation, NothingBurnsBeforeItsMission) {
     Open(R"({"use": "firestation/Fire", "at": [0, 2], "KTEFire": {"fireHealth": 1}},
             {"name": "Missions", "KTCFireStationMissionButton": {"fires": ["../Fire"]}})");
     EXPECT_EQ(At<KTCMissionFire>("Fire")->FireSize(), 0);
+}
+
+TEST_F(OtherFireStation, TheBackKeyStopsALargeFilm) {
+    Open(R"({"name": "Television", "at": [0, 4], "KTCFirestationYoutube": {"fullscreenButton": "Large"}, "children": [
+                {"name": "Player", "VideoPlayer": {"playOnAwake": false, "clip": {"perSecond": 1, "pictures": [
+                    "firestation/film_1", "firestation/film_2", "firestation/film_3", "firestation/film_1"]}}},
+                {"name": "Start", "KTCFirestationPlayVideo": {"playButton": "Button"}, "children": [
+                    {"name": "Icon", "picture": "firestation/play"},
+                    {"use": "firestation/Part", "name": "Button", "picture": "firestation/play"}]},
+                {"use": "firestation/Part", "name": "Large", "at": [2, 0], "picture": "firestation/large",
+                 "KTCFireStationTvButton": {"type": "fullscreen"}}
+            ]})");
+    auto player = At<VideoPlayer>("Television/Player");
+    auto icon = At<SpriteRenderer>("Television/Start/Icon");
+    Touch("Television/Start/Button");
+    EXPECT_TRUE(player->IsPlaying());
+    EXPECT_FALSE(icon->Enabled());
+    Touch("Television/Large");
+    Input::PressKey("Back");
+    Wait(0.1f);
+    EXPECT_FALSE(player->IsPlaying());
+    EXPECT_TRUE(icon->Enabled());
 }
 
 }  // namespace

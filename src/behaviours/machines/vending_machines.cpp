@@ -143,7 +143,8 @@ class KTCFireStationVendingmachine : public VendingMachine {
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
 DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons, UNUSED_FIELD(List<RComponent>, RObj),
-                     UNUSED_FIELD(List<VendingPos>, startPos), socket, sound, UNUSED_FIELD(float, delay));
+                     UNUSED_FIELD(List<VendingPos>, startPos), socket, sound, UNUSED_FIELD(float, delay))
+    .Ignores({"obj"});
 
 WITHOUT_EFFECT(KTCVendingObject);  // a shelf, which the machine doesn't need
 

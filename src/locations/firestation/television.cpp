@@ -62,7 +62,9 @@ class KTCFirestationPlayVideo : public KTBehaviour {
         onPlay(this);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), anim, playButton).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), anim, playButton)
+    .NotSaved()
+    .Ignores({"isStarting"});
 EVENTS(KTCFirestationPlayVideo, onPlay);
 
 // The television of the crew. Its film is shown on the television in the room, or over the whole view. The film stops
