@@ -163,6 +163,11 @@ void KTCFireStationMissionButton::FinishDrive() {
     if (Stretcher()) ShowPain();
 }
 
+void KTCFireStationMissionButton::Arrive() {
+    if (auto vehicle = CalledVehicle()) vehicle->CloseDoors();  // somebody may have opened them on the way
+    FinishDrive();
+}
+
 void KTCFireStationMissionButton::PlaceVehicles() {
     auto placeAt = [](const auto& vehicle, const RGameObject& parking, float x) {
         if (!vehicle || !parking.Target()) return;
@@ -217,7 +222,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     co_await Seconds(0.5f);
     PlaySound(arriveSound);
     co_await DriveVehicle(vehicle, 0, kIn);
-    FinishDrive();
+    Arrive();
 }
 
 Routine KTCFireStationMissionButton::YBackMission() {
@@ -234,5 +239,5 @@ Routine KTCFireStationMissionButton::YBackMission() {
     PlaySound(arriveSound);
     co_await DriveVehicle(vehicle, kOut, 0);
     SetShown(mudSpot, false);
-    FinishDrive();
+    Arrive();
 }

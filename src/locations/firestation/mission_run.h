@@ -70,6 +70,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void SetLight(bool on);
     void StartDrive();
     void FinishDrive();
+    void Arrive();
     void PlaceVehicles();
     Routine YStartMission();
     Routine YBackMission();
