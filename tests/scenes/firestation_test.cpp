@@ -460,6 +460,13 @@ TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
     EXPECT_EQ(At<KTCFireStationCarLights>(yard + "Wash/Parking/Truck/Lights")->clickCount, 0) << "its siren is off";
 }
 
+TEST_F(FireStation, TheChosenMissionAlsoStartsWithoutACall) {
+    while (At<KTCFireStationMissionChange>(control + "Missions")->numerator != Casualty) Touch(control + "Left");
+    Enter("Fire garage", 0);
+    Touch(garage + "Go");
+    WaitUntilThere(street + "Arrival/Ambulance", 7);
+}
+
 TEST_F(FireStation, TheRoomOfAMissionDecidesWhetherItIsAFlight) {
     auto& rooms = At<KTCFireStationMissionChange>(control + "Missions")->missionRooms;
     std::swap(rooms[Casualty], rooms[HelicopterFlight]);

@@ -29,7 +29,7 @@ int KTCFireStationMissionButton::CalledMission() const {
 
 bool KTCFireStationMissionButton::IsFlight() const {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
-    return panel && panel->IsFlight();
+    return panel && panel->IsFlight(panel->garagePanelNumerator);
 }
 
 Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::CalledVehicle() const {
@@ -56,8 +56,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
     ShowHouse();
     if (CalledMission() != BurningHouse) SetFires(false);
     FinishDrive();
-    auto alarm = Get<KTCFireStationAllAlarmButton>();
-    if (alarm && alarm->isOn) TurnSpeakerOn();
+    if (IsAlarm()) TurnSpeakerOn();
 }
 
 // A vehicle that is still driving is saved at its goal, or back at home if the street wasn't shown yet.
@@ -76,18 +75,33 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
     if (!panel || isanim) return;
     auto alarm = AllAlarmButton.GetTarget<KTCFireStationAllAlarmButton>();
     if (alarm && !alarm->isOn) alarm->SetActive(true);
-    if (inMission) SetLight(false);  // a new call ends the last mission
-    panel->CallMission();
-    inMission = false;
-    ShowPlaces();
-    FinishDrive();
+    TakeMission(*panel);
     if (IsFlight())
         PrepareHelicopter();
     else
         RingAlarm();
-    std::string room = panel->RoomName();
+    std::string room = panel->RoomName(panel->numerator);
     bool isOutside = room == "Mision" || room == "Exterior";  // the way there leads through the garage
     KTCameraManager::Instance()->GoToRoom(isOutside ? garageRoom.RoomName : room, 1);
+}
+
+void KTCFireStationMissionButton::TakeMission(KTCFireStationMissionChange& panel) {
+    if (inMission) SetLight(false);  // the last mission ends
+    panel.CallMission();
+    inMission = false;
+    ShowPlaces();
+    FinishDrive();
+}
+
+void KTCFireStationMissionButton::TakeNewChoice() {
+    auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
+    if (!panel || panel->numerator == panel->garagePanelNumerator || panel->IsFlight(panel->numerator)) return;
+    TakeMission(*panel);
+}
+
+bool KTCFireStationMissionButton::IsAlarm() const {
+    auto alarm = Get<KTCFireStationAllAlarmButton>();
+    return alarm && alarm->isOn;
 }
 
 void KTCFireStationMissionButton::PrepareHelicopter() {
@@ -106,7 +120,9 @@ void KTCFireStationMissionButton::TurnSpeakerOn() {
 }
 
 void KTCFireStationMissionButton::HandleStart() {
-    if (isanim || IsFlight()) return;
+    if (isanim) return;
+    if (!IsAlarm()) TakeNewChoice();
+    if (IsFlight()) return;
     if (inMission) {  // the vehicle starts from the garage again
         inMission = false;
         PlaceVehicles();

@@ -60,6 +60,9 @@ class KTCFireStationMissionButton : public KTBehaviour {
     Ref<KTSocket> Stretcher() const;
 
     void ClickOnPointerDown();
+    void TakeMission(KTCFireStationMissionChange& panel);  // the one that the panel shows
+    void TakeNewChoice();  // a mission that was chosen, but not called; a flight always needs a call
+    bool IsAlarm() const;
     void PrepareHelicopter();
     void RingAlarm();
     void TurnSpeakerOn();

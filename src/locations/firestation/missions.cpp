@@ -93,8 +93,8 @@ void KTCFireStationMissionChange::CallMission() {
     ShowAt(GaragePanel, missionsGarage, garagePanelNumerator);
 }
 
-std::string KTCFireStationMissionChange::RoomName() const {
-    return size_t(garagePanelNumerator) < missionRooms.size() ? missionRooms[garagePanelNumerator].RoomName : "";
+std::string KTCFireStationMissionChange::RoomName(int mission) const {
+    return size_t(mission) < missionRooms.size() ? missionRooms[mission].RoomName : "";
 }
 
 void KTCFireStationStreetLights::Start() {
