@@ -8,7 +8,8 @@
 #include "core/persistence/sharing.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(BottomMenu, wall, maxOffset, yOffset, spaceBetwenObjects, isVisible, isClosing);
+DESCRIBE(BottomMenu, wall, maxOffset, yOffset, hidePosition, spaceBetwenObjects, isVisible, isClosing)
+    .ContentOnly({"hidePosition"});
 METHODS(BottomMenu, ShowMenu, HideMenu, SwapGroups, SetActiveMenuGroup);
 EVENTS(BottomMenu, hideMenu);
 

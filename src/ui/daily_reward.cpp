@@ -180,21 +180,26 @@ Routine KTDayReward::PresentCard(Transform* card) {
 }
 
 void KTDayReward::SelectCurrentDay() {
+    auto setShown = [](const Ref<GameObject>& part, bool on) {  // a card may lack some of its parts
+        if (part) part->SetActive(on);
+    };
     if (restore) restore();
     for (int day = 0; day <= currentDay; ++day) {
         auto& card = gifts[day];
-        card.coverObject->SetActive(false);
-        card.prize->SetActive(true);
-        if (day < currentDay) card.checkedObject->SetActive(true);
+        setShown(card.coverObject, false);
+        setShown(card.prize, true);
+        if (day < currentDay) setShown(card.checkedObject, true);
     }
     auto& today = gifts[currentDay];
-    restore = [image = today.dayImage, picture = today.dayImage->GetSprite(), label = today.currentDayText,
-               text = today.currentDayText->GetText()] {
+    auto label = today.currentDayText;
+    restore = [image = today.dayImage, picture = today.dayImage->GetSprite(), label,
+               text = label ? label->GetText() : ""] {
         image->SetSprite(picture);
-        label->SetText(text);
+        if (label) label->SetText(text);
     };
-    if (currentDay < int(gifts.size()) - 1) today.dayImage->SetSprite(Day);
-    if (auto* text = TranslationManager::GetDataFromKey(todayTextKey)) today.currentDayText->SetText(*text);
+    if (currentDay < int(gifts.size()) - 1 && Day) today.dayImage->SetSprite(Day);
+    auto* text = TranslationManager::GetDataFromKey(todayTextKey);
+    if (label && text) label->SetText(*text);
 }
 
 void KTDayReward::GetDayReward() {
@@ -208,7 +213,7 @@ void KTDayReward::GetDayReward() {
 Routine KTDayReward::GiveHearts(int count, const Transform* from) {
     auto& progress = *KTSaveManager::Instance();
     for (int heartsGiven = Preferences::GetInt(kHeartsGiven); heartsGiven < count;) {
-        Instantiate(heart.get())->transform->SetPosition(from->Position());  // the card may still move
+        if (heart) Instantiate(heart.get())->transform->SetPosition(from->Position());  // the card may still move
         co_await Seconds(0.7f);
         progress.commonData.SetHearts(progress.commonData.Hearts() + 1);
         progress.Save();
@@ -230,7 +235,7 @@ static void GiveItem(const KTDayReward::DayGift& day) {
 Routine KTDayReward::YGetDay() {
     auto& today = gifts[currentDay];
     if (today.heartsCount)
-        co_await GiveHearts(today.heartsCount, today.prize->transform);
+        co_await GiveHearts(today.heartsCount, today.prize ? today.prize->transform : transform);
     else
         GiveItem(today);
     Progress().CollectDay();

@@ -91,7 +91,7 @@ Routine KTGiftSystem::ShowBubbles(List<Ref<KTGiftItem>> gifts) {
     for (auto& gift : gifts) {
         spawnedObjects.push_back({gift->gameObject, 0, gift->transform->Parent()});
         auto* bubble = Instantiate(UIGiftPrefab.get(), transform, false);
-        elements.push_back(bubble->Get<LayoutElement>());
+        elements.push_back(bubble->Within<LayoutElement>());
         elements.back()->SetPreferredSize(0, 0);
         AddButonListener(bubble->Within<KTInterfaceButton>(), int(elements.size()) - 1);
     }

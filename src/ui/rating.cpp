@@ -18,10 +18,12 @@ Routine KTNativeInAppRating::RequestWindow() {
     for (auto* ask : {&Store::PrepareReview, &Store::ShowReview}) {
         auto answer = ask();
         co_await UntilDone(answer);
+        bool isPrepared = ask == &Store::PrepareReview;
         if (!answer->error.empty()) {
-            LogWarning("[NativeAppRating] Could not show rating window. ($" + answer->error + ").");
+            auto* end = isPrepared ? ")." : ")";
+            LogWarning("[NativeAppRating] Could not show rating window. ($" + answer->error + end);
             co_return;
         }
-        if (ask == &Store::PrepareReview) co_await Seconds(WaitForRatingAPI);
+        if (isPrepared) co_await Seconds(WaitForRatingAPI);
     }
 }

@@ -15,14 +15,14 @@ class RoomMainMenu : public KTBehaviour {
 
     void Start() override { StartRoutine(YPlay()); }
     Routine YPlay() {
-        btnPlay->SetActive(false);
+        if (btnPlay) btnPlay->SetActive(false);
         co_await FrameEnd();
         for (auto& part : titleAnimations) {
             bool isFirst = &part == &titleAnimations.front();
-            part->Play("play");
+            if (part) part->Play("play");
             co_await Seconds(isFirst ? 1 : 0.5f);
         }
-        btnPlay->SetActive(true);
+        if (btnPlay) btnPlay->SetActive(true);
     }
 };
 DESCRIBE(RoomMainMenu, titleAnimations, btnPlay).NotSaved();

@@ -4,6 +4,7 @@
 #include "behaviours/characters/emotions.h"
 #include "behaviours/pets/pet.h"
 #include "core/basics/touch_lock.h"
+#include "engine/device/touch.h"
 #include "engine/draw/video.h"
 #include "heard.h"
 #include "locations/firestation/floors.h"
@@ -459,6 +460,13 @@ TEST_F(FireStation, ATruckInTheStreetIsSentAnewFromTheGarage) {
     EXPECT_EQ(At<KTCFireStationCarLights>(yard + "Wash/Parking/Truck/Lights")->clickCount, 0) << "its siren is off";
 }
 
+TEST_F(FireStation, TheChosenMissionAlsoStartsWithoutACall) {
+    while (At<KTCFireStationMissionChange>(control + "Missions")->numerator != Casualty) Touch(control + "Left");
+    Enter("Fire garage", 0);
+    Touch(garage + "Go");
+    WaitUntilThere(street + "Arrival/Ambulance", 7);
+}
+
 TEST_F(FireStation, TheRoomOfAMissionDecidesWhetherItIsAFlight) {
     auto& rooms = At<KTCFireStationMissionChange>(control + "Missions")->missionRooms;
     std::swap(rooms[Casualty], rooms[HelicopterFlight]);
@@ -563,6 +571,55 @@ TEST_F(FireStation, WhatIsTappedChangesWhatIsSeen) {
     EXPECT_LT(height(window + "/Pane"), -0.7f);
     EXPECT_GT(height(shutter + "/Picture"), 0.7f);
     EXPECT_NE(PictureOf(box + "/Picture"), "firestation/electric_box");
+}
+
+// Content that uses the scripts of this place in other ways than our station.
+struct OtherFireStation : Visit {};
+
+TEST_F(OtherFireStation, DoorsThatStandOpenShut) {
+    Open(R"({"use": "Touch", "name": "Side door", "at": [-4, 2], "picture": "parts/button",
+             "KTCFireStationAmbulanceSlideDoor": {"ambulanceDoor": "Panel", "distance": 2, "isLeft": true},
+             "children": [{"name": "Panel", "at": [-1, 0]}]},
+            {"use": "Touch", "name": "Gate", "at": [4, 2], "picture": "parts/button",
+             "KTCFireStationSlideDoorGarage": {"leftDoor": "Panel", "distance": 2, "doorisopened": true},
+             "children": [{"name": "Panel", "at": [-1, 0]}]})");
+    for (std::string door : {"Side door", "Gate"}) {
+        auto place = [&] { return At(door + "/Panel")->transform->LocalPosition().x; };
+        EXPECT_NEAR(place(), -1, 0.01f) << door;
+        Touch(door);
+        Wait(1.2f);
+        EXPECT_NEAR(place(), 1, 0.01f) << door;
+        OpenAgain();
+        EXPECT_NEAR(place(), -1, 0.01f) << door << " is open again";
+    }
+}
+
+TEST_F(OtherFireStation, NothingBurnsBeforeItsMission) {
+    Open(R"({"use": "firestation/Fire", "at": [0, 2], "KTEFire": {"fireHealth": 1}},
+            {"name": "Missions", "KTCFireStationMissionButton": {"fires": ["../Fire"]}})");
+    EXPECT_EQ(At<KTCMissionFire>("Fire")->FireSize(), 0);
+}
+
+TEST_F(OtherFireStation, TheBackKeyStopsALargeFilm) {
+    Open(R"({"name": "Television", "at": [0, 4], "KTCFirestationYoutube": {"fullscreenButton": "Large"}, "children": [
+                {"name": "Player", "VideoPlayer": {"playOnAwake": false, "clip": {"perSecond": 1, "pictures": [
+                    "firestation/film_1", "firestation/film_2", "firestation/film_3", "firestation/film_1"]}}},
+                {"name": "Start", "KTCFirestationPlayVideo": {"playButton": "Button"}, "children": [
+                    {"name": "Icon", "picture": "firestation/play"},
+                    {"use": "firestation/Part", "name": "Button", "picture": "firestation/play"}]},
+                {"use": "firestation/Part", "name": "Large", "at": [2, 0], "picture": "firestation/large",
+                 "KTCFireStationTvButton": {"type": "fullscreen"}}
+            ]})");
+    auto player = At<VideoPlayer>("Television/Player");
+    auto icon = At<SpriteRenderer>("Television/Start/Icon");
+    Touch("Television/Start/Button");
+    EXPECT_TRUE(player->IsPlaying());
+    EXPECT_FALSE(icon->Enabled());
+    Touch("Television/Large");
+    Input::PressKey("Back");
+    Wait(0.1f);
+    EXPECT_FALSE(player->IsPlaying());
+    EXPECT_TRUE(icon->Enabled());
 }
 
 }  // namespace

@@ -202,10 +202,14 @@ TEST_F(TourOfPresents, AnyThingCanBeOne) {
     globe->Add<KTIdentifier>()->ID = kNumber;
     globe->WakeUp();
     globe->SetActive(false);
-    GameObject::FindAny<KTDayReward>(Inactive::Include)->gifts.at(kDay).item.ObjectID = kNumber;
+    auto days = GameObject::FindAny<KTDayReward>(Inactive::Include);
+    auto& card = days->gifts.at(kDay);
+    card.item.ObjectID = kNumber;
+    card.coverObject = card.prize = nullptr;  // a plain card
+    card.currentDayText = nullptr;
     KTSaveManager::Instance()->dailyGifts = {.currentWeekDay = kDay, .lastYearDay = 1};
     GoTo("Home", 30);
-    GameObject::FindAny<KTDayReward>(Inactive::Include)->BeginDailyGift();
+    days->BeginDailyGift();
     Wait(3);
     TapWidget("Day canvas/Days of presents/Collect");
     Wait(1);

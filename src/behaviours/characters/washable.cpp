@@ -54,7 +54,7 @@ bool WashableSurface::MoveWashParticle(Vector2 point) {
         foam->transform->SetPosition({point, foam->transform->Position().z});
         foam->Emit(8);
     }
-    _cleanTime -= 2 * Time::Delta();
+    _cleanTime -= Rub();
     if (isShowParticle) return false;
     if (_cleanTime <= 0) ShowCleanParticle();
     return true;

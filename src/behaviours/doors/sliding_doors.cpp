@@ -11,15 +11,18 @@ namespace {
 class SlidingDoor : public KTInteractive {
     COMPONENT(SlidingDoor, KTInteractive)
 
-    void BeforeSave() override {  // the leaves are saved shut, because Start takes their places as shut
-        PutLeaves(false);
-        if (isApart) After(0, &Self::PutBack);
+    void BeforeSave() override {  // the leaves are saved as at their start, because Start reads their places then
+        PutLeaves(startsApart);
+        if (isApart != startsApart) After(0, &Self::PutBack);
     }
 
   protected:
     SlidingDoor() = default;
+    bool startsApart = false;  // content has the leaves in their open places; set it before AddLeaf
     void AddLeaf(const GameObject* leaf, float distance) {  // units to the right until it is open
-        if (leaf) leaves.push_back({leaf->transform, leaf->transform->LocalPosition().x, distance});
+        if (!leaf) return;
+        float shutPlace = leaf->transform->LocalPosition().x - (startsApart ? distance : 0);
+        leaves.push_back({leaf->transform, shutPlace, distance});
     }
 
     void Slide(bool open, float seconds) {
@@ -168,6 +171,7 @@ class KTCFireStationSlideDoorGarage : public SlidingDoor {
     float delay = 1, distance = 1;  // seconds, and how far each part goes
 
     void Start() override {
+        startsApart = doorisopened;
         for (auto& part : {leftDoor, leftDoor2, leftDoor3}) AddPart(part, -distance);
         for (auto& part : {rightDoor, rightDoor2, rightDoor3}) AddPart(part, distance);
         PutApart(doorisopened);

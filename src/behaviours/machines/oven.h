@@ -18,8 +18,10 @@ class Oven : public KTBehaviour {
     bool Cook(float seconds);  // false when the door is open or nothing is inside
     virtual void HandleShut() {}
     virtual void HandleCooked();
-    void OpenDoor() { door->PlayAnimation(); }
-    bool IsDoorMoving() const { return door->isPlaying; }
+    void OpenDoor() {
+        if (door) door->PlayAnimation();
+    }
+    bool IsDoorMoving() const { return door && door->isPlaying; }
 
     TimedWork cooking;       // the subclass sets its signs
     bool showsHeat = false;  // the food smokes when it is done

@@ -62,15 +62,17 @@ class KTCFireStationVendingmachine : public VendingMachine {
                 LogInfo("Addmat: no sprite", this);
             ShowProgress(button, 0);
             if (button.click) Listen(button.click->OnPointerDown, &Self::HandleClick);
-            Listen(button.spawner->OnDraggableSpawned, &Self::LockShelves);
+            if (button.spawner) Listen(button.spawner->OnDraggableSpawned, &Self::LockShelves);
         }
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
     }
 
     void WhenLoaded() override {
-        for (auto& product : socket->DraggablesList()) product->SetScale({kInTray, kInTray});
         LockShelves();
+        if (!socket) return;
+        for (auto& product : socket->DraggablesList()) product->SetScale({kInTray, kInTray});
     }
 
   protected:
@@ -99,14 +101,15 @@ class KTCFireStationVendingmachine : public VendingMachine {
     // Locks the products behind the glass, so that a finger there touches the button instead.
     void LockShelves() {
         shelves.Open();
-        for (auto& button : buttons) shelves.CloseAll(button.spawner->spawnTargets.at(0).get());
+        for (auto& button : buttons)
+            if (auto* shelf = ShelfOf(button)) shelves.CloseAll(shelf);
     }
 
     void HandleClick(Object* sender) {
         auto pressed = std::ranges::find_if(buttons, [&](auto& button) { return button.click == sender; });
-        if (dropping || pressed == buttons.end()) return;
-        auto* target = pressed->spawner->spawnTargets.at(0).get();
-        auto product = target ? target->Within<KTDraggableObject>() : nullptr;
+        if (dropping || pressed == buttons.end() || !socket) return;
+        auto* shelf = ShelfOf(*pressed);
+        auto product = shelf ? shelf->Within<KTDraggableObject>() : nullptr;
         if (!product) return;
         product->transform->SetParent(transform);
         LockShelves();
@@ -122,6 +125,10 @@ class KTCFireStationVendingmachine : public VendingMachine {
     void HandleReceived(KTDraggableObject* product) { product->SetScale({kInTray, kInTray}); }
     void HandleRemove(KTDraggableObject* product) { product->SetScale({1, 1}); }
 
+    static Transform* ShelfOf(const VendingObject& button) {  // where its product waits, or null
+        return button.spawner ? button.spawner->spawnTargets.at(0).get() : nullptr;
+    }
+
     static Ref<SpriteRenderer> RingOf(const VendingObject& button) {
         return GetFrom<SpriteRenderer>(button.ring.Target());
     }
@@ -136,7 +143,8 @@ class KTCFireStationVendingmachine : public VendingMachine {
 DESCRIBE(KTCFireStationVendingmachine::VendingObject, id, col, click, spawner, ring);
 DESCRIBE(KTCFireStationVendingmachine::VendingPos, startPos);
 DESCRIBE_WITH_UNUSED(KTCFireStationVendingmachine, speed, material, buttons, UNUSED_FIELD(List<RComponent>, RObj),
-                     UNUSED_FIELD(List<VendingPos>, startPos), socket, sound, UNUSED_FIELD(float, delay));
+                     UNUSED_FIELD(List<VendingPos>, startPos), socket, sound, UNUSED_FIELD(float, delay))
+    .Ignores({"obj"});
 
 WITHOUT_EFFECT(KTCVendingObject);  // a shelf, which the machine doesn't need
 

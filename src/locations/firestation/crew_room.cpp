@@ -21,7 +21,7 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
         bubbling = LoopSound(sound);
         button = Get<KTClickableObject>();
         Listen(button->OnPointerDown, &Self::HandleMouseDown);
-        if (tapOn.Target()->ActiveSelf()) Switch(true);
+        if (tapOn.Target() && tapOn.Target()->ActiveSelf()) Switch(true);
     }
 
   private:

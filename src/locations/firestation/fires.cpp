@@ -35,16 +35,18 @@ void KTCMissionFire::SetFireSize(float size) {
     SetCollider(burns);
 }
 
-void SplashWater(const Transform* middle, Vector2 size, LayerMask layers) {
-    if (!middle) return;
+List<KTEPetController*> SplashWater(const Transform* middle, Vector2 size, LayerMask layers) {
+    List<KTEPetController*> pets;
+    if (!middle) return pets;
     for (auto* hit : Physics2D::OverlapBoxAll(middle->Position(), size, 0, layers)) {
         if (auto fire = hit->Get<KTCMissionFire>()) fire->Hit();
         auto pet = hit->Get<KTEPetController>();
         if (!pet) continue;
         pet->removeShampooPS();
-        pet->ResetPatterns();
         pet->ResetDirtPatterns();
+        pets.push_back(pet.get());
     }
+    return pets;
 }
 
 namespace {

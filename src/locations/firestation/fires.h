@@ -25,5 +25,5 @@ class KTCMissionFire : public KTBehaviour {
     OwnSound crackle;
 };
 
-// Lets a jet of water hit everything in a box: fires shrink, and pets get clean.
-void SplashWater(const Transform* middle, Vector2 size, LayerMask layers);
+// Lets a jet of water hit everything in a box: fires shrink, and pets get clean. Returns these pets.
+List<KTEPetController*> SplashWater(const Transform* middle, Vector2 size, LayerMask layers);

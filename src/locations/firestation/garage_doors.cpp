@@ -68,16 +68,17 @@ void KTCFireStationInteriorDoor::WhenLoaded() {
 void KTCFireStationInteriorDoor::Move(bool up) {
     isUp = up;
     if (auto outside = DoorExterior.GetTarget<KTCFireStationGarageDoorExterior>()) outside->Move(up);
-    SetShown(rNavigator, up);
     Ref<GameObject> door = garageDoor.Target();
+    if (!up || !door) SetShown(rNavigator, up);
     if (!door) return;
     if (lever) lever->LockFor(1);
     StopAllRoutines();
     Vector3 from = door->transform->LocalPosition();
     Vector3 to(0, up ? kUpInside : 0, 0);
-    StartRoutine(Over(1, [=](float part) {
+    StartRoutine(Over(1, [=, this](float part) {
         constexpr float kPulled = 0.25f;  // part of the time in which only the lever moves
         if (door) door->transform->SetLocalPosition(Lerp(from, to, Clamp01((part - kPulled) / (1 - kPulled))));
+        if (part == 1) SetShown(rNavigator, isUp);
     }));
 }
 

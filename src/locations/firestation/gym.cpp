@@ -14,11 +14,15 @@ class KTCFireStationPunchingBag : public KTInteractive {
     Ref<SpriteRenderer> dent;
     Ref<AudioClip> sound;
 
-    void Start() override { dent->gameObject->SetActive(false); }
+    void Start() override {
+        if (dent) dent->gameObject->SetActive(false);
+    }
+
     void OnPointerDown(Vector2 position) override {
         bool isFromLeft = position.x < WorldPosition().x;
         Get<Rigidbody2D>()->AddForce({Random::Range(0.05f, 1) * (isFromLeft ? 1 : -1), 0}, ForceMode2D::Impulse);
         PlaySoundHere(sound);
+        if (!dent) return;
         dent->gameObject->SetActive(true);
         dent->transform->SetPosition(position);
         dent->SetAlpha(1);
@@ -207,11 +211,11 @@ class KTCFireStationBarWeights : public KTResponse {
 
     void SetOnBar(KTDraggableObject* plate, bool on) {
         for (auto* picture : plate->gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetEnabled(!on);
-        auto shape = plate->Get<BoxCollider2D>();
-        if (on)
-            shape->SetSize({Get<BoxCollider2D>()->Size().x, shape->Size().y});  // a finger takes it by either end
-        else
+        auto shape = plate->Get<BoxCollider2D>(), bar = Get<BoxCollider2D>();
+        if (!on)
             plate->Physics()->UpdateDragCollider();
+        else if (shape && bar)
+            shape->SetSize({bar->Size().x, shape->Size().y});  // a finger takes it by either end
         if (IsSmall(plate)) hasAcceptedSmall = on;
         if (IsMedium(plate)) hasAcceptedMedium = on;
         if (IsLarge(plate)) hasAcceptedLarge = on;

@@ -9,7 +9,8 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCFireStationHelicopterMovement, delayTimeForMovingOut, delayTimeForMovingFromLeftToRight, sitSocket,
-         outOfCameraRight, outOfCameraLeft, normalPosition, sorting, particleCR, particleInstantiate);
+         outOfCameraRight, outOfCameraLeft, normalPosition, sorting, eases, particleCR, particleInstantiate)
+    .ContentOnly({"eases"});
 EVENTS(KTCFireStationHelicopterMovement, OnHelicopterTakeOff, OnFinished);
 
 static constexpr int kNear = 500, kFar = 11;  // sorting orders: in front of the roof's furniture, behind the roof
@@ -44,7 +45,8 @@ void KTCFireStationHelicopterMovement::PlaceOnFlight(Vector2 from, Vector2 to, f
 Routine KTCFireStationHelicopterMovement::YFly() {
     if (sitSocket) sitSocket->SetCollider(false);  // so that nobody gets out or in during the flight
     Vector2 home = WorldPosition(), right = outOfCameraRight->Position(), left = outOfCameraLeft->Position();
-    co_await Over(delayTimeForMovingOut, [=, this](float part) { PlaceOnFlight(home, right, part * part); });
+    co_await Over(delayTimeForMovingOut,
+                  [=, this](float part) { PlaceOnFlight(home, right, eases ? part * part : part); });
     co_await Seconds(0.2f);
 
     if (sorting) sorting->SetSortingOrder(kFar);
@@ -56,7 +58,7 @@ Routine KTCFireStationHelicopterMovement::YFly() {
     if (sorting) sorting->SetSortingOrder(kNear);
     transform->SetLocalScale({1, 1, 1});
     co_await Over(delayTimeForMovingOut,
-                  [=, this](float part) { PlaceOnFlight(left, home, 1 - (1 - part) * (1 - part)); });
+                  [=, this](float part) { PlaceOnFlight(left, home, eases ? part * (2 - part) : part); });
     Park();
 }
 
@@ -199,6 +201,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         PutAtStart(doorAnimation);
         doorIsOpen = false;
         HandleLanded();
+        ShowLights();
     }
 
   private:
@@ -239,16 +242,19 @@ class KTCFireStationHeliPadController : public KTBehaviour {
 
     void HandleColor() {
         if (topBladesAreOn || bottomBladesAreOn) return;
-        changeColorAnimation->ChangeParts(1);
+        if (changeColorAnimation) changeColorAnimation->ChangeParts(1);
         SetLit(ClickChangeColor, true);
         After(0.3f, [this] { SetLit(ClickChangeColor, false); });
     }
 
     void HandleLights() {
+        if (auto lights = LightsController.GetTarget<KTCFireStationLightsColor>()) lights->LightsController();
+        ShowLights();
+    }
+
+    void ShowLights() {
         auto lights = LightsController.GetTarget<KTCFireStationLightsColor>();
-        if (!lights) return;
-        lights->LightsController();
-        SetLit(ClickLightsController, lights->isPlaying());
+        SetLit(ClickLightsController, lights && lights->isPlaying());
     }
 
     void HandleFly() {

@@ -11,6 +11,7 @@ class KTCFireStationHelicopterMovement : public KTBehaviour {
     Ref<Transform> outOfCameraRight, outOfCameraLeft, normalPosition;
     Delegate OnFinished;  // sent when the helicopter has landed
     Ref<SortingGroup> sorting;
+    bool eases = false;                          // true: it takes off and lands slowly
     RComponent particleCR, particleInstantiate;  // its smoke
     Event<> OnHelicopterTakeOff;
 

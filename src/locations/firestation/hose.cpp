@@ -9,7 +9,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationTruckHose, HoseSocket, waterLevel, startLine,
                      UNUSED_FIELD(bool, isWaterPipe, true), limitMin, limitMax, waterBox, waterSize, fireLayer,
                      UNUSED_FIELD(Ref<KTCFireStationTruckWaterLevel>, lever), sound, width, pointsRight)
     .ContentOnly({"pointsRight"});
-METHODS(KTCFireStationTruckHose, StopWater, GoBack);
+METHODS(KTCFireStationTruckHose, StopWater, GoBack, HandleUp);
 
 void KTCFireStationTruckHose::WhenLoaded() {
     if (!hiss) hiss = LoopSound(sound);
@@ -31,6 +31,10 @@ void KTCFireStationTruckHose::LateUpdate() {
     tube.length = 1.1f * Distance(from, to) + 0.2f;  // the reel gives as much hose as needed
     tube.floor = from.y - 1;
     tube.Hang(from, to);
+    if (!tube.line) return;
+    auto points = tube.line->Positions();
+    for (auto& point : points) point = ClampToReach(limitMin, limitMax, point);
+    tube.line->SetPositions(points);
 }
 
 void KTCFireStationTruckHose::OnPointerDown(Vector2) {
@@ -46,6 +50,9 @@ void KTCFireStationTruckHose::OnPointerHold(Vector2 position) {
     auto holder = HoseSocket.GetTarget<KTSocket>();
     bool isRight = holder && position.x > holder->WorldPosition().x;
     SetScale({isRight == pointsRight ? 1.f : -1.f, 1});
+    auto truck = GetAbove<KTCFireStationFireAmbulanceTruck>(holder);
+    auto group = truck ? GetFrom<SortingGroup>(truck->transform->Parent()) : nullptr;
+    if (group) Draggable()->UpdateSorting(group->SortingOrder() + 1, group->SortingLayer());  // just before the truck
 }
 
 void KTCFireStationTruckHose::OnPointerUp(Vector2) {
@@ -53,7 +60,9 @@ void KTCFireStationTruckHose::OnPointerUp(Vector2) {
     After(0, &Self::GoBack);
 }
 
-void KTCFireStationTruckHose::CheckFire() { SplashWater(waterBox.get(), waterSize, fireLayer); }
+void KTCFireStationTruckHose::CheckFire() {
+    for (auto* pet : SplashWater(waterBox.get(), waterSize, fireLayer)) pet->ResetPatterns();
+}
 
 void KTCFireStationTruckHose::SetSpraying(bool on) {
     PlayOrStop(Within<ParticleSystem>().get(), on);
@@ -69,7 +78,7 @@ void KTCFireStationTruckHose::StopWater() {
 void KTCFireStationTruckHose::GoBack() {
     auto holder = HoseSocket.GetTarget<KTSocket>();
     auto nozzle = Draggable();
-    if (!holder || !nozzle || nozzle->IsMoving() || holder->Contains(nozzle)) return;
+    if (!holder || !nozzle || nozzle->IsMoving() || holder->Count()) return;
     SetScale({1, 1});
     nozzle->StopFalling();
     nozzle->LeaveSocket();

@@ -21,7 +21,8 @@ class KTCFireStationTruckHose : public KTInteractive {
     float width = 0.08f;
     bool pointsRight = false;  // how the nozzle is drawn. It always points away from its holder
 
-    void GoBack();
+    void GoBack();  // unless something else lies in its holder
+    void HandleUp() { GoBack(); }
     void StopWater();
 
     void WhenLoaded() override;

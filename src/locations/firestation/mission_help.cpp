@@ -42,8 +42,16 @@ void KTCFireStationMissionButton::ShowHouse() {
 void KTCFireStationMissionButton::SetHouseBurning(bool on) {
     housePos = on ? 1 : Random::Index(int(houses.size()));
     ShowHouse();
-    for (auto& reference : fires)
-        if (auto fire = reference.GetTarget<KTCMissionFire>()) fire->SetFireSize(on);
+    SetFires(on);
+}
+
+void KTCFireStationMissionButton::SetFires(bool on) {
+    for (auto& reference : fires) {
+        auto fire = reference.GetTarget<KTCMissionFire>();
+        if (!fire) continue;
+        if (on && fire->NumOfChilds()) fire->transform->Child(0)->SetLocalPosition({});  // it may wait out of sight
+        fire->SetFireSize(on);
+    }
 }
 
 // ---- casualty

@@ -12,7 +12,7 @@ DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD
                      UNUSED_FIELD(Ref<GameObject>, missionOff), ScreenChanger, FireTruck, AmbulanceTruck,
                      UNUSED_FIELD(RComponent, mainBut), mudSpot, mudChance, fireTruckOutside, ambulanceOutside,
                      garageParking, outsideParking, UNUSED_FIELD(Vector2, fireLimitsInGarage, 14.68f, 3.35f),
-                     UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), UNUSED_FIELD(RComponent, AllAlarmButton),
+                     UNUSED_FIELD(Vector2, ambuLimitsInGarage, 14.68f, 3.35f), AllAlarmButton,
                      UNUSED_FIELD(List<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
                      garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
                      characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
@@ -29,7 +29,7 @@ int KTCFireStationMissionButton::CalledMission() const {
 
 bool KTCFireStationMissionButton::IsFlight() const {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
-    return panel && panel->IsFlight();
+    return panel && panel->IsFlight(panel->garagePanelNumerator);
 }
 
 Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::CalledVehicle() const {
@@ -52,9 +52,11 @@ void KTCFireStationMissionButton::WhenLoaded() {
         if (auto person = stretcher->FirstChild()) HandleRecieve(person);
         SetShown(blanket, stretcher->Count() > 0);
     }
-    ShowPlaces();
+    if (inMission) ShowPlaces();
     ShowHouse();
+    if (CalledMission() != BurningHouse) SetFires(false);
     FinishDrive();
+    if (IsAlarm()) TurnSpeakerOn();
 }
 
 // A vehicle that is still driving is saved at its goal, or back at home if the street wasn't shown yet.
@@ -71,18 +73,35 @@ void KTCFireStationMissionButton::BeforeSave() {
 void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
     if (!panel || isanim) return;
-    if (inMission) SetLight(false);  // a new call ends the last mission
-    panel->CallMission();
-    inMission = false;
-    ShowPlaces();
-    FinishDrive();
+    auto alarm = AllAlarmButton.GetTarget<KTCFireStationAllAlarmButton>();
+    if (alarm && !alarm->isOn) alarm->SetActive(true);
+    TakeMission(*panel);
     if (IsFlight())
         PrepareHelicopter();
     else
         RingAlarm();
-    std::string room = panel->RoomName();
+    std::string room = panel->RoomName(panel->numerator);
     bool isOutside = room == "Mision" || room == "Exterior";  // the way there leads through the garage
     KTCameraManager::Instance()->GoToRoom(isOutside ? garageRoom.RoomName : room, 1);
+}
+
+void KTCFireStationMissionButton::TakeMission(KTCFireStationMissionChange& panel) {
+    if (inMission) SetLight(false);  // the last mission ends
+    panel.CallMission();
+    inMission = false;
+    ShowPlaces();
+    FinishDrive();
+}
+
+void KTCFireStationMissionButton::TakeNewChoice() {
+    auto panel = ScreenChanger.GetTarget<KTCFireStationMissionChange>();
+    if (!panel || panel->numerator == panel->garagePanelNumerator || panel->IsFlight(panel->numerator)) return;
+    TakeMission(*panel);
+}
+
+bool KTCFireStationMissionButton::IsAlarm() const {
+    auto alarm = Get<KTCFireStationAllAlarmButton>();
+    return alarm && alarm->isOn;
 }
 
 void KTCFireStationMissionButton::PrepareHelicopter() {
@@ -93,11 +112,17 @@ void KTCFireStationMissionButton::PrepareHelicopter() {
 
 void KTCFireStationMissionButton::RingAlarm() {
     if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
+    TurnSpeakerOn();
+}
+
+void KTCFireStationMissionButton::TurnSpeakerOn() {
     if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
 }
 
 void KTCFireStationMissionButton::HandleStart() {
-    if (isanim || IsFlight()) return;
+    if (isanim) return;
+    if (!IsAlarm()) TakeNewChoice();
+    if (IsFlight()) return;
     if (inMission) {  // the vehicle starts from the garage again
         inMission = false;
         PlaceVehicles();
@@ -154,6 +179,11 @@ void KTCFireStationMissionButton::FinishDrive() {
     if (Stretcher()) ShowPain();
 }
 
+void KTCFireStationMissionButton::Arrive() {
+    if (auto vehicle = CalledVehicle()) vehicle->CloseDoors();  // somebody may have opened them on the way
+    FinishDrive();
+}
+
 void KTCFireStationMissionButton::PlaceVehicles() {
     auto placeAt = [](const auto& vehicle, const RGameObject& parking, float x) {
         if (!vehicle || !parking.Target()) return;
@@ -208,7 +238,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     co_await Seconds(0.5f);
     PlaySound(arriveSound);
     co_await DriveVehicle(vehicle, 0, kIn);
-    FinishDrive();
+    Arrive();
 }
 
 Routine KTCFireStationMissionButton::YBackMission() {
@@ -225,5 +255,5 @@ Routine KTCFireStationMissionButton::YBackMission() {
     PlaySound(arriveSound);
     co_await DriveVehicle(vehicle, kOut, 0);
     SetShown(mudSpot, false);
-    FinishDrive();
+    Arrive();
 }

@@ -28,6 +28,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     RComponent Lever;  // of the garage's door
     RComponent Lace;   // the ladder to the helipad
     RComponent Lamps;
+    RComponent AllAlarmButton;  // may be another alarm, whose object is hidden until the first call
     RoomInformations missionRoom, garageRoom;
     List<RGameObject> houses;  // only one is shown; the second one burns
     RGameObject missionStartPos;
@@ -59,8 +60,12 @@ class KTCFireStationMissionButton : public KTBehaviour {
     Ref<KTSocket> Stretcher() const;
 
     void ClickOnPointerDown();
+    void TakeMission(KTCFireStationMissionChange& panel);  // the one that the panel shows
+    void TakeNewChoice();  // a mission that was chosen, but not called; a flight always needs a call
+    bool IsAlarm() const;
     void PrepareHelicopter();
     void RingAlarm();
+    void TurnSpeakerOn();
     void HandleStart();
     void HandleBack();
 
@@ -68,6 +73,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void SetLight(bool on);
     void StartDrive();
     void FinishDrive();
+    void Arrive();
     void PlaceVehicles();
     Routine YStartMission();
     Routine YBackMission();
@@ -78,6 +84,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void ShowPlaces();
     void ShowHouse();
     void SetHouseBurning(bool on);
+    void SetFires(bool on);
     KTECharacterController* ChooseCasualty() const;  // null when nobody can come
     bool CanBeCasualty(KTECharacterController& person) const;
     void BringCasualty();

@@ -64,7 +64,6 @@ DESCRIBE(KTCFireStationTestMission, missionRoom, otherRoom, startButton)
 void KTCFireStationMissionChange::WhenLoaded() {
     if (auto left = LeftButton.GetTarget<KTClickableObject>()) Listen(left->OnPointerDown, &Self::HandleLeft);
     if (auto right = RightButton.GetTarget<KTClickableObject>()) Listen(right->OnPointerDown, &Self::HandleRight);
-    ShowMissions();
 }
 
 static void ShowAt(const RComponent& panel, const List<Ref<Sprite>>& pictures, int number) {
@@ -72,14 +71,9 @@ static void ShowAt(const RComponent& panel, const List<Ref<Sprite>>& pictures, i
     if (screen && size_t(number) < pictures.size()) screen->SetSprite(pictures[number]);
 }
 
-void KTCFireStationMissionChange::ShowMissions() {
-    ShowAt(PicturesRenderer, missions, numerator);
-    ShowAt(GaragePanel, missionsGarage, garagePanelNumerator);
-}
-
 void KTCFireStationMissionChange::ChangeMission(const RComponent& arrow, int by) {
     numerator = (numerator + by) % kMissions;
-    ShowMissions();
+    ShowAt(PicturesRenderer, missions, numerator);
     if (arrow.target) StartRoutine(PressArrow(arrow.target->transform));
 }
 
@@ -96,11 +90,11 @@ Routine KTCFireStationMissionChange::PressArrow(Ref<Transform> arrow) {
 
 void KTCFireStationMissionChange::CallMission() {
     garagePanelNumerator = numerator;
-    ShowMissions();
+    ShowAt(GaragePanel, missionsGarage, garagePanelNumerator);
 }
 
-std::string KTCFireStationMissionChange::RoomName() const {
-    return size_t(garagePanelNumerator) < missionRooms.size() ? missionRooms[garagePanelNumerator].RoomName : "";
+std::string KTCFireStationMissionChange::RoomName(int mission) const {
+    return size_t(mission) < missionRooms.size() ? missionRooms[mission].RoomName : "";
 }
 
 void KTCFireStationStreetLights::Start() {

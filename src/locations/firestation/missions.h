@@ -15,9 +15,9 @@ class KTCFireStationMissionChange : public KTInteractive {
     RComponent GaragePanel;        // the panel in the garage, which shows the called mission
     int garagePanelNumerator = 0;  // the mission that was called
 
-    void CallMission();            // calls the chosen one
-    std::string RoomName() const;  // of the room where the called mission begins
-    bool IsFlight() const { return RoomName() == "Helipad"; }
+    void CallMission();                       // calls the chosen one
+    std::string RoomName(int mission) const;  // of the room where this mission begins
+    bool IsFlight(int mission) const { return RoomName(mission) == "Helipad"; }
 
     void WhenLoaded() override;
 
@@ -25,7 +25,6 @@ class KTCFireStationMissionChange : public KTInteractive {
     void HandleLeft() { ChangeMission(LeftButton, kMissions - 1); }
     void HandleRight() { ChangeMission(RightButton, 1); }
     void ChangeMission(const RComponent& arrow, int by);
-    void ShowMissions();
     Routine PressArrow(Ref<Transform> arrow);
 };
 

@@ -48,16 +48,23 @@ class KTCFireStationHydrant : public KTBehaviour {
     }
 
     void ShowPart(FireHydrantPart& part) {
+        constexpr float kTurn = 0.2f;  // seconds
         part.aud.PlayOrStop(part.isOn);
-        part.particle.PlayOrStop(part.isOn);
-        Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, 0.2f).Local().Ease(Ease::Linear);
-        if (part.puddle) Tween::FadeTo(part.puddle, part.isOn, 1.43f).Ease(Ease::Linear);
+        if (!part.isOn) part.particle.Stop();
+        Tween::RotateTo(part.click, part.isOn ? part.rotate : 0, kTurn).Local().Ease(Ease::Linear);
+        After(kTurn, &Self::Spray);
+        if (part.puddle) Tween::FadeTo(part.puddle, part.isOn, 1.43f).Delay(kTurn).Ease(Ease::Linear);
+    }
+
+    void Spray() {
+        for (auto& part : parts) part.particle.SetPlaying(part.isOn);
     }
 };
 DESCRIBE(KTCFireStationHydrant::FireHydrantPart, id, click, rotate, isOn, particle, puddle);
 DESCRIBE_WITH_UNUSED(KTCFireStationHydrant, parts, UNUSED_FIELD(Ref<AudioClip>, openSound), loopSound);
 
-// The side of a vehicle: a sponge rubs its mud off.
+// The side of a vehicle: a sponge rubs its mud off. Its cleanTime is the number of rubs: one for each frame in which
+// the sponge moves.
 class KTCFireStationPolygon : public WashableSurface {
     COMPONENT(KTCFireStationPolygon, WashableSurface)
     void ShowCleanParticle() override {
@@ -67,6 +74,7 @@ class KTCFireStationPolygon : public WashableSurface {
 
   protected:
     bool NeedsFoam() const override { return false; }
+    float Rub() const override { return 1; }
 };
 DESCRIBE(KTCFireStationPolygon).NotSaved();
 

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "core/basics/user_interface.h"
 #include "engine/animate/animator.h"
+#include "engine/device/touch.h"
 #include "engine/draw/video.h"
 #include "engine/object/unused_fields.h"
 #include "engine/ui/canvas.h"
@@ -38,6 +39,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
     void Show(bool on) {
         CancelAfter(&Self::Play);
         playButton->gameObject->SetActive(on);
+        if (auto icon = Within<SpriteRenderer>(Inactive::Include)) icon->SetEnabled(on);
         if (anim) anim->gameObject->SetActive(false);
     }
 
@@ -60,7 +62,9 @@ class KTCFirestationPlayVideo : public KTBehaviour {
         onPlay(this);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), anim, playButton).NotSaved();
+DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), anim, playButton)
+    .NotSaved()
+    .Ignores({"isStarting"});
 EVENTS(KTCFirestationPlayVideo, onPlay);
 
 // The television of the crew. Its film is shown on the television in the room, or over the whole view. The film stops
@@ -95,23 +99,16 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
     void OnRoomShownOrHidden(bool shown) override {
-        if (!shown && videoPlayer) StopMedia();
+        if (!shown) StopMedia();
     }
 
-    void BeforeSave() override {
-        if (videoPlayer) StopMedia();
+    void BeforeSave() override { StopMedia(); }
+
+    void Update() override {
+        if (fullscreen && Input::BackPressed()) StopMedia();
     }
 
-  private:
-    void FindButtons() {
-        for (auto& button : {fullscreenButton, pauseButton})
-            if (button) Listen(button->onPressed, &Self::HandleButton);
-        if (playButton) return;
-        playButton = GameObject::FindAny<KTCFirestationPlayVideo>(Inactive::Include);
-        for (auto* button : GameObject::FindAll<KTCFireStationTvButton>(Inactive::Include))
-            Listen(button->onPressed, &Self::HandleButton);
-    }
-
+    void Play() { PlayMedia(); }
     void PlayMedia() {
         if (!videoPlayer) {
             LogWarning("NO VIDEOPLAYER (play)", this);
@@ -122,9 +119,20 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
     void StopMedia() {
+        if (!videoPlayer) return;
         SetFullScreen(false);
         videoPlayer->Stop();
         SetPlaying(false);
+    }
+
+  private:
+    void FindButtons() {
+        for (auto& button : {fullscreenButton, pauseButton})
+            if (button) Listen(button->onPressed, &Self::HandleButton);
+        if (playButton) return;
+        playButton = GameObject::FindAny<KTCFirestationPlayVideo>(Inactive::Include);
+        for (auto* button : GameObject::FindAll<KTCFireStationTvButton>(Inactive::Include))
+            Listen(button->onPressed, &Self::HandleButton);
     }
 
     void SetPlaying(bool on) {
@@ -174,5 +182,6 @@ class KTCFirestationYoutube : public KTBehaviour {
 DESCRIBE(KTCFirestationYoutube, audioSource, normalScreenRender, fullscreenButton, pauseButton, videoPlayer, playButton,
          videoName, fullscreenRender, overlay)
     .NotSaved();
+METHODS(KTCFirestationYoutube, Play, StopMedia);
 
 }  // namespace

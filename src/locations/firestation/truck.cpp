@@ -101,8 +101,11 @@ void KTCFireStationFireAmbulanceTruck::CloseDoors() {
         if (door) door->SendEvent(kShut);
     for (auto& door : door2)
         if (door) door->CloseDoor();
-    for (auto& door : door1)
-        if (door && door->index > 0) door->PlayAnimation();
+    for (auto& door : door1) {
+        if (!door || door->index <= 0) continue;
+        door->inverse = !door->circularPlay;  // also a door that is just opening turns back
+        door->PlayAnimation();
+    }
 }
 
 void KTCFireStationFireAmbulanceTruck::Discard() {

@@ -19,15 +19,16 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
 
     void WhenLoaded() override {
         if (!isKnown) {
-            closedAt = ambulanceDoor->LocalPosition().x;
+            startsOpen = isLeft;
+            closedAt = ambulanceDoor->LocalPosition().x + (startsOpen ? distance : 0);
             isKnown = true;
         }
         SettleDoor();
-        ambulanceSocket->SetCollider(isLeft);
+        LetIn();
     }
 
-    void BeforeSave() override {  // the door is saved shut, because WhenLoaded reads the place of the shut door
-        PlaceDoor(0);
+    void BeforeSave() override {  // the door is saved as at its start, because WhenLoaded reads its place then
+        PlaceDoor(startsOpen);
         After(0, &Self::SettleDoor);
     }
 
@@ -40,7 +41,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     void Slide() {
         PlaySoundHere(isLeft ? sound2 : sound);
         isLeft = !isLeft;
-        ambulanceSocket->SetCollider(isLeft);
+        LetIn();
         LockFor(1);
         StopAllRoutines();
         StartRoutine(Over(1, [this, open = isLeft](float part) {
@@ -49,14 +50,18 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
         }));
     }
 
-    void SettleDoor() { PlaceDoor(isLeft ? 1 : 0); }
+    void LetIn() {
+        if (ambulanceSocket) ambulanceSocket->SetCollider(isLeft);
+    }
+
+    void SettleDoor() { PlaceDoor(isLeft); }
     void PlaceDoor(float open) {
         Vector3 place = ambulanceDoor->LocalPosition();
         ambulanceDoor->SetLocalPosition({closedAt - distance * open, place.y, place.z});
     }
 
     float closedAt = 0;
-    bool isKnown = false;
+    bool isKnown = false, startsOpen = false;
 };
 DESCRIBE(KTCFireStationAmbulanceSlideDoor, ambulanceDoor, distance, isLeft, ambulanceSocket, sound, sound2).NotSaved();
 METHODS(KTCFireStationAmbulanceSlideDoor, CloseDoor);
@@ -68,6 +73,7 @@ class DoorWindow : public KTInteractive {
     Ref<AudioClip> windowSound;
 
     void Start() override {
+        winding = KeepSound(windowSound);
         isDown = std::abs(Pane()->transform->LocalPosition().y) > std::abs(lowest) / 2;  // as in the save
         auto above = transform->Parent();
         auto door = GetFrom<KTEClickObjectAnimation>(above);
@@ -77,10 +83,12 @@ class DoorWindow : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        LockFor(0.65f);
-        PlaySoundHere(windowSound);
+        constexpr float kSeconds = 0.65f;
+        LockFor(kSeconds);
+        winding.Play();
+        After(kSeconds, &Self::HandleMoved);
         isDown = !isDown;
-        Tween::MoveTo(Pane(), OnlyY(isDown ? lowest : 0), 0.65f).Local().Ease(Ease::Linear);
+        Tween::MoveTo(Pane(), OnlyY(isDown ? lowest : 0), kSeconds).Local().Ease(Ease::Linear);
     }
 
     void BeforeSave() override { Settle(Pane(), OnlyY(isDown ? lowest : 0)); }
@@ -90,6 +98,7 @@ class DoorWindow : public KTInteractive {
 
   private:
     Ref<SpriteRenderer> Pane() const { return Within<SpriteRenderer>(); }
+    void HandleMoved() { winding.Stop(); }
     void HandleClosed() { SetPicture(closedDoor); }
     void HandleOpened() { SetPicture(openedDoor); }
     void SetPicture(const Ref<Sprite>& picture) {  // with a collider of the same width
@@ -103,6 +112,7 @@ class DoorWindow : public KTInteractive {
 
     float lowest;
     bool isDown = false;
+    OwnSound winding;
 };
 DESCRIBE(DoorWindow);
 

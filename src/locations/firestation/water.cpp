@@ -9,9 +9,10 @@ METHODS(KTCFireStationWaterCannonLever, NoWater, HandleHold, HandleUp, HandleOnP
 DESCRIBE_WITH_UNUSED(KTCFireStationFireTruckLadder, ladder, lever, ladderUpIndicator, ladderDownIndicator, bucket,
                      isOpen, UNUSED_FIELD(bool, isPlaying), sound);
 DESCRIBE_WITH_UNUSED(KTCFireStationTruckWaterLevel, isThereWater, UNUSED_FIELD(bool, waterCannonOn),
-                     UNUSED_FIELD(bool, waterPipeOn), waterCannon, waterPipe, waterSprite, anim, sound, rg, water1,
-                     water2);
-METHODS(KTCFireStationTruckWaterLevel, FillTank);
+                     UNUSED_FIELD(bool, waterPipeOn), waterCannon, waterPipe, waterSprite, anim, sound, loopsSound, rg,
+                     water1, water2)
+    .ContentOnly({"loopsSound"});
+METHODS(KTCFireStationTruckWaterLevel, FillTank, StopDraining);
 
 // ---- cannon
 
@@ -85,7 +86,7 @@ static constexpr float kDrainSpeed = 0.03f, kFillSpeed = 0.1f;  // parts of the 
 
 void KTCFireStationTruckWaterLevel::WhenLoaded() {
     if (!waterSprite && NumOfChilds()) waterSprite = transform->Child(0)->Get<SpriteRenderer>();
-    if (!gurgle) gurgle = LoopSound(sound);
+    if (!gurgle) gurgle = loopsSound ? LoopSound(sound) : KeepSound(sound);
     water2 = false;  // nobody holds the hose any more
     isThereWater = !filling;
     if (anim) {

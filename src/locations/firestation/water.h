@@ -63,7 +63,8 @@ class KTCFireStationTruckWaterLevel : public KTBehaviour {
     Ref<KTCFireStationTruckHose> waterPipe;
     Ref<SpriteRenderer> waterSprite;    // as high as the water
     Ref<KTEClickObjectAnimation> anim;  // the valve
-    Ref<AudioClip> sound;
+    Ref<AudioClip> sound;               // while it is filled
+    bool loopsSound = false;
     RComponent rg;                        // of the valve: it can be touched while the tank isn't full
     bool water1 = false, water2 = false;  // flows through the cannon, through the hose
 
@@ -72,6 +73,9 @@ class KTCFireStationTruckWaterLevel : public KTBehaviour {
     void SetWater1(bool flows) { SwitchOutlet(water1, flows); }
     void SetWater2(bool flows) { SwitchOutlet(water2, flows); }
     void FillTank();
+    void StopDraining() {  // unless water flows
+        if (!water1 && !water2) draining.Stop();
+    }
 
     void WhenLoaded() override;
 
