@@ -466,7 +466,8 @@ TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
 TEST_F(GarageTest, ALiftCarriesThePlaceBesideIt) {
     Open(R"({"use": "garage/Lift", "name": "Lift", "at": [0, 1.95], "KTIdentifier": {},
              "KTCGaragePullUpMachineNew": {
-                "clickableGameObject": "Lever", "carSpawner": "../Spot", "rPlatform": "Platform", "button": "Go"},
+                "clickableGameObject": "Lever", "carSpawner": "../Spot", "rPlatform": "Platform", "button": "Go",
+                "way": 0.8},
              "below": {"Platform": {"at": [0.5, 0.3]}}},
             {"name": "Spot", "at": [0, 2.2], "KTIdentifier": {}, "children": [{"use": "garage/Car", "name": "Guest car"}]})",
          {"Car street", "Car workshop", "Car wash", "Car showroom"});

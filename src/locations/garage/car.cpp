@@ -2,13 +2,16 @@
 
 #include "behaviours/vehicles/driving.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/camera.h"
+#include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 #include "locations/garage/tow.h"
 #include "locations/garage/wheel.h"
 
 DESCRIBE(KTCGarageCarColor, color, sprites, preview);
+METHODS(KTCGarageCarColor, UpdateColor);
 DESCRIBE(KTCGarageCharged, charged);
 DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 
@@ -30,13 +33,31 @@ void KTCGarageScrech::Fade() {
     scrach2->SetAlpha(std::max(alpha - 2 * kStroke, 0.f));
 }
 
+// ---- driving
+
+void Drive::Follow(const Component& car) {
+    constexpr float kJump = 3;  // units in one frame: the car didn't drive, but was put there
+    float x = car.transform->Position().x;
+    distance = x - std::exchange(lastX, x);
+    if (std::abs(distance) > kJump) distance = 0;
+}
+
+bool Drive::Hits(const KTSocket& wheel, const RGameObject& obstacle) const {
+    constexpr float kWide = 0.45f, kDeep = 0.4f, kRadius = 0.5f;
+    auto thing = obstacle.Target();
+    if (distance == 0 || !thing || !thing->ActiveInHierarchy()) return false;
+    Vector2 offset = Vector2(thing->transform->Position()) - wheel.WorldPosition() + Vector2(0, kRadius);
+    return std::abs(offset.y) < kDeep && offset.x > std::min(-distance, 0.f) - kWide &&
+           offset.x < std::max(-distance, 0.f) + kWide;
+}
+
 // ---- fuel and oil
 
-DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
+DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim, gulp).ContentOnly({"gulp"});
 METHODS(KTCGarageGasFillUp, StartFill, StopFill);
 
-void KTCGarageGasFillUp::StartFill() {
-    if (!filling) filling = StartRoutine(Fill());
+void KTCGarageGasFillUp::PourIn(float everyHalfSecond) {
+    if (!filling) filling = StartRoutine(Fill(everyHalfSecond));
 }
 
 void KTCGarageGasFillUp::OnDraggableExitOverMe(KTDraggableObject* nozzle, Vector2) {
@@ -69,14 +90,18 @@ void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     nozzle->SetScale({side, 1});
 }
 
-Routine KTCGarageGasFillUp::Fill() {
-    constexpr float kGulp = 10;
-    for (; gasLvl < kFull; co_await Seconds(0.5f)) gasLvl = std::min(gasLvl + kGulp, kFull);
+Routine KTCGarageGasFillUp::Fill(float everyHalfSecond) {
+    for (; gasLvl < kFull; co_await Seconds(0.5f)) gasLvl = std::min(gasLvl + everyHalfSecond, kFull);
 }
 
 DESCRIBE(KTCGarageOilFunellSocket, oil, car);
 
-void KTCGarageOilFunellSocket::OnReceivedObject(KTDraggableObject*) { car->oilFunel->SetSprite(nullptr); }
+// The hint for the funnel is over: it is the car's, or the first child.
+void KTCGarageOilFunellSocket::OnReceivedObject(KTDraggableObject* funnel) {
+    if (car && car->oilFunel) car->oilFunel->SetSprite(nullptr);
+    auto* first = NumOfChilds() > 0 ? transform->Child(0) : nullptr;
+    if (auto hint = GetFrom<SpriteRenderer>(first); hint && first != funnel->transform) hint->SetSprite(nullptr);
+}
 
 // ---- faults and tools
 
@@ -177,7 +202,14 @@ KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
     return car.get();
 }
 
+void KTCGarageCarTire::Awake() {
+    auto* places = NumOfChilds() > 0 ? transform->Child(0) : nullptr;
+    if (!wheelSocket1 && places && places->ChildCount() > 0) wheelSocket1 = places->Child(0)->Get<KTSocket>();
+}
+
 void KTCGarageCarTire::WhenLoaded() {
+    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+    drive.Follow(*this);
     isTowed = false;
     SetLifted(IsLifted());
     UpdateSigns();
@@ -213,12 +245,31 @@ bool KTCGarageCarTire::IsWhole() const {
 void KTCGarageCarTire::Update() {
     bool isOnRoad = !inGarage && !inCarWash;
     bool isWhole = IsWhole();
-    bool isFuelled = gas->Socket()->Count() > 0;
-    Get<KTEDrivable>()->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
-    if (isOnRoad && !isWhole && !isTowed && callTruck.IsAssigned())
-        callTruck.Target()->Get<KTCGarageCallTruck>()->ReportBroken(this);
-    for (auto& block : {tireBlock1, tireBlock2}) block->Get<SpriteRenderer>()->SetEnabled(!isOnRoad);
+    bool isFuelled = gas && gas->Socket()->Count() > 0;
+    if (auto motor = Get<KTEDrivable>()) motor->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
+    if (auto lamp = GetFrom<KTCGarageCallTruck>(callTruck.Target()); lamp && isOnRoad && !isWhole && !isTowed)
+        lamp->ReportBroken(this);
+    for (auto& block : {tireBlock1, tireBlock2})
+        if (auto picture = GetFrom<SpriteRenderer>(block)) picture->SetEnabled(!isOnRoad);
     if (isOnRoad) ShowWarnings();
+    drive.Follow(*this);
+    if (!isTowed) HandleObstacles();
+}
+
+void KTCGarageCarTire::HandleObstacles() {
+    for (auto& socket : {wheelSocket1, wheelSocket2}) {
+        auto wheel = socket->Within<KTCGarageCarWheel>();
+        if (!wheel) continue;
+        if (drive.Hits(*socket, potHole) || drive.Hits(*socket, nails)) wheel->Deflate();
+        auto body = Get<KTCGarageCarRepairTool>();
+        if (body && body->mud && body->mud->mudy < 1 && drive.Hits(*socket, mudSplash)) body->MakeMudy();
+    }
+}
+
+// Signs that don't warn of other objects are obstacles themselves: another one lies there in the next room.
+void KTCGarageCarTire::HandleRoomChanged() {
+    if (!potHole.IsAssigned() || potHole.Target() == podHole.Target())
+        ShowOnly({podHole.Target(), nail.Target(), mud.Target()}, Random::Index(3));
 }
 
 void KTCGarageCarTire::ShowWarnings() const {

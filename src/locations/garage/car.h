@@ -8,6 +8,16 @@ class Camera;
 class KTCGarageCarRepairTool;
 class KTCGarageCarWheel;
 
+// The way of a car from frame to frame. With it, no obstacle is missed by a fast car.
+class Drive {
+  public:
+    void Follow(const Component& car);  // call it in every frame, and when the car was loaded
+    bool Hits(const KTSocket& wheel, const RGameObject& obstacle) const;  // in this frame
+
+  private:
+    float lastX = 0, distance = 0;  // distance: 0 while the car stands, and when it was put somewhere else
+};
+
 // The paint of a car, also on its pictures in other rooms.
 class KTCGarageCarColor : public KTBehaviour {
     COMPONENT(KTCGarageCarColor, KTBehaviour)
@@ -35,8 +45,10 @@ class KTCGarageGasFillUp : public KTResponse {
     float gasLvl = 0;
     Ref<GameObject> car;
     Ref<KTEClickObjectAnimation> anim;  // the tank's cap, which a nozzle in the tank keeps open; may be missing
+    float gulp = 1;                     // comes out of a nozzle every half a second
 
-    void StartFill();
+    void StartFill() { PourIn(gulp); }
+    void PourIn(float everyHalfSecond);
     void StopFill() { filling.Stop(); }
     void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { StartFill(); }
     void OnDraggableHoldOverMe(KTDraggableObject* nozzle, Vector2) override { Tilt(nozzle); }
@@ -46,7 +58,7 @@ class KTCGarageGasFillUp : public KTResponse {
 
   private:
     void Tilt(KTDraggableObject* nozzle);
-    Routine Fill();
+    Routine Fill(float everyHalfSecond);
     RoutineHandle filling;
 };
 
@@ -56,7 +68,7 @@ class KTCGarageOilFunellSocket : public KTResponse {
     bool oil = true;
     Ref<KTCGarageCarRepairTool> car;
 
-    void OnReceivedObject(KTDraggableObject*) override;
+    void OnReceivedObject(KTDraggableObject* funnel) override;
 };
 
 // The battery of a car: full or empty.
@@ -147,16 +159,20 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     static KTCGarageCarTire* FindAt(const GameObject* parkingSpot);  // the first car there, or null
 
     Ref<KTCGarageCarMud> Mud() const override { return carMud; }
+    void Awake() override;
     void WhenLoaded() override;
     void Update() override;
 
   private:
+    void HandleObstacles();
+    void HandleRoomChanged();
     void ShowWarnings() const;  // signs for the obstacles that lie on the road
     static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
     bool RefusesAtToolPlace(KTDraggableObject* thing);
     void SetLifted(bool lifted);
     Routine ShowFaults();  // until they are mended
     List<Ref<KTSocket>> toolPlaces;
+    Drive drive;
     bool isTowed = false;
     RoutineHandle faults;
 };

@@ -9,7 +9,7 @@ DESCRIBE(CarLift);
 void CarLift::Start() {
     if (!CanMove()) return;
     ground = Platform()->transform->LocalPosition().y;
-    if (Lever()->IsAtEnd()) ground -= kWay;  // the lift was saved with a car on it
+    if (Lever()->IsAtEnd()) ground -= way;  // the lift was saved with a car on it
 }
 
 void CarLift::WhenLoaded() {
@@ -93,11 +93,14 @@ class KTCGaragePullUpMachine : public CarLift {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCGaragePullUpMachine, machine, car, rlewer, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, lewer),
-                     isUp);
+                     isUp, way)
+    .ContentOnly({"way"});
 
 // The lift for cars that drive in.
 class KTCGaragePullUpMachineNew : public CarLift {
     COMPONENT(KTCGaragePullUpMachineNew, CarLift)
+    KTCGaragePullUpMachineNew() { way = 0.5f; }
+
     RGameObject clickableGameObject;  // the lever
     Ref<GameObject> carSpawner;       // the place on the platform
     RGameObject rPlatform;
@@ -122,6 +125,6 @@ class KTCGaragePullUpMachineNew : public CarLift {
             button->TurnButtonOn();
     }
 };
-DESCRIBE(KTCGaragePullUpMachineNew, clickableGameObject, carSpawner, rPlatform, button);
+DESCRIBE(KTCGaragePullUpMachineNew, clickableGameObject, carSpawner, rPlatform, button, way).ContentOnly({"way"});
 
 }  // namespace

@@ -69,7 +69,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
         Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
         Listen(selectButton->OnPointerDown, &Self::SelectButton_OnPointerDown);
-        if (scrollableCarList.empty()) Restock();
+        if (scrollableCarList.empty()) Restock(parentTransform);
         currentIndex = std::clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
         ShowCurrent();
     }
@@ -130,7 +130,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         chosen->SetActive(false);
         scrollableCarList.erase(scrollableCarList.begin() + currentIndex);
         if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // skips one car
-        if (scrollableCarList.empty()) Restock();
+        if (scrollableCarList.empty()) Restock(chosen->transform->Parent());
         ShowCurrent();
         SetEffectsOn(false);
         WaitOutside(*car);
@@ -149,8 +149,9 @@ class KTCGarageCarScroller : public ShowroomDoor {
         car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
     }
 
-    void Restock() {
-        for (auto* car : parentTransform->gameObject->AllWithin<KTCGarageCarInShop>(Inactive::Include)) {
+    void Restock(const Transform* podium) {
+        if (!podium) return;
+        for (auto* car : podium->gameObject->AllWithin<KTCGarageCarInShop>(Inactive::Include)) {
             auto* model = car->carPreview->transform;
             model->SetParent(car->transform);
             model->SetLocalPosition({});

@@ -34,9 +34,12 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
 
   private:
     float Pause() const { return Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd); }
+    // Each thing comes out once. Taps can still get more.
     Routine GenerateByTime() {
-        do co_await Seconds(Pause());
-        while (GenerateNewItem());
+        for (int left = poolTransform ? poolTransform->ChildCount() : 0; left > 0; --left) {
+            co_await Seconds(Pause());
+            if (!GenerateNewItem()) co_return;
+        }
     }
 
     void HandleThingAdded() { Postpone(Pause(), &Self::Generate); }

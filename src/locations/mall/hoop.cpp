@@ -97,7 +97,8 @@ class KTCMallBasketHoop : public Hoop {
   protected:
     Collider2D* Region() const override { return net.collider.get(); }
     void HandleLanded(KTBehaviour* ball, bool isIn) override {
-        PlaySoundHere(isIn ? sounds.ballInNet : sounds.backboard);
+        if (isIn) PlaySoundHere(sounds.ballInNet);
+        PlaySoundHere(sounds.backboard);
         if (isIn && isActive) {
             PlaySoundHere(RandomOf(sounds.score));
             WriteNumber(score, ++currentScore);
@@ -375,7 +376,11 @@ class KTCMallDraggableFilter : public KTBehaviour {
     }
 
   private:
-    bool IsKnown(const KTDraggableObject* thing) const { return IsListed(id, thing->IdentifierID()); }
+    bool IsKnown(const KTDraggableObject* thing) const {
+        int itsID = thing->IdentifierID();
+        return itsID != 0 && IsListed(id, itsID);
+    }
+
     bool IgnoreThis(KTDraggableObject* thing) { return !IsKnown(thing); }
 };
 DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id);

@@ -74,7 +74,8 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
   private:
     void ResetCooldown() { isInCooldown = false; }
 };
-DESCRIBE(KTCPetstoreHydrantPuddles::HydrantParts, cap, particleParent, puddle, isOpened, rotation);
+DESCRIBE(KTCPetstoreHydrantPuddles::HydrantParts, cap, particleParent, puddle, isOpened, rotation)
+    .Ignores({"puddleIsOn"});
 DESCRIBE(KTCPetstoreHydrantPuddles, hydrantOpens, hydrantLoop, cooldown, isInCooldown, parts).NotSaved();
 
 // A hydrant that is itself the cap. One tap turns it open, the next tap turns it shut.
