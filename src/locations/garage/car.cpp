@@ -53,7 +53,7 @@ bool Drive::Hits(const KTSocket& wheel, const RGameObject& obstacle) const {
 
 // ---- fuel and oil
 
-DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim, gulp).ContentOnly({"gulp"});
+DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim, gulp, spout).ContentOnly({"gulp", "spout"});
 METHODS(KTCGarageGasFillUp, StartFill, StopFill);
 
 void KTCGarageGasFillUp::PourIn(float everyHalfSecond) {
@@ -77,11 +77,10 @@ void KTCGarageGasFillUp::OnRemovedObject(KTDraggableObject*) {
 }
 
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
-    constexpr float kTilt = 25.5f;            // degrees
-    constexpr Vector2 kSpout{0.53f, -0.17f};  // there the nozzle ends in the tank
-    bool isIn = Socket()->Contains(nozzle);   // then the nozzle turns with the car by itself
+    constexpr float kTilt = 25.5f;           // degrees
+    bool isIn = Socket()->Contains(nozzle);  // then the nozzle turns with the car by itself
     float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
-    Vector2 position(side * kSpout.x, kSpout.y);
+    Vector2 position(side * spout.x, spout.y);
     if (isIn)
         nozzle->SetLocalPosition(position);
     else

@@ -46,6 +46,7 @@ class KTCGarageGasFillUp : public KTResponse {
     Ref<GameObject> car;
     Ref<KTEClickObjectAnimation> anim;  // the tank's cap, which a nozzle in the tank keeps open; may be missing
     float gulp = 1;                     // comes out of a nozzle every half a second
+    Vector2 spout{1.05f, 0};            // from the tank to a nozzle in it
 
     void StartFill() { PourIn(gulp); }
     void PourIn(float everyHalfSecond);

@@ -8,7 +8,7 @@
 #include "engine/object/unused_fields.h"
 #include "locations/garage/lift.h"
 
-DESCRIBE(KTCGarageTowTruck, craneUp, craneDown);
+DESCRIBE(KTCGarageTowTruck, craneUp, craneDown, hook, lift, tilt).ContentOnly({"hook", "lift", "tilt"});
 METHODS(KTCGarageTowTruck, CraneUp, CraneDown);
 
 void KTCGarageTowTruck::CraneDown() {
@@ -47,15 +47,14 @@ bool KTCGarageTowTruck::FetchCar(KTCGarageCarTire* car, float toX, std::function
 }
 
 Routine KTCGarageTowTruck::TowCar(Ref<KTCGarageCarTire> car, float toX) {
-    constexpr float kHook = 3.9f, kTilt = -9;  // from the truck to the car that hangs on it; degrees
-    co_await Tween::MoveTo(this, OnlyX(car->WorldPosition().x + kHook), 2).Ease(Ease::InOutSine);
+    co_await Tween::MoveTo(this, OnlyX(car->WorldPosition().x + hook), 2).Ease(Ease::InOutSine);
     CraneDown();
     co_await Seconds(0.8f);
     CraneUp();
-    Tween::MoveBy(car, {0, 0.5f}, 0.6f);
-    co_await Tween::RotateTo(car, kTilt, 0.6f);
-    Tween::MoveTo(car, OnlyX(toX), 2).Ease(Ease::InOutSine);
-    co_await Tween::MoveTo(this, OnlyX(toX + kHook), 2).Ease(Ease::InOutSine);
+    Tween::MoveBy(car, lift, 0.6f);
+    co_await Tween::RotateTo(car, tilt, 0.6f);
+    Tween::MoveTo(car, OnlyX(toX + lift.x), 2).Ease(Ease::InOutSine);
+    co_await Tween::MoveTo(this, OnlyX(toX + hook), 2).Ease(Ease::InOutSine);
     CraneDown();
     Tween::RotateTo(car, 0, 0.5f);
 }

@@ -178,7 +178,7 @@ class KTCMallBasketHoop : public Hoop {
 
     void PutAtBottom(KTBehaviour* ball) {
         ball->SetScale({1, 1});
-        ball->SetWorldPosition({FreeX(), ball->WorldPosition().y});
+        ball->SetWorldPositionX(RestingX(*ball));
         auto thing = ball->Get<KTDraggableObject>();
         if (thing && ballArea->Receive(thing)) return;
         KTUtilities::SetParent(ball, ballArea.get());
@@ -196,21 +196,25 @@ class KTCMallBasketHoop : public Hoop {
         if (auto thing = ball->Get<KTDraggableObject>()) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
     }
 
-    // The x at the bottom that is farthest from all other balls.
-    float FreeX() const {
-        constexpr float kSide = 1, kStep = 0.1f;
-        float middle = ballArea->WorldPosition().x;
-        float bestX = middle;
-        float widest = -1;
-        for (float x = middle - kSide; x < middle + kSide + kStep / 2; x += kStep) {
-            float gap = 2 * kSide;
-            for (auto* ball : ballArea->transform->Children()) gap = std::min(gap, std::abs(ball->Position().x - x));
-            if (gap > widest) {
-                widest = gap;
-                bestX = x;
-            }
-        }
-        return bestX;
+    // The x at the bottom: where the ball has fallen, or if another ball lies there, the one farthest from all balls.
+    float RestingX(const KTBehaviour& fallen) const {
+        constexpr float kHalfBall = 0.45f, kStep = 0.1f;
+        float x = fallen.WorldPosition().x;
+        auto area = ballArea->Collider();
+        if (!area) return x;
+        float left = area->GetBounds().Min().x + kHalfBall;
+        float right = std::max(left, area->GetBounds().Max().x - kHalfBall);
+        auto gapAt = [&](float place) {
+            float gap = right - left;
+            for (auto* ball : ballArea->transform->Children())
+                if (ball != fallen.transform) gap = std::min(gap, std::abs(ball->Position().x - place));
+            return gap;
+        };
+        x = std::clamp(x, left, right);
+        if (gapAt(x) >= 2 * kHalfBall) return x;
+        for (float place = left; place < right + kStep / 2; place += kStep)
+            if (gapAt(place) > gapAt(x)) x = place;
+        return x;
     }
 
     void HandleTaken(Object* ball) {

@@ -45,7 +45,8 @@ class KTCPetstorePetsPoop : public KTResponse {
             return true;
         };
         Vector2 position = pet->LocalPosition();
-        for (float x : {std::clamp(position.x, -kGap, kGap), -kGap, kGap, 0.f}) {
+        float middle = LocalPosition().x, left = middle - kGap, right = middle + kGap;
+        for (float x : {std::clamp(position.x, left, right), left, right, middle}) {
             if (!isFree(x)) continue;
             pet->SetLocalPosition({x, position.y});
             return;
