@@ -482,6 +482,34 @@ TEST_F(GarageTest, ALiftCarriesThePlaceBesideIt) {
     WaitUntil([&] { return car() < ground + 0.01f; }, 2);
 }
 
+TEST_F(GarageTest, ACarIsDamagedByTheObstaclesThatItNames) {
+    Open(R"({"name": "Bump", "at": [0, 0.5], "KTIdentifier": {}},
+            {"use": "garage/Car", "name": "Guest car", "at": [-5, 0.5],
+             "KTCGarageCarTire": {"wheelSocket1": null, "potHole": "../Bump", "nails": null, "mudSplash": null},
+             "KTCGarageObsticleDetection": {"potHole": null, "nails": null, "mud": null}})",
+         {"Car street", "Car workshop", "Car wash", "Car showroom"});
+    ASSERT_TRUE(Car("Guest").IsWhole());
+    EXPECT_FALSE(Car("Guest").nails.IsAssigned());
+    for (int frame = 0; frame < 50; ++frame) {
+        Car("Guest").SetWorldPositionX(Car("Guest").WorldPosition().x + 0.2f);
+        Frame::Advance(1);
+    }
+    auto front = Car("Guest").wheelSocket1;
+    ASSERT_TRUE(front);
+    EXPECT_TRUE(front->Within<KTCGarageCarWheel>()->isDeflated);
+}
+
+TEST_F(GarageTest, AWashingMachineMayComeOutOfTheFloor) {
+    OpenGarage("Car wash");
+    std::string machine = "Things/Water machine";
+    float home = Place(machine).y;
+    At<WashStation>(machine)->way = {-6, 2};
+    Touch("Things/Panel/Rinse");
+    Wait(2.5f);
+    EXPECT_NEAR(Place(machine).y, home + 2, 0.01f);
+    WaitUntil([&] { return Place(machine).y == home; }, 12);
+}
+
 TEST_F(GarageTest, AWarningLightBlinksUntilTheBatteryIsFull) {
     Open(R"({"use": "garage/Car", "name": "Guest car", "KTCGarageCarTire": {"blinker": "Warning"},
              "children": [{"name": "Warning", "active": false}]})",

@@ -314,13 +314,14 @@ void KTCGarageCarTire::StandAt(Vector2 position, Transform* parent) {
 }
 
 void KTCGarageCarTire::StandOnRoad(Vector2 position, Transform* road) {
-    constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // units; kEnd counts from the middle of the road
+    constexpr float kShortest = 7, kStep = 0.5f, kLength = 4.5f;
     float middle = road->Position().x;
+    float end = std::max(kShortest, std::abs(position.x - middle));  // of the road, counted from its middle
     float bestX = position.x;
     float bestRoom = -1;
-    for (float distance = 0; distance <= 2 * kEnd && bestRoom < kLength; distance += kStep) {
+    for (float distance = 0; distance <= 2 * end && bestRoom < kLength; distance += kStep) {
         for (float x : {position.x - distance, position.x + distance}) {
-            if (std::abs(x - middle) > kEnd) continue;
+            if (std::abs(x - middle) > end) continue;
             float room = kLength;
             for (auto* otherCar : road->gameObject->AllWithin<Self>())
                 if (otherCar != this) room = std::min(room, std::abs(otherCar->WorldPosition().x - x));

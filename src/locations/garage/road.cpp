@@ -39,11 +39,11 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarCameraController, UNUSED_FIELD(float, scrolSpee
 // A hole in the road. It becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {
     COMPONENT(KTCGaragePotHole, KTInteractive)
-    float downscaleing = 0.2f;
+    float downscaleing = 0.2f;  // 0: it can't be mended
 
     void OnPointerDown(Vector2) override {
         constexpr float kSmall = 0.5f;
-        if (Scale().x > kSmall && downscaleing > 0) {
+        if (Scale().x > kSmall) {
             SetScale(Scale() - Vector2(downscaleing, downscaleing));
             return;
         }

@@ -76,11 +76,15 @@ class KTCPetstorePetsPoop : public KTResponse {
 DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound).Key("spawner", -722859755);
 METHODS(KTCPetstorePetsPoop, play, stop);
 
+// Keeps the click spawner on its object from becoming empty, also in a town where spawners run out.
 class KTCPetStoreDroppingsManager : public KTBehaviour {
     COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
+    void Start() override {
+        if (auto spawner = Get<KTClickSpawner>()) spawner->runsOut = false;
+    }
 };
 DESCRIBE_WITH_UNUSED(KTCPetStoreDroppingsManager, UNUSED_FIELD(List<RGameObject>, spawnedList))
-    .NotInContent("only kept, for saved rooms")
+    .NotInContent("the spawners of this town never run out")
     .Formerly("KTCPetStoreShitManager");
 
 }  // namespace
