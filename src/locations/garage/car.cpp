@@ -79,7 +79,7 @@ void KTCGarageGasFillUp::OnRemovedObject(KTDraggableObject*) {
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     constexpr float kTilt = 25.5f;           // degrees
     bool isIn = Socket()->Contains(nozzle);  // then the nozzle turns with the car by itself
-    float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
+    float side = !isIn && car && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
     Vector2 position(side * spout.x, spout.y);
     if (isIn)
         nozzle->SetLocalPosition(position);
@@ -111,20 +111,21 @@ METHODS(KTCGarageCarRepairTool, StartSmokeParticle, StopSmokeParticle, StartBlin
 
 void KTCGarageCarRepairTool::WhenLoaded() {
     auto car = Get<KTCGarageCarTire>();
-    smokePart.PlayOrStop(!car->oil->oil);
-    if (car->charge->charged)
+    if (!car) return;
+    smokePart.PlayOrStop(!car->HasOil());
+    if (car->IsCharged())
         StopBlinkers();
     else
         StartBlinkers();
 }
 
 void KTCGarageCarRepairTool::StartBlinkers() {
-    if (!blinking) blinking = StartRoutine(Blinker());
+    if (!blinking && blinkers) blinking = StartRoutine(Blinker());
 }
 
 void KTCGarageCarRepairTool::StopBlinkers() {
     blinking.Stop();
-    blinkers->SetActive(false);
+    if (blinkers) blinkers->SetActive(false);
 }
 
 Routine KTCGarageCarRepairTool::Blinker() {
@@ -146,11 +147,13 @@ void KTCGarageCarRepairTool::MakeMudy() {
 }
 
 void KTCGarageCarRepairTool::DeactivatePreviews() {
-    for (auto& hint : {gasFunel, oilFunel, redCharger, blackCharger}) hint->SetSprite(nullptr);
+    for (auto& hint : {gasFunel, oilFunel, redCharger, blackCharger})
+        if (hint) hint->SetSprite(nullptr);
 }
 
 void KTCGarageCarRepairTool::DroppAllRepairTools() {
-    for (auto& socket : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket}) socket->DiscardAll();
+    for (auto& socket : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket})
+        if (socket) socket->DiscardAll();
     if (auto tank = Within<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
 }
 
@@ -203,7 +206,15 @@ KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
 
 void KTCGarageCarTire::Awake() {
     auto* places = NumOfChilds() > 0 ? transform->Child(0) : nullptr;
-    if (!wheelSocket1 && places && places->ChildCount() > 0) wheelSocket1 = places->Child(0)->Get<KTSocket>();
+    if (!places || places->ChildCount() < 2) return;
+    if (!wheelSocket1) wheelSocket1 = places->Child(0)->Get<KTSocket>();
+    if (!wheelSocket2) wheelSocket2 = places->Child(1)->Get<KTSocket>();
+}
+
+List<Ref<KTSocket>> KTCGarageCarTire::WheelPlaces() const {
+    List<Ref<KTSocket>> places{wheelSocket1, wheelSocket2};
+    std::erase(places, nullptr);
+    return places;
 }
 
 void KTCGarageCarTire::WhenLoaded() {
@@ -228,12 +239,13 @@ bool KTCGarageCarTire::RefusesAtToolPlace(KTDraggableObject* thing) {
 }
 
 void KTCGarageCarTire::SetLifted(bool lifted) {
-    for (auto& block : {tireBlock1, tireBlock2}) block->SetActive(!lifted);
-    for (auto& socket : {wheelSocket1, wheelSocket2}) SetWheelFixed(socket, !lifted);
+    for (auto& block : {tireBlock1, tireBlock2})
+        if (block) block->SetActive(!lifted);
+    for (auto& socket : WheelPlaces()) SetWheelFixed(socket, !lifted);
 }
 
 bool KTCGarageCarTire::IsWhole() const {
-    for (auto& socket : {wheelSocket1, wheelSocket2}) {
+    for (auto& socket : WheelPlaces()) {
         auto wheel = socket->Within<KTCGarageCarWheel>();
         if (!wheel || wheel->isDeflated) return false;
     }
@@ -256,7 +268,7 @@ void KTCGarageCarTire::Update() {
 }
 
 void KTCGarageCarTire::HandleObstacles() {
-    for (auto& socket : {wheelSocket1, wheelSocket2}) {
+    for (auto& socket : WheelPlaces()) {
         auto wheel = socket->Within<KTCGarageCarWheel>();
         if (!wheel) continue;
         if (drive.Hits(*socket, potHole) || drive.Hits(*socket, nails)) wheel->Deflate();
@@ -278,18 +290,19 @@ void KTCGarageCarTire::ShowWarnings() const {
 }
 
 void KTCGarageCarTire::SetCarForRepair() {
-    oil->oil = charge->charged = false;
-    gas->gasLvl = 0;
+    if (oil) oil->oil = false;
+    if (charge) charge->charged = false;
+    if (gas) gas->gasLvl = 0;
     faults.Stop();
     faults = StartRoutine(ShowFaults());
     if (auto signs = Get<KTCGarageCarRepairTool>()) signs->WhenLoaded();
 }
 
 Routine KTCGarageCarTire::ShowFaults() {
-    smokeParticle.PlayOrStop(!oil->oil);
-    for (bool on = true; !oil->oil || !charge->charged; on = !on) {
-        if (oil->oil) RepairOil();
-        if (blinker) blinker->SetActive(on && !charge->charged);
+    smokeParticle.PlayOrStop(!HasOil());
+    for (bool on = true; !HasOil() || !IsCharged(); on = !on) {
+        if (HasOil()) RepairOil();
+        if (blinker) blinker->SetActive(on && !IsCharged());
         co_await Seconds(1);
     }
     RepairOil();

@@ -126,11 +126,11 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     RGameObject normalNavCarWas, noCarNavCarWas;  // signs over the doors: free, and taken
     RGameObject normalNavGarage, noCarNavGarage;
     Ref<KTCGarageCarMud> carMud;
-    RGameObject callTruck;                   // the lamp that calls the tow truck
-    Ref<GameObject> tireBlock1, tireBlock2;  // stand in front of the wheels, unless the car is lifted
-    RGameObject potHole, nails, mudSplash;   // obstacles on the road
-    RGameObject podHole, nail, mud;          // signs that warn of these obstacles
-    Ref<KTSocket> wheelSocket1, wheelSocket2;
+    RGameObject callTruck;                     // the lamp that calls the tow truck
+    Ref<GameObject> tireBlock1, tireBlock2;    // stand in front of the wheels, unless the car is lifted
+    RGameObject potHole, nails, mudSplash;     // obstacles on the road
+    RGameObject podHole, nail, mud;            // signs that warn of these obstacles
+    Ref<KTSocket> wheelSocket1, wheelSocket2;  // front and back; if missing, below the first child
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
     Ref<KTCGarageCharged> charge;
@@ -145,7 +145,10 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     void Lift() { SetLifted(true); }
     void Unlift() { SetLifted(false); }
     bool IsLifted() const { return tireBlock1 && !tireBlock1->ActiveSelf(); }
-    bool IsWhole() const;    // has both wheels, and none is flat
+    bool IsWhole() const;  // has all its wheels, and none is flat
+    bool HasOil() const { return !oil || oil->oil; }
+    bool IsCharged() const { return !charge || charge->charged; }
+    List<Ref<KTSocket>> WheelPlaces() const;
     void SetCarForRepair();  // empties its tank, oil and battery
     void RepairOil() { smokeParticle.Stop(); }
     void RepairBatery();

@@ -30,12 +30,12 @@ class KTCGarageCallCar : public KTInteractive {
         int mendedCar = FindNumber(&Self::IsOnRoad);  // it has come out of a workshop
         if (mendedCar != kNone)
             SendAway(CarWithNumber(mendedCar));
-        else
+        else if (redButton)
             redButton->SetActive(true);
     }
 
     void Update() override {
-        if (redButton->ActiveSelf() && FindNumber(&Self::IsOnRoad) != kNone) redButton->SetActive(false);
+        if (redButton && redButton->ActiveSelf() && FindNumber(&Self::IsOnRoad) != kNone) redButton->SetActive(false);
     }
 
   private:
@@ -112,7 +112,7 @@ class KTCGarageCallCar : public KTInteractive {
             car->SetTowed(false);
             car->SetActive(false);
             carIsUp = false;
-            redButton->SetActive(false);
+            if (redButton) redButton->SetActive(false);
         });
         constexpr auto kSeat = "seat", kRoof = "Top";  // names of the sockets for people and toys
         for (auto* socket : car->gameObject->AllOwn<KTSocket>()) {

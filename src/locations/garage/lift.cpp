@@ -44,7 +44,8 @@ void CarLift::Update() {
     if (!CanMove()) return;
     auto* car = Car();
     if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) LowerAgain();
-    bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
+    auto lacksWheel = [](auto& place) { return place->Count() == 0; };
+    bool isWaiting = car && car->IsLifted() && std::ranges::any_of(car->WheelPlaces(), lacksWheel);
     if (!isWaiting)
         lock.Open();
     else if (!lock)

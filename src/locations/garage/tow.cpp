@@ -94,7 +94,7 @@ void KTCGarageCallTruck::Update() {
     car = cars.empty() ? nullptr : cars.front();
     auto tow = GetFrom<KTCGarageTowTruck>(truck);
     buttonOn = car && tow && !tow->IsOut();
-    blibker->SetActive(buttonOn && int(Time::Now() * 2) % 2 == 0);
+    if (blibker) blibker->SetActive(buttonOn && int(Time::Now() * 2) % 2 == 0);
     SetCollider(buttonOn);
 }
 
@@ -127,8 +127,9 @@ void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
 
 void KTCGarageCallTruckNew::Update() {
     std::erase_if(carsAtButton, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
-    bool isLit = !carsAtButton.empty() && !truck->Get<KTCGarageTowTruck>()->IsOut();
-    activeButton->SetActive(isLit);
+    auto tow = GetFrom<KTCGarageTowTruck>(truck);
+    bool isLit = !carsAtButton.empty() && tow && !tow->IsOut();
+    if (activeButton) activeButton->SetActive(isLit);
     SetCollider(isLit);
 }
 

@@ -42,7 +42,7 @@ void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     wet = effect("Wet", 4);
     spark = effect("Spark", 5);
     bubble = effect("Bubble", 6);
-    startButtonOff->SetActive(!car);
+    if (startButtonOff) startButtonOff->SetActive(!car);
 }
 
 Ref<WashStation> KTCGarageCarWasher::StationFor(Modules module) const {
@@ -69,7 +69,7 @@ void KTCGarageCarWasher::Start_OnPointerDown() {
 Routine KTCGarageCarWasher::RunMachine(Modules module) {
     auto lastMachine = StationFor(currentModule), machine = StationFor(module);
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOff();
-    startButtonOff->SetActive(false);
+    if (startButtonOff) startButtonOff->SetActive(false);
     if (lastMachine && lastMachine != machine) co_await lastMachine->GoHome();
     ShowModule(module);
     if (machine) {
@@ -89,13 +89,14 @@ void KTCGarageCarWasher::ShowModule(Modules module) {
                                                           {scrubOn, Modules::Scrub},
                                                           {rinseOn, Modules::Rinse},
                                                           {dryerOn, Modules::Dryer}};
-    for (auto& [light, itsModule] : lights) light->SetActive(itsModule == module);
+    for (auto& [light, itsModule] : lights)
+        if (light) light->SetActive(itsModule == module);
 }
 
 void KTCGarageCarWasher::StopWash() {
     ShowModule(Modules::none);
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOn();
-    startButtonOff->SetActive(!car);
+    if (startButtonOff) startButtonOff->SetActive(!car);
 }
 
 // What a machine does to the car. Afterwards the car drips, has foam on it, or shines because it is dry.
