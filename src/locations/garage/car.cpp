@@ -211,12 +211,6 @@ void KTCGarageCarTire::Awake() {
     if (!wheelSocket2) wheelSocket2 = places->Child(1)->Get<KTSocket>();
 }
 
-List<Ref<KTSocket>> KTCGarageCarTire::WheelPlaces() const {
-    List<Ref<KTSocket>> places{wheelSocket1, wheelSocket2};
-    std::erase(places, nullptr);
-    return places;
-}
-
 void KTCGarageCarTire::WhenLoaded() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
     drive.Follow(*this);
@@ -241,11 +235,13 @@ bool KTCGarageCarTire::RefusesAtToolPlace(KTDraggableObject* thing) {
 void KTCGarageCarTire::SetLifted(bool lifted) {
     for (auto& block : {tireBlock1, tireBlock2})
         if (block) block->SetActive(!lifted);
-    for (auto& socket : WheelPlaces()) SetWheelFixed(socket, !lifted);
+    for (auto& socket : {wheelSocket1, wheelSocket2})
+        if (socket) SetWheelFixed(socket, !lifted);
 }
 
 bool KTCGarageCarTire::IsWhole() const {
-    for (auto& socket : WheelPlaces()) {
+    for (auto& socket : {wheelSocket1, wheelSocket2}) {
+        if (!socket) continue;
         auto wheel = socket->Within<KTCGarageCarWheel>();
         if (!wheel || wheel->isDeflated) return false;
     }
@@ -264,12 +260,12 @@ void KTCGarageCarTire::Update() {
         if (auto picture = GetFrom<SpriteRenderer>(block)) picture->SetEnabled(!isOnRoad);
     if (isOnRoad) ShowWarnings();
     drive.Follow(*this);
-    if (!isTowed) HandleObstacles();
+    if (drive.IsMoving() && !isTowed) HandleObstacles();
 }
 
 void KTCGarageCarTire::HandleObstacles() {
-    for (auto& socket : WheelPlaces()) {
-        auto wheel = socket->Within<KTCGarageCarWheel>();
+    for (auto& socket : {wheelSocket1, wheelSocket2}) {
+        auto wheel = GetWithin<KTCGarageCarWheel>(socket);
         if (!wheel) continue;
         if (drive.Hits(*socket, potHole) || drive.Hits(*socket, nails)) wheel->Deflate();
         auto body = Get<KTCGarageCarRepairTool>();

@@ -12,6 +12,7 @@ class KTCGarageCarWheel;
 class Drive {
   public:
     void Follow(const Component& car);  // call it in every frame, and when the car was loaded
+    bool IsMoving() const { return distance != 0; }
     bool Hits(const KTSocket& wheel, const RGameObject& obstacle) const;  // in this frame
 
   private:
@@ -148,7 +149,6 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     bool IsWhole() const;  // has all its wheels, and none is flat
     bool HasOil() const { return !oil || oil->oil; }
     bool IsCharged() const { return !charge || charge->charged; }
-    List<Ref<KTSocket>> WheelPlaces() const;
     void SetCarForRepair();  // empties its tank, oil and battery
     void RepairOil() { smokeParticle.Stop(); }
     void RepairBatery();

@@ -44,8 +44,8 @@ void CarLift::Update() {
     if (!CanMove()) return;
     auto* car = Car();
     if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) LowerAgain();
-    auto lacksWheel = [](auto& place) { return place->Count() == 0; };
-    bool isWaiting = car && car->IsLifted() && std::ranges::any_of(car->WheelPlaces(), lacksWheel);
+    auto lacksWheel = [](auto& place) { return place && place->Count() == 0; };
+    bool isWaiting = car && car->IsLifted() && (lacksWheel(car->wheelSocket1) || lacksWheel(car->wheelSocket2));
     if (!isWaiting)
         lock.Open();
     else if (!lock)

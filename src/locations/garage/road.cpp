@@ -106,7 +106,7 @@ class KTCGarageObsticleDetection : public KTBehaviour {
     void Update() override {
         drive.Follow(*this);
         auto car = Get<KTCGarageCarTire>();
-        if (car->IsTowed()) return;
+        if (!drive.IsMoving() || car->IsTowed()) return;
         for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
             auto wheel = socket->Within<KTCGarageCarWheel>();
             if (!wheel) continue;
