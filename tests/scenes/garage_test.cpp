@@ -135,6 +135,27 @@ TEST_F(GarageTest, TheShopNeverRunsOutOfCars) {
     EXPECT_EQ(Place(platform).y, low) << "it comes down when its car was fetched";
 }
 
+TEST_F(GarageTest, ANewCarLeavesItsHolder) {
+    Open(R"({"name": "Holder", "at": [-35, -8.7], "active": false, "KTIdentifier": {},
+             "children": [{"use": "garage/Car", "name": "New car"}]},
+            {"use": "garage/SlidingDoor", "name": "Door", "at": [7, 2]}, {"name": "Way out", "at": [5, 2]},
+            {"use": "Button", "name": "Up", "at": [-4, 4]}, {"use": "Button", "name": "Down", "at": [-2, 4]},
+            {"use": "Button", "name": "Choose", "at": [0, 4]}, {"name": "Screen"},
+            {"name": "Offer", "at": [3, 2], "KTIdentifier": {}, "children": [{"name": "Model", "KTIdentifier": {}}],
+             "KTCGarageCarInShop": {
+                "realCar": "../Holder/New car", "carPreview": "Model", "carOnScreen": "../Screen"}},
+            {"name": "Console",
+             "KTCGarageCarScroller": {
+                "scrollableCarList": ["../Offer"], "SalonDoor": {"target": "../Door"}, "parentTransform": "../Way out",
+                "upButton": "../Up", "downButton": "../Down", "selectButton": "../Choose"}})",
+         {"Car street", "Car workshop", "Car wash", "Car showroom"});
+    Touch("Choose");
+    Wait(3);
+    EXPECT_TRUE(Car("New").gameObject->ActiveInHierarchy());
+    EXPECT_NEAR(Car("New").WorldPosition().x, 0, 0.01f);
+    EXPECT_TRUE(IsThere("Offer/Model")) << "the last car is on offer again";
+}
+
 TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     OpenGarage("Car street");
     constexpr float kDoor = 0.02f;
