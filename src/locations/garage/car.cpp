@@ -22,6 +22,8 @@ void KTCGarageCarColor::UpdateColor() {
     if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
 }
 
+bool KTCGarageScrech::IsSeen() const { return scrached || (scrach1 && scrach1->GetColor().a > 0); }
+
 void KTCGarageScrech::Fade() {
     constexpr float kStroke = 0.05f;
     float alpha = scrach1->GetColor().a;

@@ -36,6 +36,7 @@ class KTCGarageScrech : public KTBehaviour {
     bool scrached = false;
     Ref<SpriteRenderer> scrach1, scrach2;  // on its door, shut and open
 
+    bool IsSeen() const;
     void Fade();  // by one stroke of the wax
 };
 
