@@ -135,6 +135,27 @@ TEST_F(GarageTest, TheShopNeverRunsOutOfCars) {
     EXPECT_EQ(Place(platform).y, low) << "it comes down when its car was fetched";
 }
 
+TEST_F(GarageTest, ANewCarLeavesItsHolder) {
+    Open(R"({"name": "Holder", "at": [-35, -8.7], "active": false, "KTIdentifier": {},
+             "children": [{"use": "garage/Car", "name": "New car"}]},
+            {"use": "garage/SlidingDoor", "name": "Door", "at": [7, 2]}, {"name": "Way out", "at": [5, 2]},
+            {"use": "Button", "name": "Up", "at": [-4, 4]}, {"use": "Button", "name": "Down", "at": [-2, 4]},
+            {"use": "Button", "name": "Choose", "at": [0, 4]}, {"name": "Screen"},
+            {"name": "Offer", "at": [3, 2], "KTIdentifier": {}, "children": [{"name": "Model", "KTIdentifier": {}}],
+             "KTCGarageCarInShop": {
+                "realCar": "../Holder/New car", "carPreview": "Model", "carOnScreen": "../Screen"}},
+            {"name": "Console",
+             "KTCGarageCarScroller": {
+                "scrollableCarList": ["../Offer"], "SalonDoor": {"target": "../Door"}, "parentTransform": "../Way out",
+                "upButton": "../Up", "downButton": "../Down", "selectButton": "../Choose"}})",
+         {"Car street", "Car workshop", "Car wash", "Car showroom"});
+    Touch("Choose");
+    Wait(3);
+    EXPECT_TRUE(Car("New").gameObject->ActiveInHierarchy());
+    EXPECT_NEAR(Car("New").WorldPosition().x, 0, 0.01f);
+    EXPECT_TRUE(IsThere("Offer/Model")) << "the last car is on offer again";
+}
+
 TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     OpenGarage("Car street");
     constexpr float kDoor = 0.02f;
@@ -466,7 +487,8 @@ TEST_F(GarageTest, ATowedCarWaitsForAFreeLift) {
 TEST_F(GarageTest, ALiftCarriesThePlaceBesideIt) {
     Open(R"({"use": "garage/Lift", "name": "Lift", "at": [0, 1.95], "KTIdentifier": {},
              "KTCGaragePullUpMachineNew": {
-                "clickableGameObject": "Lever", "carSpawner": "../Spot", "rPlatform": "Platform", "button": "Go"},
+                "clickableGameObject": "Lever", "carSpawner": "../Spot", "rPlatform": "Platform", "button": "Go",
+                "way": 0.8},
              "below": {"Platform": {"at": [0.5, 0.3]}}},
             {"name": "Spot", "at": [0, 2.2], "KTIdentifier": {}, "children": [{"use": "garage/Car", "name": "Guest car"}]})",
          {"Car street", "Car workshop", "Car wash", "Car showroom"});
@@ -479,6 +501,34 @@ TEST_F(GarageTest, ALiftCarriesThePlaceBesideIt) {
     EXPECT_NEAR(car(), ground + 0.8f, 0.01f);
     Touch("Lift/Lever");
     WaitUntil([&] { return car() < ground + 0.01f; }, 2);
+}
+
+TEST_F(GarageTest, ACarIsDamagedByTheObstaclesThatItNames) {
+    Open(R"({"name": "Bump", "at": [0, 0.5], "KTIdentifier": {}},
+            {"use": "garage/Car", "name": "Guest car", "at": [-5, 0.5],
+             "KTCGarageCarTire": {"wheelSocket1": null, "potHole": "../Bump", "nails": null, "mudSplash": null},
+             "KTCGarageObsticleDetection": {"potHole": null, "nails": null, "mud": null}})",
+         {"Car street", "Car workshop", "Car wash", "Car showroom"});
+    ASSERT_TRUE(Car("Guest").IsWhole());
+    EXPECT_FALSE(Car("Guest").nails.IsAssigned());
+    for (int frame = 0; frame < 50; ++frame) {
+        Car("Guest").SetWorldPositionX(Car("Guest").WorldPosition().x + 0.2f);
+        Frame::Advance(1);
+    }
+    auto front = Car("Guest").wheelSocket1;
+    ASSERT_TRUE(front);
+    EXPECT_TRUE(front->Within<KTCGarageCarWheel>()->isDeflated);
+}
+
+TEST_F(GarageTest, AWashingMachineMayComeOutOfTheFloor) {
+    OpenGarage("Car wash");
+    std::string machine = "Things/Water machine";
+    float home = Place(machine).y;
+    At<WashStation>(machine)->way = {-6, 2};
+    Touch("Things/Panel/Rinse");
+    Wait(2.5f);
+    EXPECT_NEAR(Place(machine).y, home + 2, 0.01f);
+    WaitUntil([&] { return Place(machine).y == home; }, 12);
 }
 
 TEST_F(GarageTest, AWarningLightBlinksUntilTheBatteryIsFull) {

@@ -30,6 +30,8 @@ TEST_F(PetstoreTest, APetKeepsItsNewPatternEverywhere) {
     Touch(machine + "Right");
     EXPECT_EQ(PatternOf(dog), "") << "only shown";
     auto chosen = PictureOf(machine + "Picture/Pattern");
+    OpenAgain();  // before the pattern is put on
+    ASSERT_EQ(PictureOf(machine + "Picture/Pattern"), chosen);
     Touch(machine + "Down");
     OpenAgain();  // while the pattern fades in
     ASSERT_EQ(PatternOf(dog), chosen);

@@ -93,6 +93,7 @@ class KTCMallAnim : public ClipCommands {
     void Start() override;
     void WhenLoaded() override;
     void BeforeSave() override;
+    void OnDisable() override { isInteractiveStatePlaying = isDefaultStatePlaying = false; }
 
     // ---- Partners call these.
     float GetAnimatorSpeed() const { return anim ? anim->Speed() : kUnknownSpeed; }

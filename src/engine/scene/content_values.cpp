@@ -64,6 +64,11 @@ bool ContentValues::ReadNumbers(const Json& json, float* numbers, size_t minCoun
 
 bool ContentValues::Read(void* value, const ValueType& type, const Json& json, const std::string& place,
                          GameObject* from) {
+    bool canBeEmpty = type.kind == Kind::String || type.kind == Kind::List || type.kind == Kind::Record;
+    if (json.is_null() && canBeEmpty) {
+        type.reset(value);
+        return true;
+    }
     switch (type.kind) {
         case Kind::Bool: return ReadPlain<bool>(json, value);
         case Kind::Byte: return ReadPlain<uint8_t>(json, value);

@@ -193,6 +193,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
 };
 DESCRIBE(KTCGarageStreetLamps, lightOn, lightBroke, click, onAndOffSound, brokenSound, particleInstantiate, clickCount,
          turnsOff)
+    .Ignores({"clickCountOnStart", "isWorking"})
     .NotSaved();
 
 }  // namespace

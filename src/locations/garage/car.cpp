@@ -2,13 +2,16 @@
 
 #include "behaviours/vehicles/driving.h"
 #include "core/game/utilities.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/camera.h"
+#include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 #include "locations/garage/tow.h"
 #include "locations/garage/wheel.h"
 
 DESCRIBE(KTCGarageCarColor, color, sprites, preview);
+METHODS(KTCGarageCarColor, UpdateColor);
 DESCRIBE(KTCGarageCharged, charged);
 DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 
@@ -18,6 +21,8 @@ void KTCGarageCarColor::UpdateColor() {
         if (auto part = GetFrom<SpriteRenderer>(picture.Target())) part->SetColor(color);
     if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
 }
+
+bool KTCGarageScrech::IsSeen() const { return scrached || (scrach1 && scrach1->GetColor().a > 0); }
 
 void KTCGarageScrech::Fade() {
     constexpr float kStroke = 0.05f;
@@ -30,13 +35,31 @@ void KTCGarageScrech::Fade() {
     scrach2->SetAlpha(std::max(alpha - 2 * kStroke, 0.f));
 }
 
+// ---- driving
+
+void Drive::Follow(const Component& car) {
+    constexpr float kJump = 3;  // units in one frame: the car didn't drive, but was put there
+    float x = car.transform->Position().x;
+    distance = x - std::exchange(lastX, x);
+    if (std::abs(distance) > kJump) distance = 0;
+}
+
+bool Drive::Hits(const KTSocket& wheel, const RGameObject& obstacle) const {
+    constexpr float kWide = 0.45f, kDeep = 0.4f, kRadius = 0.5f;
+    auto thing = obstacle.Target();
+    if (distance == 0 || !thing || !thing->ActiveInHierarchy()) return false;
+    Vector2 offset = Vector2(thing->transform->Position()) - wheel.WorldPosition() + Vector2(0, kRadius);
+    return std::abs(offset.y) < kDeep && offset.x > std::min(-distance, 0.f) - kWide &&
+           offset.x < std::max(-distance, 0.f) + kWide;
+}
+
 // ---- fuel and oil
 
-DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim);
+DESCRIBE(KTCGarageGasFillUp, gasLvl, car, anim, gulp, spout).ContentOnly({"gulp", "spout"});
 METHODS(KTCGarageGasFillUp, StartFill, StopFill);
 
-void KTCGarageGasFillUp::StartFill() {
-    if (!filling) filling = StartRoutine(Fill());
+void KTCGarageGasFillUp::PourIn(float everyHalfSecond) {
+    if (!filling) filling = StartRoutine(Fill(everyHalfSecond));
 }
 
 void KTCGarageGasFillUp::OnDraggableExitOverMe(KTDraggableObject* nozzle, Vector2) {
@@ -56,11 +79,10 @@ void KTCGarageGasFillUp::OnRemovedObject(KTDraggableObject*) {
 }
 
 void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
-    constexpr float kTilt = 25.5f;            // degrees
-    constexpr Vector2 kSpout{0.53f, -0.17f};  // there the nozzle ends in the tank
-    bool isIn = Socket()->Contains(nozzle);   // then the nozzle turns with the car by itself
-    float side = !isIn && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
-    Vector2 position(side * kSpout.x, kSpout.y);
+    constexpr float kTilt = 25.5f;           // degrees
+    bool isIn = Socket()->Contains(nozzle);  // then the nozzle turns with the car by itself
+    float side = !isIn && car && car->transform->LocalScale().x < 0 ? -1.f : 1.f;
+    Vector2 position(side * spout.x, spout.y);
     if (isIn)
         nozzle->SetLocalPosition(position);
     else
@@ -69,14 +91,18 @@ void KTCGarageGasFillUp::Tilt(KTDraggableObject* nozzle) {
     nozzle->SetScale({side, 1});
 }
 
-Routine KTCGarageGasFillUp::Fill() {
-    constexpr float kGulp = 10;
-    for (; gasLvl < kFull; co_await Seconds(0.5f)) gasLvl = std::min(gasLvl + kGulp, kFull);
+Routine KTCGarageGasFillUp::Fill(float everyHalfSecond) {
+    for (; gasLvl < kFull; co_await Seconds(0.5f)) gasLvl = std::min(gasLvl + everyHalfSecond, kFull);
 }
 
 DESCRIBE(KTCGarageOilFunellSocket, oil, car);
 
-void KTCGarageOilFunellSocket::OnReceivedObject(KTDraggableObject*) { car->oilFunel->SetSprite(nullptr); }
+// The hint for the funnel is over: it is the car's, or the first child.
+void KTCGarageOilFunellSocket::OnReceivedObject(KTDraggableObject* funnel) {
+    if (car && car->oilFunel) car->oilFunel->SetSprite(nullptr);
+    auto* first = NumOfChilds() > 0 ? transform->Child(0) : nullptr;
+    if (auto hint = GetFrom<SpriteRenderer>(first); hint && first != funnel->transform) hint->SetSprite(nullptr);
+}
 
 // ---- faults and tools
 
@@ -87,20 +113,21 @@ METHODS(KTCGarageCarRepairTool, StartSmokeParticle, StopSmokeParticle, StartBlin
 
 void KTCGarageCarRepairTool::WhenLoaded() {
     auto car = Get<KTCGarageCarTire>();
-    smokePart.PlayOrStop(!car->oil->oil);
-    if (car->charge->charged)
+    if (!car) return;
+    smokePart.PlayOrStop(!car->HasOil());
+    if (car->IsCharged())
         StopBlinkers();
     else
         StartBlinkers();
 }
 
 void KTCGarageCarRepairTool::StartBlinkers() {
-    if (!blinking) blinking = StartRoutine(Blinker());
+    if (!blinking && blinkers) blinking = StartRoutine(Blinker());
 }
 
 void KTCGarageCarRepairTool::StopBlinkers() {
     blinking.Stop();
-    blinkers->SetActive(false);
+    if (blinkers) blinkers->SetActive(false);
 }
 
 Routine KTCGarageCarRepairTool::Blinker() {
@@ -122,11 +149,13 @@ void KTCGarageCarRepairTool::MakeMudy() {
 }
 
 void KTCGarageCarRepairTool::DeactivatePreviews() {
-    for (auto& hint : {gasFunel, oilFunel, redCharger, blackCharger}) hint->SetSprite(nullptr);
+    for (auto& hint : {gasFunel, oilFunel, redCharger, blackCharger})
+        if (hint) hint->SetSprite(nullptr);
 }
 
 void KTCGarageCarRepairTool::DroppAllRepairTools() {
-    for (auto& socket : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket}) socket->DiscardAll();
+    for (auto& socket : {gasFunnleSocket, oilFunnelSocket, redChargerSocket, blackChargerSocket})
+        if (socket) socket->DiscardAll();
     if (auto tank = Within<KTCGarageGasFillUp>()) tank->Socket()->DiscardAll();
 }
 
@@ -177,7 +206,16 @@ KTCGarageCarTire* KTCGarageCarTire::FindAt(const GameObject* parkingSpot) {
     return car.get();
 }
 
+void KTCGarageCarTire::Awake() {
+    auto* places = NumOfChilds() > 0 ? transform->Child(0) : nullptr;
+    if (!places || places->ChildCount() < 2) return;
+    if (!wheelSocket1) wheelSocket1 = places->Child(0)->Get<KTSocket>();
+    if (!wheelSocket2) wheelSocket2 = places->Child(1)->Get<KTSocket>();
+}
+
 void KTCGarageCarTire::WhenLoaded() {
+    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+    drive.Follow(*this);
     isTowed = false;
     SetLifted(IsLifted());
     UpdateSigns();
@@ -197,12 +235,15 @@ bool KTCGarageCarTire::RefusesAtToolPlace(KTDraggableObject* thing) {
 }
 
 void KTCGarageCarTire::SetLifted(bool lifted) {
-    for (auto& block : {tireBlock1, tireBlock2}) block->SetActive(!lifted);
-    for (auto& socket : {wheelSocket1, wheelSocket2}) SetWheelFixed(socket, !lifted);
+    for (auto& block : {tireBlock1, tireBlock2})
+        if (block) block->SetActive(!lifted);
+    for (auto& socket : {wheelSocket1, wheelSocket2})
+        if (socket) SetWheelFixed(socket, !lifted);
 }
 
 bool KTCGarageCarTire::IsWhole() const {
     for (auto& socket : {wheelSocket1, wheelSocket2}) {
+        if (!socket) continue;
         auto wheel = socket->Within<KTCGarageCarWheel>();
         if (!wheel || wheel->isDeflated) return false;
     }
@@ -213,12 +254,31 @@ bool KTCGarageCarTire::IsWhole() const {
 void KTCGarageCarTire::Update() {
     bool isOnRoad = !inGarage && !inCarWash;
     bool isWhole = IsWhole();
-    bool isFuelled = gas->Socket()->Count() > 0;
-    Get<KTEDrivable>()->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
-    if (isOnRoad && !isWhole && !isTowed && callTruck.IsAssigned())
-        callTruck.Target()->Get<KTCGarageCallTruck>()->ReportBroken(this);
-    for (auto& block : {tireBlock1, tireBlock2}) block->Get<SpriteRenderer>()->SetEnabled(!isOnRoad);
+    bool isFuelled = gas && gas->Socket()->Count() > 0;
+    if (auto motor = Get<KTEDrivable>()) motor->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
+    if (auto lamp = GetFrom<KTCGarageCallTruck>(callTruck.Target()); lamp && isOnRoad && !isWhole && !isTowed)
+        lamp->ReportBroken(this);
+    for (auto& block : {tireBlock1, tireBlock2})
+        if (auto picture = GetFrom<SpriteRenderer>(block)) picture->SetEnabled(!isOnRoad);
     if (isOnRoad) ShowWarnings();
+    drive.Follow(*this);
+    if (drive.IsMoving() && !isTowed) HandleObstacles();
+}
+
+void KTCGarageCarTire::HandleObstacles() {
+    for (auto& socket : {wheelSocket1, wheelSocket2}) {
+        auto wheel = GetWithin<KTCGarageCarWheel>(socket);
+        if (!wheel) continue;
+        if (drive.Hits(*socket, potHole) || drive.Hits(*socket, nails)) wheel->Deflate();
+        auto body = Get<KTCGarageCarRepairTool>();
+        if (body && body->mud && body->mud->mudy < 1 && drive.Hits(*socket, mudSplash)) body->MakeMudy();
+    }
+}
+
+// Signs that don't warn of other objects are obstacles themselves: another one lies there in the next room.
+void KTCGarageCarTire::HandleRoomChanged() {
+    if (!potHole.IsAssigned() || potHole.Target() == podHole.Target())
+        ShowOnly({podHole.Target(), nail.Target(), mud.Target()}, Random::Index(3));
 }
 
 void KTCGarageCarTire::ShowWarnings() const {
@@ -228,18 +288,19 @@ void KTCGarageCarTire::ShowWarnings() const {
 }
 
 void KTCGarageCarTire::SetCarForRepair() {
-    oil->oil = charge->charged = false;
-    gas->gasLvl = 0;
+    if (oil) oil->oil = false;
+    if (charge) charge->charged = false;
+    if (gas) gas->gasLvl = 0;
     faults.Stop();
     faults = StartRoutine(ShowFaults());
     if (auto signs = Get<KTCGarageCarRepairTool>()) signs->WhenLoaded();
 }
 
 Routine KTCGarageCarTire::ShowFaults() {
-    smokeParticle.PlayOrStop(!oil->oil);
-    for (bool on = true; !oil->oil || !charge->charged; on = !on) {
-        if (oil->oil) RepairOil();
-        if (blinker) blinker->SetActive(on && !charge->charged);
+    smokeParticle.PlayOrStop(!HasOil());
+    for (bool on = true; !HasOil() || !IsCharged(); on = !on) {
+        if (HasOil()) RepairOil();
+        if (blinker) blinker->SetActive(on && !IsCharged());
         co_await Seconds(1);
     }
     RepairOil();
@@ -264,13 +325,14 @@ void KTCGarageCarTire::StandAt(Vector2 position, Transform* parent) {
 }
 
 void KTCGarageCarTire::StandOnRoad(Vector2 position, Transform* road) {
-    constexpr float kEnd = 7, kStep = 0.5f, kLength = 4.5f;  // units; kEnd counts from the middle of the road
+    constexpr float kShortest = 7, kStep = 0.5f, kLength = 4.5f;
     float middle = road->Position().x;
+    float end = std::max(kShortest, std::abs(position.x - middle));  // of the road, counted from its middle
     float bestX = position.x;
     float bestRoom = -1;
-    for (float distance = 0; distance <= 2 * kEnd && bestRoom < kLength; distance += kStep) {
+    for (float distance = 0; distance <= 2 * end && bestRoom < kLength; distance += kStep) {
         for (float x : {position.x - distance, position.x + distance}) {
-            if (std::abs(x - middle) > kEnd) continue;
+            if (std::abs(x - middle) > end) continue;
             float room = kLength;
             for (auto* otherCar : road->gameObject->AllWithin<Self>())
                 if (otherCar != this) room = std::min(room, std::abs(otherCar->WorldPosition().x - x));

@@ -8,6 +8,17 @@ class Camera;
 class KTCGarageCarRepairTool;
 class KTCGarageCarWheel;
 
+// The way of a car from frame to frame. With it, no obstacle is missed by a fast car.
+class Drive {
+  public:
+    void Follow(const Component& car);  // call it in every frame, and when the car was loaded
+    bool IsMoving() const { return distance != 0; }
+    bool Hits(const KTSocket& wheel, const RGameObject& obstacle) const;  // in this frame
+
+  private:
+    float lastX = 0, distance = 0;  // distance: 0 while the car stands, and when it was put somewhere else
+};
+
 // The paint of a car, also on its pictures in other rooms.
 class KTCGarageCarColor : public KTBehaviour {
     COMPONENT(KTCGarageCarColor, KTBehaviour)
@@ -25,6 +36,7 @@ class KTCGarageScrech : public KTBehaviour {
     bool scrached = false;
     Ref<SpriteRenderer> scrach1, scrach2;  // on its door, shut and open
 
+    bool IsSeen() const;
     void Fade();  // by one stroke of the wax
 };
 
@@ -35,8 +47,11 @@ class KTCGarageGasFillUp : public KTResponse {
     float gasLvl = 0;
     Ref<GameObject> car;
     Ref<KTEClickObjectAnimation> anim;  // the tank's cap, which a nozzle in the tank keeps open; may be missing
+    float gulp = 1;                     // comes out of a nozzle every half a second
+    Vector2 spout{1.05f, 0};            // from the tank to a nozzle in it
 
-    void StartFill();
+    void StartFill() { PourIn(gulp); }
+    void PourIn(float everyHalfSecond);
     void StopFill() { filling.Stop(); }
     void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override { StartFill(); }
     void OnDraggableHoldOverMe(KTDraggableObject* nozzle, Vector2) override { Tilt(nozzle); }
@@ -46,7 +61,7 @@ class KTCGarageGasFillUp : public KTResponse {
 
   private:
     void Tilt(KTDraggableObject* nozzle);
-    Routine Fill();
+    Routine Fill(float everyHalfSecond);
     RoutineHandle filling;
 };
 
@@ -56,7 +71,7 @@ class KTCGarageOilFunellSocket : public KTResponse {
     bool oil = true;
     Ref<KTCGarageCarRepairTool> car;
 
-    void OnReceivedObject(KTDraggableObject*) override;
+    void OnReceivedObject(KTDraggableObject* funnel) override;
 };
 
 // The battery of a car: full or empty.
@@ -113,11 +128,11 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     RGameObject normalNavCarWas, noCarNavCarWas;  // signs over the doors: free, and taken
     RGameObject normalNavGarage, noCarNavGarage;
     Ref<KTCGarageCarMud> carMud;
-    RGameObject callTruck;                   // the lamp that calls the tow truck
-    Ref<GameObject> tireBlock1, tireBlock2;  // stand in front of the wheels, unless the car is lifted
-    RGameObject potHole, nails, mudSplash;   // obstacles on the road
-    RGameObject podHole, nail, mud;          // signs that warn of these obstacles
-    Ref<KTSocket> wheelSocket1, wheelSocket2;
+    RGameObject callTruck;                     // the lamp that calls the tow truck
+    Ref<GameObject> tireBlock1, tireBlock2;    // stand in front of the wheels, unless the car is lifted
+    RGameObject potHole, nails, mudSplash;     // obstacles on the road
+    RGameObject podHole, nail, mud;            // signs that warn of these obstacles
+    Ref<KTSocket> wheelSocket1, wheelSocket2;  // front and back; if missing, below the first child
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
     Ref<KTCGarageCharged> charge;
@@ -132,7 +147,9 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     void Lift() { SetLifted(true); }
     void Unlift() { SetLifted(false); }
     bool IsLifted() const { return tireBlock1 && !tireBlock1->ActiveSelf(); }
-    bool IsWhole() const;    // has both wheels, and none is flat
+    bool IsWhole() const;  // has all its wheels, and none is flat
+    bool HasOil() const { return !oil || oil->oil; }
+    bool IsCharged() const { return !charge || charge->charged; }
     void SetCarForRepair();  // empties its tank, oil and battery
     void RepairOil() { smokeParticle.Stop(); }
     void RepairBatery();
@@ -147,16 +164,20 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     static KTCGarageCarTire* FindAt(const GameObject* parkingSpot);  // the first car there, or null
 
     Ref<KTCGarageCarMud> Mud() const override { return carMud; }
+    void Awake() override;
     void WhenLoaded() override;
     void Update() override;
 
   private:
+    void HandleObstacles();
+    void HandleRoomChanged();
     void ShowWarnings() const;  // signs for the obstacles that lie on the road
     static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
     bool RefusesAtToolPlace(KTDraggableObject* thing);
     void SetLifted(bool lifted);
     Routine ShowFaults();  // until they are mended
     List<Ref<KTSocket>> toolPlaces;
+    Drive drive;
     bool isTowed = false;
     RoutineHandle faults;
 };

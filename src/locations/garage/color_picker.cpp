@@ -1,5 +1,6 @@
 #include "engine/object/unused_fields.h"
 #include "locations/garage/lift.h"
+#include "locations/garage/wash.h"
 
 // The place where cars are painted.
 namespace {
@@ -38,9 +39,10 @@ class KTCGarageColorPicker : public KTBehaviour {
 };
 DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
 
-// On a car: tells the colour pickers whether this car stands below them.
+// On a car: tells the colour pickers whether this car stands below them, and the car wash that the car is in it.
 class KTCGarageParking : public KTBehaviour {
     COMPONENT(KTCGarageParking, KTBehaviour)
+    RComponent carWash;  // its panel; may be missing when a KTCGarageControlPanel tells it
     RGameObject garage;  // a place for cars that the lift carries
     RComponent pullUp;   // this lift
 
@@ -48,6 +50,8 @@ class KTCGarageParking : public KTBehaviour {
         if (auto lift = pullUp.GetTarget<CarLift>()) lift->Carry(garage.Target());
         Listen(Get<KTCGarageCarTire>()->onMoved, &Self::TellPickers);
         TellPickers();
+        auto panel = carWash.GetTarget<KTCGarageCarWasher>();
+        if (auto car = Get<KTCGarageCarTire>(); panel && car->inCarWash) panel->SetCar(car.get());
     }
 
   private:
@@ -58,8 +62,7 @@ class KTCGarageParking : public KTBehaviour {
                                 std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGarageParking, UNUSED_FIELD(RComponent, carWash), garage,
-                     UNUSED_FIELD(Ref<Transform>, exterior), pullUp, UNUSED_FIELD(RComponent, picker1),
-                     UNUSED_FIELD(RComponent, picker2));
+DESCRIBE_WITH_UNUSED(KTCGarageParking, carWash, garage, UNUSED_FIELD(Ref<Transform>, exterior), pullUp,
+                     UNUSED_FIELD(RComponent, picker1), UNUSED_FIELD(RComponent, picker2));
 
 }  // namespace

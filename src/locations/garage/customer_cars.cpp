@@ -30,18 +30,26 @@ class KTCGarageCallCar : public KTInteractive {
         int mendedCar = FindNumber(&Self::IsOnRoad);  // it has come out of a workshop
         if (mendedCar != kNone)
             SendAway(CarWithNumber(mendedCar));
-        else
+        else if (redButton)
             redButton->SetActive(true);
     }
 
     void Update() override {
-        if (redButton->ActiveSelf() && FindNumber(&Self::IsOnRoad) != kNone) redButton->SetActive(false);
+        if (redButton && redButton->ActiveSelf() && FindNumber(&Self::IsOnRoad) != kNone) redButton->SetActive(false);
     }
 
   private:
-    static constexpr float kAway = 15, kArrives = 6.8f;  // from the middle of the room
-    static constexpr float kBelowRoad = -2;              // from the bottom of the room
+    static constexpr float kLength = 4.4f;  // of a car
     static constexpr int kNone = -1;
+
+    // The x at which a car is out of sight, at both ends of the road.
+    std::pair<float, float> EndsOfRoad() const {
+        constexpr float kNear = 11;
+        float x = WorldPosition().x;
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(x);
+        if (!room) return {x - kNear - kLength, x + kNear + kLength};
+        return {room->leftLimit - kLength, room->rightLimit + kLength};
+    }
 
     Ref<KTCGarageCarTire> CarWithNumber(int number) const {
         auto car = number < int(cars.size()) ? cars[number].Target() : nullptr;
@@ -50,8 +58,12 @@ class KTCGarageCallCar : public KTInteractive {
 
     // Cars that wait for their call are switched off, or stand somewhere out of sight.
     bool IsAway(const Ref<KTCGarageCarTire>& car) const {
-        Vector2 offset = car->WorldPosition() - Above<KTRoom>()->WorldPosition();
-        bool isOutside = std::abs(offset.x) >= kAway || offset.y < kBelowRoad;
+        constexpr float kBelowRoad = -2;  // from the bottom of the room
+        auto room = Above<KTRoom>();
+        auto [left, right] = EndsOfRoad();
+        Vector2 position = car->WorldPosition();
+        bool isOutside =
+            position.x <= left || position.x >= right || (room && position.y < room->WorldPosition().y + kBelowRoad);
         return !car->gameObject->ActiveSelf() || (isOutside && !IsInWorkshop(car));
     }
 
@@ -69,11 +81,9 @@ class KTCGarageCallCar : public KTInteractive {
         return kNone;
     }
 
-    float MiddleOfRoom() const { return Above<KTRoom>()->WorldPosition().x; }
-
-    // The x in front of the car wash, or the nearest one that other cars leave free.
+    // The x beside the button, or the nearest one that other cars leave free.
     float FreePlaceFor(const Ref<KTCGarageCarTire>& car) const {
-        constexpr float kLength = 4.4f, kStep = 0.2f;
+        constexpr float kBeside = 1.95f, kFarthest = 13.6f, kStep = 0.2f;
         auto allCars = GameObject::FindAll<KTCGarageCarTire>();
         auto isFree = [&](float x) {
             return std::ranges::none_of(allCars, [&](auto* otherCar) {
@@ -81,8 +91,8 @@ class KTCGarageCallCar : public KTInteractive {
                        std::abs(otherCar->WorldPosition().x - x) < kLength;
             });
         };
-        float wantedX = MiddleOfRoom() + kArrives;
-        for (float distance = 0; distance < 2 * kArrives; distance += kStep)
+        float wantedX = WorldPosition().x + kBeside;
+        for (float distance = 0; distance < kFarthest; distance += kStep)
             if (isFree(wantedX - distance)) return wantedX - distance;
         return wantedX;
     }
@@ -92,17 +102,17 @@ class KTCGarageCallCar : public KTInteractive {
         car->SetScale({1, 1});
         car->SetCarForRepair();
         car->SetTowed(true);
-        drive.Go(this, car, MiddleOfRoom() + kAway, FreePlaceFor(car), 1.5f, [car] { car->SetTowed(false); });
+        drive.Go(this, car, EndsOfRoad().second, FreePlaceFor(car), 1.5f, [car] { car->SetTowed(false); });
     }
 
     void SendAway(Ref<KTCGarageCarTire> car) {
         car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
         car->SetTowed(true);
-        drive.Go(this, car, car->WorldPosition().x, MiddleOfRoom() + kAway, 1.5f, [this, car] {
+        drive.Go(this, car, car->WorldPosition().x, EndsOfRoad().second, 1.5f, [this, car] {
             car->SetTowed(false);
             car->SetActive(false);
             carIsUp = false;
-            redButton->SetActive(false);
+            if (redButton) redButton->SetActive(false);
         });
         constexpr auto kSeat = "seat", kRoof = "Top";  // names of the sockets for people and toys
         for (auto* socket : car->gameObject->AllOwn<KTSocket>()) {

@@ -23,7 +23,7 @@ class KTCGarageLeptopOn : public DoorFollower {
   private:
     void Follow(bool isOpen) override { screen->SetActive(isOpen); }
 };
-DESCRIBE(KTCGarageLeptopOn, screen).NotSaved();
+DESCRIBE(KTCGarageLeptopOn, screen).Ignores({"isUp"}).NotSaved();
 
 // A door with two halves: a tap on one half moves the other half, too.
 class KTCGarageOpenCloseDoor : public KTBehaviour {
@@ -40,7 +40,7 @@ class KTCGarageOpenCloseDoor : public KTBehaviour {
     void Clickable1_OnPointerDown() { anim2->PlayAnimation(); }
     void Clickable2_OnPointerDown() { anim1->PlayAnimation(); }
 };
-DESCRIBE(KTCGarageOpenCloseDoor, clickable1, clickable2, anim1, anim2).NotSaved();
+DESCRIBE(KTCGarageOpenCloseDoor, clickable1, clickable2, anim1, anim2).Ignores({"notanim"}).NotSaved();
 
 // The door of a fridge, which slides to the side.
 class KTCGarageFridgeDoor : public SwitchedProp {

@@ -57,7 +57,7 @@ void KTCGarageEntranceButton::Update() {
 
 void KTCGarageEntranceButton::ShowCar(GameObject* car) {
     currentCar = car;
-    ButtonOff->SetActive(!car);
+    if (ButtonOff) ButtonOff->SetActive(!car);
     if (arrowAnim) arrowAnim->SetActive(car && showsArrow);
     SetCollider(car);
 }
@@ -77,7 +77,8 @@ void KTCGarageEntranceButton::OnPointerDown(Vector2) {
     leaving.Begin(this, hasAnimation ? kDrive : 0, [this, car] {
         if (car) MoveCarAndSetPreview(car);
     });
-    if (hasAnimation) Tween::MoveTo(car, outsideDoor.target->transform->Position(), kDrive).Ease(Ease::InSine);
+    if (auto door = outsideDoor.GetTarget<Component>(); door && hasAnimation)
+        Tween::MoveTo(car, door->transform->Position(), kDrive).Ease(Ease::InSine);
 }
 
 void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {

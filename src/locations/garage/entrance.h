@@ -1,8 +1,8 @@
 #pragma once
 #include "locations/garage/car.h"
 
-// An arrow that sends a car through a door. An arrow on the road sends in the car in front of it. An arrow inside sends
-// out the car that stands at its place, as soon as no machine works on this car.
+// An arrow that sends a car through a door. An arrow on the road sends in the car that came to it last. An arrow inside
+// sends out the car that stands at its place, as soon as no machine works on this car.
 class KTCGarageEntranceButton : public KTInteractive {
     COMPONENT(KTCGarageEntranceButton, KTInteractive)
     enum room { Garage, CarWash };

@@ -155,11 +155,12 @@ class KTCGarageGasContainer : public PouringCan {
 
   private:
     Routine YWork() override {
+        constexpr float kPour = 10;  // every half a second
         auto funnelSocket = Target<KTCGarageGasFunell>()->Above<KTCGarageGassFunellSocket>();
         co_await Super::YWork();
         if (!funnelSocket) co_return;
         tank = funnelSocket->fill;
-        tank->StartFill();
+        tank->PourIn(kPour);
     }
 
     void Rest() override {

@@ -9,7 +9,7 @@ DESCRIBE(CarLift);
 void CarLift::Start() {
     if (!CanMove()) return;
     ground = Platform()->transform->LocalPosition().y;
-    if (Lever()->IsAtEnd()) ground -= kWay;  // the lift was saved with a car on it
+    if (Lever()->IsAtEnd()) ground -= way;  // the lift was saved with a car on it
 }
 
 void CarLift::WhenLoaded() {
@@ -44,7 +44,8 @@ void CarLift::Update() {
     if (!CanMove()) return;
     auto* car = Car();
     if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) LowerAgain();
-    bool isWaiting = car && car->IsLifted() && !(car->wheelSocket1->Count() && car->wheelSocket2->Count());
+    auto lacksWheel = [](auto& place) { return place && place->Count() == 0; };
+    bool isWaiting = car && car->IsLifted() && (lacksWheel(car->wheelSocket1) || lacksWheel(car->wheelSocket2));
     if (!isWaiting)
         lock.Open();
     else if (!lock)
@@ -93,11 +94,14 @@ class KTCGaragePullUpMachine : public CarLift {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCGaragePullUpMachine, machine, car, rlewer, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, lewer),
-                     isUp);
+                     isUp, way)
+    .ContentOnly({"way"});
 
 // The lift for cars that drive in.
 class KTCGaragePullUpMachineNew : public CarLift {
     COMPONENT(KTCGaragePullUpMachineNew, CarLift)
+    KTCGaragePullUpMachineNew() { way = 0.5f; }
+
     RGameObject clickableGameObject;  // the lever
     Ref<GameObject> carSpawner;       // the place on the platform
     RGameObject rPlatform;
@@ -122,6 +126,6 @@ class KTCGaragePullUpMachineNew : public CarLift {
             button->TurnButtonOn();
     }
 };
-DESCRIBE(KTCGaragePullUpMachineNew, clickableGameObject, carSpawner, rPlatform, button);
+DESCRIBE(KTCGaragePullUpMachineNew, clickableGameObject, carSpawner, rPlatform, button, way).ContentOnly({"way"});
 
 }  // namespace

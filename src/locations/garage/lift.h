@@ -7,6 +7,8 @@
 class CarLift : public KTBehaviour {
     COMPONENT(CarLift, KTBehaviour)
 
+    float way = 0.7f;  // of the platform, in units; a subclass lists it in DESCRIBE
+
     void Carry(GameObject* place);  // what stands there goes up with the platform
 
     void Start() override;
@@ -23,13 +25,12 @@ class CarLift : public KTBehaviour {
 
   private:
     bool CanMove() const { return Lever() && Platform(); }
-    float Height(bool up) const { return up ? ground + kWay : ground; }
+    float Height(bool up) const { return up ? ground + way : ground; }
     void HandleUp();
     void HandleDown();
     void LowerAgain();
     void SetPlatformUp(bool up);
 
-    static constexpr float kWay = 0.8f;  // of the platform, in units
-    float ground = 0;                    // the local y of the lowered platform
+    float ground = 0;  // the local y of the lowered platform
     TouchLock lock;
 };

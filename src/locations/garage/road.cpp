@@ -39,11 +39,11 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarCameraController, UNUSED_FIELD(float, scrolSpee
 // A hole in the road. It becomes smaller with every tap, until it is mended.
 class KTCGaragePotHole : public KTInteractive {
     COMPONENT(KTCGaragePotHole, KTInteractive)
-    float downscaleing = 0.2f;
+    float downscaleing = 0.2f;  // 0: it can't be mended
 
     void OnPointerDown(Vector2) override {
         constexpr float kSmall = 0.5f;
-        if (Scale().x > kSmall && downscaleing > 0) {
+        if (Scale().x > kSmall) {
             SetScale(Scale() - Vector2(downscaleing, downscaleing));
             return;
         }
@@ -102,33 +102,21 @@ class KTCGarageObsticleDetection : public KTBehaviour {
     Ref<KTCGarageScrech> screch;
     Ref<KTSocket> FrontWheelSocket, BackWheelSocket;
 
-    void WhenLoaded() override { lastX = WorldPosition().x; }
+    void WhenLoaded() override { drive.Follow(*this); }
     void Update() override {
-        float distance = WorldPosition().x - lastX;
-        lastX = WorldPosition().x;
+        drive.Follow(*this);
         auto car = Get<KTCGarageCarTire>();
-        if (distance == 0 || std::abs(distance) > kJump || car->IsTowed()) return;
+        if (!drive.IsMoving() || car->IsTowed()) return;
         for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
             auto wheel = socket->Within<KTCGarageCarWheel>();
             if (!wheel) continue;
-            if (DrivesOver(socket, distance, potHole)) HoleBreake(*wheel);
-            if (DrivesOver(socket, distance, nails)) NailsBrake(*wheel);
-            if (DrivesOver(socket, distance, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
+            if (drive.Hits(*socket, potHole)) HoleBreake(*wheel);
+            if (drive.Hits(*socket, nails)) NailsBrake(*wheel);
+            if (drive.Hits(*socket, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
         }
     }
 
   private:
-    static constexpr float kJump = 3;  // units in one frame: the car didn't drive, but was put there
-
-    static bool DrivesOver(const Ref<KTSocket>& wheel, float distance, const RGameObject& obstacle) {
-        constexpr float kWide = 0.45f, kDeep = 0.4f, kRadius = 0.5f;
-        if (!obstacle.IsAssigned() || !obstacle.Target()->ActiveInHierarchy()) return false;
-        Vector2 offset =
-            Vector2(obstacle.Target()->transform->Position()) - wheel->WorldPosition() + Vector2(0, kRadius);
-        return std::abs(offset.y) < kDeep && offset.x > std::min(-distance, 0.f) - kWide &&
-               offset.x < std::max(-distance, 0.f) + kWide;
-    }
-
     void HoleBreake(KTCGarageCarWheel& wheel) {
         auto repair = Get<KTCGarageCarRepairTool>();
         if (charger->charged) repair->StartBlinkers();
@@ -144,7 +132,7 @@ class KTCGarageObsticleDetection : public KTBehaviour {
         wheel.Deflate();
     }
 
-    float lastX = 0;
+    Drive drive;
 };
 DESCRIBE(KTCGarageObsticleDetection, potHole, nails, mud, oil, charger, screch, FrontWheelSocket, BackWheelSocket);
 

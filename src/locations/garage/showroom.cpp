@@ -59,6 +59,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
     Ref<KTClickableObject> upButton, downButton, selectButton;
     float distance = 10;          // the way down to the cars' place
     bool mirrorsPreview = false;  // on their hooks, the models face away from the door
+    Vector2 outside{35, 9.2f};    // where a new car stands on the road, seen from the holder that it leaves
+    bool hasHolder = true;        // otherwise new cars wait switched off on the road
 
     void ButtonAnimationComplete() {
         sliding.Stop();
@@ -69,7 +71,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
         Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
         Listen(selectButton->OnPointerDown, &Self::SelectButton_OnPointerDown);
-        if (scrollableCarList.empty()) Restock();
+        if (scrollableCarList.empty()) Restock(parentTransform);
         currentIndex = std::clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
         ShowCurrent();
     }
@@ -130,14 +132,14 @@ class KTCGarageCarScroller : public ShowroomDoor {
         chosen->SetActive(false);
         scrollableCarList.erase(scrollableCarList.begin() + currentIndex);
         if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // skips one car
-        if (scrollableCarList.empty()) Restock();
+        if (scrollableCarList.empty()) Restock(chosen->transform->Parent());
         ShowCurrent();
         SetEffectsOn(false);
         WaitOutside(*car);
         GoToRoad();
     }
 
-    static void WaitOutside(KTCGarageCarTire& car) {
+    void WaitOutside(KTCGarageCarTire& car) const {
         constexpr float kBeforeShop = -6;
         car.SetActive(true);
         if (car.IsTowed()) return;
@@ -145,12 +147,15 @@ class KTCGarageCarScroller : public ShowroomDoor {
         for (auto* exit : GameObject::FindAll<KTCGarageEntranceButton>())
             if (!exit->isEntrance && KTCGarageCarTire::FindAt(exit->roomSpawner) == &car) exit->SendOut(&car);
         auto road = car.transform->Parent();
-        if (!road->gameObject->ActiveSelf()) road = road->Parent();  // a hidden holder of new cars
-        car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
+        if (!hasHolder)
+            car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
+        else if (car.gameObject->HasOriginalParent())  // it is new
+            car.StandOnRoad(road->TransformPoint(Vector3(outside, 0)), road->Parent());
     }
 
-    void Restock() {
-        for (auto* car : parentTransform->gameObject->AllWithin<KTCGarageCarInShop>(Inactive::Include)) {
+    void Restock(const Transform* podium) {
+        if (!podium) return;
+        for (auto* car : podium->gameObject->AllWithin<KTCGarageCarInShop>(Inactive::Include)) {
             auto* model = car->carPreview->transform;
             model->SetParent(car->transform);
             model->SetLocalPosition({});
@@ -164,8 +169,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
 };
 DESCRIBE_WITH_UNUSED(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform,
                      psArray, upButton, downButton, selectButton, distance, UNUSED_FIELD(float, speed, 1),
-                     mirrorsPreview)
-    .ContentOnly({"mirrorsPreview"});
+                     mirrorsPreview, outside, hasHolder)
+    .ContentOnly({"mirrorsPreview", "outside", "hasHolder"});
 METHODS(KTCGarageCarScroller, ButtonAnimationComplete);
 
 // The button for the toy cars in the window. The toy car on the shown page drives out, and then is back in its place.

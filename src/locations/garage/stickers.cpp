@@ -68,6 +68,7 @@ class KTCGarageStickerScroller : public KTResponse {
     List<std::string> names;
     Ref<Transform> scroller;  // the strip
     int scrollPos = 0;
+    float window = 0;  // units of the strip that are seen, from its start; 0: content covers the rest by itself
 
     void Start() override {
         Listen(Socket()->OnGrownBack, &Self::ShowWindow);  // it can be outside of the seen part
@@ -114,18 +115,18 @@ class KTCGarageStickerScroller : public KTResponse {
     float StripX() const { return -kStep * float(scrollPos); }
     void BeforeSave() override { ScrollTo(scrollPos, 0); }
     void ShowWindow() {
-        constexpr float kWidth = 4 * kStep - 0.2f;
+        if (window == 0) return;
         hidden.Open();
         for (auto& sticker : Socket()->DraggablesList()) {
             float x = scroller->LocalPosition().x + sticker->LocalPosition().x;
             bool isHere = sticker->gameObject->ActiveSelf() && sticker->transform->IsWithin(scroller);
-            bool isSeen = !isHere || (x > -0.2f && x < kWidth);  // a gift is shown elsewhere until it is won
+            bool isSeen = !isHere || (x > -0.2f && x < window);  // a gift is shown elsewhere until it is won
             for (auto* part : sticker->gameObject->AllWithin<Renderer>()) part->SetEnabled(isSeen);
             if (!isSeen) hidden.Close(sticker->Physics()->DraggableCollider());
         }
     }
 };
-DESCRIBE(KTCGarageStickerScroller, pos, names, scroller, scrollPos);
+DESCRIBE(KTCGarageStickerScroller, pos, names, scroller, scrollPos, window).ContentOnly({"window"});
 
 // One of the two arrows that move the strip.
 class KTCGarageScroller : public KTInteractive {

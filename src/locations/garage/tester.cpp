@@ -23,6 +23,7 @@ class KTCGarageTester : public KTInteractive {
     Ref<Sprite> screenGas, screenOil, screenCharge, screenScrach;
     Ref<Sprite> oilSprite, BlackChargerSprite, RedChargerSprite, gasSprite;  // the hints
     Ref<AudioClip> Sound;
+    float hintAlpha = 0.4f;
 
     void Start() override { beep = KeepSound(Sound); }
     bool RefusesSocket(KTSocket* socket) override { return IsHandInCar(socket); }
@@ -41,7 +42,9 @@ class KTCGarageTester : public KTInteractive {
     }
 
     void TestOil(const Collider2D* area) {
-        bool isEmpty = !area->Above<KTCGarageCarTire>()->oil->oil;
+        auto oil = area->Above<KTCGarageOilFunellSocket>();
+        if (!oil) oil = area->Above<KTCGarageCarTire>()->oil;
+        bool isEmpty = !oil->oil;
         ShowHint(area->Get<SpriteRenderer>(), isEmpty ? oilSprite : nullptr);
         if (isEmpty) ShowFault(screenOil);
     }
@@ -63,9 +66,9 @@ class KTCGarageTester : public KTInteractive {
         ShowFault(screenGas);
     }
 
-    static void ShowHint(const Ref<SpriteRenderer>& hint, const Ref<Sprite>& picture) {
+    void ShowHint(const Ref<SpriteRenderer>& hint, const Ref<Sprite>& picture) const {
         hint->SetSprite(picture);
-        hint->SetColor(kWhite.WithAlpha(0.6f));
+        hint->SetColor(kWhite.WithAlpha(hintAlpha));
     }
 
     void ShowFault(const Ref<Sprite>& fault) {
@@ -76,6 +79,7 @@ class KTCGarageTester : public KTInteractive {
     OwnSound beep;
 };
 DESCRIBE(KTCGarageTester, screen, screenGas, screenOil, screenCharge, screenScrach, oilSprite, BlackChargerSprite,
-         RedChargerSprite, gasSprite, Sound);
+         RedChargerSprite, gasSprite, Sound, hintAlpha)
+    .ContentOnly({"hintAlpha"});
 
 }  // namespace

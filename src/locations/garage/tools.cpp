@@ -136,7 +136,7 @@ class KTCGarageWax : public KTInteractive {
         bool isRubbed = Distance(lastPlace, WorldPosition()) > kRub;
         lastPlace = WorldPosition();
         auto scratch = FindAtPoint<KTCGarageScrech>(MiddleOf(Draggable()), "Test area");
-        if (!isRubbed || !scratch || !scratch->scrached) return;
+        if (!isRubbed || !scratch || !scratch->IsSeen()) return;
         if (!squeak.IsPlaying()) squeak.Play();
         scratch->Fade();
     }

@@ -8,7 +8,7 @@
 #include "engine/object/unused_fields.h"
 #include "locations/garage/lift.h"
 
-DESCRIBE(KTCGarageTowTruck, craneUp, craneDown);
+DESCRIBE(KTCGarageTowTruck, craneUp, craneDown, hook, lift, tilt).ContentOnly({"hook", "lift", "tilt"});
 METHODS(KTCGarageTowTruck, CraneUp, CraneDown);
 
 void KTCGarageTowTruck::CraneDown() {
@@ -47,15 +47,14 @@ bool KTCGarageTowTruck::FetchCar(KTCGarageCarTire* car, float toX, std::function
 }
 
 Routine KTCGarageTowTruck::TowCar(Ref<KTCGarageCarTire> car, float toX) {
-    constexpr float kHook = 3.9f, kTilt = -9;  // from the truck to the car that hangs on it; degrees
-    co_await Tween::MoveTo(this, OnlyX(car->WorldPosition().x + kHook), 2).Ease(Ease::InOutSine);
+    co_await Tween::MoveTo(this, OnlyX(car->WorldPosition().x + hook), 2).Ease(Ease::InOutSine);
     CraneDown();
     co_await Seconds(0.8f);
     CraneUp();
-    Tween::MoveBy(car, {0, 0.5f}, 0.6f);
-    co_await Tween::RotateTo(car, kTilt, 0.6f);
-    Tween::MoveTo(car, OnlyX(toX), 2).Ease(Ease::InOutSine);
-    co_await Tween::MoveTo(this, OnlyX(toX + kHook), 2).Ease(Ease::InOutSine);
+    Tween::MoveBy(car, lift, 0.6f);
+    co_await Tween::RotateTo(car, tilt, 0.6f);
+    Tween::MoveTo(car, OnlyX(toX + lift.x), 2).Ease(Ease::InOutSine);
+    co_await Tween::MoveTo(this, OnlyX(toX + hook), 2).Ease(Ease::InOutSine);
     CraneDown();
     Tween::RotateTo(car, 0, 0.5f);
 }
@@ -95,7 +94,7 @@ void KTCGarageCallTruck::Update() {
     car = cars.empty() ? nullptr : cars.front();
     auto tow = GetFrom<KTCGarageTowTruck>(truck);
     buttonOn = car && tow && !tow->IsOut();
-    blibker->SetActive(buttonOn && int(Time::Now() * 2) % 2 == 0);
+    if (blibker) blibker->SetActive(buttonOn && int(Time::Now() * 2) % 2 == 0);
     SetCollider(buttonOn);
 }
 
@@ -128,8 +127,9 @@ void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
 
 void KTCGarageCallTruckNew::Update() {
     std::erase_if(carsAtButton, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
-    bool isLit = !carsAtButton.empty() && !truck->Get<KTCGarageTowTruck>()->IsOut();
-    activeButton->SetActive(isLit);
+    auto tow = GetFrom<KTCGarageTowTruck>(truck);
+    bool isLit = !carsAtButton.empty() && tow && !tow->IsOut();
+    if (activeButton) activeButton->SetActive(isLit);
     SetCollider(isLit);
 }
 

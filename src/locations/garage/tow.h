@@ -5,6 +5,9 @@
 class KTCGarageTowTruck : public KTBehaviour {
     COMPONENT(KTCGarageTowTruck, KTBehaviour)
     Ref<GameObject> craneUp, craneDown;
+    float hook = 2.68f;     // x from the truck's place to that of the car
+    Vector2 lift{0.6f, 1};  // how far the hook moves the car
+    float tilt = 20;        // of the car on the hook, in degrees
 
     void CraneDown();
     void CraneUp();

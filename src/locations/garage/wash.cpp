@@ -6,7 +6,7 @@
 
 DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap, scrub, rinse, dryer, start, soapModu,
          washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff, dummyClick)
-    .Ignores({"waterCtrl"})
+    .Ignores({"waterCtrl", "isGone", "isRedy", "wet", "spark", "bubble"})
     .NotSaved();
 
 void KTCGarageCarWasher::Start() {
@@ -42,7 +42,7 @@ void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     wet = effect("Wet", 4);
     spark = effect("Spark", 5);
     bubble = effect("Bubble", 6);
-    startButtonOff->SetActive(!car);
+    if (startButtonOff) startButtonOff->SetActive(!car);
 }
 
 Ref<WashStation> KTCGarageCarWasher::StationFor(Modules module) const {
@@ -69,11 +69,11 @@ void KTCGarageCarWasher::Start_OnPointerDown() {
 Routine KTCGarageCarWasher::RunMachine(Modules module) {
     auto lastMachine = StationFor(currentModule), machine = StationFor(module);
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOff();
-    startButtonOff->SetActive(false);
+    if (startButtonOff) startButtonOff->SetActive(false);
     if (lastMachine && lastMachine != machine) co_await lastMachine->GoHome();
     ShowModule(module);
     if (machine) {
-        co_await machine->ComeDown();
+        co_await machine->ComeOut();
         if (dummyClick) dummyClick->SetActive(false);
         TreatCar(module);
         co_await machine->RunAlongCar();
@@ -89,13 +89,14 @@ void KTCGarageCarWasher::ShowModule(Modules module) {
                                                           {scrubOn, Modules::Scrub},
                                                           {rinseOn, Modules::Rinse},
                                                           {dryerOn, Modules::Dryer}};
-    for (auto& [light, itsModule] : lights) light->SetActive(itsModule == module);
+    for (auto& [light, itsModule] : lights)
+        if (light) light->SetActive(itsModule == module);
 }
 
 void KTCGarageCarWasher::StopWash() {
     ShowModule(Modules::none);
     entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOn();
-    startButtonOff->SetActive(!car);
+    if (startButtonOff) startButtonOff->SetActive(!car);
 }
 
 // What a machine does to the car. Afterwards the car drips, has foam on it, or shines because it is dry.
@@ -157,21 +158,20 @@ void WashStation::MoveHatch(float height) {
     if (auto cover = Cover()) cover->PlayTheAnimation();  // every second run shuts it
 }
 
-Routine WashStation::ComeDown() {
+Routine WashStation::ComeOut() {
     isOut = true;
     OpenHatch();
     moving.Play();
-    constexpr float kDown = 8;
-    co_await Tween::MoveTo(this, {home.x, home.y - kDown}, 2).Local().Ease(Ease::Linear);
+    co_await Tween::MoveTo(this, {home.x, home.y + way.y}, 2).Local().Ease(Ease::Linear);
     moving.Stop();
 }
 
 Routine WashStation::RunAlongCar() {
-    constexpr float kAlong = 6, kSeconds = 3;
+    constexpr float kSpeed = 2;  // units a second
     SetToolsOn(true);
     working.Play();
-    co_await Tween::MoveTo(this, OnlyX(home.x - kAlong), kSeconds).Local().Ease(Ease::Linear);
-    co_await Tween::MoveTo(this, OnlyX(home.x), kSeconds).Local().Ease(Ease::Linear);
+    for (float x : {home.x + way.x, home.x})
+        co_await Tween::MoveTo(this, OnlyX(x), std::abs(way.x) / kSpeed).Local().Ease(Ease::Linear);
 }
 
 Routine WashStation::GoHome() {
@@ -195,7 +195,7 @@ class JetStation : public WashStation {
     Ref<AudioClip> Sound, Sound2;
 
   protected:
-    JetStation() = default;
+    using WashStation::WashStation;
     void SetToolsOn(bool on) override {
         for (auto& jet : particle) jet.PlayOrStop(on);
     }
@@ -207,16 +207,20 @@ DESCRIBE(JetStation);
 // The machine for washing and rinsing.
 class KTCGarageCarWasherWater : public JetStation {
     COMPONENT(KTCGarageCarWasherWater, JetStation)
+    KTCGarageCarWasherWater() : JetStation(4.27f) {}
+
     Ref<KTEObjectAnimation> anim;  // the machine's lid
 
   private:
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
 };
-DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2).Ignores({"washManager"}).NotSaved();
+DESCRIBE(KTCGarageCarWasherWater, particle, anim, Sound, Sound2, way).Ignores({"washManager"}).NotSaved();
 
 // The machine that dries cars.
 class KTCGarageCarWasherDryer : public JetStation {
     COMPONENT(KTCGarageCarWasherDryer, JetStation)
+    KTCGarageCarWasherDryer() : JetStation(-6.9f) {}
+
     Ref<GameObject> ceilingDor;
 
     void Drye() { StartRoutine(RunAlongCar()); }
@@ -224,7 +228,7 @@ class KTCGarageCarWasherDryer : public JetStation {
   private:
     GameObject* Hatch() const override { return ceilingDor; }
 };
-DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2).Ignores({"washManager"}).NotSaved();
+DESCRIBE(KTCGarageCarWasherDryer, ceilingDor, particle, Sound, Sound2, way).Ignores({"washManager"}).NotSaved();
 METHODS(KTCGarageCarWasherDryer, Drye);
 
 // On a bottle: the colour of the soap in it.
@@ -238,6 +242,8 @@ DESCRIBE(KTCGarageSoapColor, color, num);
 // The machine for soap. Its foam has the colour of the bottle that was put in last.
 class KTCGarageCarWasherSoap : public JetStation {
     COMPONENT(KTCGarageCarWasherSoap, JetStation)
+    KTCGarageCarWasherSoap() : JetStation(-6.1f) {}
+
     Ref<KTSocket> socket;
     RGameObject ceilingDor;
     List<Ref<GameObject>> pipes;  // one for each colour
@@ -267,11 +273,14 @@ class KTCGarageCarWasherSoap : public JetStation {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCGarageCarWasherSoap, UNUSED_FIELD(Ref<GameObject>, carSpot), socket, ceilingDor, particle,
-                     pipes, Sound, Sound2, washManager);
+                     pipes, Sound, Sound2, washManager, way)
+    .ContentOnly({"way"});
 
 // The machine with brushes. The upper brush follows the roof of the car.
 class KTCGarageCarWasherScrub : public WashStation {
     COMPONENT(KTCGarageCarWasherScrub, WashStation)
+    KTCGarageCarWasherScrub() : WashStation(4.27f) {}
+
     Ref<GameObject> scruber;  // spins while the machine works
     Ref<KTEObjectAnimation> front, back;
     Ref<GameObject> mid, refr;  // the upper brush, and its lowest point
@@ -304,17 +313,18 @@ class KTCGarageCarWasherScrub : public WashStation {
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
     bool works = false;
 };
-DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, top, anim, Sound, Sound2)
+DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, top, anim, Sound, Sound2, way)
     .Ignores({"washManager"})
     .NotSaved();
 
-// The water tank of the car wash. Every wash takes some water, and the valve fills the tank again.
+// The water tank of the car wash. The valve fills it again.
 class KTCGarageWaterTankCtrl : public KTBehaviour {
     COMPONENT(KTCGarageWaterTankCtrl, KTBehaviour)
     List<Ref<GameObject>> wLvls;  // the tank's pictures, from empty to full
     Ref<GameObject> valve;
     Ref<KTClickableObject> clickable;
     Ref<KTCGarageCarWasher> washerController;
+    bool losesWater = false;  // with every wash, and not only when LowerWaterLvl is called
 
     void WhenLoaded() override {
         Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
@@ -326,6 +336,7 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
 
     void Update() override {
         using enum KTCGarageCarWasher::Modules;
+        if (!losesWater) return;
         bool isUsed = washerController->currentModule == Wash || washerController->currentModule == Rinse;
         if (isUsed && !wasUsed) LowerWaterLvl();
         wasUsed = isUsed;
@@ -349,7 +360,7 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
     int level = kFull;
     bool wasUsed = false;
 };
-DESCRIBE(KTCGarageWaterTankCtrl, wLvls, valve, clickable, washerController).NotSaved();
+DESCRIBE(KTCGarageWaterTankCtrl, wLvls, valve, clickable, washerController, losesWater).NotSaved();
 METHODS(KTCGarageWaterTankCtrl, LowerWaterLvl);
 
 }  // namespace

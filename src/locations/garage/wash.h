@@ -41,11 +41,12 @@ class KTCGarageCarWasher : public KTBehaviour {
 };
 ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 
-// A machine of the car wash: it comes down from the ceiling, runs along the car and back, and goes home.
+// A machine of the car wash: it comes out of the ceiling or the floor, runs along the car and back, and goes home.
 class WashStation : public KTBehaviour {
     COMPONENT(WashStation, KTBehaviour)
+    Vector2 way;  // x: along the car; y: from home to the car. A subclass lists it in DESCRIBE
 
-    Routine ComeDown();
+    Routine ComeOut();
     Routine RunAlongCar();
     Routine GoHome();  // from wherever it is
     void PutHome();    // at once
@@ -54,7 +55,7 @@ class WashStation : public KTBehaviour {
     void WhenLoaded() override { PutHome(); }
 
   protected:
-    WashStation() = default;
+    explicit WashStation(float wayOut) : way(-8, wayOut) {}
     virtual GameObject* Hatch() const { return nullptr; }
     virtual Ref<KTEObjectAnimation> Cover() const { return nullptr; }
     virtual void SetToolsOn(bool on) = 0;                                  // its jets, its brushes

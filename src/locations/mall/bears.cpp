@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/copies.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
@@ -263,9 +264,7 @@ class KTCMallDummy : public KTBehaviour {
   private:
     const BearsAndPreviews* FindBear(const KTDraggableObject* held) const {
         for (auto& entry : bearsAndPreviews) {
-            if (auto original = held ? entry.bear.GetTarget<KTDraggableObject>() : nullptr;
-                original && original->gameObject->sceneOrigin.Original() == held->gameObject->sceneOrigin.Original())
-                return &entry;
+            if (IsSameOrCopy(held, entry.bear.GetTarget<KTDraggableObject>().get())) return &entry;
         }
         return nullptr;
     }

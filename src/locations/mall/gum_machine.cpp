@@ -6,16 +6,18 @@
 // The machine that hands out chewing gum.
 namespace {
 
-// Has nothing to do, because the pool of a spawner never runs out. It is kept for saved rooms.
+// Keeps the spawner on its object or below it from becoming empty, also in a town where spawners run out.
 class KTCMallCyclicSpawner : public KTBehaviour {
     COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
     void Start() override {
-        if (!Within<KTSpawnerBase>(Inactive::Include))
+        if (auto spawner = Within<KTSpawnerBase>(Inactive::Include))
+            spawner->runsOut = false;
+        else
             LogInfo(GetName() + " KTCMallCyclicSpawner has stoped (has no spawner).");
     }
 };
 DESCRIBE_WITH_UNUSED(KTCMallCyclicSpawner, UNUSED_FIELD(List<Ref<KTDraggableObject>>, itemsArray))
-    .NotInContent("only kept, for saved rooms");
+    .NotInContent("the spawners of this town never run out");
 
 // A spawner that also hands out things by itself: one from time to time, or the next one when the last one is back.
 class KTCMallSpawnAfterDestroy : public KTClickSpawner {
@@ -34,9 +36,12 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
 
   private:
     float Pause() const { return Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd); }
+    // Each thing comes out once. Taps can still get more.
     Routine GenerateByTime() {
-        do co_await Seconds(Pause());
-        while (GenerateNewItem());
+        for (int left = poolTransform ? poolTransform->ChildCount() : 0; left > 0; --left) {
+            co_await Seconds(Pause());
+            if (!GenerateNewItem()) co_return;
+        }
     }
 
     void HandleThingAdded() { Postpone(Pause(), &Self::Generate); }

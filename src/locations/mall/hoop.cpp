@@ -97,7 +97,8 @@ class KTCMallBasketHoop : public Hoop {
   protected:
     Collider2D* Region() const override { return net.collider.get(); }
     void HandleLanded(KTBehaviour* ball, bool isIn) override {
-        PlaySoundHere(isIn ? sounds.ballInNet : sounds.backboard);
+        if (isIn) PlaySoundHere(sounds.ballInNet);
+        PlaySoundHere(sounds.backboard);
         if (isIn && isActive) {
             PlaySoundHere(RandomOf(sounds.score));
             WriteNumber(score, ++currentScore);
@@ -177,7 +178,7 @@ class KTCMallBasketHoop : public Hoop {
 
     void PutAtBottom(KTBehaviour* ball) {
         ball->SetScale({1, 1});
-        ball->SetWorldPosition({FreeX(), ball->WorldPosition().y});
+        ball->SetWorldPositionX(RestingX(*ball));
         auto thing = ball->Get<KTDraggableObject>();
         if (thing && ballArea->Receive(thing)) return;
         KTUtilities::SetParent(ball, ballArea.get());
@@ -195,21 +196,25 @@ class KTCMallBasketHoop : public Hoop {
         if (auto thing = ball->Get<KTDraggableObject>()) ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
     }
 
-    // The x at the bottom that is farthest from all other balls.
-    float FreeX() const {
-        constexpr float kSide = 1, kStep = 0.1f;
-        float middle = ballArea->WorldPosition().x;
-        float bestX = middle;
-        float widest = -1;
-        for (float x = middle - kSide; x < middle + kSide + kStep / 2; x += kStep) {
-            float gap = 2 * kSide;
-            for (auto* ball : ballArea->transform->Children()) gap = std::min(gap, std::abs(ball->Position().x - x));
-            if (gap > widest) {
-                widest = gap;
-                bestX = x;
-            }
-        }
-        return bestX;
+    // The x at the bottom: where the ball has fallen, or if another ball lies there, the one farthest from all balls.
+    float RestingX(const KTBehaviour& fallen) const {
+        constexpr float kHalfBall = 0.45f, kStep = 0.1f;
+        float x = fallen.WorldPosition().x;
+        auto area = ballArea->Collider();
+        if (!area) return x;
+        float left = area->GetBounds().Min().x + kHalfBall;
+        float right = std::max(left, area->GetBounds().Max().x - kHalfBall);
+        auto gapAt = [&](float place) {
+            float gap = right - left;
+            for (auto* ball : ballArea->transform->Children())
+                if (ball != fallen.transform) gap = std::min(gap, std::abs(ball->Position().x - place));
+            return gap;
+        };
+        x = std::clamp(x, left, right);
+        if (gapAt(x) >= 2 * kHalfBall) return x;
+        for (float place = left; place < right + kStep / 2; place += kStep)
+            if (gapAt(place) > gapAt(x)) x = place;
+        return x;
     }
 
     void HandleTaken(Object* ball) {
@@ -375,7 +380,11 @@ class KTCMallDraggableFilter : public KTBehaviour {
     }
 
   private:
-    bool IsKnown(const KTDraggableObject* thing) const { return IsListed(id, thing->IdentifierID()); }
+    bool IsKnown(const KTDraggableObject* thing) const {
+        int itsID = thing->IdentifierID();
+        return itsID != 0 && IsListed(id, itsID);
+    }
+
     bool IgnoreThis(KTDraggableObject* thing) { return !IsKnown(thing); }
 };
 DESCRIBE(KTCMallDraggableFilter, socket, objectsParent, id);

@@ -112,7 +112,7 @@ class KTCMallAtm : public KTBehaviour {
         state = State::finish;
         owes = true;
         PlaySound(sounds.finish);
-        co_await Seconds(animDelay);
+        if (spawner) co_await Seconds(animDelay);
         Pay();
         for (auto& picture : screen.finish) {
             co_await Seconds(animDelay);

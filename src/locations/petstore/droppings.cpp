@@ -12,6 +12,7 @@ class KTCPetstorePetsPoop : public KTResponse {
     COMPONENT(KTCPetstorePetsPoop, KTResponse)
     Ref<KTClickSpawner> spawner;
     Ref<AudioClip> poopSound;
+    bool canBeTaken = false;  // fingers can clean up
 
     void Start() override { plop = KeepSound(poopSound); }
     void WhenLoaded() override {
@@ -45,7 +46,8 @@ class KTCPetstorePetsPoop : public KTResponse {
             return true;
         };
         Vector2 position = pet->LocalPosition();
-        for (float x : {std::clamp(position.x, -kGap, kGap), -kGap, kGap, 0.f}) {
+        float middle = LocalPosition().x, left = middle - kGap, right = middle + kGap;
+        for (float x : {std::clamp(position.x, left, right), left, right, middle}) {
             if (!isFree(x)) continue;
             pet->SetLocalPosition({x, position.y});
             return;
@@ -66,20 +68,27 @@ class KTCPetstorePetsPoop : public KTResponse {
             if (!pet || pet->transform->Parent() != spot) co_return;  // taken away, even if it comes back later
         if (!spawner->GenerateNewItem()) co_return;
         auto droppings = spawner->SpawnedDraggable();
+        if (!canBeTaken) droppings->Physics()->DraggableCollider()->SetEnabled(false);
         play();
         droppings->SetWorldPosition(pet->WorldPosition() + Vector2(Random::Range(-0.05f, 0.05f), 0.18f));
     }
 
     OwnSound plop;
 };
-DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound).Key("spawner", -722859755);
+DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound, canBeTaken)
+    .Key("spawner", -722859755)
+    .ContentOnly({"canBeTaken"});
 METHODS(KTCPetstorePetsPoop, play, stop);
 
+// Keeps the click spawner on its object from becoming empty, also in a town where spawners run out.
 class KTCPetStoreDroppingsManager : public KTBehaviour {
     COMPONENT(KTCPetStoreDroppingsManager, KTBehaviour)
+    void Start() override {
+        if (auto spawner = Get<KTClickSpawner>()) spawner->runsOut = false;
+    }
 };
 DESCRIBE_WITH_UNUSED(KTCPetStoreDroppingsManager, UNUSED_FIELD(List<RGameObject>, spawnedList))
-    .NotInContent("only kept, for saved rooms")
+    .NotInContent("the spawners of this town never run out")
     .Formerly("KTCPetStoreShitManager");
 
 }  // namespace

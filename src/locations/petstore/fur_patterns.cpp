@@ -32,7 +32,10 @@ class KTCPetstorePatternChanger : public KTBehaviour {
         Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
         Listen(rightArrow->OnPointerDown, &Self::HandleRightArrow);
         Listen(downArrow->OnPointerDown, &Self::HandleDownArrow);
+        bool wasChoosing = isSmthInSocket;
+        int chosen = current;
         ShowPet();
+        if (wasChoosing) ChoosePattern(chosen - current);  // as before the pause or the restart
     }
 
     void BeforeSave() override {

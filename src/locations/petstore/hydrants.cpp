@@ -19,22 +19,21 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
 
         void Open(KTBehaviour* hydrant, float seconds) {
             isOpened = true;
-            Tween::Stop(puddle);
+            if (puddle) Tween::Stop(puddle);
             Tween::RotateTo(cap, rotation, seconds).Ease(Ease::Linear).Then(hydrant, [this] { SetFlowing(true); });
         }
 
         void Close(float seconds) {
             isOpened = false;
-            Tween::Stop(puddle);
             SetFlowing(false);
-            Tween::FadeTo(puddle, 0, 2).Delay(3).Ease(Ease::Linear);
+            FadePuddle(0, 3);
             Tween::RotateTo(cap, 0, seconds).Ease(Ease::Linear);
         }
 
         void Settle() {  // the saved angle of the cap tells whether it is open
             isOpened = rotation != 0 && std::abs(DeltaAngle(cap->LocalEuler().z, rotation)) < 1;
             cap->SetLocalEuler({0, 0, isOpened ? rotation : 0});
-            puddle->SetAlpha(isOpened);
+            if (puddle) puddle->SetAlpha(isOpened);
             SetFlowing(isOpened);
         }
 
@@ -42,7 +41,13 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
         void SetFlowing(bool on) {
             particleParent.PlayOrStop(on);
             tempSound.PlayOrStop(on);
-            if (on) Tween::FadeTo(puddle, 1, 2).Ease(Ease::Linear);
+            if (on) FadePuddle(1, 0);
+        }
+
+        void FadePuddle(float alpha, float delay) const {
+            if (!puddle) return;
+            Tween::Stop(puddle);
+            Tween::FadeTo(puddle, alpha, 2).Delay(delay).Ease(Ease::Linear);
         }
     };
     Ref<AudioClip> hydrantOpens, hydrantLoop;
@@ -74,7 +79,8 @@ class KTCPetstoreHydrantPuddles : public KTInteractive {
   private:
     void ResetCooldown() { isInCooldown = false; }
 };
-DESCRIBE(KTCPetstoreHydrantPuddles::HydrantParts, cap, particleParent, puddle, isOpened, rotation);
+DESCRIBE(KTCPetstoreHydrantPuddles::HydrantParts, cap, particleParent, puddle, isOpened, rotation)
+    .Ignores({"puddleIsOn"});
 DESCRIBE(KTCPetstoreHydrantPuddles, hydrantOpens, hydrantLoop, cooldown, isInCooldown, parts).NotSaved();
 
 // A hydrant that is itself the cap. One tap turns it open, the next tap turns it shut.

@@ -110,7 +110,7 @@ class KTCApartmentAirConditioning : public SwitchedProp {
         PlayOrStop(transform->Child(kWind)->Within<ParticleSystem>(), on);
     }
 };
-DESCRIBE(KTCApartmentAirConditioning, sound, openFlap).NotSaved();
+DESCRIBE(KTCApartmentAirConditioning, sound, openFlap).Ignores({"isPlaying"}).NotSaved();
 
 // A window or another pane, which sounds when a finger taps it.
 class KTCApartmentTapOnGlass : public KTInteractive {
@@ -173,6 +173,6 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         Within<TextMesh>()->SetText(text);
     }
 };
-DESCRIBE(KTCApartmentDigitalClock).NotSaved();
+DESCRIBE(KTCApartmentDigitalClock).Ignores({"currTime", "isOn"}).NotSaved();
 
 }  // namespace

@@ -48,6 +48,6 @@ class KTCApartmentShowerBubbleDestroyer1 : public KTBehaviour {
         if (skin && !skin->cleanParticle.IsPlaying()) skin->ShowCleanParticle();
     }
 };
-DESCRIBE(KTCApartmentShowerBubbleDestroyer1, bathtubSocket).NotSaved();
+DESCRIBE(KTCApartmentShowerBubbleDestroyer1, bathtubSocket).Ignores({"charContr", "hasChar"}).NotSaved();
 
 }  // namespace
