@@ -212,6 +212,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         if (!sign && first && first->ChildCount() > 5) {
             sign = first->Child(5);
             PlaceAt(sign, OnlyX(picture ? kBeside : 0));
+            if (auto box = sign->Get<BoxCollider2D>()) box->SetEnabled(bool(picture));
         }
         if (auto shown = GetFrom<SpriteRenderer>(sign)) shown->SetSprite(picture);
     }
@@ -287,7 +288,7 @@ class KTCAirportConveyorLever : public KTInteractive {
         auto nearest =
             std::ranges::min_element(buttonPositions, [&](auto& a, auto& b) { return distance(a) < distance(b); });
         int chosen = int(nearest - buttonPositions.begin());
-        if (chosen < kNotches) SetNotch(chosen);
+        if (!buttonPositions.empty() && chosen < kNotches) SetNotch(chosen);
     }
 
     void OnPointerUp(Vector2 position) override {

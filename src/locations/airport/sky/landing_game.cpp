@@ -60,6 +60,11 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     void Start() override {
         Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
         Listen(resetGameBtn->OnPointerDown, &Self::ResetGame);
+        for (auto& text : {scoreText, finalScoreText, topScoreText}) {  // before the pictures, unless content orders it
+            if (!text || text->SortingOrder() != 0) continue;
+            text->SetSortingLayer("S_INTERACTIVE");
+            text->SetSortingOrder(120);
+        }
         if (!session) SetActive(false);
     }
 
@@ -68,7 +73,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     void Begin();
     void ExitGame();
     void ResetGame() {
-        SetHighScore();
+        StopStopGame(bool(game));  // after a crash the sound has been played already
         Begin();
     }
 
