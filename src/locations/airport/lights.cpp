@@ -70,6 +70,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
     int index = 0;  // the part of the pattern, 0 to 3
 };
 DESCRIBE(KTCAirportPhotoSign, lights, delay, startOnAwake).NotSaved();
+METHODS(KTCAirportPhotoSign, StartLights, StopLights);
 
 // A switch for many lamps and a sign. The lamps flicker and go on one after the other.
 class KTCAirportLightStart : public KTInteractive {

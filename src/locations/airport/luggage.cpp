@@ -194,6 +194,11 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         StartRoutine(MoveLuggage());
     }
 
+    // The same by name:
+    void HoldingRight() { RunBelt(1); }
+    void HoldingLeft() { RunBelt(-1); }
+    void StopSound() { RunBelt(0); }
+
   private:
     static void SetPlaying(const List<Ref<KTEObjectAnimation>>& anims, bool on) {
         for (auto& anim : anims) {
@@ -273,6 +278,7 @@ DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, ma
          forbiddenNames, conveyorSocket, spritesToChange, minPos, maxPos, goodSprite, badSprite, emptySprite)
     .NotSaved()
     .Ignores({"holdingRight", "holdingLeft", "isSubbed"});
+METHODS(KTCAirportLuggageCheck, HoldingRight, HoldingLeft, StopSound);
 
 // The lever of the belt: left, middle and right, drawn by its first three children. A tap moves the lever to the
 // finger, a swipe moves it one step further. When the player leaves, the lever goes back to the middle.

@@ -57,6 +57,8 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
 };
 DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn).NotSaved();
 DESCRIBE(KTCAirportStuwardessAnswerBtn, isOn, btns).NotSaved();
+METHODS(KTCAirportStuwardessCallBtn, TurnOff);
+METHODS(KTCAirportStuwardessAnswerBtn, TurnOn);
 
 void KTCAirportStuwardessCallBtn::OnPointerDown(Vector2) {
     if (isOn) return;

@@ -86,6 +86,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
 DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, landingPos2, flyingPos2, minWait, maxWait,
          animationTime, animationTime2, restrictFlight, isInFlight, allowedRooms, sound)
     .NotSaved();
+METHODS(KTCAirportBgAirplane, Restart);
 
 // The town's own aircraft, seen from the tower. It rolls, takes off, flies among clouds and lands.
 class KTCAirportControlRoomPlaneManager : public PlanePicture {

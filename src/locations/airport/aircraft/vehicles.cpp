@@ -87,6 +87,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
 DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, fuelGaugeSmall, coll, depleteFuelSound,
          hoseGoOutSound, emptyDingSound, fuelPumpingSound)
     .NotSaved();
+METHODS(KTCAirportFuelTruck, PulledLever, ResetGauge, HoseGoIn);
 
 // The conveyor car. Its belt carries luggage up into the aircraft, or down out of the aircraft.
 class KTCAirportConveyorCar : public KTBehaviour {

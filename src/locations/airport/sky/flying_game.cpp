@@ -174,6 +174,7 @@ DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisab
          exitGameBtn, scoreText, spawnerPos, ringPool, fireworks, tapSpeed, clampYMin, clampYMax, ringSpeed)
     .NotSaved()
     .Ignores({"ringPoolGO", "counter"});
+METHODS(KTCAirportPlaneEasterEgg, StartGame, IncrementPoints);
 
 // The little plane. It counts the rings through which it flies.
 class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {

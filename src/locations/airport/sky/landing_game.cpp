@@ -93,7 +93,7 @@ DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, seco
          crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound,
          navigationArrow, room)
     .NotSaved();
-METHODS(KCTAirportControlRoomMiniGame, StopStopGame);
+METHODS(KCTAirportControlRoomMiniGame, StartGame, ExitGame, ResetGame, StopGame, StopStopGame);
 
 // An aircraft of the game. It flies straight on, or along the route that a finger has drawn.
 class KTCAirportControlRoomMinigamePlane : public KTInteractive {
