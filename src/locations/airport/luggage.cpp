@@ -246,7 +246,10 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         while (belt) {
             for (auto& suitcase : std::vector(belt->DraggablesList())) {
                 float x = suitcase->WorldPosition().x + float(direction) * Time::Delta();
-                if (HasRoomAt(suitcase, x)) suitcase->SetWorldPositionX(x);
+                if (HasRoomAt(suitcase, x)) {
+                    suitcase->SetWorldPositionX(x);
+                    if (auto moved = suitcase->Get<KTEScannedSuitcase>()) moved->isStuck = false;
+                }
                 if (direction < 0 && x <= mostLeftPosition->Position().x) BringToHall(belt, suitcase);
             }
             co_await NextFrame();
