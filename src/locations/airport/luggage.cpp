@@ -250,7 +250,8 @@ class KTCAirportLuggageCheck : public KTBehaviour {
                     suitcase->SetWorldPositionX(x);
                     if (auto moved = suitcase->Get<KTEScannedSuitcase>()) moved->isStuck = false;
                 }
-                if (direction < 0 && x <= mostLeftPosition->Position().x) BringToHall(belt, suitcase);
+                bool hasLeft = direction < 0 && mostLeftPosition && x <= mostLeftPosition->Position().x;
+                if (hasLeft) BringToHall(belt, suitcase);
             }
             co_await NextFrame();
         }
@@ -270,7 +271,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     void BringToHall(KTSocket* belt, KTDraggableObject* suitcase) {
         belt->Remove(suitcase);
         suitcase->SetLocalRotation(0);
-        suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), kApart));
+        if (mainHallwayPos) suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), kApart));
         suitcase->BeginDrop();
     }
 
