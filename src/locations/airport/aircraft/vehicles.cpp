@@ -167,7 +167,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         auto luggage = hold ? hold->FirstPresent() : nullptr;
         if (!luggage || !socket->CanRecieve(luggage.get())) return;  // luggage waits while the belt is full
         hold->Remove(luggage);
-        socket->Receive(luggage);
+        socket->Receive(luggage, KTSocket::Entrance::WithoutGliding);
         luggage->SetLocalPosition(spawnHere);
     }
 
