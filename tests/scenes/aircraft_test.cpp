@@ -188,6 +188,24 @@ TEST_F(Aircraft, WhoSitsLiesDownWithTheSeat) {
     EXPECT_TRUE(IsThere("Things/First class seat/Sitting/Seat/Film star"));
 }
 
+TEST_F(Aircraft, APlaceToLieMayWaitFarAbove) {
+    Open(R"({"name": "Chair", "at": [0, 0.6],
+             "KTCAirportReclinerChair": {"clickable": "Button", "socketSit": "Seat", "socketSleep": "Couch/Bed"},
+             "children": [
+                {"use": "Seat"},
+                {"name": "Couch", "at": [-1, 0.4], "children": [
+                    {"use": "Place", "name": "Bed", "at": [0, 200], "takes": "Default\\CharSleepAreaLeft",
+                     "BoxCollider2D": {"size": [3.6, 1.4]}}
+                ]},
+                {"use": "Button", "at": [1.5, 0.6]}
+             ]},
+            {"use": "people/Person", "name": "Sleeper", "at": [3, 0.6]})");
+    Put("Sleeper", "Chair/Seat");
+    Touch("Chair/Button");
+    Wait(1);
+    EXPECT_LT(Place("Chair/Couch/Bed/Sleeper").y, 3);
+}
+
 TEST_F(Aircraft, NothingVanishesWithASeat) {
     Board("Cabin");
     std::string seat = "Things/First class seat/", thing = "Sandwich";
@@ -252,6 +270,25 @@ TEST_F(Aircraft, AMaskWithoutAHolderHangsFree) {
         Wait(1);
         EXPECT_NEAR(Distance(FindThing("Mask")->WorldPosition(), Place("Hang")), 0, 0.1f) << height;
     }
+}
+
+TEST_F(Aircraft, AMaskFallsAndReturnsFromHighUp) {
+    Open(R"({"name": "High", "at": [1, 4.5]},
+            {"name": "Set", "at": [0, 4], "KTIdentifier": {}, "children": [
+                {"use": "Place", "name": "Holder", "takes": "Aircraft\\Oxygen mask", "BoxCollider2D": {"size": [0.9, 0.9]},
+                 "KTCAirportOxygenMask": {"o2Set": "..", "o2SetTopPos": 4, "o2SetBotPos": 3},
+                 "children": [
+                    {"use": "Thing", "name": "Mask", "picture": "tools/oxygen_mask", "fits": ["Aircraft\\Oxygen mask"],
+                     "KTCAirportOxygenDraggable": {"ownerSocket": "..", "maxPoints": "../../../High"}}
+                 ]}
+            ]})");
+    std::string holder = "Small room/Things/Set/Holder/Mask";
+    Put("Set/Holder/Mask", Vector2(1.5f, 1.5f));
+    Wait(1);
+    OpenAgain();
+    EXPECT_LT(FindThing("Mask")->WorldPosition().y, 2);
+    Put(PathOf("Mask"), Vector2(0.5f, 5.8f));
+    WaitUntil([&] { return PathOf("Mask") == holder; }, 2);
 }
 
 TEST_F(Aircraft, AttendantAnswersCalls) {

@@ -337,8 +337,7 @@ TEST_F(Sky, AJumpCanGoThroughASkyOutsideOfAllRooms) {
     Open(R"({"use": "Place", "name": "Jump", "at": [0, 3], "takes": "Default\\CharStandArea",
              "BoxCollider2D": {"size": [2, 3]}, "KTSocket": {"MoveAnimation": false},
              "KTCAirportParachuteSky": {
-                "camPos": "../Sky", "topOfEntrance": "../Top", "roomArrow": "../Home", "parachutePool": "../Spares"}},
-            {"name": "Sky"},
+                "camPos": [5000, 6], "topOfEntrance": "../Top", "roomArrow": "../Home", "parachutePool": "../Spares"}},
             {"name": "Top"},
             {"use": "Arrow", "name": "Home", "at": [8, 3], "to": "Attic"},
             {"use": "Place", "name": "Spares", "at": [-6, 3], "takes": "Sky\\Parachute",
@@ -348,7 +347,6 @@ TEST_F(Sky, AJumpCanGoThroughASkyOutsideOfAllRooms) {
     At("Top")->transform->SetPosition(Place("Attic") + Vector2(2, 8));
     Vector2 sky(5000, 6);
     ASSERT_FALSE(KTGeneralGameManager::Instance()->RoomAt(sky.x));
-    At("Sky")->transform->SetPosition(sky);
     Put("Diver", "Jump");
     Wait(2);
     EXPECT_NEAR(FindThing("Diver")->WorldPosition().x, sky.x, 2);

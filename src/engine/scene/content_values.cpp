@@ -38,6 +38,19 @@ bool Fits(const Json& json) {
         return json.is_number_integer() && (sizeof(T) == 8 || std::in_range<T>(json.get<int64_t>()));
 }
 
+// For a Transform: a new object at a place in the world, written as [x, y], [x, y, z] or one number, which is both x
+// and y. The object stands beside the owner of the field. An owner at the top of a room or template gets it as a child.
+Transform* MakePlace(const Json& at, const std::string& name, const GameObject* owner, bool isInTemplate) {
+    Vector3 position;
+    ContentValues::ReadNumbers(at, &position.x, 2, 3);
+    Transform* around = owner->transform->Parent().get();
+    if (!around || (isInTemplate && !around->Parent())) around = owner->transform;
+    auto* place = GameObject::CreateAsleep(name, around);
+    place->transform->SetPosition(position);
+    place->WakeUp();
+    return place->transform;
+}
+
 // Reads a bool, a text or a number. False when json has another type, or the number is too large.
 template <class T>
 bool ReadPlain(const Json& json, void* value) {
@@ -121,7 +134,16 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
         case Kind::LayerMask: return ReadMask(*static_cast<LayerMask*>(value), json, place);
         case Kind::Reference:
             if (json.is_null()) return type.set(value, nullptr);
+            if (json.is_object() && json.contains("target") && !type.type->Is(TypeOf<Asset>()))  // as for an RComponent
+                return Read(value, type, json["target"], place, from);
             if (json.is_object()) return ReadOwnAsset(value, type, json, place, from);
+            if (float at[3]; from && type.type == &TypeOf<Transform>()) {
+                auto numbers = json.is_number() ? Json{json, json} : json;
+                if (ReadNumbers(numbers, at, 2, 3)) {
+                    links.push_back({value, &type, numbers.dump(), place, from});
+                    return true;
+                }
+            }
             if (!json.is_string()) return false;
             links.push_back({value, &type, json.get<std::string>(), place, from});
             return true;
@@ -316,6 +338,11 @@ void ContentValues::FinishFields() {
 // "Path/Below/Me:Class" chooses one of several components. A reference to an asset is its name.
 void ContentValues::SetReference(const Link& link) {
     const Type& type = *link.type->type;
+    if (link.target.starts_with('[')) {
+        auto name = link.place.substr(link.place.rfind('.') + 1);
+        link.type->set(link.ref, MakePlace(Json::parse(link.target), name, link.from, file.starts_with("templates/")));
+        return;
+    }
     if (type.Is(TypeOf<Asset>())) {
         auto asset = Assets::Load(type, link.target);
         if (asset && !link.type->set(link.ref, asset)) Report(link.place, link.target + " is no " + type.name);

@@ -37,10 +37,10 @@ class KTCAirportDepartureBoard : public KTInteractive {
 
     Routine Turn() {
         lock.Close(this);
-        for (auto& row : objectsToRoll) Tween::ScaleTo(row, OnlyY(0), kTurn);
+        for (auto& row : objectsToRoll) Tween::RotateTo(row, {-90, 0, 0}, kTurn).Local();
         co_await Seconds(kTurn);
         ChangeLettersVoid();
-        for (auto& row : objectsToRoll) Tween::ScaleTo(row, OnlyY(1), kTurn);
+        for (auto& row : objectsToRoll) Tween::RotateTo(row, {0, 0, 0}, kTurn).Local();
         lock.Open();
     }
 

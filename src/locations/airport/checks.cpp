@@ -99,6 +99,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     Ref<GameObject> redLight, redLightDoor;
     Ref<KTCMallSoundManager> scanningSound;
     Ref<AudioClip> goodAudio, badAudio;
+    Vector2 barScale{0.6f, 0.08f};  // of the bar and its glow during a scan
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
@@ -134,6 +135,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
         PlayOrStop(scanningSound, true);
         EachBar([&](GameObject* bar) {
             bar->transform->SetLocalPosition(moveToUp);
+            bar->transform->SetLocalScale({barScale.x, barScale.y, 1});
             bar->SetActive(true);
         });
         for (int sweep = 0; sweep < 4; ++sweep) {
@@ -163,6 +165,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     }
 };
 DESCRIBE(KTCAirportPeopleScanner, forbiddenNames, xrayToMove, xrayBGToMove, socket, moveToDown, moveToUp, redLight,
-         redLightDoor, scanningSound, goodAudio, badAudio);
+         redLightDoor, scanningSound, goodAudio, badAudio, barScale)
+    .ContentOnly({"barScale"});
 
 }  // namespace

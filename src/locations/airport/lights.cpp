@@ -70,6 +70,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
     int index = 0;  // the part of the pattern, 0 to 3
 };
 DESCRIBE(KTCAirportPhotoSign, lights, delay, startOnAwake).NotSaved();
+METHODS(KTCAirportPhotoSign, StartLights, StopLights);
 
 // A switch for many lamps and a sign. The lamps flicker and go on one after the other.
 class KTCAirportLightStart : public KTInteractive {
@@ -78,6 +79,7 @@ class KTCAirportLightStart : public KTInteractive {
     Ref<AudioClip> onoffSound;
     Ref<KTCAirportPhotoSign> mannequinLights;
 
+    void Start() override { clack = KeepSound(onoffSound); }
     void WhenLoaded() override {
         lightsState = !lights.empty() && lights.front()->ActiveSelf();
         if (lightsState) SwitchSign();  // otherwise the sign is as its startOnAwake says
@@ -91,14 +93,14 @@ class KTCAirportLightStart : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        if (lock) return;
+        if (lock || clack.IsPlaying()) return;
         lightsState = !lightsState;
         SwitchSign();
         if (!lightsState) {
             for (auto& lamp : lights) lamp->SetActive(false);
             return;
         }
-        PlaySoundHere(onoffSound);
+        clack.Play();
         StartRoutine(FlickerLight());
     }
 
@@ -125,6 +127,7 @@ class KTCAirportLightStart : public KTInteractive {
     }
 
     bool lightsState = false;
+    OwnSound clack;
     TouchLock lock;
 };
 DESCRIBE(KTCAirportLightStart, lights, onoffSound, mannequinLights).NotSaved();
@@ -207,7 +210,16 @@ class KTCAiportDiscoBall : public KTInteractive {
   private:
     void MoveBall(float seconds) {
         StopAllRoutines();
+        SetShown(turnedOnButton, isOn);
+        if (isOn) StartRoutine(ButtonBlink());
         StartRoutine(DiscoBall(seconds));
+    }
+
+    Routine ButtonBlink() {
+        for (bool lit = true;; lit = !lit) {
+            SetShown(turnedOnButton, lit);
+            co_await Seconds(0.2f);
+        }
     }
 
     void SetLightsOn(bool on) {
@@ -221,7 +233,6 @@ class KTCAiportDiscoBall : public KTInteractive {
     Routine DiscoBall(float seconds) {
         auto ball = discoBallSound.GetTarget<KTCAirportSoundsManager>();
         if (!ball) co_return;
-        SetShown(turnedOnButton, isOn);
         SetShown(door, true);
         if (!isOn) {
             ball->Stop();
@@ -233,10 +244,6 @@ class KTCAiportDiscoBall : public KTInteractive {
         co_await Tween::MoveTo(ball, OnlyY(botPos), seconds).Local().Ease(Ease::Linear);
         ball->Play();
         SetLightsOn(true);
-        for (bool lit = false;; lit = !lit) {
-            SetShown(turnedOnButton, lit);
-            co_await Seconds(0.2f);
-        }
     }
 };
 DESCRIBE(KTCAiportDiscoBall, lightsAnimation, bigLightsAnimation, turnedOnButton, door, discoBallSound, topPos, botPos,

@@ -1,7 +1,7 @@
 #include "behaviours/doors/door_follower.h"
 #include "locations/airport/luggage.h"
 
-// Lockers and other doors with something behind them.
+// Lockers, trolleys and other places for luggage, and what is hidden behind a door.
 namespace {
 
 // A luggage cabinet, in which bags are 15 percent smaller. Things that are too wide fall out; things that are too high
@@ -41,5 +41,42 @@ class KTCAirportActivateWhileOpenADoor : public DoorFollower {
     void Follow(bool isOpen) override { whatToDeactivate->SetActive(isOpen); }
 };
 DESCRIBE(KTCAirportActivateWhileOpenADoor, whatToDeactivate).NotSaved();
+
+// Turns each thing by the angle for its name. If several names fit, the last one counts; if none fits, it is refused.
+class KTCAirportRotateInSocketByName : public KTResponse {
+    COMPONENT(KTCAirportRotateInSocketByName, KTResponse)
+    List<std::string> namesList;
+    List<float> rotateList;  // in the same order
+
+    bool Refuses(KTDraggableObject* thing) override { return !AngleOf(thing); }
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        if (auto* angle = AngleOf(thing)) thing->SetWorldRotation(*angle);
+    }
+
+  private:
+    const float* AngleOf(const KTDraggableObject* thing) const {
+        for (size_t i = std::min(namesList.size(), rotateList.size()); i-- > 0;)
+            if (NameContains(thing, namesList[i])) return &rotateList[i];
+        return nullptr;
+    }
+};
+DESCRIBE(KTCAirportRotateInSocketByName, namesList, rotateList);
+
+// Things with this name can have any size. All other things must be smaller than the socket.
+class KTCAirportOnBeforeReceiveByName : public KTResponse {
+    COMPONENT(KTCAirportOnBeforeReceiveByName, KTResponse)
+    std::string nameToReceive;
+
+    void WhenLoaded() override { SetRefusesBigger(false); }
+    void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override {
+        SetRefusesBigger(!NameContains(thing, nameToReceive, Letters::AnyCase));
+    }
+
+    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetRefusesBigger(false); }
+
+  private:
+    void SetRefusesBigger(bool on) { Socket()->RemoveIfDraggableIsBigger = on; }
+};
+DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);
 
 }  // namespace

@@ -194,6 +194,11 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         StartRoutine(MoveLuggage());
     }
 
+    // The same by name:
+    void HoldingRight() { RunBelt(1); }
+    void HoldingLeft() { RunBelt(-1); }
+    void StopSound() { RunBelt(0); }
+
   private:
     static void SetPlaying(const List<Ref<KTEObjectAnimation>>& anims, bool on) {
         for (auto& anim : anims) {
@@ -212,6 +217,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         if (!sign && first && first->ChildCount() > 5) {
             sign = first->Child(5);
             PlaceAt(sign, OnlyX(picture ? kBeside : 0));
+            if (auto box = sign->Get<BoxCollider2D>()) box->SetEnabled(bool(picture));
         }
         if (auto shown = GetFrom<SpriteRenderer>(sign)) shown->SetSprite(picture);
     }
@@ -240,8 +246,12 @@ class KTCAirportLuggageCheck : public KTBehaviour {
         while (belt) {
             for (auto& suitcase : std::vector(belt->DraggablesList())) {
                 float x = suitcase->WorldPosition().x + float(direction) * Time::Delta();
-                if (HasRoomAt(suitcase, x)) suitcase->SetWorldPositionX(x);
-                if (direction < 0 && x <= mostLeftPosition->Position().x) BringToHall(belt, suitcase);
+                if (HasRoomAt(suitcase, x)) {
+                    suitcase->SetWorldPositionX(x);
+                    if (auto moved = suitcase->Get<KTEScannedSuitcase>()) moved->isStuck = false;
+                }
+                bool hasLeft = direction < 0 && mostLeftPosition && x <= mostLeftPosition->Position().x;
+                if (hasLeft) BringToHall(belt, suitcase);
             }
             co_await NextFrame();
         }
@@ -261,7 +271,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
     void BringToHall(KTSocket* belt, KTDraggableObject* suitcase) {
         belt->Remove(suitcase);
         suitcase->SetLocalRotation(0);
-        suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), kApart));
+        if (mainHallwayPos) suitcase->SetWorldPosition(FreePlace(suitcase, mainHallwayPos->Position(), kApart));
         suitcase->BeginDrop();
     }
 
@@ -272,6 +282,7 @@ DESCRIBE(KTCAirportLuggageCheck, normalAnims, reverseAnims, mostLeftPosition, ma
          forbiddenNames, conveyorSocket, spritesToChange, minPos, maxPos, goodSprite, badSprite, emptySprite)
     .NotSaved()
     .Ignores({"holdingRight", "holdingLeft", "isSubbed"});
+METHODS(KTCAirportLuggageCheck, HoldingRight, HoldingLeft, StopSound);
 
 // The lever of the belt: left, middle and right, drawn by its first three children. A tap moves the lever to the
 // finger, a swipe moves it one step further. When the player leaves, the lever goes back to the middle.
@@ -287,7 +298,7 @@ class KTCAirportConveyorLever : public KTInteractive {
         auto nearest =
             std::ranges::min_element(buttonPositions, [&](auto& a, auto& b) { return distance(a) < distance(b); });
         int chosen = int(nearest - buttonPositions.begin());
-        if (chosen < kNotches) SetNotch(chosen);
+        if (!buttonPositions.empty() && chosen < kNotches) SetNotch(chosen);
     }
 
     void OnPointerUp(Vector2 position) override {
@@ -358,42 +369,5 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
 DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSide2, lightToColor, yellowImage,
          redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)
     .NotSaved();
-
-// Turns each thing by the angle for its name. If several names fit, the last one counts; if none fits, it is refused.
-class KTCAirportRotateInSocketByName : public KTResponse {
-    COMPONENT(KTCAirportRotateInSocketByName, KTResponse)
-    List<std::string> namesList;
-    List<float> rotateList;  // in the same order
-
-    bool Refuses(KTDraggableObject* thing) override { return !AngleOf(thing); }
-    void OnReceivedObject(KTDraggableObject* thing) override {
-        if (auto* angle = AngleOf(thing)) thing->SetWorldRotation(*angle);
-    }
-
-  private:
-    const float* AngleOf(const KTDraggableObject* thing) const {
-        for (size_t i = std::min(namesList.size(), rotateList.size()); i-- > 0;)
-            if (NameContains(thing, namesList[i])) return &rotateList[i];
-        return nullptr;
-    }
-};
-DESCRIBE(KTCAirportRotateInSocketByName, namesList, rotateList);
-
-// Things with this name can have any size. All other things must be smaller than the socket.
-class KTCAirportOnBeforeReceiveByName : public KTResponse {
-    COMPONENT(KTCAirportOnBeforeReceiveByName, KTResponse)
-    std::string nameToReceive;
-
-    void WhenLoaded() override { SetRefusesBigger(false); }
-    void OnDraggableEnterOverMe(KTDraggableObject* thing, Vector2) override {
-        SetRefusesBigger(!NameContains(thing, nameToReceive, Letters::AnyCase));
-    }
-
-    void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override { SetRefusesBigger(false); }
-
-  private:
-    void SetRefusesBigger(bool on) { Socket()->RemoveIfDraggableIsBigger = on; }
-};
-DESCRIBE(KTCAirportOnBeforeReceiveByName, nameToReceive);
 
 }  // namespace

@@ -128,6 +128,7 @@ class KTCAiportLightSwitch : public KTInteractive {
     void Switch() { lightSprites->gameObject->SetActive(!lightSprites->gameObject->ActiveSelf()); }
 };
 DESCRIBE(KTCAiportLightSwitch, lightSprites).NotSaved().Ignores({"isOn"});
+METHODS(KTCAiportLightSwitch, Switch);
 
 // One more switch for the lights of a KTCAiportLightSwitch.
 class KTCAirportIndividualSwitch : public KTInteractive {

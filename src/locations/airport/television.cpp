@@ -27,6 +27,7 @@ class KTCAirportTV : public KTInteractive {
     }
 };
 DESCRIBE(KTCAirportTV, anim, greenButton, isOn).NotSaved();
+METHODS(KTCAirportTV, TurnOn, TurnOff);
 
 // A sliding door that hides a television. A tap opens it and lets the television down. A tap on the television shuts
 // the door again.
@@ -89,5 +90,6 @@ class KTCAirportTVDoor : public KTInteractive {
     TouchLock hiddenLock;  // closed while the television is up
 };
 DESCRIBE(KTCAirportTVDoor, doorRightPos, doorLeftPos, tvTopPos, tvBotPos, TV, anim, isOn).NotSaved();
+METHODS(KTCAirportTVDoor, CloseDoor);
 
 }  // namespace

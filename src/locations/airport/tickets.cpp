@@ -31,24 +31,26 @@ class KTCAirportTicketMachine : public KTBehaviour {
     }
 
     void BeforeSave() override {  // finishes the tickets that come out
-        for (auto* holder : {&rSpawnerFirstClass, &rSpawnerSecondClass}) {
-            auto ticket = WaitingTicket(holder->GetTarget<KTClickSpawner>());
-            if (!ticket) continue;
-            Tween::Stop(ticket->Sprites());
-            ticket->Sprites()->SetScale({1, 1});
-        }
+        auto ticket = WaitingTicket();
+        if (!ticket) return;
+        Tween::Stop(ticket->Sprites());
+        ticket->Sprites()->SetScale({1, 1});
     }
 
   private:
     static constexpr float kPrinting = 0.5f;  // seconds
 
     // The ticket that nobody has taken yet, or null.
-    static Ref<KTDraggableObject> WaitingTicket(const Ref<KTClickSpawner>& tickets) {
-        if (!tickets) return nullptr;
-        auto tray = GetFrom<KTSocket>(tickets->spawnTarget);
-        if (tray && tray->Count()) return tray->FirstChild();
-        auto ticket = tickets->SpawnedDraggable();
-        return ticket && ticket->transform->Parent() == tickets->spawnTarget ? ticket : nullptr;
+    Ref<KTDraggableObject> WaitingTicket() const {
+        for (auto* holder : {&rSpawnerFirstClass, &rSpawnerSecondClass}) {
+            auto tickets = holder->GetTarget<KTClickSpawner>();
+            if (!tickets) continue;
+            auto tray = GetFrom<KTSocket>(tickets->spawnTarget);
+            if (tray && tray->Count()) return tray->FirstChild();
+            auto ticket = tickets->SpawnedDraggable();
+            if (ticket && ticket->transform->Parent() == tickets->spawnTarget) return ticket;
+        }
+        return nullptr;
     }
 
     void ChangeClass() {
@@ -64,7 +66,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
     void ClickedPrint() {
         auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
         auto spawner = holder.GetTarget<KTClickSpawner>();
-        if (!spawner || WaitingTicket(spawner) || !spawner->GenerateNewItem()) return;
+        if (!spawner || WaitingTicket() || !spawner->GenerateNewItem()) return;
         PlayOrStop(printSound, true);
         auto ticket = spawner->SpawnedDraggable();
         auto looks = ticket->Get<KTESpriteManager>();

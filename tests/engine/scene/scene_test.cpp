@@ -19,6 +19,7 @@ class Teller : public Component {
     Ref<Teller> friendly;
     std::vector<Ref<GameObject>> things;
     int number = 0;
+    Ref<Transform> goal;
     Event<int> onTold;
 
     void Say(std::string_view what) { story += gameObject->name + "." + std::string(what) + " "; }
@@ -36,7 +37,7 @@ class Teller : public Component {
     void Poke() { friendly->Say("poked"); }
     void Ring() { transform->FindChild("bell")->SetLocalPosition({}); }
 };
-DESCRIBE(Teller, mood, friendly, things, number);
+DESCRIBE(Teller, mood, friendly, things, number, goal);
 METHODS(Teller, Tell, Poke, Ring);
 
 class Counting : public Teller {
@@ -299,6 +300,15 @@ TEST_F(SceneTest, CopiesHaveWhatAnotherComponentNeedsOnce) {
     DestroyNow(object->Get<Rigidbody2D>());
     object->Add<Rigidbody2D>();  // now the body comes after the joint that needs it
     EXPECT_EQ(Instantiate(object)->GetAll<Rigidbody2D>().size(), 1u);
+}
+
+TEST_F(SceneTest, AFieldForATransformTakesAPlaceInTheWorld) {
+    auto* object = Content::Build(R"({"name": "Room", "at": [10, 0], "Teller": {"goal": 3}, "children": [
+                                         {"name": "Car", "at": [1, 1], "Teller": {"goal": [12, 4]}}]})");
+    EXPECT_EQ(object->Get<Teller>()->goal->Position(), Vector3(3, 3));
+    auto* car = object->transform->FindChild("Car").get();
+    EXPECT_EQ(car->Get<Teller>()->goal->Position(), Vector3(12, 4));
+    EXPECT_EQ(car->ChildCount(), 0) << "the place doesn't move with the car";
 }
 
 TEST_F(SceneTest, ContentBuildsObjectsAndReportsWhatIsWrong) {

@@ -1,5 +1,6 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 
@@ -78,6 +79,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
         SetWhole(true);
     }
 
+    void WhenLoaded() override { FollowRooms(this); }
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         if (shown) StartRoutine(IsCut() ? LightFire() : BreakLater());

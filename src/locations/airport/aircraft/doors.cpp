@@ -4,9 +4,11 @@
 #include "locations/airport/aircraft/flight.h"
 
 DESCRIBE(KTCAirportStartAllParticles).NotSaved();
+METHODS(KTCAirportStartAllParticles, PlayAllParticles, StopAllParticles);
 DESCRIBE(AircraftDoor, movePos, time, particles, thingsToDeactivateWhileOpen, thingsToActivateWhileOpen, view,
          rotateLever, openCloseDoor, openedInAirSound, volume)
     .NotSaved();
+METHODS(AircraftDoor, BlockDoor);
 
 static constexpr float kTurn = 1;  // seconds that a handle turns
 

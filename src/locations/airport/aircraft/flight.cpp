@@ -21,6 +21,10 @@ DESCRIBE(KTCAirportPlaneStateSynchManager, RAirplaneDoor, movingBGScript, cloudS
          groundBg2, inAirArrow, landingSound, pilotLandingAnnouncement, soundTarget, cockpitOnGroundAmbient,
          cockpitInAirAmbient, airplaneOnGroundAmbient, airplaneInAirAmbient, cockpitRoomTag, airplaneRoomTag)
     .NotSaved();
+METHODS(KTCAirportSpeedLever, TakeAction);
+METHODS(KTCAirportEngineButton, StartEngine, StopTween);
+METHODS(KTCAirportTakeOffLandSign, TakeOff, Land);
+METHODS(KTCAirportPlaneStateSynchManager, TakeAction, ChangeAmbient);
 
 // ---- the views
 
@@ -80,7 +84,8 @@ void KTCAirportSpeedLever::TakeAction() {
     inAir = !inAir;
     if (auto door = rDoorScript.GetTarget<AircraftDoor>()) door->BlockDoor(timeToMovePlane);
     if (auto manager = KTCAirportPlaneStateSynchManager::Instance) manager->TakeAction(inAir);
-    if (sign) sign->SetLanding(inAir);
+    if (sign && inAir) sign->TakeOff();
+    if (sign && !inAir) sign->Land();
     (inAir ? takeOffIcon : landIcon)->SetActive(true);
     if (!inAir) PlaySoundHere(pilotLandingSound);
     MoveGround(movingBGScript, inAir);
@@ -148,9 +153,9 @@ void KTCAirportEngineButton::StopTween() {
 
 // ---- the sign
 
-void KTCAirportTakeOffLandSign::SetLanding(bool land) {
+void KTCAirportTakeOffLandSign::ShowNext(const Ref<GameObject>& next) {
     for (auto& sign : {landSign, takeOffSign}) {
-        sign->SetActive((sign == landSign) == land);
+        sign->SetActive(sign == next);
         auto* lamp = sign->transform->Child(0);
         SetBlinking(lamp, sign->ActiveSelf());
     }

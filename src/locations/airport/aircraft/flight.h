@@ -66,8 +66,12 @@ class KTCAirportTakeOffLandSign : public KTBehaviour {
     COMPONENT(KTCAirportTakeOffLandSign, KTBehaviour)
     Ref<GameObject> landSign, takeOffSign;  // the lamp of each is its first child
 
-    void SetLanding(bool land);  // false: a take-off
-    void Start() override { SetLanding(false); }
+    void TakeOff() { ShowNext(landSign); }  // a flight has started
+    void Land() { ShowNext(takeOffSign); }
+    void Start() override { Land(); }
+
+  private:
+    void ShowNext(const Ref<GameObject>& next);
 };
 
 // Changes the cabin when the aircraft takes off or lands: its door, its windows, its ways out and its sounds.

@@ -96,12 +96,13 @@ METHODS(KTCAirportOxygenMask, ReleaseMask);
 
 void KTCAirportOxygenMaskDoor::OnPointerDown(Vector2) { maskStuff->ReleaseMask(); }
 
-// A mask. A person who sits below it can wear it. When it is let go, it hangs on its tube, or from high up returns to
-// its holder. While its wearer waits in the menu strip, the mask stays at its seat.
+// A mask. A person who sits below it can wear it. When it is let go, it falls, or from high up returns to its holder.
+// While its wearer waits in the menu strip, the mask stays at its seat.
 class KTCAirportOxygenDraggable : public KTInteractive {
     COMPONENT(KTCAirportOxygenDraggable, KTInteractive)
-    Ref<KTSocket> ownerSocket;  // its holder; a mask without one always hangs free
-    Ref<Transform> maxPoints;   // where a free mask hangs
+    Ref<KTSocket> ownerSocket;  // its holder
+    Ref<Transform> maxPoints;   // from this height on it returns to its holder
+    bool hangs = false;         // it hangs at maxPoints instead of falling, as all masks without a holder
     // The back of the tube, on an object with a sorting group. It's behind the seat of a person who wears the mask, and
     // otherwise has this order.
     Ref<LineRenderer> backline;
@@ -110,7 +111,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     float reach = 1.8f;  // how far the mask can go to each side of its holder
 
     void WhenLoaded() override {
-        if (IsFree()) SetWorldPosition(maxPoints->Position());
+        if (IsFree() && Hangs()) SetWorldPosition(maxPoints->Position());
         WatchWearer(IsFree() ? lastWearer : Above<KTECharacterController>());
     }
 
@@ -122,8 +123,8 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     bool RefusesSocket(KTSocket* socket) override {
-        constexpr float kBeside = 1.2f;  // a face farther away belongs to another seat
-        if (socket == ownerSocket) return false;
+        constexpr float kBeside = 1.2f;            // a face farther away belongs to another seat
+        if (socket == ownerSocket) return !hangs;  // a falling mask only returns from high up
         auto wearer = socket->Above<KTECharacterController>();
         bool isSeated = wearer && wearer->Draggable()->HaveASocketParent();
         return !isSeated || DistanceFromHolder(socket->WorldPosition()) > kBeside;
@@ -131,9 +132,12 @@ class KTCAirportOxygenDraggable : public KTInteractive {
 
     void OnPointerUp(Vector2 position) override {
         if (!IsFree()) return;
-        bool isAway = DistanceFromHolder(position) > 2 * reach;  // the tube pulls it back
-        bool isHigh = WorldPosition().y > maxPoints->Position().y;
-        FlyTo(ownerSocket && (isAway || isHigh) ? ownerSocket->transform : maxPoints.get());
+        bool isAway = hangs && DistanceFromHolder(position) > 2 * reach;  // the tube pulls it back
+        bool isHigh = WorldPosition().y >= maxPoints->Position().y;
+        if (ownerSocket && (isAway || isHigh))
+            FlyTo(ownerSocket->transform);
+        else
+            HangUp();
     }
 
     void OnOverSocketRecieve(KTSocket* socket) override { WatchWearer(socket->Above<KTECharacterController>()); }
@@ -169,8 +173,11 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (!face || !face->Contains(Draggable())) return;
         face->Remove(Draggable());
         SortTube(nullptr);
-        SetWorldPosition(maxPoints->Position());
-        HangUp();
+        SetWorldPosition({Hangs() ? maxPoints->Position().x : ownerSocket->WorldPosition().x, maxPoints->Position().y});
+        if (Hangs())
+            HangUp();
+        else
+            Draggable()->BeginDrop();
     }
 
     void CurrentWearerIsOnScreen() {
@@ -184,8 +191,9 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
+    bool Hangs() const { return hangs || !ownerSocket; }
     void HangUp() {
-        if (IsFree()) FlyTo(maxPoints);
+        if (IsFree() && Hangs()) FlyTo(maxPoints);
     }
 
     void FlyTo(Transform* place) {
@@ -203,8 +211,8 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (IsFree() && ownerSocket && place == ownerSocket->transform) ownerSocket->Receive(Draggable());
     }
 };
-DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer, reach)
-    .ContentOnly({"reach"});
+DESCRIBE(KTCAirportOxygenDraggable, ownerSocket, maxPoints, backline, lineSortingOrder, lastWearer, reach, hangs)
+    .ContentOnly({"reach", "hangs"});
 
 // Part of a seat. A person who gets up loses the mask.
 class KTCAirportOxygenMaskRemover : public KTResponse {

@@ -7,6 +7,7 @@ DESCRIBE(KTCAirportMovingBG, backgrounds, building, toStartMove, landFinishMove,
          toRotateTo, landRotateTo, toFlyMove, landFlyMove, landBGTeleport, landBuildingTeleport, toBGTeleport,
          toBuildingTeleport, toBGRotate, landBGRotate)
     .NotSaved();
+METHODS(KTCAirportMovingBG, TakeOff, Land);
 DESCRIBE(KTCAirportSpawnRandom, randomTimeToSpawn, spawnList, driftTime, comesFrom).NotSaved().Ignores({"moveTime"});
 
 static constexpr float kRoll = 2, kFlight = 3;  // seconds on the ground and in the air

@@ -1,3 +1,4 @@
+#include "behaviours/characters/character.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/placement.h"
@@ -29,6 +30,8 @@ class PlaneSeat : public KTBehaviour {
         if (person) {
             seat->Remove(person);
             if (!Place(up)->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
+            auto sleeper = up ? person->Get<KTECharacterController>() : nullptr;
+            if (sleeper) sleeper->OpenCharacterEyes();
         }
         if (auto surface = to->Own<KTPlacementCollider>()) surface->EnableCollider();
         if (auto surface = from->Own<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
@@ -75,6 +78,9 @@ class KTCAirportReclinerChair : public PlaneSeat {
 
     void ShowParts(bool up) override {
         sit = up;
+        auto place = Place(up);
+        constexpr float kAway = 100;  // content may keep an unused place that far above its own, the local (0, 0)
+        if (place->LocalPosition().y > kAway) PlaceAt(place, Vector2());
         ShowOneOf(sitButtonOn, layButtonOn, up);
         UpdateBlanket();
         if (recliner.IsAssigned())

@@ -1,5 +1,6 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 
 // The buttons at the passengers' seats.
@@ -56,6 +57,8 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
 };
 DESCRIBE(KTCAirportStuwardessCallBtn, btn, turnedOnSprite, turnedOffSprite, isOn).NotSaved();
 DESCRIBE(KTCAirportStuwardessAnswerBtn, isOn, btns).NotSaved();
+METHODS(KTCAirportStuwardessCallBtn, TurnOff);
+METHODS(KTCAirportStuwardessAnswerBtn, TurnOn);
 
 void KTCAirportStuwardessCallBtn::OnPointerDown(Vector2) {
     if (isOn) return;
@@ -81,8 +84,7 @@ class KTCAirportJalousieBtn : public KTInteractive {
     void OnPointerHold(Vector2) override {
         auto* blind = jalousie.Target()->transform;
         float speed = float(direction) / std::max((topPos - botPos) * time, 0.001f);
-        Vector2 place = blind->LocalPosition();
-        blind->SetLocalPosition({place.x, Clamp(place.y + speed * Time::Delta(), botPos, topPos), 0});
+        PlaceAt(blind, OnlyY(Clamp(blind->LocalPosition().y + speed * Time::Delta(), botPos, topPos)));
         if (!CanMove()) rattle.Stop();
     }
 

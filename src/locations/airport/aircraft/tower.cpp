@@ -87,6 +87,7 @@ class KTCAirportBgAirplane : public KTBehaviour {
 DESCRIBE(KTCAirportBgAirplane, bigPlane, landingPos, flyingPos, landingPos2, flyingPos2, minWait, maxWait,
          animationTime, animationTime2, restrictFlight, isInFlight, allowedRooms, sound)
     .NotSaved();
+METHODS(KTCAirportBgAirplane, Restart);
 
 // The town's own aircraft, seen from the tower. It rolls, takes off, flies among clouds and lands.
 class KTCAirportControlRoomPlaneManager : public PlanePicture {
@@ -111,7 +112,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     float animationTime = 2, animationTime2 = 2;
     // y of the ground, or of the still picture: in view, below and above it. The ground is below while the aircraft
     // flies.
-    float centerY = 0, scrollDownBotPos = -4, scrollDownTopPos = 4;
+    float centerY = 6.259f, scrollDownBotPos = 5.355f, scrollDownTopPos = 7.169f;
     Ref<AudioClip> sound;
     bool isTransitioning = false, inAir = false;
 
@@ -124,7 +125,12 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         otherPlanes->restrictFlight = false;
         otherPlanes->HideAtOnce();
         otherPlanes->SetActive(false);
-        airplane->SetLocalScale({inAir ? 1.f : -1.f, 1, 1});
+        float facing = inAir ? 1 : -1;
+        airplane->SetLocalScale({facing, 1, 1});
+        if (auto model = GetFrom<Transform>(miniplane.Target())) {
+            Vector3 scale = model->LocalScale();
+            model->SetLocalScale({facing * std::abs(scale.x), scale.y, scale.z});
+        }
         SetSound(true);
     }
 

@@ -87,6 +87,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
 DESCRIBE(KTCAirportFuelTruck, lever, animator, fuelGaugeBig, fuelGaugeSprites, fuelGaugeSmall, coll, depleteFuelSound,
          hoseGoOutSound, emptyDingSound, fuelPumpingSound)
     .NotSaved();
+METHODS(KTCAirportFuelTruck, PulledLever, ResetGauge, HoseGoIn);
 
 // The conveyor car. Its belt carries luggage up into the aircraft, or down out of the aircraft.
 class KTCAirportConveyorCar : public KTBehaviour {
@@ -166,7 +167,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         auto luggage = hold ? hold->FirstPresent() : nullptr;
         if (!luggage || !socket->CanRecieve(luggage.get())) return;  // luggage waits while the belt is full
         hold->Remove(luggage);
-        socket->Receive(luggage);
+        socket->Receive(luggage, KTSocket::Entrance::WithoutGliding);
         luggage->SetLocalPosition(spawnHere);
     }
 

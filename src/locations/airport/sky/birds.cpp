@@ -83,6 +83,7 @@ DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFl
     .Ignores({"spawnerScript", "resetTime", "secondBird"});
 
 DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed).NotSaved().Ignores({"randomTime"});
+METHODS(KTCAirportBirdSpawner, StartStartSpawn, StopSpawn);
 
 void KTCAirportBirdSpawner::StartStartSpawn() {
     StopSpawn();

@@ -46,6 +46,7 @@ EVENTS(KTCAirportFirework, OnExplosion);
 class KTCAirportPlaneEasterEgg : public KTBehaviour {
     COMPONENT(KTCAirportPlaneEasterEgg, KTBehaviour)
     static constexpr int kToWin = 10, kRings = 25;
+    static constexpr float kPush = 25;  // force
 
     Ref<KTCMallSoundManager> bgMusic, fireworksSound, tapSound;
     List<Ref<GameObject>> gosToDisable;  // hidden during the game
@@ -56,9 +57,9 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     List<Ref<Transform>> spawnerPos;  // where rings appear
     List<Ref<GameObject>> ringPool;
     List<Ref<KTCAirportFirework>> fireworks;
-    float forceToAdd = 3;                 // the speed that a tap gives
-    float clampYMin = -3, clampYMax = 3;  // heights of the plane, seen from where it begins
-    float ringSpeed = 2;
+    float tapSpeed = 0;                           // that a tap gives the plane; 0: it pushes with kPush
+    float clampYMin = -0.83f, clampYMax = 0.83f;  // heights of the plane, seen from where it begins
+    float ringSpeed = 1;
 
     void Start() override {
         start = plane->transform->LocalPosition();
@@ -97,7 +98,10 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         if (!session) return;
         PlayOrStop(tapSound, true);
         Body()->SetSimulated(true);
-        Body()->SetVelocity({0, forceToAdd});
+        if (tapSpeed > 0)
+            Body()->SetVelocity({0, tapSpeed});
+        else
+            Body()->AddForce({0, kPush});
     }
 
     Routine Fly() {
@@ -167,9 +171,10 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     int score = 0, counter = 0, ringIndex = 0, endGameCounter = 0;
 };
 DESCRIBE(KTCAirportPlaneEasterEgg, bgMusic, fireworksSound, tapSound, gosToDisable, board, plane, bg, clickable,
-         exitGameBtn, scoreText, spawnerPos, ringPool, fireworks, forceToAdd, clampYMin, clampYMax, ringSpeed)
+         exitGameBtn, scoreText, spawnerPos, ringPool, fireworks, tapSpeed, clampYMin, clampYMax, ringSpeed)
     .NotSaved()
     .Ignores({"ringPoolGO", "counter"});
+METHODS(KTCAirportPlaneEasterEgg, StartGame, IncrementPoints);
 
 // The little plane. It counts the rings through which it flies.
 class KTCAirportAirplaneTriggerEnter : public KTBehaviour, public IContacts {

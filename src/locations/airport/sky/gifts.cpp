@@ -128,6 +128,7 @@ class KTCAirportGiftParachute : public KTInteractive {
         if (!heartPrefab) return;
         auto heart = Instantiate(heartPrefab, transform->Parent());
         heart->transform->SetPosition(transform->Position() + Vector3(0, 0.8f));
+        if (auto group = heart->Get<SortingGroup>()) group->SetSortingLayer("S_INTERACTIVE");
         if (auto known = heart->Get<KTCHeart>()) known->EnableMe();
         if (auto picture = heart->Get<SpriteRenderer>()) picture->SetEnabled(true);
         if (auto collider = heart->Get<BoxCollider2D>()) collider->SetEnabled(true);

@@ -60,6 +60,11 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     void Start() override {
         Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
         Listen(resetGameBtn->OnPointerDown, &Self::ResetGame);
+        for (auto& text : {scoreText, finalScoreText, topScoreText}) {  // before the pictures, unless content orders it
+            if (!text || text->SortingOrder() != 0) continue;
+            text->SetSortingLayer("S_INTERACTIVE");
+            text->SetSortingOrder(120);
+        }
         if (!session) SetActive(false);
     }
 
@@ -68,7 +73,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     void Begin();
     void ExitGame();
     void ResetGame() {
-        SetHighScore();
+        StopStopGame(bool(game));  // after a crash the sound has been played already
         Begin();
     }
 
@@ -88,7 +93,7 @@ DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, seco
          crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound,
          navigationArrow, room)
     .NotSaved();
-METHODS(KCTAirportControlRoomMiniGame, StopStopGame);
+METHODS(KCTAirportControlRoomMiniGame, StartGame, ExitGame, ResetGame, StopGame, StopStopGame);
 
 // An aircraft of the game. It flies straight on, or along the route that a finger has drawn.
 class KTCAirportControlRoomMinigamePlane : public KTInteractive {
