@@ -115,6 +115,7 @@ class KTCBlowBalloon : public KTBehaviour {
     void WhenLoaded() override {
         if (button) Listen(button->OnPointerDown, &Self::HandleClick);
         if (!socket) return;
+        socket->SetCollider(true);
         socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     }
@@ -191,6 +192,7 @@ class KTCClickSpawnReset : public KTBehaviour {
     }
 
     void ResetOne() {
+        if (!spawn) return;
         auto balloons = KTPoolManager::Instance()->GetActiveObjects(spawn->prefabsToSpawn);
         if (balloons.empty()) return;
         balloons.front()->Get<KTDraggableObject>()->DestroyMe();

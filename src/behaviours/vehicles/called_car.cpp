@@ -40,7 +40,9 @@ Routine PassengerCar::TurnWheels() {
 
 void PassengerCarStop::WhenLoaded() {
     constexpr float kHere = 0.1f;
+    button->SetCollider(true);
     Listen(button->OnPointerUp, &Self::HandleClick);
+    if (carcalled) PlaceCar(stopoffset);
     carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // the saved car is here
     lightSprite->SetSprite(sprite1);
     if (carcalled) return;

@@ -168,6 +168,7 @@ class KTCHospitalTub : public KTBehaviour {
     void AddSplash(Vector2 position) {
         Effect splash = Within<KTEInstantiateParticleSystem>();
         auto layer = GetFrom<SortingGroup>(splash), tub = socket->Get<SortingGroup>();
+        if (layer) layer->SetSortingLayer("S_INTERACTIVE");
         if (layer && tub) layer->SetSortingOrder(tub->SortingOrder());
         splash.PlayAt(position);
     }

@@ -27,9 +27,9 @@ class KTCTv : public KTInteractive {
             Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
         }
         auto channels = Channels();
-        auto shown = std::ranges::find_if(channels, [](auto& channel) { return channel->ActiveSelf(); });
-        isOn = shown != channels.end();
-        int number = int(shown - channels.begin());
+        auto isShown = [](auto& channel) { return channel && channel->ActiveSelf(); };
+        isOn = std::ranges::count_if(channels, isShown) == 1;  // after a restart; new content may show them all
+        int number = int(std::ranges::find_if(channels, isShown) - channels.begin());
         ShowChannel(isOn ? number : kNone);
         if (isOn) nextChannel = (number + 1) % kChannels;
     }

@@ -40,7 +40,10 @@ class KTCWhackGame : public KTBehaviour {
             };
             Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
         }
-        if (button) Listen(button->OnPointerUp, &Self::HandleUp);
+        if (button) {
+            button->SetCollider(true);
+            Listen(button->OnPointerUp, &Self::HandleUp);
+        }
         EndGame();
     }
 
@@ -135,7 +138,10 @@ class KTCHammerGame : public KTBehaviour {
     Vector2 offset;                         // from the hammer's place to the pad
 
     void WhenLoaded() override {
-        if (hitPoint) Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
+        if (hitPoint) {
+            hitPoint->SetCollider(true);
+            Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
+        }
         EndGame();
     }
 

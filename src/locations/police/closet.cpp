@@ -72,7 +72,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         CoverCloset();
         PlaySound(isUp ? goUpSound : goDownSound);
         PutAtStartOrEnd(Wall(), isUp);
-        Wall()->PlayAnimation();
+        if (auto wall = Wall()) wall->PlayAnimation();
         auto lift = Tween::MoveTo(aquariumTransform, OnlyY(AquariumHeight())).Local().Speed(2).Ease(Ease::InSine);
         if (isUp) {
             lift.Then(this, &Self::DisableThings);
@@ -114,7 +114,7 @@ class KTCPoliceSafeGate : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        bool isRed = IsSeen(redLight) && !IsSeen(greenLight);
+        bool isRed = keySocket && IsSeen(redLight) && !IsSeen(greenLight);
         auto area = GetFrom<BoxCollider2D>(handle);
         isLocked = isRed || !area || !area->Enabled();
         if (keySocket) {
