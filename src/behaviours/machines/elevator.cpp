@@ -160,10 +160,11 @@ class KTCHotelElevator : public Elevator {
 
     static void SetButtonShown(KTClickableObject* elevatorButton, bool shown) {
         constexpr float kSmall = 0.2f, kSeconds = 0.3f;
-        if (!elevatorButton || shown == elevatorButton->Active()) return;
+        if (!elevatorButton) return;
+        if (shown) elevatorButton->SetCollider(true);
+        if (shown == elevatorButton->Active()) return;
         SetPictureShown(elevatorButton->gameObject, shown);
         if (!shown) return;
-        elevatorButton->SetCollider(true);
         elevatorButton->SetScale({kSmall, kSmall});
         Tween::ScaleTo(elevatorButton, {1, 1}, kSeconds).Ease(Ease::OutBack);
     }

@@ -47,6 +47,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         if (auto curtain = Get<Animator>()) curtain->Play("Base Layer.close", 1);
+        if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) wayOut->SetCollider(true);
         SetCurtainClosed(false);
         SetButton(true);
     }

@@ -70,6 +70,7 @@ class KTCHospitalMRITest : public KTResponse {
     void SetImage(KTDraggableObject* patient) {
         if (!image.IsAssigned() || !imageOn.IsAssigned() || !imageOff.IsAssigned()) return;
         auto* thoughts = image.Target()->transform;
+        image.Target()->SetActive(true);
         if (!patient)  // in all levels, because state machines of content may show single parts
             for (auto* part : image.Target()->AllWithin<Transform>()) part->gameObject->SetActive(part == thoughts);
         ShowOnlyChild(thoughts, patient ? std::abs(patient->IdentifierID() % std::max(thoughts->ChildCount(), 1)) : -1);

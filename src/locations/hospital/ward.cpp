@@ -129,6 +129,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!bedSocket) return;
+        bedSocket->SetCollider(true);
         Listen(bedSocket->OnReceivedObject, &Self::SettleBed);
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         Listen(bedSocket->OnGrownBack, &Self::SettleBed);

@@ -72,9 +72,12 @@ class KTCTv : public KTInteractive {
         ShowChannel(kNone);
     }
 
-    List<Ref<GameObject>> Channels() const {
-        Ref<Transform> channelThree = channelThreePart->transform->Parent();
-        return {channelOne->gameObject, channelTwo->gameObject, channelThree->gameObject};
+    List<Ref<GameObject>> Channels() const {  // null for those that content lacks
+        List<Ref<GameObject>> channels(kChannels);
+        if (channelOne) channels[0] = channelOne->gameObject;
+        if (channelTwo) channels[1] = channelTwo->gameObject;
+        if (channelThreePart) channels[2] = channelThreePart->transform->Parent()->gameObject;
+        return channels;
     }
 
     void ShowChannel(int number) {

@@ -34,6 +34,7 @@ class KTCSwimmingpool : public KTBehaviour {
         splash = Effect(Within<KTEInstantiateParticleSystem>());
         if (auto water = Within<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
         for (size_t part = 0; part < PartCount(); ++part) {
+            if (!socket[part]) continue;
             Listen(socket[part]->OnReceivedObject, &Self::HandleRecieve);
             for (auto& thing : socket[part]->DraggablesList())
                 if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(part, thing).height);
@@ -137,7 +138,7 @@ class KTCSwimmingpool : public KTBehaviour {
     bool IsFree(size_t part, float x, float around, const KTDraggableObject* thing) const {
         bool isPerson = thing->Get<KTECharacterController>();
         for (size_t i = 0; i < PartCount(); ++i) {
-            if (waterLevel[i] != waterLevel[part]) continue;  // farther away, or nearer
+            if (!socket[i] || waterLevel[i] != waterLevel[part]) continue;  // farther away, or nearer
             for (auto& swimmer : socket[i]->DraggablesList()) {
                 if (!swimmer || swimmer == thing) continue;
                 bool isSameKind = bool(swimmer->Get<KTECharacterController>()) == isPerson;

@@ -153,6 +153,7 @@ class KTCPolicePrinter : public KTBehaviour {
 
     void Start() override { scanning.signs.sound = LoopSound(scanSound); }
     void WhenLoaded() override {
+        button->SetCollider(true);
         Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
         for (auto& bed : {socketChar, socketObj}) {
             if (!bed) continue;
