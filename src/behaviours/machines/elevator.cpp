@@ -162,7 +162,8 @@ class KTCHotelElevator : public Elevator {
         constexpr float kSmall = 0.2f, kSeconds = 0.3f;
         if (!elevatorButton) return;
         if (shown) elevatorButton->SetCollider(true);
-        if (shown == elevatorButton->Active()) return;
+        bool isVisible = shown ? IsPictureShown(elevatorButton->gameObject) : elevatorButton->Active();
+        if (shown == isVisible) return;
         SetPictureShown(elevatorButton->gameObject, shown);
         if (!shown) return;
         elevatorButton->SetScale({kSmall, kSmall});

@@ -37,7 +37,10 @@ class KTCBalloonTank : public KTBehaviour {
 
     Ref<KTDraggableObject> Balloon() const { return GetWithin<KTDraggableObject>(target); }
     static void SetStringVisible(KTDraggableObject* balloon, bool on) {
-        if (auto string = balloon->Within<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
+        auto string = balloon->Within<LineRenderer>(Inactive::Include);
+        if (!string) return;
+        string->SetEnabled(true);
+        string->gameObject->SetActive(on);
     }
 
     void HandleDraggableSpawned(KTDraggableObject* balloon) {

@@ -2,7 +2,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
@@ -157,11 +156,13 @@ class KTCPoliceCarJackShadow : public KTBehaviour {
     void BeforeSave() override { HandleUp(); }
 
   private:
-    void HandleUp() { SetShown(spritesGo, false); }
-    void HandleDrag() {
-        if (!spritesGo.IsAssigned()) return;
-        spritesGo.Target()->SetActive(true);
-        for (auto* shadow : spritesGo.Target()->AllWithin<SpriteRenderer>()) shadow->SetEnabled(true);
+    void HandleUp() { SetSeen(false); }
+    void HandleDrag() { SetSeen(true); }
+    void SetSeen(bool on) {
+        auto shadows = spritesGo.Target();
+        if (!shadows) return;
+        if (on) shadows->SetActive(true);
+        for (auto* shadow : shadows->AllWithin<SpriteRenderer>()) shadow->SetEnabled(on);
     }
 };
 DESCRIBE(KTCPoliceCarJackShadow, spritesGo, clickable);

@@ -150,13 +150,14 @@ class KTCPoliceSafeGate : public KTBehaviour {
         if (poly) poly->SetLayer(LocalPosition().x < kOpen ? kOpenLayer : kShutLayer);
     }
 
-    static bool IsSeen(const RGameObject& light) { return light.IsAssigned() && light.Target()->ActiveSelf(); }
+    static bool IsSeen(const RGameObject& light) { return light.IsAssigned() && IsPictureShown(light.Target()); }
     bool IsShut() const { return LocalPosition().x >= maxX; }
     void HandleKey() { SetLocked(keySocket->Count() == 0 && (isLocked || IsShut())); }
     void SetLocked(bool on) {
         isLocked = on;
         if (!on && handle) handle->SetCollider(true);
-        ShowOnOrOff(on, redLight, greenLight);
+        if (auto red = redLight.Target()) SetPictureShown(red, on);
+        if (auto green = greenLight.Target()) SetPictureShown(green, !on);
     }
 
     Ref<KTClickableObject> handle;
