@@ -143,7 +143,8 @@ class KTCHotelElevator : public Elevator {
         SpreadButtons();
         SetButtonShown(button, !open);
         SetButtonShown(button1, open);
-        SetButtonShown(button2, open && relevator2.IsAssigned());
+        bool isSecondUsed = relevator2.IsAssigned() || (button2 && !button2->goToRoom.RoomName.empty());
+        SetButtonShown(button2, open && isSecondUsed);
     }
 
     void PlayDoorSound(bool open) override { PlaySoundHere(open ? openSound : closeSound); }
