@@ -104,6 +104,7 @@ class KTCPoliceManHole : public WayUp {
 
     void WhenLoaded() override {
         auto lever = Get<KTEClickObjectAnimation>();
+        if (!lever || !Rung() || !Ladder()) return;
         Listen(lever->onEndAnimReached, &Self::LeverAnim_onEndAnimReached);
         Listen(lever->onStartAnimReached, &Self::LeverAnim_onStartAnimReached);
         Listen(Rung()->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
