@@ -5,6 +5,7 @@
 #include "engine/math/random.h"
 
 DESCRIBE(PassengerCar);
+METHODS(PassengerCar, StartCar, StopCar, ResetParticle, CloseDoor);
 DESCRIBE(PassengerCarStop);
 
 void CarDrive::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, float seconds,

@@ -105,6 +105,7 @@ DESCRIBE(KTCHospitalShower, shower, startLine, lengthX, lengthY, offsetX, offset
          anim, sound)
     .NotSaved()
     .Ignores({"width", "mat", "cleanParticlePrefab"});
+METHODS(KTCHospitalShower, StartParticle, StopParticle);
 
 // A bath tub. A person who gets in drops the things in their hands. Toy ducks fall into the water. In the tub the hands
 // stay empty.

@@ -167,6 +167,7 @@ class KTCBabybed : public KTResponse {
     void ActivateBlanket(bool on) { SetShown(blanket, on); }
 };
 DESCRIBE(KTCBabybed, blanket);
+METHODS(KTCBabybed, ActivateBlanket);
 
 // A scale for babies. It shows 2.30 to 3.29 kilograms, always the same for the same baby.
 class KTCBabyWeight : public KTBehaviour {

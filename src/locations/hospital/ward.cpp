@@ -270,6 +270,7 @@ class KTCHospitalRadio : public KTBehaviour {
     OwnSound music;
 };
 DESCRIBE(KTCHospitalRadio, sound, onSprite).NotSaved();
+METHODS(KTCHospitalRadio, SetSound);
 
 // Turns a thing in a socket by the angle that its tag for this socket says, and by some more degrees.
 void StraightenInSocket(KTDraggableObject* thing, const KTSocket& socket, float extraDegrees = 0) {

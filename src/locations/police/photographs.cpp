@@ -118,6 +118,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceScannerLights, loadingList, UNUSED_FIELD(RGameObject, scanner), redLight, greenLight,
                      scanLight);
+METHODS(KTCPoliceScannerLights, StartWait);
 
 // The camera and the paper of the printer. Without a camera, pages keep the picture that they have.
 class PoliceScanner : public PhotoBooth {
