@@ -109,6 +109,11 @@ class KTCWindowClick : public KTInteractive {
     Ref<GameObject> fingerPrefab;
     float delay = 0;  // seconds
 
+    void Start() override {  // wipes off the prints that content or an old save has
+        for (auto* print : transform->Children())
+            if (print->gameObject != fingerPrefab) Destroy(print->gameObject);
+    }
+
     void OnPointerUp(Vector2 position) override {
         if (!fingerPrefab) return;
         Vector2 half = fingerPrefab->Within<SpriteRenderer>(Inactive::Include)->GetSprite()->Size() / 2;
