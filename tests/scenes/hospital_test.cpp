@@ -630,4 +630,20 @@ TEST_F(HospitalTest, ABlowerKnowsBalloonsByTheirNumber) {
     EXPECT_EQ(balloon->Scale(), Vector2(1, 1));
 }
 
+TEST_F(HospitalTest, AnXrayHeadMayHangBesideItsCarriage) {
+    Open(R"({"name": "X-ray", "at": [0, 2], "KTIdentifier": {},
+             "KTCHospitalXray": {"leftBut": "Left", "rightBut": "Right", "rhead": "Carriage/Head", "area": "Area"},
+             "children": [
+                {"name": "Area", "at": [0, 3], "BoxCollider2D": {"enabled": false, "size": [4, 0.5]}},
+                {"use": "Button", "name": "Left", "at": [-1, 0]}, {"use": "Button", "name": "Right", "at": [1, 0]},
+                {"name": "Carriage", "at": [0, 3], "children": [
+                    {"use": "Touch", "name": "Head", "at": [0.6, 0.8], "picture": "hospital/xray_head"}]}]})");
+    auto head = Place("X-ray/Carriage/Head");
+    Touch("X-ray/Left", 0.5f);
+    EXPECT_NEAR(Place("X-ray/Carriage/Head").x, head.x - 0.75f, 0.1f);
+    EXPECT_EQ(Place("X-ray/Carriage/Head").y, head.y);
+    Touch("X-ray/Right", 5);
+    EXPECT_NEAR(Place("X-ray/Carriage/Head").x, Place("X-ray").x + 2, 0.06f) << "the end of its region";
+}
+
 }  // namespace

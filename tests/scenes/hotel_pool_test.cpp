@@ -121,4 +121,25 @@ TEST_F(HotelPool, WhoeverIsInTheAirWhileAnotherAppIsUsedStaysInTheRoom) {
     EXPECT_TRUE(TouchPlaceOf(diver->DraggableObject())) << diver->gameObject->Path();
 }
 
+TEST_F(HotelPool, SwimmersStayInTheRowWhereTheyAreLetGo) {
+    std::string row = R"("takes": "Default\\CharStandArea", "BoxCollider2D": {"size": [8, 1.6], "offset": [0, 0.6]},
+                         "KTSocket": {"maxAcceptedItems": -1, "GoToAnchorX": false, "MoveAnimation": false}},)";
+    Open(R"({"use": "people/Man", "name": "1", "at": [-8, 0.6]}, {"use": "people/Man", "name": "2", "at": [-9, 0.6]},
+            {"use": "people/Man", "name": "3", "at": [8, 0.6]},
+            {"name": "Pool", "at": [0, 1], "KTIdentifier": {}, "KTCSwimmingpool": {
+                "colliders": ["Near ground", "Far ground"], "socket": ["Near", "Far"], "waterLevel": [1, 3],
+                "speed1": 2, "speed2": 2},
+             "children": [
+                {"use": "Place", "name": "Near", "at": [0, 0.2], )" +
+         row + R"({"use": "Place", "name": "Far", "at": [0, 2.2], )" + row +
+         R"({"use": "Surface", "name": "Near ground", "BoxCollider2D": {"size": [8, 0.2]}},
+                {"use": "Surface", "name": "Far ground", "at": [0, 2], "BoxCollider2D": {"size": [8, 0.2]}}]})");
+    Put("1", "Pool/Far");
+    float x = Place("Pool/Far/1").x;
+    Put("2", "Pool/Near");
+    EXPECT_NEAR(Place("Pool/Near/2").x, x, 0.1f) << "nobody is in the way here";
+    Put("3", "Pool/Near");
+    EXPECT_TRUE(IsThere("Pool/Near/3")) << "beside the other one";
+}
+
 }  // namespace

@@ -2,6 +2,7 @@
 #include "core/objects/spawners.h"
 #include "engine/device/device.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -560,6 +561,37 @@ TEST_F(Police, AGateWithItsOwnLockSlidesOnlyWithAKey) {
     EXPECT_EQ(pull(), shut);
     Put("Key", "Gate/Lock");
     EXPECT_LT(pull(), shut - 0.5f);
+}
+
+TEST_F(Police, ADogHouseMayBeSwitchedOffUntilItsScrewIsOut) {
+    Open(R"({"use": "Touch", "name": "House", "at": [0, 2], "BoxCollider2D": {"enabled": false, "size": [1.7, 1.8]},
+             "KTEClickObjectAnimation": {"objects": ["Shut", "Open"]},
+             "KTCPoliceDogHouse": {"screw": "Screw", "locker": "Lock", "unlock": "Unlock"},
+             "children": [
+                {"name": "Shut", "picture": "police/dog_door_1"}, {"name": "Lock", "picture": "police/lock_plate"},
+                {"name": "Open", "active": false, "picture": "police/dog_door_3"}, {"name": "Screw"},
+                {"use": "Touch", "name": "Unlock", "at": [0.8, 0.9], "BoxCollider2D": {"size": [1, 1]}}]})");
+    EXPECT_FALSE(CanTouch("House"));
+    Touch("House/Unlock");
+    Wait(2);
+    Touch("House");
+    WaitUntilThere("House/Open", 1);
+}
+
+TEST_F(Police, TheEndSoundOfTheAlarmsLeverHowlsUntilTheAlarmIsOff) {
+    Open(R"({"use": "Machine", "name": "Alarm", "at": [0, 2], "KTCPoliceAlarm": {"leverOn": "On", "leverOff": "Off"},
+             "KTEClickObjectAnimation": {"objects": ["Up", "Down"], "endSound": "splash"},
+             "children": [{"name": "Up", "picture": "police/lever_off"}, {"name": "On"}, {"name": "Off"},
+                          {"name": "Down", "active": false, "picture": "police/lever_on"}]})");
+    Touch("Alarm");
+    Wait(6);
+    EXPECT_TRUE(IsHeard("splash"));
+    OpenAgain();
+    Wait(6);
+    EXPECT_TRUE(IsHeard("splash"));
+    Touch("Alarm");
+    Wait(1);
+    EXPECT_FALSE(IsHeard("splash"));
 }
 
 }  // namespace

@@ -36,6 +36,7 @@ DESCRIBE_WITH_UNUSED(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketM
 void KTCPoliceCoffeeMachine::Start() {
     isPouring = false;  // the save has ended the pouring
     hum = LoopSound(loopSound, 0.65f);
+    clickSpawner->SetColliders(true);
     Listen(clickSpawner->OnPointerDown, &Self::ClickSpawner_OnPointerDown);
     Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     Listen(socketMachine->OnRemovedObject, &Self::SocketMachine_OnRemovedObject);

@@ -143,7 +143,8 @@ class KTCHotelElevator : public Elevator {
         SpreadButtons();
         SetButtonShown(button, !open);
         SetButtonShown(button1, open);
-        SetButtonShown(button2, open && relevator2.IsAssigned());
+        bool isSecondUsed = relevator2.IsAssigned() || (button2 && !button2->goToRoom.RoomName.empty());
+        SetButtonShown(button2, open && isSecondUsed);
     }
 
     void PlayDoorSound(bool open) override { PlaySoundHere(open ? openSound : closeSound); }
@@ -160,10 +161,12 @@ class KTCHotelElevator : public Elevator {
 
     static void SetButtonShown(KTClickableObject* elevatorButton, bool shown) {
         constexpr float kSmall = 0.2f, kSeconds = 0.3f;
-        if (!elevatorButton || shown == elevatorButton->Active()) return;
+        if (!elevatorButton) return;
+        if (shown) elevatorButton->SetCollider(true);
+        bool isVisible = shown ? IsPictureShown(elevatorButton->gameObject) : elevatorButton->Active();
+        if (shown == isVisible) return;
         SetPictureShown(elevatorButton->gameObject, shown);
         if (!shown) return;
-        elevatorButton->SetCollider(true);
         elevatorButton->SetScale({kSmall, kSmall});
         Tween::ScaleTo(elevatorButton, {1, 1}, kSeconds).Ease(Ease::OutBack);
     }

@@ -172,6 +172,8 @@ class KTCHospitalVendingMachine : public VendingMachine {
     }
 
     void WhenLoaded() override {
+        for (auto& button : {upButton, downButton, checkButton})
+            if (button) button->SetCollider(true);
         ShowTray();
         ShowStock();
         SetDisplay();

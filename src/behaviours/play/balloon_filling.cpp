@@ -37,7 +37,10 @@ class KTCBalloonTank : public KTBehaviour {
 
     Ref<KTDraggableObject> Balloon() const { return GetWithin<KTDraggableObject>(target); }
     static void SetStringVisible(KTDraggableObject* balloon, bool on) {
-        if (auto string = balloon->Within<LineRenderer>(Inactive::Include)) string->gameObject->SetActive(on);
+        auto string = balloon->Within<LineRenderer>(Inactive::Include);
+        if (!string) return;
+        string->SetEnabled(true);
+        string->gameObject->SetActive(on);
     }
 
     void HandleDraggableSpawned(KTDraggableObject* balloon) {
@@ -115,6 +118,7 @@ class KTCBlowBalloon : public KTBehaviour {
     void WhenLoaded() override {
         if (button) Listen(button->OnPointerDown, &Self::HandleClick);
         if (!socket) return;
+        socket->SetCollider(true);
         socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggable);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     }
@@ -191,6 +195,7 @@ class KTCClickSpawnReset : public KTBehaviour {
     }
 
     void ResetOne() {
+        if (!spawn) return;
         auto balloons = KTPoolManager::Instance()->GetActiveObjects(spawn->prefabsToSpawn);
         if (balloons.empty()) return;
         balloons.front()->Get<KTDraggableObject>()->DestroyMe();

@@ -6,6 +6,7 @@
 #include "engine/animate/tween.h"
 
 DESCRIBE(KTEDust, respawnTimer, infinite, dustParticle);
+METHODS(KTEDust, Dust);
 
 void KTEDust::Start() {
     picture = Within<SpriteRenderer>();

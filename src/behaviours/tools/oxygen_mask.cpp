@@ -6,7 +6,7 @@
 #include "engine/animate/tween.h"
 
 DESCRIBE(OxygenMask);
-METHODS(OxygenMask, GoBack, SetTank, StopSound, Mute, Unmute);
+METHODS(OxygenMask, GoBack, SetTank, PlaySound, StopSound, Mute, Unmute);
 DESCRIBE(KTCHospitalMask, draggable, animator, bed, Masksocket, alwaysUpdate, bedPos, startPos, maskRotate, mat, color,
          width, lengthX, lengthY, offsetX, offsetY, putSound, breathSound, checkRoom, isEquiped, mute);
 DESCRIBE(KTCFireStationOxygenTank, draggable, animator, bed, Masksocket, bedPos, startPos, maskRotate, mat, width,

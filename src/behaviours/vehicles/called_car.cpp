@@ -5,6 +5,7 @@
 #include "engine/math/random.h"
 
 DESCRIBE(PassengerCar);
+METHODS(PassengerCar, StartCar, StopCar, ResetParticle, CloseDoor);
 DESCRIBE(PassengerCarStop);
 
 void CarDrive::Go(KTBehaviour* caller, KTBehaviour* car, float from, float to, float seconds,
@@ -40,7 +41,9 @@ Routine PassengerCar::TurnWheels() {
 
 void PassengerCarStop::WhenLoaded() {
     constexpr float kHere = 0.1f;
+    button->SetCollider(true);
     Listen(button->OnPointerUp, &Self::HandleClick);
+    if (carcalled) PlaceCar(stopoffset);
     carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // the saved car is here
     lightSprite->SetSprite(sprite1);
     if (carcalled) return;

@@ -50,6 +50,7 @@ class PassengerCarStop : public KTBehaviour {
     float startoffset = 0, stopoffset = 0, startoffset2 = 0;  // x from here: out of sight, waiting, driven off
     float speed = 0;                                          // parts of the way a second
     RComponent rbellboy;                                      // the driver
+    bool carcalled = false;                                   // the car is here, or coming; content may begin with it
 
     void WhenLoaded() override;
 
@@ -67,5 +68,4 @@ class PassengerCarStop : public KTBehaviour {
     Routine Blink();
     CarDrive drive;
     RoutineHandle blinking;
-    bool carcalled = false;  // the car is here, or coming
 };

@@ -105,6 +105,7 @@ DESCRIBE(KTCHospitalShower, shower, startLine, lengthX, lengthY, offsetX, offset
          anim, sound)
     .NotSaved()
     .Ignores({"width", "mat", "cleanParticlePrefab"});
+METHODS(KTCHospitalShower, StartParticle, StopParticle);
 
 // A bath tub. A person who gets in drops the things in their hands. Toy ducks fall into the water. In the tub the hands
 // stay empty.
@@ -168,6 +169,7 @@ class KTCHospitalTub : public KTBehaviour {
     void AddSplash(Vector2 position) {
         Effect splash = Within<KTEInstantiateParticleSystem>();
         auto layer = GetFrom<SortingGroup>(splash), tub = socket->Get<SortingGroup>();
+        if (layer) layer->SetSortingLayer("S_INTERACTIVE");
         if (layer && tub) layer->SetSortingOrder(tub->SortingOrder());
         splash.PlayAt(position);
     }

@@ -47,10 +47,15 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         if (auto curtain = Get<Animator>()) curtain->Play("Base Layer.close", 1);
+        if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) wayOut->SetCollider(true);
         SetCurtainClosed(false);
+        SetButton(true);
     }
 
     void PlaySound() { PlaySoundHere(sound); }
+    void SetButton(bool isOn) {
+        if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(isOn);
+    }
 
   private:
     static constexpr float kBirth = 3;  // seconds
@@ -63,6 +68,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         auto mother = bedSocket->Within<KTECharacterController>();
         auto outfit = mother ? mother->socketData.outfit : nullptr;
         fsm = outfit ? outfit->Within<StateMachineFSM>(Inactive::Include) : nullptr;
+        if (!fsm) LogInfo("fsm null", this);
         if (!IsPregnant(fsm)) return;
         OnBirth();
         SetCurtainClosed(true);
@@ -74,12 +80,12 @@ class KTCHospitalPregnant : public KTBehaviour {
             auto* allWaysOut = parent ? parent : wayOut->transform;
             for (auto* exit : allWaysOut->gameObject->AllWithin<KTRoomNavigator>()) birth.lock.Close(exit);
         }
-        if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(false);
+        SetButton(false);
     }
 
     void HandleBorn() {
         SetCurtainClosed(false);
-        if (auto button = rbutton.GetTarget<Selectable>()) button->SetInteractable(true);
+        SetButton(true);
         auto baby = NextBaby();
         if (!baby) return;
         baby->LeaveSocket();
@@ -117,7 +123,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     TimedWork birth;
 };
 DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn).ContentOnly({"unborn"});
-METHODS(KTCHospitalPregnant, PlaySound);
+METHODS(KTCHospitalPregnant, PlaySound, SetButton);
 EVENTS(KTCHospitalPregnant, OnBirth);
 
 // Stands for dresses. The next person who wears a dress from one of these stands expects a baby.
@@ -161,6 +167,7 @@ class KTCBabybed : public KTResponse {
     void ActivateBlanket(bool on) { SetShown(blanket, on); }
 };
 DESCRIBE(KTCBabybed, blanket);
+METHODS(KTCBabybed, ActivateBlanket);
 
 // A scale for babies. It shows 2.30 to 3.29 kilograms, always the same for the same baby.
 class KTCBabyWeight : public KTBehaviour {

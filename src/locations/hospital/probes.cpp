@@ -115,8 +115,11 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
         if (screen == shown && screen) return;
         shown = screen;
         for (auto* picture : {&R_screen1, &R_screen2, &R_screen21, &R_screen3, &R_screen4, &R_screen5})
-            SetShown(*picture, picture == screen);
-        if (screen) PlaySound(beepSound, 0.5f);
+            SetShown(*picture, false);
+        if (screen) {  // last, because content may use one picture for several of them
+            SetShown(*screen, true);
+            PlaySound(beepSound, 0.5f);
+        }
         heart.SetPlaying(screen == &R_screen1);
         noise.SetPlaying(screen == &R_screen4);
         baby.SetPlaying(screen == &R_screen5);

@@ -23,6 +23,7 @@ class KTCHospitalMRI : public KTBehaviour {
     void WhenLoaded() override {
         for (auto& button : {leftBut, rightBut}) {
             if (!button) continue;
+            if (IsMachineOn(rbutton)) button->SetColliders(true);
             Listen(button->OnPointerDown, &Self::HandleDown);
             Listen(button->OnPointerUp, &Self::HandleUp);
         }
@@ -69,6 +70,9 @@ class KTCHospitalMRITest : public KTResponse {
     void SetImage(KTDraggableObject* patient) {
         if (!image.IsAssigned() || !imageOn.IsAssigned() || !imageOff.IsAssigned()) return;
         auto* thoughts = image.Target()->transform;
+        image.Target()->SetActive(true);
+        if (!patient)  // in all levels, because state machines of content may show single parts
+            for (auto* part : image.Target()->AllWithin<Transform>()) part->gameObject->SetActive(part == thoughts);
         ShowOnlyChild(thoughts, patient ? std::abs(patient->IdentifierID() % std::max(thoughts->ChildCount(), 1)) : -1);
         imageOn.Target()->SetActive(patient);
         imageOff.Target()->SetActive(!patient);

@@ -88,6 +88,7 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto* states = steps ? steps->Find<FsmArray>("states") : nullptr;
         if (!states || int(states->objectReferences.size()) != steps->Get<FsmInt>("max")) co_return;
         if (!IsEmpty(bag)) ShowState(bag, steps->Get<FsmInt>("current"));
+        if (!IsEmpty(bag) && steps->Get<FsmInt>("current") > 0) bagLock.Close(bag->Physics()->DraggableCollider());
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
             if (!IsRoomShown()) continue;  // it drips only while somebody sees it
@@ -128,6 +129,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!bedSocket) return;
+        bedSocket->SetCollider(true);
         Listen(bedSocket->OnReceivedObject, &Self::SettleBed);
         Listen(bedSocket->OnRemovedObject, &Self::HandleRemove);
         Listen(bedSocket->OnGrownBack, &Self::SettleBed);
@@ -268,6 +270,7 @@ class KTCHospitalRadio : public KTBehaviour {
     OwnSound music;
 };
 DESCRIBE(KTCHospitalRadio, sound, onSprite).NotSaved();
+METHODS(KTCHospitalRadio, SetSound);
 
 // Turns a thing in a socket by the angle that its tag for this socket says, and by some more degrees.
 void StraightenInSocket(KTDraggableObject* thing, const KTSocket& socket, float extraDegrees = 0) {

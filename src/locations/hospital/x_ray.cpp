@@ -32,6 +32,7 @@ class KTCHospitalXray : public KTBehaviour {
     void WhenLoaded() override {
         head = GetFrom<KTClickableObject>(rhead.Target());
         if (!head) return;
+        head->SetCollider(true);
         for (auto& button : {leftBut, rightBut}) {
             if (!button) continue;
             Listen(button->OnPointerDown, &Self::HandleButtonDown);
@@ -70,16 +71,24 @@ class KTCHospitalXray : public KTBehaviour {
         humming.Stop();
     }
 
-    void HandleLeft() { MoveHead(head->WorldPosition() - Vector2(kSpeed * Time::Delta(), 0)); }
-    void HandleRight() { MoveHead(head->WorldPosition() + Vector2(kSpeed * Time::Delta(), 0)); }
-    void HandleHold(Vector2 finger) { MoveHead(finger); }
-    void MoveHead(Vector2 goal) {
+    void HandleLeft() { MoveCarriage(-kSpeed * Time::Delta()); }
+    void HandleRight() { MoveCarriage(kSpeed * Time::Delta()); }
+    void MoveCarriage(float step) {  // until the head is at the end of its region
         auto limits = Area();
+        float x = head->WorldPosition().x + step;
+        if (step < 0 ? x < limits.Min().x : x > limits.Max().x) return;
+        PlaceCarriage(head->transform->Parent()->Position().x + step);
+    }
+
+    void HandleHold(Vector2 finger) {
+        auto limits = Area();
+        PlaceCarriage(std::clamp(finger.x, limits.Min().x, limits.Max().x));
+        head->SetWorldPositionY(std::clamp(finger.y, limits.Min().y, limits.Max().y));
+    }
+
+    void PlaceCarriage(float x) {
         Ref<Transform> carriage = head->transform->Parent();
-        auto position = carriage->Position();
-        position.x = std::clamp(goal.x, limits.Min().x, limits.Max().x);
-        carriage->SetPosition(position);
-        head->SetWorldPositionY(std::clamp(goal.y, limits.Min().y, limits.Max().y));
+        carriage->SetPosition({x, carriage->Position().y, carriage->Position().z});
         MoveImage();
     }
 
@@ -208,6 +217,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<AudioClip> soundOn, soundOff;
     int id = 0;
     bool isOn = false;
+    bool staysLit = false;                       // stays as it was left; begins lit when content hides backScreen
     Color colorBase{0.184f, 0.184f, 0.184f, 1};  // of films while the box is dark
 
     void WhenLoaded() override {
@@ -216,8 +226,9 @@ class KTCHospitalDisplay : public KTBehaviour {
         if (!socket || !click) return;
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
+        click->SetCollider(true);
         Listen(click->OnPointerUp, &Self::HandleClick);
-        if (backScreen.IsAssigned()) isOn = !backScreen.Target()->ActiveSelf();
+        if (staysLit && backScreen.IsAssigned()) isOn = !backScreen.Target()->ActiveSelf();
         SetSocketLights();
     }
 
@@ -251,7 +262,8 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
 };
-DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn, colorBase).ContentOnly({"isOn", "colorBase"});
+DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn, staysLit, colorBase)
+    .ContentOnly({"isOn", "staysLit", "colorBase"});
 
 // A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
 class KTCRemoveShifter : public KTResponse {

@@ -27,9 +27,9 @@ class KTCTv : public KTInteractive {
             Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
         }
         auto channels = Channels();
-        auto shown = std::ranges::find_if(channels, [](auto& channel) { return channel->ActiveSelf(); });
-        isOn = shown != channels.end();
-        int number = int(shown - channels.begin());
+        auto isShown = [](auto& channel) { return channel && channel->ActiveSelf(); };
+        isOn = std::ranges::count_if(channels, isShown) == 1;  // after a restart; new content may show them all
+        int number = int(std::ranges::find_if(channels, isShown) - channels.begin());
         ShowChannel(isOn ? number : kNone);
         if (isOn) nextChannel = (number + 1) % kChannels;
     }
@@ -72,9 +72,12 @@ class KTCTv : public KTInteractive {
         ShowChannel(kNone);
     }
 
-    List<Ref<GameObject>> Channels() const {
-        Ref<Transform> channelThree = channelThreePart->transform->Parent();
-        return {channelOne->gameObject, channelTwo->gameObject, channelThree->gameObject};
+    List<Ref<GameObject>> Channels() const {  // null for those that content lacks
+        List<Ref<GameObject>> channels(kChannels);
+        if (channelOne) channels[0] = channelOne->gameObject;
+        if (channelTwo) channels[1] = channelTwo->gameObject;
+        if (channelThreePart) channels[2] = channelThreePart->transform->Parent()->gameObject;
+        return channels;
     }
 
     void ShowChannel(int number) {
@@ -105,6 +108,11 @@ class KTCWindowClick : public KTInteractive {
     COMPONENT(KTCWindowClick, KTInteractive)
     Ref<GameObject> fingerPrefab;
     float delay = 0;  // seconds
+
+    void Start() override {  // wipes off the prints that content or an old save has
+        for (auto* print : transform->Children())
+            if (print->gameObject != fingerPrefab) Destroy(print->gameObject);
+    }
 
     void OnPointerUp(Vector2 position) override {
         if (!fingerPrefab) return;

@@ -177,6 +177,7 @@ class KTCBlanket : public KTInteractive {
     Ref<Sprite> sprite0, sprite1;     // held; at rest
     Ref<SpriteRenderer> inBedSprite;  // how it lies over a bed
     SensitiveType socketType;         // of beds
+    bool onlySpread = false;          // true: inBedSprite takes the place of the other picture
 
     void OnPointerDown(Vector2) override {
         ShowPicture(Draggable(), sprite0);
@@ -195,11 +196,11 @@ class KTCBlanket : public KTInteractive {
 
   private:
     void SetSpreadOut(bool inBed) {
-        Draggable()->Sprites()->MainSprite()->SetEnabled(!inBed || !inBedSprite);
+        Draggable()->Sprites()->MainSprite()->SetEnabled(!inBed || !onlySpread);
         if (inBedSprite) inBedSprite->gameObject->SetActive(inBed);
     }
 };
-DESCRIBE(KTCBlanket, sprite0, sprite1, inBedSprite, socketType);
+DESCRIBE(KTCBlanket, sprite0, sprite1, inBedSprite, socketType, onlySpread).ContentOnly({"onlySpread"});
 METHODS(KTCBlanket, SetState);
 
 // A sofa. While nobody is on it, a tap turns it into a bed, or the bed into a sofa again.

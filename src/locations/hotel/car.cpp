@@ -43,6 +43,7 @@ class KTCCallCar : public PassengerCarStop {
 };
 DESCRIBE_WITH_UNUSED(KTCCallCar, lightSprite, arriveSound, departSound, sprite1, sprite2, UNUSED_FIELD(Color, glow1),
                      UNUSED_FIELD(Color, glow2), delay, button, startoffset, stopoffset, startoffset2, speed, car,
-                     rbellboy);
+                     rbellboy, carcalled)
+    .ContentOnly({"carcalled"});
 
 }  // namespace

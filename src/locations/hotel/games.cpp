@@ -24,7 +24,6 @@ class KTCWhackGame : public KTBehaviour {
     List<Ref<KTSocket>> sockets;      // the holes, which notice the hammer
     List<Ref<SpriteRenderer>> nohit;  // the figure; its parent moves up and down
     List<Ref<SpriteRenderer>> hit;    // the same figure when it is dizzy
-    List<int> ids;                    // the kinds of things that are hammers; empty: all things
     Ref<AudioClip> popSound, hitSound;
     Ref<KTClickableObject> button;
     float minRot = -10, maxRot = 20;  // degrees of the hammer: after the blow, and before it (as -maxRot)
@@ -40,7 +39,10 @@ class KTCWhackGame : public KTBehaviour {
             };
             Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
         }
-        if (button) Listen(button->OnPointerUp, &Self::HandleUp);
+        if (button) {
+            button->SetCollider(true);
+            Listen(button->OnPointerUp, &Self::HandleUp);
+        }
         EndGame();
     }
 
@@ -60,8 +62,7 @@ class KTCWhackGame : public KTBehaviour {
 
     void HandleEnter(Object* hole, KTDraggableObject* hammer) {
         auto i = size_t(std::find(sockets.begin(), sockets.end(), hole) - sockets.begin());
-        bool isHammer = ids.empty() || IsOfKind(ids, hammer);
-        if (blow || !isHammer || i == sockets.size() || !moles[i].IsUp()) return;
+        if (blow || i == sockets.size() || !moles[i].IsUp()) return;
         blow = StartRoutine(YHit(i, hammer));
     }
 
@@ -118,7 +119,8 @@ class KTCWhackGame : public KTBehaviour {
     int hits = 0;
 };
 DESCRIBE_WITH_UNUSED(KTCWhackGame, outText, psInst, sockets, nohit, hit, UNUSED_FIELD(float, upTime, 5),
-                     UNUSED_FIELD(float, delay, 1.5f), ids, popSound, hitSound, button, minRot, maxRot);
+                     UNUSED_FIELD(float, delay, 1.5f), UNUSED_FIELD(List<int>, ids), popSound, hitSound, button, minRot,
+                     maxRot);
 
 // A game with a pad and a tower of lights. A hammer that is held over the pad strikes it by itself, and the tower shows
 // how strong the blow was. Chance decides how strong.
@@ -135,7 +137,10 @@ class KTCHammerGame : public KTBehaviour {
     Vector2 offset;                         // from the hammer's place to the pad
 
     void WhenLoaded() override {
-        if (hitPoint) Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
+        if (hitPoint) {
+            hitPoint->SetCollider(true);
+            Listen(hitPoint->OnDraggableDragOverMe, &Self::HandleDragEnter);
+        }
         EndGame();
     }
 

@@ -34,6 +34,7 @@ class KTCSwimmingpool : public KTBehaviour {
         splash = Effect(Within<KTEInstantiateParticleSystem>());
         if (auto water = Within<KTClickableObject>()) Listen(water->OnPointerDown, &Self::HandleClick);
         for (size_t part = 0; part < PartCount(); ++part) {
+            if (!socket[part]) continue;
             Listen(socket[part]->OnReceivedObject, &Self::HandleRecieve);
             for (auto& thing : socket[part]->DraggablesList())
                 if (!IsAway(thing)) thing->SetWorldPositionY(FindRestingPlace(part, thing).height);
@@ -63,7 +64,10 @@ class KTCSwimmingpool : public KTBehaviour {
         PlaySound(splashSound);
         if (!splash) return;
         splash.PlayAt(position);
-        if (auto group = splash->Get<SortingGroup>()) group->SetSortingOrder(order);
+        auto group = splash->Get<SortingGroup>();
+        if (!group) return;
+        group->SetSortingLayer("S_INTERACTIVE");
+        group->SetSortingOrder(order);
     }
 
     // The ball or swimming ring that floats: the thing itself, or one that the person wears or holds. Null: none.
@@ -110,7 +114,8 @@ class KTCSwimmingpool : public KTBehaviour {
         float x = FreeX(part, thing);
         thing->SetWorldPositionX(x);
         size_t nextPart = part + 1;
-        if (x <= before || nextPart == PartCount() || x < LeftEnd(nextPart)) return;
+        bool isInPart = x <= before || x <= socket[part]->Collider()->GetBounds().Max().x;
+        if (isInPart || nextPart == PartCount() || x < LeftEnd(nextPart)) return;
         KTSocketTag anyTag{socket[nextPart]->socketTag};
         const KTSocketTag* ownTag = thing->ContainsSocketTag(anyTag.socketTag);
         socket[part]->Remove(thing);
@@ -125,15 +130,16 @@ class KTCSwimmingpool : public KTBehaviour {
         for (float aside : {0.f, apart, 2 * apart, -apart, -2 * apart, 3 * apart}) {
             float x = from + aside;
             bool isInPool = aside == 0 || (x >= LeftEnd(part) && x <= right);
-            if (isInPool && IsFree(x, apart * 0.6f, thing)) return x;
+            if (isInPool && IsFree(part, x, apart * 0.6f, thing)) return x;
         }
         return from;
     }
 
-    bool IsFree(float x, float around, const KTDraggableObject* thing) const {
+    bool IsFree(size_t part, float x, float around, const KTDraggableObject* thing) const {
         bool isPerson = thing->Get<KTECharacterController>();
-        for (auto& part : socket) {
-            for (auto& swimmer : part->DraggablesList()) {
+        for (size_t i = 0; i < PartCount(); ++i) {
+            if (!socket[i] || waterLevel[i] != waterLevel[part]) continue;  // farther away, or nearer
+            for (auto& swimmer : socket[i]->DraggablesList()) {
                 if (!swimmer || swimmer == thing) continue;
                 bool isSameKind = bool(swimmer->Get<KTECharacterController>()) == isPerson;
                 if (isSameKind && std::abs(swimmer->WorldPosition().x - x) < around) return false;

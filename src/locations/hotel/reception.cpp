@@ -17,7 +17,8 @@ class KTCHotelRegister : public Till {
         Super::WhenLoaded();
         SetShown(door, isOpen);
         canChange = isOpen || !Money();
-        Listen(spawner->spawnTarget->Get<KTSocket>()->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        auto tray = spawner ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
+        if (tray) Listen(tray->OnRemovedObject, &Self::Socket_OnRemovedObject);
     }
 
   protected:

@@ -19,6 +19,10 @@ class KTCPoliceAlarmFirstFloor : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override { SetRinging(true); }
+    void Press() {  // also for its other scripts
+        if (auto button = Get<KTClickableObject>()) button->SimulatePointerDown(WorldPosition());
+    }
+
     void SetRinging(bool on) {
         for (auto* sound : {&bell, &alarm}) sound->SetPlaying(on);
     }
@@ -39,6 +43,7 @@ class KTCPoliceAlarm : public DoorFollower {
 
     void Start() override {
         bell = LoopSound(bellSound);
+        if (auto lever = Door()) howl = LoopSound(lever->endSound, lever->volume);
         if (Preferences::GetInt(kStored) == 1) PutAtEnd(Door());
     }
 
@@ -47,10 +52,19 @@ class KTCPoliceAlarm : public DoorFollower {
     static constexpr size_t kLamps = 5;       // the first ones stop with the alarm; others only begin with it
 
     void Follow(bool on) override {
+        bool isNew = on && Preferences::GetInt(kStored) != 1;  // not after a restart
         Preferences::Set(kStored, int(on));
         hasRung = hasRung || on;
         bell.SetPlaying(on);
-        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) upstairs->SetRinging(on);
+        auto clip = howl.Clip();
+        if (on && clip)
+            howl.Play(clip->Length());  // the lever itself plays it once
+        else
+            howl.Stop();
+        if (auto upstairs = alarmFirstFloor.GetTarget<KTCPoliceAlarmFirstFloor>()) {
+            if (isNew) upstairs->Press();
+            upstairs->SetRinging(on);
+        }
         for (auto& arrow : roomNavigator) SetShown(arrow, !on);
         leverOn->SetActive(on);
         leverOff->SetActive(!on);
@@ -59,6 +73,7 @@ class KTCPoliceAlarm : public DoorFollower {
 
     bool hasRung = false;  // since the start of the game
     OwnSound bell;
+    OwnSound howl;  // the lever's endSound, until the alarm is off
 };
 DESCRIBE(KTCPoliceAlarm, alarms, leverOn, leverOff, roomNavigator, bellSound, alarmFirstFloor).NotSaved();
 
@@ -133,12 +148,13 @@ DESCRIBE(KTCPoliceSatellite, sound).NotSaved();
 // A notice board, which lights up when something is held in front of it.
 class KTCPoliceBoardLight : public KTBehaviour {
     COMPONENT(KTCPoliceBoardLight, KTBehaviour)
-    Ref<KTSocket> socketBoard;
+    RComponent socketBoard;  // another socket; may be missing
 
     void WhenLoaded() override {
         for (auto* socket : gameObject->AllOwn<KTSocket>())
             Listen(socket->OnDraggableEnterOverMe, &Self::DraggableEnter);
-        if (socketBoard) Listen(socketBoard->OnDraggableEnterOverMe, &Self::DraggableEnter);
+        if (auto board = socketBoard.GetTarget<KTSocket>())
+            Listen(board->OnDraggableEnterOverMe, &Self::DraggableEnter);
         PutAtStart(LightAnimation());
     }
 

@@ -2,7 +2,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/effect.h"
-#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/hovering.h"
 #include "engine/animate/tween.h"
@@ -157,11 +156,13 @@ class KTCPoliceCarJackShadow : public KTBehaviour {
     void BeforeSave() override { HandleUp(); }
 
   private:
-    void HandleUp() { SetShown(spritesGo, false); }
-    void HandleDrag() {
-        if (!spritesGo.IsAssigned()) return;
-        spritesGo.Target()->SetActive(true);
-        for (auto* shadow : spritesGo.Target()->AllWithin<SpriteRenderer>()) shadow->SetEnabled(true);
+    void HandleUp() { SetSeen(false); }
+    void HandleDrag() { SetSeen(true); }
+    void SetSeen(bool on) {
+        auto shadows = spritesGo.Target();
+        if (!shadows) return;
+        if (on) shadows->SetActive(true);
+        for (auto* shadow : shadows->AllWithin<SpriteRenderer>()) shadow->SetEnabled(on);
     }
 };
 DESCRIBE(KTCPoliceCarJackShadow, spritesGo, clickable);
@@ -190,7 +191,7 @@ class KTCPoliceCarController : public KTBehaviour {
     Ref<KTSocket> leftTireSocket, rightTireSocket, frontSitSocket;
     Ref<Transform> leftPivot, rightPivot;  // around which the car turns while the other side is lifted
     Ref<AudioClip> driveAwaySound, driveBackSound, engineStartSound;
-    Ref<KTCCarJack> carJack;
+    Ref<KTCCarJack> carJack;               // may be missing
     int wheelOrder = 33, emptyOrder = 85;  // the drawing order of the wheels' sockets, with and without a wheel
 
     void Start() override {
@@ -209,7 +210,7 @@ class KTCPoliceCarController : public KTBehaviour {
             Listen(wheel->OnRemovedObject, &Self::SortWheels);
         }
         SortWheels();
-        Listen(Door()->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
+        if (auto exit = Door()) Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
         home = LocalPosition().x;
     }
 
@@ -231,10 +232,10 @@ class KTCPoliceCarController : public KTBehaviour {
             wheel->SetSortingOrder(wheel->Count() > 0 ? wheelOrder : emptyOrder);
     }
 
-    Ref<KTEClickObjectAnimation> Door() const { return door.Target()->Get<KTEClickObjectAnimation>(); }
+    Ref<KTEClickObjectAnimation> Door() const { return GetFrom<KTEClickObjectAnimation>(door.Target()); }
     bool IsReady() const {
         return leftTireSocket->FirstPresent() && rightTireSocket->FirstPresent() && frontSitSocket->FirstPresent() &&
-               !carJack->IsSet();
+               !(carJack && carJack->IsSet());
     }
 
     void DoorAnim_onEndAnimReached() {
@@ -249,7 +250,7 @@ class KTCPoliceCarController : public KTBehaviour {
         for (auto* part : gameObject->AllWithin<Collider2D>(Inactive::Include))  // not the people in the car
             if (part->IsTrigger() && !part->Above<KTECharacterController>()) awayLock.Close(Ref<Collider2D>(part));
         awayLock.Close(Door().get());
-        carJack->isCarOut = true;
+        if (carJack) carJack->isCarOut = true;
         exhaust.Play();
         engine.Play();
         SwitchSiren(true);
@@ -285,7 +286,7 @@ class KTCPoliceCarController : public KTBehaviour {
         exhaust.Stop();
         SwitchSiren(false);
         awayLock.Open();
-        carJack->isCarOut = false;
+        if (carJack) carJack->isCarOut = false;
         if (Door()->index != 0) Door()->PlayAnimation();
     }
 

@@ -214,6 +214,7 @@ class KTCPoliceCellDoor : public DoorFollower {
 
     void Follow(bool isOpen) override {
         isOpened = isOpen;
+        if (auto doorway = Above<BoxCollider2D>()) doorway->SetEnabled(!isOpen);  // keeps fingers out of a shut cell
         UpdateLocks();
         LetPrisonersIn();
     }

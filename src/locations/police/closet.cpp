@@ -72,7 +72,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
         CoverCloset();
         PlaySound(isUp ? goUpSound : goDownSound);
         PutAtStartOrEnd(Wall(), isUp);
-        Wall()->PlayAnimation();
+        if (auto wall = Wall()) wall->PlayAnimation();
         auto lift = Tween::MoveTo(aquariumTransform, OnlyY(AquariumHeight())).Local().Speed(2).Ease(Ease::InSine);
         if (isUp) {
             lift.Then(this, &Self::DisableThings);
@@ -114,7 +114,7 @@ class KTCPoliceSafeGate : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        bool isRed = IsSeen(redLight) && !IsSeen(greenLight);
+        bool isRed = keySocket && IsSeen(redLight) && !IsSeen(greenLight);
         auto area = GetFrom<BoxCollider2D>(handle);
         isLocked = isRed || !area || !area->Enabled();
         if (keySocket) {
@@ -150,13 +150,14 @@ class KTCPoliceSafeGate : public KTBehaviour {
         if (poly) poly->SetLayer(LocalPosition().x < kOpen ? kOpenLayer : kShutLayer);
     }
 
-    static bool IsSeen(const RGameObject& light) { return light.IsAssigned() && light.Target()->ActiveSelf(); }
+    static bool IsSeen(const RGameObject& light) { return light.IsAssigned() && IsPictureShown(light.Target()); }
     bool IsShut() const { return LocalPosition().x >= maxX; }
     void HandleKey() { SetLocked(keySocket->Count() == 0 && (isLocked || IsShut())); }
     void SetLocked(bool on) {
         isLocked = on;
         if (!on && handle) handle->SetCollider(true);
-        ShowOnOrOff(on, redLight, greenLight);
+        if (auto red = redLight.Target()) SetPictureShown(red, on);
+        if (auto green = greenLight.Target()) SetPictureShown(green, !on);
     }
 
     Ref<KTClickableObject> handle;

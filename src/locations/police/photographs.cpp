@@ -118,6 +118,7 @@ class KTCPoliceScannerLights : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceScannerLights, loadingList, UNUSED_FIELD(RGameObject, scanner), redLight, greenLight,
                      scanLight);
+METHODS(KTCPoliceScannerLights, StartWait);
 
 // The camera and the paper of the printer. Without a camera, pages keep the picture that they have.
 class PoliceScanner : public PhotoBooth {
@@ -153,31 +154,34 @@ class KTCPolicePrinter : public KTBehaviour {
 
     void Start() override { scanning.signs.sound = LoopSound(scanSound); }
     void WhenLoaded() override {
+        button->SetCollider(true);
         Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
         for (auto& bed : {socketChar, socketObj}) {
+            if (!bed) continue;
             Listen(bed->OnReceivedObject, &Self::LockUnusedBed);
             Listen(bed->OnRemovedObject, &Self::LockUnusedBed);
         }
-        Listen(socketObj->OnBeforeReceivedObject, &Self::RefusePhoto);
+        if (socketObj) Listen(socketObj->OnBeforeReceivedObject, &Self::RefusePhoto);
         LockUnusedBed();
         Scanner()->UsePaper(spawnerObj);
     }
 
   private:
     Ref<PoliceScanner> Scanner() const { return Get<PoliceScanner>(); }
+    static Ref<KTDraggableObject> ThingOn(const Ref<KTSocket>& bed) { return bed ? bed->FirstChild() : nullptr; }
     void RefusePhoto(KTDraggableObject* thing) {  // the photos of the photo machine fall off
         if (NameContains(thing, "photo_booth")) socketObj->Discard(thing);
     }
 
     void LockUnusedBed() {
         unusedBedLock.Open();
-        if (socketChar->Count() > 0) unusedBedLock.Close(socketObj.get());
-        if (socketObj->Count() > 0) unusedBedLock.Close(socketChar.get());
+        if (ThingOn(socketChar)) unusedBedLock.Close(socketObj.get());
+        if (ThingOn(socketObj)) unusedBedLock.Close(socketChar.get());
     }
 
     void Button_OnPointerDown() {
         constexpr float kPause = 6.5f;  // seconds until the next page
-        auto item = socketChar->Count() > 0 ? socketChar->FirstChild() : socketObj->FirstChild();
+        auto item = ThingOn(ThingOn(socketChar) ? socketChar : socketObj);
         if (item) {
             button->LockFor(kPause);
             if (auto page = Scanner()->NextSheet()) Print(item, page);
@@ -200,7 +204,7 @@ class KTCPolicePrinter : public KTBehaviour {
     void TakePicture(const Ref<KTDraggableObject>& page) {
         constexpr float kSharp = 2;                  // times the usual quality
         constexpr float kPerson = 3, kThing = 1.2f;  // heights on a page
-        if (socketChar->Count() > 0)
+        if (ThingOn(socketChar))
             Scanner()->LookAt(socketChar, kPerson);
         else
             Scanner()->LookAt(socketObj, kThing);

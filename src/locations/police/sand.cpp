@@ -56,6 +56,7 @@ class KTCPoliceSand : public KTBehaviour {
 
     void SetCovered(const KTSocket* spot, bool covered) {
         SetPictureShown(OpenPicture(spot), !covered);
+        if (auto hole = OpenPicture(spot)->Get<Collider2D>()) hole->SetEnabled(!covered);
         SetPictureShown(CoveredPicture(spot), covered);
         particle.PlayAt(spot->WorldPosition());
         UpdateSpots();

@@ -42,6 +42,7 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         bubbles = Effect(Get<KTEInstantiateParticleSystem>());
         sounds = Above<KTCPoliceBubblesSound>();
         auto region = Get<KTHovering>();
+        if (!region) return;
         region->draggableIgnoreInterogations.Add(this, &Self::IsOtherThing);
         Listen(region->OnDragOverRegion, &Self::DragOverHover);
         Listen(region->OnDraggableLeaveRegion, &Self::HandleGone);

@@ -73,15 +73,16 @@ DESCRIBE(WayUp);
 // A rope.
 class KTCPoliceRope : public WayUp {
     COMPONENT(KTCPoliceRope, WayUp)
-    Ref<KTSocket> ropeSocket;
+    RGameObject ropeSocket;
     RGameObject charUp, charRoomPos;
 
-    void WhenLoaded() override { Listen(ropeSocket->OnReceivedObject, &Self::OnReceive); }
+    void WhenLoaded() override { Listen(Rung()->OnReceivedObject, &Self::OnReceive); }
 
   private:
+    Ref<KTSocket> Rung() const { return GetFrom<KTSocket>(ropeSocket.Target()); }
     GameObject* Top() const override { return charUp.Target(); }
     GameObject* Exit() const override { return charRoomPos.Target(); }
-    void OnReceive(KTDraggableObject* person) { Climb(ropeSocket, person); }
+    void OnReceive(KTDraggableObject* person) { Climb(Rung(), person); }
 };
 DESCRIBE(KTCPoliceRope, ropeSocket, charUp, charRoomPos, room).NotSaved();
 
@@ -103,6 +104,7 @@ class KTCPoliceManHole : public WayUp {
 
     void WhenLoaded() override {
         auto lever = Get<KTEClickObjectAnimation>();
+        if (!lever || !Rung() || !Ladder()) return;
         Listen(lever->onEndAnimReached, &Self::LeverAnim_onEndAnimReached);
         Listen(lever->onStartAnimReached, &Self::LeverAnim_onStartAnimReached);
         Listen(Rung()->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
@@ -111,6 +113,7 @@ class KTCPoliceManHole : public WayUp {
             Listen(socket->OnRemovedObject, &Self::UpdateBrickLock);
             Listen(socket->OnGrownBack, &Self::UpdateBrickLock);
         }
+        SetCollider(true);  // content may have it off until the bricks are gone
         isOpen = lever->index != 0;
         PlaceCover(isOpen ? kOpen : kShut);
         PutAtStartOrEnd(lever, isOpen);

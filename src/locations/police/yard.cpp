@@ -50,6 +50,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
 
     void BeforeOpen() {
+        for (auto* area : gameObject->AllOwn<BoxCollider2D>()) area->SetEnabled(true);  // off in content that is locked
         doorLock.Open();
         screwLock.Open();
         screwLock.Close(unlock.get());
@@ -76,7 +77,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
         doorLock.Open();
         insideLock.Open();
         doorLock.Close(this);
-        insideLock.CloseAll(Within<KTSocket>().get());
+        for (auto* place : gameObject->AllOwn<KTSocket>()) insideLock.CloseAll(place);
         SetDoorwayOpen(false);
         SetLockVisible(true);
     }
@@ -197,26 +198,32 @@ DESCRIBE(KTCPolicePoopDestroy, spawner, anim).NotInContent("our bag machine know
 // A carousel for a pet. After a tap its beam turns round and round.
 class KTCPoliceCarousel : public KTInteractive {
     COMPONENT(KTCPoliceCarousel, KTInteractive)
-    Ref<KTSocket> socket;
-    Ref<Transform> rotatingBeam;
+    RGameObject socket;  // for the pet
+    RGameObject rotatingBeam;
     Ref<AudioClip> rotatingSound;
 
-    void Start() override { sound = LoopSound(rotatingSound); }
-    void WhenLoaded() override { rotatingBeam->SetLocalEuler({}); }
+    void Start() override {
+        sound = LoopSound(rotatingSound);
+        if (auto press = Get<KTEClickObjectAnimation>()) Listen(press->onEndAnimReached, &Self::HandlePressed);
+    }
+
+    void WhenLoaded() override { Beam()->SetLocalEuler({}); }
     void BeforeSave() override { OnComplete(); }
     void OnPointerDown(Vector2) override {
         constexpr float kTurns = 9, kSeconds = 18;
         if (turnLock) return;
         turnLock.Close(this);
-        turnLock.CloseAll(socket.get());
+        turnLock.CloseAll(GetFrom<KTSocket>(socket.Target()).get());
         sound.Play();
-        Tween::RotateBy(rotatingBeam, -kTurns, kSeconds).Ease(Ease::InOutBack).Then(this, &Self::OnComplete);
+        Tween::RotateBy(Beam(), -kTurns, kSeconds).Ease(Ease::InOutBack).Then(this, &Self::OnComplete);
     }
 
   private:
+    Transform* Beam() const { return rotatingBeam.Target()->transform; }
+    void HandlePressed() { Get<KTEClickObjectAnimation>()->ResetAnimation(); }  // the button springs back
     void OnComplete() {
-        Tween::Stop(rotatingBeam);
-        rotatingBeam->SetLocalEuler({});
+        Tween::Stop(Beam());
+        Beam()->SetLocalEuler({});
         sound.Stop();
         turnLock.Open();
     }
