@@ -19,10 +19,13 @@ class KTCWater : public Floating {
     void Start() override;
     void WhenLoaded() override;
 
+    void SetBoardSprite(KTDraggableObject* board);  // shows a board as it lies on the ground, if it has such a picture
+
     // All waters of the town, except those that were never active.
     static List<KTCWater*> FindAll();
 
   protected:
+    float Shore() const override { return 1.5f; }
     void HandleCatch(KTDraggableObject* thing) override;
     GameObject* Wavelet(KTDraggableObject* thing) override;
 
