@@ -169,7 +169,7 @@ void KTCWater::HandleUp(Object* sender) {
     Unlisten(board->OnPointerUp, &Self::HandleUp);
 }
 
-void KTCWater::SetBoardSprite(KTDraggableObject* board) {
+void KTCWater::SetBoardSprite(const Ref<KTDraggableObject>& board) {
     auto looks = board->Get<KTESpriteManager>();
     auto picture = board->Sprites() ? board->Sprites()->MainSprite() : nullptr;
     if (looks && looks->onGround && picture) picture->SetSprite(looks->onGround);

@@ -19,7 +19,8 @@ class KTCWater : public Floating {
     void Start() override;
     void WhenLoaded() override;
 
-    void SetBoardSprite(KTDraggableObject* board);  // shows a board as it lies on the ground, if it has such a picture
+    // Shows a board as it lies on the ground, if it has such a look.
+    void SetBoardSprite(const Ref<KTDraggableObject>& board);
 
     // All waters of the town, except those that were never active.
     static List<KTCWater*> FindAll();
