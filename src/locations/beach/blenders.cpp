@@ -172,7 +172,7 @@ class KTCStoresBlender : public KTInteractive {
 
     Color ColorOf(KTDraggableObject* fruit) const {
         if (NameContains(fruit, "apple"))  // apples have many colours
-            return JuiceOf(fruit).value_or(MiddleOf(fruit->Sprites()->MainSprite()->GetSprite()));
+            return MiddleOf(fruit->Sprites()->MainSprite()->GetSprite());
         for (auto& entry : fruits)
             if (NameContains(fruit, entry.fruitName, Letters::AnyCase)) return entry.fruitColor;
         return JuiceOf(fruit).value_or(liquidColor);
