@@ -334,7 +334,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         for (auto* glow : Totems()) glow->SetAlpha(0);
-        if (shown) StartRoutine(Shine());
+        if (shown) StartRoutine(Shine());  // at once, as if they had shone all the time
     }
 
   private:
