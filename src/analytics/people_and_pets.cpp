@@ -18,6 +18,13 @@ std::string PublicName(const KTDraggableObject& figure) {
     return origin.IsInScene() && !origin.IsCopy() ? figure.GetName() : "made";
 }
 
+// A thing can be tapped as soon as somebody listens to its taps. So a report listens only if somebody else does.
+template <class C, class... P>
+void ListenToTaps(C* report, KTDraggableObject& thing, void (C::*handler)(P...)) {
+    report->Unlisten(thing.OnTapped, handler);
+    if (thing.OnTapped || thing.Get<StateMachineFSM>()) report->Listen(thing.OnTapped, handler);
+}
+
 // Tells which of the town's people and pets a finger has moved, and which pets are tapped.
 class FigureReports : public KTBehaviour {
     COMPONENT(FigureReports, KTBehaviour)
@@ -34,10 +41,7 @@ class FigureReports : public KTBehaviour {
         if (!thing) return;
         Listen(thing->OnPointerDrag, &Self::HandleCharacterOnPointerDrag);
         Listen(thing->OnPointerUp, &Self::HandleCharacterOnPointerUp);
-        // A thing can be tapped as soon as somebody listens to its taps. So a report listens only if somebody else
-        // does.
-        Unlisten(thing->OnTapped, &Self::HandleOnTapped);
-        if (thing->OnTapped || thing->Get<StateMachineFSM>()) Listen(thing->OnTapped, &Self::HandleOnTapped);
+        ListenToTaps(this, *thing, &Self::HandleOnTapped);
     }
 
     void HandleCharacterOnPointerDrag(Object* sender) { dragged = As<KTDraggableObject>(sender); }
@@ -164,7 +168,7 @@ class UA_Fizzorin_Click_Event : public KTBehaviour {
         auto toy = Toy()->Get<KTDraggableObject>();
         if (!toy) return;
         Listen(toy->OnPointerUp, &Self::HandleOnPointerUp);
-        Listen(toy->OnTapped, &Self::HandleOnPointerUp);
+        ListenToTaps(this, *toy, &Self::HandleOnPointerUp);
     }
 
     GameObject* Toy() const {

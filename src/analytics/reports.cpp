@@ -146,6 +146,7 @@ void Reporter::HandleEvent(size_t row, const List<Argument>& arguments) {
     auto room = Above<KTRoom>();
     auto& about = report.parameter.empty() && room ? room->Name() : report.parameter;
     auto* thing = FirstArgument<KTDraggableObject>(arguments);
-    auto& value = report.value.empty() && thing ? thing->GetName() : report.value;
+    bool isSomebody = thing && thing->Get<ICharacter>();  // a child may have given the name, so it isn't told
+    auto& value = report.value.empty() && thing && !isSomebody ? thing->GetName() : report.value;
     FBManager::LogEvent(report.event, about, value);
 }

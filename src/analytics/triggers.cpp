@@ -19,7 +19,7 @@ ENUM(HUDParameters, MainScreen, InGameScreen)
 
 // ---- things in rooms
 
-// The base: tells its text about a room.
+// Tells its text about a room, whenever content calls SendEvent. The others send it by themselves.
 class FB_RoomsEventBase : public Reporter {
     COMPONENT(FB_RoomsEventBase, Reporter)
     RoomsEvents eventName{};
@@ -33,7 +33,6 @@ class FB_RoomsEventBase : public Reporter {
     }
 
   protected:
-    FB_RoomsEventBase() = default;
     virtual List<Report> Conditions() const { return {}; }  // when it tells it
     List<Report> Rows() const override {
         auto rows = Conditions();
@@ -52,7 +51,8 @@ class FB_RoomsEventBase : public Reporter {
         return thing;
     }
 };
-DESCRIBE(FB_RoomsEventBase, eventName, parameterName, parameterValue);
+DESCRIBE(FB_RoomsEventBase, eventName, parameterName, parameterValue).NotSaved().NotInContent(kTable);
+METHODS(FB_RoomsEventBase, SendEvent);
 
 // One trigger: its class, the settings for its objects (AND joins them), and rows of conditions that name these
 // settings.

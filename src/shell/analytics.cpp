@@ -10,6 +10,7 @@
 DESCRIBE(FBAnalytics).NotSaved();
 DESCRIBE(FBManager).NotSaved().Needs<FBAnalytics>();
 DESCRIBE(AnalyticsEventsManager).NotSaved().Ignores({"analyticEventPipe"});
+METHODS(AnalyticsEventsManager, InvokeSimpleEvent);
 
 namespace {
 

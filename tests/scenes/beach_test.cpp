@@ -317,6 +317,26 @@ TEST_F(BeachTest, ARiddenBoardStaysInTheWater) {
     EXPECT_TRUE(IsThere("Things/Floor/Yellow surfboard")) << "without a rider it can be taken out";
 }
 
+TEST_F(BeachTest, ABoardRidesAtTheHeightWhereItFloatsWhereverItsMiddleIs) {
+    Open(R"({"use": "beach/Sea", "at": [0, 3]},
+            {"use": "beach/Surfboard", "at": [-6, 3], "BoxCollider2D": [{"offset": [0, -1.8]}, {"offset": [0, -2]}],
+             "below": {"Pictures": {"at": [0, -2]}, "Top": {"at": [0, -1.6]}}},
+            {"use": "people/Teenager", "name": "Surfer", "at": [6, 1]})");
+    auto board = Take("Surfboard");
+    CarryTo(Place("Sea") + Vector2(-2, 4));
+    Drop();
+    Wait(3);
+    ASSERT_TRUE(IsThere("Sea/Surfboard"));
+    Put("Surfer", "Sea/Surfboard/Top");
+    ASSERT_TRUE(IsThere("Sea/Surfboard/Top/Surfer"));
+    float height = board->WorldPosition().y;
+    Press(board->Physics()->DraggableCollider()->GetBounds().center - Vector2(1, 0));
+    Frame::Advance(8);
+    Move(Place("Sea") + Vector2(1, 1), 20);
+    EXPECT_NEAR(board->WorldPosition().y, height, 0.2f);
+    Release();
+}
+
 TEST_F(BeachTest, ABoatFollowsTheFingerAndStaysInReach) {
     Open("Pier", {"Sea bottom"});
     std::string boat = "Things/Sea/Boat";

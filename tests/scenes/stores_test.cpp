@@ -276,6 +276,17 @@ TEST_F(StoresTest, TheTruckHandsOutWhatItsPagesShow) {
     EXPECT_TRUE(IsThere("Things/Floor/Truck lolly"));
 }
 
+TEST_F(StoresTest, TheTruckFetchesWhatContentKeepsFarAboveIt) {
+    Open(R"({"use": "stores/Truck", "at": [0, 2], "below": {
+        "Shelves": {"at": [0, 5000]}, "Panel/Second page": {"active": true, "at": [0, 9999]}}})");
+    std::string truck = "Snack truck/";
+    Touch(truck + "Right");
+    Touch(truck + "Panel/Second page/Truck apple");
+    EXPECT_EQ(At<KTSocket>(truck + "Counter 1")->Count(), 1);
+    Touch(truck + "Hatch");
+    EXPECT_LT(Place(truck + "Shelves").y, 10);
+}
+
 TEST_F(StoresTest, ABabySwingsOnAfterARestart) {
     Open("Baby store");
     std::string basket = "Things/Baby swing/Beam/Swinging/Basket", baby = "Swinging baby";

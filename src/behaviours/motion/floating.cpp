@@ -111,7 +111,7 @@ void Floating::Catch(KTDraggableObject* thing) {
     // The whole thing is between the ends of the water, with its feet on the surface.
     float half = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).width / 2;
     float left = LeftEnd() + half;
-    float right = RightEnd() - half;
+    float right = RightEnd() - half - Shore();
     float x = left < right ? std::clamp(thing->WorldPosition().x, left, right) : (left + right) / 2;
     thing->SetWorldPosition({x, thing->WorldPosition().y + SurfaceHeight() - thing->Physics()->SupportBottom()});
     floater.arrivalHeight = thing->LocalPosition().y;

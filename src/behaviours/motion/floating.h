@@ -28,6 +28,7 @@ class Floating : public KTBehaviour {
   protected:
     Floating() = default;
     virtual float Depth(KTDraggableObject* thing) const;       // from the surface down to the lower edge of the thing
+    virtual float Shore() const { return 0; }                  // units at the right end where nothing comes to float
     virtual void HandleCatch(KTDraggableObject* /*thing*/) {}  // called when a thing comes in, for example to splash
     virtual GameObject* Wavelet(KTDraggableObject* /*thing*/) { return nullptr; }  // makes the wave around a thing
     void Float(KTDraggableObject* thing, Vector2 restPlace);                       // floats at once, without a fall

@@ -157,6 +157,7 @@ class KTCIslandRadio : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(music, 0.5f);
+        isOn = false;  // it is silent until the first tap, whatever content says
         Super::Start();
     }
 

@@ -80,7 +80,7 @@ class KTCBeachRecycleBin : public KTResponse {
         if (isFull) items = trashItems;
         co_await MoveIndicator(isFull ? 0 : items);
         if (!isFull) co_return;
-        LetHeartRise(heartPrefab, this, WorldPosition(), 1);
+        LetHeartRise(heartPrefab, this, WorldPosition(), 0.5f);
         MoveIndicator(items);
     }
 

@@ -35,8 +35,10 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         if (!lid || lid->IsGrowingBack()) Splash(data ? size_t(data->ints) : 0, juice);
         jug->SetLevel(0);  // or a full jug would keep its old colour
         jug->FillAll(0.3f, juice);
+        auto jar = fruit->Holder();
         fruit->LeaveSocket();
         fruit->DestroyMe();
+        if (jar) jar->DiscardAll();
         PlaySoundHere(onSound);
         SetWorking(true);
         blending.Begin(this, onSound ? onSound->Length() : 1, &Self::HandleDone);
@@ -72,7 +74,8 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void Splash(size_t number, Color juice) {
         if (auto drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
-            for (auto* picture : drops->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
+            if (anims.size() == 1)  // it serves for all fruits; otherwise each splash has its own colour
+                for (auto* picture : drops->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
             PutAtStart(drops->Get<KTEObjectAnimation>());
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
         }
@@ -160,6 +163,7 @@ class KTCStoresBlender : public KTInteractive {
         if (liquidLevel) liquidLevel->Get<SpriteRenderer>()->SetColor(liquidColor);
         blenderSocket->Remove(fruit);
         fruit->DestroyMe();
+        blenderSocket->DiscardAll();
         SetLevel(kFull);
         PlaySoundHere(onSound);
         blending.Begin(this, onSound ? onSound->Length() : 1, [] {});
@@ -168,7 +172,7 @@ class KTCStoresBlender : public KTInteractive {
 
     Color ColorOf(KTDraggableObject* fruit) const {
         if (NameContains(fruit, "apple"))  // apples have many colours
-            return JuiceOf(fruit).value_or(MiddleOf(fruit->Sprites()->MainSprite()->GetSprite()));
+            return MiddleOf(fruit->Sprites()->MainSprite()->GetSprite());
         for (auto& entry : fruits)
             if (NameContains(fruit, entry.fruitName, Letters::AnyCase)) return entry.fruitColor;
         return JuiceOf(fruit).value_or(liquidColor);

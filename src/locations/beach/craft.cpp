@@ -8,7 +8,7 @@ namespace {
 // The base of boats. A boat glides on for a while when it is let go, and never leaves its water.
 class PulledBoat : public KTBehaviour {
     COMPONENT(PulledBoat, KTBehaviour)
-    RComponent rRightLimit;                             // the right end of its way; null: it has no ends
+    RComponent rRightLimit, rLeftLimit;                 // the ends of its way; null: it goes on there
     RComponent rCharacterSocket;                        // the seat
     Ref<GameObject> staticAnimation, dynamicAnimation;  // how it looks at rest, and on its way
     Ref<AudioClip> movingSound;
@@ -85,26 +85,18 @@ class PulledBoat : public KTBehaviour {
         isMoving = moves;
     }
 
-    // At the ends of its way the boat bumps back, and the finger loses it.
     void StayInWater() {
-        auto end = rRightLimit.GetTarget<Transform>();
-        if (!end) return;
-        float x = WorldPosition().x;
-        float right = end->Position().x;
-        float left = LeftEndFor(right);
-        if (x <= right && x >= left) return;
-        bool isRight = x > right;
-        DestroyTargetJoint();
-        SetWorldPositionX(isRight ? right - 0.1f : left + 0.1f);
-        Body()->SetVelocity({});
-        Body()->AddForce({isRight ? -5.f : 5, 0}, ForceMode2D::Impulse);
+        auto right = rRightLimit.GetTarget<Transform>(), left = rLeftLimit.GetTarget<Transform>();
+        if (right && WorldPosition().x > right->Position().x) BumpBack(right->Position().x, -1);
+        if (left && WorldPosition().x < left->Position().x) BumpBack(left->Position().x, 1);
     }
 
-    // The left end of its way mirrors the right one. A way that ends in the left half of the water has no left end.
-    float LeftEndFor(float right) const {
-        auto water = Above<Floating>();
-        float left = water ? water->LeftEnd() + (water->RightEnd() - right) : right;
-        return left < right ? left : -std::numeric_limits<float>::infinity();
+    // At an end of its way the boat turns back, and the finger loses it.
+    void BumpBack(float end, float direction) {
+        DestroyTargetJoint();
+        SetWorldPositionX(end + 0.1f * direction);
+        Body()->SetVelocity({});
+        Body()->AddForce({5 * direction, 0}, ForceMode2D::Impulse);
     }
 
     Ref<TargetJoint2D> joint;  // while a finger pulls it
@@ -121,8 +113,8 @@ class KTCBeachBoat : public PulledBoat {
         Body()->SetDrag(6);
     }
 };
-DESCRIBE(KTCBeachBoat, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound, hull)
-    .ContentOnly({"hull"});
+DESCRIBE(KTCBeachBoat, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound, hull, rLeftLimit)
+    .ContentOnly({"hull", "rLeftLimit"});
 
 // A board with a sail.
 class KTCWindsurfBoard : public PulledBoat {
@@ -132,8 +124,9 @@ class KTCWindsurfBoard : public PulledBoat {
   private:
     void HandleRelease() override { OnRelease(); }
 };
-DESCRIBE(KTCWindsurfBoard, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound, hull)
-    .ContentOnly({"hull"});
+DESCRIBE(KTCWindsurfBoard, rRightLimit, rCharacterSocket, staticAnimation, dynamicAnimation, movingSound, hull,
+         rLeftLimit)
+    .ContentOnly({"hull", "rLeftLimit"});
 EVENTS(KTCWindsurfBoard, OnRelease);
 
 }  // namespace

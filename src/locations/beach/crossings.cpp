@@ -39,12 +39,12 @@ class KTCBeachFish : public Crossing {
     }
 
     void SpeedUp() {
+        HurryFor(2);
         if (!instantiatedPs && ps) {
             instantiatedPs = Instantiate(ps, transform);
             instantiatedPs->hideFlags |= GameObject::DontSave;
         }
-        if (instantiatedPs) instantiatedPs->Within<ParticleSystem>()->Play();
-        HurryFor(2);
+        if (instantiatedPs) PlayOrStop(instantiatedPs->Within<ParticleSystem>(), true);
     }
 
     Ref<GameObject> instantiatedPs;

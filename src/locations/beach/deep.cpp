@@ -28,27 +28,39 @@ class KTCBeachCrane : public KTBehaviour {
         auto lever = rLeverClickable.GetTarget<KTClickableObject>();
         if (!lever) return;
         Listen(lever->OnPointerDown, &Self::HandleLever);
-        PutAtStartOrEnd(LeverAnimation(), isSubmerged);
+        if (auto animation = LeverAnimation()) {
+            PutAtStartOrEnd(animation, isSubmerged);
+            Listen(animation->onEndAnimReached, &Self::SubmergeBeach);
+            Listen(animation->onStartAnimReached, &Self::SurfaceUnderwater);
+        }
         ResetCrane();
     }
 
     void BeforeSave() override { ResetCrane(); }
 
   private:
-    // Runs to its end when the crane goes down, and back when it comes up. It is on the lever or on a part of the
-    // crane.
+    // At its end the crane goes down, and when it has run back, the crane comes up. It is on the lever or on a part of
+    // the crane.
     Ref<KTEObjectAnimation> LeverAnimation() const {
         auto animation = rLeverClickable.GetTarget<KTEObjectAnimation>();
         return animation ? animation : Own<KTEObjectAnimation>();
     }
 
     void HandleLever() {
-        auto lever = rLeverClickable.GetTarget<KTClickableObject>();
         if (moving) return;
-        if (auto animation = LeverAnimation()) animation->PlayTheAnimation();
-        lock.Close(lever.get());
-        isSubmerged = !isSubmerged;
-        moving = Routines::Run(MoveCrane(this, isSubmerged));  // goes on while these rooms are hidden
+        if (auto animation = LeverAnimation())
+            animation->PlayTheAnimation();
+        else
+            StartMoving(!isSubmerged);
+    }
+
+    void SubmergeBeach() { StartMoving(true); }
+    void SurfaceUnderwater() { StartMoving(false); }
+    void StartMoving(bool down) {
+        if (moving || isSubmerged == down) return;
+        lock.Close(rLeverClickable.GetTarget<KTClickableObject>().get());
+        isSubmerged = down;
+        moving = Routines::Run(MoveCrane(this, down));  // goes on while these rooms are hidden
     }
 
     static Routine MoveCrane(Ref<KTCBeachCrane> self, bool down) {
@@ -149,7 +161,7 @@ class KTCBeachSubmarine : public KTBehaviour {
     static Routine MakeTrip(Ref<KTCBeachSubmarine> self) {
         self->TurnPropeller(true);
         self->PlaySoundHere(self->goingDownSound);
-        self->Splash({0, 0.3f, 1});
+        self->Splash({0, 0.3f, 1}, 0.1f, 1);
         co_await self->Move({0, self->depth}, {0, 0}, kDiveSeconds);
         if (!self) co_return;
         self->MoveSubmarineTo(self->underwaterParent);
@@ -166,7 +178,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->MoveSubmarineTo(self->beachParent);
         self->SetScale({1, 1});
         self->PlaySoundHere(self->goingUpSound);
-        self->Splash({1, 1, 1});
+        self->Splash({1, 1, 1}, 0.6f, 0.8f);
         co_await self->Move({0, 0}, {0, self->depth}, kDiveSeconds);
         if (!self) co_return;
         self->EndTrip();
@@ -196,12 +208,12 @@ class KTCBeachSubmarine : public KTBehaviour {
     }
 
     void MoveSubmarineTo(const RGameObject& parent) {
-        if (parent.IsAssigned()) transform->SetParent(parent.Target()->transform);
+        if (auto place = parent.Target()) transform->SetParent(place->transform);
         SetLocalPosition({0, 0});
     }
 
-    void Splash(Vector3 newRingScale) {  // the rings vanish when the submarine dives
-        if (auto ring = wave.Target()) Tween::ScaleTo(ring, newRingScale, 0.8f).Delay(0.6f).Ease(Ease::InCubic);
+    void Splash(Vector3 newRingScale, float delay, float seconds) {  // the rings vanish when the submarine dives
+        if (auto ring = wave.Target()) Tween::ScaleTo(ring, newRingScale, seconds).Delay(delay).Ease(Ease::InCubic);
         if (auto splash = wave_splash.Target())
             After(1, [splash = Ref(splash)] {
                 if (splash) splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
@@ -298,13 +310,13 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     }
 
     void BreatheOut(const Ref<KTECharacterController>& person) {
+        person->PlaySoundHere(RandomOf(bubbleSounds));
         Effect bubbles = Get<KTEInstantiateParticleSystem>();
         if (!bubbles.System()) return;
         bubbles.PlayAt(person->socketData.mouth->WorldPosition());
         auto group = person->Get<SortingGroup>();
         bubbles.System()->SetSortingLayer(group->SortingLayer());
         bubbles.System()->SetSortingOrder(group->SortingOrder() + 1);
-        person->PlaySoundHere(RandomOf(bubbleSounds));
     }
 
     People people;  // who stood here at the last update
@@ -322,7 +334,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         for (auto* glow : Totems()) glow->SetAlpha(0);
-        if (shown) StartRoutine(Shine());
+        if (shown) StartRoutine(Shine());  // at once, as if they had shone all the time
     }
 
   private:
@@ -332,7 +344,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
         List<Ref<SpriteRenderer>> totems(found.begin(), found.end());
         if (totems.empty()) co_return;
         for (size_t i = 0;; i = Wrap(i + 1, totems.size())) {
-            if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i], 0.6f);
+            if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i]);
             co_await Over(time, [glow = totems[i]](float part) { glow->SetAlpha(std::sin(part * kPi)); });
         }
     }

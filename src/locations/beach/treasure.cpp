@@ -26,8 +26,13 @@ class KTCTreasureChest : public KTBehaviour {
     }
 
     void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
-    void HandleOpen() { SetContentsHidden(false); }
-    void HandleShut() { SetContentsHidden(true); }
+    void HandleOpen() { HandleMoved(true); }
+    void HandleShut() { HandleMoved(false); }
+    void HandleMoved(bool isOpen) {
+        Get<KTDraggableObject>()->Physics()->UpdateColliders();  // an open chest may have another size
+        SetContentsHidden(!isOpen);
+    }
+
     void SetContentsHidden(bool on) {
         if (auto socket = Within<KTSocket>(Inactive::Include)) covers.SetHidden(socket.get(), on);
     }
@@ -102,7 +107,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         Ref<KTDraggableObject> shovel = shovelObject;
         shovelObject = nullptr;
         digging.Open();
-        if (auto anim = rAnim.GetTarget<Animator>()) anim->Play("default");
+        if (auto anim = rAnim.GetTarget<Animator>(); anim && HasRest(*anim)) anim->Play("default");
         ShowAll();
         if (!shovel) return;
         shovel->Sprites()->SetActive(true);
@@ -110,6 +115,11 @@ class KTCBuriedTreasure : public KTBehaviour {
         auto home = rShovelDefaultPosition.GetTarget<KTSocket>();
         auto* tag = home ? shovel->ContainsSocketTag(home->socketTag) : nullptr;
         if (!tag || !home->Receive(shovel, tag)) shovel->BeginDrop();
+    }
+
+    static bool HasRest(const Animator& anim) {  // otherwise the shovel's animation only comes to its end
+        auto controller = anim.Controller();
+        return controller && std::ranges::count(controller->states, "default", &AnimatorState::name);
     }
 
     void ShowTarget() const {

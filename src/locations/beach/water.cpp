@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/character.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/things/looks_by_place.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/names.h"
@@ -14,6 +15,7 @@
 
 DESCRIBE_WITH_UNUSED(KTCWater, splashSound, surfboardMovingSound, volume, wave, waterEffectsContainer, water_splash,
                      UNUSED_FIELD(List<Ref<GameObject>>, waves), leftLimit, rightLimit, width, height, heartPrefab);
+METHODS(KTCWater, SetBoardSprite);
 
 // Draws an effect in front of a picture, unless content has placed the effect in front already. Effects that aren't
 // below the picture's object have to be in front of that object's whole group.
@@ -71,7 +73,7 @@ void KTCWater::HandleCatch(KTDraggableObject* thing) {
     if (IsFish(thing)) StartRoutine(Sink(thing));
     if (!IsBoard(thing)) return;
     auto data = thing->Get<KTEDataHolder>();
-    data->ints = int((SurfaceHeight() - Depth(thing)) * 10000);
+    data->ints = int((thing->WorldPosition().y - Depth(thing)) * 10000);
     data->floats = kNoPlaceYet;
     AddBoard(thing);
 }
@@ -94,7 +96,7 @@ GameObject* KTCWater::Wavelet(KTDraggableObject* thing) {
 // ---- fish
 
 Routine KTCWater::Sink(Ref<KTDraggableObject> fish) {
-    co_await Seconds(0.3f);
+    co_await Seconds(0.1f);
     if (!fish || fish->IsMoving()) co_return;
     Vector2 place = fish->WorldPosition();
     fish->Physics()->DraggableCollider()->SetEnabled(true);
@@ -165,6 +167,12 @@ void KTCWater::HandleUp(Object* sender) {
     Unlisten(board->OnPointerDown, &Self::HandleDown);
     Unlisten(board->OnPointerHold, &Self::HandleHold);
     Unlisten(board->OnPointerUp, &Self::HandleUp);
+}
+
+void KTCWater::SetBoardSprite(const Ref<KTDraggableObject>& board) {
+    auto looks = board->Get<KTESpriteManager>();
+    auto picture = board->Sprites() ? board->Sprites()->MainSprite() : nullptr;
+    if (looks && looks->onGround && picture) picture->SetSprite(looks->onGround);
 }
 
 void KTCWater::SetSurfboardWaves(const KTDraggableObject* board, Waves waves) {
@@ -255,7 +263,10 @@ class KTCBeachBottomCollider : public KTBehaviour {
         thing->Physics()->SetKinematic(true);
         float height = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).height / 2 + 0.4f;
         Tween::MoveTo(thing, OnlyY(WorldPosition().y + height)).Speed(5).Ease(Ease::Linear);
+        ListenOnce(thing->OnPointerDown, &Self::HandleTaken);
     }
+
+    void HandleTaken(Object* thing) { Tween::Stop(As<KTDraggableObject>(thing)); }
 };
 DESCRIBE(KTCBeachBottomCollider);
 

@@ -19,10 +19,14 @@ class KTCWater : public Floating {
     void Start() override;
     void WhenLoaded() override;
 
+    // Shows a board as it lies on the ground, if it has such a look.
+    void SetBoardSprite(const Ref<KTDraggableObject>& board);
+
     // All waters of the town, except those that were never active.
     static List<KTCWater*> FindAll();
 
   protected:
+    float Shore() const override { return 1.5f; }
     void HandleCatch(KTDraggableObject* thing) override;
     GameObject* Wavelet(KTDraggableObject* thing) override;
 

@@ -11,6 +11,7 @@ class TrainingMachine : public KTResponse {
     COMPONENT(TrainingMachine, KTResponse)
     Ref<AudioClip> loop;
     RComponent part;
+    bool sweats = false;  // the effect comes from the head of whoever trains; else it stays in its place
 
     void Start() override { training.sound = LoopSound(loop); }
     void WhenLoaded() override {
@@ -30,7 +31,7 @@ class TrainingMachine : public KTResponse {
         auto athlete = Socket()->FirstPresent();
         bool on(athlete);
         auto sweat = part.GetTarget<KTEInstantiateParticleSystem>();
-        if (sweat && on) {  // the sweat flies from the head, so it depends on the person's height
+        if (sweat && on && sweats) {
             float top = athlete->Physics()->DraggableCollider()->GetBounds().Max().y;
             sweat->transform->SetPosition(Vector3(sweat->transform->Position().x, top, 0));
         }
@@ -64,7 +65,7 @@ class KTCSpaChestMachine : public TrainingMachine {
         }
     }
 };
-DESCRIBE(KTCSpaChestMachine, anim, weights, loop, part);
+DESCRIBE(KTCSpaChestMachine, anim, weights, loop, part, sweats).ContentOnly({"sweats"});
 
 // A bike that stands still.
 class KTCSpaExerciseBike : public TrainingMachine {
@@ -77,6 +78,6 @@ class KTCSpaExerciseBike : public TrainingMachine {
             if (wheel) wheel->Play(on ? "Start" : "Default");
     }
 };
-DESCRIBE(KTCSpaExerciseBike, animThreads, animPedals, loop, part);
+DESCRIBE(KTCSpaExerciseBike, animThreads, animPedals, loop, part, sweats).ContentOnly({"sweats"});
 
 }  // namespace

@@ -81,8 +81,8 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& button : clickables) Listen(button->OnPointerDown, &Self::Dco_OnPointerDown);
-        Listen(leftArrow->OnPointerDown, &Self::LeftArrow_OnPointerDown);
-        Listen(rightArrow->OnPointerDown, &Self::RightArrow_OnPointerDown);
+        if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::LeftArrow_OnPointerDown);
+        if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::RightArrow_OnPointerDown);
         ShowPage(index);
     }
 
@@ -114,7 +114,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
     void ShowPage(int page) {
         int pages = std::max(NumOfChilds(), 1);
         index = Wrap(page, pages);
-        ShowOnlyChild(transform, index);
+        for (int i = 0; i < NumOfChilds(); ++i) SetInFront(transform->Child(i), i == index);
     }
 };
 DESCRIBE(KTCStoresFoodTruckSpawners, clickables, leftArrow, rightArrow, spawnTargets, lastSpawnIndex, index);
@@ -136,8 +136,8 @@ class KTCStoresHatchColliders : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         CancelAfter(&Self::DoAfterLoad);
-        SetShown(colliders, true);
-        SetShown(spawners, false);
+        SetInReach(colliders, true);
+        SetInReach(spawners, false);
     }
 
   private:
@@ -145,9 +145,18 @@ class KTCStoresHatchColliders : public KTInteractive {
     void ObjAnim_onEndAnimReached() { SetOpen(true); }
     void ObjAnim_onStartAnimReached() { SetOpen(false); }
     void SetOpen(bool on) {
-        SetShown(colliders, on);
-        SetShown(spawners, on);
+        SetInReach(colliders, on);
+        SetInReach(spawners, on);
         humming.SetPlaying(on);
+    }
+
+    // Content may also have put them far above the room while the hatch is shut.
+    void SetInReach(const RGameObject& group, bool on) const {
+        constexpr float kAway = 5000;
+        Vector2 place = &group == &spawners ? Vector2(6.5f, 6) : Vector2();
+        auto object = group.Target();
+        if (on && object && object->transform->LocalPosition().y >= kAway) PlaceAt(object, place);
+        SetShown(group, on);
     }
 
     OwnSound humming;

@@ -206,6 +206,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
 
     void HoverArea_OnDraggableEnterRegion(KTDraggableObject* stick) {
+        if (!IsCandyStick(stick)) return;
         candyStick = CandyOn(stick);
         if (!isOn) {
             Beckon(switcher.Target());
@@ -265,9 +266,10 @@ class KTCStoresCandyWall : public KTInteractive {
   private:
     static constexpr float kDown = -0.35f;
     void CandySpawner_OnDraggableSpawned() {
+        Tween::MoveTo(candySpawner->spawnTarget, OnlyY(kDown), 0.5f).Local().Ease(Ease::Linear);
+        if (!valve.Target()) return;
         turned = (turning ? turned : valve.Target()->transform->LocalEuler().z) + 180;
         turning = Tween::RotateTo(valve.Target(), turned, 0.5f).Local().FullWay().Ease(Ease::Linear);
-        Tween::MoveTo(candySpawner->spawnTarget, OnlyY(kDown), 0.5f).Local().Ease(Ease::Linear);
     }
 
     Tween turning;
