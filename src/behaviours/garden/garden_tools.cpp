@@ -107,7 +107,7 @@ class KTEScissors : public HeldTool {
         scissorSprite->transform->SetLocalEuler({});
     }
 };
-DESCRIBE(KTEScissors, scissorSound, scissorSprite, socket);
+DESCRIBE(KTEScissors, scissorSound, scissorSprite, socket).Ignores({"isOver", "alreadyCalled"});
 
 // A clipper for wool. It buzzes while a finger holds it, and shears the animal below it, except in the water.
 class KTEWoolClipper : public SwitchedProp {
