@@ -100,6 +100,42 @@ TEST_F(ToolSettings, AStandHearsOfAnyBurnerInIt) {
     WaitUntilGone("Stand/Over/Flask", 1.5f);
 }
 
+TEST_F(ToolSettings, AFireWhoseFlamesOthersShowFlaresUpAgain) {
+    Open(R"({"name": "Fire", "KTEFire": {"fireHealth": 0.5, "resetFire": true, "fireresetDelay": 1}})");
+    auto fire = At<KTEFire>("Fire");
+    fire->Extinguish();
+    Wait(0.9f);
+    EXPECT_EQ(fire->fireHealth, 0.5f);
+    Wait(1);
+    EXPECT_EQ(fire->fireHealth, 1);
+}
+
+TEST_F(ToolSettings, ADrawingBoardMayIgnoreTaps) {
+    Open(
+        R"({"use": "studio/Blackboard", "at": [0, 2.2], "below": {"Drawing": {"KTEBlackboard": {"drawsDots": false}}}})");
+    auto colour = [] { return At<KTEBlackboard>("Blackboard/Drawing")->Picture()->PixelAt(150, 100); };
+    Vector2 middle = Middle("Blackboard/Drawing");
+    Touch(middle);
+    EXPECT_EQ(colour(), Color32(kBlack));
+    Press(middle - Vector2(1, 0));
+    Move(middle + Vector2(1, 0), 10);
+    Release();
+    EXPECT_NE(colour(), Color32(kBlack));
+}
+
+TEST_F(ToolSettings, ASewingMachineMayUseUpItsCloth) {
+    Open(R"({"use": "crafts/SewingMachine", "at": [0, 2.2], "KTESewingMachine": {"clothGrowsBack": false}},
+            {"use": "crafts/Cloth", "name": "Cloth", "at": [-4, 1], "picture": "crafts/cloth_cat"},
+            {"use": "dance/Thread", "name": "Thread", "at": [4, 1], "picture": "crafts/thread"},
+            {"use": "Thing", "name": "Stuffing", "at": [6, 1], "picture": "crafts/stuffing", "fits": ["Crafts\\Stuffing"]})");
+    Ref<GameObject> cloth = At("Cloth");
+    Put("Cloth", "Sewing machine/Plate");
+    Put("Thread", "Sewing machine/Pin");
+    Put("Stuffing", "Sewing machine/Funnel");
+    WaitUntilThere("Sewing machine/Plate/Doll", 2);
+    EXPECT_FALSE(cloth);
+}
+
 TEST_F(ToolSettings, ACameraHandsOutItsReadyPhotosInTurn) {
     Open(R"({"use": "studio/Camera", "name": "Camera", "at": [0, 1], "KTEPhotoCamera": {"picturesPool": "Ready"},
              "children": [{"name": "Ready", "children": [

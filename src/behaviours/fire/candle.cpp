@@ -33,7 +33,9 @@ class KTECandle : public KTBehaviour {
     void CandleLight() {
         StopAllRoutines();
         candleSprite->SetEnabled(isLit);
-        if (isLit) StartRoutine(LitCandle());
+        if (!isLit) return;
+        candleSprite->gameObject->SetActive(true);  // content may have switched off the whole flame
+        StartRoutine(LitCandle());
     }
 
     Routine LitCandle() {

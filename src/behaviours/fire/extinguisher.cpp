@@ -32,6 +32,7 @@ class KTEExtinguisher : public HeldTool {
     void Switch(bool on) override {
         if (on != isOn) (on ? onStartExtinguish : onStopExtinguish)(this);
         isOn = on;
+        if (auto* foam = psInstantiate.System()) foam->SetSortingOrder(Draggable()->SortingOrder());
         Super::Switch(on);
     }
 

@@ -4,7 +4,7 @@
 
 DESCRIBE_WITH_UNUSED(KTEFire, fireHealth, extinguishSpeed, UNUSED_FIELD(Ref<ParticleSystem>, smokeParticle), resetFire,
                      fireresetDelay, sound);
-METHODS(KTEFire, FireUp, StopFire, Extinguish, SetFireParent);
+METHODS(KTEFire, FireUp, StopFire, Extinguish, RestartFire, SetFireParent);
 EVENTS(KTEFire, OnFireStart, OnFireEnd);
 
 void KTEFire::Start() {
@@ -76,13 +76,12 @@ Routine KTEFire::YStopFire(float speed) {
     for (; isBurning || fireHealth > 0; co_await Seconds(0.2f)) LowerHealth(speed);
 }
 
-void KTEFire::RestartFire() {
-    if (isBurning) StartRoutine(YRestartFire());
-}
+void KTEFire::RestartFire() { StartRoutine(YRestartFire()); }
 
 Routine KTEFire::YRestartFire() {
-    while (isBurning && fireHealth < 1) {
-        SetSize(std::min(fireHealth + 0.1f, 1.f));
+    while (fireHealth > 0 && fireHealth < 1) {
+        fireHealth = std::min(fireHealth + 0.1f, 1.f);
+        if (isBurning) SetSize(fireHealth);  // else another script shows the flames
         if (fireHealth == 1) OnFireStart(this);
         co_await Seconds(0.1f);
     }

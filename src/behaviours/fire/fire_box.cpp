@@ -52,12 +52,12 @@ void KTCMuseumFirebox::FadeAway() {
 
 namespace {
 
-// An emergency hammer. Held to the right of a glass box, it breaks the glass. When a finger drops it on the glass, it
-// strikes once.
+// An emergency hammer. Held to the right of a glass box, it breaks the glass.
 class KTEEmergencyHammer : public HeldTool {
     COMPONENT(KTEEmergencyHammer, HeldTool)
     Ref<AudioClip> hitGlass, breakGlass;
-    float rotateZ = 0;  // degrees that it swings with a blow
+    float rotateZ = 0;                // degrees that it swings with a blow
+    bool strikesWhenDropped = false;  // once, on the glass below it
 
     void OnPointerHold(Vector2) override {
         constexpr float kReach = 2;
@@ -69,6 +69,7 @@ class KTEEmergencyHammer : public HeldTool {
 
     void OnPointerUp(Vector2 finger) override {
         Super::OnPointerUp(finger);
+        if (!strikesWhenDropped) return;
         auto box = Find<KTCMuseumFirebox>(WorldPosition(), 1, [](auto* glass) { return glass->canBreak; });
         if (box) box->OnPointerDown(finger);
     }
@@ -89,6 +90,6 @@ class KTEEmergencyHammer : public HeldTool {
         box->ChangeWindowState();
     }
 };
-DESCRIBE(KTEEmergencyHammer, hitGlass, breakGlass, rotateZ);
+DESCRIBE(KTEEmergencyHammer, hitGlass, breakGlass, rotateZ, strikesWhenDropped).ContentOnly({"strikesWhenDropped"});
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "behaviours/containers/fill_and_spawn.h"
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/garden/sprout.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/tools/held_tool.h"
 #include "core/objects/spawners.h"
@@ -107,7 +108,7 @@ class KTEScissors : public HeldTool {
         scissorSprite->transform->SetLocalEuler({});
     }
 };
-DESCRIBE(KTEScissors, scissorSound, scissorSprite, socket);
+DESCRIBE(KTEScissors, scissorSound, scissorSprite, socket).Ignores({"isOver", "alreadyCalled"});
 
 // A clipper for wool. It buzzes while a finger holds it, and shears the animal below it, except in the water.
 class KTEWoolClipper : public SwitchedProp {
@@ -117,7 +118,8 @@ class KTEWoolClipper : public SwitchedProp {
     bool wasStarted = false;
 
     void Start() override {
-        head = Draggable()->Sprites()->transform->Child(0);
+        auto* pictures = Draggable()->Sprites()->transform;
+        if (pictures->ChildCount()) head = pictures->Child(0);
         whileOn.sound = LoopSound(loopSound);
         Super::Start();
     }
@@ -125,8 +127,8 @@ class KTEWoolClipper : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         wasStarted = on;
-        Tween::Stop(head);
-        if (on) Tween::ShakePosition(head, {0.024f, 0, 0}, 0.1f).PingPong();
+        Settle(head, OnlyX(0));
+        if (on && head) Tween::ShakePosition(head, {0.024f, 0, 0}, 0.1f).PingPong();
     }
 
     void OnPointerDown(Vector2) override { Switch(true); }
@@ -153,7 +155,7 @@ class KTEWoolClipper : public SwitchedProp {
         After(2, [this] { isResting = false; });
     }
 
-    Ref<Transform> head;  // the part that shakes: the first child of its pictures
+    Ref<Transform> head;  // the part that shakes: the first child of its pictures, if they have one
     bool isResting = false;
 };
 DESCRIBE(KTEWoolClipper, loopSound, sheepSocket, wasStarted);

@@ -6,21 +6,23 @@ DESCRIBE(KTESeedHole, plantPreview, flowersPreview, plant, flowers, localGrowSpr
          hasPlant, dirt, clickable, digHoleSound, growBySprites, isGrown, isDead, plantDefaultScale,
          flowersDefaultScale, growSpeed, deadPlant, grownSound, removeDeadPlantSound, currentGrowthSprite,
          isReceivingSeeds, spriteSwitchLimit);
-METHODS(KTESeedHole, Plow, UnPlow, Grow, ResetPlant);
+METHODS(KTESeedHole, Plow, UnPlow, Grow, KillPlant, ResetPlant);
 
 static constexpr float kDyingTime = 120;  // seconds after the last water
 static const AtReset forgetListeners([] { KTESeedHole::OnSeedPlanted.Clear(); });
 
 void KTESeedHole::Start() {
-    Listen(clickable->OnPointerDown, &Self::HandleTap);
-    Listen(deadPlant->OnPointerUp, &Self::RemoveDeadPlant);
+    if (clickable) Listen(clickable->OnPointerDown, &Self::HandleTap);
     for (auto& flower : flowers) {
         Listen(flower->Get<KTSocket>()->OnReceivedObject, &Self::AdjustDraggable);
         Listen(flower->Get<KTSocket>()->OnRemovedObject, &Self::RemoveFlower);
     }
     dirt->SetEnabled(!isPlowed);
     isReceivingSeeds = false;  // a planting doesn't go on after a restart
-    if (hasPlant && !isDead) After(kDyingTime, &Self::KillPlant);
+    if (isDead)
+        Listen(deadPlant->OnPointerUp, &Self::RemoveDeadPlant);
+    else if (hasPlant)
+        After(kDyingTime, &Self::KillPlant);
 }
 
 void KTESeedHole::HandleTap() {
@@ -58,7 +60,6 @@ void KTESeedHole::PlantSeed(KTESeedBag* bag) {
     growBySprites = localGrowSprites.size() > 1;
     plant->gameObject->SetActive(true);
     plant->SetSprite(localGrowSprites[0]);
-    if (growBySprites) plant->transform->SetLocalScale({1, 1, 1});
     for (size_t i = 0; i < flowers.size(); ++i) {
         bag->LayFlower(i, *flowers[i]);
         bag->flowersSpawner->spawnTarget = flowers[i]->transform;
@@ -94,6 +95,7 @@ void KTESeedHole::Grow() {
 }
 
 void KTESeedHole::GrowBySprites() {
+    plant->transform->SetLocalScale({1, 1, 1});
     bool grows = growth.ShowNext(plant.get(), localGrowSprites, currentGrowthSprite, spriteSwitchLimit, this,
                                  &Self::PlayGrownSound);
     if (!grows) EndGrowing();
@@ -125,6 +127,7 @@ void KTESeedHole::EndGrowing() {
 
 // Ripe flowers can still be picked from a dead plant.
 void KTESeedHole::KillPlant() {
+    if (!hasPlant || isDead) return;
     if (!IsRoomShown()) {  // no plant dies while the player is away
         After(kDyingTime, &Self::KillPlant);
         return;
@@ -134,10 +137,12 @@ void KTESeedHole::KillPlant() {
     else
         plant->gameObject->SetActive(false);
     deadPlant->SetActive(true);
+    Listen(deadPlant->OnPointerUp, &Self::RemoveDeadPlant);
     isDead = true;
 }
 
 void KTESeedHole::RemoveDeadPlant() {
+    Unlisten(deadPlant->OnPointerUp, &Self::RemoveDeadPlant);
     if (auto dust = deadPlant->Within<KTEInstantiateParticleSystem>()) Effect(dust).Play();
     PlaySoundHere(removeDeadPlantSound);
     Postpone(0.5f, &Self::ResetPlant);

@@ -19,8 +19,8 @@ class KTESeedHole : public KTBehaviour {
     List<Ref<Sprite>> localGrowSprites;
     float flowerDefaultRotation = 0;  // the flowers' defaultRotation, kept until they are picked
     bool isPlowed = false, hasPlant = false;
-    Ref<SpriteRenderer> dirt;  // the soil that covers the hole until it is dug
-    Ref<KTClickableObject> clickable;
+    Ref<SpriteRenderer> dirt;          // the soil that covers the hole until it is dug
+    Ref<KTClickableObject> clickable;  // null: only tools dig the hole
     Ref<AudioClip> digHoleSound;
     bool growBySprites = false;  // grows by pictures, or else by size
     bool isGrown = false, isDead = false;

@@ -37,7 +37,7 @@ GameObject* KTESeeds::PreviewIn(KTSocket* bed) {
     copy->hideFlags |= GameObject::DontSave;
     copy->transform->SetPosition(bed->WorldPosition3());
     auto sprout = copy->Get<KTESprout>();
-    sprout->growThis->SetLocalScale({1, 1, 1});
+    if (sprout->growThis) sprout->growThis->SetLocalScale({1, 1, 1});
     sprout->SetFlowerScaleToOne();
     if (auto growing = copy->Get<StateMachineFSM>()) growing->SetEnabled(false);
     for (auto* picture : copy->AllWithin<Renderer>(Inactive::Include)) picture->SetSharedMaterial(shaderMat);

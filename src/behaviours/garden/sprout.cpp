@@ -4,7 +4,7 @@
 
 DESCRIBE(KTESprout, growThis, flowers, state, growSpeed, spriteSwitchLimit, dyingTime, allGrown, isDead, grownSound,
          isBush, cutState, hasBeenCut, draggable, growSprites, currentGrowthSprite);
-METHODS(KTESprout, Grow, Cut, SetFlowerMaterial);
+METHODS(KTESprout, Grow, Cut, Dying, Destroy, SetFlowerSprites, SetFlowerMaterial, SetFlowerScaleToOne, PlayGrownSound);
 
 static void SwitchPictures(const Transform* parent, const std::function<bool(SpriteRenderer*)>& isOn) {
     if (!parent) return;
@@ -23,7 +23,7 @@ List<SpriteRenderer*> KTESprout::Flowers() const {
     return flowers ? flowers->gameObject->AllWithin<SpriteRenderer>() : List<SpriteRenderer*>();
 }
 
-void KTESprout::SetFlowerSprites(const Ref<Sprite>& sprite) {
+void KTESprout::SetFlowerSprites(Ref<Sprite> sprite) {
     for (auto* flower : Flowers()) flower->SetSprite(sprite);
 }
 
@@ -81,6 +81,7 @@ void KTESprout::InstantiateDraggable(SpriteRenderer* flower) {
 }
 
 void KTESprout::Dying() {
+    if (isDead) return;
     if (!IsRoomShown()) {  // no plant dies while the player is away
         After(dyingTime, &Self::Dying);
         return;

@@ -24,7 +24,7 @@ class KTESprout : public KTBehaviour {
 
     void Grow();  // one step
     void Cut();
-    void SetFlowerSprites(const Ref<Sprite>& sprite);
+    void SetFlowerSprites(Ref<Sprite> sprite);
     void SetFlowerMaterial(Ref<Material> material);
     void SetFlowerScaleToOne();
     bool CanBeCut() const { return allGrown && !hasBeenCut; }

@@ -33,7 +33,8 @@ class KTEBinocular : public KTInteractive {
 
     void ShowOnly(const List<Ref<Transform>>& looks) {
         CancelAfter(&Self::Blinking);
-        for (auto& look : {inhand, lying, enableThis, disableThis}) look->gameObject->SetActive(IsListed(looks, look));
+        for (auto& look : {inhand, lying, enableThis, disableThis})
+            if (look) look->gameObject->SetActive(IsListed(looks, look));
     }
 
     void Blinking() { enableThis->Get<Animator>()->Play("Blinking"); }

@@ -4,7 +4,7 @@
 #include "engine/device/background_copy.h"
 #include "engine/draw/painter.h"
 
-DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound).NotSaved();
+DESCRIBE(KTEBlackboard, board, mainChalk, drawMaterial, chalkOrder, drawingSound, deleteSound, drawsDots).NotSaved();
 DESCRIBE(KTEBlackboard::Chalk, obj, color, scale, isSponge).Ignores({"ogPos"});
 DESCRIBE(KTEChalk, board, chalk).NotSaved().Ignores({"soundOnUseOnBlackboard"});
 
@@ -20,6 +20,11 @@ void KTEBlackboard::Awake() {
     acDelete = LoopSound(deleteSound);
 }
 
+void KTEBlackboard::OnPointerDown(Vector2 position) {
+    isDrawing = true;
+    if (drawsDots) OnPointerDrag(position);
+}
+
 void KTEBlackboard::OnPointerDrag(Vector2 position) {
     if (!mainChalk.obj) return;
     isDrawing = true;
@@ -29,12 +34,19 @@ void KTEBlackboard::OnPointerDrag(Vector2 position) {
     position = {Clamp(position.x, min.x, max.x), Clamp(position.y, min.y, max.y)};
     mainChalk.obj->Follow(position, chalkOrder);
     Vector2 place((position.x - min.x) / (max.x - min.x), (position.y - min.y) / (max.y - min.y));
-    auto& scratching = mainChalk.isSponge ? acDelete : acDraw;
-    if (!scratching.IsPlaying()) scratching.Play();
-    Vector2 dot(mainChalk.scale * 0.7f, 0);
-    DrawLine(oldPos.value_or(place - dot), oldPos ? place : place + dot, mainChalk.scale, mainChalk.color,
-             !mainChalk.isSponge);
+    if (oldPos) {
+        Scratch(*oldPos, place);
+    } else if (drawsDots) {
+        Vector2 dot(mainChalk.scale * 0.7f, 0);
+        Scratch(place - dot, place + dot);
+    }
     oldPos = place;
+}
+
+void KTEBlackboard::Scratch(Vector2 from, Vector2 to) {
+    auto& sound = mainChalk.isSponge ? acDelete : acDraw;
+    if (!sound.IsPlaying()) sound.Play();
+    DrawLine(from, to, mainChalk.scale, mainChalk.color, !mainChalk.isSponge);
 }
 
 void KTEBlackboard::OnPointerUp(Vector2) {

@@ -20,11 +20,12 @@ class KTEBlackboard : public KTInteractive {
     Ref<Material> drawMaterial;
     int chalkOrder = 31;  // sorting order of the tool while it draws
     Ref<AudioClip> drawingSound, deleteSound;
+    bool drawsDots = false;  // a tap draws a dot, else only a movement draws
 
     bool isDrawing = false;
 
     void Awake() override;
-    void OnPointerDown(Vector2 position) override { OnPointerDrag(position); }  // draws a dot
+    void OnPointerDown(Vector2 position) override;
     void OnPointerDrag(Vector2 position) override;
     void OnPointerUp(Vector2) override;
     void DrawLine(Vector2 from, Vector2 to, float scale, Color color, bool smooth);  // places from 0 to 1
@@ -32,6 +33,7 @@ class KTEBlackboard : public KTInteractive {
     const Ref<RenderTexture>& Picture() const { return texture; }
 
   private:
+    void Scratch(Vector2 from, Vector2 to);  // with its sound
     Ref<RenderTexture> texture;
     std::optional<Vector2> oldPos;
     OwnSound acDraw, acDelete;

@@ -59,7 +59,7 @@ class KTECarpentryLog : public KTInteractive {
 };
 DESCRIBE(KTECarpentryLog::Combinations, tool1, hasBeenWorkedTool1, tool2, hasBeenWorkedTool2, result);
 DESCRIBE(KTECarpentryLog, normalSprite, inSocketSprite, treatedSprite, combinations, canBeWorked);
-METHODS(KTECarpentryLog, ResetLog);
+METHODS(KTECarpentryLog, WorkingOnTheLog, ResetLog);
 
 // A carpenter's tool. When a finger holds it over a bench with wood that it can work, it makes three strokes by itself,
 // after a second.

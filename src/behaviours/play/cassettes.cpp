@@ -45,6 +45,7 @@ class KTEGrandparentsCassettePlayerSprites : public KTBehaviour {
     bool isOpen = false;
 };
 DESCRIBE(KTEGrandparentsCassettePlayerSprites, door, speaker, part1, part2, openSound, closeSound, playSound);
+METHODS(KTEGrandparentsCassettePlayerSprites, OpenDoor, CloseDoor, PlaySpeaker, StopSpeaker);
 
 // The slot of a cassette player. Things that aren't among its cassettes fall out again.
 class KTECassettePlayerSocket : public KTResponse {

@@ -113,6 +113,7 @@ class KTEStand : public KTBehaviour {
     }
 
     void Explode() {
+        if (!flask) return;
         explosion.Play();
         PlaySoundHere(explosionSound);
         flask->Get<KTDraggableObject>()->DestroyMe();  // this also ends the experiment
@@ -121,6 +122,7 @@ class KTEStand : public KTBehaviour {
     OwnSound bubbling;
 };
 DESCRIBE(KTEStand, bubblingSound, explosionSound, underSocket, overSocket, explosion, smoke, flask, burner);
+METHODS(KTEStand, StartExperiment, StopExperiment, StartSmoke, StopSmoke, Explode);
 
 void KTEBurner::HandleTap() {
     Switch(!isOn);

@@ -113,6 +113,8 @@ namespace {
 // A flute. It points at the mouth of the person who holds it.
 class KTEFlute : public KTInteractive {
     COMPONENT(KTEFlute, KTInteractive)
+    bool isUpright = false;  // its picture has the mouthpiece at the top, else at the side
+
     void Start() override { Point(Above<KTSocket>()); }
     void OnOverSocketRecieve(KTSocket* socket) override { Point(socket); }
     void OnRemovedFromSocket(KTSocket*) override { StopAllRoutines(); }
@@ -128,11 +130,15 @@ class KTEFlute : public KTInteractive {
     Routine RotateFlute(Ref<KTECharacterController> character, Ref<KTSocket> socket) {
         for (; character && socket; co_await NextFrame()) {
             Vector2 toMouth = character->socketData.mouth->WorldPosition() - socket->WorldPosition();
-            SetWorldRotation(-std::atan2(toMouth.x, toMouth.y) * kDegrees);
+            float angle = std::atan2(toMouth.x, toMouth.y) * kDegrees;
+            if (isUpright)
+                SetWorldRotation(-angle);
+            else
+                SetLocalRotation(angle);
         }
     }
 };
-DESCRIBE_WITH_UNUSED(KTEFlute, UNUSED_FIELD(SensitiveType, rightHand)).NotSaved();
+DESCRIBE_WITH_UNUSED(KTEFlute, isUpright, UNUSED_FIELD(SensitiveType, rightHand)).NotSaved();
 
 // A drum for the belly. Its music runs all the time, but it is only heard while the person who wears the drum has
 // sticks in a hand.
@@ -271,6 +277,6 @@ class KTEMicrophone : public KTInteractive {
     }
 };
 DESCRIBE_WITH_UNUSED(KTEMicrophone, UNUSED_FIELD(Ref<AudioSource>, RecordedVoice), recordingTime).NotSaved();
-METHODS(KTEMicrophone, StopRecording, Off);
+METHODS(KTEMicrophone, StopRecording, PlayMic, Off);
 
 }  // namespace

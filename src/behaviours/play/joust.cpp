@@ -12,6 +12,7 @@ class KTEArmory : public KTInteractive {
     enum class ArmoryType { armor, shield, lance };
     ArmoryType itemType{};
     KTSocketTag leftHand, rightHand;  // how a rider holds it; the lance's own first two tags are these hands, too
+    bool pointsToRival = false;       // at a joust, whichever hand holds it; leftHand's angle points to the right
 
     void OnOverSocketHold(KTSocket* socket) override {
         auto character = itemType == ArmoryType::lance ? socket->Above<KTECharacterController>() : nullptr;
@@ -36,7 +37,7 @@ class KTEArmory : public KTInteractive {
     float AngleAhead(const Component* rider, const KTSocketTag& hand) const;
     static constexpr float kOnFoot = 90;
 };
-DESCRIBE(KTEArmory, itemType, leftHand, rightHand);
+DESCRIBE(KTEArmory, itemType, leftHand, rightHand, pointsToRival).ContentOnly({"pointsToRival"});
 
 // Two horses. With a rider on each, a tap lets them charge at each other.
 class KTEJoust : public KTBehaviour {
@@ -152,10 +153,8 @@ DESCRIBE(KTEJoust, horseWhining, horseRun, horseImpact, leftHorse, leftImpactPla
          rightImpactPlace, rightHorseSocket, joust, endLeftGlobal, endRightGlobal, leftWinner, rightWinner);
 METHODS(KTEJoust, NumbersOfArmory);
 
-// The angle of a lance that points ahead. At a joust it points to the other rider, whichever hand holds it. The angle
-// for the left hand points to the right.
 float KTEArmory::AngleAhead(const Component* rider, const KTSocketTag& hand) const {
-    auto joust = rider->Above<KTEJoust>();
+    auto joust = pointsToRival ? rider->Above<KTEJoust>() : nullptr;
     if (!joust) return hand.rotate;
     return rider->transform->IsWithin(joust->leftHorse) ? leftHand.rotate : rightHand.rotate;
 }

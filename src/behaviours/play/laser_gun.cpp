@@ -49,5 +49,6 @@ class KTELaserGun : public KTDraggableObject {
     OwnSound shot;
 };
 DESCRIBE(KTELaserGun, visibleDuration, startShootingAfter, fireInterval, shootSound, fades).ContentOnly({"fades"});
+METHODS(KTELaserGun, showLaser, resetLaser);
 
 }  // namespace

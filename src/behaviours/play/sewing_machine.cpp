@@ -20,6 +20,7 @@ class KTESewingMachine : public KTBehaviour {
     Ref<AudioClip> sewingMachine;
     Effect delayPuff, smokePuff;
     Ref<KTSocket> stufflingSocket, stringSocket, fabricSocket;
+    bool clothGrowsBack = false;  // the cloth returns to its place, else it is used up
 
     void WhenLoaded() override {
         for (auto& socket : {stufflingSocket, stringSocket, fabricSocket})
@@ -68,11 +69,16 @@ class KTESewingMachine : public KTBehaviour {
         auto cloth = fabricSocket->FirstChild();
         fabricSocket->Remove(cloth);
         pattern->SpawnDoll(fabricSocket);
-        cloth->DestroyMe();
+        if (clothGrowsBack)
+            cloth->DestroyMe();
+        else
+            Destroy(cloth->gameObject);
     }
 
     RoutineHandle sewing;
 };
-DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket);
+DESCRIBE(KTESewingMachine, sewingMachine, delayPuff, smokePuff, stufflingSocket, stringSocket, fabricSocket,
+         clothGrowsBack)
+    .ContentOnly({"clothGrowsBack"});
 
 }  // namespace

@@ -180,6 +180,7 @@ class KTEMakeAxe : public KTBehaviour {
     Ref<SpriteRenderer> axeSprite;
     bool axeHasBeenMade = false;
     bool hasBeenCalled = false;  // it is chopping
+    bool logsGrowBack = false;   // a chopped log is back in its place later
 
     void Start() override {
         hasBeenCalled = false;
@@ -246,12 +247,15 @@ class KTEMakeAxe : public KTBehaviour {
             wood->SetActive(true);
             wood->BeginDrop();
         }
-        if (auto thing = log->Get<KTDraggableObject>())
-            thing->DestroyMe();  // another log grows there
+        auto thing = log->Get<KTDraggableObject>();
+        if (thing && logsGrowBack)
+            thing->DestroyMe();
         else
             log->SetActive(false);
     }
 };
-DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled);
+DESCRIBE(KTEMakeAxe, targetPosition, axeOneShot, nrOfComponents, sock, axe, axeSprite, axeHasBeenMade, hasBeenCalled,
+         logsGrowBack)
+    .ContentOnly({"logsGrowBack"});
 
 }  // namespace

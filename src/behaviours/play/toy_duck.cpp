@@ -53,7 +53,10 @@ class KTEDuck : public SwitchedProp {
     Routine YMove() {
         constexpr float kStep = 0.02f;  // units a frame
         auto water = Physics2D::OverlapCircleAll(WorldPosition(), 0.4f, LayerMask::Of("Water"));
-        if (water.empty()) co_return;
+        if (water.empty()) {
+            whileOn.sound.Stop();
+            co_return;
+        }
         Vector2 left = water.front()->GetBounds().Min(), right = water.front()->GetBounds().Max();
         while (true) {
             bool toTheLeft = Scale().x > 0;

@@ -48,6 +48,10 @@ class KTEVideoPlayer : public KTBehaviour {
             EndedVideo();
             return;
         }
+        PlayRandom();
+    }
+
+    void PlayRandom() {  // there is only one film
         NormalScreen();
         Player()->Play();
     }
@@ -76,6 +80,10 @@ class KTEVideoPlayer : public KTBehaviour {
     void EndedVideo() {
         NormalScreen();
         Player()->Stop();
+        SetDefaultTexture();
+    }
+
+    void SetDefaultTexture() {
         if (defaultTexture) Within<SpriteRenderer>()->SetValue("_MainTex", defaultTexture);
     }
 
@@ -101,6 +109,6 @@ class KTEVideoPlayer : public KTBehaviour {
 DESCRIBE(KTEVideoPlayer, canvas, exitFullscreenButton, defaultTexture, clickable)
     .NotSaved()
     .Ignores({"rezolution", "videoList"});
-METHODS(KTEVideoPlayer, FullScreen, NormalScreen, ExitFullscreen);
+METHODS(KTEVideoPlayer, PlayRandom, FullScreen, NormalScreen, ExitFullscreen, SetDefaultTexture);
 
 }  // namespace

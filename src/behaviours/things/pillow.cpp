@@ -1,6 +1,6 @@
 #include "behaviours/things/pillow.h"
 
-DESCRIBE(KTEPillow, sprite0, sprite1);
+DESCRIBE(KTEPillow, sprite0, sprite1, puffsUp).ContentOnly({"puffsUp"});
 METHODS(KTEPillow, SetState);
 
 void KTEPillow::SetState(int state) {

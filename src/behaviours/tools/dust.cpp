@@ -72,7 +72,7 @@ class KTEDuster : public HeldTool {
             auto& puffs = dust->dustParticle;
             if (puffs && holdSprite->transform->ChildCount()) {
                 puffs->transform->SetPosition(holdSprite->transform->Child(0)->Position());
-                puffs->Play();
+                if (!whileOn.effect) puffs->Play();  // a duster with an effect of its own shows that one
             }
             if (time > kWiped) {
                 dust->Dust();
