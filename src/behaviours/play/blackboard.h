@@ -55,6 +55,7 @@ class KTEChalk : public KTInteractive {
     Routine Animate();  // a hop and a wiggle
 
     Vector2 home;
+    float tiltAtHome = 0;    // degrees
     int order = 0;           // its sorting order there
     bool isDragged = false;  // a finger has dragged it from its place, and draws
 };

@@ -19,6 +19,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
 
     void WhenLoaded() override {
         for (auto& point : positions) {  // takes the things that stood there when the room was saved
+            if (!point.transformObject) continue;
             for (auto* child : point.transformObject->Children()) {
                 if (auto thing = child->Get<KTDraggableObject>(); thing && !Socket()->Contains(thing)) {
                     thing->transform->SetParent(transform);
@@ -44,7 +45,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         const Position* nearest = nullptr;
         float shortest = 0;
         for (auto& point : positions) {
-            if (point.transformObject->ChildCount() >= point.maxObjects) continue;
+            if (!point.transformObject || point.transformObject->ChildCount() >= point.maxObjects) continue;
             float distance = (Vector2(point.transformObject->Position()) - position).Length();
             if (!nearest || distance < shortest) {
                 nearest = &point;
@@ -101,7 +102,10 @@ class KTCPreschoolSetRotationOnSpawn : public KTBehaviour {
 
   private:
     void HandleOnSpawn(KTDraggableObject* thing) {
-        if (auto look = thing->Sprites()) look->SetWorldRotation(angle);
+        auto look = thing->Sprites();
+        if (!look) return;
+        Vector3 angles = look->transform->Euler();
+        look->transform->SetEuler({angles.x, angles.y, angle});
     }
 };
 DESCRIBE(KTCPreschoolSetRotationOnSpawn, angle);

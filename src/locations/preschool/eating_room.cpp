@@ -44,7 +44,7 @@ class KTCPreschoolDishButton : public KTInteractive {
     List<KTDraggableObject*> StoredFood() const {
         List<KTDraggableObject*> pieces;
         if (!rPool.IsAssigned()) return pieces;
-        for (auto* food : rPool.Target()->AllWithin<KTEFoodItem>())
+        for (auto* food : rPool.Target()->AllWithin<KTEFoodItem>(Inactive::Include))
             if (auto piece = food->Get<KTDraggableObject>()) pieces.push_back(piece.get());
         return pieces;
     }

@@ -141,7 +141,7 @@ DESCRIBE(KTCPreschoolKidsChair);
 class KTCPreschoolDollCradle : public KTInteractive {
     COMPONENT(KTCPreschoolDollCradle, KTInteractive)
     Ref<AudioClip> sound;
-    float tilt = 0;  // degrees at most, to the side of the finger
+    float tilt = 0;  // degrees at most, to the side of the finger; 0: the cradle stays as it is
 
     void Awake() override { atRest = LocalRotation(); }
     void Start() override { rocking = LoopSound(sound); }
@@ -158,15 +158,16 @@ class KTCPreschoolDollCradle : public KTInteractive {
         else
             rocking.Resume();
         prevPos = finger;
-        SetLocalRotation(atRest - tilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
+        if (tilt != 0) SetLocalRotation(atRest - tilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
     }
 
     void OnPointerUp(Vector2) override {
         rocking.Stop();
-        Tween::RotateTo(this, atRest, 0.4f).Local();
+        if (tilt != 0) Tween::RotateTo(this, atRest, 0.4f).Local();
     }
 
     void BeforeSave() override {
+        if (tilt == 0) return;
         Tween::Stop(this);
         SetLocalRotation(atRest);
     }
