@@ -277,21 +277,20 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 1) << "it lies where the rabbit peeped out";
 }
 
-TEST_F(DaycareTest, ARabbitLeavesWhatItDoesNotEat) {
-    Open(R"({"use": "Place", "name": "Dish", "at": [0, 1], "takes": "Daycare\\Rabbit food", "KTCPreschoolSpawnRabbit": {
-                "rabbit": "../Rabbit", "animationSpeed": 0.1, "frames": [
-                    "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/ball"
-                ]}},
+TEST_F(DaycareTest, TheRabbitOnlyComesForWhatItCanEat) {
+    Open(R"({"use": "Place", "name": "Dish", "at": [0, 1], "takes": "Daycare\\Rabbit food",
+             "children": [{"use": "Food", "name": "food_002", "picture": "food/carrot"}],
+             "KTCPreschoolSpawnRabbit": {"rabbit": "../Rabbit", "animationSpeed": 0.1, "frames": [
+                "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/ball"]}},
             {"name": "Rabbit", "KTIdentifier": {}, "picture": "toys/drum"},
-            {"use": "Food", "name": "Apple", "at": [-4, 1], "picture": "food/apple"},
-            {"use": "Food", "name": "food_002", "at": [4, 1], "picture": "food/carrot"})");
+            {"use": "Food", "name": "Apple", "at": [-4, 1], "picture": "food/apple"})");
+    Wait(2);
+    EXPECT_TRUE(At<KTDraggableObject>("Dish/food_002")->IsGrowingBack()) << "eaten";
+    EXPECT_EQ(PictureOf("Rabbit"), "") << "not before the carrot is there again";
     Put("Apple", "Dish");
-    Wait(1);
-    EXPECT_TRUE(IsThere("Dish/Apple"));
+    Wait(0.3f);
     EXPECT_EQ(PictureOf("Rabbit"), "");
-    Put("Dish/Apple", OnFloor(-4));
-    Put("food_002", "Dish");
-    WaitUntilGone("Dish/food_002", 1);
+    EXPECT_TRUE(IsThere("Dish/Apple"));
 }
 
 TEST_F(DaycareTest, TheSprinklerMakesFlowersGrow) {

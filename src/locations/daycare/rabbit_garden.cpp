@@ -53,7 +53,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     }
 
     void Animate(Object*, const Ref<KTDraggableObject>& food) {
-        if (visit || !food || !Eats(food.get())) return;
+        if (visit || !food || food->IsGrowingBack() || !Eats(food.get())) return;
         isTurnip = IsTurnip(food);
         isCarrot = !isTurnip;
         food->SetScale(food->Scale() / 2);

@@ -27,6 +27,10 @@ class KTCPreschoolSocketPoints : public KTResponse {
                 }
             }
         }
+        MyInit();
+    }
+
+    void MyInit() {  // spreads the things that are in the socket, but at no point yet
         for (auto list = Socket()->DraggablesList(); auto& thing : list)
             if (thing->transform->Parent() == transform) OnReceivedObject(thing);
     }
@@ -72,6 +76,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
 };
 DESCRIBE(KTCPreschoolSocketPoints::Position, transformObject, zIncrement, maxObjects, flipX);
 DESCRIBE(KTCPreschoolSocketPoints, positions, calculateFromBase);
+METHODS(KTCPreschoolSocketPoints, MyInit);
 
 // Draws higher things in front of lower ones, and dishes behind all others.
 class KTCPreschoolSortingInSocket : public KTResponse {

@@ -216,12 +216,19 @@ class KTCPreschoolClickRadio : public KTInteractive {
         PlayCurrentTune();
     }
 
+    void PlayParticleSystem() { SetHeard(true); }
+    void StopParticleSystem() { SetHeard(false); }
+
   private:
     void PlayCurrentTune() {
         auto& tune = sounds.at(currentSound);
         tune.SetVolume(volume);
+        SetHeard(bool(tune));
+    }
+
+    void SetHeard(bool heard) {  // with its notes, and the children in the beds
         if (!ps) return;
-        isHeard = bool(tune);
+        isHeard = heard;
         ps.PlayOrStop(isHeard);
         CancelAfter(&Self::WakeSleepers);
         if (isHeard) Every(0, 0.5f, &Self::WakeSleepers);
@@ -259,5 +266,6 @@ class KTCPreschoolClickRadio : public KTInteractive {
 DESCRIBE(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance, volumeRoloff, ps,
          bedSockets)
     .NotSaved();
+METHODS(KTCPreschoolClickRadio, PlayParticleSystem, StopParticleSystem);
 
 }  // namespace
