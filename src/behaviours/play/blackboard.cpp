@@ -97,6 +97,13 @@ void KTEChalk::Follow(Vector2 position, int drawnAt) {
     Sprite()->SetSortingOrder(drawnAt);
 }
 
+void KTEChalk::BeforeSave() {
+    StopAllRoutines();
+    SetLocalPosition(home);
+    SetLocalRotation(tiltAtHome);
+    Sprite()->SetSortingOrder(order);
+}
+
 void KTEChalk::GoBack() {
     StopAllRoutines();
     StartRoutine(YGoBack());

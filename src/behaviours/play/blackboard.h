@@ -46,6 +46,7 @@ class KTEChalk : public KTInteractive {
     void Start() override;
     void OnPointerDrag(Vector2 position) override;  // a finger drags it right to the board
     void OnPointerUp(Vector2 position) override;
+    void BeforeSave() override;  // else the next start would find it beside its place
     void Follow(Vector2 position, int drawnAt);
     void GoBack();
 
