@@ -56,13 +56,16 @@ TEST_F(ToolSettings, ACupSpillsEachTimeThatItBreaks) {
 
 TEST_F(ToolSettings, ChalkMayBeTouchedAtOneOfItsParts) {
     Open(R"({"use": "studio/Blackboard", "at": [0, 2.2], "children": [
-                {"name": "Stick", "at": [2, 0.26], "picture": "studio/chalk_pink",
+                {"name": "Stick", "at": [2, 0.26], "turn": 15, "picture": "studio/chalk_pink",
                  "KTEChalk": {"board": "../Drawing", "chalk": {"scale": 0.5}}, "children": [
                     {"name": "End", "layer": "L_INTERACTIVE", "SortingGroup": {"sortingOrder": 4},
                      "BoxCollider2D": {"isTrigger": true, "size": [0.5, 0.8], "offset": [0, 0.4]},
                      "KTClickableObject": {"actAsBackground": false}}]}]})");
     Touch("Blackboard/Stick/End");
     EXPECT_EQ(At<KTEBlackboard>("Blackboard/Drawing")->mainChalk.scale, 0.5f);
+    OpenAgain();  // while the chalk hops
+    EXPECT_NEAR(At("Blackboard/Stick")->transform->LocalPosition().y, 0.26f, 0.01f);
+    EXPECT_NEAR(At("Blackboard/Stick")->transform->LocalEuler().z, 15, 0.1f);
 }
 
 TEST_F(ToolSettings, ABushThatNeverGrewNeverWithers) {

@@ -3,6 +3,7 @@
 #include "core/basics/user_interface.h"
 #include "engine/particles/particle_system.h"
 #include "engine/ui/canvas.h"
+#include "heard.h"
 #include "ui/bottom_menu.h"
 #include "visit.h"
 
@@ -217,7 +218,7 @@ TEST_F(DaycareTest, ToysRestWhereTheirContentHasThem) {
     Touch("Pane");
     Touch("Window");
     Wait(1);
-    EXPECT_NEAR(Place("Window/Blind").y, places["Window/Blind"].y + 2.5f, 0.01f);
+    EXPECT_NEAR(Place("Window/Blind").y, places["Window/Blind"].y + 2.53f, 0.01f);
     EXPECT_LT(Place("Bridge/2").y, places["Bridge/2"].y - 0.04f);
     EXPECT_NEAR(Place("Pane").y, places["Pane"].y - 1, 0.01f);
     for (int day = 0; day < 2; ++day) OpenAgain();
@@ -274,6 +275,22 @@ TEST_F(DaycareTest, TheRabbitPeepsOutAndComesForItsFood) {
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 0);
     Put("Things/Floor/food_002 second carrot", patch + "Grass");
     EXPECT_EQ(At<KTSocket>(dish)->Count(), 1) << "it lies where the rabbit peeped out";
+}
+
+TEST_F(DaycareTest, TheRabbitOnlyComesForWhatItCanEat) {
+    Open(R"({"use": "Place", "name": "Dish", "at": [0, 1], "takes": "Daycare\\Rabbit food",
+             "children": [{"use": "Food", "name": "food_002", "picture": "food/carrot"}],
+             "KTCPreschoolSpawnRabbit": {"rabbit": "../Rabbit", "animationSpeed": 0.1, "frames": [
+                "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/drum", "toys/ball"]}},
+            {"name": "Rabbit", "KTIdentifier": {}, "picture": "toys/drum"},
+            {"use": "Food", "name": "Apple", "at": [-4, 1], "picture": "food/apple"})");
+    Wait(2);
+    EXPECT_TRUE(At<KTDraggableObject>("Dish/food_002")->IsGrowingBack()) << "eaten";
+    EXPECT_EQ(PictureOf("Rabbit"), "") << "not before the carrot is there again";
+    Put("Apple", "Dish");
+    Wait(0.3f);
+    EXPECT_EQ(PictureOf("Rabbit"), "");
+    EXPECT_TRUE(IsThere("Dish/Apple"));
 }
 
 TEST_F(DaycareTest, TheSprinklerMakesFlowersGrow) {
@@ -583,6 +600,7 @@ TEST_F(DaycareTest, TheHamsterEatsAndRuns) {
     then = angle();
     Wait(0.3f);
     EXPECT_NE(angle(), then);
+    EXPECT_TRUE(IsHeard("museum/rattle"));
     Put(wheel + "Inside/Hungry hamster", tank + "Rim/Edge");
     EXPECT_TRUE(IsOnTheFloor("Hungry hamster")) << "it has fallen in";
     then = angle();

@@ -103,7 +103,9 @@ TEST_F(PreschoolTest, SeasonsMayWaitAboveTheirStage) {
              "inverse": true}, "children": [{"name": "Shut", "active": false, "KTIdentifier": {}},
                                             {"name": "Open", "KTIdentifier": {}}]},
             {"name": "Spring", "at": [0, 3.583], "KTIdentifier": {}, "children": [{"name": "1"}]},
-            {"name": "Summer", "at": [0, 15], "KTIdentifier": {}, "children": [{"name": "1"}, {"name": "2"}]},
+            {"name": "Summer", "at": [0, 15], "KTIdentifier": {}, "children": [{"name": "1"}, {"name": "2"}],
+             "KTEScrollableObjectList": {"objectsParent": "../Fruit"}},
+            {"name": "Fruit"},
             {"name": "Dial", "at": [0, 1], "KTIdentifier": {}, "KTCPreschoolSeasonSelector": {
                 "arrow": "Hand", "seasons": ["../Spring", "../Summer"], "doorAnimScript": "../Door"},
              "children": [{"use": "Knob", "name": "1", "at": [-2, 0], "KTCPreschoolSeasonButton": {}},
@@ -114,7 +116,7 @@ TEST_F(PreschoolTest, SeasonsMayWaitAboveTheirStage) {
     WaitUntilThere("Summer", 2);
     EXPECT_NEAR(At("Summer")->transform->LocalPosition().y, 3.583f, 0.01f);
     EXPECT_FALSE(IsThere("Spring"));
-    EXPECT_EQ(ShownChild("Summer"), "1");
+    EXPECT_EQ(ShownChild("Summer"), "1RUNTIME LIST") << "one of its sets, and its things to page through";
     EXPECT_NEAR(At("Dial/Hand")->transform->LocalEuler().z, 40, 0.1f);
     WaitUntilThere("Door/Open", 1);
 }
@@ -278,7 +280,37 @@ TEST_F(PreschoolTest, ChildrenAreMeasured) {
     EXPECT_GT(Place(bird).y, child + 0.3f);
 }
 
+TEST_F(PreschoolTest, ARulerRestsWhereItsContentHasIt) {
+    Open(R"({"use": "Place", "name": "Step", "at": [0, 1], "takes": "Default\\CharStandArea",
+             "BoxCollider2D": {"size": [2, 2], "offset": [0, 1]}, "KTCPreschoolMeasurer": {"rRuler": "../Slider"}},
+            {"name": "Slider", "at": [2, 1.5], "KTIdentifier": {}},
+            {"use": "people/Man", "name": "Man", "at": [-4, 0.6]})");
+    float rest = Place("Slider").y;
+    Put("Man", "Step");
+    Wait(1.2f);
+    float man = Place("Slider").y;
+    EXPECT_GT(man, rest + 0.5f);
+    OpenAgain();
+    Wait(1.2f);
+    EXPECT_NEAR(Place("Slider").y, man, 0.02f);
+    Put("Step/Man", OnFloor(-4));
+    Wait(1.2f);
+    EXPECT_NEAR(Place("Slider").y, rest, 0.02f);
+}
+
 // ---- lunch
+
+TEST_F(PreschoolTest, ADishMayWaitOutOfSight) {
+    Open(R"({"name": "Machine", "KTIdentifier": {}, "KTCPreschoolFoodMachineState": {"dishSocket": "../Oven"}},
+            {"use": "Place", "name": "Oven", "at": [0, 1], "takes": "Preschool\\Tray", "children": [
+                {"use": "Thing", "name": "Tray", "picture": "toys/drum", "fits": ["Preschool\\Tray"], "children": [
+                    {"use": "Place", "name": "Plate", "takes": "Consumables\\Plate"}]}]},
+            {"use": "Knob", "name": "Order", "at": [4, 3], "picture": "parts/button", "KTCPreschoolDishButton": {
+                "rFoodStateMachine": "../Machine", "rPool": "../Store", "rDishSocket": "../Oven"}},
+            {"name": "Store", "active": false, "KTIdentifier": {}, "children": [{"use": "Food", "name": "Apple"}]})");
+    Touch("Order");
+    WaitUntilThere("Oven/Tray/Plate/Apple", 2);
+}
 
 TEST_F(PreschoolTest, ThereIsAlwaysAnotherLunch) {
     Open("Lunch room");

@@ -14,7 +14,7 @@ void EmptyHands::WhenLoaded() {
 }
 
 void EmptyHands::OnReceivedObject(KTDraggableObject* guest) {
-    auto person = guest->Get<KTECharacterController>();
+    auto person = guest->Within<KTECharacterController>();  // also in a pram
     if (!person) return;
     hands.Open();
     EmptyAndLockHands(*person, hands);

@@ -75,6 +75,7 @@ void KTEBlackboard::DrawLine(Vector2 from, Vector2 to, float scale, Color color,
 void KTEChalk::Start() {
     chalk.obj = this;
     home = LocalPosition();
+    tiltAtHome = LocalRotation();
     order = Sprite()->SortingOrder();
     auto touched = Get<KTClickableObject>() ? nullptr : Within<KTClickableObject>();
     if (!touched) return;  // a finger touches the chalk itself, not one of its parts
@@ -108,6 +109,13 @@ void KTEChalk::Follow(Vector2 position, int drawnAt) {
     Sprite()->SetSortingOrder(drawnAt);
 }
 
+void KTEChalk::BeforeSave() {
+    StopAllRoutines();
+    SetLocalPosition(home);
+    SetLocalRotation(tiltAtHome);
+    Sprite()->SetSortingOrder(order);
+}
+
 void KTEChalk::GoBack() {
     StopAllRoutines();
     StartRoutine(YGoBack());
@@ -118,7 +126,7 @@ Routine KTEChalk::YGoBack() {
     float tilt = LocalRotation();
     co_await Over(0.2f, [=, this](float part) {
         SetLocalPosition(Lerp(from, home, part));
-        SetLocalRotation(Lerp(tilt, 0, part));
+        SetLocalRotation(LerpAngle(tilt, tiltAtHome, part));
     });
     Sprite()->SetSortingOrder(order);
 }
@@ -126,7 +134,7 @@ Routine KTEChalk::YGoBack() {
 Routine KTEChalk::Animate() {
     co_await Over(0.3f, [this](float part) {
         SetLocalPosition(home + Vector2(0, 0.15f * (1 - std::abs(2 * part - 1))));
-        SetLocalRotation(20 * std::sin(2 * kPi * part));
+        SetLocalRotation(tiltAtHome + 20 * std::sin(2 * kPi * part));
     });
 }
 

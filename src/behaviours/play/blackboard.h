@@ -48,6 +48,7 @@ class KTEChalk : public KTInteractive {
     void Start() override;
     void OnPointerDrag(Vector2 position) override;  // a finger drags it right to the board
     void OnPointerUp(Vector2 position) override;
+    void BeforeSave() override;  // else the next start would find it beside its place
     void Follow(Vector2 position, int drawnAt);
     void GoBack();
 
@@ -57,6 +58,7 @@ class KTEChalk : public KTInteractive {
     Routine Animate();  // a hop and a wiggle
 
     Vector2 home;
+    float tiltAtHome = 0;    // degrees
     int order = 0;           // its sorting order there
     bool isDragged = false;  // a finger has dragged it from its place, and draws
 };

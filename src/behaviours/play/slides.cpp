@@ -19,17 +19,12 @@ class Slide : public KTResponse {
 
     void Start() override { rushing = KeepSound(sound); }
     void OnReceivedObject(KTDraggableObject* rider) override { StartRoutine(SlideDown(rider)); }
-    void OnRemovedObject(KTDraggableObject* rider) override { SetSize(rider, 1); }
 
   protected:
     Slide() = default;
     virtual float SecondsOnTop() const { return 0; }
     virtual float Speed(int /*stretch*/) const { return 4; }                                    // units a second
     virtual void ChangeRider(KTDraggableObject* /*rider*/, int /*stretch*/, float /*part*/) {}  // in every frame
-    static void SetSize(KTDraggableObject* rider, float size) {  // the rider keeps looking to the same side
-        rider->SetScale({rider->Scale().x < 0 ? -size : size, size});
-    }
-
     virtual List<Vector2> Way(Vector2 top) {  // where each stretch ends, as a local position of the rider
         auto points = transform->FindChild("Way");
         if (!points) return UsualWay(top);
@@ -39,6 +34,8 @@ class Slide : public KTResponse {
     }
 
     virtual List<Vector2> UsualWay(Vector2 /*top*/) const { return {}; }
+
+    OwnSound rushing;
 
   private:
     bool IsRiding(const Ref<KTDraggableObject>& rider) { return rider && Socket()->Contains(rider); }
@@ -66,8 +63,6 @@ class Slide : public KTResponse {
         rider->SetWorldPosition(FreePlaceAtEnd(rider.get()));
         Socket()->Discard(rider);
     }
-
-    OwnSound rushing;
 };
 DESCRIBE(Slide);
 
@@ -136,6 +131,7 @@ class KTCDaycareTubeSlide : public Slide {
         sound = slide;
         Super::Start();
     }
+    void OnRemovedObject(KTDraggableObject* rider) override { SetSize(rider, 1); }
 
   private:
     enum Stretch { Shrinking, Hidden, Growing };
@@ -147,6 +143,11 @@ class KTCDaycareTubeSlide : public Slide {
         if (stretch == Shrinking) size = Lerp(1, kSmall, part);
         if (stretch == Growing) size = Lerp(kSmall, 1, part);
         SetSize(rider, size);
+        if (stretch == Growing && part == 1) rushing.Stop();
+    }
+
+    static void SetSize(KTDraggableObject* rider, float size) {  // the rider keeps looking to the same side
+        rider->SetScale({rider->Scale().x < 0 ? -size : size, size});
     }
 };
 DESCRIBE(KTCDaycareTubeSlide, socket, slide, getsOff).ContentOnly({"getsOff"});

@@ -10,7 +10,7 @@ class KTCDaycareCurtain : public SwitchedProp {
     Ref<GameObject> curtain;
     Ref<BoxCollider2D> down;  // takes the taps while the blind is down, and covers what is behind it
     Ref<AudioClip> curtainSoundUp, curtainSoundDown;
-    float height = 2.5f;      // how far the blind rises
+    float height = 2.53f;     // how far the blind rises
     bool downAtZero = false;  // down at local y = 0, and saved up or down; false: down where content has it
 
     void Start() override {

@@ -29,8 +29,9 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
     COMPONENT(KTCDaycareHamsterwheelAnim, KTResponse)
     Ref<AudioClip> sound;
     Ref<GameObject> sprite;  // the wheel
+    float speed = 360;       // degrees a second; below 0: clockwise
 
-    void Start() override { rattling = LoopSound(sound); }
+    void Awake() override { rattling = LoopSound(sound); }  // at a restart, it hears of its hamster before Start
     void WhenLoaded() override { UpdateWheel(); }
     void OnReceivedObject(KTDraggableObject*) override { UpdateWheel(); }
 
@@ -40,17 +41,16 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
     }
 
     Routine Anim() {
-        constexpr float kSpeed = 360;  // degrees a second
         rattling.Play();
         for (; Socket()->Count() > 0; co_await NextFrame())
-            sprite->transform->SetLocalEuler(sprite->transform->LocalEuler() - Vector3(0, 0, kSpeed * Time::Delta()));
+            sprite->transform->SetLocalEuler(sprite->transform->LocalEuler() + Vector3(0, 0, speed * Time::Delta()));
         rattling.Stop();
     }
 
     RoutineHandle turning;
     OwnSound rattling;
 };
-DESCRIBE(KTCDaycareHamsterwheelAnim, sound, sprite);
+DESCRIBE(KTCDaycareHamsterwheelAnim, sound, sprite, speed).ContentOnly({"speed"});
 
 // The way into the tank, and out again. Things that other fingers hold are dropped, and stay behind.
 class KTCDaycareTankEnterExit : public KTInteractive {

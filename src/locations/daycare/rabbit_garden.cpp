@@ -17,6 +17,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     float animationSpeed = 0.1f;  // seconds for each frame
     bool isCarrot = false, isTurnip = false;
     List<std::string> turnips{"food_001"}, carrots{"food_002"};  // parts of the names of its food
+    bool refusesOthers = false;                                  // the dish does; false: the rabbit leaves them there
 
     void Start() override { munching = KeepSound(rabbitAppearAndEatSound); }
     void WhenLoaded() override {
@@ -25,11 +26,8 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
         Animate(this, Socket()->FirstChild());
     }
 
-    bool Refuses(KTDraggableObject* food) override {
-        return !food->Get<KTEFoodItem>() || (!IsTurnip(food) && !NameContainsAny(food, carrots));
-    }
-
-    void OnReceivedObject(KTDraggableObject* food) override { Animate(this, food); }
+    bool Refuses(KTDraggableObject* thing) override { return refusesOthers && !Eats(thing); }
+    void OnReceivedObject(KTDraggableObject* thing) override { Animate(this, thing); }
 
   private:
     enum Frame : size_t { Ears = 0, Out = 2, CarrotBegins = 3, CarrotEaten = 5, TurnipBegins = 7 };
@@ -37,11 +35,15 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     size_t Full() const { return frames.size() - 1; }
 
     bool IsTurnip(const Object* food) const { return NameContainsAny(food, turnips); }
+    bool Eats(const KTDraggableObject* thing) const {
+        return thing->Get<KTEFoodItem>() && (IsTurnip(thing) || NameContainsAny(thing, carrots));
+    }
     Ref<SpriteRenderer> Picture() const { return rabbit->Get<SpriteRenderer>(); }
 
     void ComeOutAt(Vector2 place) {
         rabbit->SetPosition(Vector3(place, 0));
-        if (auto surface = rabbit->Get<KTPlacementCollider>()) surface->SetOrder(KTUtilities::GetOrderByY(place.y));
+        auto surface = rabbit->Get<KTPlacementCollider>();
+        if (surface && surface->SortingGroup()) surface->SetOrder(KTUtilities::GetOrderByY(place.y));
     }
 
     void HandlePointerDown(Vector2 place) {
@@ -51,7 +53,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     }
 
     void Animate(Object*, const Ref<KTDraggableObject>& food) {
-        if (visit || !food) return;
+        if (visit || !food || food->IsGrowingBack() || !Eats(food.get())) return;
         isTurnip = IsTurnip(food);
         isCarrot = !isTurnip;
         food->SetScale(food->Scale() / 2);
@@ -90,7 +92,6 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     }
 
     void EndVisit() {
-        munching.Stop();
         Picture()->SetEnabled(false);
         visit = {};
         Animate(this, Socket()->FirstChild());  // food that came meanwhile
@@ -100,8 +101,8 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     OwnSound munching;
 };
 DESCRIBE(KTCPreschoolSpawnRabbit, clickable, frames, rabbit, rabbitAppearAndEatSound, animationSpeed, isCarrot,
-         isTurnip, turnips, carrots)
-    .ContentOnly({"turnips", "carrots"});
+         isTurnip, turnips, carrots, refusesOthers)
+    .ContentOnly({"turnips", "carrots", "refusesOthers"});
 
 // The wheel of a water pipe. While it is open, the garden bed gets water and its plants grow.
 class KTCPreschoolWaterSeeds : public KTInteractive {

@@ -13,13 +13,18 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     List<Ref<AudioClip>> sounds;
 
     void OnReceivedObject(KTDraggableObject*) override {
-        if (!KTSocket::isQuiet) Every(1, Random::Range(1.5f, 4), &Self::PlayAudio);
+        if (!KTSocket::isQuiet) StartRoutine(MakeNoises());
     }
 
     void OnRemovedObject(KTDraggableObject*) override { Silence(); }
     void BeforeSave() override { Silence(); }
 
   private:
+    Routine MakeNoises() {
+        co_await Seconds(1);
+        for (float pause = Random::Range(1.5f, 4);; co_await Seconds(pause)) PlayAudio();
+    }
+
     void PlayAudio() {
         if (sounds.empty()) return;
         auto clip = RandomOf(sounds);
@@ -29,7 +34,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     }
 
     void Silence() {
-        CancelAfter(&Self::PlayAudio);
+        StopAllRoutines();
         noise.Stop();
     }
 
@@ -106,10 +111,11 @@ class KTCPreschoolSinkSound : public KTInteractive {
     void OnPointerDown(Vector2) override {
         bool isFree = socket && !socket->Count();
         if (!isFree && !Get<KTCPreschoolTap>()) return;
-        isOpen = !isOpen;
-        water.PlayOrStop(isOpen && isFree);
+        StartStopSound();
+        if (!isFree) water.Stop();
     }
 
+    void StartStopSound() { water.PlayOrStop(isOpen = !isOpen); }
     void PlaySound() { water.PlayOrStop(isOpen = true); }
     void StopSound() { water.PlayOrStop(isOpen = false); }
 
@@ -118,6 +124,6 @@ class KTCPreschoolSinkSound : public KTInteractive {
     OwnSound water;
 };
 DESCRIBE_WITH_UNUSED(KTCPreschoolSinkSound, sound, socket, UNUSED_FIELD(Ref<Component>, waterFiller)).NotSaved();
-METHODS(KTCPreschoolSinkSound, PlaySound, StopSound);
+METHODS(KTCPreschoolSinkSound, StartStopSound, PlaySound, StopSound);
 
 }  // namespace

@@ -69,7 +69,9 @@ class MontesoriCircles : public KTInteractive {
     Vector2 refPos;  // where the finger took the circle, and later where the circle jumped last
     OwnSound stepSound;
 };
-DESCRIBE(MontesoriCircles, sound, space).NotSaved().Ignores({"clickable", "pos", "refPos", "soundCtrl"});
+DESCRIBE(MontesoriCircles, sound, space)
+    .NotSaved()
+    .Ignores({"positionMatrix", "clickable", "pos", "refPos", "soundCtrl"});
 WITHOUT_EFFECT(Matrix);  // the circles themselves tell which places are free
 
 }  // namespace

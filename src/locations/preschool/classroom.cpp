@@ -92,9 +92,13 @@ class KTCPreschoolClock : public TappedPictures {
   protected:
     void PlayTapSound() override { PlaySound(cuckooSound); }
     Routine PlayAll() override {
+        Get<SpriteRenderer>()->SetEnabled(true);  // content may have it switched off until then
         for (int i = 0; i < timesToLoop; ++i) {
             co_await Play();
-            co_await Play(PlayOrder::Backwards);
+            Pictures moving(frames.begin() + !frames.empty(), frames.end());
+            co_await PlayPictures(Get<SpriteRenderer>(), moving, animationSpeed, PlayOrder::Backwards);
+            ShowAtRest();
+            co_await NextFrame();
         }
     }
 };
@@ -122,7 +126,7 @@ class KTCPreschoolRadio : public TapCycle {
 
     void Start() override {
         if (!songs.empty()) music = LoopSound(songs[0]);
-        if (sprites.empty()) PlayMusic(currentSprite);  // without pictures, it always plays this song
+        PlayMusic(currentSprite);  // without pictures, it always plays this song
         Super::Start();
     }
 
@@ -137,10 +141,10 @@ class KTCPreschoolRadio : public TapCycle {
 
   protected:
     int& Current() override { return currentSprite; }
-    int Count() const override { return int(sprites.size()); }
+    int Count() const override { return spriteRenderer ? int(sprites.size()) : 0; }
     void Show(int number) override {
         auto& picture = sprites[number];
-        if (spriteRenderer) spriteRenderer->SetSprite(picture);
+        spriteRenderer->SetSprite(picture);
         if (number && !picture) return;  // the last song goes on
         PlayMusic(number);
     }
@@ -170,32 +174,37 @@ class KTCPreschoolLampController : public KTInteractive {
     COMPONENT(KTCPreschoolLampController, KTInteractive)
     Ref<Transform> light;
     Ref<AudioClip> audio, audioOff;
+    bool staysOn = false;  // after a restart; false: the first tap always lights the lamp
 
     void Start() override { onSound = KeepSound(audio); }
     void OnPointerUp(Vector2) override {
-        bool on = !light->gameObject->ActiveSelf();
-        light->gameObject->SetActive(on);
-        if (!on)
+        if (staysOn) isOn = light->gameObject->ActiveSelf();
+        isOn = !isOn;
+        light->gameObject->SetActive(isOn);
+        if (!isOn)
             PlaySound(audioOff);
         else if (!onSound.IsPlaying())
             onSound.Play();
     }
 
   private:
+    bool isOn = false;
     OwnSound onSound;
 };
-DESCRIBE(KTCPreschoolLampController, light, audio, audioOff).NotSaved();
+DESCRIBE(KTCPreschoolLampController, light, audio, audioOff, staysOn).NotSaved();
 
 // The switch for the light of a whole room.
 class KTCPreschoolSwitch : public SwitchedProp {
     COMPONENT(KTCPreschoolSwitch, SwitchedProp)
     Ref<Sprite> onSprite, offSprite;
     Ref<Transform> lightSprites;
+    bool staysOff = false;  // after a restart; false: the first tap always turns the lights off
 
     void Start() override {
         if (lightSprites) whileOn.seen = lightSprites->gameObject;
         isOn = true;  // unless the saved lights are off
         Super::Start();
+        if (!staysOff) isOn = true;
     }
 
     void Switch(bool on) override {
@@ -204,7 +213,7 @@ class KTCPreschoolSwitch : public SwitchedProp {
         if (auto lever = Get<SpriteRenderer>(); lever && picture) lever->SetSprite(picture);
     }
 };
-DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites).NotSaved().Ignores({"isOn"});
+DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites, staysOff).NotSaved().Ignores({"isOn"});
 
 // A building block of the shelf.
 class KTCPreschoolCube : public KTBehaviour {
@@ -219,7 +228,8 @@ class KTCPreschoolPlaceCube : public KTResponse {
     List<Ref<KTSocket>> sockets;
 
     void WhenLoaded() override {
-        for (auto& socket : sockets) Listen(socket->OnRemovedObject, &Self::PassCubeOnLater);
+        for (auto& socket : sockets)
+            if (socket) Listen(socket->OnRemovedObject, &Self::PassCubeOnLater);
     }
 
     void OnReceivedObject(KTDraggableObject*) override { PassCubeOnLater(); }
@@ -230,7 +240,7 @@ class KTCPreschoolPlaceCube : public KTResponse {
         auto cube = Socket()->FirstChild();
         if (!cube) return;
         for (auto& socket : sockets) {
-            if (socket->Count() || !cube->ContainsSocketTag(socket->socketTag)) continue;
+            if (!socket || socket->Count() || !cube->ContainsSocketTag(socket->socketTag)) continue;
             Socket()->Remove(cube);
             socket->Receive(cube);
             return;

@@ -19,6 +19,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
 
     void WhenLoaded() override {
         for (auto& point : positions) {  // takes the things that stood there when the room was saved
+            if (!point.transformObject) continue;
             for (auto* child : point.transformObject->Children()) {
                 if (auto thing = child->Get<KTDraggableObject>(); thing && !Socket()->Contains(thing)) {
                     thing->transform->SetParent(transform);
@@ -26,6 +27,10 @@ class KTCPreschoolSocketPoints : public KTResponse {
                 }
             }
         }
+        MyInit();
+    }
+
+    void MyInit() {  // spreads the things that are in the socket, but at no point yet
         for (auto list = Socket()->DraggablesList(); auto& thing : list)
             if (thing->transform->Parent() == transform) OnReceivedObject(thing);
     }
@@ -44,7 +49,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
         const Position* nearest = nullptr;
         float shortest = 0;
         for (auto& point : positions) {
-            if (point.transformObject->ChildCount() >= point.maxObjects) continue;
+            if (!point.transformObject || point.transformObject->ChildCount() >= point.maxObjects) continue;
             float distance = (Vector2(point.transformObject->Position()) - position).Length();
             if (!nearest || distance < shortest) {
                 nearest = &point;
@@ -71,6 +76,7 @@ class KTCPreschoolSocketPoints : public KTResponse {
 };
 DESCRIBE(KTCPreschoolSocketPoints::Position, transformObject, zIncrement, maxObjects, flipX);
 DESCRIBE(KTCPreschoolSocketPoints, positions, calculateFromBase);
+METHODS(KTCPreschoolSocketPoints, MyInit);
 
 // Draws higher things in front of lower ones, and dishes behind all others.
 class KTCPreschoolSortingInSocket : public KTResponse {
@@ -101,7 +107,10 @@ class KTCPreschoolSetRotationOnSpawn : public KTBehaviour {
 
   private:
     void HandleOnSpawn(KTDraggableObject* thing) {
-        if (auto look = thing->Sprites()) look->SetWorldRotation(angle);
+        auto look = thing->Sprites();
+        if (!look) return;
+        Vector3 angles = look->transform->Euler();
+        look->transform->SetEuler({angles.x, angles.y, angle});
     }
 };
 DESCRIBE(KTCPreschoolSetRotationOnSpawn, angle);

@@ -33,6 +33,7 @@ class KTCPreschoolDishButton : public KTInteractive {
         } else {
             for (auto* food : StoredFood()) {
                 if (auto socket = food->CurrentSocketParent()) socket->Remove(food);
+                food->SetActive(true);
                 plate->Receive(food);
             }
         }
@@ -44,7 +45,7 @@ class KTCPreschoolDishButton : public KTInteractive {
     List<KTDraggableObject*> StoredFood() const {
         List<KTDraggableObject*> pieces;
         if (!rPool.IsAssigned()) return pieces;
-        for (auto* food : rPool.Target()->AllWithin<KTEFoodItem>())
+        for (auto* food : rPool.Target()->AllWithin<KTEFoodItem>(Inactive::Include))
             if (auto piece = food->Get<KTDraggableObject>()) pieces.push_back(piece.get());
         return pieces;
     }
@@ -85,6 +86,8 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
         PlaySound(doneSound);
     }
 
+    void StartReady() { StopAndShow(blueLight); }
+    void StartDone() { StopAndShow(greenLight); }
     bool IsCooking() const { return bool(cooking); }
 
   private:
@@ -97,6 +100,11 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
 
     void HandleRemoved() {
         if (!cooking) ShowLight(blueLight);
+    }
+
+    void StopAndShow(const Ref<Transform>& lit) {  // whatever it does just now
+        cooking.Stop();
+        ShowLight(lit);
     }
 
     void ShowLight(const Ref<Transform>& lit) {
@@ -116,13 +124,16 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
 };
 DESCRIBE(KTCPreschoolFoodMachineState, blueLight, redLight, greenLight, dishSocket, doneSound, door, keepsTraysOut)
     .ContentOnly({"keepsTraysOut"});
+METHODS(KTCPreschoolFoodMachineState, StartReady, StartDone);
 
 void KTCPreschoolDishButton::OnPointerDown(Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();
     auto trays = rDishSocket.GetTarget<KTSocket>();
     if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1) return;
+    auto tray = trays->FirstPresent();
+    if (!tray) return;
     if (!FoodSpawner() && !HasFood()) return;
-    for (auto* plate : trays->FirstChild()->gameObject->AllWithin<KTSocket>()) {
+    for (auto* plate : tray->gameObject->AllWithin<KTSocket>()) {
         if (!plate->HasTag(kPlate)) continue;
         for (auto list = plate->DraggablesList(); auto& food : list)
             if (food->Get<KTEFoodItem>()) food->DestroyMe();
@@ -156,7 +167,7 @@ class KTCPreschoolJuiceMachine : public KTInteractive {
     Ref<KTSocket> cupSocket;
 
     void OnPointerDown(Vector2) override {
-        if (particle && !particle->IsPlaying() && cupSocket && cupSocket->Count()) particle->Play();
+        if (particle && !particle->IsPlaying() && cupSocket && cupSocket->FirstPresent()) particle->Play();
     }
 };
 DESCRIBE(KTCPreschoolJuiceMachine, particle, cupSocket).NotSaved();

@@ -120,6 +120,8 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
         counting = StartRoutine(CountDown(id));
     }
 
+    void PlayAudio() { beep.Play(); }
+    void StopAudio() { beep.Stop(); }
     void StopCountDown() { counting.Stop(); }
     void StartMachine(int id) {  // examines the person with this identifier
         StopAds();
@@ -140,7 +142,9 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     static constexpr float kCount = 0.7f, kShown = 5;  // seconds for a picture
 
     void SetFirstScreenVisible(bool on) {
-        if (screen1) screen1->SetEnabled(on);
+        if (!screen1) return;
+        if (on) screen1->gameObject->SetActive(true);  // content may have it switched off until then
+        screen1->SetEnabled(on);
     }
 
     void StartAds() {
@@ -186,7 +190,7 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
 DESCRIBE(KTCPreschoolHealthMachine, countDownFrames, adverts, screen1, conditions1, screen2, conditions2, sound,
          rPrinter)
     .NotSaved();
-METHODS(KTCPreschoolHealthMachine, StartMachine, StopMachine, StartAds, StopAds);
+METHODS(KTCPreschoolHealthMachine, StartMachine, StopMachine, StartAds, StopAds, PlayAudio, StopAudio);
 
 // The machine's scanner. It follows the finger, and glides back into its holder when it is let go.
 class KTCPreschoolHealthMachineScanner : public KTInteractive {

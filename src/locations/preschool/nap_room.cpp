@@ -141,7 +141,7 @@ DESCRIBE(KTCPreschoolKidsChair);
 class KTCPreschoolDollCradle : public KTInteractive {
     COMPONENT(KTCPreschoolDollCradle, KTInteractive)
     Ref<AudioClip> sound;
-    float tilt = 0;  // degrees at most, to the side of the finger
+    float tilt = 0;  // degrees at most, to the side of the finger; 0: the cradle stays as it is
 
     void Awake() override { atRest = LocalRotation(); }
     void Start() override { rocking = LoopSound(sound); }
@@ -158,15 +158,16 @@ class KTCPreschoolDollCradle : public KTInteractive {
         else
             rocking.Resume();
         prevPos = finger;
-        SetLocalRotation(atRest - tilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
+        if (tilt != 0) SetLocalRotation(atRest - tilt * std::clamp((finger.x - grip) / kFarthest, -1.f, 1.f));
     }
 
     void OnPointerUp(Vector2) override {
         rocking.Stop();
-        Tween::RotateTo(this, atRest, 0.4f).Local();
+        if (tilt != 0) Tween::RotateTo(this, atRest, 0.4f).Local();
     }
 
     void BeforeSave() override {
+        if (tilt == 0) return;
         Tween::Stop(this);
         SetLocalRotation(atRest);
     }
@@ -215,12 +216,19 @@ class KTCPreschoolClickRadio : public KTInteractive {
         PlayCurrentTune();
     }
 
+    void PlayParticleSystem() { SetHeard(true); }
+    void StopParticleSystem() { SetHeard(false); }
+
   private:
     void PlayCurrentTune() {
         auto& tune = sounds.at(currentSound);
         tune.SetVolume(volume);
+        SetHeard(bool(tune));
+    }
+
+    void SetHeard(bool heard) {  // with its notes, and the children in the beds
         if (!ps) return;
-        isHeard = bool(tune);
+        isHeard = heard;
         ps.PlayOrStop(isHeard);
         CancelAfter(&Self::WakeSleepers);
         if (isHeard) Every(0, 0.5f, &Self::WakeSleepers);
@@ -258,5 +266,6 @@ class KTCPreschoolClickRadio : public KTInteractive {
 DESCRIBE(KTCPreschoolClickRadio, audios, currentSound, loop, volume, minDistance, maxDistance, volumeRoloff, ps,
          bedSockets)
     .NotSaved();
+METHODS(KTCPreschoolClickRadio, PlayParticleSystem, StopParticleSystem);
 
 }  // namespace

@@ -68,6 +68,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     }
 
     void EggHatched();
+    void Blossom();  // celebrates
 
   private:
     static constexpr int kEggs = 4;
@@ -90,7 +91,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
 };
 DESCRIBE(KTCPreschoolMotherBird, decorations, eggs, frames, soundOnAllEggsHatch, despawnTime, animationSpeed)
     .NotSaved();
-METHODS(KTCPreschoolMotherBird, EggHatched);
+METHODS(KTCPreschoolMotherBird, EggHatched, Blossom);
 
 // An egg. A tap hatches it, and then its chick looks out.
 class KTCPreschoolEgg : public KTInteractive {
@@ -139,6 +140,10 @@ METHODS(KTCPreschoolEgg, Despawn);
 void KTCPreschoolMotherBird::EggHatched() {
     if (++eggsHatched < kEggs) return;
     eggsHatched = 0;
+    Blossom();
+}
+
+void KTCPreschoolMotherBird::Blossom() {
     celebrating = StartRoutine(PlayAnim());
     PlaySound(soundOnAllEggsHatch);
     if (decorations)

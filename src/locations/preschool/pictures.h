@@ -11,8 +11,7 @@ inline Routine PlayPictures(Ref<SpriteRenderer> renderer, Pictures pictures, flo
                             PlayOrder order = PlayOrder::Forwards) {
     if (order == PlayOrder::Backwards) std::ranges::reverse(pictures);
     for (auto& picture : pictures) {
-        if (!renderer) co_return;
-        renderer->SetSprite(picture);
+        if (renderer) renderer->SetSprite(picture);
         co_await Seconds(seconds);
     }
 }

@@ -31,6 +31,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     bool inProgress = false;
     float yTranslate = 3.583f;  // local height of the season that is seen; the others may wait elsewhere
     bool changesTown = false;   // also in all rooms that show the season
+    bool reopens = false;       // the button of the season that is seen shuts the door, and opens it again, too
 
     void WhenLoaded() override { FinishChange(); }
     void BeforeSave() override {  // else no button would answer after a restart
@@ -40,7 +41,13 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     void SelectSeason(int index) {
         if (inProgress) return;
         if (index == selectedSeason) {
-            Door()->PlayAnimation();  // shuts it, or opens it again
+            if (IsDoorOpen())
+                LockPages();
+            else if (reopens)
+                pageLock.Open();
+            else
+                return;
+            Door()->PlayAnimation();
             return;
         }
         selectedSeason = index;
@@ -51,7 +58,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
 
     void TurnSet(int by) {
         if (inProgress) return;
-        int count = seasons.at(selectedSeason)->ChildCount();
+        size_t count = SetsOf(seasons.at(selectedSeason)).size();
         if (count == 0) return;
         selectedSet = Wrap(selectedSet + by, count);
         StartChange();
@@ -86,7 +93,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         Tween::RotateTo(arrow, ArrowAngle(), kTurns).Ease(Ease::Linear).Local();
         co_await Seconds(kTurns);
         ChangeSeason(selectedSeason);
-        if (auto things = ThingsOf(seasons.at(selectedSeason))) things->ShowPage(0, {.speed = 10, .isSilent = true});
+        if (auto things = ThingsOf(seasons.at(selectedSeason))) things->ShowPage(0, {.speed = 10});
         co_await SetDoorOpen(true);
         pageLock.Open();
         inProgress = false;
@@ -122,14 +129,21 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         auto& shown = seasons.at(selectedSeason);
         for (auto& season : seasons) season->gameObject->SetActive(season == shown);
         PlaceAt(shown, OnlyY(yTranslate));
-        ShowOnlyChild(shown, selectedSet);
+        ShowOnly(SetsOf(shown), selectedSet);
+    }
+
+    static List<Ref<GameObject>> SetsOf(const Ref<Transform>& season) {
+        List<Ref<GameObject>> sets;
+        for (auto* child : season->Children())  // a KTEScrollableObjectList has its things below a child of this name
+            if (child->GetName() != "RUNTIME LIST") sets.push_back(child->gameObject);
+        return sets;
     }
 
     TouchLock pageLock;
 };
 DESCRIBE(KTCPreschoolSeasonSelector, arrow, seasons, seasonSounds, selectedSeason, doorAnimScript, selectedSet,
-         inProgress, yTranslate, changesTown)
-    .ContentOnly({"yTranslate", "changesTown"});
+         inProgress, yTranslate, changesTown, reopens)
+    .ContentOnly({"yTranslate", "changesTown", "reopens"});
 
 void KTCPreschoolSeasonButton::OnPointerDown(Vector2) {
     GetFrom<KTCPreschoolSeasonSelector>(transform->Parent())->SelectSeason(transform->SiblingIndex());

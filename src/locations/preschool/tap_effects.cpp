@@ -86,15 +86,17 @@ class KTCPreschoolSoundManager : public KTBehaviour {
         HandleSound(isPlaying);
     }
 
-  private:
-    void HandlePointerDown() { HandleSound(!tapSound.IsPlaying()); }
     void HandleSound(bool play) {
         isPlaying = play;
         tapSound.SetPlaying(play);
     }
 
+  private:
+    void HandlePointerDown() { HandleSound(!tapSound.IsPlaying()); }
+
     OwnSound tapSound;
 };
 DESCRIBE(KTCPreschoolSoundManager, sound, loopSound, is3D, playOnAwaker, isPlaying, clickable).NotSaved();
+METHODS(KTCPreschoolSoundManager, HandleSound);
 
 }  // namespace

@@ -20,7 +20,7 @@ class KTCPreschoolMeasurer : public KTResponse {
 
     void WhenLoaded() override {
         auto person = Socket()->FirstChild();
-        PlaceAt(Ruler(), OnlyY(person ? HeightOf(person) : rest));
+        Settle(Ruler(), OnlyY(person ? HeightOf(person) : rest));
     }
 
     void BeforeSave() override {
