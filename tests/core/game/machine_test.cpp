@@ -77,6 +77,21 @@ TEST_F(MachineActionTest, TheClassOfAVariableTellsWhichComponentIsMeant) {
     EXPECT_EQ(door->Get<StateMachineFSM>()->ActiveStateName(), "Gone");
 }
 
+TEST_F(MachineActionTest, AMachinePutsThingsIntoASocketAndThrowsThemOut) {
+    auto* tray = Socket("Tray", {5, 5}, "Food");
+    auto* apple = Thing("apple", {0, 1}, {{"Food"}});
+    auto machine = Machine(R"("objectVariables": [["tray", null]], "gameObjectVariables": [["apple", null]])",
+                           R"({"type": "CallMethodAction", "gameObject": "$tray", "method": "Receive",
+                               "argument": "$apple"})");
+    machine->Set<FsmObject>("tray", Ref<Object>(tray));
+    machine->Set<FsmGameObject>("apple", apple->gameObject);
+    Frame::Advance();
+    EXPECT_TRUE(tray->Contains(apple));
+    tray->gameObject->SendMessage("Discard", Ref<Object>(apple));
+    EXPECT_FALSE(tray->Contains(apple));
+    tray->gameObject->SendMessage("Discard", {});
+}
+
 TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {
     auto* tray = Socket("Tray", {5, 5}, "Food");
     auto* apple = Thing("apple", {0, 1}, {{"Food"}});
