@@ -2,7 +2,7 @@
 
 #include "core/game/sound_manager.h"
 
-DESCRIBE(KTAudioController, DestroyWhenFinished, source).NotSaved().NotInContent("code makes it");
+DESCRIBE(KTAudioController, DestroyWhenFinished).NotSaved().NotInContent("code makes it");
 METHODS(KTAudioController, Play, Stop, FadeIn, FadeOut, SetVolume, SetPitch, SetLoop);
 
 namespace {
