@@ -52,8 +52,10 @@ void KTAudioController::Stop() {
     EndFade();
 }
 
-void KTAudioController::FadeIn(float duration) { Fade(YFadeIn(duration)); }
-void KTAudioController::FadeOut(float duration) { Fade(YFadeOut(duration)); }
+// Content that calls a fade without an argument gives a duration of 0.
+static float Usual(float duration) { return duration > 0 ? duration : 1; }
+void KTAudioController::FadeIn(float duration) { Fade(YFadeIn(Usual(duration))); }
+void KTAudioController::FadeOut(float duration) { Fade(YFadeOut(Usual(duration))); }
 
 void KTAudioController::Fade(Routine how) {
     fade.Stop();

@@ -27,6 +27,7 @@ DESCRIBE(KTGameManager, loadObject, GameName, managers, gameCamera, enableSharin
     .NotSaved()
     .Ignores({"fullscreen"});
 WITHOUT_EFFECT(EventProcessor, IncrementRenderQueue, KTCDebugLogDisplayer, KTEBuyCar, Matrix);
+METHODS(KTGameManager, ApplicationPause, ApplicationUnpause, ResetGame);
 EVENTS(KTGameManager, focused, unfocused, onBeforeReset, onFoundPath);
 DESCRIBE(IManager);
 

@@ -25,6 +25,7 @@ class KTParalax : public Component {
         float tilt = Clamp(Input::Acceleration().x, -kFullTilt, kFullTilt) / kFullTilt;
         acceleration = Lerp(acceleration, tilt, Time::Delta() * 6);
         for (size_t i = 0; i < layers.size(); ++i) {
+            if (!layers[i]) continue;
             auto position = layers[i]->transform->LocalPosition();
             position.x = Lerp(position.x, float(i) * kDistance * acceleration, Time::Delta() * kSpeed);
             layers[i]->transform->SetLocalPosition(position);

@@ -78,8 +78,8 @@ bool KTDraggableObject::ReturnToStartSocket() {
     Sprites()->SetScale({1, 1});
     auto parent = transform->Parent();
     Vector2 start = WorldPosition();
-    Bounds region = socket->Collider()->GetBounds();  // the socket may have been carried elsewhere
-    SetWorldPosition(region.Nearest(start));
+    if (auto region = socket->Collider())  // the socket may have been carried elsewhere
+        SetWorldPosition(region->GetBounds().Nearest(start));
     ScopedBool anySize(socket->RemoveIfDraggableIsBigger, false);  // a thing that began there fits
     if (!socket->Receive(this, tag, KTSocket::Entrance::AtOnce) && transform->Parent() == parent) {
         SetWorldPosition(start);

@@ -45,7 +45,7 @@ class KTHoverDetect : public KTInteractive {
     void CallOnOverHoverHold(KTHovering* hover) { OnOverHoverHold(this, hover); }
 
     void OnPointerHold(Vector2 position) override {
-        Ref<KTHovering> hovering = HoveringAt(targetPoint->transform->Position(), position);
+        Ref<KTHovering> hovering = targetPoint ? HoveringAt(targetPoint->transform->Position(), position) : nullptr;
         if (hovering == currentHovering) {
             if (!hovering) return;
             hoverTime += Time::Delta();

@@ -38,9 +38,11 @@ bool KTPlacementCollider::IsInside(const Collider2D& surface, Vector2 foot) {
     return !isLine && foot.y >= 0 && surface.Contains(foot);
 }
 
+static bool HasLid(KTSocket& socket) { return socket.Collider() && socket.Collider()->IsLocked(); }
+
 bool KTPlacementCollider::LetsPast(KTDraggableObject* thing) {
     if (!onCollisionGo || onCollisionGo->Contains(thing)) return false;
-    bool isFree = !onCollisionGo->Collider()->IsLocked() && onCollisionGo->CanRecieve(thing);
+    bool isFree = !HasLid(*onCollisionGo) && onCollisionGo->CanRecieve(thing);
     const KTSocketTag* tag = thing->ContainsSocketTag(onCollisionGo->socketTag);
     bool isMeant = forceAddToSocket || (tag && !tag->onlyDetectHover);
     return isMeant ? !isFree : !onCollisionGo->IsFitting(thing->Physics());
@@ -59,8 +61,8 @@ bool KTPlacementCollider::PutIntoSocket(KTDraggableObject* thing) {
     KTSocketTag forcedTag{socket.socketTag};
     if (tag && tag->onlyDetectHover) tag = nullptr;
     if (!tag && forceAddToSocket) tag = &forcedTag;
-    bool isOpen = socket.Collider()->Enabled() && !socket.Collider()->IsLocked();  // no lid is on it
-    if (!tag || !isOpen) return false;
+    bool isOff = socket.Collider() && !socket.Collider()->Enabled();
+    if (!tag || isOff || HasLid(socket)) return false;
     if (socket.draggableIgnoreInterogations.Invoke(thing, thing->WorldPosition())) return false;
     return socket.IsFitting(thing->Physics()) && socket.Receive(thing, tag);
 }

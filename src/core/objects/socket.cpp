@@ -13,6 +13,25 @@ DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, 
          UpAnimation, animateScale, UpDistance, objectsSplits, recieveClip, recieveVolume);
 METHODS(KTSocket, RemoveAll, DiscardAll, UpdateSorting, SortCharacters);
 
+// The thing that a state machine means. It may name the thing's object.
+static KTDraggableObject* ThingOf(const Argument& argument) {
+    if (auto* object = detail::ConvertArgument<GameObject*>(argument)) return object->Get<KTDraggableObject>().get();
+    return detail::ConvertArgument<KTDraggableObject*>(argument);
+}
+
+template <auto act>
+static void CallFor(Object* socket, const Argument& thing) {
+    if (auto* known = ThingOf(thing)) act(*static_cast<KTSocket*>(socket), known);
+}
+
+static const bool methodsForThings = [] {
+    auto& type = detail::Changeable(TypeOf<KTSocket>());
+    type.AddMethod("Receive", CallFor<[](KTSocket& socket, KTDraggableObject* thing) { socket.Receive(thing); }>);
+    type.AddMethod("Remove", CallFor<[](KTSocket& socket, KTDraggableObject* thing) { socket.Remove(thing); }>);
+    type.AddMethod("Discard", CallFor<[](KTSocket& socket, KTDraggableObject* thing) { socket.Discard(thing); }>);
+    return true;
+}();
+
 List<KTSocket*> KTSocket::sockets;
 
 void KTSocket::Prepare() {

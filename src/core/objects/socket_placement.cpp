@@ -15,6 +15,7 @@ bool KTSocket::IsFitting(KTDraggableObject* thing, const KTSocketTag& tag) {
 bool KTSocket::IsFitting(const Ref<KTPhysics>& physics) { return IsFitting(physics->DraggableCollider()->GetBounds()); }
 
 bool KTSocket::IsFitting(const Bounds& bounds) {
+    if (!Collider()) return true;  // only scripts put things in, and it has no size
     ScopedUnitScale natural(transform);
     return IsFitting(bounds, Collider()->GetBounds());
 }
@@ -67,13 +68,13 @@ Vector2 KTSocket::PositionFor(KTDraggableObject* thing, const KTSocketTag& tag) 
     if (GoToAnchorX) position.x = tag.offset.x;
     if (GoToAnchorY) position.y = anchorY;
     if (OvverideDraggableLocalPosition) position = OvverideDraggableLocalPosition(position);
-    if (MakeShureIsInsideCollider && !GoToAnchorX) {
+    if (MakeShureIsInsideCollider && !GoToAnchorX && Collider()) {
         ScopedRotation turned(thing, tag.rotate);
         auto shift = ShiftInside(Collider()->GetBounds(), thing->Physics()->DraggableCollider()->GetBounds());
         position.x = shift ? position.x + (transform->LossyScale().x < 0 ? -*shift : *shift) : tag.offset.x;
     }
     bool isSwallowed = UpAnimation || animateScale;
-    if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed) return position;
+    if (maxAcceptedItems == 1 || DiscardLastItem || isSwallowed || !Collider()) return position;
     ScopedRotation turned(thing, tag.rotate);
     Vector2 present = thing->LocalPosition();
     bool stoodBeside = isStarting && present.y == position.y && !IsInsideAnother(*thing);
@@ -125,7 +126,7 @@ static float SeatFor(const Ref<KTDraggableObject>& sitting, const List<Ref<KTDra
 }
 
 Routine KTSocket::YSortItems() {
-    if (Count() == 0) co_return;
+    if (Count() == 0 || !Collider()) co_return;
     auto people = socketDraggablesList;
     Bounds bounds = Collider()->GetBounds();
     float seatWidth = bounds.Size().x / objectsSplits;

@@ -15,6 +15,7 @@ class KTClickSpawnerSaver : public KTBehaviour {
     void Start() override { Listen(Saving::Instance()->onAfterLoad, &Self::AfterLoad); }
     void AfterLoad() {
         auto spawner = Get<KTClickSpawner>();
+        if (!spawner) return;
         FindAgain(spawner->poolTransform, poolTarget);
         FindAgain(spawner->spawnTarget, spawnTarget);
         spawner->WhenLoaded();
@@ -30,6 +31,7 @@ class KTConstantSpawnerSaver : public KTBehaviour {
     void Start() override { Listen(Saving::Instance()->onAfterLoad, &Self::AfterLoad); }
     void AfterLoad() {
         auto spawner = Get<KTConstantSpawner>();
+        if (!spawner) return;
         FindAgain(spawner->poolTransform, poolTarget);
         for (size_t i = 0; i < std::min(spawner->spawnTargets.size(), spawnTargets.size()); ++i)
             FindAgain(spawner->spawnTargets[i], spawnTargets[i]);

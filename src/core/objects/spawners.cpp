@@ -24,9 +24,15 @@ void KTSpawnerBase::Prepare() {
     }
     if (!poolTransform) throw std::runtime_error("prefabsTransform could not be auttomaticaly assigned");
     for (auto* child : poolTransform->Children()) poolChildrens.push_back(child);
+    auto known = prefabsToSpawn;         // things of one kind may share a number, which is in the list for each
     for (auto& child : poolChildrens) {  // an update may have brought more
         auto identifier = KTUtilities::GetIdentifier(child);
-        if (identifier && !IsMine(identifier->ID)) prefabsToSpawn.push_back(identifier->ID);
+        if (!identifier) continue;
+        auto entry = std::ranges::find(known, identifier->ID);
+        if (entry != known.end())
+            known.erase(entry);
+        else
+            prefabsToSpawn.push_back(identifier->ID);
     }
 }
 

@@ -32,8 +32,11 @@ List<Ref<KTDraggableObject>> KTSpawnerBase::PiecesOutsidePool() const {
     std::erase_if(order, [&](int id) { return std::count(handedOut.begin(), handedOut.end(), id) > 0; });
     order.insert(order.end(), handedOut.begin(), handedOut.end());
     List<Ref<KTDraggableObject>> pieces;
-    for (auto* object : KTPoolManager::Instance()->GetActiveObjects(order))
-        if (auto piece = object->Get<KTDraggableObject>(); piece && !IsOffered(piece)) pieces.push_back(piece);
+    for (auto* object : KTPoolManager::Instance()->GetActiveObjects(order)) {
+        auto piece = object->Get<KTDraggableObject>();
+        bool isKnown = std::ranges::count(pieces, piece) > 0;  // some things share a number
+        if (piece && !isKnown && !IsOffered(piece)) pieces.push_back(piece);
+    }
     return pieces;
 }
 

@@ -98,12 +98,16 @@ static Object* TargetOf(const FsmStateAction& action, FsmProperty& property) {
     return target ? target->value.get() : nullptr;
 }
 
+// Content can only name an object, and the class of the component that it means.
 static FoundField FindField(const FsmStateAction& action, FsmProperty& property) {
     auto* target = TargetOf(action, property);
     FoundField field(target, property.PropertyName);
-    if (auto* object = As<GameObject>(target))  // content can only name objects
+    auto* meant = Type::Find(property.TargetTypeName);
+    bool isAnyMeant = !meant || !meant->Is(TypeOf<Component>());
+    if (auto* object = As<GameObject>(target))
         for (auto* component : object->Components())
-            if (!field.type) field = {component, property.PropertyName};
+            if (!field.type && (isAnyMeant || component->GetType().Is(*meant)))
+                field = {component, property.PropertyName};
     return field;
 }
 

@@ -64,9 +64,22 @@ void StateMachineFSM::OnDisable() {
     if (fsm.RestartOnEnable) fsm.activeStateName.clear();
 }
 
+// Content can only name objects. The class of a variable tells which component of the object is meant.
+static void FindMeantComponents(FsmVariables& variables) {
+    for (auto& variable : variables.objectVariables) {
+        auto* type = Type::Find(variable.typeName);
+        auto* object = As<GameObject>(variable.value);
+        if (!type || !object) continue;
+        auto& components = object->Components();
+        auto meant = std::ranges::find_if(components, [&](auto* component) { return component->GetType().Is(*type); });
+        if (meant != components.end()) variable.value = *meant;
+    }
+}
+
 // Begins in the state that was active when the room was saved or the machine was switched off, else in the start state.
 void StateMachineFSM::Begin() {
     if (fsm.states.empty()) return;
+    FindMeantComponents(fsm.variables);
     if (actions.empty()) {
         for (auto& state : fsm.states) actions.push_back(state.actionData.Make());
         for (auto& list : actions) {

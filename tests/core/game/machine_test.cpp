@@ -61,6 +61,37 @@ TEST_F(MachineActionTest, ContentNamesWhatActionsWorkOn) {
     EXPECT_TRUE(As<AudioClip>(lamps->Get<StateMachineFSM>()->Get<FsmObject>("tune")));
 }
 
+// Both components have such an event.
+TEST_F(MachineActionTest, TheClassOfAVariableTellsWhichComponentIsMeant) {
+    auto* door =
+        Content::Build(R"({"name": "Door", "KTClickableObject": {}, "KTSocket": {}, "StateMachineFSM": {"fsm": {
+        "variables": {"objectVariables": [{"name": "socket", "typeName": "KTSocket", "value": "."}]}, "states": [
+            {"name": "Wait", "transitions": [["gone", "Gone"]], "actions": [{"type": "EventListener",
+                "targetObject": "$socket", "eventName": "OnDestroyEvent", "calledEvent": "gone"}]}, {"name": "Gone"}]}}})");
+    Frame::Advance();
+    door->Get<KTClickableObject>()->OnDestroyEvent(nullptr);
+    Frame::Advance();
+    EXPECT_EQ(door->Get<StateMachineFSM>()->ActiveStateName(), "Wait");
+    door->Get<KTSocket>()->OnDestroyEvent(nullptr);
+    Frame::Advance();
+    EXPECT_EQ(door->Get<StateMachineFSM>()->ActiveStateName(), "Gone");
+}
+
+TEST_F(MachineActionTest, AMachinePutsThingsIntoASocketAndThrowsThemOut) {
+    auto* tray = Socket("Tray", {5, 5}, "Food");
+    auto* apple = Thing("apple", {0, 1}, {{"Food"}});
+    auto machine = Machine(R"("objectVariables": [["tray", null]], "gameObjectVariables": [["apple", null]])",
+                           R"({"type": "CallMethodAction", "gameObject": "$tray", "method": "Receive",
+                               "argument": "$apple"})");
+    machine->Set<FsmObject>("tray", Ref<Object>(tray));
+    machine->Set<FsmGameObject>("apple", apple->gameObject);
+    Frame::Advance();
+    EXPECT_TRUE(tray->Contains(apple));
+    tray->gameObject->SendMessage("Discard", Ref<Object>(apple));
+    EXPECT_FALSE(tray->Contains(apple));
+    tray->gameObject->SendMessage("Discard", {});
+}
+
 TEST_F(MachineActionTest, AMachineKeepsThingsOutOfASocket) {
     auto* tray = Socket("Tray", {5, 5}, "Food");
     auto* apple = Thing("apple", {0, 1}, {{"Food"}});

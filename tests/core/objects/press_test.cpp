@@ -192,6 +192,19 @@ TEST_F(PressTest, AConstantSpawnerKeepsItsPlacesFull) {
     EXPECT_EQ(last->Scale(), Vector2(1, 1)) << "taken while it popped up";
 }
 
+TEST_F(PressTest, ThingsOfOneKindMayShareANumber) {
+    auto* pool = Pool("Pool", 3);
+    for (auto* identifier : pool->AllWithin<KTIdentifier>(Inactive::Include)) identifier->ID = 77;
+    auto* host = GameObject::CreateAsleep("Stand");
+    pool->transform->SetParent(host->transform);
+    auto* spawner = host->Add<KTConstantSpawner>();
+    for (int i = 0; i < 2; ++i) spawner->spawnTargets.push_back(GameObject::Create("Place")->transform);
+    host->WakeUp();
+    Frame::Advance(3);
+    for (auto& place : spawner->spawnTargets) EXPECT_EQ(place->ChildCount(), 1);
+    EXPECT_EQ(spawner->AvailItemsCount(), 1);
+}
+
 TEST_F(PressTest, ASoundTakesNoPlaceOfASpawner) {
     auto* pool = Pool("Pool", 2);
     auto* plate = Socket("Plate", {0, 6}, "Plate");

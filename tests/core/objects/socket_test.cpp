@@ -137,6 +137,16 @@ TEST_F(SocketTest, WhatStandsBesideAnotherIsStillInThere) {
     }
 }
 
+TEST_F(SocketTest, AHookWithoutAColliderHoldsThingsToo) {
+    auto* hook = Socket("Hook", {0, 6}, "Cup");
+    DestroyNow(hook->Collider().get());
+    auto* cup = Thing("cup", {0, 5}, {{"Cup"}});
+    cup->startSocket = hook->IdentifierID();
+    EXPECT_TRUE(hook->Receive(cup));
+    cup->DestroyMe();
+    EXPECT_TRUE(hook->Contains(cup)) << "it grows back there";
+}
+
 TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {
     auto* head = Socket("Head", {0, 6}, "Hat");
     head->DiscardLastItem = true;
