@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 
 DESCRIBE(KTEPolygon, cleanTime, polyDefault, washParticle, cleanParticle).NotSaved();
+METHODS(KTEPolygon, StopWashParticle, ShowCleanParticle);
 DESCRIBE(WashableSurface, polySitting, cleanSitParticle).NotSaved();
 DESCRIBE(KTEPolygonCharacter).NotSaved();
 DESCRIBE(KTEPolygonParent).NotSaved();

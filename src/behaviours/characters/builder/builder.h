@@ -38,6 +38,14 @@ class KTBuilderUI : public KTBehaviour {
     Ref<AudioClip> chosenClip;
     std::string town = "Town", prefabDirectory = "_TempCharacters";
 
+    // Content may list the choices here. Each list that isn't empty replaces the one in BuilderOptions.
+    List<BuilderOptions::SpriteToChar> hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites,
+        mouthSprites;
+    List<Color> hairColors, skinColors, makeupColors, eyebrowsHairColors, lipsColors;
+    List<Ref<GameObject>> clothes, shoes;
+    Ref<Sprite> closedEye;
+    Ref<GameObject> characterTemplate;  // for every age
+
     void Start() override;
 
     // For the buttons.
@@ -73,6 +81,7 @@ class KTBuilderUI : public KTBehaviour {
         std::function<std::string(int)> name;  // for steppers that show a text; colours have none
     };
 
+    void TakeOwnChoices();
     void AddFeature(Feature feature);
     void AddSets(const std::string& label, const Ref<KTValuesEnumerator>& stepper,
                  const List<BuilderOptions::SpriteToChar>& sets, std::string MadePerson::*chosen);
