@@ -93,6 +93,15 @@ TEST_F(Wardrobe, AWigThatIsHeldBeforeAHatLeavesTheHeadAlone) {
     EXPECT_TRUE(IsThere(On("Wig/Ponytail")));
 }
 
+TEST_F(Wardrobe, AHatIsAsLargeAsBeforeWhenItIsPutOnAgain) {
+    Open(R"({"use": "people/Baby", "name": "Model", "at": [-3, 1], "Looks": {"wears": ["CookHat"]}})");
+    auto size = [] { return At(On("Hat/CookHat"))->transform->LossyScale().x; };
+    float usual = size();
+    Put(On("Hat/CookHat"), Vector2(3, 1));
+    Put("CookHat", On("Hat"));
+    EXPECT_NEAR(size(), usual, 0.01f);
+}
+
 TEST_F(Wardrobe, AHatHidesTheWigAlsoAfterASeatThatHidesIt) {
     Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1], "Looks": {"wears": ["CookHat", "Wig"]}},
             {"use": "Chair", "at": [3, 2], "below": {"Seat": {"KTESocketContentManager": {"hideTags": 6}}}})");
@@ -297,10 +306,12 @@ TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
 TEST_F(Wardrobe, AThingOfSeveralRolesShowsOneLookAtATime) {
     Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
             {"use": "Thing", "name": "Cloth", "at": [3, 1], "picture": "wear/cap_red",
-             "fits": ["Default\\CharHat", "Default\\CharOutfit"],
+             "fits": ["Default\\CharHat", "Default\\CharOutfit", "Default\\CharGloveLeft", "Default\\CharGloveRight"],
              "KTEPolyInteractive": {"renderer": "Pictures/Loose", "modules": [
                 {"socketTag": "Default\\CharOutfit", "interactive": ".:KTEClothing", "gameObject": "Pictures/Dress"},
-                {"socketTag": "Default\\CharHat", "gameObject": "Pictures/Scarf", "preview": "Faded"}]},
+                {"socketTag": "Default\\CharHat", "gameObject": "Pictures/Scarf", "preview": "Faded"},
+                {"socketTag": "Default\\CharGloveLeft", "gameObject": "Pictures/Scarf"},
+                {"socketTag": "Default\\CharGloveRight", "gameObject": "Pictures/Scarf"}]},
              "KTEClothing": {"folded": "Pictures/Folded", "childSet": {"standing": "Pictures/Dress"}},
              "below": {"Pictures": {"children": [
                 {"use": "Part", "name": "Loose", "picture": "wear/kerchief"},
@@ -321,7 +332,9 @@ TEST_F(Wardrobe, AThingOfSeveralRolesShowsOneLookAtATime) {
     EXPECT_EQ(looks(On("Hat")), Names{"wear/kerchief_head"}) << "a preview";
     Drop();
     EXPECT_EQ(looks(On("Hat")), Names{"wear/kerchief_head"});
-    Put(On("Hat/Cloth"), On("Outfit"));
+    Put(On("Hat/Cloth"), On("Left glove"));
+    EXPECT_EQ(looks(On("Left glove")), Names{"wear/kerchief_head"}) << "both hands share this look";
+    Put(On("Left glove/Cloth"), On("Outfit"));
     EXPECT_EQ(looks(On("Outfit")), Names{"outfits/dress/standing_child"});
     Girl().socketData.outfit->DiscardAll();
     Wait(1);
