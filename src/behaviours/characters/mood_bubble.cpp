@@ -61,7 +61,7 @@ void KTEEmotions::HandleOtherTouch() {
 void KTEEmotions::HandleBegin(Vector2 position) {
     auto owner = Character();
     auto& cameras = KTCameraManager::Instance();
-    if (!owner || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
+    if (!owner || !owner->visualData.headRenderer || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
     auto holder = owner->DraggableObject()->Holder();
     if (holder && IsBed(holder)) return;  // people in front of a bed can choose a mood
     auto hasOpenBubble = [this](KTEEmotions* face) { return face != this && face->isActive; };
