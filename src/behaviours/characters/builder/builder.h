@@ -36,7 +36,8 @@ class KTBuilderUI : public KTBehaviour {
     Ref<Transform> charListParent;
     Color controlSelected, controlUnselected, buttonColor, editedCharColor;
     Ref<AudioClip> chosenClip;
-    std::string town = "Town", prefabDirectory = "_TempCharacters";
+    std::string town = "framework";  // the scene to which SaveAndExit leads
+    std::string prefabDirectory = "_TempCharacters";
 
     // Content may list the choices here. Each list that isn't empty replaces the one in BuilderOptions.
     List<BuilderOptions::SpriteToChar> hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites,
