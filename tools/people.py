@@ -200,7 +200,7 @@ def layout():
                 states.append({'charType': age, 'charGender': gender, 'charState': state, 'data': parts_of(age, pose)})
 
     def lines(entries): return ',\n'.join('    ' + json.dumps(entry) for entry in entries)
-    print('// Written by tools/people.py, which has the measures.\n{"type": "KTECharacterDataHolder", "bendsRightArm": false, "statesSprites": [\n' +
+    print('// Written by tools/people.py, which has the measures.\n{"type": "KTECharacterDataHolder", "bendsRightArm": false, "sizesGloves": true, "statesSprites": [\n' +
           lines(sprites) + '\n], "positionInfos": {"allStates": [\n' + lines(states) + '\n]}}')
 
 

@@ -201,4 +201,18 @@ TEST_F(OtherContent, ABucketStandsBeforeItsCastleOnAShelf) {
     EXPECT_LT(castle->Within<SpriteRenderer>()->SortingOrder(), bucket->SortingOrder());
 }
 
+TEST_F(OtherContent, PeopleAreMadeOfWhatTheBuilderItselfLists) {
+    isSecondDay = false;  // the builder isn't in a room that is saved
+    Open(R"({"name": "Builder", "KTBuilderUI": {
+                "selectedCharacterPosition": "Place", "characterTemplate": "template:people/Girl",
+                "hairSprites": [{"name": "own", "sprite": ["characters/hair/curls"]}], "closedEye": "toys/ball",
+                "clothes": ["template:wear/Hoodie"]
+             }, "children": [{"name": "Place", "at": [0, 2]}]})");
+    auto made = At("Builder/Place")->Within<KTECharacterController>();
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->visualData.hairSprite->GetName(), "characters/hair/curls");
+    EXPECT_EQ(made->visualData.eyesCloseRenderer->GetSprite()->GetName(), "toys/ball");
+    EXPECT_EQ(made->socketData.outfit->FirstChild()->GetName(), "Hoodie");
+}
+
 }  // namespace

@@ -79,6 +79,42 @@ TEST_F(Wardrobe, AHatThatWasThrownAwayHidesNoHairBeforeItIsBack) {
     EXPECT_EQ(hair(), belowHat);
 }
 
+TEST_F(Wardrobe, AWigThatIsHeldBeforeAHatLeavesTheHeadAlone) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1], "Looks": {"wears": ["CookHat", "Ponytail"]}},
+            {"use": "wear/Wig", "at": [4, 1]})");
+    Take("Wig");
+    CarryTo(On("Wig"));
+    for (int frame = 0; frame < 4; ++frame) {
+        Frame::Advance();
+        EXPECT_TRUE(IsThere(On("Wig/Ponytail")));
+    }
+    CarryTo(Vector2(4, 1));
+    Drop();
+    EXPECT_TRUE(IsThere(On("Wig/Ponytail")));
+}
+
+TEST_F(Wardrobe, AHatIsAsLargeAsBeforeWhenItIsPutOnAgain) {
+    Open(R"({"use": "people/Baby", "name": "Model", "at": [-3, 1], "Looks": {"wears": ["CookHat"]}})");
+    auto size = [] { return At(On("Hat/CookHat"))->transform->LossyScale().x; };
+    float usual = size();
+    Put(On("Hat/CookHat"), Vector2(3, 1));
+    Put("CookHat", On("Hat"));
+    EXPECT_NEAR(size(), usual, 0.01f);
+}
+
+TEST_F(Wardrobe, AHatHidesTheWigAlsoAfterASeatThatHidesIt) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-4, 1], "Looks": {"wears": ["CookHat", "Wig"]}},
+            {"use": "Chair", "at": [3, 2], "below": {"Seat": {"KTESocketContentManager": {"hideTags": 6}}}})");
+    auto hair = [] { return Girl().visualData.hairRenderer->GetSprite()->GetName(); };
+    std::string belowHat = hair();
+    EXPECT_FALSE(IsThere(On("Wig")));
+    Put("Model", "Chair");
+    ASSERT_TRUE(IsThere("Chair/Seat/Model"));
+    Put("Chair/Seat/Model", Vector2(-4, 1));
+    EXPECT_FALSE(IsThere(PathOf("Model") + "/Pictures/Wig"));
+    EXPECT_EQ(At<KTECharacterController>(PathOf("Model"))->visualData.hairRenderer->GetSprite()->GetName(), belowHat);
+}
+
 TEST_F(Wardrobe, ShoesComeBackBelowTheGownThatWasThrownAwayWithThem) {
     Open(R"({"use": "people/Woman", "name": "Model", "at": [0, 1], "Looks": {"wears": ["Bride", "WhiteSneakers"]}})");
     auto order = [] { return Girl().socketData.shoes->FirstChild()->SortingOrder(); };
@@ -270,10 +306,12 @@ TEST_F(Wardrobe, SkatesRollOnTheWayOfTheFinger) {
 TEST_F(Wardrobe, AThingOfSeveralRolesShowsOneLookAtATime) {
     Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
             {"use": "Thing", "name": "Cloth", "at": [3, 1], "picture": "wear/cap_red",
-             "fits": ["Default\\CharHat", "Default\\CharOutfit"],
+             "fits": ["Default\\CharHat", "Default\\CharOutfit", "Default\\CharGloveLeft", "Default\\CharGloveRight"],
              "KTEPolyInteractive": {"renderer": "Pictures/Loose", "modules": [
                 {"socketTag": "Default\\CharOutfit", "interactive": ".:KTEClothing", "gameObject": "Pictures/Dress"},
-                {"socketTag": "Default\\CharHat", "gameObject": "Pictures/Scarf", "preview": "Faded"}]},
+                {"socketTag": "Default\\CharHat", "gameObject": "Pictures/Scarf", "preview": "Faded"},
+                {"socketTag": "Default\\CharGloveLeft", "gameObject": "Pictures/Scarf"},
+                {"socketTag": "Default\\CharGloveRight", "gameObject": "Pictures/Scarf"}]},
              "KTEClothing": {"folded": "Pictures/Folded", "childSet": {"standing": "Pictures/Dress"}},
              "below": {"Pictures": {"children": [
                 {"use": "Part", "name": "Loose", "picture": "wear/kerchief"},
@@ -294,7 +332,9 @@ TEST_F(Wardrobe, AThingOfSeveralRolesShowsOneLookAtATime) {
     EXPECT_EQ(looks(On("Hat")), Names{"wear/kerchief_head"}) << "a preview";
     Drop();
     EXPECT_EQ(looks(On("Hat")), Names{"wear/kerchief_head"});
-    Put(On("Hat/Cloth"), On("Outfit"));
+    Put(On("Hat/Cloth"), On("Left glove"));
+    EXPECT_EQ(looks(On("Left glove")), Names{"wear/kerchief_head"}) << "both hands share this look";
+    Put(On("Left glove/Cloth"), On("Outfit"));
     EXPECT_EQ(looks(On("Outfit")), Names{"outfits/dress/standing_child"});
     Girl().socketData.outfit->DiscardAll();
     Wait(1);
@@ -328,12 +368,14 @@ TEST_F(Wardrobe, AMaskOutOfABoxLooksLikeAnyHeldMask) {
     EXPECT_EQ(Looks(PathOf("Mask")), "wear/kerchief");
 }
 
-// As in towns whose people are drawn with a bent arm while they sit.
-TEST_F(Wardrobe, AGloveTurnsWithABentArm) {
+// Other towns draw people with a bent arm while they sit, and have the same sockets for all gloves.
+TEST_F(Wardrobe, AGloveFitsTheHandsOfOtherTowns) {
     Open(
         R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]}, {"use": "wear/Puppet", "name": "Glove", "at": [3, 1]})");
     KTECharacterDataHolder::Instance()->bendsRightArm = true;
+    KTECharacterDataHolder::Instance()->sizesGloves = false;
     Put("Glove", On("Right glove"));
+    EXPECT_EQ(At<KTEGloves>(On("Right glove/Glove"))->Scale(), Vector2(0.55f, 0.55f)) << "of a child";
     auto angle = [] { return At<KTEGloves>(On("Right glove/Glove"))->LocalRotation(); };
     EXPECT_NEAR(std::remainder(angle(), 360), 0, 0.1f);
     Girl().ChangeToSit();
@@ -341,6 +383,7 @@ TEST_F(Wardrobe, AGloveTurnsWithABentArm) {
     Girl().ChangeToStanding();
     EXPECT_NEAR(std::remainder(angle(), 360), 0, 0.1f);
     KTECharacterDataHolder::Instance()->bendsRightArm = false;
+    KTECharacterDataHolder::Instance()->sizesGloves = true;
 }
 
 TEST_F(Wardrobe, SkatesLiftTheirWearerAsFarAsTheySay) {

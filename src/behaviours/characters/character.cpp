@@ -6,6 +6,7 @@
 #include "behaviours/characters/thrown_out.h"
 #include "behaviours/sockets/socket_filters.h"
 #include "behaviours/wearables/head_items.h"
+#include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
 #include "core/game/audio_controller.h"
 #include "core/game/game_manager.h"
@@ -14,7 +15,7 @@
 DESCRIBE(KTECharacterController, bodyType, gender, visualData, socketData, addToMenu, forcedHidden);
 METHODS(KTECharacterController, ChangeToStanding, ChangeToSit, EnableBody, DisableBody, ForceUpdatePositions,
         HideCharacter, ShowCharacter, HideWig, ShowWig, HandleHatRemove, HandleWigDiscard, ChangeHairColor,
-        ChangeBackHairColor, Personality, removeShampooPS, PullOutFromMenu);
+        ChangeBackHairColor, Personality, removeShampooPS, PullOutFromMenu, SortLegcast);
 DESCRIBE(KTECharacterController::CharacterSocketData, leftHand, rightHand, hat, mouth, shoes, outfit, wig, neck, mask,
          glasses, accesory, gloveLeft, gloveRight);
 DESCRIBE(KTECharacterController::CharacterVisualData, standSprite, sitSprite, hairSprite, hairSafeSprite, hairRenderer,

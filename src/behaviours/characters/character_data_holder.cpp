@@ -2,7 +2,7 @@
 
 #include "behaviours/wearables/shoes.h"
 
-DESCRIBE(KTECharacterDataHolder, positionInfos, statesSprites, bendsRightArm);
+DESCRIBE(KTECharacterDataHolder, positionInfos, statesSprites, bendsRightArm, sizesGloves);
 DESCRIBE(KTECharacterDataHolder::SpritesSave, charType, charGender, scale, sitting, standing, sittingPoints,
          standingPoints);
 DESCRIBE(KTECharacterDataHolder::PositionInfos, allStates);

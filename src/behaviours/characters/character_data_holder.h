@@ -30,6 +30,7 @@ class KTECharacterDataHolder : public SharedTable<KTECharacterDataHolder> {
     PositionInfos positionInfos;
     List<SpritesSave> statesSprites;  // the first entry that fits counts
     bool bendsRightArm = true;        // when people sit; gloves turn with the arm
+    bool sizesGloves = false;         // the sockets of gloves are as large as the hands
 
     void GetData(KTECharacterController* character) const;  // puts all parts of the body where the pose needs them
     void GetData(KTEShoes* shoes) const;                    // puts worn shoes onto the feet

@@ -80,6 +80,7 @@ bool KTECharacterController::hasShampooPS() const {
 
 void KTECharacterController::addShampoo(const GameObject* bubbles, const Ref<AudioClip>& bubbleSound,
                                         float resetAfter) {
+    if (!visualData.hairRenderer) return;
     auto* copy = Instantiate(bubbles, visualData.hairRenderer->transform);
     copy->hideFlags |= GameObject::DontSave;
     copy->transform->SetLocalPosition({});

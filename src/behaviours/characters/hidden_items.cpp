@@ -39,6 +39,8 @@ class ThingHider : public KTBehaviour {
         Unlisten(character->OnBecameInvisible, &Self::OnCharacterMenuEnter);
         Unlisten(character->OnBecameVisible, &Self::OnCharacterMenuExit);
         ShowHideObjects(true);
+        if (IsHidden(HideTag::CharacterHair) || IsHidden(HideTag::CharacterWig))
+            character->SortHatMaskAndWig();  // a hat may hide them, too
         character = nullptr;
     }
 

@@ -61,7 +61,7 @@ void KTEEmotions::HandleOtherTouch() {
 void KTEEmotions::HandleBegin(Vector2 position) {
     auto owner = Character();
     auto& cameras = KTCameraManager::Instance();
-    if (!owner || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
+    if (!owner || !owner->visualData.headRenderer || !emotionsObjects.objectUI || Time::Now() < cooldown) return;
     auto holder = owner->DraggableObject()->Holder();
     if (holder && IsBed(holder)) return;  // people in front of a bed can choose a mood
     auto hasOpenBubble = [this](KTEEmotions* face) { return face != this && face->isActive; };
@@ -219,12 +219,18 @@ class HeadWithClothes {
 
 // Photographs the head once for each mood.
 void KTEEmotions::TakePortraits() {
+    constexpr float kHair = 0.1f;  // how much higher the middle of a head is with its hair
     HeadWithClothes dressed(*Character());
+    float middle = Character()->visualData.headRenderer->GetBounds().center.y + kHair;
+    Vector2 offset(0, dressed.head->Position().y - middle);
     int mood = lastEmotion;
     for (size_t i = 0; i < emotionsObjects.postitions.size(); ++i) {
         UpdateFace(int(i));
-        if (auto photograph = KTEPhotograf::TakePhotograf(200, 200, dressed.head->gameObject, false, 1, {0, -0.1f}))
-            faceCopy.push_back(Framed(photograph, maskSprite, emotionsObjects.postitions[i]));
+        auto photograph = KTEPhotograf::TakePhotograf(200, 200, dressed.head->gameObject, false, 1, offset);
+        if (!photograph) continue;
+        auto* choice = emotionsObjects.postitions[i].get();
+        faceCopy.push_back(Framed(photograph, maskSprite, choice));
+        faceCopy.back()->transform->SetLocalPosition(choice->Child(0)->LocalPosition());  // where fingers tap
     }
     UpdateFace(mood);
 }

@@ -3,6 +3,7 @@
 #include "behaviours/characters/character.h"
 
 DESCRIBE(KTEPolygon, cleanTime, polyDefault, washParticle, cleanParticle).NotSaved();
+METHODS(KTEPolygon, StopWashParticle, ShowCleanParticle);
 DESCRIBE(WashableSurface, polySitting, cleanSitParticle).NotSaved();
 DESCRIBE(KTEPolygonCharacter).NotSaved();
 DESCRIBE(KTEPolygonParent).NotSaved();
@@ -101,19 +102,22 @@ class DestroyParticle : public KTBehaviour {
         After(duration, &Self::DestroyThis);
     }
 
-  private:
-    void HandleState(CharState state) {
-        if (state != CharState::Sleeping) return;
+    void DestroyThis() { Destroy(gameObject); }
+    void DestoryMe() {  // lets the last particles fade; partners know the misspelt name
         CancelAfter(&Self::DestroyThis);
         for (auto* system : gameObject->AllWithin<ParticleSystem>()) system->Stop();
         After(0.5f, &Self::DestroyThis);
     }
 
-    void DestroyThis() { Destroy(gameObject); }
+  private:
+    void HandleState(CharState state) {
+        if (state == CharState::Sleeping) DestoryMe();
+    }
 
     OwnSound noise;
     bool isListening = false;  // to the person's pose
 };
 DESCRIBE(DestroyParticle, sound, loop).NotSaved();
+METHODS(DestroyParticle, DestroyThis, DestoryMe);
 
 }  // namespace

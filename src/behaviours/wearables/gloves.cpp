@@ -19,8 +19,24 @@ static Ref<KTSocket> OtherHand(const KTSocket* socket) {
     return IsLeft(socket) ? body->gloveRight : body->gloveLeft;
 }
 
+// The size of the hand in this socket, compared to the hand of a man.
+static float SizeOfHand(const KTSocket* socket) {
+    auto& layout = KTECharacterDataHolder::Instance();
+    auto wearer = socket->Above<KTECharacterController>();
+    auto stand = socket->Above<KTECharacterMannequin>();
+    if ((layout && layout->sizesGloves) || (!wearer && !stand)) return 1;
+    switch (wearer ? wearer->bodyType : stand->bodyType) {
+        case CharacterBodyType::Adult: return wearer && wearer->gender == CharacterGender::Female ? 0.93f : 1;
+        case CharacterBodyType::Teenager: return 0.67f;
+        case CharacterBodyType::Child: return 0.55f;
+        case CharacterBodyType::Baby: return 0.53f;
+    }
+    return 1;
+}
+
 void KTEGloves::ActAsPreview(KTSocket* socket, bool active) {
-    SetScale({active && IsLeft(socket) ? -1.f : 1.f, 1});
+    float size = active ? SizeOfHand(socket) : 1;
+    SetScale({active && IsLeft(socket) ? -size : size, size});
     if (active) TurnWithArm(socket);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "behaviours/wearables/cloth_item.h"
 
-// A glove. Its picture is for the right hand, and is mirrored on the left hand. The layout of each body sets its size.
+// A glove. Its picture is for the right hand, and is mirrored on the left hand. Its size is that of the hand.
 class KTEGloves : public KTEClothItem {
     COMPONENT(KTEGloves, KTEClothItem)
 

@@ -67,6 +67,7 @@ void PicturedClothItem::OnOverSocketRecieve(KTSocket* socket) {
     Super::OnOverSocketRecieve(socket);
     ChangeState(IsWornIn(socket) ? BaseClothState::NORMAL : BaseClothState::FOLDED);
     if (!IsWornIn(socket)) return;
+    SetScale({std::copysign(1.f, Scale().x), 1});  // as large as the head needs it, and still mirrored
     ShowHideHeadStuff(socket, false);
     if (Draggable()->IsGrowingBack()) ListenOnce(socket->OnGrownBack, &Self::HandleGrownBack);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(true);

@@ -55,7 +55,9 @@ class KTEBrush : public HeldTool {
     void OnOverSocketDrag(KTSocket* socket) override {
         auto person = socket->HasTag(eyeSocketTag.socketTag) ? socket->Above<KTECharacterController>() : nullptr;
         auto makeup = person ? person->visualData.makeupRenderer : nullptr;
-        if (!makeup || IsClean() || makeup->GetColor() == chosenColor) return;
+        if (!makeup || IsClean()) return;
+        chosenColor.a = 1;
+        if (makeup->GetColor() == chosenColor) return;
         PlaySound(addColor);
         person->visualData.isMakeupChanged = true;
         makeup->SetColor(chosenColor);

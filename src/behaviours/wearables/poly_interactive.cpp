@@ -96,14 +96,12 @@ class KTEPolyInteractive : public KTInteractive {
     // index: the module to show; -1: the look for anywhere else.
     void Set(int index, bool isWorn) {
         using enum InteractiveModule::PreviewType;
-        bool isSeen = false;
-        for (int i = 0; i < int(modules.size()); ++i) {
-            auto& module = modules[i];
-            bool isNow = i == index && (isWorn || module.preview == Simple);
-            if (module.gameObject) module.gameObject->SetActive(isNow);
-            bool showsPreview = module.preview == Faded && MakesPreview(module.interactive);
-            if (module.interactive) module.interactive->SetEnabled(i == index && (isWorn || showsPreview));
-            isSeen |= isNow;
+        auto* now = index >= 0 ? &modules[index] : nullptr;
+        bool isSeen = now && (isWorn || now->preview == Simple);
+        bool isNeeded = now && (isWorn || (now->preview == Faded && MakesPreview(now->interactive)));
+        for (auto& module : modules) {  // both hands may share a look and a script
+            if (module.gameObject) module.gameObject->SetActive(isSeen && module.gameObject == now->gameObject);
+            if (module.interactive) module.interactive->SetEnabled(isNeeded && module.interactive == now->interactive);
         }
         HideOtherLooks();
         if (renderer) renderer->SetActive(!isSeen);

@@ -17,10 +17,10 @@ class KTEShampoo : public HeldTool {
         Super::Start();
     }
 
-    void OnPointerDown(Vector2) override { Draggable()->Sprites()->MainSprite()->SetSprite(opened); }
+    void OnPointerDown(Vector2) override { Show(opened); }
     void OnPointerUp(Vector2 position) override {
         Super::OnPointerUp(position);
-        Draggable()->Sprites()->MainSprite()->SetSprite(closed);
+        Show(closed);
     }
 
     void OnOverSocketHold(KTSocket* socket) override {
@@ -33,6 +33,10 @@ class KTEShampoo : public HeldTool {
     }
 
   private:
+    void Show(const Ref<Sprite>& look) {
+        if (look) Draggable()->Sprites()->MainSprite()->SetSprite(look);
+    }
+
     static bool IsBare(const Ref<KTSocket>& socket) { return !socket || socket->Count() == 0; }
     template <class T>
     void Lather(T* somebody) {

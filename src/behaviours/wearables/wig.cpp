@@ -15,8 +15,9 @@ Ref<Sprite>& KTEWig::Look(BaseClothState state) {
     return state == BaseClothState::HANGED ? holdSprite : headSprite;
 }
 
+// A wig without a preview, because the head has a hat, changes nothing yet.
 void KTEWig::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
-    SortHead(socket, nullptr, nullptr, isThere ? this : nullptr);
+    SortHead(socket, nullptr, nullptr, isThere && temporaryCloth ? this : nullptr);
 }
 
 // A hair extension gets the colour of the wearer's hair, and goes behind the head. Mannequins have no hair.

@@ -12,13 +12,40 @@ DESCRIBE(KTBuilderUI, characterTypeEnumerator, characterGenderEnumerator, charac
          characterHeadSpriteEnumerator, characterMakeupColorEnumerator, characterEyebrowsHairColorEnumerator, joystick,
          moveSpeed, selectedCharacterPosition, nameInput, saveAsNameInput, txtConsole, loadedText, unsavedText, butSave,
          goLoading, goDeletePanel, goCloneChar, charListPanel, templCharListItem, charListParent, controlSelected,
-         controlUnselected, buttonColor, editedCharColor, chosenClip, town, prefabDirectory)
-    .NotSaved();
+         controlUnselected, buttonColor, editedCharColor, chosenClip, town, prefabDirectory, hairSprites, headSprites,
+         eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors, skinColors, makeupColors,
+         eyebrowsHairColors, lipsColors, clothes, shoes, closedEye, characterTemplate)
+    .NotSaved()
+    .Ignores({"allCharactersPosition", "loadCharacters", "currentCharacter", "originDropdown", "btnDeletePrefab"});
 METHODS(KTBuilderUI, SaveAndExit, CreateCharacter, ToggleClonePanel, CloneCharacter, RenameCharacter, ToggleDeletePanel,
         DeleteCharacter, ToggleList, ToggleImport, CharListShow, CharImportShow, SelectNextAvailableCharacter,
         NextEmotion, OpenEmotions, Sit, ToggleSit, SaveCharacter, SaveCharacters, ChangeOriginGame, SaveToDocuments);
 
+void KTBuilderUI::TakeOwnChoices() {
+    auto& options = *BuilderOptions::Instance();
+    auto take = [](auto& own, auto& shared) {
+        if (!own.empty()) shared = own;
+    };
+    take(hairSprites, options.hairSprites);
+    take(headSprites, options.headSprites);
+    take(eyesSprites, options.eyesSprites);
+    take(eyebrowsSprites, options.eyebrowsSprites);
+    take(noseSprites, options.noseSprites);
+    take(mouthSprites, options.mouthSprites);
+    take(hairColors, options.hairColors);
+    take(skinColors, options.skinColors);
+    take(makeupColors, options.makeupColors);
+    take(eyebrowsHairColors, options.eyebrowsHairColors);
+    take(lipsColors, options.lipsColors);
+    take(clothes, options.clothes);
+    take(shoes, options.shoes);
+    if (closedEye) options.closedEye = closedEye;
+    constexpr int kAges = 4;
+    if (characterTemplate) options.people.assign(kAges, characterTemplate);
+}
+
 void KTBuilderUI::Start() {
+    TakeOwnChoices();
     auto& options = *BuilderOptions::Instance();
     AddAgeAndGender();
     AddSets("Hair:", characterHairSpriteEnumerator, options.hairSprites, &MadePerson::hair);

@@ -36,7 +36,16 @@ class KTBuilderUI : public KTBehaviour {
     Ref<Transform> charListParent;
     Color controlSelected, controlUnselected, buttonColor, editedCharColor;
     Ref<AudioClip> chosenClip;
-    std::string town = "Town", prefabDirectory = "_TempCharacters";
+    std::string town = "framework";  // the scene to which SaveAndExit leads
+    std::string prefabDirectory = "_TempCharacters";
+
+    // Content may list the choices here. Each list that isn't empty replaces the one in BuilderOptions.
+    List<BuilderOptions::SpriteToChar> hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites,
+        mouthSprites;
+    List<Color> hairColors, skinColors, makeupColors, eyebrowsHairColors, lipsColors;
+    List<Ref<GameObject>> clothes, shoes;
+    Ref<Sprite> closedEye;
+    Ref<GameObject> characterTemplate;  // for every age
 
     void Start() override;
 
@@ -73,6 +82,7 @@ class KTBuilderUI : public KTBehaviour {
         std::function<std::string(int)> name;  // for steppers that show a text; colours have none
     };
 
+    void TakeOwnChoices();
     void AddFeature(Feature feature);
     void AddSets(const std::string& label, const Ref<KTValuesEnumerator>& stepper,
                  const List<BuilderOptions::SpriteToChar>& sets, std::string MadePerson::*chosen);

@@ -5,7 +5,7 @@
 #include "behaviours/wearables/clothing.h"
 
 DESCRIBE(BuilderOptions, hairSprites, headSprites, eyesSprites, eyebrowsSprites, noseSprites, mouthSprites, hairColors,
-         skinColors, lipsColors, makeupColors, eyebrowsHairColors, clothes, shoes, people);
+         skinColors, lipsColors, makeupColors, eyebrowsHairColors, clothes, shoes, people, closedEye);
 DESCRIBE(BuilderOptions::CharCompatibility, gender, type);
 DESCRIBE(BuilderOptions::SpriteToChar, name, compatibleChars, sprite, fitted);
 

@@ -30,6 +30,7 @@ class BuilderOptions : public Asset {
     List<Color> hairColors, skinColors, lipsColors, makeupColors, eyebrowsHairColors;
     List<Ref<GameObject>> clothes, shoes;  // templates
     List<Ref<GameObject>> people;          // a template for each age
+    Ref<Sprite> closedEye;                 // null: closed eyes look as in the template
 
     // The picture with that number; null when the set has fewer.
     static Ref<Sprite> Part(const List<Ref<Sprite>>& set, size_t part) {

@@ -79,6 +79,7 @@ KTECharacterController* MadePerson::Create(Transform* parent, Vector2 position) 
     auto* body = Instantiate(BuilderOptions::Instance()->people.at(size_t(age)), cradle->transform);
     body->name = name;
     auto person = body->Get<KTECharacterController>();
+    person->bodyType = age;
     person->gender = gender;
     Dress(*person, *this);
     int nextId = id;

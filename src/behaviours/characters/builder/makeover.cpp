@@ -36,7 +36,9 @@ void Makeover::SetHead(const std::string& name) const {
 }
 
 void Makeover::SetEyes(const std::string& name) const {
-    ShowFirst(person.visualData.eyesOpenRenderer, Chosen(person, BuilderOptions::Instance()->eyesSprites, name));
+    auto& options = *BuilderOptions::Instance();
+    ShowFirst(person.visualData.eyesOpenRenderer, Chosen(person, options.eyesSprites, name));
+    if (options.closedEye) person.visualData.eyesCloseRenderer->SetSprite(options.closedEye);
 }
 
 void Makeover::SetEyebrows(const std::string& name) const {
