@@ -118,7 +118,9 @@ class KTCToiletPaperDisplay : public KTBehaviour {
     Routine Fill() {
         spawner = Get<KTClickSpawner>();
         co_await Seconds(0.5f);
-        while (spawner->GenerateNewItem()) co_await NextFrame();
+        // Not until the spawner has none left, because most spawners always have one more.
+        for (int rolls = spawner->AvailItemsCount(); rolls > 0 && spawner->GenerateNewItem(); --rolls)
+            co_await NextFrame();
         co_await Seconds(0.5f);
         for (auto* child : spawner->spawnTarget->Children())
             if (auto roll = child->Get<KTDraggableObject>()) HandleSpawn(roll);

@@ -127,7 +127,7 @@ void KTEHeart::OnDisable() {
 }
 
 void KTEHeart::EnableMe() {
-    std::erase(innactiveHearts, this);
+    OnDisable();  // it may be shown already
     activeHearts.push_back(this);
     SetLocalPosition(startPosition);
     LetTouch();
@@ -137,6 +137,8 @@ void KTEHeart::EnableMe() {
 void KTEHeart::HandleArrived() {
     OnDisable();
     innactiveHearts.push_back(this);
+    SetLocalPosition(startPosition);  // a heart that was saved elsewhere would stay there
+    SetScale({1, 1});
     SetCollider(false);
     SetVisible(false);
 }
