@@ -152,6 +152,13 @@ TEST_F(OtherContent, WhatFadesAtNightIsWholeInTheMorning) {
     EXPECT_EQ(At<SpriteRenderer>("Switch/Light")->GetColor().a, 1);
 }
 
+TEST_F(OtherContent, AHeartIsFoundWhereItWasBefore) {
+    Open(R"({"use": "playroom/Heart", "at": [3, 4]})");
+    At("Heart")->transform->SetLocalPosition({9, 8, 0});  // on its way to the hearts bar
+    OpenAgain();
+    EXPECT_LT(Distance(Place("Heart"), {3, 4}), 0.01f);
+}
+
 TEST_F(OtherContent, PeopleSitAsideAlsoAfterARestart) {
     Open(R"({"use": "people/Man", "name": "Man", "at": [0, 1]},
             {"use": "Seat", "at": [4, 1.5], "KTCSetCharacterInSocket": {"adultMaleOffset": [0.5, 0.2]}},

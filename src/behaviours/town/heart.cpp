@@ -137,8 +137,6 @@ void KTEHeart::EnableMe() {
 void KTEHeart::HandleArrived() {
     OnDisable();
     innactiveHearts.push_back(this);
-    SetLocalPosition(startPosition);  // a heart that was saved elsewhere would stay there
-    SetScale({1, 1});
     SetCollider(false);
     SetVisible(false);
 }
