@@ -192,6 +192,7 @@ TEST_F(OtherContent, APaperRackFillsFromAStockThatNeverEnds) {
                           {"name": "1", "KTIdentifier": {}}, {"name": "2", "at": [2, 0], "KTIdentifier": {}}]})");
     Wait(2);
     for (auto* place : {"Rack/1", "Rack/2"}) EXPECT_TRUE(At(place)->Within<KTDraggableObject>()) << place;
+    EXPECT_EQ(At("Rack")->transform->ChildCount(), 3) << "no other roll stands about";
 }
 
 }  // namespace
