@@ -215,4 +215,65 @@ TEST_F(OtherContent, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     EXPECT_EQ(made->socketData.outfit->FirstChild()->GetName(), "Hoodie");
 }
 
+TEST_F(OtherContent, WhatFadesAtNightIsWholeInTheMorning) {
+    Open(R"({"use": "Toy", "name": "Bubble", "picture": "toys/ball", "at": [-4, 1],
+             "KTEFadeObject": {"fadeTime": 5, "inSocketFade": [{"tag": "Home\\Plate", "fadeTime": 5, "disableColliders": true}]}},
+            {"use": "Place", "name": "Plate", "at": [0, 3], "takes": "Home\\Plate"},
+            {"use": "Touch", "name": "Switch", "at": [4, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCClickObjectEnablerNonR": {"objectsToSet": ["Light"], "startEnabled": true, "toFadeOut": true, "fadeOutTime": 5},
+             "children": [{"name": "Light", "picture": "toys/ball"}]})");
+    auto bubble = [] { return FindThing("Bubble")->Sprites()->MainSprite()->GetColor().a; };
+    Put("Bubble", "Plate");
+    for (int tap = 0; tap < 2; ++tap) Touch("Switch");
+    Wait(1);
+    ASSERT_LT(bubble(), 0.9f);
+    ASSERT_LT(At<SpriteRenderer>("Switch/Light")->GetColor().a, 0.9f);
+    OpenAgain();
+    EXPECT_EQ(bubble(), 1);
+    EXPECT_EQ(At<SpriteRenderer>("Switch/Light")->GetColor().a, 1);
+}
+
+TEST_F(OtherContent, AHeartIsFoundWhereItWasBefore) {
+    Open(R"({"use": "playroom/Heart", "at": [3, 4]})");
+    At("Heart")->transform->SetLocalPosition({9, 8, 0});  // on its way to the hearts bar
+    OpenAgain();
+    EXPECT_LT(Distance(Place("Heart"), {3, 4}), 0.01f);
+}
+
+TEST_F(OtherContent, PeopleSitAsideAlsoAfterARestart) {
+    Open(R"({"use": "people/Man", "name": "Man", "at": [0, 1]},
+            {"use": "Seat", "at": [4, 1.5], "KTCSetCharacterInSocket": {"adultMaleOffset": [0.5, 0.2]}},
+            {"use": "Seat", "name": "Free seat", "at": [-4, 1.5], "KTSocket": {"GoToAnchorX": false, "GoToAnchorY": false},
+             "KTCSetCharacterInSocket": {"adultMaleOffset": [0.5, 0.2]}})");
+    for (auto* seat : {"Seat", "Free seat"}) {
+        Put(PathOf("Man"), seat);
+        Wait(1);
+        Vector2 place = FindThing("Man")->LocalPosition();
+        OpenAgain();
+        EXPECT_LT(Distance(FindThing("Man")->LocalPosition(), place), 0.01f) << seat;
+    }
+}
+
+TEST_F(OtherContent, AMouthIsFreeWhenItsDummyIsThrownAway) {
+    Open(R"({"use": "people/Baby", "name": "Baby", "at": [0, 1]},
+            {"use": "Thing", "name": "Dummy", "picture": "toys/ball", "at": [-5, 1],
+             "KTDraggableObject": {"hoverTags": ["DefaultHover\\CharMouth"]},
+             "KTEOnHoverUpAttach": {"hoverTags": ["DefaultHover\\CharMouth"], "setParentBoxCollider": true}})");
+    auto mouth = At<KTECharacterController>("Baby")->socketData.mouth;
+    Put("Dummy", mouth->WorldPosition());
+    ASSERT_FALSE(mouth->Get<BoxCollider2D>()->Enabled());
+    FindThing("Dummy")->DestroyMe();
+    EXPECT_TRUE(mouth->Get<BoxCollider2D>()->Enabled());
+}
+
+TEST_F(OtherContent, APaperRackFillsFromAStockThatNeverEnds) {
+    Open(R"({"name": "Rack", "at": [0, 3], "KTClickSpawner": {},
+             "KTCToiletPaperDisplay": {"itemNum": 4, "positions": ["1", "2"]},
+             "children": [{"name": "Pool", "children": [{"use": "garden/PaperRoll", "name": "First"}, {"use": "garden/PaperRoll", "name": "Second"}]},
+                          {"name": "1", "KTIdentifier": {}}, {"name": "2", "at": [2, 0], "KTIdentifier": {}}]})");
+    Wait(2);
+    for (auto* place : {"Rack/1", "Rack/2"}) EXPECT_TRUE(At(place)->Within<KTDraggableObject>()) << place;
+    EXPECT_EQ(At("Rack")->transform->ChildCount(), 3) << "no other roll stands about";
+}
+
 }  // namespace

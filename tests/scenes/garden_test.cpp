@@ -195,6 +195,10 @@ TEST_F(Garden, TheSnailCrawlsAwayAndBack) {
     Wait(4);
     EXPECT_NEAR(Place("Snail").x, home, 0.01f);
     EXPECT_TRUE(IsThere("Snail/Asleep"));
+    Touch("Snail");
+    Wait(2);
+    OpenAgain();
+    EXPECT_NEAR(Place("Snail").x, home, 0.01f) << "it doesn't begin further off every day";
 }
 
 TEST_F(Garden, SunflowersWakeTogether) {

@@ -3,7 +3,7 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(FrameAnimation);
-METHODS(FrameAnimation, PlayAnimation, StopAnimation, ResetAnimation);
+METHODS(FrameAnimation, PlayAnimation, StopAnimation, ResetAnimation, ActivateAt, LoadedStaticData);
 EVENTS(FrameAnimation, onEndAnimReached, onStartAnimReached, onResetAnim);
 DESCRIBE_WITH_UNUSED(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping,
                      clickSound, beginSound, endSound, playAudioAtAnimationStart, UNUSED_FIELD(bool, persistentAudio),
@@ -11,7 +11,8 @@ DESCRIBE_WITH_UNUSED(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay
 METHODS(KTEObjectAnimation, PlayTheAnimation);
 DESCRIBE_WITH_UNUSED(KTEClickObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping,
                      clickSound, beginSound, endSound, volume, playAudioAtAnimationStart,
-                     UNUSED_FIELD(bool, persistentAudio), twins, index, isPlaying, inverse);
+                     UNUSED_FIELD(bool, persistentAudio), twins, index, isPlaying, inverse, endLoopDelay)
+    .ContentOnly({"endLoopDelay"});
 
 void FrameAnimation::Start() {
     ActivateAt(index);

@@ -43,14 +43,15 @@ class KTCToilet : public KTBehaviour {
             Listen(button->OnPointerUp, &Self::PlayFlush);
         else
             LogMissing("toilet flush button");
-        StartRoutine(YSetSeat(!isClosed));
+        SetSeat(!isClosed);
     }
 
   private:
     void LogMissing(const std::string& part) { LogWarning("TOILET == no " + part, this); }
 
+    void SetSeat(bool open) { StartRoutine(YSetSeat(open)); }
     void HandleSeatClick() {
-        StartRoutine(YSetSeat(isClosed));
+        SetSeat(isClosed);
         isClosed = !isClosed;
     }
 
@@ -116,5 +117,6 @@ class KTCToilet : public KTBehaviour {
 };
 DESCRIBE(KTCToilet, rbutton, seat, upSound, downSound, flushSound, sound, toiletSocket, sitSocket, button, seatButton,
          minY, maxY, sortingOffset, sortingLayer, isClosed);
+METHODS(KTCToilet, SetSeat, PlayFlush);
 
 }  // namespace

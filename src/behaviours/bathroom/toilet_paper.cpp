@@ -118,7 +118,8 @@ class KTCToiletPaperDisplay : public KTBehaviour {
     Routine Fill() {
         spawner = Get<KTClickSpawner>();
         co_await Seconds(0.5f);
-        while (spawner->GenerateNewItem()) co_await NextFrame();
+        auto freePlaces = std::ranges::count_if(positions, IsFree);
+        while ((spawner->runsOut || freePlaces-- > 0) && spawner->GenerateNewItem()) co_await NextFrame();
         co_await Seconds(0.5f);
         for (auto* child : spawner->spawnTarget->Children())
             if (auto roll = child->Get<KTDraggableObject>()) HandleSpawn(roll);
@@ -143,9 +144,13 @@ class KTCToiletPaperDisplay : public KTBehaviour {
         if (isWaiting) HandleSpawn(roll->Draggable());
     }
 
+    static bool IsFree(const RGameObject& position) {
+        return position.IsAssigned() && !position.Target()->Within<KTDraggableObject>();
+    }
+
     void FindPlace(KTDraggableObject* roll) {
         for (auto& position : positions) {
-            if (!position.IsAssigned() || position.Target()->Within<KTDraggableObject>()) continue;
+            if (!IsFree(position)) continue;
             roll->transform->SetParent(position.Target()->transform);
             roll->StopAllRoutines();
             roll->Physics()->SetKinematic(true);

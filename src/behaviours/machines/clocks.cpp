@@ -78,6 +78,9 @@ class KTCCloackAnumation : public KTBehaviour {
 
     void Start() override {
         ticking = LoopSound(loop);
+        auto animation = Get<KTEObjectAnimation>();
+        animationOn = animation && animation->isPlaying && !animation->playFromStart;  // it was left running
+        ticking.SetPlaying(animationOn);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
 

@@ -126,12 +126,14 @@ class KTCDishWasher : public Dishwasher {
     }
 
     void SetRunningIndicator(bool open) {
-        onLight->SetActive(!open);
-        offLight->SetActive(open);
+        if (onLight) onLight->SetActive(!open);
+        if (offLight) offLight->SetActive(open);
         if (!open) ShowTimer(0);
     }
 
-    void ShowTimer(int number) { timerSR->SetSprite(timerSprites.at(number)); }
+    void ShowTimer(size_t number) {
+        if (timerSR && number < timerSprites.size()) timerSR->SetSprite(timerSprites[number]);
+    }
 
     Routine StartWashing() {
         working.Play();

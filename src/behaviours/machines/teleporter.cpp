@@ -68,6 +68,7 @@ class Teleporter : public KTBehaviour {
         animationIsPlaying = false;
         SetTravellerTouchable(true);
         ShowOnlyChild(Beam()->transform, -1);
+        Beam()->SetActive(false);
     }
 
     void ArriveAndShowRoom() {

@@ -29,7 +29,7 @@ void KTEOnReceiveRotation::Start() {
         hum.SetPitch(myPitch);
     }
     ps = Within<KTEInstantiateParticleSystem>();
-    isRotating = false;  // it may have been saved while it rocked
+    if (std::exchange(isRotating, false)) SetLocalRotation(0);  // it was saved while it rocked
     auto holder = transform->Parent();
     auto socket = GetFrom<KTSocket>(holder);
     if (!socket) return;

@@ -1,6 +1,6 @@
+#include "behaviours/toolkit/settle.h"
 #include "core/script.h"
 #include "engine/animate/animator.h"
-#include "engine/animate/tween.h"
 
 namespace {
 
@@ -14,6 +14,14 @@ class KTCSnail : public KTInteractive {
         home = LocalPosition().x;
         crawling = LoopSound(crawlingSound);
         Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleClick);
+    }
+
+    void BeforeSave() override {  // its home is where it stands when the town opens
+        if (LocalPosition().x == home) return;
+        isOn = false;
+        Settle(this, OnlyX(home));
+        SetScale({1, 1});
+        StopAnimation();
     }
 
   private:

@@ -77,6 +77,7 @@ class FruitGame : public Component {
 
     void SpawnItem(const Ref<GameObject>& item, bool isCoal) {
         auto* drop = Instantiate(item, transform);
+        drop->hideFlags |= GameObject::DontSave;
         drop->transform->SetPosition(InWorld({Random::Range(-xSpawnLimit, xSpawnLimit), candySpawnHeight}));
         if (!isCoal && !candySprites.empty()) drop->Within<SpriteRenderer>()->SetSprite(RandomOf(candySprites));
     }

@@ -102,19 +102,31 @@ class KTCSetCharacterInSocket : public KTBehaviour {
         babyOffset;
 
     void Start() override {
-        if (auto socket = Get<KTSocket>()) Listen(socket->OnReceivedObject, &Self::HandleRecieve);
+        auto socket = Get<KTSocket>();
+        if (!socket) return;
+        socket->Start();  // puts whoever was saved in it back to its anchor
+        for (auto& guest : socket->DraggablesList()) {
+            Vector2 offset = OffsetFor(guest);
+            Move(guest, {socket->GoToAnchorX ? offset.x : 0, socket->GoToAnchorY ? offset.y : 0});
+        }
+        Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     }
 
   private:
-    void HandleRecieve(KTDraggableObject* thing) {
+    void HandleRecieve(KTDraggableObject* thing) { Move(thing, OffsetFor(thing)); }
+    static void Move(KTDraggableObject* thing, Vector2 way) { thing->SetLocalPosition(thing->LocalPosition() + way); }
+
+    Vector2 OffsetFor(const KTDraggableObject* thing) const {
         auto character = thing->Get<KTECharacterController>();
-        if (!character) return;
+        if (!character) return {};
         bool isMale = character->gender == CharacterGender::Male;
-        Vector2 offset = isMale ? babyOffset : Vector2();
-        if (character->bodyType == CharacterBodyType::Adult) offset = isMale ? adultMaleOffset : adultFemaleOffset;
-        if (character->bodyType == CharacterBodyType::Teenager) offset = isMale ? teenMaleOffset : teenFemaleOffset;
-        if (character->bodyType == CharacterBodyType::Child) offset = isMale ? kidMaleOffset : kidFemaleOffset;
-        character->SetLocalPosition(character->LocalPosition() + offset);
+        switch (character->bodyType) {
+            case CharacterBodyType::Adult: return isMale ? adultMaleOffset : adultFemaleOffset;
+            case CharacterBodyType::Teenager: return isMale ? teenMaleOffset : teenFemaleOffset;
+            case CharacterBodyType::Child: return isMale ? kidMaleOffset : kidFemaleOffset;
+            case CharacterBodyType::Baby: return isMale ? babyOffset : Vector2();
+        }
+        return {};
     }
 };
 DESCRIBE(KTCSetCharacterInSocket, adultMaleOffset, adultFemaleOffset, teenMaleOffset, teenFemaleOffset, kidMaleOffset,

@@ -16,6 +16,15 @@ class ShowHideSwitch : public KTInteractive {
         for (auto* thing : Things()) thing->SetActive(startEnabled);
     }
 
+    void BeforeSave() override {  // a picture that fades just now would stay pale
+        if (!fading) return;
+        StopAllRoutines();
+        for (auto* thing : Things()) {
+            if (auto picture = thing->Get<SpriteRenderer>()) picture->SetAlpha(maxAlpha);
+            thing->SetActive(isOn);
+        }
+    }
+
     void OnPointerDown(Vector2) override {
         if (fading || Things().empty()) return;
         isOn = !isOn;

@@ -9,6 +9,7 @@ METHODS(KTEOnHoverUpAttach, Detach, DetachAndDrop);
 EVENTS(KTEOnHoverUpAttach, OnAttach, OnDetach);
 
 void KTEOnHoverUpAttach::Start() {
+    if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::OnAir);  // it comes off, too
     if (Get<Rigidbody2D>()) return;
     LogInfo(GetName() + " OnHoverUpAttach has no RigidBody2D", this);
     SetEnabled(false);

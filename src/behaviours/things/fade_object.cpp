@@ -27,6 +27,7 @@ void KTEFadeObject::BeginFade(mySockets fade) {
 
 Routine KTEFadeObject::Fade(mySockets fade) {
     co_await Seconds(fade.fadeDelayTime);
+    isVanishing = true;
     if (disableOnFade) {
         draggable->Physics()->SetSimulated(false);
         isHanging = true;
@@ -44,9 +45,14 @@ Routine KTEFadeObject::Fade(mySockets fade) {
     draggable->DestroyMe();
 }
 
+void KTEFadeObject::BeforeSave() {
+    if (isVanishing) draggable->DestroyMe();
+}
+
 // The thing stays as transparent as it is now.
 void KTEFadeObject::StopFade() {
     fading.Stop();
+    isVanishing = false;
     if (isHanging) draggable->Physics()->SetSimulated(true);
     isHanging = false;
     for (auto& collider : std::exchange(colliders, {}))

@@ -25,6 +25,7 @@ class KTEFadeObject : public KTInteractive {
     void StopFade();
 
     void Start() override;
+    void BeforeSave() override;  // a thing that vanishes just now is gone at once, or it would stay transparent
     void OnDisable() override { StopFade(); }
 
   private:
@@ -38,6 +39,7 @@ class KTEFadeObject : public KTInteractive {
 
     bool hasSocket = false;
     List<Ref<Collider2D>> colliders;  // switched off while the thing fades
+    bool isVanishing = false;         // the delay is over
     bool isHanging = false;
     RoutineHandle fading;
 };

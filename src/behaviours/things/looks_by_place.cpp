@@ -9,7 +9,7 @@ DESCRIBE(KTESpriteManager, setDragStateOnDestroy, onDrag, onDragRotation, setGro
 
 void KTESpriteManager::Start() {
     if (auto socket = Above<KTSocket>()) OnBeforeSocketReceive(socket);
-    Listen(Draggable()->OnDestroyEvent, &Self::DestroyHandler);
+    if (auto thing = Get<KTDraggableObject>()) Listen(thing->OnDestroyEvent, &Self::DestroyHandler);
 }
 
 void KTESpriteManager::OnPointerUp(Vector2) {

@@ -69,7 +69,7 @@ class SaveNoSavePrefabLoader : public Component {
 
     void Awake() override {
         if (auto prefab = KTGameManager::IsLowEndDevice() ? _lowEndPrefab : _highEndPrefab)
-            Instantiate(prefab, transform);
+            Instantiate(prefab, transform)->hideFlags |= GameObject::DontSave;  // each start makes it anew
     }
 };
 DESCRIBE(SaveNoSavePrefabLoader, _lowEndPrefab, _highEndPrefab).NotSaved();

@@ -127,7 +127,7 @@ void KTEHeart::OnDisable() {
 }
 
 void KTEHeart::EnableMe() {
-    std::erase(innactiveHearts, this);
+    OnDisable();  // it may be shown already
     activeHearts.push_back(this);
     SetLocalPosition(startPosition);
     LetTouch();

@@ -30,6 +30,7 @@ class KTEHeart : public FlyingHeart {
     void EnableMe();
 
     void Awake() override;
+    void BeforeSave() override { SetLocalPosition(startPosition); }  // saved on its way, it would stay there
     void OnEnable() override { HandleArrived(); }  // it is hidden again, also after its room was switched off
     void OnDisable() override;
 

@@ -1,4 +1,5 @@
 #include "behaviours/containers/repel_object.h"
+#include "behaviours/vehicles/ground.h"
 
 namespace {
 
@@ -10,7 +11,10 @@ class KTEChariot : public KTInteractive {
     float animSpeed = 0;             // seconds for a picture
     Ref<Transform> animationTransf;  // its children are the pictures
 
-    void Start() override { rolling = LoopSound(movingSound); }
+    void Start() override {
+        rolling = LoopSound(movingSound);
+        StopWhenThrownAway(*this, &Self::Stop);
+    }
     void OnPointerDown(Vector2) override { Stop(); }
     void OnGroundPlaced(Collider2D* ground) override {
         auto surface = ground->Get<PolygonCollider2D>();
@@ -38,6 +42,7 @@ class KTEChariot : public KTInteractive {
     }
 
     bool IsBlocked() const {
+        if (!front) return false;
         auto under = Physics2D::OverlapPointAll(front->Position(), LayerMask::Of("L_INTERACTIVE"));
         return std::ranges::any_of(under, [](auto* collider) { return collider->template Within<KTERepelObject>(); });
     }

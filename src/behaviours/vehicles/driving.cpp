@@ -102,7 +102,8 @@ DESCRIBE_WITH_UNUSED(KTEDrivable, pathKey, normalSpeed, slideSpeed, turnToDirect
                      bodywork, startSound, startSoundVolume, endSound, endSoundVolume, dragSound, dragSoundMaxVolume,
                      dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch, delayBeforeChangeRoom,
                      UNUSED_FIELD(int, currentNode))
-    .ContentOnly({"bodywork"});
+    .ContentOnly({"bodywork"})
+    .Ignores({"debugDraw"});
 
 static LayerMask Zone() { return LayerMask::Of("L_DRIVABLE_ZONE"); }
 

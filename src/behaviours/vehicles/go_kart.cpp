@@ -109,7 +109,11 @@ class KTEDrivableDraggable : public DrivenVehicle, public IContacts {
         if (blocker) blocker->SetActive(true);
     }
 
-    void CharSocket_OnRemovedObject() {
+    void CharSocket_OnRemovedObject(KTDraggableObject* thing) {
+        if (thing->Get<KTECharacterController>()) Reset();
+    }
+
+    void Reset() {  // nobody sits on it any more
         character = nullptr;
         constrainMovement = true;
         driving = isTapped = false;
@@ -133,6 +137,6 @@ DESCRIBE(KTEDrivableDraggable, normalSpeed, slideSpeed, turnToDirection, inertia
          endSound, endSoundVolume, dragSound, dragSoundMaxVolume, dragSoundWhenIdle, dragSoundSpeed, dragSoundPitch,
          requireCharacter, tapSlideDuration, tapSlideSpeed, layer)
     .NotSaved();
-METHODS(KTEDrivableDraggable, StopSlide);
+METHODS(KTEDrivableDraggable, StopSlide, Reset);
 
 }  // namespace

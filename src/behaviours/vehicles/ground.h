@@ -1,6 +1,12 @@
 #pragma once
 #include "core/script.h"
 
+// A toy that drives or flies by itself stops when it is thrown away. It would go on from its home, unseen.
+template <class Toy>
+void StopWhenThrownAway(Toy& toy, void (Toy::*stop)()) {
+    if (auto thing = toy.template Get<KTDraggableObject>()) toy.Listen(thing->OnDestroyEvent, stop);
+}
+
 // Whether the ground goes on under this point, for a thing that rolls to the left or to the right. An area goes on up
 // to its border, an edge up to a margin before its end. Nothing else carries wheels.
 bool GroundGoesOn(Collider2D* ground, Vector2 point, bool toLeft, float margin);

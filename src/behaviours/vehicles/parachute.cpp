@@ -9,6 +9,7 @@ METHODS(KTEParachuteFixer, OpenParachute, LetDownParachute);
 
 void KTEParachuteFixer::Start() {
     auto thing = Get<KTDraggableObject>();
+    if (!thing) return;
     Listen(thing->OnOverSocketRecieve, &Self::HandleSocketReceive);
     Listen(thing->OnRemovedFromSocket, &Self::HandleSocketRemove);
 }

@@ -12,7 +12,10 @@ class KTEAirplane : public KTInteractive {
     Ref<Transform> saveParent;
     Ref<AudioClip> planeSound;
 
-    void Start() override { propeller = KeepSound(planeSound); }
+    void Start() override {
+        propeller = KeepSound(planeSound);
+        StopWhenThrownAway(*this, &Self::Stop);
+    }
     void OnPointerDown(Vector2) override { Stop(); }
     void OnTapped(Vector2) override {
         if (Above<KTSocket>()) return;

@@ -17,12 +17,10 @@ class KTEToyCar : public KTInteractive {
     void Start() override {
         motor = LoopSound(movingSound);
         StopAnimation();  // it may have been saved on its way
+        StopWhenThrownAway(*this, &Self::Stop);
     }
 
-    void OnPointerDown(Vector2) override {
-        StopAllRoutines();
-        StopAnimation();
-    }
+    void OnPointerDown(Vector2) override { Stop(); }
 
     void OnPointerUp(Vector2 position) override { dropHeight = position.y; }
     void OnGroundDroped(const Collision2D& collision) override {
@@ -44,6 +42,11 @@ class KTEToyCar : public KTInteractive {
     }
 
   private:
+    void Stop() {
+        StopAllRoutines();
+        StopAnimation();
+    }
+
     void HandleDrop(Collider2D* ground) {
         StopAllRoutines();
         if (ground->gameObject->Layer() != PhysicsLayer::L_FLOOR()) return;
@@ -90,6 +93,7 @@ class KTECar : public KTInteractive {
     void Start() override {
         motor = loop ? LoopSound(sound) : KeepSound(sound);
         pictures = Within<KTESpriteAnimation>(Inactive::Include);
+        StopWhenThrownAway(*this, &Self::Stop);
         SetRunning(false);
     }
 
@@ -119,7 +123,7 @@ class KTECar : public KTInteractive {
 
     Routine YMoveCar(Ref<Collider2D> road) {
         if (randomDirection) SetScale({Random::Index(2) ? 1.f : -1.f, 1});
-        float velocity = Scale().x < 0 ? -speed : speed;
+        float velocity = speed * Scale().x;  // a small car is slower
         OnStarted(this);
         SetRunning(true);
         while (GoesOn(road, velocity < 0)) {
@@ -144,8 +148,9 @@ class KTECar : public KTInteractive {
         auto view = cameras->GameCamera()->View();
         auto* room = cameras->CurrentRoom();
         float front = toLeft ? car.Min().x : car.Max().x;
+        float carried = As<EdgeCollider2D>(road) ? WorldPosition().x : front;  // on an edge, half the car may hang over
         return front > std::max(room->leftLimit, view.x) && front < std::min(room->rightLimit, view.XMax()) &&
-               GroundGoesOn(road, {front, car.Min().y}, toLeft, stoppingOffset);
+               GroundGoesOn(road, {carried, car.Min().y}, toLeft, stoppingOffset);
     }
 
     OwnSound motor;

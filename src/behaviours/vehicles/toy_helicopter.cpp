@@ -50,6 +50,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
         if (landGameObject) landPS = landGameObject->Within<ParticleSystem>(Inactive::Include);
         StopRotor();
         StartRoutine(ResetOnFall());  // it may have been saved on its way down
+        StopWhenThrownAway(*this, &Self::Stop);
         remote = controller.GetTarget<KTEToyController>();
         if (!remote) return;
         remote->SetActive(false);
@@ -70,10 +71,7 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     void BeforeSave() override { TurnOff(); }
     void OnPointerUp(Vector2) override { TurnOn(); }
 
-    void OnPointerDown(Vector2) override {
-        landing = false;
-        if (EndFlight()) StartRoutine(ResetOnFall());
-    }
+    void OnPointerDown(Vector2) override { Stop(); }
 
     void PhysicsUpdate() override {
         if (!landing) return;
@@ -136,6 +134,11 @@ class KTEHelicopter : public KTInteractive, public IContacts {
     }
 
   private:
+    void Stop() {
+        landing = false;
+        if (EndFlight()) StartRoutine(ResetOnFall());
+    }
+
     bool EndFlight() {  // false when it stood on the ground
         if (!isOn) return false;
         isOn = false;
