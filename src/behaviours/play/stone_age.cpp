@@ -40,8 +40,10 @@ class KTEMuseumMakeFire : public KTBehaviour {
 
     // A board without a fire doesn't go into a fire place.
     bool FireIsOn(KTSocket* socket) {
-        bool needsFire = socketTag.name != "Default\\CharLeftHand || Default\\CharRightHand";
-        return needsFire && socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects;
+        using enum KTTagsDefinitions::DefaultSocketTags;
+        bool isOfHands =
+            socketTag.name == SensitiveType(CharLeftHand).name + " || " + SensitiveType(CharRightHand).name;
+        return !isOfHands && socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects;
     }
 
   private:

@@ -96,6 +96,8 @@ class KTEPolyInteractive : public KTInteractive {
     // index: the module to show; -1: the look for anywhere else.
     void Set(int index, bool isWorn) {
         using enum InteractiveModule::PreviewType;
+        if (isSetting) return;  // content took this object for one of its looks, and showing it calls OnEnable
+        ScopedBool setting(isSetting, true);
         bool isSeen = false;
         for (int i = 0; i < int(modules.size()); ++i) {
             auto& module = modules[i];
@@ -127,6 +129,7 @@ class KTEPolyInteractive : public KTInteractive {
     Ref<KTDraggableObject> preview;  // for modules whose script makes none
     List<Ref<SpriteRenderer>> hidden;
     RoutineHandle fade;
+    bool isSetting = false;
 };
 ENUM(KTEPolyInteractive::InteractiveModule::PreviewType, None, Simple, Faded)
 DESCRIBE(KTEPolyInteractive, renderer, modules);
