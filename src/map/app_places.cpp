@@ -62,7 +62,8 @@ void GPSAppHandler::SaveAndOpenApp(const std::string& package) {
 // ---- the places
 
 void GPSMapGame::Start() {
-    if (textGameObject) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
+    bool isLabel = textGameObject && !transform->IsWithin(textGameObject->transform);
+    if (isLabel) Instantiate(textGameObject.get(), transform, false)->hideFlags |= GameObject::DontSave;
     auto text = Within<TextMesh>();
     auto group = Get<SortingGroup>();
     if (text && group) {

@@ -1,3 +1,4 @@
+#include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
 #include "core/basics/user_interface.h"
@@ -386,6 +387,7 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     OpenAgain();
     Wait(1.2f);
     EXPECT_EQ(color(), flower);
+    EXPECT_TRUE(At<KTEObjectAnimation>(chest + "Musical box")->isPlaying);
     EXPECT_TRUE(IsThere(boombox + "Cones"));
     EXPECT_TRUE(Effect(At<KTEInstantiateParticleSystem>(boombox + "Notes")).IsPlaying());
     EXPECT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count())

@@ -37,6 +37,7 @@ TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
     Open("Daycare yard");
     std::string swing = "Things/Swings/Left swing", seat = swing + "/Rest/Holder/Seat";
     EXPECT_LT(DistanceMoved(seat, 1), 0.01f);
+    EXPECT_GT(DistanceMoved("Things/Swings/Right swing/Rest/Holder/Seat", 3), 0.8f) << "somebody sits there";
     Touch(swing);
     EXPECT_GT(DistanceMoved(seat, 3), 0.8f);
     Take("Things/Floor/Swing queen");
@@ -52,6 +53,8 @@ TEST_F(DaycareTest, TheSwingGoesOnAfterARestartWithWhoeverSitsThere) {
     GoTo("Daycare yard", Place(swing).x);
     Wait(3);
     EXPECT_LT(DistanceMoved(seat, 1), 0.01f) << "it was stopped before the pause";
+    OpenAgain();
+    EXPECT_LT(DistanceMoved(seat, 1), 0.01f) << "it was stopped before the restart";
     Put(seat + "/Swing queen", Floor(-2));
     Wait(3);
     EXPECT_LT(DistanceMoved(seat, 1), 0.01f);

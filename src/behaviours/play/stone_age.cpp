@@ -16,6 +16,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     bool isOn = false;
     bool hasBeenDestroyed = false;  // after loading, it is empty and without fire
     Ref<AudioClip> startingFireSound, intoSocketSound;
+    SensitiveType socketTag;  // of both hands, see FireIsOn: the board goes into a fire place without a fire, too
     Ref<KTEFire> fire;
 
     void Awake() override { Get<KTDraggableObject>()->socketIgnoreInterogations.Add(this, &Self::FireIsOn); }
@@ -38,7 +39,12 @@ class KTEMuseumMakeFire : public KTBehaviour {
     }
 
     // A board without a fire doesn't go into a fire place.
-    bool FireIsOn(KTSocket* socket) { return socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects; }
+    bool FireIsOn(KTSocket* socket) {
+        using enum KTTagsDefinitions::DefaultSocketTags;
+        bool isOfHands =
+            socketTag.name == SensitiveType(CharLeftHand).name + " || " + SensitiveType(CharRightHand).name;
+        return !isOfHands && socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects;
+    }
 
   private:
     void HandleReceived() {
@@ -66,8 +72,8 @@ class KTEMuseumMakeFire : public KTBehaviour {
         for (auto& thing : sock->DraggablesList()) thing->Physics()->DraggableCollider()->SetEnabled(touchable);
     }
 };
-DESCRIBE_WITH_UNUSED(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound,
-                     UNUSED_FIELD(SensitiveType, socketTag), fire);
+DESCRIBE(KTEMuseumMakeFire, sock, nrOfObjects, isOn, hasBeenDestroyed, startingFireSound, intoSocketSound, socketTag,
+         fire);
 
 // A fire place with a spit. Its fire comes from the board and burns for a while. The next fire must be lit on the board
 // again. But a fire that content puts here burns on.

@@ -96,6 +96,8 @@ class KTEPolyInteractive : public KTInteractive {
     // index: the module to show; -1: the look for anywhere else.
     void Set(int index, bool isWorn) {
         using enum InteractiveModule::PreviewType;
+        if (isSetting) return;  // content took this object for one of its looks, and showing it calls OnEnable
+        ScopedBool setting(isSetting, true);
         auto* now = index >= 0 ? &modules[index] : nullptr;
         bool isSeen = now && (isWorn || now->preview == Simple);
         bool isNeeded = now && (isWorn || (now->preview == Faded && MakesPreview(now->interactive)));
@@ -125,6 +127,7 @@ class KTEPolyInteractive : public KTInteractive {
     Ref<KTDraggableObject> preview;  // for modules whose script makes none
     List<Ref<SpriteRenderer>> hidden;
     RoutineHandle fade;
+    bool isSetting = false;
 };
 ENUM(KTEPolyInteractive::InteractiveModule::PreviewType, None, Simple, Faded)
 DESCRIBE(KTEPolyInteractive, renderer, modules);

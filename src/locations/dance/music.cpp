@@ -220,10 +220,11 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(sound);
+        auto turning = Get<KTEObjectAnimation>();
+        isOn |= turning && turning->isPlaying;  // saved rooms know that it turned
         Super::Start();
     }
 
-    void WhenLoaded() override { Switch(isOn || Get<KTEObjectAnimation>()->isPlaying); }
     void Switch(bool on) override {
         Super::Switch(on);
         RunOrReset(Get<KTEObjectAnimation>(), on);

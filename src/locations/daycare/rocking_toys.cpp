@@ -90,7 +90,8 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCPreschoolSpringVehichle, rBody, rSpring, sockets, seatSockets, startSound, loopSound, oRot,
                      yPos, yScale, step, UNUSED_FIELD(int, nrOfHiddenCharacters), UNUSED_FIELD(int, occupiedSeats));
 
-// A swing. It starts when somebody sits down, and stops when somebody gets off. A tap starts or stops it, too.
+// A swing. It starts when somebody sits down, and stops when somebody gets off. A tap starts or stops it, too. Content
+// that seats somebody there also sets isOn.
 class KTCDaycareSwing : public SwitchedProp {
     COMPONENT(KTCDaycareSwing, SwitchedProp)
     Ref<AudioClip> sound;
@@ -102,7 +103,6 @@ class KTCDaycareSwing : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(sound);
-        isOn |= bool(GetWithin<KTDraggableObject>(socket));
         Super::Start();
     }
 

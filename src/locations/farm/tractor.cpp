@@ -194,9 +194,11 @@ class KTCFarmHouseWaterSpray : public KTBehaviour {
     }
 
     void WhenLoaded() override {
+        std::erase_if(seedAreaSockets, [](auto& socket) { return !GetFrom<KTESeedHole>(socket); });
         if (seedAreas)
-            for (auto* socket : seedAreas->gameObject->AllWithin<KTSocket>())
-                if (!IsListed(seedAreaSockets, socket)) seedAreaSockets.push_back(socket);
+            for (auto* bed : seedAreas->gameObject->AllWithin<KTESeedHole>())
+                if (auto socket = bed->Get<KTSocket>(); socket && !IsListed(seedAreaSockets, socket))
+                    seedAreaSockets.push_back(socket);
         Switch(false);
     }
 
