@@ -213,7 +213,10 @@ void KTSharing::ExchangeThings(Restoration& restoration) {
     Travelling::CheckIfSharableBelongsToScene();
     Travelling::LoadSharableObjects(restoration, roomsAsShipped);
     roomsAsShipped.clear();
-    if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
+    if (FailedStarts::HasFoundDamage())
+        RestoredThings::BringBackMissing(restoration);
+    else if (shippedTown->IsUpdated())
+        RestoredThings::BringBackFromRemovedRooms(restoration);
 }
 
 void KTSharing::LoadGameState(Restoration& restoration) {
@@ -266,7 +269,8 @@ bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings&
     size_t firstObject = restoration.SleepingObjects().size();
     auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         LogInfo("Loading" + file.string());
-        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file.native()}, restoration, room.transform,
+        Transform* parent = room.SaveHierarchy ? room.SaveHierarchy->transform->Parent().get() : room.transform;
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file.native()}, restoration, parent,
                                                         FailedStarts::HasGoodCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsSinceCopies();

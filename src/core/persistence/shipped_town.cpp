@@ -77,7 +77,18 @@ const ObjectTraits kTraits = {
 
 }  // namespace
 
+// A saved part is replaced by the one from the file. So it can't contain its room.
+static void CheckSavedParts() {
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
+        auto& things = room->SaveHierarchy;
+        if (!things || !room->transform->IsWithin(things->transform)) continue;
+        LogError("the room isn't saved, because its SaveHierarchy isn't below it", room);
+        things = nullptr;
+    }
+}
+
 ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
+    CheckSavedParts();
     RunGuarded(nullptr, "looking for what is new", [&] { CompareContent(); });
     if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // this scene reads no saved rooms
     std::error_code error;

@@ -18,6 +18,8 @@ class ShippedTown {
         homes.clear();
     }
 
+    bool IsUpdated() const { return !homes.empty(); }  // content has changed, and the town wasn't saved since then
+
     void WriteRecord(TempFileHolder& files) const;  // writes the record of the content beside the saved rooms
     void MoveHomes() const;  // to where the content has each thing now. For things that already have their new origin.
     // The shipped parts of saved rooms are inactive, so that their things don't start before the saved ones replace
