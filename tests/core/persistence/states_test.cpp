@@ -14,8 +14,11 @@ class Signpost : public KTBehaviour {
     std::string text;
     std::vector<int> distances;
     std::vector<Ref<GameObject>> neighbours;
+    Color32 ink;
+    LayerMask layers;
+    Bounds board;
 };
-DESCRIBE(Signpost, thing, parts, visitor, text, distances, neighbours);
+DESCRIBE(Signpost, thing, parts, visitor, text, distances, neighbours, ink, layers, board);
 
 class Flipbook : public KTBehaviour, public StaticLoaded {
     COMPONENT(Flipbook, KTBehaviour)
@@ -96,6 +99,9 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
     note->parts.resize(2);
     note->distances = {2, 3};
     note->neighbours = {Find("Clock")};
+    note->ink = {10, 20, 30, 40};
+    note->layers = {5};
+    note->board = {{1, 2, 3}, {4, 5, 6}};
     auto radio = On<StateMachineFSM>("Radio");
     radio->SetState("On");
     radio->Set<FsmInt>("channel", 7);
@@ -119,6 +125,9 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
         EXPECT_EQ(note->parts.size(), 2u);
         EXPECT_EQ(note->distances, std::vector{1}) << "lists are content, unless they hold records";
         EXPECT_TRUE(note->neighbours.empty());
+        EXPECT_EQ(note->ink, Color32(10, 20, 30, 40));
+        EXPECT_EQ(note->layers, LayerMask{5});
+        EXPECT_EQ(note->board, (Bounds{{1, 2, 3}, {4, 5, 6}}));
         radio = On<StateMachineFSM>("Radio");
         EXPECT_EQ(radio->ActiveStateName(), "On");
         EXPECT_EQ(radio->Get<FsmInt>("channel"), 7);
