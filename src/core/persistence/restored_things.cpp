@@ -205,6 +205,7 @@ void RestoredThings::BringBackFromRemovedRooms(Restoration& restoration) {
     for (auto& entry : fs::directory_iterator(Travelling::OwnFolder(), error))
         if (entry.path().extension() == ".roominfo") files.insert(entry.path());
     for (auto* room : KTRoom::All()) files.erase(Travelling::FileOf(*room));
+    std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps
     if (files.empty()) return;
     MissingThings missing(restoration);
     for (auto& file : files) missing.BringBackFrom(file, file);

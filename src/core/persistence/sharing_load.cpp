@@ -187,7 +187,9 @@ void KTSharing::LoadTown() {
         FailedStarts::BeginStart(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         timer.LogStep("Load : LoadContainer : ");
-        FailedStarts::ReadNewest(StaticSaverBase::File(), [](auto bytes, auto&) { StaticSaverBase::LoadData(bytes); });
+        FailedStarts::ReadNewest(StaticSaverBase::File(), [&](auto bytes, auto&) {
+            StaticSaverBase::LoadData(bytes, shippedTown->IsUpdated());
+        });
         timer.LogStep("Load : LoadStatics : ");
     }
     LoadGameState(restoration);

@@ -143,6 +143,26 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
     }
 }
 
+TEST_F(StatesTest, AnUpdateChangesWhatPlayHasNot) {
+    Add(R"({"name": "Note", "Signpost": {"text": "old"}, "KTComponentSaver": {"ID": 4, "component": "."}},
+        {"name": "Train", "at": [1, 0], "TransformSaver": {"ID": 5}},
+        {"name": "Boat", "at": [1, 0], "TransformSaver": {"ID": 6}})");
+    Open();
+    On<Signpost>("Note")->layers = {7};
+    GameObject::Find("Boat")->transform->SetPosition({3, 0, 0});
+    Pause();
+    Replace("scenes/SavedExtras.json", R"("old")", R"("new")");
+    Replace("scenes/SavedExtras.json", "[1, 0]", "[2, 0]");
+    for (int start = 0; start < 2; ++start) {
+        OpenAgain();
+        EXPECT_EQ(On<Signpost>("Note")->text, "new");
+        EXPECT_EQ(On<Signpost>("Note")->layers, LayerMask{7});
+        EXPECT_EQ(GameObject::Find("Train")->transform->Position().x, 2);
+        EXPECT_EQ(GameObject::Find("Boat")->transform->Position().x, 3);
+        Pause();
+    }
+}
+
 TEST_F(StatesTest, ASaverThatFailsForAMomentKeepsItsLastState) {
     Add(R"({"name": "Board", "FickleSaver": {"ID": 2}})");
     Open();
