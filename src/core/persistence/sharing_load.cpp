@@ -156,8 +156,9 @@ static void AddIdentifiersToPool() {
 }
 
 // Lets references from outside of the rooms lead to the restored things.
-static void AssignReferences() {
+static void AssignReferences(const ShippedTown& shippedTown) {
     auto identifiers = KTIdentifier::GetIdentifierDictionary();
+    shippedTown.AddNewNumbers(identifiers);
     RGameObject::AssignAllGameObjects(identifiers);
     AssignMachineVariables(identifiers);
     RComponent::AssignAllComponents(identifiers);
@@ -205,7 +206,7 @@ void KTSharing::LoadTown() {
     timer.LogStep("Load : Loading : ");
 
     AddIdentifiersToPool();
-    AssignReferences();
+    AssignReferences(*shippedTown);
     GreetCharacters();
     timer.LogStep("Load : Assign GameObjects : ");
 }

@@ -143,6 +143,23 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
     }
 }
 
+TEST_F(StatesTest, ReferencesFindWhatAnUpdateHasMoved) {
+    Replace("scenes/SavedTown.json", R"("KTIdentifier": {"ID": 1})", R"("KTIdentifier": {})");
+    Add(R"({"name": "Signpost", "Signpost": {"thing": {"target": "/Kitchen/Saved/Floor/Ball"},
+        "parts": [{"target": "/Kitchen/Saved/Floor/Ball"}]}})");
+    Open();
+    Pause();
+    Replace("scenes/SavedTown.json", R"("name": "Floor")", R"("name": "Ground")");
+    Replace("scenes/SavedExtras.json", "Floor", "Ground");
+    for (int start = 0; start < 2; ++start) {
+        OpenAgain();
+        auto signpost = On<Signpost>("Signpost");
+        EXPECT_EQ(signpost->thing.Target(), Find("Ball"));
+        EXPECT_EQ(signpost->parts[0].GetTarget<Transform>(), Find("Ball")->transform);
+        Pause();
+    }
+}
+
 TEST_F(StatesTest, AnUpdateChangesWhatPlayHasNot) {
     Add(R"({"name": "Note", "Signpost": {"text": "old"}, "KTComponentSaver": {"ID": 4, "component": "."}},
         {"name": "Train", "at": [1, 0], "TransformSaver": {"ID": 5}},
