@@ -30,7 +30,14 @@ bool DeserializationTree::AreUsable(const void* floats, size_t size) {
     return true;
 }
 
-// A missing or damaged field keeps its value. For a component, the restoration takes the value from content later.
+// Whether play decides about a part of the value. Then content can't replace all of it.
+static bool IsPartlyPlayed(const ValueType& type) {
+    auto& inner = type.kind == Kind::List ? *type.element : type;
+    return inner.kind == Kind::Record && inner.type->keepPlayed;
+}
+
+// A missing or damaged field keeps its value. For a component, the restoration takes the value from content later. It
+// also does that when an update has renamed the picture or sound to which the field refers.
 void DeserializationTree::ReadFields(SerializationReader& body, void* object, const Data& data) {
     List<bool> isRead(data.fields.size());
     size_t nextField = 0;
@@ -43,8 +50,11 @@ void DeserializationTree::ReadFields(SerializationReader& body, void* object, co
             return;
         }
         current.isValueComplete = true;
+        bool isOfComponent = object == current.component;
+        if (isOfComponent) current.isAssetLost = false;
         ReadField(value, *field, static_cast<char*>(object) + field->offset);
-        isRead[size_t(field - data.fields.data())] = current.isValueComplete;
+        bool isLost = isOfComponent && current.isAssetLost && !IsPartlyPlayed(*field->value);
+        isRead[size_t(field - data.fields.data())] = current.isValueComplete && !isLost;
     });
     current.isValueComplete = true;
     for (size_t i = 0; i < data.fields.size(); ++i) {

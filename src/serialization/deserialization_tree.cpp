@@ -257,14 +257,20 @@ Component* DeserializationTree::AddComponent(GameObject* owner, const Type& type
 Object* DeserializationTree::GetObjectDependency(int32_t id) {
     Record* record = Find(id);
     if (!record) return nullptr;
-    if (record->isTried) return record->object;
-    record->isTried = true;
-    auto& type = *record->data->type;
-    auto [asset, fieldsFollow] = InstanceProvider::For(type).findOrMake(type, record->body, *this);
-    record->object = asset;
-    if (fieldsFollow) assetRecords.push_back(record);
+    if (!record->isTried) FindAsset(*record);
+    current.isAssetLost |= record->isLost;
+    return record->object;
+}
+
+void DeserializationTree::FindAsset(Record& record) {
+    record.isTried = true;
+    auto& type = *record.data->type;
+    auto header = record.body;
+    auto [asset, fieldsFollow] = InstanceProvider::For(type).findOrMake(type, record.body, *this);
+    record.object = asset;
+    record.isLost = !asset && header.BytesLeft() >= sizeof(int32_t) && header.Read<int32_t>();  // it had a number
+    if (fieldsFollow) assetRecords.push_back(&record);
     heldAssets.push_back(asset);
-    return asset;
 }
 
 void DeserializationTree::ReadBody(Record& record) {

@@ -58,6 +58,7 @@ class DeserializationTree {
         SerializationReader body;
         Object* object = nullptr;
         bool isTried = false;  // making or finding the object was tried, perhaps without success
+        bool isLost = false;   // it is an asset that the app no longer has
     };
 
     void ReadHeaders();
@@ -71,6 +72,7 @@ class DeserializationTree {
     void AddComponents();
     Component* AddComponent(GameObject* owner, const Type& type);
     Object* GetObjectDependency(int32_t id);
+    void FindAsset(Record& record);
     void ReadBody(Record& record);
     void Report(const StreamError& error) const;
 
@@ -102,5 +104,6 @@ class DeserializationTree {
         Component* component = nullptr;  // null for an asset
         int depth = 0;                   // how many records within this one are being read
         bool isValueComplete = true;     // false: the value that was read last lacked a field
+        bool isAssetLost = false;        // the component's field refers to an asset that the app no longer has
     } current;
 };

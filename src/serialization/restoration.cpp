@@ -23,7 +23,13 @@ void Restoration::AddMissingValue(Component* component, size_t offset) {
 }
 
 void Restoration::TakeMissingValues(GameObject* shippedRoom) {
-    if (missingValues.empty()) return;
+    std::set<Origin> incomplete;
+    for (auto& missing : missingValues)
+        if (missing.component) incomplete.insert(missing.component->gameObject->sceneOrigin.Original());
+    bool isNeeded = !incomplete.empty() && shippedRoom->AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
+        return incomplete.contains(node->gameObject->sceneOrigin);
+    });
+    if (!isNeeded) return;
     shippedRoom->SetActive(true);  // some values are filled in when it wakes up
     std::map<Origin, GameObject*> shipped;
     for (auto* node : shippedRoom->AllWithin<Transform>(Inactive::Include))

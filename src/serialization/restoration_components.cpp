@@ -20,6 +20,7 @@ class Restoration::ComponentUpdate {
   private:
     // Gives each object what content has for it: all that isn't saved, and all that is new or was edited.
     void GiveComponents() {
+        for (auto& missing : restoration.missingValues) missingFields.emplace(missing.component.get(), missing.field);
         for (auto* object : batch.objects) {
             for (auto& original : originals.ComponentsOf(*object)) GiveUnsavedParts(object, original);
             if (!edits) continue;
@@ -74,6 +75,10 @@ class Restoration::ComponentUpdate {
         auto* component = static_cast<Component*>(edited.target.In(object));
         if (!component) return;  // it was removed while playing
         GiveFields(component, edited, [&](const Field& field, const void* now, auto& targets) {
+            if (missingFields.erase({component, &field})) {
+                field.value->copy(field.In(component), now);
+                return true;
+            }
             return edits->TakeValue(component, field, now, LeadSomewhere(targets), *edited.valuesAtSave);
         });
     }
@@ -110,6 +115,7 @@ class Restoration::ComponentUpdate {
 
     void CompleteMissingValues() {
         for (auto& missing : std::exchange(restoration.missingValues, {})) {
+            if (!missingFields.contains({missing.component.get(), missing.field})) continue;  // content has given it
             auto model = missing.component ? missing.component->gameObject->templateOrigin : Origin();
             if (auto* top = originals.TemplateOf(model))
                 top->AnyWithin<Transform>(Inactive::Include, [&](auto* node) {
@@ -177,6 +183,7 @@ class Restoration::ComponentUpdate {
     Edits* edits;  // null when content hasn't changed
     const Batch& batch;
     std::unordered_set<const Component*> newComponents;
+    std::set<std::pair<const Component*, const Field*>> missingFields;  // without a value from the file or content
     List<Component*> changedComponents;
     List<Value> unsetReferences;  // values that were given, but whose references must still be set
 };

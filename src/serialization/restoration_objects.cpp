@@ -1,5 +1,7 @@
 #include "serialization/restoration.h"
 
+#include <cstring>
+
 // The first part of WakeUp: what content has added, moved, changed or removed.
 class Restoration::ObjectUpdate {
   public:
@@ -145,12 +147,19 @@ class Restoration::ObjectUpdate {
         removedObjects.erase(match);
         // An object that still is at its old place moves to the new one, with all that the player has given it.
         if (isParentRemoved ? object->HasOriginalParent() : edits.IsLeftInPlace(*object)) {
+            bool isMoved = IsRenamed(object->transform->Parent(), parent) && !edits.IsInItsPlace(*object);
             object->transform->SetParent(parent, false);
-            newcomer.ApplyPlace(object);
+            if (!isMoved) newcomer.ApplyPlace(object);
         }
         edits.SetOrigin(object, newcomer.origin);
         for (auto* node : object->AllWithin<Transform>(Inactive::Include))
             byOrigin.emplace(node->gameObject->sceneOrigin, node->gameObject);
+    }
+
+    // Whether content now calls a removed parent by another name. Then what the player has moved there stays there.
+    static bool IsRenamed(const Transform* removed, const Transform* parent) {
+        return removed && removed->gameObject->templateOrigin == parent->gameObject->templateOrigin &&
+               std::memcmp(&removed->ToWorld(), &parent->ToWorld(), sizeof(Matrix)) == 0;
     }
 
     bool IsSame(const RemovedObject& thing, const Edits::Placement& newcomer) const {

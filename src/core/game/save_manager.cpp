@@ -134,13 +134,21 @@ bool KTSaveManager::TakeNews(const fs::path& path, const std::string& content) {
     return content != lastContent;
 }
 
+// The next line. On other systems, lines also end with a carriage return.
+static bool ReadLine(std::istream& file, std::string& line) {
+    bool isRead(std::getline(file, line));
+    if (line.ends_with('\r')) line.pop_back();
+    return isRead;
+}
+
 // False when the file is empty, or when a record is damaged.
 bool KTSaveManager::Read(const fs::path& path, const std::string& content) {
-    std::istringstream file(content);
+    constexpr std::string_view kMark = "\xEF\xBB\xBF";  // with which some editors begin a text
+    std::istringstream file(content.starts_with(kMark) ? content.substr(kMark.size()) : content);
     std::string damaged;
-    for (std::string name; std::getline(file, name);) {
+    for (std::string name; ReadLine(file, name);) {
         std::string json;
-        std::getline(file, json);
+        ReadLine(file, json);
         if (!ReadRecord(name, json)) damaged += name + " ";
     }
     if (damaged.empty()) return !content.empty();

@@ -9,6 +9,7 @@
 
 DESCRIBE(KTShareItem::ShareInformation, originGame, currentGame, objectID, staticObjectID, memorySize);
 DESCRIBE(KTShareItem, shareInformations, enabledSharing);
+METHODS(KTShareItem, UpdateCurrentGame, ProperDestroy);
 DESCRIBE(ListOfSharedItems, data);
 DESCRIBE(RShareItem, _shareItem, ShareItemId);
 

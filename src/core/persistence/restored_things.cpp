@@ -147,29 +147,36 @@ class MissingThings {
     // A person who was in the damaged room, but not in its older copy, came from a record of the last save, with all
     // things that the person carried. The older copy may have the same things. Destroys those from the older copy.
     static void DestroyOlderTwins() {
-        auto things = GameObject::FindAll<KTDraggableObject>(Inactive::Include);
-        std::stable_partition(things.begin(), things.end(), [](KTDraggableObject* thing) {
+        std::set<std::string> carried;
+        List<Ref<KTDraggableObject>> others;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
             auto carrier = CarrierOf(*thing->gameObject);
-            return carrier && carrier->importedHash;
-        });
-        std::set<std::string> names;
-        for (auto& thing : List<Ref<KTDraggableObject>>(things.begin(), things.end())) {
-            if (auto name = thing ? NameOf(*thing->gameObject) : ""; !name.empty() && !names.insert(name).second)
-                DestroyThing(*thing);
+            if (carrier && carrier->importedHash)
+                carried.insert(NameOf(*thing->gameObject));
+            else
+                others.push_back(thing);
         }
+        carried.erase("");
+        for (auto& thing : others)
+            if (thing && carried.contains(NameOf(*thing->gameObject))) DestroyThing(*thing);
     }
 
     // People are never missing here, because they have their own records. If a person is in another app now, the things
     // that the person carried are there, too.
     bool IsMissing(const GameObject& thing) const {
-        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || restoration.IsRemovedFromContent(thing))
-            return false;
+        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || IsRemovedFromContent(thing)) return false;
         if (auto carrier = CarrierOf(thing)) {
             auto person = present.find(NameOf(*carrier->gameObject));
             auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
             if (!item || !item->shareInformations.BelongToThisGame()) return false;
         }
         return !elsewhere.Contains(thing);
+    }
+
+    // Also when content no longer has the whole room.
+    bool IsRemovedFromContent(const GameObject& thing) const {
+        bool isRoomRemoved = IsShipped(thing) && !Origin::Find({thing.sceneOrigin.file});
+        return isRoomRemoved || restoration.IsRemovedFromContent(thing);
     }
 
     Restoration& restoration;
@@ -189,6 +196,19 @@ void RestoredThings::BringBackMissing(Restoration& restoration) {
     std::error_code error;  // a damaged file may have things that are in no other file
     for (auto& file : files)
         if (!fs::exists(file, error)) missing.BringBackFrom(DamagedPathOf(file), file);
+    FailedStarts::SetRoomBeingRead("");
+}
+
+void RestoredThings::BringBackFromRemovedRooms(Restoration& restoration) {
+    std::set<fs::path> files;
+    std::error_code error;
+    for (auto& entry : fs::directory_iterator(Travelling::OwnFolder(), error))
+        if (entry.path().extension() == ".roominfo") files.insert(entry.path());
+    for (auto* room : KTRoom::All()) files.erase(Travelling::FileOf(*room));
+    std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps
+    if (files.empty()) return;
+    MissingThings missing(restoration);
+    for (auto& file : files) missing.BringBackFrom(file, file);
     FailedStarts::SetRoomBeingRead("");
 }
 

@@ -22,6 +22,8 @@ class RestoredThings {
     // Brings back things that were in the town at the last good start, but are missing now that everything is loaded.
     // They had been carried into a damaged file, and go back to their homes.
     static void BringBackMissing(Restoration& restoration);
+    // The same for things that had been carried into a room that content no longer has.
+    static void BringBackFromRemovedRooms(Restoration& restoration);
 
   private:
     struct Source {

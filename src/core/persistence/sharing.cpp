@@ -82,6 +82,19 @@ bool KTSharing::SaveTown() {
     return WriteTown(importedThings);
 }
 
+// Raises an event of the save. When a handler fails, the town may be saved as it shouldn't be, so testers are warned.
+template <class... Args>
+static void Raise(const Event<Args...>& event, std::type_identity_t<Args>... args) {
+    std::string errors;
+    {
+        LogListener listener([&](LogLevel level, const std::string& line) {
+            if (level == LogLevel::Error) errors += line + "\n";
+        });
+        event(args...);
+    }
+    if (!errors.empty()) LogError("Please stop testing sharing and wait for a bugfix of this error: " + errors);
+}
+
 // Brings the town into a state that can be saved. Returns the things of other apps that may stay.
 ListOfSharedItems KTSharing::PrepareTown() {
     FailedStarts::FinishStart(Travelling::OwnFolder());
@@ -91,7 +104,7 @@ ListOfSharedItems KTSharing::PrepareTown() {
     Travelling::RemoveCharactersSavedElsewhere();
     auto importedThings = Travelling::UpdateOtherObjectsList();
     beforeSave = true;
-    onBeforeSave();  // also shows things that couldn't go home and are hidden for a while
+    Raise(onBeforeSave);  // also shows things that couldn't go home and are hidden for a while
     Scene::TellBeforeSave();
     beforeSave = false;
     KTShareItem::BeginSave();
@@ -109,7 +122,7 @@ bool KTSharing::WriteTown(const ListOfSharedItems& importedThings) {
         Travelling::DeletePrefabsInRestoreFolder(files);
         assetDatabase->Commit();
     });
-    onAfterSave(files);
+    Raise<TempFileHolder&>(onAfterSave, files);
     if (!isWritten) return false;  // the last save stays as it was
     if (auto* progress = KTSaveManager::Instance().get()) {
         progress->versioning.lastAppId = Apps::thisApp;
@@ -182,6 +195,16 @@ bool KTSharing::ChangeFiles(const std::function<void(TempFileHolder&)>& change) 
            });
 }
 
+// Calls run. An error only goes to the log.
+template <class F>
+static void RunDeletion(F&& run) {
+    try {
+        run();
+    } catch (const std::exception& problem) {
+        LogError(std::string("Error while deleting all datas") + problem.what());
+    }
+}
+
 void KTSharing::DeleteAllSavesOfGames() {
     auto& shared = KTGameManager::SharedFolder();
     if (!FrameworkDirectories::IsSharingFolder(shared)) {
@@ -202,11 +225,10 @@ void KTSharing::DeleteAllSavesOfGames() {
                path.ends_with(".zrw") || path.find("lvk_") != path.npos;
     };
     // Deletes the files like a save does: if the app is killed meanwhile, the next start finishes it.
-    constexpr auto kDoing = "deleting all datas";
-    RunGuarded(nullptr, kDoing, [&] {
+    RunDeletion([&] {
         TempFileHolder files(shared);
         for (auto& file : FilesBelow(shared))
-            if (!isKept(file.lexically_relative(shared))) RunGuarded(nullptr, kDoing, [&] { files.Remove(file); });
+            if (!isKept(file.lexically_relative(shared))) RunDeletion([&] { files.Remove(file); });
         files.Move();
     });
     // Last, because if the app is killed here, rooms that still exist would show wrong pictures.

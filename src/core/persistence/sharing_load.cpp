@@ -156,8 +156,9 @@ static void AddIdentifiersToPool() {
 }
 
 // Lets references from outside of the rooms lead to the restored things.
-static void AssignReferences() {
+static void AssignReferences(const ShippedTown& shippedTown) {
     auto identifiers = KTIdentifier::GetIdentifierDictionary();
+    shippedTown.AddNewNumbers(identifiers);
     RGameObject::AssignAllGameObjects(identifiers);
     AssignMachineVariables(identifiers);
     RComponent::AssignAllComponents(identifiers);
@@ -187,7 +188,9 @@ void KTSharing::LoadTown() {
         FailedStarts::BeginStart(Travelling::OwnFolder());
         assetDatabase->LoadContainerDatas(ResourcesContainer::OfContent());
         timer.LogStep("Load : LoadContainer : ");
-        FailedStarts::ReadNewest(StaticSaverBase::File(), [](auto bytes, auto&) { StaticSaverBase::LoadData(bytes); });
+        FailedStarts::ReadNewest(StaticSaverBase::File(), [&](auto bytes, auto&) {
+            StaticSaverBase::LoadData(bytes, shippedTown->IsUpdated());
+        });
         timer.LogStep("Load : LoadStatics : ");
     }
     LoadGameState(restoration);
@@ -203,7 +206,7 @@ void KTSharing::LoadTown() {
     timer.LogStep("Load : Loading : ");
 
     AddIdentifiersToPool();
-    AssignReferences();
+    AssignReferences(*shippedTown);
     GreetCharacters();
     timer.LogStep("Load : Assign GameObjects : ");
 }
@@ -213,7 +216,10 @@ void KTSharing::ExchangeThings(Restoration& restoration) {
     Travelling::CheckIfSharableBelongsToScene();
     Travelling::LoadSharableObjects(restoration, roomsAsShipped);
     roomsAsShipped.clear();
-    if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
+    if (FailedStarts::HasFoundDamage())
+        RestoredThings::BringBackMissing(restoration);
+    else if (shippedTown->IsUpdated())
+        RestoredThings::BringBackFromRemovedRooms(restoration);
 }
 
 void KTSharing::LoadGameState(Restoration& restoration) {
@@ -266,7 +272,8 @@ bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings&
     size_t firstObject = restoration.SleepingObjects().size();
     auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         LogInfo("Loading" + file.string());
-        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file.native()}, restoration, room.transform,
+        Transform* parent = room.SaveHierarchy ? room.SaveHierarchy->transform->Parent().get() : room.transform;
+        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file.native()}, restoration, parent,
                                                         FailedStarts::HasGoodCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsSinceCopies();

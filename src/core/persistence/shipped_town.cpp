@@ -77,7 +77,20 @@ const ObjectTraits kTraits = {
 
 }  // namespace
 
+// A saved part is replaced by the one from the file. So it can't contain its room.
+static void CheckSavedParts() {
+    for (auto* room : GameObject::FindAll<KTRoom>(Inactive::Include)) {
+        auto& things = room->SaveHierarchy;
+        if (!things || !room->transform->IsWithin(things->transform)) continue;
+        LogError("the room isn't saved, because its SaveHierarchy isn't below it", room);
+        things = nullptr;
+    }
+}
+
 ShippedTown::ShippedTown(AssetDatabase& assets) : assets(assets) {
+    CheckSavedParts();
+    for (auto* identifier : GameObject::FindAll<KTIdentifier>(Inactive::Include))
+        if (auto& origin = identifier->gameObject->sceneOrigin; origin.IsInScene()) numbers[origin] = identifier->ID;
     RunGuarded(nullptr, "looking for what is new", [&] { CompareContent(); });
     if (!KTGameManager::Instance()->listenToFocusUnfocus) return;  // this scene reads no saved rooms
     std::error_code error;
@@ -135,6 +148,15 @@ void ShippedTown::MoveHomes() const {
         thing->startXPos = position.x;
         thing->startYPos = position.y;
         if (socket == -1 || identifiers.contains(socket)) thing->startSocket = socket;
+    }
+}
+
+void ShippedTown::AddNewNumbers(KTIdentifier::Dictionary& identifiers) const {
+    List<KTIdentifier*> known;
+    for (auto& [number, identifier] : identifiers) known.push_back(identifier);
+    for (auto* identifier : known) {
+        auto entry = numbers.find(identifier->gameObject->sceneOrigin);
+        if (entry != numbers.end() && entry->second) identifiers.emplace(entry->second, identifier);
     }
 }
 

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "core/basics/saved_files.h"
+#include "core/game/identifier.h"
 #include "serialization/restoration.h"
 
 // The town as the content has it, before the saved town takes its place. This object is made when a scene begins,
@@ -17,6 +18,12 @@ class ShippedTown {
         restoration = nullptr;
         homes.clear();
     }
+
+    bool IsUpdated() const { return !homes.empty(); }  // content has changed, and the town wasn't saved since then
+
+    // Things that content has moved keep the numbers that they had when the town was saved. Adds those that content
+    // refers to now.
+    void AddNewNumbers(KTIdentifier::Dictionary& identifiers) const;
 
     void WriteRecord(TempFileHolder& files) const;  // writes the record of the content beside the saved rooms
     void MoveHomes() const;  // to where the content has each thing now. For things that already have their new origin.
@@ -36,5 +43,6 @@ class ShippedTown {
         int socket;  // its identifier, or -1
     };
     std::map<Origin, Home> homes;        // where the content has each thing; empty when the content is the same
+    std::map<Origin, int> numbers;       // the identifiers that content gives
     List<Ref<GameObject>> waitingParts;  // the shipped parts that wait for their saved room
 };

@@ -1,6 +1,7 @@
 #include "core/persistence/static_savers.h"
 
 #include <map>
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "core/game/behaviour.h"
@@ -16,7 +17,31 @@ namespace {
 
 std::map<int, StaticSaverBase*> instances;
 std::map<int, std::string> unclaimed;  // states whose saver hasn't been created
-const AtReset forgetUnclaimed([] { unclaimed.clear(); });
+bool isContentNewer = false;           // than the states
+const AtReset forgetUnclaimed([] {
+    unclaimed.clear();
+    isContentNewer = false;
+});
+
+// The file also has each state as content gave it, under this number.
+int ShippedNumber(int id) { return Hash("shipped " + std::to_string(id)); }
+
+// Takes the state with this number out of the list. "" when there is none.
+std::string Take(std::map<int, std::string>& states, int id) {
+    auto state = states.extract(id);
+    return state ? std::move(state.mapped()) : "";
+}
+
+// The saved state, with content's values now where play hasn't changed those from then.
+std::string Updated(const std::string& saved, const std::string& shippedThen, const std::string& shippedNow) {
+    using Json = nlohmann::ordered_json;
+    auto state = Json::parse(saved, nullptr, false);
+    auto before = Json::parse(shippedThen, nullptr, false), now = Json::parse(shippedNow, nullptr, false);
+    if (!state.is_object() || !before.is_object() || !now.is_object()) return saved;
+    for (auto& [name, value] : now.items())
+        if (state.contains(name) && before.contains(name) && state[name] == before[name]) state[name] = value;
+    return state.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
 
 }  // namespace
 
@@ -35,8 +60,23 @@ void StaticSaverBase::AfterDestroy() {
     if (saver != instances.end() && saver->second == this) instances.erase(saver);
 }
 
-void StaticSaverBase::Start() {
-    if (auto state = unclaimed.extract(ID)) SetData(state.mapped());
+void StaticSaverBase::Start() { ClaimState(); }
+
+void StaticSaverBase::ClaimState() {
+    try {
+        if (shippedState.empty()) shippedState = GetData();
+    } catch (const std::exception&) {}  // the save will report it
+    if (!unclaimed.contains(ID)) return;
+    auto saved = Take(unclaimed, ID), shippedThen = Take(unclaimed, ShippedNumber(ID));
+    SetData(isContentNewer ? Updated(saved, shippedThen, shippedState) : saved);
+}
+
+void StaticSaverBase::ClaimStates() {
+    for (auto& [id, state] : std::map(unclaimed)) {
+        auto saver = instances.find(id);
+        if (saver != instances.end())
+            RunGuarded(saver->second, "restoring its state", [&] { saver->second->ClaimState(); });
+    }
 }
 
 template <class F>
@@ -59,7 +99,10 @@ void StaticSaverBase::SaveData(SerializationWriter& to, std::span<const uint8_t>
     };
     std::set<int> failed;
     for (auto& [id, saver] : instances)
-        if (!RunGuarded(saver, "saving its state", [&] { write(id, saver->GetData()); })) failed.insert(id);
+        if (RunGuarded(saver, "saving its state", [&] { write(id, saver->GetData()); }))
+            write(ShippedNumber(id), saver->shippedState);
+        else
+            failed.insert({id, ShippedNumber(id)});
     for (auto& [id, state] : unclaimed) write(id, state);
     if (failed.empty()) return;
     RunGuarded(nullptr, "keeping the last state", [&] {
@@ -69,14 +112,16 @@ void StaticSaverBase::SaveData(SerializationWriter& to, std::span<const uint8_t>
     });
 }
 
-void StaticSaverBase::LoadData(std::span<const uint8_t> file) {
+void StaticSaverBase::LoadData(std::span<const uint8_t> file, bool isUpdated) {
     unclaimed.clear();
-    EachState(file, [](int id, std::string state) {
-        if (auto saver = instances.find(id); saver != instances.end())
-            RunGuarded(saver->second, "restoring its state", [&] { saver->second->SetData(state); });
-        else
-            unclaimed[id] = std::move(state);
-    });
+    isContentNewer = isUpdated;
+    try {
+        EachState(file, [](int id, std::string state) { unclaimed[id] = std::move(state); });
+    } catch (...) {
+        ClaimStates();  // those before the damage
+        throw;
+    }
+    ClaimStates();
 }
 
 namespace {

@@ -20,13 +20,20 @@ class StaticSaverBase : public Component {
     // When a saver fails, its state from the last file is saved again.
     static void SaveData(SerializationWriter& to, std::span<const uint8_t> lastFile = {});
     // A state whose saver doesn't exist yet waits for that saver. Throws a StreamError when the file is damaged.
-    static void LoadData(std::span<const uint8_t> file);
+    // isUpdated: content has changed since the file was saved. Then it wins where play hasn't changed the state.
+    static void LoadData(std::span<const uint8_t> file, bool isUpdated = false);
 
     void Start() override;
 
   protected:
     void Prepare() override;
     void AfterDestroy() override;
+
+  private:
+    static void ClaimStates();
+    void ClaimState();
+
+    std::string shippedState;  // as content gives it
 };
 
 // For components that want to hear that a saver has set their fields.

@@ -3,6 +3,7 @@
 #include "core/objects/character.h"
 #include "core/persistence/travelling.h"
 #include "engine/device/device.h"
+#include "engine/scene/component_index.h"
 #include "engine/scene/record_json.h"
 
 namespace fs = std::filesystem;
@@ -36,7 +37,15 @@ List<fs::path> FoldersOf(Travelling::AppChoice apps) {
 
 fs::path Travelling::OwnFolder() { return KTGameManager::SharedFolder() / KTGameManager::Instance()->GameName; }
 
-fs::path Travelling::FileOf(const KTRoom& room) { return OwnFolder() / (room.Name() + ".roominfo"); }
+// Of several rooms with one name, each has a file of its own.
+fs::path Travelling::FileOf(const KTRoom& room) {
+    auto isNamesake = [&](auto* other) {
+        return other != &room && static_cast<KTRoom*>(other)->Name() == room.Name() &&
+               other->gameObject->GetScene() == room.gameObject->GetScene() && ComponentIndex::IsBefore(other, &room);
+    };
+    auto before = std::ranges::count_if(ComponentIndex::All(TypeOf<KTRoom>()), isNamesake);
+    return OwnFolder() / (room.Name() + (before ? "~" + std::to_string(before) : "") + ".roominfo");
+}
 
 fs::path Travelling::FolderOf(const std::string& game) {
     std::error_code error;

@@ -15,6 +15,7 @@ bool Plain(Kind kind, void* value, F&& use) {
         case Kind::Byte: use(static_cast<uint8_t*>(value)); return true;
         case Kind::SByte: use(static_cast<int8_t*>(value)); return true;
         case Kind::Int16: use(static_cast<int16_t*>(value)); return true;
+        case Kind::Char:
         case Kind::UInt16: use(static_cast<uint16_t*>(value)); return true;
         case Kind::Int32: use(static_cast<int32_t*>(value)); return true;
         case Kind::UInt32: use(static_cast<uint32_t*>(value)); return true;
@@ -27,14 +28,25 @@ bool Plain(Kind kind, void* value, F&& use) {
     }
 }
 
-List<const char*> Floats(Kind kind) {  // the names of a vector's or colour's parts
+// The parts of a vector, a colour and the like. All are of one type.
+struct Parts {
+    List<const char*> names;
+    const ValueType& type = ValueTypeOf<float>();
+};
+
+Parts PartsOf(Kind kind) {
     switch (kind) {
-        case Kind::Vector2: return {"x", "y"};
-        case Kind::Vector3: return {"x", "y", "z"};
+        case Kind::Vector2: return {{"x", "y"}};
+        case Kind::Vector3: return {{"x", "y", "z"}};
         case Kind::Vector4:
-        case Kind::Quaternion: return {"x", "y", "z", "w"};
-        case Kind::Color: return {"r", "g", "b", "a"};
-        case Kind::Rect: return {"x", "y", "width", "height"};
+        case Kind::Quaternion: return {{"x", "y", "z", "w"}};
+        case Kind::Color: return {{"r", "g", "b", "a"}};
+        case Kind::Rect: return {{"x", "y", "width", "height"}};
+        case Kind::Color32: return {{"r", "g", "b", "a"}, ValueTypeOf<uint8_t>()};
+        case Kind::Vector2Int: return {{"x", "y"}, ValueTypeOf<int32_t>()};
+        case Kind::Vector3Int: return {{"x", "y", "z"}, ValueTypeOf<int32_t>()};
+        case Kind::LayerMask: return {{"value"}, ValueTypeOf<int32_t>()};
+        case Kind::Bounds: return {{"center", "extents"}, ValueTypeOf<Vector3>()};
         default: return {};
     }
 }
@@ -55,8 +67,12 @@ Json Write(const void* constValue, const ValueType& type) {
         json = Json::array();
         for (size_t i = 0; i < type.count(value); ++i) json.push_back(Write(type.at(value, i), *type.element));
     }
-    auto* floats = static_cast<float*>(value);
-    for (auto* name : Floats(type.kind)) json[name] = *floats++;
+    auto* part = static_cast<char*>(value);
+    auto [names, partType] = PartsOf(type.kind);
+    for (auto* name : names) {
+        json[name] = Write(part, partType);
+        part += partType.size;
+    }
     return json;
 }
 
@@ -84,10 +100,11 @@ void Read(void* value, const ValueType& type, const ReadJson& json) {
         if (!isKept) type.resize(value, json.size());
         for (size_t i = 0; i < json.size(); ++i) Read(type.at(value, i), *type.element, json[i]);
     }
-    auto* floats = static_cast<float*>(value);
-    for (auto* name : Floats(type.kind)) {
-        if (json.is_object() && json.contains(name)) Read(floats, ValueTypeOf<float>(), json[name]);
-        ++floats;
+    auto* part = static_cast<char*>(value);
+    auto [names, partType] = PartsOf(type.kind);
+    for (auto* name : names) {
+        if (json.is_object() && json.contains(name)) Read(part, partType, json[name]);
+        part += partType.size;
     }
 }
 

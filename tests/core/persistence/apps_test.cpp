@@ -137,6 +137,10 @@ TEST_F(AppsTest, TheProgressIsSharedWhereItShouldBe) {
     progress->commonData.SetHearts(6);
     progress->Save();
     EXPECT_EQ(hearts(), 6);
+    std::ofstream(KTSaveManager::GeneralPath()) << "\xEF\xBB\xBF"
+                                                   "commonData\r\n{\"_hearts\":7}\r\n";
+    progress->Load();
+    EXPECT_EQ(progress->commonData.Hearts(), 7) << "written on another system";
 }
 
 }  // namespace

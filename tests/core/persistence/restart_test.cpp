@@ -516,4 +516,54 @@ TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
     }
 }
 
+// An update gives new names to rooms, floors and pictures.
+TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHome) {
+    Open();
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Find("Anna")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    Replace("scenes/SavedTown.json", R"("name": "Cellar")", R"("name": "Loft")");
+    Replace("scenes/SavedTown.json", R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (auto* name : {"Ball", "Duck", "Anna", "Zoe"}) EXPECT_EQ(Count(name), 1) << name;
+    }
+}
+
+TEST_F(RestartTest, WhatLiesOnAFloorWithANewNameStaysThere) {
+    Open();
+    Find("Ball")->transform->SetPosition({7, 1.5f, 0});
+    Pause();
+    Replace("scenes/SavedTown.json", R"("name": "Floor")", R"("name": "Ground")");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        EXPECT_EQ(Find("Ball")->transform->Position().x, 7);
+        EXPECT_EQ(Find("Ball")->transform->Parent()->gameObject->name, "Ground");
+    }
+}
+
+TEST_F(RestartTest, PicturesWithNewNamesAreSeen) {
+    auto art = Content::Roots().front() / "art/toys";
+    std::filesystem::copy_file(art / "ball@2x.pixels", art / "kite@2x.pixels");
+    Furnish(R"({"use": "SavedThing", "name": "Kite", "at": [3, 1],
+        "below": {"Pictures/Picture": {"SpriteRenderer": {"sprite": "toys/kite"}}}})");
+    Open();
+    Find("Kite")->transform->SetParent(Floor("Cellar"));
+    Instantiate(Content::Template("SavedThing"), Floor("Kitchen"))->name = "Made in play";
+    Pause();
+    std::filesystem::rename(art / "ball@2x.pixels", art / "globe@2x.pixels");
+    std::filesystem::rename(art / "kite@2x.pixels", art / "dragon@2x.pixels");
+    Replace("templates/SavedThing.json", "toys/ball", "toys/globe");
+    Replace("templates/SavedKitchen.json", "toys/kite", "toys/dragon");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        auto see = [](const char* name, const char* picture) {
+            EXPECT_EQ(Find(name)->Within<SpriteRenderer>()->GetSprite(), Assets::Load<Sprite>(picture)) << name;
+        };
+        see("Ball", "toys/globe");
+        see("Made in play", "toys/globe");
+        see("Kite", "toys/dragon");
+    }
+}
+
 }  // namespace

@@ -62,4 +62,30 @@ TEST_F(RoomsTest, AnAnimationOfOneThingAloneComesBack) {
     EXPECT_EQ(clip.events.at(0).argument, Argument("boo"));
 }
 
+TEST_F(RoomsTest, EachKeepsItsThingsHoweverItIsBuilt) {
+    auto room = [](const char* name, const char* saved, const char* thing) {
+        std::ostringstream json;
+        json << R"({"name": ")" << name << R"(", "at": [40, 0], "KTRoom": {"SaveHierarchy": ")" << saved
+             << R"("}, "children": [{"name": "Shelf", "at": [3, 2], "children": [{"name": "Saved", "at": [1, 0],
+                "children": [{"use": "SavedThing", "name": ")"
+             << thing << R"(", "at": [5, 1]}]}]}]})";
+        return json.str();
+    };
+    Add(room("Attic", "Shelf/Saved", "Kite") + "," + room("Attic", "Shelf/Saved", "Drum") + "," +
+        room("Cave", ".", "Bat"));
+    LogCapture log;
+    Open();
+    Find("Kite")->transform->SetPosition({42, 1, 0});
+    Find("Drum")->transform->SetPosition({43, 1, 0});
+    for (int day = 0; day < 2; ++day) {
+        Pause();
+        OpenAgain();
+        EXPECT_EQ(Find("Kite")->transform->Position().x, 42);
+        EXPECT_EQ(Find("Drum")->transform->Position().x, 43);
+        EXPECT_EQ(Count("Bat"), 1);
+    }
+    EXPECT_TRUE(log.Has("two rooms are called Attic"));
+    EXPECT_TRUE(log.Has("its SaveHierarchy isn't below it (KTRoom on Cave)"));
+}
+
 }  // namespace

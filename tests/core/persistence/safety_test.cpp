@@ -412,7 +412,7 @@ struct DamageTest : SavedTown {
 
 TEST_F(DamageTest, ALostFileHarmsNothingElse) {
     const std::pair<const char*, void (*)(const fs::path&)> damages[] = {
-        {"half of it", [](auto& file) { fs::resize_file(file, fs::file_size(file) / 2); }},
+        {"a quarter of it", [](auto& file) { fs::resize_file(file, fs::file_size(file) / 4); }},
         {"nothing", [](auto& file) { fs::resize_file(file, 0); }},
         {"noise",
          [](auto& file) {

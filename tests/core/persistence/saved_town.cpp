@@ -1,5 +1,6 @@
 #include "saved_town.h"
 #include "engine/device/device.h"
+#include "engine/files/files.h"
 #include "engine/scene/scene.h"
 
 DESCRIBE(Traveller, mood);
@@ -33,6 +34,13 @@ void SavedTown::Write(const std::string& file, const std::string& text) {
     auto path = Content::Roots().front() / file;
     fs::create_directories(path.parent_path());
     std::ofstream(path) << text;
+}
+
+void SavedTown::Replace(const std::string& file, const std::string& from, const std::string& to) {
+    auto text = ReadFile(Content::Roots().front() / file);
+    for (size_t at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
+    Write(file, text);
 }
 
 void SavedTown::UseContent(const fs::path& content) {

@@ -38,6 +38,7 @@ struct SavedTown : testing::Test {
     // app needs time to share all that it has.
     static void UseContent(const std::filesystem::path& content);
     static void Write(const std::string& file, const std::string& text);  // writes into that content
+    static void Replace(const std::string& file, const std::string& from, const std::string& to);  // everywhere in it
     // Both take objects as JSON. Add puts them into the scene, outside of the rooms. Furnish puts them into the saved
     // part of the kitchen, and beside it.
     static void Add(const std::string& objects);

@@ -14,8 +14,11 @@ class Signpost : public KTBehaviour {
     std::string text;
     std::vector<int> distances;
     std::vector<Ref<GameObject>> neighbours;
+    Color32 ink;
+    LayerMask layers;
+    Bounds board;
 };
-DESCRIBE(Signpost, thing, parts, visitor, text, distances, neighbours);
+DESCRIBE(Signpost, thing, parts, visitor, text, distances, neighbours, ink, layers, board);
 
 class Flipbook : public KTBehaviour, public StaticLoaded {
     COMPONENT(Flipbook, KTBehaviour)
@@ -96,6 +99,9 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
     note->parts.resize(2);
     note->distances = {2, 3};
     note->neighbours = {Find("Clock")};
+    note->ink = {10, 20, 30, 40};
+    note->layers = {5};
+    note->board = {{1, 2, 3}, {4, 5, 6}};
     auto radio = On<StateMachineFSM>("Radio");
     radio->SetState("On");
     radio->Set<FsmInt>("channel", 7);
@@ -119,6 +125,9 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
         EXPECT_EQ(note->parts.size(), 2u);
         EXPECT_EQ(note->distances, std::vector{1}) << "lists are content, unless they hold records";
         EXPECT_TRUE(note->neighbours.empty());
+        EXPECT_EQ(note->ink, Color32(10, 20, 30, 40));
+        EXPECT_EQ(note->layers, LayerMask{5});
+        EXPECT_EQ(note->board, (Bounds{{1, 2, 3}, {4, 5, 6}}));
         radio = On<StateMachineFSM>("Radio");
         EXPECT_EQ(radio->ActiveStateName(), "On");
         EXPECT_EQ(radio->Get<FsmInt>("channel"), 7);
@@ -130,6 +139,43 @@ TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
             Frame::Advance();
             EXPECT_EQ(attic->LocalPosition(), Vector3(1, 2, 3));
         }
+        Pause();
+    }
+}
+
+TEST_F(StatesTest, ReferencesFindWhatAnUpdateHasMoved) {
+    Replace("scenes/SavedTown.json", R"("KTIdentifier": {"ID": 1})", R"("KTIdentifier": {})");
+    Add(R"({"name": "Signpost", "Signpost": {"thing": {"target": "/Kitchen/Saved/Floor/Ball"},
+        "parts": [{"target": "/Kitchen/Saved/Floor/Ball"}]}})");
+    Open();
+    Pause();
+    Replace("scenes/SavedTown.json", R"("name": "Floor")", R"("name": "Ground")");
+    Replace("scenes/SavedExtras.json", "Floor", "Ground");
+    for (int start = 0; start < 2; ++start) {
+        OpenAgain();
+        auto signpost = On<Signpost>("Signpost");
+        EXPECT_EQ(signpost->thing.Target(), Find("Ball"));
+        EXPECT_EQ(signpost->parts[0].GetTarget<Transform>(), Find("Ball")->transform);
+        Pause();
+    }
+}
+
+TEST_F(StatesTest, AnUpdateChangesWhatPlayHasNot) {
+    Add(R"({"name": "Note", "Signpost": {"text": "old"}, "KTComponentSaver": {"ID": 4, "component": "."}},
+        {"name": "Train", "at": [1, 0], "TransformSaver": {"ID": 5}},
+        {"name": "Boat", "at": [1, 0], "TransformSaver": {"ID": 6}})");
+    Open();
+    On<Signpost>("Note")->layers = {7};
+    GameObject::Find("Boat")->transform->SetPosition({3, 0, 0});
+    Pause();
+    Replace("scenes/SavedExtras.json", R"("old")", R"("new")");
+    Replace("scenes/SavedExtras.json", "[1, 0]", "[2, 0]");
+    for (int start = 0; start < 2; ++start) {
+        OpenAgain();
+        EXPECT_EQ(On<Signpost>("Note")->text, "new");
+        EXPECT_EQ(On<Signpost>("Note")->layers, LayerMask{7});
+        EXPECT_EQ(GameObject::Find("Train")->transform->Position().x, 2);
+        EXPECT_EQ(GameObject::Find("Boat")->transform->Position().x, 3);
         Pause();
     }
 }
