@@ -201,11 +201,12 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void SetPlaying(bool on) {
         isOn = on;
         tune.PlayOrStop(on);
-        for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         auto cones = Within<KTEObjectAnimation>(Inactive::Include);
+        if (cones) cones->SetActive(true);  // there may be notes below them
+        for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         if (!cones) return;
-        cones->SetActive(on);
         RunOrReset(cones, on);
+        cones->SetActive(on);
     }
 
     int song = 0;
@@ -220,10 +221,11 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(sound);
+        if (auto dancer = Get<KTEObjectAnimation>()) isOn |= dancer->isPlaying;  // as it was saved
         Super::Start();
     }
 
-    void WhenLoaded() override { Switch(isOn || Get<KTEObjectAnimation>()->isPlaying); }
+    void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
         RunOrReset(Get<KTEObjectAnimation>(), on);

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
@@ -45,7 +46,7 @@ class KTCFashionShowLever : public KTInteractive {
 
     void MoveTo(State position) {
         state = position;
-        if (leverStates.IsAssigned()) ShowOnlyChild(leverStates.Target()->transform, state);
+        if (leverStates.IsAssigned()) ShowOnly(FirstChildren(leverStates.Target()->transform, 3), state);
         SetShown(redLight, state == Ready);
         SetShown(greenLight, state == OnAir);
         SetShown(TV, state == OnAir);

@@ -9,7 +9,7 @@
 // Things in the classrooms that answer a tap.
 namespace {
 
-// One of three alarm buttons. Each switches all of them.
+// One of three alarm buttons. Each switches all of them, also one that has no such script itself.
 class KTCSchoolAlarmSound : public KTInteractive {
     COMPONENT(KTCSchoolAlarmSound, KTInteractive)
     RComponent alarmButton1, alarmButton2, alarmButton3;
@@ -19,17 +19,31 @@ class KTCSchoolAlarmSound : public KTInteractive {
     void WhenLoaded() override {
         if (!humming) humming = LoopSound(loop);
         SetSound(isOn);
+        auto alarms = Alarms();
+        if (!alarms.empty() && alarms.front() != this)
+            return;  // the first one answers for the buttons without a script
+        for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3}) {
+            auto plain = button->GetTarget<KTClickableObject>();
+            if (plain && !plain->Get<KTCSchoolAlarmSound>()) Listen(plain->OnPointerDown, &Self::HandlePressed);
+        }
     }
 
-    void OnPointerDown(Vector2) override {
-        After(0, &Self::SwitchAll);  // later, because the button's animation must hear the tap first
-    }
+    void OnPointerDown(Vector2) override { HandlePressed(); }
 
   private:
+    void HandlePressed() {
+        After(0, &Self::SwitchAll);
+    }  // later, because the button's animation must hear the tap first
+    List<KTCSchoolAlarmSound*> Alarms() const {
+        List<KTCSchoolAlarmSound*> alarms;
+        for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3})
+            for (auto* alarm : button->GetTargets<KTCSchoolAlarmSound>()) alarms.push_back(alarm);
+        return alarms;
+    }
+
     void SwitchAll() {
         bool on = !isOn;
-        for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3})
-            for (auto* alarm : button->GetTargets<KTCSchoolAlarmSound>()) alarm->SetSound(on);
+        for (auto* alarm : Alarms()) alarm->SetSound(on);
         isOn = on;
     }
 
