@@ -29,7 +29,10 @@ class KTCFashionShowCarWindow : public KTInteractive {
         ShowDoor(Door()->IsAtEnd());
     }
 
-    void BeforeSave() override { PutPane(); }
+    void BeforeSave() override {
+        if (moving) PutPane();
+    }
+
     void OnPointerDown(Vector2) override {
         if (moving) return;
         isDown = !isDown;

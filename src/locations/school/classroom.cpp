@@ -160,20 +160,25 @@ DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop).NotSaved();
 class KTCSchoolPlayNote : public KTInteractive {
     COMPONENT(KTCSchoolPlayNote, KTInteractive)
     Ref<AudioClip> sound;
+    float fade = 3.4f;  // seconds until the key is black, and can be played again
 
     void Start() override { note = KeepSound(sound); }
+    void BeforeSave() override {
+        if (fading) Get<SpriteRenderer>()->SetColor(kBlack);  // or it would glow after a restart
+    }
+
     void OnPointerDown(Vector2) override {
-        LockFor(kFade);
+        LockFor(fade);
         note.Play();
         auto key = Get<SpriteRenderer>();
-        StartRoutine(Over(kFade, [key](float part) { key->SetColor(Lerp(Color{1, 0, 0, 1}, kBlack, part)); }));
+        fading = StartRoutine(Over(fade, [key](float part) { key->SetColor(Lerp(Color{1, 0, 0, 1}, kBlack, part)); }));
     }
 
   private:
-    static constexpr float kFade = 1.7f;  // seconds
+    RoutineHandle fading;
     OwnSound note;
 };
-DESCRIBE(KTCSchoolPlayNote, sound).NotSaved();
+DESCRIBE(KTCSchoolPlayNote, sound, fade).NotSaved();
 
 // A pair of speakers, which pulse while they play.
 class KTCSchoolSpeakers : public SwitchedProp {
