@@ -386,6 +386,7 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     OpenAgain();
     Wait(1.2f);
     EXPECT_EQ(color(), flower);
+    EXPECT_TRUE(IsHeard("music_box"));
     EXPECT_TRUE(IsThere(boombox + "Cones"));
     EXPECT_TRUE(Effect(At<KTEInstantiateParticleSystem>(boombox + "Notes")).IsPlaying());
     EXPECT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count())

@@ -1,3 +1,4 @@
+#include "behaviours/play/floating_balloon.h"
 #include "behaviours/toolkit/lists.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
@@ -27,8 +28,8 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
         Vector2 nozzle = spawner->spawnTargets[0]->Position();
         for (auto* balloon : room->SaveHierarchy->AllWithin<KTDraggableObject>()) {
             if (balloon->CurrentSocketParent() || !IsListed(spawner->prefabsToSpawn, balloon->IdentifierID())) continue;
-            bool wasRising = !balloon->Physics()->SupportCollider()->Enabled();
-            if (wasRising) LetRise(*balloon);
+            bool wasRising = !balloon->Physics()->SupportCollider()->Enabled();  // a FloatingBalloon rises by itself
+            if (wasRising && !balloon->Get<FloatingBalloon>()) LetRise(*balloon);
             Vector2 offset = balloon->WorldPosition() - nozzle;
             bool isCloseAbove = std::abs(offset.x) < 1 && offset.y > 0 && offset.y < kApart;
             if (isCloseAbove) balloon->SetWorldPositionY(nozzle.y + kApart);
