@@ -99,8 +99,10 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         hum.Stop();
         CloseSockets();
         ShowButton();
-        Tween::Stop(top.Target());
-        top.Target()->transform->SetLocalEuler({0, 0, kUp});
+        if (auto hood = top.Target()) {
+            Tween::Stop(hood);
+            hood->transform->SetLocalEuler({0, 0, kUp});
+        }
         HandleArrived();
     }
 
@@ -111,7 +113,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         ShowShape(upBxcd, !isDown);
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
-        Effect(top.Target()->Within<KTEInstantiateParticleSystem>()).PlayOrStop(isDown);
+        Effect(GetWithin<KTEInstantiateParticleSystem>(top.Target())).PlayOrStop(isDown);
         if (liquidAnim.IsAssigned()) RunOrReset(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
         if (!isDown) return;
         hum.Play();
