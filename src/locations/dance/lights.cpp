@@ -270,8 +270,13 @@ class KTCFashionShowSmokeMachine : public SwitchedProp {
     Effect psInstantiate;
 
     void Start() override {
-        whileOn = {.seen = buttonOn, .hidden = buttonOff, .effect = psInstantiate};
+        whileOn = {.seen = buttonOn, .hidden = buttonOff};
         Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        psInstantiate.PlayOrStop(on);
     }
 };
 DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound, offSound).NotSaved();

@@ -63,12 +63,13 @@ class KTCFashionShowFan : public SwitchedProp {
 
     void Start() override {
         isOn = button && on && button->GetSprite() == on;  // as the button was saved
-        whileOn = {.sound = LoopSound(sound), .effect = particle};
+        whileOn.sound = LoopSound(sound);
         Super::Start();
     }
 
     void Switch(bool isTurning) override {
         Super::Switch(isTurning);
+        particle.PlayOrStop(isTurning);
         RunOrReset(Get<FrameAnimation>(), isTurning);
         if (auto& look = isTurning ? on : off; button && look) button->SetSprite(look);
     }

@@ -135,8 +135,11 @@ class KTCSchoolMetronome : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(soundLoop);
-        movingThing->transform->SetLocalEuler({});
         Super::Start();
+    }
+
+    void BeforeSave() override {  // or the arm would hang aslant after a restart
+        if (isOn || stopping) movingThing->transform->SetLocalEuler({});
     }
 
   protected:
@@ -146,13 +149,14 @@ class KTCSchoolMetronome : public SwitchedProp {
         if (isOn)
             Tween::RotateBy(movingThing, -kSwing, kBegin).Ease(Ease::Linear).Then(this, &Self::DoTween);
         else
-            Tween::RotateTo(movingThing, 0, kBegin).Ease(Ease::Linear);
+            stopping = Tween::RotateTo(movingThing, 0, kBegin).Ease(Ease::Linear);
     }
 
   private:
     static constexpr float kBegin = 0.4f, kSwing = 0.097f;  // seconds; part of a full turn to either side
 
     void DoTween() { Tween::RotateBy(movingThing, 2 * kSwing, 1.3f).Ease(Ease::Linear).PingPong(); }
+    Tween stopping;
 };
 DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop).NotSaved();
 

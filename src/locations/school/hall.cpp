@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/swell.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/spawners.h"
@@ -18,11 +19,19 @@ class KTCSchoolClock : public SwitchedProp {
         Super::Start();
     }
 
+    void BeforeSave() override {  // a restart begins with a clock that rests
+        if (!isOn && !stopping) return;
+        PlaceAt(leftEye, OnlyX(kLeftEye));
+        PlaceAt(rightEye, OnlyX(kRightEye));
+        for (auto& wing : {leftWing, rightWing}) wing->transform->SetLocalEuler({});
+    }
+
     void Switch(bool on) override {
+        bool wasOn = isOn;
         Super::Switch(on);
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
         if (!on) {
-            Glide(0, 0, kEnd);
+            if (wasOn) stopping = Glide(0, 0, kEnd);
             return;
         }
         Glide(-kLook, kWing, kBegin).Then(this, &Self::DoTweens);
@@ -56,6 +65,8 @@ class KTCSchoolClock : public SwitchedProp {
         Tween::RotateBy(leftWing, -2 * kWing / 360, kFlap).Ease(Ease::Linear).PingPong();
         Tween::RotateBy(rightWing, 2 * kWing / 360, kFlap).Ease(Ease::Linear).PingPong();
     }
+
+    Tween stopping;
 };
 DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop, isOn)
     .NotSaved();
@@ -149,8 +160,13 @@ class KTCSchoolHandDryer : public SwitchedProp {
     Ref<AudioClip> onLoop;
 
     void Start() override {
-        whileOn = {.sound = LoopSound(onLoop), .effect = Within<KTEInstantiateParticleSystem>()};
+        whileOn.sound = LoopSound(onLoop);
         Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Effect(Within<KTEInstantiateParticleSystem>()).PlayOrStop(on);
     }
 };
 DESCRIBE(KTCSchoolHandDryer, onLoop, isOn);
