@@ -192,6 +192,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void HandlePlay() {
         if (sounds.size() > 1) {
             song = OtherIndex(song, int(sounds.size()));
+            if (!tune) tune = LoopSound(sounds[song]);  // the first one may be missing
             tune.SetClip(sounds[song]);
         }
         SetPlaying(true);
