@@ -388,6 +388,7 @@ TEST_F(DanceTest, MusicGoesOnAfterARestart) {
     Wait(1.2f);
     EXPECT_EQ(color(), flower);
     EXPECT_TRUE(At<KTEObjectAnimation>(chest + "Musical box")->isPlaying);
+    EXPECT_TRUE(IsHeard("music_box"));
     EXPECT_TRUE(IsThere(boombox + "Cones"));
     EXPECT_TRUE(Effect(At<KTEInstantiateParticleSystem>(boombox + "Notes")).IsPlaying());
     EXPECT_TRUE(At<KTECharacterController>(girl)->socketData.leftHand->Count())

@@ -437,4 +437,18 @@ TEST_F(SchoolTest, HairStandsUpAndLiesDownAgain) {
     EXPECT_EQ(standing(), 0) << "nobody keeps it";
 }
 
+TEST_F(SchoolTest, ASkeletonDancesAtEveryTap) {
+    Open(R"({"use": "Machine", "name": "Bones", "at": [0, 2], "picture": "toys/drum", "children": [
+                {"name": "Dance", "active": false, "KTEObjectAnimation": {"objects": ["1", "2", "3"], "frameSpeed": 0.4},
+                 "children": [{"name": "1", "picture": "toys/drum"}, {"name": "2"}, {"name": "3"}]}],
+             "KTCSchoolSkeletonAnim": {"animations": ["Dance"]}})");
+    for (int tap = 0; tap < 3; ++tap) {
+        Touch("Bones");
+        Wait(0.2f);
+        EXPECT_TRUE(PictureOf("Bones").empty()) << "its still picture is hidden";
+        Wait(2);
+        EXPECT_EQ(PictureOf("Bones"), "toys/drum");
+    }
+}
+
 }  // namespace

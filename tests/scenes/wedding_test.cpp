@@ -230,6 +230,19 @@ TEST_F(WeddingTest, AnythingWithASocketCanBeAGiftBox) {
     EXPECT_GT(Place("Wrapped/Hatbox/Inside/Duck").y, 50) << "out of sight";
 }
 
+TEST_F(WeddingTest, WhatRisesLikeABalloonRisesAgainAfterARestart) {
+    Open(R"({"name": "Cart", "at": [0, 2], "KTIdentifier": {}, "KTCWeddingBalloonSpawner": {},
+             "KTConstantSpawner": {"spawnTargets": ["Nozzle"], "poolTransform": "Pool", "TimeBetweenSpawnsStart": 99,
+                                   "TimeBetweenSpawnsEnd": 99}, "children": [
+                {"name": "Nozzle", "KTIdentifier": {}},
+                {"name": "Pool", "children": [{"use": "Toy", "name": "Lantern", "picture": "toys/drum"}]}]})");
+    Wait(1);
+    OpenAgain();
+    Wait(1);
+    for (auto* lantern : At("Cart")->transform->Parent()->gameObject->AllWithin<KTDraggableObject>())
+        EXPECT_GT(lantern->WorldPosition().y, 2);
+}
+
 TEST_F(WeddingTest, ThereIsAlwaysAWholeCakeAndNobodyLosesASlice) {
     Begin("Gift room");
     std::string store = "Things/Cake lift/Store";

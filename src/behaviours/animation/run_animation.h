@@ -12,8 +12,10 @@ inline void RunAnimation(const Ref<FrameAnimation>& part, bool on) {
         part->PlayAnimation();
 }
 
-// The same for a part that shows its first picture at rest, like a bell that hangs still.
+// The same for a part that shows its first picture at rest, like a bell that hangs still. Its next run begins there.
 inline void RunOrReset(const Ref<FrameAnimation>& part, bool on) {
     RunAnimation(part, on);
-    if (part && !on) part->ResetAnimation();
+    if (!part || on) return;
+    if (!part->circularPlay) part->inverse = false;
+    part->ResetAnimation();
 }

@@ -90,6 +90,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
     Routine MoveSliders(float pace) {
         for (bool toFirst = true;; toFirst = !toFirst) {
             for (auto& [slider, limits] : buttonList) {
+                if (!slider.IsAssigned()) continue;
                 float x = slider.Target()->transform->LocalPosition().x;
                 float newX = Random::Range(x, toFirst ? limits.x : limits.y);
                 Tween::MoveTo(slider.Target(), OnlyX(newX), pace).Ease(Ease::Linear).Local();
@@ -248,8 +249,14 @@ class KTCFashionShowSideLightsAnimation : public KTBehaviour {
   private:
     void SwitchGroups() {
         isThree = !isThree;
-        threelights->SetActive(isThree);
-        fourlights->SetActive(!isThree);
+        SetLit(threelights, isThree);
+        SetLit(fourlights, !isThree);
+    }
+
+    static void SetLit(const Ref<GameObject>& group, bool on) {
+        group->SetActive(on);
+        if (!on) return;
+        for (auto* lamp : group->AllWithin<SpriteRenderer>()) lamp->SetEnabled(true);
     }
 
     bool isThree = false;
@@ -263,8 +270,13 @@ class KTCFashionShowSmokeMachine : public SwitchedProp {
     Effect psInstantiate;
 
     void Start() override {
-        whileOn = {.seen = buttonOn, .hidden = buttonOff, .effect = psInstantiate};
+        whileOn = {.seen = buttonOn, .hidden = buttonOff};
         Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        psInstantiate.PlayOrStop(on);
     }
 };
 DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound, offSound).NotSaved();

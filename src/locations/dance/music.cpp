@@ -192,6 +192,7 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void HandlePlay() {
         if (sounds.size() > 1) {
             song = OtherIndex(song, int(sounds.size()));
+            if (!tune) tune = LoopSound(sounds[song]);  // the first one may be missing
             tune.SetClip(sounds[song]);
         }
         SetPlaying(true);
@@ -201,11 +202,12 @@ class KTCDanceSchoolStaticBoombox : public KTBehaviour {
     void SetPlaying(bool on) {
         isOn = on;
         tune.PlayOrStop(on);
-        for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         auto cones = Within<KTEObjectAnimation>(Inactive::Include);
+        if (cones) cones->SetActive(true);  // there may be notes below them
+        for (auto* notes : gameObject->AllWithin<KTEInstantiateParticleSystem>()) Effect(notes).PlayOrStop(on);
         if (!cones) return;
-        cones->SetActive(on);
         RunOrReset(cones, on);
+        cones->SetActive(on);
     }
 
     int song = 0;
@@ -220,11 +222,11 @@ class KTCDanceSchoolBallerinaFigure : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(sound);
-        auto turning = Get<KTEObjectAnimation>();
-        isOn |= turning && turning->isPlaying;  // saved rooms know that it turned
+        if (auto dancer = Get<KTEObjectAnimation>()) isOn |= dancer->isPlaying;  // as it was saved
         Super::Start();
     }
 
+    void WhenLoaded() override { Switch(isOn); }
     void Switch(bool on) override {
         Super::Switch(on);
         RunOrReset(Get<KTEObjectAnimation>(), on);

@@ -62,15 +62,16 @@ class KTCFashionShowFan : public SwitchedProp {
     Effect particle;
 
     void Start() override {
-        isOn = button && button->GetSprite() == on;  // as the button was saved
-        whileOn = {.sound = LoopSound(sound), .effect = particle};
+        isOn = button && on && button->GetSprite() == on;  // as the button was saved
+        whileOn.sound = LoopSound(sound);
         Super::Start();
     }
 
     void Switch(bool isTurning) override {
         Super::Switch(isTurning);
+        particle.PlayOrStop(isTurning);
         RunOrReset(Get<FrameAnimation>(), isTurning);
-        if (button) button->SetSprite(isTurning ? on : off);
+        if (auto& look = isTurning ? on : off; button && look) button->SetSprite(look);
     }
 };
 DESCRIBE(KTCFashionShowFan, sound, on, off, button, particle).NotSaved();

@@ -32,8 +32,10 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        Listen(charSocket->OnReceivedObject, &Self::HandleSeated);
-        Listen(charSocket->OnRemovedObject, &Self::HandleGuestLeft);
+        if (charSocket) {
+            Listen(charSocket->OnReceivedObject, &Self::HandleSeated);
+            Listen(charSocket->OnRemovedObject, &Self::HandleGuestLeft);
+        }
         for (auto& shape : {upBxcd, adultBxcd, babyBxcd}) {
             if (auto hood = GetFrom<KTClickableObject>(shape)) Listen(hood->OnPointerDown, &Self::HandleHood);
         }
@@ -63,7 +65,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
 
     Ref<KTECharacterController> Person() const {
-        auto sitting = charSocket->FirstChild();
+        auto sitting = charSocket ? charSocket->FirstChild() : nullptr;
         return GetFrom<KTECharacterController>(sitting);
     }
 
@@ -97,8 +99,10 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         hum.Stop();
         CloseSockets();
         ShowButton();
-        Tween::Stop(top.Target());
-        top.Target()->transform->SetLocalEuler({0, 0, kUp});
+        if (auto hood = top.Target()) {
+            Tween::Stop(hood);
+            hood->transform->SetLocalEuler({0, 0, kUp});
+        }
         HandleArrived();
     }
 
@@ -109,7 +113,7 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
         ShowShape(upBxcd, !isDown);
         ShowShape(adultBxcd, isDown && !IsBaby());
         ShowShape(babyBxcd, isDown && IsBaby());
-        Effect(top.Target()->Within<KTEInstantiateParticleSystem>()).PlayOrStop(isDown);
+        Effect(GetWithin<KTEInstantiateParticleSystem>(top.Target())).PlayOrStop(isDown);
         if (liquidAnim.IsAssigned()) RunOrReset(liquidAnim.Target()->Get<FrameAnimation>(), isDown);
         if (!isDown) return;
         hum.Play();
@@ -122,7 +126,9 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
     }
 
     static void ShowShape(const Ref<Transform>& shape, bool on) {
-        if (shape) shape->gameObject->SetActive(on);
+        if (!shape) return;
+        shape->gameObject->SetActive(on);
+        if (auto area = shape->Get<Collider2D>(); area && on) area->SetEnabled(true);
     }
 
     // Below the hood a person can't wear anything in disableSockets.
@@ -191,16 +197,18 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     void Start() override { pouring = LoopSound(pouringSound); }
     void BeforeSave() override { StopPouring(); }
     void OnDraggableHoldOverMe(KTDraggableObject* thing, Vector2 finger) override {
-        if (!bottle && Socket()->Collider()->Contains(finger)) {
+        if (!bottle && (Socket()->Collider()->Contains(finger) || IsClose(finger - WorldPosition()))) {
             heldAt = finger;
             StartPouring(thing);
         }
-        Vector2 moved = finger - heldAt;
-        if (thing == bottle && std::max(std::abs(moved.x), std::abs(moved.y)) > kFar) StopPouring();
+        if (thing == bottle && !IsClose(finger - heldAt)) StopPouring();
     }
 
   private:
-    static constexpr float kFar = 1.2f;  // a finger that moves farther than this takes the bottle along
+    static bool IsClose(Vector2 way) {  // a finger that moves farther takes the bottle along
+        constexpr float kFar = 1.2f;
+        return std::max(std::abs(way.x), std::abs(way.y)) <= kFar;
+    }
 
     static const Color* ColorOf(const KTDraggableObject* bottle) {
         static const std::pair<const char*, Color> colors[] = {{"blue", Color32(7, 174, 238, 255)},

@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
@@ -45,7 +46,7 @@ class KTCFashionShowLever : public KTInteractive {
 
     void MoveTo(State position) {
         state = position;
-        if (leverStates.IsAssigned()) ShowOnlyChild(leverStates.Target()->transform, state);
+        if (leverStates.IsAssigned()) ShowOnly(FirstChildren(leverStates.Target()->transform, 3), state);
         SetShown(redLight, state == Ready);
         SetShown(greenLight, state == OnAir);
         SetShown(TV, state == OnAir);
@@ -82,8 +83,15 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
     RComponent stageAnim;
     int index = 0;
 
-    void WhenLoaded() override { SettlePlatform(); }
-    void BeforeSave() override { SettlePlatform(); }
+    void WhenLoaded() override {
+        ShowVerdict();
+        if (index != Nothing) SettlePlatform();
+    }
+
+    void BeforeSave() override {
+        if (index != Nothing || moving) SettlePlatform();
+    }
+
     void OnPointerDown(Vector2) override {
         index = (index + 1) % 3;
         ShowVerdict();
@@ -109,7 +117,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
 
     void MovePlatform() {
         LockFor(kRise);
-        Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
+        moving = Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
         auto anim = stageAnim.GetTarget<KTEObjectAnimation>();
         if (anim && (anim->index > 0) != (index == Good)) anim->PlayTheAnimation();
     }
@@ -120,6 +128,8 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
         Settle(socket, OnlyY(Height()));
         PutAtStartOrEnd(stageAnim.GetTarget<FrameAnimation>(), index == Good);
     }
+
+    Tween moving;
 };
 DESCRIBE(KTCDanceSchoolStageAnim, socket, buttonOff, buttonOn, goodMark, xMark, stageAnim, index);
 

@@ -36,6 +36,7 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
     float maskY = 0;  // y to which the dark layer, rmask, glides
     RGameObject rmask;
 
+    void WhenLoaded() override { EndShow(); }  // the dark layer was saved as it was
     virtual void ShowPlatform() {
         SetSprinkling(true);
         auto dusk = rmask.Target();
@@ -44,15 +45,17 @@ class KTCDanceSchoolMoveStageAd : public KTBehaviour {
         Tween::MoveTo(dusk, OnlyY(maskY), kShow).Ease(Ease::Linear).Local();
     }
 
-    virtual void HidePlatform() {
-        SetSprinkling(false);
-        if (rmask.IsAssigned()) Tween::FadeTo(rmask.Target(), 0, 1).Ease(Ease::Linear);
-    }
+    virtual void HidePlatform() { EndShow(); }
 
   protected:
     KTCDanceSchoolMoveStageAd() = default;
 
   private:
+    void EndShow() {
+        SetSprinkling(false);
+        if (rmask.IsAssigned()) Tween::FadeTo(rmask.Target(), 0, 1).Ease(Ease::Linear);
+    }
+
     void SetSprinkling(bool on) const {
         for (auto& effect : particles) {
             if (!effect.IsAssigned()) continue;
@@ -81,10 +84,15 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
 
     void WhenLoaded() override {
         SettleStage();
-        if (!isOn) ClearStage();
+        if (!isOn) EmptySeat();
     }
 
-    void BeforeSave() override { SettleStage(); }
+    void BeforeSave() override {
+        if (!moving) return;
+        coming.Stop();
+        HandleArrived();
+    }
+
     void OnPointerDown(Vector2) override {
         isOn = !isOn;
         ShowLever();
@@ -97,7 +105,7 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         SetBoardsSolid(false);
         bool isShow = isOn && show;
         if (isShow) show->ShowPlatform();
-        MoveStage(isShow).Then(this, &Self::SettleStage);
+        moving = MoveStage(isShow).Then(this, &Self::HandleArrived);
     }
 
   private:
@@ -127,11 +135,14 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         leverOff.Target()->SetActive(!isOn);
     }
 
+    void HandleArrived() {
+        SettleStage();
+        if (auto show = Get<KTCDanceSchoolMoveStageAd>()) show->HidePlatform();
+    }
+
     void SettleStage() {
-        coming.Stop();
         ShowLever();
         for (auto part : {stage.Target(), cdSocket}) PutAt(part, Height());
-        if (auto show = Get<KTCDanceSchoolMoveStageAd>()) show->HidePlatform();
         lock.Open();
         if (!isOn) lock.Close(charSocket);
         SetBoardsSolid(isOn);
@@ -142,13 +153,18 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
     }
 
     void ClearStage() {
+        EmptySeat();
+        if (auto deck = GetWithin<KTSocket>(cdSocket)) deck->DiscardAll();
+    }
+
+    void EmptySeat() {
         auto people = charSocket->DraggablesList();
         charSocket->DiscardAll();
         for (auto& passenger : people)
             if (auto person = passenger->Get<KTECharacterController>()) person->ChangeToStanding();
-        if (auto deck = GetWithin<KTSocket>(cdSocket)) deck->DiscardAll();
     }
 
+    Tween moving;
     OwnSound coming, going;
     TouchLock lock;
 };
@@ -166,6 +182,7 @@ class KTCDanceSchoolMoveStageAdDJ : public KTCDanceSchoolMoveStageAd {
             light->transform->SetLocalEuler({0, 0, -30});
             Tween::RotateTo(light, 20, kShow).Ease(Ease::Linear).Local();
         });
+        isEven = false;
         Every(0, 1, &Self::BlinkLights);
     }
 

@@ -29,7 +29,10 @@ class KTCFashionShowCarWindow : public KTInteractive {
         ShowDoor(Door()->IsAtEnd());
     }
 
-    void BeforeSave() override { PutPane(); }
+    void BeforeSave() override {
+        if (moving) PutPane();
+    }
+
     void OnPointerDown(Vector2) override {
         if (moving) return;
         isDown = !isDown;
@@ -42,6 +45,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
 
   private:
     static constexpr float kDown = -0.8f;
+    static constexpr float kOutOfReach = 10, kOnSeat = 0.4f;  // content may have the seat's area far above the van
 
     Ref<FrameAnimation> Door() const { return GetFrom<FrameAnimation>(transform->Parent()); }
     Transform* Pane() const { return Within<SpriteRenderer>()->transform; }
@@ -60,7 +64,10 @@ class KTCFashionShowCarWindow : public KTInteractive {
         touched->SetOffset({open ? middle : 0, touched->Offset().y});
         touched->SetSize({open ? 1.1f : 1.93f, touched->Size().y});
         seatLock.Open();
-        if (!open) seatLock.Close(Ref<Collider2D>(driverSocket));
+        if (!open)
+            seatLock.Close(Ref<Collider2D>(driverSocket));
+        else if (driverSocket && driverSocket->Offset().y > kOutOfReach)
+            driverSocket->SetOffset({driverSocket->Offset().x, kOnSeat});
     }
 
     bool isDown = false;

@@ -70,7 +70,7 @@ class KTCSchoolAlchemyMachine : public KTResponse {
             return;
         }
         burning.Play();
-        if (auto vial = Socket()->FirstChild()) StartRoutine(DoReaction(vial));
+        if (auto vial = Socket()->FirstPresent()) StartRoutine(DoReaction(vial));
     }
 
     Routine DoReaction(Ref<KTDraggableObject> vial) {

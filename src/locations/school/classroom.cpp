@@ -9,7 +9,7 @@
 // Things in the classrooms that answer a tap.
 namespace {
 
-// One of three alarm buttons. Each switches all of them.
+// One of three alarm buttons. Each switches all of them, also one that has no such script itself.
 class KTCSchoolAlarmSound : public KTInteractive {
     COMPONENT(KTCSchoolAlarmSound, KTInteractive)
     RComponent alarmButton1, alarmButton2, alarmButton3;
@@ -19,17 +19,31 @@ class KTCSchoolAlarmSound : public KTInteractive {
     void WhenLoaded() override {
         if (!humming) humming = LoopSound(loop);
         SetSound(isOn);
+        auto alarms = Alarms();
+        if (!alarms.empty() && alarms.front() != this)
+            return;  // the first one answers for the buttons without a script
+        for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3}) {
+            auto plain = button->GetTarget<KTClickableObject>();
+            if (plain && !plain->Get<KTCSchoolAlarmSound>()) Listen(plain->OnPointerDown, &Self::HandlePressed);
+        }
     }
 
-    void OnPointerDown(Vector2) override {
-        After(0, &Self::SwitchAll);  // later, because the button's animation must hear the tap first
-    }
+    void OnPointerDown(Vector2) override { HandlePressed(); }
 
   private:
+    void HandlePressed() {
+        After(0, &Self::SwitchAll);
+    }  // later, because the button's animation must hear the tap first
+    List<KTCSchoolAlarmSound*> Alarms() const {
+        List<KTCSchoolAlarmSound*> alarms;
+        for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3})
+            for (auto* alarm : button->GetTargets<KTCSchoolAlarmSound>()) alarms.push_back(alarm);
+        return alarms;
+    }
+
     void SwitchAll() {
         bool on = !isOn;
-        for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3})
-            for (auto* alarm : button->GetTargets<KTCSchoolAlarmSound>()) alarm->SetSound(on);
+        for (auto* alarm : Alarms()) alarm->SetSound(on);
         isOn = on;
     }
 
@@ -121,8 +135,11 @@ class KTCSchoolMetronome : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(soundLoop);
-        movingThing->transform->SetLocalEuler({});
         Super::Start();
+    }
+
+    void BeforeSave() override {  // or the arm would hang aslant after a restart
+        if (isOn || stopping) movingThing->transform->SetLocalEuler({});
     }
 
   protected:
@@ -132,13 +149,14 @@ class KTCSchoolMetronome : public SwitchedProp {
         if (isOn)
             Tween::RotateBy(movingThing, -kSwing, kBegin).Ease(Ease::Linear).Then(this, &Self::DoTween);
         else
-            Tween::RotateTo(movingThing, 0, kBegin).Ease(Ease::Linear);
+            stopping = Tween::RotateTo(movingThing, 0, kBegin).Ease(Ease::Linear);
     }
 
   private:
     static constexpr float kBegin = 0.4f, kSwing = 0.097f;  // seconds; part of a full turn to either side
 
     void DoTween() { Tween::RotateBy(movingThing, 2 * kSwing, 1.3f).Ease(Ease::Linear).PingPong(); }
+    Tween stopping;
 };
 DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop).NotSaved();
 
@@ -146,20 +164,25 @@ DESCRIBE(KTCSchoolMetronome, movingThing, soundLoop).NotSaved();
 class KTCSchoolPlayNote : public KTInteractive {
     COMPONENT(KTCSchoolPlayNote, KTInteractive)
     Ref<AudioClip> sound;
+    float fade = 3.4f;  // seconds until the key is black, and can be played again
 
     void Start() override { note = KeepSound(sound); }
+    void BeforeSave() override {
+        if (fading) Get<SpriteRenderer>()->SetColor(kBlack);  // or it would glow after a restart
+    }
+
     void OnPointerDown(Vector2) override {
-        LockFor(kFade);
+        LockFor(fade);
         note.Play();
         auto key = Get<SpriteRenderer>();
-        StartRoutine(Over(kFade, [key](float part) { key->SetColor(Lerp(Color{1, 0, 0, 1}, kBlack, part)); }));
+        fading = StartRoutine(Over(fade, [key](float part) { key->SetColor(Lerp(Color{1, 0, 0, 1}, kBlack, part)); }));
     }
 
   private:
-    static constexpr float kFade = 1.7f;  // seconds
+    RoutineHandle fading;
     OwnSound note;
 };
-DESCRIBE(KTCSchoolPlayNote, sound).NotSaved();
+DESCRIBE(KTCSchoolPlayNote, sound, fade).NotSaved();
 
 // A pair of speakers, which pulse while they play.
 class KTCSchoolSpeakers : public SwitchedProp {

@@ -222,11 +222,12 @@ void KTCSchoolGamesManager::PlayWithRackets() {
     auto& original = isTennis ? tennisBall : badmintonBall;
     if (!original) return;
     ballHeight = 1;
-    auto made = Instantiate(original, pointsList[0]->Position());
+    auto made = Instantiate(original, pointsList[0]->Position(), {}, transform);
     made->name = isTennis ? "TENNISBALL" : "BADMINTONBALL";
-    auto picture = made->Within<SpriteRenderer>();
-    picture->SetSortingLayer("S_INTERACTIVE");
-    picture->SetSortingOrder(kBallOrder);
+    if (auto picture = made->Within<SpriteRenderer>()) {
+        picture->SetSortingLayer("S_INTERACTIVE");
+        picture->SetSortingOrder(kBallOrder);
+    }
     ball = made->transform;
     playing = StartRoutine(YPlay(isTennis ? tennisSound : badmintonSound));
 }
@@ -245,7 +246,7 @@ Ref<KTDraggableObject> KTCSchoolGamesManager::StopPlaying() {
     auto flyingBall = std::exchange(ball, nullptr);
     auto hand = std::exchange(ballParent, nullptr);
     auto volleyball = GetFrom<KTDraggableObject>(flyingBall);
-    if (flyingBall && !volleyball) Destroy(flyingBall->gameObject);
+    if (flyingBall && !volleyball) DestroyNow(flyingBall->gameObject);
     if (!volleyball) return nullptr;
     Unlisten(volleyball->OnPointerDown, &Self::PlayAgain);
     if (volleyball->IsMoving()) return nullptr;  // a finger has caught it

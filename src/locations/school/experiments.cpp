@@ -22,7 +22,8 @@ class KTCSchoolVolcano : public KTResponse {
         lavaBubbles.Stop();
         lavaBurst.Stop();
         StopAllRoutines();
-        CalmDown();
+        errupt.Stop();
+        RunOrReset(Filling(), false);
     }
 
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, allowDraggableWithName); }
@@ -65,12 +66,9 @@ class KTCSchoolVolcano : public KTResponse {
         co_await Seconds(9);
         lavaBubbles.Play();
         co_await Seconds(1);
-        CalmDown();
-    }
-
-    void CalmDown() {
         errupt.Stop();
-        RunOrReset(Filling(), false);
+        auto filling = Filling();
+        if (filling && !filling->isPlaying) RunOrReset(filling, false);  // it may fill for the next eruption
     }
 
     Ref<KTDraggableObject> drag;  // the flask that pours

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/swell.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/spawners.h"
@@ -18,14 +19,22 @@ class KTCSchoolClock : public SwitchedProp {
         Super::Start();
     }
 
+    void BeforeSave() override {  // a restart begins with a clock that rests
+        if (!isOn && !stopping) return;
+        PlaceAt(leftEye, OnlyX(kLeftEye));
+        PlaceAt(rightEye, OnlyX(kRightEye));
+        for (auto& wing : {leftWing, rightWing}) wing->transform->SetLocalEuler({});
+    }
+
     void Switch(bool on) override {
+        bool wasOn = isOn;
         Super::Switch(on);
         for (auto& part : {leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator}) Tween::Stop(part);
-        LookAround(leftEye, kLeftEye);
-        LookAround(rightEye, kRightEye);
-        FlapWing(leftWing, 1);
-        FlapWing(rightWing, -1);
-        if (!on) return;
+        if (!on) {
+            if (wasOn) stopping = Glide(0, 0, kEnd);
+            return;
+        }
+        Glide(-kLook, kWing, kBegin).Then(this, &Self::DoTweens);
         Tween::RotateBy(minuteIndicator, -1, 2.5f).Ease(Ease::Linear).Loop();
         Tween::RotateBy(hourIndicator, -1, 6).Ease(Ease::Linear).Loop();
     }
@@ -33,26 +42,31 @@ class KTCSchoolClock : public SwitchedProp {
   protected:
     void HandleTap() override {
         Super::HandleTap();
-        LockFor(isOn ? 0.25f : 0.2f);
+        LockFor(isOn ? kBegin : kEnd);
     }
 
   private:
     static constexpr float kLeftEye = -0.141f, kRightEye = 0.073f;  // their local x at rest
     static constexpr float kLook = 0.041f, kWing = 24.9f;           // units and degrees to either side
+    static constexpr float kBegin = 0.25f, kEnd = 0.2f;             // seconds
 
-    void LookAround(const Ref<GameObject>& eye, float rest) {
-        eye->transform->SetLocalPosition({rest - (isOn ? kLook : 0), eye->transform->LocalPosition().y, 0});
-        if (isOn) Tween::MoveBy(eye, OnlyX(2 * kLook), 0.5f).Local().Ease(Ease::Linear).PingPong();
+    // Moves the eyes and the wings so far from where they rest.
+    Tween Glide(float look, float wing, float seconds) {
+        Tween::MoveTo(leftEye, OnlyX(kLeftEye + look), seconds).Local().Ease(Ease::Linear);
+        Tween::MoveTo(rightEye, OnlyX(kRightEye + look), seconds).Local().Ease(Ease::Linear);
+        Tween::RotateTo(leftWing, wing, seconds).Local().Ease(Ease::Linear);
+        return Tween::RotateTo(rightWing, -wing, seconds).Local().Ease(Ease::Linear);
     }
 
-    void FlapWing(const Ref<GameObject>& wing, float side) {
-        if (!isOn) {
-            (void)Tween::RotateTo(wing, 0, 0.2f).Local().Ease(Ease::Linear);
-            return;
-        }
-        wing->transform->SetLocalEuler({0, 0, side * kWing});
-        Tween::RotateBy(wing, -side * 2 * kWing / 360, 0.5f).Ease(Ease::Linear).PingPong();
+    void DoTweens() {
+        constexpr float kFlap = 0.5f;
+        for (auto& eye : {leftEye, rightEye})
+            Tween::MoveBy(eye, OnlyX(2 * kLook), kFlap).Local().Ease(Ease::Linear).PingPong();
+        Tween::RotateBy(leftWing, -2 * kWing / 360, kFlap).Ease(Ease::Linear).PingPong();
+        Tween::RotateBy(rightWing, 2 * kWing / 360, kFlap).Ease(Ease::Linear).PingPong();
     }
+
+    Tween stopping;
 };
 DESCRIBE(KTCSchoolClock, leftWing, rightWing, leftEye, rightEye, minuteIndicator, hourIndicator, clockLoop, isOn)
     .NotSaved();
@@ -146,8 +160,13 @@ class KTCSchoolHandDryer : public SwitchedProp {
     Ref<AudioClip> onLoop;
 
     void Start() override {
-        whileOn = {.sound = LoopSound(onLoop), .effect = Within<KTEInstantiateParticleSystem>()};
+        whileOn.sound = LoopSound(onLoop);
         Super::Start();
+    }
+
+    void Switch(bool on) override {
+        Super::Switch(on);
+        Effect(Within<KTEInstantiateParticleSystem>()).PlayOrStop(on);
     }
 };
 DESCRIBE(KTCSchoolHandDryer, onLoop, isOn);

@@ -19,7 +19,6 @@ class KTCSchoolProjector : public SwitchedProp {
 
     void Start() override {
         whileOn = {.seen = onState, .hidden = offState, .sound = LoopSound(projectorRunning)};
-        if (!animalSounds.empty()) voice = KeepSound(animalSounds[0]);
         if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::ShowPrevious);
         if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::ShowNext);
         if (soundClick) Listen(soundClick->OnPointerDown, &Self::PlayAnimalSound);
@@ -80,6 +79,7 @@ class KTCSchoolProjector : public SwitchedProp {
 
     void PlayAnimalSound() {
         if (shownSlide >= int(animalSounds.size())) return;
+        if (!voice) voice = KeepSound(animalSounds[shownSlide]);
         voice.SetClip(animalSounds[shownSlide]);
         voice.Play();
     }

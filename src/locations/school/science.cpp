@@ -113,7 +113,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
             Listen(animation->onEndAnimReached, &Self::HandleEnd);
             animation->SetActive(false);
         }
-        StillPicture()->SetEnabled(true);
+        if (auto picture = Within<SpriteRenderer>()) picture->SetEnabled(true);
     }
 
     void OnPointerDown(Vector2) override {
@@ -125,15 +125,15 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     void PlayAnyAnimation() {
         lock.Close(this);
         chosen = size_t(Random::Index(int(animations.size())));
-        StillPicture()->SetEnabled(false);
+        still = Within<SpriteRenderer>();
+        if (still) still->SetEnabled(false);
         animations[chosen]->SetActive(true);
         animations[chosen]->PlayTheAnimation();
     }
 
-    Ref<SpriteRenderer> StillPicture() const { return Within<SpriteRenderer>(); }
     void HandleEnd() { After(0, &Self::EndAnimation); }  // later, because the animation is still calling its listeners
     void EndAnimation() {
-        StillPicture()->SetEnabled(true);
+        if (still) still->SetEnabled(true);
         RunOrReset(animations[chosen], false);
         animations[chosen]->SetActive(false);
         After(0.5f, &Self::ReEnableBoxCol);
@@ -141,7 +141,8 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
 
     void ReEnableBoxCol() { lock.Open(); }
 
-    size_t chosen = 0;  // number of the animation that it plays
+    size_t chosen = 0;          // number of the animation that it plays
+    Ref<SpriteRenderer> still;  // the picture that it hides meanwhile
     TouchLock lock;
 };
 DESCRIBE(KTCSchoolSkeletonAnim, animations, sounds).NotSaved();

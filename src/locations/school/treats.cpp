@@ -87,6 +87,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
             if (about->strings.find(kind) == std::string::npos) continue;
             ChangeCategory(kind);
             SetShown(closedSign, false);
+            if (auto copies = treat->Get<KTConstantSpawner>()) SpreadTreats(*copies);
             if (kind == kStick) ShowPage(about->ints == 1 ? 0 : 1);
             return;
         }

@@ -63,7 +63,7 @@ class KTCWeddingDrawers : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         isOpen = movingDrawer->LocalPosition().y < kOut.y / 2;  // as it was saved
-        movingDrawer->SetLocalPosition(isOpen ? kOut : Vector2());
+        PlaceAt(movingDrawer, isOpen ? kOut : Vector2());
         SetThings();
     }
 

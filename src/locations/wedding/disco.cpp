@@ -101,11 +101,15 @@ class KTCWeddingDiscoBallWithFloorDots : public KTResponse {
                     spot->SetEnabled(Random::Index(2) == 1);
                     spot->SetColor(RandomColor());
                 }
-                for (auto* dot : PicturesOf(floorLights)) dot->SetColor(RandomColor());
+                for (auto* dot : PicturesOf(floorLights)) {
+                    dot->SetEnabled(true);
+                    dot->SetColor(RandomColor());
+                }
             }
             for (auto* lights : {&discoBallLights, &floorLights}) SetShown(*lights, lit);
             for (auto& slider : buttonList) {
                 auto knob = slider.rButton.Target();
+                if (!knob) continue;
                 float x = knob->transform->LocalPosition().x;
                 float to = left ? Random::Range(slider.limits.x, x) : Random::Range(x, slider.limits.y);
                 Tween::MoveTo(knob, OnlyX(to), waitTime).Local().Ease(Ease::Linear);

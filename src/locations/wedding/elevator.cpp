@@ -16,13 +16,13 @@ class KTCWeddingElevator : public Elevator {
     Ref<KTClickableObject> door, button;
     Ref<Transform> leftDoor, rightDoor;
     Ref<Animator> arrow;             // shows where the cabin is
-    std::string animStart, animEnd;  // the arrow's states: the cabin is here, or away
+    std::string animStart, animEnd;  // the arrow's states: the cabin is at the party, or not
     Vector2 TweenMoveLimits;         // how far the doors are from the middle: shut, open
     float tweenTime = 0.6f;          // seconds that the doors take
     RoomInformations RoomTag;
     float roomStartPos = 0;         // where in this room the view arrives
     Ref<GameObject> parentObj;      // of the cabin, on this storey
-    bool isUp = false;              // the cabin is on this storey
+    bool isUp = false;              // the cabin is at the party
     Ref<BoxCollider2D> dummyClick;  // keeps fingers from the doors while somebody arrives
     Ref<AudioClip> doorsOpened;
     RComponent twin;
@@ -32,7 +32,9 @@ class KTCWeddingElevator : public Elevator {
         if (door) Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
         if (button) Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
         SetCovered(false);
+        doorTime = 0;
         Super::WhenLoaded();
+        doorTime = tweenTime;
     }
 
     void OnRoomShownOrHidden(bool) override { UpdateArrow(); }
@@ -43,18 +45,19 @@ class KTCWeddingElevator : public Elevator {
     }
 
     Transform* GroundParent() const override { return parentObj->transform; }
+    float DepartureTime() const override { return tweenTime + 0.1f; }
     void MoveDoors(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) SetCovered(false);
         if (door) {
             if (doorMakesWay) door->SetSortingOrder(open ? kBehindCabin : kBeforeAll);
-            door->LockFor(tweenTime);
+            door->LockFor(doorTime);
         }
         if (HasCabin())
             for (auto* wall : CabinGround()->gameObject->AllOwn<EdgeCollider2D>()) wall->SetEnabled(open);
         float fromMiddle = open ? TweenMoveLimits.y : TweenMoveLimits.x;
-        Tween::MoveTo(leftDoor, OnlyX(-fromMiddle), tweenTime).Local().Ease(Ease::Linear);
-        Tween::MoveTo(rightDoor, OnlyX(fromMiddle), tweenTime).Local().Ease(Ease::Linear);
+        Tween::MoveTo(leftDoor, OnlyX(-fromMiddle), doorTime).Local().Ease(Ease::Linear);
+        Tween::MoveTo(rightDoor, OnlyX(fromMiddle), doorTime).Local().Ease(Ease::Linear);
         UpdateArrow();
         if (auto otherStorey = OtherStorey()) otherStorey->UpdateArrow();  // the cabin may have left it
     }
@@ -65,7 +68,7 @@ class KTCWeddingElevator : public Elevator {
     }
 
   private:
-    static constexpr float kRide = 2;  // seconds
+    float doorTime = 0;  // seconds of the next move: the doors are shut at once when the town opens
 
     void Ring() { PlaySoundHere(doorsOpened); }
     void SetCovered(bool on) {
@@ -86,8 +89,9 @@ class KTCWeddingElevator : public Elevator {
             Door_OnPointerDown();
             return;
         }
+        constexpr float kRide = 1.3f;  // seconds
         for (auto& touched : {door, button})
-            if (touched) touched->LockFor(kRide);
+            if (touched) touched->LockFor(DepartureTime() + kRide);
         otherStorey->SetCovered(true);
         SetGiftShown(false);
         RideTo(otherStorey.get());
@@ -106,7 +110,8 @@ class KTCWeddingElevator : public Elevator {
     }
 
     void UpdateArrow() {
-        isUp = HasCabin();
+        bool isPartysFloor = RoomTag.RoomName.find("Party") != std::string::npos;
+        isUp = HasCabin() == isPartysFloor;
         if (arrow) arrow->Play(isUp ? animStart : animEnd);
     }
 };

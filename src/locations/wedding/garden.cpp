@@ -149,9 +149,11 @@ class KTCWeddingFlowerShopLogo : public KTBehaviour {
   private:
     void Clickable_OnPointerDown() {
         LockFor(4 * tweenTime);
-        Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
-        Tween::ColorTo(flower, newColor, 4 * tweenTime).Ease(Ease::Linear);
         swelling = StartRoutine(Swell(this, tweenTime));
+        Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
+        Tween::Value(flower, flower->GetColor(), newColor, 4 * tweenTime, [this](Color color) {
+            flower->SetColor(color);
+        }).Ease(Ease::Linear);
     }
 
     RoutineHandle swelling;
