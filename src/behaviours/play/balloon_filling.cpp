@@ -41,6 +41,7 @@ class KTCBalloonTank : public KTBehaviour {
         if (!string) return;
         string->SetEnabled(true);
         string->gameObject->SetActive(on);
+        if (on) string->SetColors(kWhite, kWhite);
     }
 
     void HandleDraggableSpawned(KTDraggableObject* balloon) {

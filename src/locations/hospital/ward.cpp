@@ -143,6 +143,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         Listen(anim->onEndAnimReached, &Self::HandleArrived);
         Listen(anim->onStartAnimReached, &Self::HandleArrived);
         auto buttons = anim->gameObject->AllWithin<KTClickableObject>(Inactive::Include);
+        std::erase(buttons, anim->Get<KTClickableObject>().get());  // a frame that answers taps itself is no button
         if (buttons.size() > 0) Listen(buttons[0]->OnPointerDown, &Self::HandleClickClosed);
         if (buttons.size() > 1) Listen(buttons[1]->OnPointerDown, &Self::HandleClickOpen);
     }
@@ -215,6 +216,7 @@ class KTCHospitalMonitor : public SwitchedProp {
         screen = Within<KTESpriteAnimation>();
         whileOn.sound = LoopSound(sound);
         SetMute(mute);
+        isOn = screen && screen->playFromStart;
         Super::Start();
     }
 
@@ -232,6 +234,7 @@ class KTCHospitalMonitor : public SwitchedProp {
             screen->StopAnimation();
     }
 
+    void StopAnim() { Switch(false); }
     void SetMute(bool on) {
         mute = on;
         whileOn.sound.SetVolume(on ? 0 : 1);
@@ -246,21 +249,22 @@ class KTCHospitalMonitor : public SwitchedProp {
     Ref<KTESpriteAnimation> screen;
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalMonitor, R_socket, UNUSED_FIELD(Ref<GameObject>, button), sound, mute);
-METHODS(KTCHospitalMonitor, SetMute);
+METHODS(KTCHospitalMonitor, SetMute, StopAnim);
 
-// A radio. It plays while its last picture, onSprite, is seen.
+// A radio. It plays while its last picture is seen.
 class KTCHospitalRadio : public KTBehaviour {
     COMPONENT(KTCHospitalRadio, KTBehaviour)
     Ref<AudioClip> sound;
-    Ref<Transform> onSprite;
+    Ref<Transform> onSprite;  // this picture; may be missing
 
     void Start() override { music = LoopSound(sound); }
     void WhenLoaded() override {
-        if (auto anim = Get<FrameAnimation>()) {
+        auto anim = Get<FrameAnimation>();
+        if (anim) {
             Listen(anim->onStartAnimReached, &Self::HandleStart);
             Listen(anim->onEndAnimReached, &Self::HandleEnd);
         }
-        SetSound(onSprite && onSprite->gameObject->ActiveInHierarchy());
+        SetSound(onSprite ? onSprite->gameObject->ActiveInHierarchy() : anim && anim->IsAtEnd());
     }
 
   private:
