@@ -166,8 +166,8 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     EXPECT_TRUE(IsThere(hole + "Lever/Up")) << "a brick blocks it";
     Put(hole + "Lower brick/Brick", OnFloor(1, 0.4f));
     Touch(hole + "Lever");
-    WaitUntilThere("Police station/Down the manhole", 3);
-    EXPECT_TRUE(IsThere(hole + "Ladder/4"));
+    WaitUntilThere(hole + "Ladder/4", 3);
+    EXPECT_TRUE(IsThere("Police station/Down the manhole"));
     OpenAgain();
     EXPECT_TRUE(IsThere(hole + "Ladder/4"));
     Put("Things/Floor/Cellar boy", hole + "Rung");

@@ -58,19 +58,20 @@ class KTCPoliceSand : public KTBehaviour {
         SetPictureShown(OpenPicture(spot), !covered);
         if (auto hole = OpenPicture(spot)->Get<Collider2D>()) hole->SetEnabled(!covered);
         SetPictureShown(CoveredPicture(spot), covered);
-        particle.PlayAt(spot->WorldPosition());
         UpdateSpots();
     }
 
     void OpenSpot(Object* sender) {
         auto* spot = As<KTSocket>(sender);
-        if (IsCovered(spot)) PlaySoundHere(sandSound);
+        if (IsCovered(spot)) particle.PlayAt(spot->WorldPosition());
+        PlaySoundHere(sandSound);
         SetCovered(spot, false);
     }
 
     void ClickPointerDown(Object* sand) {
         auto spot = As<Component>(sand)->Above<KTSocket>();
         if (spot->Count() > 0) return;
+        particle.PlayAt(spot->WorldPosition());
         PlaySoundHere(clickSound);
         SetCovered(spot.get(), true);
     }

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -90,8 +91,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
 
     void SetLockVisible(bool visible) {
-        screw->gameObject->SetActive(visible);
-        locker->SetActive(visible);
+        for (auto* part : {screw->gameObject, locker.get()}) SetPictureShown(part, visible);
     }
 
     Vector3 screwInitialPos;
