@@ -197,6 +197,8 @@ class KTCHospitalWater : public KTBehaviour {
     }
 
     void WhenLoaded() override { SetFlowing(tap && tap->IsAtEnd()); }
+    void PlaySound() { running.SetPlaying(true); }
+    void StopSound() { running.Stop(); }
 
   private:
     void HandleStart() { SetFlowing(false); }
@@ -210,5 +212,6 @@ class KTCHospitalWater : public KTBehaviour {
     OwnSound running;
 };
 DESCRIBE(KTCHospitalWater, waterSound).NotSaved();
+METHODS(KTCHospitalWater, PlaySound, StopSound);
 
 }  // namespace

@@ -42,6 +42,8 @@ class KTCHospitalSetIV : public KTBehaviour {
         HandleChanged();
     }
 
+    void UnsetLine() { SetLine(nullptr); }
+
   private:
     bool IgnoreSocket(KTDraggableObject* bag) {
         auto data = bag->Get<KTEDataHolder>();
@@ -114,6 +116,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     TouchLock bagLock;  // no finger can take a bag that has begun to drip
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalSetIV, bedSocket, ivSocket, UNUSED_FIELD(RGameObject, partObj), ivline, waitTime);
+METHODS(KTCHospitalSetIV, UnsetLine);
 
 // A bed with a back that goes up and down. Its two buttons are below its pictures. The first button works only with a
 // patient in the bed. While the back is up, things can stand on the blanket.
@@ -138,6 +141,20 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         SettleBed();
     }
 
+    // The bed does all of this by itself.
+    void SetBlanket(bool isSpread) {
+        SetShown(blanket, isSpread);
+        SetShown(blanket_folded, !isSpread);
+    }
+
+    void ColliderEnable(bool on) {
+        if (!colliders) return;
+        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(surface, on);
+    }
+
+    void Rotate() { Tilt(bool(bedSocket->FirstPresent())); }
+    void RotateZero() { Tilt(false); }
+
   private:
     void ListenToBack() {
         Listen(anim->onEndAnimReached, &Self::HandleArrived);
@@ -153,22 +170,23 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     bool IsUp() const { return anim && !anim->isPlaying && anim->IsAtEnd(); }
     void SettleBed() {
         auto patient = bedSocket->FirstPresent();
-        bool isRaised = patient && IsUp();
-        SetShown(blanket, bool(patient));
-        SetShown(blanket_folded, !patient);
+        SetBlanket(bool(patient));
+        Tilt(patient && IsUp());
+        if (GetFrom<KTECharacterController>(patient)) patient->SetLocalRotation(rotateRight ? 270 : 90);
+    }
+
+    void Tilt(bool isRaised) {
         TiltBlanket(isRaised);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
         bedSocket->SetLocalPositionY(isRaised ? lift : 0);
-        if (GetFrom<KTECharacterController>(patient)) patient->SetLocalRotation(rotateRight ? 270 : 90);
-        if (!colliders) return;
-        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(surface, isRaised);
+        ColliderEnable(isRaised);
     }
 
     void TiltBlanket(bool isRaised) {
         if (!blanket.IsAssigned() || !blanket.Target()->transform->ChildCount()) return;
         auto* cover = blanket.Target()->transform->Child(0);
         cover->SetLocalEuler({0, 0, isRaised ? kBlanketTilt : 0});
-        cover->SetLocalPosition({0, isRaised ? blanketLift : 0, 0});
+        if (blanketLift != 0) PlaceAt(cover, OnlyY(isRaised ? blanketLift : 0));
     }
 
     void HandleArrived() {
@@ -203,6 +221,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, UNUSED_FIELD(bool, isOn), sound,
                      colliders, rotateRight, lift, blanketLift)
     .ContentOnly({"lift", "blanketLift"});
+METHODS(KTCHospitalMedicalBed, SetBlanket, ColliderEnable, Rotate, RotateZero);
 
 // A monitor. While it is on, it draws the heartbeat of the patient in a bed.
 class KTCHospitalMonitor : public SwitchedProp {

@@ -56,6 +56,8 @@ class KTCPoliceBubbles2 : public KTBehaviour {
         if (isAtOrigin) SetLocalPosition({});
     }
 
+    void StopParticles() { bubbles.Stop(); }
+
   private:
     // Ignores all other things, so that people reach the seats behind this region.
     bool IsOtherThing(KTDraggableObject* tool) { return !IsSponge(tool) && !IsSqueegee(tool); }
@@ -79,5 +81,6 @@ class KTCPoliceBubbles2 : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceBubbles2, UNUSED_FIELD(Ref<StateMachineFSM>, fsm), isAtOrigin)
     .ContentOnly({"isAtOrigin"});
+METHODS(KTCPoliceBubbles2, StopParticles);
 
 }  // namespace

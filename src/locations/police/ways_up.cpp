@@ -216,7 +216,11 @@ class KTCPoliceManHole : public WayUp {
         return sockets;
     }
 
-    void LedderSocket_OnReceivedObject(KTDraggableObject* person) { Climb(Rung(), person); }
+    void LedderSocket_OnReceivedObject(KTDraggableObject* person) {
+        if (!Top() || !Exit()) return;
+        Climb(Rung(), person);
+        person->UpdateSorting(person->SortingOrder(), SpriteLayer::S_DRAGGABLE);  // in front of the hole
+    }
 
     bool isOpen = false;
     RoutineHandle sliding;

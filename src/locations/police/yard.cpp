@@ -21,7 +21,11 @@ class KTCPoliceDogHouse : public KTBehaviour {
     Ref<BoxCollider2D> doorBoxCl;  // optional: closes the doorway while the door is shut
     Ref<AudioClip> lockSound, unlockSound;
 
-    void Awake() override { screwInitialPos = screw->LocalPosition(); }
+    void Awake() override {
+        screwInitialPos = screw->LocalPosition();
+        screwInitialTurn = screw->LocalEuler();
+    }
+
     void WhenLoaded() override {
         auto door = Get<KTEClickObjectAnimation>();
         Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
@@ -73,7 +77,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     void Lock() {
         Tween::Stop(screw);
         screw->SetLocalPosition(screwInitialPos);
-        screw->SetLocalEuler({});
+        screw->SetLocalEuler(screwInitialTurn);
         screwLock.Open();
         doorLock.Open();
         insideLock.Open();
@@ -94,7 +98,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
         for (auto* part : {screw->gameObject, locker.get()}) SetPictureShown(part, visible);
     }
 
-    Vector3 screwInitialPos;
+    Vector3 screwInitialPos, screwInitialTurn;
     TouchLock screwLock, doorLock, insideLock;
 };
 DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, doorBoxCl, lockSound, unlockSound).NotSaved();
