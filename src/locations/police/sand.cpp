@@ -42,10 +42,9 @@ class KTCPoliceSand : public KTBehaviour {
         }
         UpdateSpots();
         if (firstSocket) Listen(firstSocket->OnRemovedObject, &Self::HandleFirstFound);
-        bool isFirstThere = firstSocket && firstSocket->Count() > 0;
-        if (isFirstThere) firstSocket->SetCollider(false);  // it takes nothing else
+        if (firstSocket && firstSocket->Count() > 0) firstSocket->SetCollider(false);  // it takes nothing else
         bool isEmpty = std::ranges::all_of(insideSocket, [](auto& spot) { return spot->Count() == 0; });
-        if ((isEmpty && !isFirstThere) || isInCoroutine) BurySoon(10, 5);
+        if ((isEmpty && !firstSocket) || isInCoroutine) BurySoon(10, 5);
     }
 
   private:
@@ -83,6 +82,10 @@ class KTCPoliceSand : public KTBehaviour {
     }
 
     void UpdateSpots() {
+        constexpr int kBeforeSand = 40;  // the drawing order of things, before both pictures of their spot
+        for (auto* spots : {&outsideSocket, &insideSocket})
+            for (auto& spot : *spots)
+                if (auto thing = spot->FirstChild()) thing->SetSortingOrder(kBeforeSand);
         for (auto& spot : insideSocket) {
             if (auto thing = spot->FirstChild()) Listen(thing->OnTapped, &Self::HandleTapped);
         }
