@@ -102,14 +102,15 @@ class KTCPoliceBasementLights : public KTInteractive {
     Ref<AudioClip> lightOnSound, lightBrokenSound;
 
     void WhenLoaded() override {
-        if (!lightBroken.empty() && lightBroken[0]->Enabled()) Repair();
+        if (std::ranges::any_of(lightBroken, [](auto& light) { return light && light->Enabled(); })) Repair();
     }
 
     void OnPointerDown(Vector2) override {
         constexpr float kDoubleTap = 0.2f, kBroken = 10;  // seconds
         if (isBroken) return;
         PlaySoundHere(lightOnSound);
-        for (auto& light : lightOn) light->SetEnabled(!light->Enabled());
+        for (auto& light : lightOn)
+            if (light) light->SetEnabled(!light->Enabled());
         bool isDoubleTap = Time::Now() - lastTap < kDoubleTap;
         lastTap = Time::Now();
         if (!isDoubleTap) return;
@@ -123,9 +124,14 @@ class KTCPoliceBasementLights : public KTInteractive {
     void Repair() { SetBroken(false); }
     void SetBroken(bool broken) {
         isBroken = broken;
-        for (auto& light : lightOn) light->SetEnabled(false);
-        for (auto& light : lightOff) light->SetEnabled(!broken);
-        for (auto& light : lightBroken) light->SetEnabled(broken);
+        SetLights(lightOn, false);
+        SetLights(lightOff, !broken);
+        SetLights(lightBroken, broken);
+    }
+
+    static void SetLights(const List<Ref<SpriteRenderer>>& lights, bool on) {
+        for (auto& light : lights)
+            if (light) light->SetEnabled(on);
     }
 
     bool isBroken = false;

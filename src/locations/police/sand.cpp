@@ -12,8 +12,8 @@ namespace {
 
 // Whether the spawner has a thing left, and a free place in the sand for it.
 bool CanBury(const Ref<KTClickSpawner>& spawner) {
-    auto freeSpot = GetFrom<KTSocket>(spawner->spawnTarget);
-    return spawner->AvailItemsCount() > 0 && freeSpot && freeSpot->Count() == 0;
+    auto freeSpot = spawner ? GetFrom<KTSocket>(spawner->spawnTarget) : nullptr;
+    return freeSpot && freeSpot->Count() == 0 && spawner->AvailItemsCount() > 0;
 }
 
 // The sand pit. Each of its spots is open or covered with sand. A tap covers an empty spot. A thing that is dropped on
