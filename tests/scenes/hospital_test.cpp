@@ -160,6 +160,22 @@ TEST_F(HospitalTest, ABirthEndsAlsoWhereNoBabyIsToBeHad) {
     WaitUntilThere("Cradle/Place/Baby", 4);  // from somewhere in the town
 }
 
+TEST_F(HospitalTest, AMotherBearsOneBabyInAnyBed) {
+    Open(R"({"use": "Place", "name": "Bed", "at": [-4, 2], "takes": "Default\\CharSleepAreaLeft", "children": [
+                {"use": "people/Woman", "name": "Mother", "Looks": {"wears": ["hospital/PregnantDress"]}}]},
+            {"use": "Place", "name": "Cot", "at": [2, 2], "takes": "Default\\CharSleepAreaLeft"},
+            {"use": "Button", "name": "Curtain", "at": [-4, 5], "KTIdentifier": {},
+             "KTCHospitalPregnant": {"RbedSocket": "../Bed", "RbabySocket": "../Cot"}},
+            {"use": "people/Baby", "name": "Baby", "at": [5, 0.6]})");
+    Touch("Curtain");
+    WaitUntilThere("Cot/Baby", 4);
+    Wait(3);
+    Put("Cot/Baby", OnFloor(5));
+    Touch("Curtain");
+    Wait(4);
+    EXPECT_FALSE(IsThere("Cot/Baby"));
+}
+
 TEST_F(HospitalTest, ABabyInALockedCellIsntBornAnew) {
     OpenBirthRoom("Little thief");
     TouchLock cell;
@@ -546,6 +562,18 @@ TEST_F(LiftTest, BalloonsStayOnTheirFloor) {
     Wait(0.2f);
     EXPECT_FALSE(balloon->transform->IsWithin(At(upstairs + lift)->transform))
         << balloon->Describe() << " would ride along";
+}
+
+TEST_F(HospitalTest, ABalloonThatCantRiseStaysOutsideOfTheElevator) {
+    Open(R"({"use": "Place", "name": "Cabin", "at": [0, 2], "takes": "Hospital\\Balloon", "KTCRemoveElevatorBallon": {
+                "ballonID": 7, "roomnames": ["Small room"], "roomcolliders": ["../Shelf"]}},
+            {"use": "Surface", "name": "Shelf", "at": [5, 2], "KTIdentifier": {}},
+            {"use": "Thing", "name": "Balloon", "at": [-6, 0.6], "picture": "toys/ball", "fits": ["Hospital\\Balloon"],
+             "KTEDataHolder": {"ints": 7}})");
+    Put("Balloon", "Cabin");
+    EXPECT_TRUE(IsThere("Shelf/Balloon"));
+    Put("Shelf/Balloon", OnFloor(-6));
+    EXPECT_TRUE(IsThere("Floor/Balloon"));
 }
 
 TEST_F(HospitalTest, ABalloonIsHeldByItsString) {

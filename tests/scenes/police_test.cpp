@@ -42,6 +42,8 @@ TEST_F(Police, CellNeedsAKey) {
     EXPECT_TRUE(IsThere(door + "Shut"));
     Put("Things/Guard's table/Surface/105_others_keys", cell + "Keyhole");
     ASSERT_TRUE(IsThere(cell + "Keyhole/105_others_keys"));
+    Vector2 keyInDoor = At<SpriteRenderer>(door + "Shut/Key")->GetBounds().center;
+    EXPECT_LT(Distance(Middle(cell + "Keyhole/105_others_keys"), keyInDoor), 0.05f) << "it is taken where it is seen";
     Touch(door + "Shut");
     WaitUntilThere(door + "Open", 1);
     OpenAgain();
@@ -166,8 +168,8 @@ TEST_F(Police, LadderLeadsIntoTheStation) {
     EXPECT_TRUE(IsThere(hole + "Lever/Up")) << "a brick blocks it";
     Put(hole + "Lower brick/Brick", OnFloor(1, 0.4f));
     Touch(hole + "Lever");
-    WaitUntilThere("Police station/Down the manhole", 3);
-    EXPECT_TRUE(IsThere(hole + "Ladder/4"));
+    WaitUntilThere(hole + "Ladder/4", 3);
+    EXPECT_TRUE(IsThere("Police station/Down the manhole"));
     OpenAgain();
     EXPECT_TRUE(IsThere(hole + "Ladder/4"));
     Put("Things/Floor/Cellar boy", hole + "Rung");

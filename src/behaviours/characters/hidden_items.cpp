@@ -146,6 +146,7 @@ class KTCHideSocket : public SocketThingHider {
     bool hat = false, mask = false, glasses = false, leftHand = false, rightHand = false;
     bool leftGlove = false, rightGlove = false, accessory = false;
 
+    void SetVisible() { ShowHideObjects(true); }  // until the next person sits down
     void Awake() override {
         using enum HideTag;
         hideTags = HideTag(int(CharacterGloves) | int(CharacterHat) | int(CharacterItems) | int(CharacterAccessory) |
@@ -188,6 +189,7 @@ class KTCHideSocket : public SocketThingHider {
     void ShowItem(KTDraggableObject* thing) { thing->SetActive(true); }
 };
 DESCRIBE(KTCHideSocket, hat, mask, glasses, leftHand, rightHand, leftGlove, rightGlove, accessory);
+METHODS(KTCHideSocket, SetVisible);
 
 // The things in the chosen sockets fall to the floor, and these sockets stay closed until the person gets up.
 class KTCDiscardSockets : public KTCHideSocket {

@@ -45,8 +45,12 @@ void KTCPoliceCoffeeMachine::Start() {
 
 void KTCPoliceCoffeeMachine::ClickSpawner_OnPointerDown() {
     if (isPouring || spawner->AvailItemsCount() == 0) return;
+    constexpr float kRuns = 2;  // seconds
     socketMachine->DiscardAll();
     isPouring = spawner->GenerateNewItem();
+    if (!isPouring) return;
+    hum.Play();
+    After(kRuns, &Self::StopHum);
 }
 
 void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(KTDraggableObject* cup) {
@@ -65,15 +69,14 @@ void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(KTDraggableObject* cup) 
 }
 
 void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(-0.392f, 0.5f); }
-void KTCPoliceCoffeeMachine::PressMachine() {
-    hum.Play();
-    clickMachine->SimulatePointerDown(clickMachine->WorldPosition());
-}
+void KTCPoliceCoffeeMachine::PressMachine() { clickMachine->SimulatePointerDown(clickMachine->WorldPosition()); }
+void KTCPoliceCoffeeMachine::StopHum() { hum.Stop(); }
 
 void KTCPoliceCoffeeMachine::HandlePoured() {
     Super::HandlePoured();
     CancelAfter(&Self::LowerTap);
     CancelAfter(&Self::PressMachine);
+    CancelAfter(&Self::StopHum);
     hum.Stop();
     isPouring = false;
 }

@@ -49,6 +49,7 @@ class KTCPoliceCoffeeMachine : public CoffeeMachine {
     void SocketMachine_OnRemovedObject();
     void LowerTap();
     void PressMachine();
+    void StopHum();
     void MoveTap(float height, float speed);
-    OwnSound hum;  // while it pours
+    OwnSound hum;  // while a cup comes
 };

@@ -18,6 +18,8 @@ class Treadmill : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void WhenLoaded() override { HandleChanged(); }
+    void PlaySound() { humming.SetPlaying(true); }
+    void StopSound() { humming.Stop(); }
 
   protected:
     Treadmill() = default;
@@ -109,5 +111,6 @@ class KTCHospitalThreadmill : public Treadmill {
     Tube tube;
 };
 DESCRIBE(KTCHospitalThreadmill, mask, end, sound, material, width);
+METHODS(KTCHospitalThreadmill, PlaySound, StopSound);
 
 }  // namespace

@@ -182,9 +182,9 @@ class KTCHospitalFish : public KTInteractive {
     }
 
     void BeforeSave() override { ReturnSpeed(); }
+    void ReturnSpeed() { speed = baseSpeed; }
 
   private:
-    void ReturnSpeed() { speed = baseSpeed; }
     Routine YMoveFish() {
         for (;; co_await NextFrame()) {
             for (auto& swimmer : swimmers)
@@ -197,6 +197,7 @@ class KTCHospitalFish : public KTInteractive {
 };
 DESCRIBE(KTCHospitalFish::FishPosition, pos1, pos2, dir);
 DESCRIBE(KTCHospitalFish, fishPos, fish, speed);
+METHODS(KTCHospitalFish, ReturnSpeed);
 
 // A fish that swims slowly or fast. A tap on it changes this.
 class KTCPoliceFish : public KTBehaviour {

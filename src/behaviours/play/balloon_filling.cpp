@@ -41,6 +41,7 @@ class KTCBalloonTank : public KTBehaviour {
         if (!string) return;
         string->SetEnabled(true);
         string->gameObject->SetActive(on);
+        if (on) string->SetColors(kWhite, kWhite);
     }
 
     void HandleDraggableSpawned(KTDraggableObject* balloon) {
@@ -59,6 +60,7 @@ class KTCBalloonTank : public KTBehaviour {
     void HandlePointerDown() {
         auto balloon = Balloon();
         if (!balloon || filling) return;
+        FloatingBalloon::AddTo(balloon);
         filling.Begin(this, kFilling, &Self::SetFreeBalloon);
         filling.lock.Close(clickable);
         auto look = balloon->Sprites();
@@ -135,6 +137,7 @@ class KTCBlowBalloon : public KTBehaviour {
     void HandleRecieve() {
         auto balloon = socket->FirstChild();
         if (!isOn || blowing || !balloon) return;
+        FloatingBalloon::AddTo(balloon);
         blowing.Begin(this, kBlow, &Self::HandleFull);
         blowing.lock.Close(socket);
         blowing.lock.CloseAll(balloon);

@@ -20,10 +20,16 @@ class KTCBalloonDestroy : public KTBehaviour, public IContacts {
 DESCRIBE(KTCBalloonDestroy, ids);
 
 // Takes a balloon out of its socket. The balloon becomes a child of the floor at once, because a full one never lands.
+// One that can't rise by itself stays where it is, or it would fall back into the elevator.
 void FreeBalloon(KTDraggableObject* balloon, KTPlacementCollider* floor) {
     balloon->LeaveSocket();
     balloon->SetActive(true);
     balloon->BeginDrop();
+    if (!balloon->Get<FloatingBalloon>()) {
+        balloon->StopFalling();
+        balloon->Physics()->SetKinematic(true);
+        balloon->SetCurrentPlacementParent(floor);
+    }
     KTUtilities::SetParent(balloon, floor->transform);
     balloon->OnAir(balloon);
 }

@@ -10,6 +10,10 @@ bool FloatingBalloon::IsOfKind(const KTDraggableObject* thing, int kind) {
     return data && data->ints == kind;
 }
 
+void FloatingBalloon::AddTo(KTDraggableObject* balloon) {
+    if (!balloon->Get<FloatingBalloon>()) balloon->gameObject->Add<FloatingBalloon>()->isForToday = true;
+}
+
 void FloatingBalloon::LetRise(KTDraggableObject* balloon) {
     constexpr float kLift = -0.1f;  // part of gravity; below 0, so upwards
     auto physics = balloon->Physics();
@@ -31,7 +35,14 @@ void FloatingBalloon::Resize(KTDraggableObject* balloon, float size) {
 }
 
 void FloatingBalloon::WhenLoaded() {
-    if (!Draggable()->Physics()->Kinematic() && !Draggable()->CurrentSocketParent()) OnAir();
+    bool isFloating = isForToday || !Draggable()->Physics()->Kinematic();
+    if (isFloating && !Draggable()->CurrentSocketParent()) OnAir();
+}
+
+void FloatingBalloon::BeforeSave() {
+    if (!isForToday || Draggable()->CurrentSocketParent()) return;
+    Draggable()->Physics()->SwitchOn();
+    Draggable()->Physics()->SetKinematic(true);  // or it would fall through the floor after a restart
 }
 
 void FloatingBalloon::OnAir() {

@@ -11,12 +11,15 @@ class FloatingBalloon : public KTInteractive {
 
     // Whether the field ints of its KTEDataHolder is this number. False for null.
     static bool IsOfKind(const KTDraggableObject* thing, int kind);
+    // Gives this script to a thing without it, until the next restart. Call it before the thing may rise.
+    static void AddTo(KTDraggableObject* balloon);
     static void LetRise(KTDraggableObject* balloon);
     // Changes a balloon's size, 1 when it is full. Also its height in a hand, which holds the end of its string.
     static void Resize(KTDraggableObject* balloon, float size);
 
     void Start() override { Listen(Draggable()->OnEndResetRotation, &Self::KeepSize); }
     void WhenLoaded() override;
+    void BeforeSave() override;
     void Update() override;
     void OnAir() override;
     void OnGroundPlaced(Collider2D*) override { OnAir(); }  // also when let go low over the floor
@@ -24,5 +27,6 @@ class FloatingBalloon : public KTInteractive {
 
   private:
     void KeepSize();
-    bool isSmall = false;  // while a small balloon leaves a socket
+    bool isSmall = false;     // while a small balloon leaves a socket
+    bool isForToday = false;  // after a restart it is a plain thing again
 };

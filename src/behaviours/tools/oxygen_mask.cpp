@@ -8,9 +8,10 @@
 DESCRIBE(OxygenMask);
 METHODS(OxygenMask, GoBack, SetTank, PlaySound, StopSound, Mute, Unmute);
 DESCRIBE(KTCHospitalMask, draggable, animator, bed, Masksocket, alwaysUpdate, bedPos, startPos, maskRotate, mat, color,
-         width, lengthX, lengthY, offsetX, offsetY, putSound, breathSound, checkRoom, isEquiped, mute);
+         width, lengthX, lengthY, offsetX, offsetY, putSound, breathSound, checkRoom, isEquiped, mute, middle)
+    .ContentOnly({"middle"});
 DESCRIBE(KTCFireStationOxygenTank, draggable, animator, bed, Masksocket, bedPos, startPos, maskRotate, mat, width,
-         lengthX, lengthY, offsetX, offsetY, putSound, breathSound, isEquiped, mute)
+         lengthX, lengthY, offsetX, offsetY, putSound, breathSound, isEquiped, mute, middle)
     .NotSaved();
 
 static constexpr float kFlight = 0.5f;  // seconds to the face, and home
@@ -82,12 +83,12 @@ KTDraggableObject* OxygenMask::Patient() const {
     return GetFrom<KTECharacterController>(sleeper) ? sleeper.get() : nullptr;
 }
 
-// Where the mask is when its middle lies on the mouth.
+// Where the mask is while it is worn.
 Vector3 OxygenMask::Mouth() const {
     auto mouth = Patient()->Get<KTECharacterController>()->socketData.mouth;
     ScopedRotation asWorn(mask.get(), maskRotate);
-    Vector2 middle = mask->Sprites()->MainSprite()->GetBounds().center;
-    return (mouth ? mouth->transform : Patient()->transform)->Position() - Vector3(middle - mask->WorldPosition());
+    Vector2 fromPlace = Vector2(mask->transform->TransformPoint(middle)) - mask->WorldPosition();
+    return (mouth ? mouth->transform : Patient()->transform)->Position() - Vector3(fromPlace);
 }
 
 Vector2 OxygenMask::NearestInReach(Vector2 position) const {
@@ -137,6 +138,7 @@ void OxygenMask::GoBack() {
     isEquiped = false;
     CancelAfter(&Self::HandlePut);
     mask->StopFalling();
+    mask->SetScale({1, 1});
     mask->Physics()->SetKinematic(true);
     SetLooksWorn(false);
     Tween::Stop(mask);

@@ -16,6 +16,7 @@ class OxygenMask : public KTBehaviour {
     RGameObject bedPos;              // where it is put on
     RGameObject startPos;            // where it hangs; here, unless set
     float maskRotate = 0;            // degrees, on the face
+    Vector2 middle;                  // the point of the mask that lies on the mouth, in the mask's own space
     Ref<Material> mat;               // of the tube
     float width = 0.08f;             // of the tube
     float lengthX = 3, lengthY = 3;  // size of the area in which the mask can be moved

@@ -31,6 +31,7 @@ class KTCHospitalShower : public KTBehaviour {
         Listen(shower->OnPointerDown, &Self::HandleDown);
         Listen(shower->OnPointerDrag, &Self::HandleDrag);
         Listen(shower->OnPointerUp, &Self::HandleUp);
+        if (!anim) return;
         Listen(anim->onEndAnimReached, &Self::StartParticle);
         Listen(anim->onStartAnimReached, &Self::StopParticle);
     }
@@ -38,7 +39,7 @@ class KTCHospitalShower : public KTBehaviour {
     void WhenLoaded() override {
         shower->SetWorldPosition(WorldPosition());  // it may have been saved in a finger
         HandleHome();
-        if (anim->IsAtEnd())  // the tap is open
+        if (anim && anim->index != 0)  // the tap is open
             StartParticle();
         else
             StopParticle();
@@ -52,7 +53,7 @@ class KTCHospitalShower : public KTBehaviour {
     }
 
   private:
-    static constexpr float kWash = 3, kReturn = 0.3f;  // seconds
+    static constexpr float kWash = 3;  // seconds
     static constexpr int kHeldOrder = 200, kHomeOrder = 19;
 
     void HandleDown() {
@@ -66,18 +67,22 @@ class KTCHospitalShower : public KTBehaviour {
                                   std::clamp(finger.y, middle.y - lengthY / 2, middle.y + lengthY / 2)});
     }
 
-    void HandleUp() { Tween::MoveTo(shower, TweenGoal(WorldPosition()), kReturn).Then(this, &Self::HandleHome); }
+    void HandleUp() {  // from farther away it comes back sooner
+        float seconds = 1 / (3 * std::max(1.f, Distance(shower->WorldPosition(), WorldPosition())));
+        Tween::MoveTo(shower, TweenGoal(WorldPosition()), seconds).Then(this, &Self::HandleHome);
+    }
+
     void HandleHome() { shower->SetSortingOrder(kHomeOrder); }
 
     void StartParticle() {
-        particle->Play();
+        PlayOrStop(particle, true);
         if (!water.IsPlaying()) water.Play();
         CancelAfter(&Self::Wash);
         Every(kWash, kWash, &Self::Wash);
     }
 
     void StopParticle() {
-        particle->Stop();
+        PlayOrStop(particle, false);
         water.Stop();
         CancelAfter(&Self::Wash);
     }
@@ -192,6 +197,8 @@ class KTCHospitalWater : public KTBehaviour {
     }
 
     void WhenLoaded() override { SetFlowing(tap && tap->IsAtEnd()); }
+    void PlaySound() { running.SetPlaying(true); }
+    void StopSound() { running.Stop(); }
 
   private:
     void HandleStart() { SetFlowing(false); }
@@ -205,5 +212,6 @@ class KTCHospitalWater : public KTBehaviour {
     OwnSound running;
 };
 DESCRIBE(KTCHospitalWater, waterSound).NotSaved();
+METHODS(KTCHospitalWater, PlaySound, StopSound);
 
 }  // namespace

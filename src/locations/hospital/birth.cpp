@@ -42,6 +42,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     RGameObject unborn;       // its children are inactive babies, who are born first. Later babies come from the town
 
     void WhenLoaded() override {
+        wayOutLock.Open();
         babySocket = SocketOf(RbabySocket);
         bedSocket = SocketOf(RbedSocket);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerUp, &Self::HandleClick);
@@ -58,18 +59,21 @@ class KTCHospitalPregnant : public KTBehaviour {
     }
 
   private:
-    static constexpr float kBirth = 3;  // seconds
+    // The state of the mother's dress after the birth. In most beds the dress is off, and its "preg" only changes when
+    // she gets up.
+    static constexpr auto kBorn = "State 2";
+    static constexpr float kBirth = 3, kRest = 3;  // seconds: until the baby is there, and until the ways out open
 
     static Ref<KTSocket> SocketOf(const RGameObject& reference) { return GetFrom<KTSocket>(reference.Target()); }
 
     void HandleClick() {
         if (!bedSocket || !babySocket) LogWarning("sockets are null", this);
-        if (birth || !bedSocket || !babySocket || babySocket->Count()) return;
+        if (birth || wayOutLock || !bedSocket || !babySocket || babySocket->Count()) return;
         auto mother = bedSocket->Within<KTECharacterController>();
         auto outfit = mother ? mother->socketData.outfit : nullptr;
         fsm = outfit ? outfit->Within<StateMachineFSM>(Inactive::Include) : nullptr;
         if (!fsm) LogInfo("fsm null", this);
-        if (!IsPregnant(fsm)) return;
+        if (!IsPregnant(fsm) || fsm->ActiveStateName() == kBorn) return;
         OnBirth();
         SetCurtainClosed(true);
         birth.Begin(this, kBirth, &Self::HandleBorn);
@@ -78,14 +82,14 @@ class KTCHospitalPregnant : public KTBehaviour {
         if (auto wayOut = nav.GetTarget<KTRoomNavigator>()) {
             auto* parent = wayOut->transform->Parent().get();
             auto* allWaysOut = parent ? parent : wayOut->transform;
-            for (auto* exit : allWaysOut->gameObject->AllWithin<KTRoomNavigator>()) birth.lock.Close(exit);
+            for (auto* exit : allWaysOut->gameObject->AllWithin<KTRoomNavigator>()) wayOutLock.Close(exit);
         }
         SetButton(false);
     }
 
     void HandleBorn() {
         SetCurtainClosed(false);
-        SetButton(true);
+        Postpone(kRest, &Self::OpenWaysOut);
         auto baby = NextBaby();
         if (!baby) return;
         baby->LeaveSocket();
@@ -96,7 +100,7 @@ class KTCHospitalPregnant : public KTBehaviour {
         baby->SetWorldPosition(babySocket->WorldPosition());
         babySocket->Receive(baby);
         PlaySound();
-        if (fsm) fsm->SetState("State 2");
+        if (fsm) fsm->SetState(kBorn);
     }
 
     Ref<KTDraggableObject> NextBaby() const {
@@ -106,6 +110,11 @@ class KTCHospitalPregnant : public KTBehaviour {
             return unbornBaby->Get<KTDraggableObject>();
         }
         return FindFreeBaby();
+    }
+
+    void OpenWaysOut() {
+        wayOutLock.Open();
+        SetButton(true);
     }
 
     void HandleRemove() { TellClock("isFalse"); }
@@ -121,6 +130,7 @@ class KTCHospitalPregnant : public KTBehaviour {
     Ref<KTSocket> babySocket, bedSocket;
     Ref<StateMachineFSM> fsm;  // of the mother's dress
     TimedWork birth;
+    TouchLock wayOutLock;
 };
 DESCRIBE(KTCHospitalPregnant, RbedSocket, RbabySocket, clockFsm, sound, nav, rbutton, unborn).ContentOnly({"unborn"});
 METHODS(KTCHospitalPregnant, PlaySound, SetButton);
@@ -182,10 +192,12 @@ class KTCBabyWeight : public KTBehaviour {
         ShowWeight();
     }
 
+    void SetWeightZero() { ShowWeightOf(nullptr); }
+
   private:
-    void ShowWeight() {
+    void ShowWeight() { ShowWeightOf(socket->FirstChild()); }
+    void ShowWeightOf(const Ref<KTDraggableObject>& baby) {
         auto text = GetFrom<TextMesh>(rtext.Target());
-        auto baby = socket->FirstChild();
         int tenGrams = baby ? 230 + std::abs(baby->IdentifierID() % 100) : 0;
         char written[16];
         std::snprintf(written, sizeof written, "%03d.%02d", tenGrams / 100, tenGrams % 100);
@@ -195,5 +207,6 @@ class KTCBabyWeight : public KTBehaviour {
     Ref<KTSocket> socket;
 };
 DESCRIBE(KTCBabyWeight, rtext);
+METHODS(KTCBabyWeight, SetWeightZero);
 
 }  // namespace

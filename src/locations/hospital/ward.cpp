@@ -42,6 +42,8 @@ class KTCHospitalSetIV : public KTBehaviour {
         HandleChanged();
     }
 
+    void UnsetLine() { SetLine(nullptr); }
+
   private:
     bool IgnoreSocket(KTDraggableObject* bag) {
         auto data = bag->Get<KTEDataHolder>();
@@ -114,6 +116,7 @@ class KTCHospitalSetIV : public KTBehaviour {
     TouchLock bagLock;  // no finger can take a bag that has begun to drip
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalSetIV, bedSocket, ivSocket, UNUSED_FIELD(RGameObject, partObj), ivline, waitTime);
+METHODS(KTCHospitalSetIV, UnsetLine);
 
 // A bed with a back that goes up and down. Its two buttons are below its pictures. The first button works only with a
 // patient in the bed. While the back is up, things can stand on the blanket.
@@ -138,11 +141,26 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         SettleBed();
     }
 
+    // The bed does all of this by itself.
+    void SetBlanket(bool isSpread) {
+        SetShown(blanket, isSpread);
+        SetShown(blanket_folded, !isSpread);
+    }
+
+    void ColliderEnable(bool on) {
+        if (!colliders) return;
+        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(surface, on);
+    }
+
+    void Rotate() { Tilt(bool(bedSocket->FirstPresent())); }
+    void RotateZero() { Tilt(false); }
+
   private:
     void ListenToBack() {
         Listen(anim->onEndAnimReached, &Self::HandleArrived);
         Listen(anim->onStartAnimReached, &Self::HandleArrived);
         auto buttons = anim->gameObject->AllWithin<KTClickableObject>(Inactive::Include);
+        std::erase(buttons, anim->Get<KTClickableObject>().get());  // a frame that answers taps itself is no button
         if (buttons.size() > 0) Listen(buttons[0]->OnPointerDown, &Self::HandleClickClosed);
         if (buttons.size() > 1) Listen(buttons[1]->OnPointerDown, &Self::HandleClickOpen);
     }
@@ -152,22 +170,23 @@ class KTCHospitalMedicalBed : public KTBehaviour {
     bool IsUp() const { return anim && !anim->isPlaying && anim->IsAtEnd(); }
     void SettleBed() {
         auto patient = bedSocket->FirstPresent();
-        bool isRaised = patient && IsUp();
-        SetShown(blanket, bool(patient));
-        SetShown(blanket_folded, !patient);
+        SetBlanket(bool(patient));
+        Tilt(patient && IsUp());
+        if (GetFrom<KTECharacterController>(patient)) patient->SetLocalRotation(rotateRight ? 270 : 90);
+    }
+
+    void Tilt(bool isRaised) {
         TiltBlanket(isRaised);
         bedSocket->SetLocalRotation(isRaised ? kTilt : 0);
         bedSocket->SetLocalPositionY(isRaised ? lift : 0);
-        if (GetFrom<KTECharacterController>(patient)) patient->SetLocalRotation(rotateRight ? 270 : 90);
-        if (!colliders) return;
-        for (auto* surface : colliders->gameObject->AllOwn<KTPlacementCollider>()) SetSolid(surface, isRaised);
+        ColliderEnable(isRaised);
     }
 
     void TiltBlanket(bool isRaised) {
         if (!blanket.IsAssigned() || !blanket.Target()->transform->ChildCount()) return;
         auto* cover = blanket.Target()->transform->Child(0);
         cover->SetLocalEuler({0, 0, isRaised ? kBlanketTilt : 0});
-        cover->SetLocalPosition({0, isRaised ? blanketLift : 0, 0});
+        if (blanketLift != 0) PlaceAt(cover, OnlyY(isRaised ? blanketLift : 0));
     }
 
     void HandleArrived() {
@@ -202,6 +221,7 @@ class KTCHospitalMedicalBed : public KTBehaviour {
 DESCRIBE_WITH_UNUSED(KTCHospitalMedicalBed, bedSocket, blanket, blanket_folded, bed, UNUSED_FIELD(bool, isOn), sound,
                      colliders, rotateRight, lift, blanketLift)
     .ContentOnly({"lift", "blanketLift"});
+METHODS(KTCHospitalMedicalBed, SetBlanket, ColliderEnable, Rotate, RotateZero);
 
 // A monitor. While it is on, it draws the heartbeat of the patient in a bed.
 class KTCHospitalMonitor : public SwitchedProp {
@@ -215,6 +235,7 @@ class KTCHospitalMonitor : public SwitchedProp {
         screen = Within<KTESpriteAnimation>();
         whileOn.sound = LoopSound(sound);
         SetMute(mute);
+        isOn = screen && screen->playFromStart;
         Super::Start();
     }
 
@@ -232,6 +253,7 @@ class KTCHospitalMonitor : public SwitchedProp {
             screen->StopAnimation();
     }
 
+    void StopAnim() { Switch(false); }
     void SetMute(bool on) {
         mute = on;
         whileOn.sound.SetVolume(on ? 0 : 1);
@@ -246,21 +268,22 @@ class KTCHospitalMonitor : public SwitchedProp {
     Ref<KTESpriteAnimation> screen;
 };
 DESCRIBE_WITH_UNUSED(KTCHospitalMonitor, R_socket, UNUSED_FIELD(Ref<GameObject>, button), sound, mute);
-METHODS(KTCHospitalMonitor, SetMute);
+METHODS(KTCHospitalMonitor, SetMute, StopAnim);
 
-// A radio. It plays while its last picture, onSprite, is seen.
+// A radio. It plays while its last picture is seen.
 class KTCHospitalRadio : public KTBehaviour {
     COMPONENT(KTCHospitalRadio, KTBehaviour)
     Ref<AudioClip> sound;
-    Ref<Transform> onSprite;
+    Ref<Transform> onSprite;  // this picture; may be missing
 
     void Start() override { music = LoopSound(sound); }
     void WhenLoaded() override {
-        if (auto anim = Get<FrameAnimation>()) {
+        auto anim = Get<FrameAnimation>();
+        if (anim) {
             Listen(anim->onStartAnimReached, &Self::HandleStart);
             Listen(anim->onEndAnimReached, &Self::HandleEnd);
         }
-        SetSound(onSprite && onSprite->gameObject->ActiveInHierarchy());
+        SetSound(onSprite ? onSprite->gameObject->ActiveInHierarchy() : anim && anim->IsAtEnd());
     }
 
   private:

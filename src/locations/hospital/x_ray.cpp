@@ -31,19 +31,19 @@ class KTCHospitalXray : public KTBehaviour {
 
     void WhenLoaded() override {
         head = GetFrom<KTClickableObject>(rhead.Target());
-        if (!head) return;
-        head->SetCollider(true);
         for (auto& button : {leftBut, rightBut}) {
             if (!button) continue;
             Listen(button->OnPointerDown, &Self::HandleButtonDown);
             Listen(button->OnPointerUp, &Self::HandleButtonUp);
         }
+        SetLight(false);
+        if (!head) return;
         if (leftBut) Listen(leftBut->OnPointerHold, &Self::HandleLeft);
         if (rightBut) Listen(rightBut->OnPointerHold, &Self::HandleRight);
+        head->SetCollider(true);
         Listen(head->OnPointerDown, &Self::HandleDown);
         Listen(head->OnPointerHold, &Self::HandleHold);
         Listen(head->OnPointerUp, &Self::HandleUp);
-        SetLight(false);
         MoveImage();
     }
 
@@ -59,7 +59,7 @@ class KTCHospitalXray : public KTBehaviour {
     void HandleUp() { SetLight(false); }
     void HandleButtonDown() {
         SetLight(true);
-        headLock.Close(head);
+        headLock.Close(head.get());
         start.Play();
         humming.Play();
     }
@@ -117,7 +117,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
     RGameObject displayHand, displayLeg;     // the hints
     RGameObject gui, buttons;                // seen, and can be pressed, while a patient lies there
     Ref<GameObject> blanket;
-    int breakPoint = 0;  // the broken bone; 0 and 1: an arm, 2 and 3: a leg
+    int breakPoint = 0;  // the broken bone of the last patient; 0 and 1: an arm, 2 and 3: a leg
 
     void WhenLoaded() override {
         socket = Within<KTSocket>();
@@ -162,7 +162,7 @@ class KTCHospitalXrayBed : public KTBehaviour {
         auto lyingThing = socket->FirstPresent();
         auto patient = GetFrom<KTECharacterController>(lyingThing);
         if (patient) patient->removeShampooPS();
-        breakPoint = patient ? std::abs(lyingThing->IdentifierID() % 10) % kBreakPoints : 0;
+        if (patient) breakPoint = std::abs(lyingThing->IdentifierID() % 10) % kBreakPoints;
         if (image.IsAssigned()) ShowBones(patient.get());
         SetShown(gui, bool(patient));
         if (blanket) blanket->SetActive(bool(patient));
@@ -250,10 +250,11 @@ class KTCHospitalDisplay : public KTBehaviour {
     void HandleClick() {
         click->LockFor(kPress);
         Tween::PunchPosition(click, {0, -0.15f, 0}, kPress);
-        PlaySoundHere(isOn ? soundOff : soundOn);
+        After(kPress / 2, &Self::HandlePressed);
         After(kPress, &Self::ChangeLight);
     }
 
+    void HandlePressed() { click->PlaySoundHere(isOn ? soundOff : soundOn); }
     void ChangeLight() {
         isOn = !isOn;
         SetSocketLights();

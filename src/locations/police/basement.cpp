@@ -29,6 +29,7 @@ class KTCPoliceSteam : public KTInteractive {
 
   private:
     void Puff(float seconds) {
+        if (auto* system = steam.System()) system->duration = seconds;
         steam.Play();
         Postpone(seconds, &Self::StopSteam);
     }
@@ -44,6 +45,7 @@ class KTCPoliceValve : public SwitchedProp {
     COMPONENT(KTCPoliceValve, SwitchedProp)
     List<RGameObject> here;
     bool emptiesAll = false;  // also places where a finger can put things: their first collider is on
+    float turns = 0;          // with each tap this object turns so far: 0.5 is half way round
     Effect particle;
     Ref<AudioClip> steamSound;
 
@@ -60,7 +62,7 @@ class KTCPoliceValve : public SwitchedProp {
 
   private:
     void HandleTap() override {
-        Tween::RotateBy(this, isOn ? 0.5f : -0.5f, 0.5f);
+        if (turns != 0) Tween::RotateBy(this, isOn ? turns : -turns, 0.5f);
         Super::HandleTap();
     }
 
@@ -72,7 +74,7 @@ class KTCPoliceValve : public SwitchedProp {
         }
     }
 };
-DESCRIBE(KTCPoliceValve, here, emptiesAll, particle, steamSound).NotSaved();
+DESCRIBE(KTCPoliceValve, here, emptiesAll, turns, particle, steamSound).NotSaved();
 
 // The place of a bat. When somebody takes this bat away, all other bats fly off.
 class KTCPoliceBasementBat : public KTResponse {
@@ -100,14 +102,15 @@ class KTCPoliceBasementLights : public KTInteractive {
     Ref<AudioClip> lightOnSound, lightBrokenSound;
 
     void WhenLoaded() override {
-        if (!lightBroken.empty() && lightBroken[0]->Enabled()) Repair();
+        if (std::ranges::any_of(lightBroken, [](auto& light) { return light && light->Enabled(); })) Repair();
     }
 
     void OnPointerDown(Vector2) override {
         constexpr float kDoubleTap = 0.2f, kBroken = 10;  // seconds
         if (isBroken) return;
         PlaySoundHere(lightOnSound);
-        for (auto& light : lightOn) light->SetEnabled(!light->Enabled());
+        for (auto& light : lightOn)
+            if (light) light->SetEnabled(!light->Enabled());
         bool isDoubleTap = Time::Now() - lastTap < kDoubleTap;
         lastTap = Time::Now();
         if (!isDoubleTap) return;
@@ -121,9 +124,14 @@ class KTCPoliceBasementLights : public KTInteractive {
     void Repair() { SetBroken(false); }
     void SetBroken(bool broken) {
         isBroken = broken;
-        for (auto& light : lightOn) light->SetEnabled(false);
-        for (auto& light : lightOff) light->SetEnabled(!broken);
-        for (auto& light : lightBroken) light->SetEnabled(broken);
+        SetLights(lightOn, false);
+        SetLights(lightOff, !broken);
+        SetLights(lightBroken, broken);
+    }
+
+    static void SetLights(const List<Ref<SpriteRenderer>>& lights, bool on) {
+        for (auto& light : lights)
+            if (light) light->SetEnabled(on);
     }
 
     bool isBroken = false;

@@ -24,12 +24,17 @@ class KTCCarJack : public KTInteractive {
     Ref<AudioClip> soundAc;              // of a stroke of the handle
     Ref<Transform> inside, handle;       // the arm, which rises, and its handle
     float minY = 0, maxY = 60;           // the angles of the handle
+    float armAngle = -25;                // of the arm while the car is lifted
     Vector2 carriedFrom, carriedTo;      // corners of the area where it can be carried, in its parent's space; optional
     Ref<Transform> distLeft, distRight;  // the points below the car
 
     bool isCarOut = false;  // true: the jack can't be set now
 
     bool IsSet() const { return bool(liftPoint); }
+
+    // Only the wheel of this side can be taken off, until the jack moves.
+    void TiresLeftSide() { LockWheelsExcept(leftTireSocket); }
+    void TiresRightSide() { LockWheelsExcept(rightTireSocket); }
 
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::HandleGripPressed);
@@ -111,10 +116,10 @@ class KTCCarJack : public KTInteractive {
 
     // At 0 the car is level, at 1 the wheel can be taken off.
     void Lift(float part) {
-        constexpr float kArm = 25, kCar = 3.1f;  // degrees
+        constexpr float kCar = 3.1f;  // degrees
         raised = Clamp01(part);
         if (liftPoint) dragPoint->SetCollider(true);  // content may have it off until the jack is set
-        inside->SetLocalEuler({0, 0, kArm * raised});
+        inside->SetLocalEuler({0, 0, armAngle * raised});
         auto* car = Car();
         if (!car) return;
         car->SetLocalPosition(carHome);
@@ -125,9 +130,12 @@ class KTCCarJack : public KTInteractive {
     }
 
     void LockWheels() {
+        LockWheelsExcept(raised < 1 ? nullptr : liftPoint == distLeft ? leftTireSocket : rightTireSocket);
+    }
+    void LockWheelsExcept(const Ref<KTSocket>& usable) {
         wheelLock.Open();
-        if (liftPoint != distLeft || raised < 1) wheelLock.CloseAll(leftTireSocket);
-        if (liftPoint != distRight || raised < 1) wheelLock.CloseAll(rightTireSocket);
+        for (auto& socket : {leftTireSocket, rightTireSocket})
+            if (socket != usable) wheelLock.CloseAll(socket);
     }
 
     Transform* Car() const;
@@ -167,19 +175,22 @@ class KTCPoliceCarJackShadow : public KTBehaviour {
 };
 DESCRIBE(KTCPoliceCarJackShadow, spritesGo, clickable);
 
-// The socket of the siren, which flashes and howls while the car is out.
+// The socket of the siren. The siren that stands there at the start is switched on.
 class KTCPoliceCarSiren : public KTResponse {
     COMPONENT(KTCPoliceCarSiren, KTResponse)
-    bool startsOn = true;  // false: it is switched on only while the car is out
+    bool startsOn = true;  // false: it flashes and howls only while the car is out
 
     void WhenLoaded() override {
-        if (std::exchange(startsOn, false)) Switch(true);
+        if (startsOn && !std::exchange(hasStarted, true)) Switch(true);
     }
 
     void Switch(bool on) {
         auto siren = Socket() ? Socket()->FirstChild() : nullptr;
         if (siren) siren->TellMachine(on ? "ev0" : "ev1");
     }
+
+  private:
+    bool hasStarted = false;
 };
 DESCRIBE(KTCPoliceCarSiren, startsOn).ContentOnly({"startsOn"});
 
@@ -193,11 +204,13 @@ class KTCPoliceCarController : public KTBehaviour {
     Ref<AudioClip> driveAwaySound, driveBackSound, engineStartSound;
     Ref<KTCCarJack> carJack;               // may be missing
     int wheelOrder = 33, emptyOrder = 85;  // the drawing order of the wheels' sockets, with and without a wheel
+    float home = 9.81f, away = 24;         // where it stands, and how far it drives: its x in its parent's space
 
     void Start() override {
         engine = KeepSound(engineStartSound);
         leaving = KeepSound(driveAwaySound);
         coming = LoopSound(driveBackSound);
+        SetLocalPositionX(home);
     }
 
     void WhenLoaded() override {
@@ -211,13 +224,31 @@ class KTCPoliceCarController : public KTBehaviour {
         }
         SortWheels();
         if (auto exit = Door()) Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
-        home = LocalPosition().x;
     }
 
     void BeforeSave() override {
         if (!awayLock) return;
         StopAllRoutines();
-        ArriveHome();
+        EnableButton();
+    }
+
+    // Brings the car back to its place, and shuts the garage.
+    void CallMoveBack() { StartRoutine(DriveBack()); }
+    void EnableButton() {  // the same at once
+        Tween::Stop(this);
+        SetLocalPositionX(home);
+        for (auto& wheel : {leftTireSocket, rightTireSocket}) {
+            Tween::Stop(wheel);
+            wheel->SetLocalRotation(0);
+        }
+        engine.Stop();
+        leaving.Stop();
+        coming.Stop();
+        exhaust.Stop();
+        SwitchSiren(false);
+        awayLock.Open();
+        if (carJack) carJack->isCarOut = false;
+        if (Door() && Door()->index != 0) Door()->PlayAnimation();
     }
 
     void RotateSide(Transform* pivot) {
@@ -235,7 +266,7 @@ class KTCPoliceCarController : public KTBehaviour {
     Ref<KTEClickObjectAnimation> Door() const { return GetFrom<KTEClickObjectAnimation>(door.Target()); }
     bool IsReady() const {
         return leftTireSocket->FirstPresent() && rightTireSocket->FirstPresent() && frontSitSocket->FirstPresent() &&
-               !(carJack && carJack->IsSet());
+               !(carJack && carJack->IsSet()) && LocalRotation() == 0;
     }
 
     void DoorAnim_onEndAnimReached() {
@@ -243,8 +274,6 @@ class KTCPoliceCarController : public KTBehaviour {
     }
 
     Routine DriveOut() {
-        constexpr float kWay = 18.5f, kSpeed = 5;
-        constexpr float kAway = 5, kHeard = 1.5f;  // seconds; the car is heard in the last ones
         for (auto* carDoor : gameObject->AllOwn<KTEClickObjectAnimation>())
             if (carDoor->index != 0) carDoor->PlayAnimation();
         for (auto* part : gameObject->AllWithin<Collider2D>(Inactive::Include))  // not the people in the car
@@ -258,14 +287,19 @@ class KTCPoliceCarController : public KTBehaviour {
         engine.Stop();
         leaving.Play();
         RollWheels(-1);
-        co_await Tween::MoveTo(this, OnlyX(home + kWay)).Local().Speed(kSpeed).Ease(Ease::InSine);
+        co_await Tween::MoveTo(this, OnlyX(away)).Local().Speed(kSpeed).Ease(Ease::InSine);
+        CallMoveBack();
+    }
+
+    Routine DriveBack() {
+        constexpr float kAway = 5, kHeard = 1.5f;  // seconds; the car is heard in the last ones
         leaving.Stop();
         co_await Seconds(kAway - kHeard);
         coming.Play();
         co_await Seconds(kHeard);
         RollWheels(1);
         co_await Tween::MoveTo(this, OnlyX(home)).Local().Speed(kSpeed).Ease(Ease::OutSine);
-        ArriveHome();
+        EnableButton();
     }
 
     void RollWheels(float turns) {
@@ -273,42 +307,28 @@ class KTCPoliceCarController : public KTBehaviour {
             Tween::RotateBy(wheel, turns, 1.2f).Ease(Ease::Linear).Loop();
     }
 
-    void ArriveHome() {
-        Tween::Stop(this);
-        SetLocalPositionX(home);
-        for (auto& wheel : {leftTireSocket, rightTireSocket}) {
-            Tween::Stop(wheel);
-            wheel->SetLocalRotation(0);
-        }
-        engine.Stop();
-        leaving.Stop();
-        coming.Stop();
-        exhaust.Stop();
-        SwitchSiren(false);
-        awayLock.Open();
-        if (carJack) carJack->isCarOut = false;
-        if (Door()->index != 0) Door()->PlayAnimation();
-    }
-
     void SwitchSiren(bool on) {
-        if (auto siren = Within<KTCPoliceCarSiren>()) siren->Switch(on);
+        auto siren = Within<KTCPoliceCarSiren>();
+        if (siren && !siren->startsOn) siren->Switch(on);
     }
 
-    float home = 0;
+    static constexpr float kSpeed = 5;  // units a second
     Effect exhaust;
     OwnSound engine, leaving, coming;
     TouchLock awayLock;  // closed while the car is away
 };
 DESCRIBE(KTCPoliceCarController, door, leftTireSocket, rightTireSocket, frontSitSocket, leftPivot, rightPivot,
-         driveAwaySound, driveBackSound, engineStartSound, carJack, wheelOrder, emptyOrder)
-    .ContentOnly({"wheelOrder", "emptyOrder"});
-METHODS(KTCPoliceCarController, RotateSide);
+         driveAwaySound, driveBackSound, engineStartSound, carJack, wheelOrder, emptyOrder, home, away)
+    .ContentOnly({"wheelOrder", "emptyOrder", "home", "away"});
+METHODS(KTCPoliceCarController, RotateSide, CallMoveBack, EnableButton);
 
 Transform* KTCCarJack::Car() const { return policeCar ? policeCar->transform : nullptr; }
 Ref<Transform> KTCCarJack::Pivot(bool left) const { return left ? policeCar->leftPivot : policeCar->rightPivot; }
 DESCRIBE_WITH_UNUSED(KTCCarJack, dragPoint, policeCar, leftTireSocket, rightTireSocket, soundAc, inside, handle,
-                     UNUSED_FIELD(Ref<Transform>, car), maxY, minY, distLeft, distRight, carriedFrom, carriedTo)
-    .ContentOnly({"carriedFrom", "carriedTo"});
+                     UNUSED_FIELD(Ref<Transform>, car), maxY, minY, distLeft, distRight, carriedFrom, carriedTo,
+                     armAngle)
+    .ContentOnly({"carriedFrom", "carriedTo", "armAngle"});
+METHODS(KTCCarJack, TiresLeftSide, TiresRightSide);
 EVENTS(KTCCarJack, OnCarJackSet);
 
 // A door of the police car. Its window is up while the door is shut.
@@ -324,14 +344,15 @@ class KTCPoliceCarDoor : public DoorFollower {
 };
 DESCRIBE(KTCPoliceCarDoor, window_up, window_down);
 
-// The seats of the police car: two behind each door. The second one can be taken only after the first one. While a door
-// is shut, nobody gets in or out there.
+// The seats of the police car: two behind each door. The second one can be taken only after the first one, and only
+// while the door is open.
 class KTCPoliceCarDoors : public KTBehaviour {
     COMPONENT(KTCPoliceCarDoors, KTBehaviour)
     Ref<GameObject> sitSockets;  // two behind the front door, two behind the back door
     // Of the back door and the front door: on while it is open, and on while it is shut. They may be missing.
     Ref<BoxCollider2D> sitLeft, sitRight;
     Ref<PolygonCollider2D> clickableLeft, clickableRight;
+    bool keepsShut = false;  // a shut door also closes the first seat
 
     void WhenLoaded() override {
         for (auto* door : gameObject->AllOwn<KTEClickObjectAnimation>()) {
@@ -365,14 +386,16 @@ class KTCPoliceCarDoors : public KTBehaviour {
     }
 
     bool IsTaken(SeatNumber number) const { return Seat(number) && Seat(number)->Count() > 0; }
+    bool IsInReach(SeatNumber number) const { return Seat(number) && Seat(number)->Collider()->Enabled(); }
     void AddVeto(SeatNumber number, bool (Self::*refuses)()) {
         if (auto seat = Seat(number)) seat->draggableIgnoreInterogations.Add(this, refuses);
     }
 
-    // A first seat refuses everybody while the second one is taken, and a second seat while the first one is free.
-    bool IgnoreFrontSockets2() { return IsTaken(SecondInFront); }
+    // While a door is open, its first seat refuses everybody while the second one is taken, and its second seat while
+    // the first one is free.
+    bool IgnoreFrontSockets2() { return IsTaken(SecondInFront) && IsInReach(SecondInFront); }
     bool IgnoreFrontSockets() { return !IsTaken(FirstInFront); }
-    bool IgnoreBackSockets2() { return IsTaken(SecondBehind); }
+    bool IgnoreBackSockets2() { return IsTaken(SecondBehind) && IsInReach(SecondBehind); }
     bool IgnoreBackSockets() { return !IsTaken(FirstBehind); }
 
     void HandleGuestCame(KTDraggableObject* guest) {
@@ -396,7 +419,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
         behindDoorsLock.Open();
         for (auto number : kAllSeats) {
             auto seat = Seat(number);
-            if (seat && !seat->Collider()->Enabled()) behindDoorsLock.CloseAll(seat->Within<KTDraggableObject>());
+            if (seat && !IsInReach(number)) behindDoorsLock.CloseAll(seat->Within<KTDraggableObject>());
         }
     }
 
@@ -405,8 +428,8 @@ class KTCPoliceCarDoors : public KTBehaviour {
     void SetSeatsOpen(Object* door, bool open) {
         constexpr auto kBackDoor = "Police_backDoor";  // the name of the door for the back seats
         bool isBack = door->GetName() == kBackDoor;
-        for (auto number : {isBack ? FirstBehind : FirstInFront, isBack ? SecondBehind : SecondInFront})
-            if (auto seat = Seat(number)) seat->SetCollider(open);
+        if (auto first = Seat(isBack ? FirstBehind : FirstInFront)) first->SetCollider(open || !keepsShut);
+        if (auto second = Seat(isBack ? SecondBehind : SecondInFront)) second->SetCollider(open);
         if (auto& seats = isBack ? sitLeft : sitRight) seats->SetEnabled(open);
         if (auto& doorArea = isBack ? clickableLeft : clickableRight) doorArea->SetEnabled(!open);
         LockGuests();
@@ -415,6 +438,7 @@ class KTCPoliceCarDoors : public KTBehaviour {
     TouchLock behindDoorsLock;
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceCarDoors, sitLeft, sitRight, sitSockets, clickableLeft, clickableRight,
-                     UNUSED_FIELD(List<Ref<KTEClickObjectAnimation>>, doors));
+                     UNUSED_FIELD(List<Ref<KTEClickObjectAnimation>>, doors), keepsShut)
+    .ContentOnly({"keepsShut"});
 
 }  // namespace

@@ -23,9 +23,9 @@ class KTCPoliceBricks : public KTBehaviour {
     List<Ref<GameObject>> bricksList;  // the slots for bricks, from the bottom to the top
     Ref<KTClickableObject> clickable;  // the wall; without it only a tap on a brick lets them fall
     RGameObject goTo;                  // the way out
-    Ref<KTSocket> socketPoster;
-    Ref<EdgeCollider2D> coll;  // becomes solid when bricks fall; may be missing
-    RComponent cellDoorR;      // the door of this cell, unless it stands below this object
+    Ref<KTSocket> socketPoster;        // may be missing
+    Ref<EdgeCollider2D> coll;          // becomes solid when bricks fall; may be missing
+    RComponent cellDoorR;              // the door of this cell, unless it stands below this object
     bool isFalling = false, isEmpty = true;
 
     void Start() override {
@@ -36,11 +36,13 @@ class KTCPoliceBricks : public KTBehaviour {
     void WhenLoaded() override {
         slots.clear();
         for (auto& slot : bricksList) {
-            slots.push_back(slot->Get<KTSocket>());
-            ListenTo(slots.back());
-            Listen(slots.back()->OnGrownBack, &Self::HandleGrownBack);
+            auto socket = GetFrom<KTSocket>(slot);
+            if (!socket) continue;
+            slots.push_back(socket);
+            ListenTo(socket);
+            Listen(socket->OnGrownBack, &Self::HandleGrownBack);
         }
-        ListenTo(socketPoster);
+        if (socketPoster) ListenTo(socketPoster);
         if (auto* shown = KTCameraManager::Instance()->CurrentRoom()) previousRoom = shown->RoomName;
         UpdateSlots();
         EndFall();
@@ -49,10 +51,11 @@ class KTCPoliceBricks : public KTBehaviour {
     void BeforeSave() override { EndFall(); }
     bool HasHole() const {  // that no poster covers
         auto isFree = [](auto& slot) { return !slot->FirstPresent(); };
-        return socketPoster->Count() == 0 && std::ranges::any_of(slots, isFree);
+        return !IsCovered() && std::ranges::any_of(slots, isFree);
     }
 
   private:
+    bool IsCovered() const { return socketPoster && socketPoster->Count() > 0; }
     void EndFall() {
         if (!isFalling) return;
         StopAllRoutines();
@@ -73,7 +76,7 @@ class KTCPoliceBricks : public KTBehaviour {
 
     // Only the lowest free slot takes a brick. A tap on a brick counts as a tap on the wall.
     void UpdateSlots() {
-        bool isCovered = socketPoster->Count() > 0;
+        bool isCovered = IsCovered();
         bool isNext = !isCovered && !isFalling;
         isEmpty = true;
         for (auto& slot : slots) {
@@ -134,7 +137,7 @@ class KTCPoliceBricks : public KTBehaviour {
         previousRoom = room->RoomName;
         if (!isBack) return;
         OnLanding();
-        socketPoster->DiscardAll();
+        if (socketPoster) socketPoster->DiscardAll();
         Fall();
     }
 
@@ -184,6 +187,14 @@ class KTCPoliceCellDoor : public DoorFollower {
     }
 
     static GameObject* KeyPicture(const Ref<GameObject>& state) { return state->transform->Child(0)->gameObject; }
+
+    // A finger takes a key from the lock by its picture there, because its own pictures are hidden.
+    static void SetPicture(KTDraggableObject* key, const Ref<SpriteRenderer>& inLock) {
+        key->Sprites()->SetActive(!inLock);
+        key->Physics()->customBounds = inLock;
+        key->Physics()->UpdateColliders();
+    }
+
     bool IgnoreDraggables(KTDraggableObject* key) { return !IsListed(keys, key->GetName()); }
     bool IgnorePoster() { return !isOpened && room.RoomName == kCellsRoom; }
     // Opens the shut cell for a moment, so that bricks and people from the basement land in it. Then they are caught.
@@ -220,7 +231,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     }
 
     void Socket_OnRemovedObject(KTDraggableObject* key) {
-        key->Sprites()->SetActive(true);
+        SetPicture(key, nullptr);
         UpdateLocks();
     }
 
@@ -228,7 +239,7 @@ class KTCPoliceCellDoor : public DoorFollower {
         auto key = socket->FirstChild();
         for (auto& state : {state0, state1, state2}) SetPictureShown(KeyPicture(state), bool(key));
         if (auto shutDoor = state0->Get<BoxCollider2D>(); shutDoor && key) shutDoor->SetEnabled(true);
-        if (key) key->Sprites()->SetActive(false);
+        if (key) SetPicture(key, KeyPicture(state0)->Get<SpriteRenderer>());
         Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
         barsLock.Open();
         keyLock.Open();

@@ -16,10 +16,9 @@ class KTCPoliceLiftDown : public KTBehaviour {
     RComponent coffeeMachineR;  // the wall that slides aside
     bool isUp = true;           // true: the aquarium is up, and the closet hidden
     Ref<Transform> aquariumTransform;
-    Ref<Transform> socketsGo;          // all that is in the closet
-    Ref<Transform> socketUpTransform;  // what else is there; may be missing
-    // Their heights, if content hides them out of sight, at kHiddenHeight.
-    float socketsPos = 0, socketUpPos = 0;
+    Ref<Transform> socketsGo;                  // all that is in the closet
+    Ref<Transform> socketUpTransform;          // what else is there; may be missing
+    float socketsPos = 0, socketUpPos = 0;     // their heights while they are seen; content may keep them out of sight
     Ref<BoxCollider2D> clickableBg, fishTank;  // on while the closet is hidden; may be missing
     Ref<KTCPoliceCoffeeMachine> coffeMachine;
     float pitch = 1;  // of accessDeniadSound, heard while coffee is poured
@@ -48,9 +47,8 @@ class KTCPoliceLiftDown : public KTBehaviour {
     }
 
     static void SetVisible(const Ref<Transform>& things, bool on, float height) {
-        constexpr float kHiddenHeight = 50;
         if (!things) return;
-        if (on && things->LocalPosition().y == kHiddenHeight) PlaceAt(things, OnlyY(height));
+        if (on) PlaceAt(things, OnlyY(height));
         things->gameObject->SetActive(on);
     }
 

@@ -10,8 +10,9 @@ namespace {
 class KTCPoliceAnimatorSounds : public KTBehaviour {
     COMPONENT(KTCPoliceAnimatorSounds, KTBehaviour)
     Ref<AudioClip> tireSound, woodSound, slideSound;
+    float slideAfter = 3.5f;  // seconds until slideSound is heard
 };
-DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound);
+DESCRIBE(KTCPoliceAnimatorSounds, tireSound, woodSound, slideSound, slideAfter).ContentOnly({"slideAfter"});
 
 // A course for dogs, over tyres and planks and down a slide. A pet that is put on its seat runs the whole course.
 class KTCPoliceSlide : public KTBehaviour {
@@ -36,6 +37,7 @@ class KTCPoliceSlide : public KTBehaviour {
   private:
     void Socket_OnReceivedObject(KTDraggableObject* pet) {
         rideLock.CloseAll(pet);
+        pet->SetLocalPosition({});
         Get<Animator>()->Play(kRun);
     }
 
@@ -52,25 +54,23 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
         course = animator->Get<KTCPoliceSlide>();
         sounds = animator->Get<KTCPoliceAnimatorSounds>();
         tireNextTime = woodNextTime = 0;
-        hasSlid = false;
+        slideTime = Time::Now() + (sounds ? sounds->slideAfter : 0);
     }
 
     void OnStateUpdate(Animator*) override {
         constexpr float slidePos = 3.926059f, kTires = 3.113f, kWood = 7.78f;  // where each part ends
-        constexpr float pauseTime = 0.9f, pauseTimeWood = 0.65f;
-        if (!course || !sounds || !course->Seat()) return;
+        constexpr float pauseTime = 0.9f, pauseTimeWood = 0.65f, pauseTimeSlide = 6;
+        if (!course || !course->Seat()) return;
         float x = course->Seat()->LocalPosition().x;
         auto pet = course->Seat()->FirstChild();
         auto dog = GetFrom<KTEPetController>(pet);
         if (dog && x > slidePos && dog->socketData.hat) dog->socketData.hat->DiscardAll();
+        if (!sounds) return;
         if (x < kTires)
             PlayAtIntervals(sounds->tireSound, tireNextTime, pauseTime);
         else if (x < kWood)
             PlayAtIntervals(sounds->woodSound, woodNextTime, pauseTimeWood);
-        else if (!hasSlid) {
-            hasSlid = true;
-            sounds->PlaySoundHere(sounds->slideSound);
-        }
+        PlayAtIntervals(sounds->slideSound, slideTime, pauseTimeSlide);
     }
 
     void OnStateExit(Animator*) override {
@@ -89,8 +89,7 @@ class KTCPoliceAnimatorPlaying : public AnimatorStateBehaviour {
 
     Ref<KTCPoliceSlide> course;
     Ref<KTCPoliceAnimatorSounds> sounds;
-    float tireNextTime = 0, woodNextTime = 0;
-    bool hasSlid = false;
+    float tireNextTime = 0, woodNextTime = 0, slideTime = 0;
 };
 DESCRIBE(KTCPoliceAnimatorPlaying).NotInContent("the state of an animator names it");
 

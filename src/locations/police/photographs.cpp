@@ -31,6 +31,7 @@ class KTCPolicePhotograph : public PhotoBooth {
         if (!Time::IsPast(nextTime)) return;
         nextTime = Time::Now() + kPause;
         auto person = guest->Get<KTECharacterController>();
+        if (person) guest->LockFor(kSits + photoDelay + duration);  // they wait for their photo
         if (person && cameraPic.IsAssigned()) {
             auto* eye = cameraPic.Target()->transform;
             eye->SetLocalPosition({eye->LocalPosition().x, FaceHeight(person->bodyType), cameraDepth});

@@ -12,8 +12,8 @@ namespace {
 
 // Whether the spawner has a thing left, and a free place in the sand for it.
 bool CanBury(const Ref<KTClickSpawner>& spawner) {
-    auto freeSpot = GetFrom<KTSocket>(spawner->spawnTarget);
-    return spawner->AvailItemsCount() > 0 && freeSpot && freeSpot->Count() == 0;
+    auto freeSpot = spawner ? GetFrom<KTSocket>(spawner->spawnTarget) : nullptr;
+    return freeSpot && freeSpot->Count() == 0 && spawner->AvailItemsCount() > 0;
 }
 
 // The sand pit. Each of its spots is open or covered with sand. A tap covers an empty spot. A thing that is dropped on
@@ -42,10 +42,9 @@ class KTCPoliceSand : public KTBehaviour {
         }
         UpdateSpots();
         if (firstSocket) Listen(firstSocket->OnRemovedObject, &Self::HandleFirstFound);
-        bool isFirstThere = firstSocket && firstSocket->Count() > 0;
-        if (isFirstThere) firstSocket->SetCollider(false);  // it takes nothing else
+        if (firstSocket && firstSocket->Count() > 0) firstSocket->SetCollider(false);  // it takes nothing else
         bool isEmpty = std::ranges::all_of(insideSocket, [](auto& spot) { return spot->Count() == 0; });
-        if ((isEmpty && !isFirstThere) || isInCoroutine) BurySoon(10, 5);
+        if ((isEmpty && !firstSocket) || isInCoroutine) BurySoon(10, 5);
     }
 
   private:
@@ -58,19 +57,20 @@ class KTCPoliceSand : public KTBehaviour {
         SetPictureShown(OpenPicture(spot), !covered);
         if (auto hole = OpenPicture(spot)->Get<Collider2D>()) hole->SetEnabled(!covered);
         SetPictureShown(CoveredPicture(spot), covered);
-        particle.PlayAt(spot->WorldPosition());
         UpdateSpots();
     }
 
     void OpenSpot(Object* sender) {
         auto* spot = As<KTSocket>(sender);
-        if (IsCovered(spot)) PlaySoundHere(sandSound);
+        if (IsCovered(spot)) particle.PlayAt(spot->WorldPosition());
+        PlaySoundHere(sandSound);
         SetCovered(spot, false);
     }
 
     void ClickPointerDown(Object* sand) {
         auto spot = As<Component>(sand)->Above<KTSocket>();
         if (spot->Count() > 0) return;
+        particle.PlayAt(spot->WorldPosition());
         PlaySoundHere(clickSound);
         SetCovered(spot.get(), true);
     }
@@ -82,6 +82,10 @@ class KTCPoliceSand : public KTBehaviour {
     }
 
     void UpdateSpots() {
+        constexpr int kBeforeSand = 40;  // the drawing order of things, before both pictures of their spot
+        for (auto* spots : {&outsideSocket, &insideSocket})
+            for (auto& spot : *spots)
+                if (auto thing = spot->FirstChild()) thing->SetSortingOrder(kBeforeSand);
         for (auto& spot : insideSocket) {
             if (auto thing = spot->FirstChild()) Listen(thing->OnTapped, &Self::HandleTapped);
         }

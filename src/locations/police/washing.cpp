@@ -26,6 +26,8 @@ class KTCPoliceBubblesSound : public KTBehaviour {
     }
 
     void StopRubbing(const Object* tool) { SoundOf(tool).Stop(); }
+    void PlaySpongeSound() { sponge.SetPlaying(true); }
+    void PlaySqueegeeSound() { squeegee.SetPlaying(true); }
 
   private:
     OwnSound& SoundOf(const Object* tool) { return IsSqueegee(tool) ? squeegee : sponge; }
@@ -33,6 +35,7 @@ class KTCPoliceBubblesSound : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceBubblesSound, squeegeSound, spongeSound, UNUSED_FIELD(bool, isPlayingSponge),
                      UNUSED_FIELD(bool, isPlayingSqueegee));
+METHODS(KTCPoliceBubblesSound, PlaySpongeSound, PlaySqueegeeSound);
 
 // A part of the car that can be washed.
 class KTCPoliceBubbles2 : public KTBehaviour {
@@ -52,6 +55,8 @@ class KTCPoliceBubbles2 : public KTBehaviour {
     void WhenLoaded() override {
         if (isAtOrigin) SetLocalPosition({});
     }
+
+    void StopParticles() { bubbles.Stop(); }
 
   private:
     // Ignores all other things, so that people reach the seats behind this region.
@@ -76,5 +81,6 @@ class KTCPoliceBubbles2 : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCPoliceBubbles2, UNUSED_FIELD(Ref<StateMachineFSM>, fsm), isAtOrigin)
     .ContentOnly({"isAtOrigin"});
+METHODS(KTCPoliceBubbles2, StopParticles);
 
 }  // namespace

@@ -126,8 +126,8 @@ class KTCPoliceManHole : public WayUp {
     struct Halves {
         float left, right;
     };
-    static constexpr Halves kOpen{2.8f, 5.25f}, kShut{3.781f, 4.407f};  // where they stand along x
-    static constexpr float kSlides = 1.2f, kLadder = 0.7f;              // seconds
+    static constexpr Halves kOpen{2.8f, 5.25f}, kShut{3.781f, 4.407f};      // where they stand along x
+    static constexpr float kSlides = 1.2f, kShuts = 0.45f, kLadder = 0.7f;  // seconds
 
     GameObject* Top() const override { return charUp.Target(); }
     GameObject* Exit() const override { return charRoomPos.Target(); }
@@ -147,10 +147,12 @@ class KTCPoliceManHole : public WayUp {
         isOpen = true;
         PlaySound(openSound);
         SlideCover(kOpen);
+        ShowHole();
         co_await Seconds(kSlides);
         MoveLadder();
+        Rung()->SetCollider(true);
         co_await Seconds(kLadder);
-        ShowWays();
+        SetShown(arrow, true);
         movingLock.Open();
         OnLadderActivated();
     }
@@ -161,8 +163,9 @@ class KTCPoliceManHole : public WayUp {
         MoveLadder();
         co_await Seconds(kSlides);
         SlideCover(kShut);
-        co_await Seconds(kLadder);
+        co_await Seconds(kShuts);
         PlaySound(closeSound);
+        co_await Seconds(kLadder);
         movingLock.Open();
     }
 
@@ -173,16 +176,17 @@ class KTCPoliceManHole : public WayUp {
 
     void ShowWays() {
         Rung()->SetCollider(isOpen);
-        for (auto* sign : {&arrow, &goToBasement}) SetShown(*sign, isOpen);
-        ShowLid(!isOpen);
+        SetShown(arrow, isOpen);
+        ShowHole();
     }
 
-    void ShowLid(bool on) {  // its first two children are the lid, if it has so many
+    void ShowHole() {  // in the other room; the first two children of holeOutside are the lid, if it has so many
+        SetShown(goToBasement, isOpen);
         auto lid = holeOutside.Target();
         if (!lid || lid->transform->ChildCount() < 2)
-            SetShown(holeOutside, on);
+            SetShown(holeOutside, !isOpen);
         else
-            for (int half : {0, 1}) lid->transform->Child(half)->gameObject->SetActive(on);
+            for (int half : {0, 1}) lid->transform->Child(half)->gameObject->SetActive(!isOpen);
     }
 
     void SlideCover(Halves places) {
@@ -212,7 +216,11 @@ class KTCPoliceManHole : public WayUp {
         return sockets;
     }
 
-    void LedderSocket_OnReceivedObject(KTDraggableObject* person) { Climb(Rung(), person); }
+    void LedderSocket_OnReceivedObject(KTDraggableObject* person) {
+        if (!Top() || !Exit()) return;
+        Climb(Rung(), person);
+        person->UpdateSorting(person->SortingOrder(), SpriteLayer::S_DRAGGABLE);  // in front of the hole
+    }
 
     bool isOpen = false;
     RoutineHandle sliding;

@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 #include "core/objects/spawners.h"
@@ -20,7 +21,11 @@ class KTCPoliceDogHouse : public KTBehaviour {
     Ref<BoxCollider2D> doorBoxCl;  // optional: closes the doorway while the door is shut
     Ref<AudioClip> lockSound, unlockSound;
 
-    void Awake() override { screwInitialPos = screw->LocalPosition(); }
+    void Awake() override {
+        screwInitialPos = screw->LocalPosition();
+        screwInitialTurn = screw->LocalEuler();
+    }
+
     void WhenLoaded() override {
         auto door = Get<KTEClickObjectAnimation>();
         Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
@@ -72,7 +77,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     void Lock() {
         Tween::Stop(screw);
         screw->SetLocalPosition(screwInitialPos);
-        screw->SetLocalEuler({});
+        screw->SetLocalEuler(screwInitialTurn);
         screwLock.Open();
         doorLock.Open();
         insideLock.Open();
@@ -90,11 +95,10 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
 
     void SetLockVisible(bool visible) {
-        screw->gameObject->SetActive(visible);
-        locker->SetActive(visible);
+        for (auto* part : {screw->gameObject, locker.get()}) SetPictureShown(part, visible);
     }
 
-    Vector3 screwInitialPos;
+    Vector3 screwInitialPos, screwInitialTurn;
     TouchLock screwLock, doorLock, insideLock;
 };
 DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, doorBoxCl, lockSound, unlockSound).NotSaved();
