@@ -1,8 +1,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/food/liquid_item.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "behaviours/food/soup.h"
+#include "behaviours/food/vessels.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/taps/tap_switch.h"
 #include "engine/particles/particle_system.h"
@@ -213,6 +214,33 @@ TEST_F(OtherContent, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     EXPECT_EQ(made->visualData.hairSprite->GetName(), "characters/hair/curls");
     EXPECT_EQ(made->visualData.eyesCloseRenderer->GetSprite()->GetName(), "toys/ball");
     EXPECT_EQ(made->socketData.outfit->FirstChild()->GetName(), "Hoodie");
+}
+
+TEST_F(OtherContent, ABottleEmptiedToTheLastDropIsRefilled) {
+    Open(R"({"use": "kitchen/Bottle", "name": "Bottle", "at": [0, 1], "KTEBottle": {"drinkLevel": 0.5}})");
+    auto bottle = At<KTEBottle>("Bottle");
+    int emptied = 0;
+    bottle->onConsumed.Add(bottle.get(), [&] { ++emptied; });
+    for (int sips = 0; sips < 3; ++sips) bottle->Drink();
+    EXPECT_EQ(bottle->scale, 0);
+    EXPECT_EQ(emptied, 1);
+    bottle->SetWorldPosition({500, 1});  // where nobody sees it
+    Wait(4);
+    EXPECT_EQ(bottle->scale, 1);
+}
+
+TEST_F(OtherContent, SoupRunsOutThoughItsPotHasAPicture) {
+    Open(R"({"use": "kitchen/SoupPot", "at": [0, 2], "below": {"Soup": {"SpriteRenderer": {"sprite": "food/melon"}}}})");
+    auto pot = At<KTESoupLaddleSpawner>("Soup pot");
+    EXPECT_EQ(pot->Soup()->GetSprite()->GetName(), "food/soup");
+    for (int portions = 0; portions < 10; ++portions) pot->ScaleSoup();
+    EXPECT_TRUE(pot->isEmpty());
+}
+
+TEST_F(OtherContent, FoldedClothesNeedNoPictureOfTheirOwn) {
+    Open(R"({"use": "Thing", "name": "Coat", "at": [0, 1], "picture": "toys/drum",
+             "KTEPetWearable": {"folded": "Folded"}, "children": [{"name": "Folded"}]})");
+    EXPECT_TRUE(CanTouch("Coat"));
 }
 
 }  // namespace

@@ -21,7 +21,13 @@ class KTEPetFoodBowl : public Meal {
         auto& portion = states[_currentState++];
         if (sprite) SetSpritesInChildren(portion, sprite);
         portion->gameObject->SetActive(true);
-        pouring.Play();
+        PlayPourSound();
+    }
+
+    void PlayPourSound() { pouring.Play(); }
+    void StopPourSound() { pouring.Stop(); }
+    void Reset() {  // empties it
+        while (_currentState > 0) states[--_currentState]->gameObject->SetActive(false);
     }
 
     void Start() override {
@@ -63,16 +69,13 @@ class KTEPetFoodBowl : public Meal {
         if (eatEffect) eatEffect->Play();
     }
 
-    void Reset() {
-        while (_currentState > 0) states[--_currentState]->gameObject->SetActive(false);
-    }
-
     OwnSound eating, pouring;
     int _currentState = 0;  // portions in it
 };
 DESCRIBE_WITH_UNUSED(KTEPetFoodBowl, states, eatDelay, eatSound, pourSound, eatEffect, psInst,
                      UNUSED_FIELD(SensitiveType, mouthSocket, "Animals\\AnimalMouth"),
                      UNUSED_FIELD(SensitiveType, charMouthSocket, "DefaultHover\\CharMouth"));
+METHODS(KTEPetFoodBowl, Reset, PlayPourSound, StopPourSound);
 
 // A bag of dry food. Over a bowl it tilts and pours one portion after the other. When it is empty, a full one soon
 // stands where it came from.

@@ -53,9 +53,8 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         stand->SetSortingLayer("S_INTERACTIVE");
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
-    auto* look = shown ? shown : folded.get();
-    if (look) {
-        bool isSeen = look->ActiveSelf() && look->Within<SpriteRenderer>(Inactive::Include);
+    if (shown || folded) {
+        bool isSeen = shown ? bool(shown->Within<SpriteRenderer>(Inactive::Include)) : folded->ActiveSelf();
         Draggable()->Physics()->DraggableCollider()->SetEnabled(isSeen);
     }
     Draggable()->Physics()->UpdateColliders();
