@@ -230,17 +230,23 @@ TEST_F(OtherContent, ABottleEmptiedToTheLastDropIsRefilled) {
 }
 
 TEST_F(OtherContent, SoupRunsOutThoughItsPotHasAPicture) {
-    Open(R"({"use": "kitchen/SoupPot", "at": [0, 2], "below": {"Soup": {"SpriteRenderer": {"sprite": "food/melon"}}}})");
+    Open(
+        R"({"use": "kitchen/SoupPot", "at": [0, 2], "below": {"Soup": {"SpriteRenderer": {"sprite": "food/melon"}}}})");
     auto pot = At<KTESoupLaddleSpawner>("Soup pot");
     EXPECT_EQ(pot->Soup()->GetSprite()->GetName(), "food/soup");
     for (int portions = 0; portions < 10; ++portions) pot->ScaleSoup();
     EXPECT_TRUE(pot->isEmpty());
 }
 
-TEST_F(OtherContent, FoldedClothesNeedNoPictureOfTheirOwn) {
-    Open(R"({"use": "Thing", "name": "Coat", "at": [0, 1], "picture": "toys/drum",
-             "KTEPetWearable": {"folded": "Folded"}, "children": [{"name": "Folded"}]})");
-    EXPECT_TRUE(CanTouch("Coat"));
+TEST_F(OtherContent, ClothesThatShowNothingCanBeTakenAgain) {
+    Open(R"({"use": "Thing", "name": "Coat", "at": [4, 1], "picture": "toys/drum", "alsoFits": ["Pets\\PetWearOutfit"],
+             "KTEPetWearable": {"folded": "Folded"}, "children": [{"name": "Folded"}]},
+            {"name": "Cat", "at": [0, 2], "KTEPetMannequin": {"bodyType": "Cat"}, "children": [
+                {"use": "Place", "name": "Outfit", "takes": "Pets\\PetWearOutfit"}
+            ]})");
+    EXPECT_TRUE(CanTouch("Coat")) << "folded, without a picture for that";
+    Put("Coat", "Cat/Outfit");
+    EXPECT_TRUE(CanTouch("Cat/Outfit/Coat")) << "on a mannequin that it doesn't fit";
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ void KTEWaterFiller::RunButton(int button) {
         particle->Play();
     }
     PlaySoundHere(onSound);
-    (vessel || !emptyLoop ? loop : emptyLoop).Play();
+    (thing || !emptyLoop ? loop : emptyLoop).Play();
     OnStartParticle(this);
     if (!vessel) return;
     OnStartFill(this);

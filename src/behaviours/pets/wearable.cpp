@@ -53,10 +53,10 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         stand->SetSortingLayer("S_INTERACTIVE");
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
-    if (shown || folded) {
-        bool isSeen = shown ? bool(shown->Within<SpriteRenderer>(Inactive::Include)) : folded->ActiveSelf();
-        Draggable()->Physics()->DraggableCollider()->SetEnabled(isSeen);
-    }
+    // Fingers can't take unseen clothes from a pet, because it may only sleep. But a mannequin would keep them for
+    // ever.
+    bool canBeTaken = shown ? bool(shown->Within<SpriteRenderer>(Inactive::Include)) : !pet;
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(canBeTaken);
     Draggable()->Physics()->UpdateColliders();
 }
 
