@@ -34,6 +34,7 @@ class KTEPetFoodBowl : public Meal {
         eating = KeepSound(eatSound);
         pouring = KeepSound(pourSound);
         if (psInst.System()) eatEffect = psInst.System();
+        std::erase(states, nullptr);
         for (auto& portion : states) _currentState += portion->gameObject->ActiveSelf();
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
@@ -113,6 +114,7 @@ class KTEPetFood : public KTInteractive {
             crumbs->duration = stateChangeInterval;
             crumbs->loop = false;
         }
+        std::erase(states, nullptr);
         for (int i = 0; i < int(states.size()); ++i)
             if (states[i]->gameObject->ActiveSelf()) _currentState = i;
     }
