@@ -1,8 +1,9 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/food_item.h"
-#include "behaviours/food/liquid_item.h"
 #include "behaviours/food/recipe_mixer.h"
+#include "behaviours/food/soup.h"
+#include "behaviours/food/vessels.h"
 #include "behaviours/pets/pet.h"
 #include "behaviours/taps/tap_switch.h"
 #include "engine/particles/particle_system.h"
@@ -274,6 +275,39 @@ TEST_F(OtherContent, APaperRackFillsFromAStockThatNeverEnds) {
     Wait(2);
     for (auto* place : {"Rack/1", "Rack/2"}) EXPECT_TRUE(At(place)->Within<KTDraggableObject>()) << place;
     EXPECT_EQ(At("Rack")->transform->ChildCount(), 3) << "no other roll stands about";
+}
+
+TEST_F(OtherContent, ABottleEmptiedToTheLastDropIsRefilled) {
+    Open(R"({"use": "kitchen/Bottle", "name": "Bottle", "at": [0, 1], "KTEBottle": {"drinkLevel": 0.5}})");
+    auto bottle = At<KTEBottle>("Bottle");
+    int emptied = 0;
+    bottle->onConsumed.Add(bottle.get(), [&] { ++emptied; });
+    for (int sips = 0; sips < 3; ++sips) bottle->Drink();
+    EXPECT_EQ(bottle->scale, 0);
+    EXPECT_EQ(emptied, 1);
+    bottle->SetWorldPosition({500, 1});  // where nobody sees it
+    Wait(4);
+    EXPECT_EQ(bottle->scale, 1);
+}
+
+TEST_F(OtherContent, SoupRunsOutThoughItsPotHasAPicture) {
+    Open(
+        R"({"use": "kitchen/SoupPot", "at": [0, 2], "below": {"Soup": {"SpriteRenderer": {"sprite": "food/melon"}}}})");
+    auto pot = At<KTESoupLaddleSpawner>("Soup pot");
+    EXPECT_EQ(pot->Soup()->GetSprite()->GetName(), "food/soup");
+    for (int portions = 0; portions < 10; ++portions) pot->ScaleSoup();
+    EXPECT_TRUE(pot->isEmpty());
+}
+
+TEST_F(OtherContent, ClothesThatShowNothingCanBeTakenAgain) {
+    Open(R"({"use": "Thing", "name": "Coat", "at": [4, 1], "picture": "toys/drum", "alsoFits": ["Pets\\PetWearOutfit"],
+             "KTEPetWearable": {"folded": "Folded"}, "children": [{"name": "Folded"}]},
+            {"name": "Cat", "at": [0, 2], "KTEPetMannequin": {"bodyType": "Cat"}, "children": [
+                {"use": "Place", "name": "Outfit", "takes": "Pets\\PetWearOutfit"}
+            ]})");
+    EXPECT_TRUE(CanTouch("Coat")) << "folded, without a picture for that";
+    Put("Coat", "Cat/Outfit");
+    EXPECT_TRUE(CanTouch("Cat/Outfit/Coat")) << "on a mannequin that it doesn't fit";
 }
 
 }  // namespace

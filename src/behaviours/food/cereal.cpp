@@ -32,7 +32,9 @@ class KTECereal : public KTInteractive {
         auto* tag = Draggable()->CurrentSocketTag();
         SetWorldPosition(socket->WorldPosition() + Vector2(-0.2f, 0.3f) + (tag ? tag->offset : Vector2()));
         Draggable()->Sprites()->SetLocalRotation(leftPour ? 60 : -60);
-        if (!pouring) pouring = StartRoutine(Pour(bowl));
+        if (pouring) return;
+        pouring = StartRoutine(Pour(bowl));
+        After(addItemDelay, &Self::PlayFilling);
     }
 
     void OnOverSocketExit(KTSocket*) override { Straighten(); }
@@ -45,7 +47,6 @@ class KTECereal : public KTInteractive {
             cerealParticle->SetSortingOrder(Draggable()->SortingOrder());
             cerealParticle->Play();
         }
-        filling.Play();
         co_await Seconds(addItemDelay);
         while (bowl) {
             bowl->AddItem(cerealSprite);
@@ -53,7 +54,9 @@ class KTECereal : public KTInteractive {
         }
     }
 
+    void PlayFilling() { filling.Play(); }
     void Straighten() {
+        CancelAfter(&Self::PlayFilling);
         pouring.Stop();
         pouring = {};
         filling.Stop();

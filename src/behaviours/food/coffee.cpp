@@ -81,6 +81,7 @@ class KTECoffeeCup : public KTInteractive {
     float letGoHeight = 0;  // where the finger let go of it
 };
 DESCRIBE(KTECoffeeCup, broken, brokenWithCoffee, growThis, isBroken, rotate, hangedSocket).NotSaved();
+METHODS(KTECoffeeCup, StartGrowingCoffee, StopGrowingCoffee);
 
 // A coffee pot. While its spout is over a cup, it pours coffee.
 class KTEKettle : public KTInteractive {

@@ -24,7 +24,7 @@ class KTEFork : public KTInteractive {
         friedEgg->ChangeState();
     }
 
-    void OnOverHoverDrag(KTHovering* hover) override {
+    void OnOverHoverHold(KTHovering* hover) override {
         if (hover->hoverTag == charMouthHover.hoverTag || hover->hoverTag == petMouthHover.hoverTag) Empty();
     }
 

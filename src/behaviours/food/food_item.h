@@ -43,7 +43,7 @@ class KTEFoodItem : public Meal, public KTEIFoodItem {
 
     Ref<Sprite> foodSprite;                 // a bite on cutlery
     bool shrink = false;                    // it gets smaller instead of losing bites
-    Color eatParticleColor = kWhite;        // the colour of its crumbs, also for other scripts
+    Color eatParticleColor = kWhite;        // of its crumbs, also for other scripts; white: crumbs look like the food
     float consumeDelay = 1.5f;              // seconds at a mouth for a bite; for `shrink`: its speed
     List<Ref<Sprite>> foodSprites;          // from whole to the last bite
     List<Ref<GameObject>> foodGameObjects;  // or pieces; each bite hides the last one

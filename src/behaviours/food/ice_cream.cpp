@@ -10,6 +10,7 @@ class KTEIcecreamHandler : public Meal {
     COMPONENT(KTEIcecreamHandler, Meal)
     float scoopDelay = 1;  // seconds that a spoon is held over it
     Ref<KTEFoodItem> coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem;  // an empty cone has no active ice
+    bool growsBack = false;  // an eaten cone disappears, and later there is a new one
 
     // A new cone has no ice, even if content shows some. A saved cone keeps its ice, which is of one kind.
     void Awake() override {
@@ -88,7 +89,9 @@ class KTEIcecreamHandler : public Meal {
     }
     bool IsEatenByItself() const { return NextToEat()->gameObject == gameObject; }
 
-    void HandleConeConsumed() { Draggable()->DestroyMe(); }
+    void HandleConeConsumed() {
+        if (growsBack) Draggable()->DestroyMe();
+    }
     void Reset() {  // a new cone grows back
         HideIce();
         coneFoodItem->Reset();
@@ -126,7 +129,8 @@ class KTEIcecreamHandler : public Meal {
 
     Ref<KTHovering> top;
 };
-DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem).NotSaved();
+DESCRIBE(KTEIcecreamHandler, scoopDelay, coneFoodItem, scoopsIcecreamFoodItem, spritesIcecreamFoodItem, growsBack)
+    .NotSaved();
 METHODS(KTEIcecreamHandler, FillIcecream);
 
 }  // namespace

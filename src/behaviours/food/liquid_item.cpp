@@ -6,7 +6,7 @@ DESCRIBE(KTEWaterSpriteController, fill, circleShink);
 DESCRIBE(KTELiquidItem, color, scale, maxScale, minScale, startTilt, endTilt, pourSpeed, drinkLevel, canDrink, canPour,
          hasWaterTop, waterAngle, waterSprite, waterSocket, fillOnSpawn, drinkSound, waterCollider, stopWaterCollider);
 EVENTS(KTELiquidItem, OnIsFull, OnisEmtpy);
-METHODS(KTELiquidItem, StopFilling, Tilt, Untilt);
+METHODS(KTELiquidItem, StopFilling, Tilt, Untilt, Drink, Pour);
 
 void KTEWaterSpriteController::LateUpdate() {
     auto& picture = Picture();

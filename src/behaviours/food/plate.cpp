@@ -44,7 +44,7 @@ void KTEPlate::HandleRecieve(KTDraggableObject* thing) {
 }
 
 void KTEPlate::PourSoup(const Ref<GameObject>& soup) {
-    RemoveSoup();
+    RemoveSoup();  // the new soup has all its portions
     soupInstance = Instantiate(soup.get(), transform);
     soupInstance->hideFlags |= GameObject::DontSave;
     soupInstance->transform->SetLocalScale({0.8f, 0.7f, 1});
@@ -78,7 +78,7 @@ Routine KTEPlate::YThrowFood(Ref<KTSocket> bin) {
         auto food = PlateSocket()->FirstChild();
         PlateSocket()->Remove(food);
         KTSocketTag tag{bin->socketTag};
-        bin->Receive(food, &tag);
+        if (!bin->Receive(food, &tag)) food->BeginDrop();
         co_await Seconds(0.5f);
     }
 }

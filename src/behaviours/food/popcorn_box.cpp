@@ -3,7 +3,8 @@
 #include "core/game/utilities.h"
 
 DESCRIBE(KTEPopcornBox, popcorn, currLevel, popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed,
-         selectedPopcorn);
+         selectedPopcorn, step)
+    .ContentOnly({"step"});
 METHODS(KTEPopcornBox, popcornState, Open);
 
 // Of the colours that this box has.
@@ -25,8 +26,8 @@ void KTEPopcornBox::popcornState(int level) {
     if (level > currLevel && IsGrowingBack()) return;
     currLevel = level;
     auto position = popcorn->transform->LocalPosition();
-    constexpr float kLowest = 0.133f, kStep = 0.05f;
-    popcorn->transform->SetLocalPosition({position.x, kLowest + kStep * float(level), position.z});
+    constexpr float kLowest = 0.133f;
+    popcorn->transform->SetLocalPosition({position.x, kLowest + step * float(level), position.z});
     for (auto& spawner : Spawners()) {
         spawner->itemsLeft = int16_t(level);
         if (level == 0) spawner->SetCollider(false);

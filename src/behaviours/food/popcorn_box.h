@@ -11,6 +11,7 @@ class KTEPopcornBox : public KTBehaviour {
     int currLevel = 0;
     Ref<KTClickSpawner> popcornSpawnerBlue, popcornSpawnerYellow, popcornSpawnerRed;
     whatPopCornIsSelected selectedPopcorn{};
+    float step = 0.05f;  // how far the popcorn rises with each level
 
     void popcornState(int level);
     void Open(whatPopCornIsSelected kind);  // lets fingers take pieces of this kind

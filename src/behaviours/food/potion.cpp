@@ -7,7 +7,7 @@
 
 DESCRIBE(KTEPotion, potion, objectToSpawn, parentPotion, characterToHide, particle, hiddenCharacter)
     .Ignores({"isOnAir"});
-METHODS(KTEPotion, ReEnableCharacter);
+METHODS(KTEPotion, ReEnableCharacter, FixReEnableCharacter);
 
 void KTEPotion::Start() {
     potion = Get<KTEFoodItem>();
@@ -57,6 +57,10 @@ void KTEPotion::HandleConsumed() {
     hiddenCharacter = person;
     person->HideCharacter();
     After(120, &Self::ReEnableCharacter);
+}
+
+void KTEPotion::FixReEnableCharacter() {
+    if (hiddenCharacter && !objectToSpawn->HaveASocketParent()) ReEnableCharacter();
 }
 
 void KTEPotion::ReEnableCharacter() {

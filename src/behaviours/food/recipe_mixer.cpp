@@ -90,7 +90,7 @@ void KTECrafting::OnDraggableDrop(KTDraggableObject* thing) {
         StartRoutine(YThrow(thing));
         return;
     }
-    if (ingredient->gotit) return;  // it was poured before
+    if (ingredient->gotit) return;  // small children don't wait until it is poured
     PlaySoundHere(pouringReceiveSound);
     ReceiveIngredient(thing->GetName(), thing);
 }

@@ -25,11 +25,16 @@ Ref<KTESoupLaddleSpawner> KTESoupLaddleSpawner::Of(KTSocket* pot) {
 }
 
 bool KTESoupLaddleSpawner::isEmpty() const { return !Soup(); }
-Ref<SpriteRenderer> KTESoupLaddleSpawner::Soup() const { return soupSprite->Within<SpriteRenderer>(); }
+
+Ref<SpriteRenderer> KTESoupLaddleSpawner::Soup() const {
+    auto* parts = soupSprite->transform;
+    auto* soup = parts->ChildCount() ? parts->Child(0) : parts;
+    return soup->gameObject->ActiveSelf() ? soup->gameObject->Within<SpriteRenderer>() : nullptr;
+}
 
 void KTESoupLaddleSpawner::ScaleSoup() {
     auto* soup = soupSprite->transform;
-    soup->SetLocalScale(soup->LocalScale() * (1 - 1 / float(soupSpriteScale)));
+    soup->SetLocalScale(soup->LocalScale() * (1 - 1 / float(std::max(soupSpriteScale, 1))));
     constexpr float kEmptyScale = 0.6f;
     if (soup->LocalScale().x >= kEmptyScale) return;
     for (auto* part : soup->Children()) part->gameObject->SetActive(false);
@@ -57,6 +62,7 @@ void KTESoupLaddleSpawner::Clickable_OnPointerDown(Object* sender, Vector2 posit
 
 void KTESoupLaddle::Start() {
     auto thing = Get<KTDraggableObject>();
+    if (!thing) return;
     Listen(thing->OnPointerUp, &Self::Released);
     Listen(thing->OnOverSocketHold, &Self::HandleOverPot);
     Listen(thing->OnOverHoverHold, &Self::HandleHeldAtMouth);

@@ -168,10 +168,11 @@ void KTEBottle::StandUpright() {
 bool KTEBottle::Pour(float amount) {
     if (infinite) return true;
     if (scale <= 0) return false;
-    if (TakeLiquid(amount)) return true;
+    bool isEnough = TakeLiquid(amount);
+    if (scale > 0) return isEnough;
     onConsumed();
     if (autoRefill) RefillUnseen(refillDelay);
-    return false;
+    return isEnough;
 }
 
 bool KTEBottle::Fill(float amount, Color incoming) {
@@ -291,8 +292,8 @@ bool KTECup::Pour(float amount) {
         OnisEmtpy(this);
         waterSocket->Collider()->SetEnabled(true);
     }
-    if (isEnough) return true;
+    if (scale > 0) return isEnough;
     if (autoRefill && !HasDelayedCalls()) RefillUnseen(refillDelay);
     color = defaultColor;
-    return false;
+    return isEnough;
 }

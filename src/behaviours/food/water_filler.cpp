@@ -8,14 +8,16 @@ DESCRIBE(KTEWaterFiller, buttons, anim, particle, socket, onSound, offSound, loo
          particleInstantiate, disablePuddle, puddleR, puddleSpeed, puddleIncreaseDelay, puddleMaxScale,
          puddleExtraHeight, isPlaying)
     .ContentOnly({"puddleExtraHeight"});
+METHODS(KTEWaterFiller, StopFill);
 
 void KTEWaterFiller::Start() {
     if (!disablePuddle) puddle = puddleR.Target();
-    if (particleInstantiate) particle = particleInstantiate.System();
+    if (particleInstantiate.System()) particle = particleInstantiate.System();
     if (particle) ownColor = particle->startColor;
     loop = LoopSound(loopSound);
     emptyLoop = LoopSound(emptyLoopSound);
-    for (auto& drink : buttons) Listen(drink.button->OnPointerDown, &Self::HandleClick);
+    for (auto& drink : buttons)
+        if (drink.button) Listen(drink.button->OnPointerDown, &Self::HandleClick);
     Listen(socket->OnReceivedObject, &Self::HandleRecieve);
     Listen(socket->OnRemovedObject, &Self::HandleRemove);
     isPlaying = false;
@@ -59,7 +61,7 @@ void KTEWaterFiller::RunButton(int button) {
         particle->Play();
     }
     PlaySoundHere(onSound);
-    (vessel || !emptyLoop ? loop : emptyLoop).Play();
+    (thing || !emptyLoop ? loop : emptyLoop).Play();
     OnStartParticle(this);
     if (!vessel) return;
     OnStartFill(this);

@@ -29,7 +29,8 @@ class KTEWaterFiller : public KTBehaviour {
     bool isPlaying = false;           // water runs
 
     void Start() override;
-    void BeforeSave() override {
+    void BeforeSave() override { StopFill(); }
+    void StopFill() {
         if (isPlaying) RunButton(-1);
     }
 

@@ -21,13 +21,20 @@ class KTEPetFoodBowl : public Meal {
         auto& portion = states[_currentState++];
         if (sprite) SetSpritesInChildren(portion, sprite);
         portion->gameObject->SetActive(true);
-        pouring.Play();
+        PlayPourSound();
+    }
+
+    void PlayPourSound() { pouring.Play(); }
+    void StopPourSound() { pouring.Stop(); }
+    void Reset() {  // empties it
+        while (_currentState > 0) states[--_currentState]->gameObject->SetActive(false);
     }
 
     void Start() override {
         eating = KeepSound(eatSound);
         pouring = KeepSound(pourSound);
         if (psInst.System()) eatEffect = psInst.System();
+        std::erase(states, nullptr);
         for (auto& portion : states) _currentState += portion->gameObject->ActiveSelf();
         Listen(Draggable()->OnDestroyEvent, &Self::Reset);
     }
@@ -63,16 +70,13 @@ class KTEPetFoodBowl : public Meal {
         if (eatEffect) eatEffect->Play();
     }
 
-    void Reset() {
-        while (_currentState > 0) states[--_currentState]->gameObject->SetActive(false);
-    }
-
     OwnSound eating, pouring;
     int _currentState = 0;  // portions in it
 };
 DESCRIBE_WITH_UNUSED(KTEPetFoodBowl, states, eatDelay, eatSound, pourSound, eatEffect, psInst,
                      UNUSED_FIELD(SensitiveType, mouthSocket, "Animals\\AnimalMouth"),
                      UNUSED_FIELD(SensitiveType, charMouthSocket, "DefaultHover\\CharMouth"));
+METHODS(KTEPetFoodBowl, Reset, PlayPourSound, StopPourSound);
 
 // A bag of dry food. Over a bowl it tilts and pours one portion after the other. When it is empty, a full one soon
 // stands where it came from.
@@ -110,6 +114,7 @@ class KTEPetFood : public KTInteractive {
             crumbs->duration = stateChangeInterval;
             crumbs->loop = false;
         }
+        std::erase(states, nullptr);
         for (int i = 0; i < int(states.size()); ++i)
             if (states[i]->gameObject->ActiveSelf()) _currentState = i;
     }

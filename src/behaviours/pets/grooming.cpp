@@ -135,6 +135,7 @@ void KTEPetController::removeShampooPS() {
         Destroy(foam->gameObject);
         ResetDirtPatterns();
     }
+    if (auto foam = FoamOn(Layer(visualData.headRenderers, 0))) Destroy(foam->gameObject);
     if (_headBubble) Destroy(_headBubble);
     _headBubble = nullptr;
     _shampooAudio.Stop();

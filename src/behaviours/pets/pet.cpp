@@ -121,6 +121,7 @@ void KTEPetController::ForceUpdateSprites() {
 
 void KTEPetController::PetVisualData::ShowBody(const List<Ref<Sprite>>& sprites, const char* complaint) {
     for (size_t i = 0; i < bodyRenderers.size(); ++i) {
+        if (!bodyRenderers[i]) continue;
         bodyRenderers[i]->gameObject->SetActive(true);
         if (i < sprites.size())
             bodyRenderers[i]->SetSprite(sprites[i]);

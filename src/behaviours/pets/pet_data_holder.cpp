@@ -32,7 +32,8 @@ void KTEPetDataHolder::LowerHead(const KTEPetController& pet) {
     if (pet.bodyType != PetBodyType::Sloth) return;
     constexpr float kHeadOfSittingSloth = -0.166f;
     float height = pet.charState() == CharState::Sitting ? kHeadOfSittingSloth : 0;
-    for (auto& layer : pet.visualData.headRenderers) layer->transform->SetLocalPosition({0, height, 0});
+    for (auto& layer : pet.visualData.headRenderers)
+        if (layer) layer->transform->SetLocalPosition({0, height, 0});
 }
 
 void KTEPetDataHolder::LoadSprites(KTEPetController* pet) const {

@@ -32,8 +32,7 @@ class KTCShowerPSPlayer : public KTInteractive {
 
     void Start() override { water = LoopSound(waterSoundLoop); }
     void OnPointerDown(Vector2) override {
-        psInst.Play();
-        water.Play();
+        StartParticles();
         auto tub = rPetSocket.GetTarget<KTSocket>();
         auto pet = tub ? tub->FirstChild() : nullptr;
         if (pet && psInstBubbles.IsAssigned())
@@ -44,13 +43,22 @@ class KTCShowerPSPlayer : public KTInteractive {
     void OnPointerHold(Vector2) override { Draggable()->UpdateSorting(orderOnHold, SpriteLayer::S_INTERACTIVE); }
 
     void OnPointerUp(Vector2) override {
-        psInst.Stop();
-        water.Stop();
+        StopParticles();
         CancelAllAfter();
         if (hose) hose->layerName = SpriteLayer::S_INTERACTIVE;
     }
 
-  private:
+    void StartParticles() {
+        if (auto* stream = psInst.System()) stream->emission = true;
+        psInst.Play();
+        water.Play();
+    }
+
+    void StopParticles() {
+        psInst.Stop();
+        water.Stop();
+    }
+
     void ResetPet() {
         auto tub = rPetSocket.GetTarget<KTSocket>();
         auto pet = GetWithin<KTEPetController>(tub);
@@ -63,8 +71,10 @@ class KTCShowerPSPlayer : public KTInteractive {
         pet->removeShampooPS();
     }
 
+  private:
     OwnSound water;
 };
 DESCRIBE(KTCShowerPSPlayer, psInst, waterSoundLoop, psInstBubbles, rPetSocket, cleanUpDelay, hose, orderOnHold);
+METHODS(KTCShowerPSPlayer, StartParticles, StopParticles, ResetPet);
 
 }  // namespace

@@ -53,11 +53,10 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         stand->SetSortingLayer("S_INTERACTIVE");
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
-    auto* look = shown ? shown : folded.get();
-    if (look) {
-        bool isSeen = look->ActiveSelf() && look->Within<SpriteRenderer>(Inactive::Include);
-        Draggable()->Physics()->DraggableCollider()->SetEnabled(isSeen);
-    }
+    // Fingers can't take unseen clothes from a pet, because it may only sleep. But a mannequin would keep them for
+    // ever.
+    bool canBeTaken = shown ? bool(shown->Within<SpriteRenderer>(Inactive::Include)) : !pet;
+    Draggable()->Physics()->DraggableCollider()->SetEnabled(canBeTaken);
     Draggable()->Physics()->UpdateColliders();
 }
 

@@ -200,9 +200,8 @@ class KTCCinemaSpellController : public KTBehaviour {
 DESCRIBE(KTCCinemaSpellController, sets, leftButton, rightButton, image1, image2, changePage, shareBugFixer,
          dragonFire);
 
-// Ends the spell of a potion that has turned a person into a thing, unless that thing is in a socket, like a hand.
 void BreakSpell(const Ref<KTEPotion>& spell) {
-    if (spell && spell->hiddenCharacter && !spell->objectToSpawn->HaveASocketParent()) spell->ReEnableCharacter();
+    if (spell) spell->FixReEnableCharacter();
 }
 
 // A flash of lightning. It ends the spells of its potions, and of all potions from its spawners. Then it brings new
