@@ -94,6 +94,7 @@ class KTCStreetTeethSign : public KTInteractive {
     void OnPointerUp(Vector2) override {
         MoveTeeth(leftOrig, rightOrig);
         PlaySoundHere(bite);
+        LockFor(1);
     }
 
   private:

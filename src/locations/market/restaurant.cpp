@@ -160,7 +160,7 @@ class StreetPuddle : public KTBehaviour {
         Listen(button->OnPointerDown, &Self::HandleButton);
         Listen(glassSocket->OnReceivedObject, &Self::HandleChange);
         Listen(waterController->OnStopParticle, &Self::HandleChange);
-        SetSize(0);
+        SetSize(size = isOn);
     }
 
   protected:
