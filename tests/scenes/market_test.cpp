@@ -429,6 +429,15 @@ TEST_F(MarketThings, APlateThatGlidesIntoTheDishwasherStandsOnItsEdge) {
     EXPECT_EQ(At<KTDraggableObject>("Rack/Plate")->LocalRotation(), 90);
 }
 
+TEST_F(MarketThings, WhoSitsOnAStepStaysSmall) {
+    Open(R"({"use": "Seat", "name": "Step", "at": [-3, 2], "KTCStreetWaitingRoomStairSit": {"scale": 0.8}},
+            {"use": "people/Boy", "name": "Boy", "at": [-6, 0.6]})");
+    Put("Boy", "Step");
+    OpenAgain();
+    Wait(0.2f);
+    EXPECT_FLOAT_EQ(At("Step/Boy")->transform->LocalScale().x, 0.8f);
+}
+
 TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
     Open(R"({"use": "Place", "name": "Inside", "at": [-3, 3], "takes": "Home\\Plate",
              "children": [{"use": "Food", "name": "Bun", "picture": "market/bun"}]},

@@ -94,7 +94,7 @@ void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     SetWorking(false);
     SetScale({1, 1});
     Tween::RotateTo(this, oRotation, 0.4f);
-    Tween::MoveTo(this, origin, 0.4f).Local();
+    Tween::MoveTo(this, restingPlace, 0.4f).Local();
     if (auto picture = Get<Sorted>()) picture->SetSortingLayer(restingLayer);
 }
 
@@ -314,9 +314,7 @@ void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
 
 Routine KTCStreetDentistMiniGameManager::DelayedEndGame() {
     auto effect = toothMeter->Within<ParticleSystem>();
-    do {
-        co_await Seconds(1);
-    } while (effect && effect->IsPlaying());
+    do { co_await Seconds(1); } while (effect && effect->IsPlaying());
     EndGame();
 }
 

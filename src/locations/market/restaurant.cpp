@@ -85,6 +85,8 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
         if (on) {
             move.PingPong();
             turn.PingPong();
+        } else {
+            LockFor(seconds);
         }
     }
 
@@ -101,7 +103,11 @@ class KTCStreetHangerSign : public KTInteractive {
     float delay = 0.05f;        // seconds for each picture
     bool hasOneAtRest = false;  // true: only the first picture is seen then; false: every second one
 
-    void Start() override { ShowRest(); }
+    void Start() override {
+        std::erase(gos, nullptr);
+        ShowRest();
+    }
+
     void OnPointerDown(Vector2) override {
         if (!swinging) swinging = StartRoutine(Animate());
     }
