@@ -441,7 +441,7 @@ TEST_F(MarketThings, WhoSitsOnAStepStaysSmall) {
 TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
     Open(R"({"use": "Place", "name": "Inside", "at": [-3, 3], "takes": "Home\\Plate",
              "children": [{"use": "Food", "name": "Bun", "picture": "market/bun"}]},
-            {"name": "Glow", "active": false, "KTIdentifier": {}},
+            {"name": "Glow", "KTIdentifier": {}},
             {"use": "Touch", "name": "Oven", "at": [3, 3], "BoxCollider2D": {"size": [2, 2]},
              "KTCStreetKitchenOven": {"socket": "../Inside", "glowLight": "../Glow", "timeToWash": 1}})");
     for (bool bakes : {false, true, false, true}) {

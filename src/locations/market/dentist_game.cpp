@@ -227,7 +227,7 @@ void KTCStreetDentistMiniGameManager::Start() {
     Listen(gameStarterClickable->OnPointerDown, &Self::StartGame);
     if (leave) Listen(leave->OnPointerDown, &Self::EndGame);
     GiveJobs();
-    if (gameUI) gameUI->SetActive(false);
+    SetOverlayShown(gameUI, false);
     miniGameBody->SetActive(false);
 }
 
@@ -261,7 +261,7 @@ void KTCStreetDentistMiniGameManager::StartGame() {
         session.LookFrom(camPos);
     SetStreetInterfaceShown(false);
     miniGameBody->SetActive(true);
-    if (gameUI) gameUI->SetActive(true);
+    SetOverlayShown(gameUI, true);
     RestartGame();
 }
 
@@ -333,5 +333,5 @@ void KTCStreetDentistMiniGameManager::HandleEnd() {
     StopAllRoutines();
     for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
     miniGameBody->SetActive(false);
-    if (gameUI) gameUI->SetActive(false);
+    SetOverlayShown(gameUI, false);
 }

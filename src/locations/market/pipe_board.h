@@ -79,6 +79,8 @@ class KTCStreetStartTileHandle : public KTBehaviour {
 class KTCStreetEndTileHandler : public KTBehaviour {
     COMPONENT(KTCStreetEndTileHandler, KTBehaviour)
     Ref<GameObject> water;  // this object, unless set
+
+    void Start() override { ScaleDown(); }
     void ScaleUp() { Tween::ScaleTo(Water(), {1, 1}); }
     void ScaleDown() {
         Tween::Stop(Water());

@@ -169,7 +169,7 @@ void KTCStreetPipeGameManager::StartGame() {
     else
         session.LookFrom(camPos);
     SetInterfaceShown(false);
-    gameUI->SetActive(true);
+    SetOverlayShown(gameUI, true);
     Get<KTCStreetPipeGameScoreManager>()->ResetScore();
     auto board = Get<KTCStreetPipeGameSpawner>();
     board->StartSpawn();

@@ -137,8 +137,8 @@ class KTCStreetCoffeeLight : public KTBehaviour {
     Ref<KTSocket> socket;  // under the spout; without a cup there the lamp stays dark
 
     void Start() override {
-        Listen(Get<KTEWaterFiller>()->OnStartFill, &Self::HandleChange);
-        Listen(Get<KTEWaterFiller>()->OnStopFill, &Self::HandleChange);
+        Listen(Get<KTEWaterFiller>()->OnStartParticle, &Self::HandleChange);
+        Listen(Get<KTEWaterFiller>()->OnStopParticle, &Self::HandleChange);
     }
 
     void WhenLoaded() override { UpdateLight(); }
