@@ -354,7 +354,7 @@ TEST_F(Restaurant, TheSteamerMakesWhatTheDishIsFor) {
     Touch(steamer + "Cook");
     Wait(1.5f);
     EXPECT_FALSE(IsThere(steamer + "Lamps/1"));
-    Wait(3);
+    Wait(3.5f);
     EXPECT_TRUE(IsThere(dish + "/Pictures/Inside/dumpling"));
     EXPECT_TRUE(IsThere(steamer + "Lamps/1"));
     Touch(steamer + "Cook");

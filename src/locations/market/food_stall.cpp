@@ -101,9 +101,10 @@ class KTCStreetFoodieFood : public KTBehaviour {
         if (!family || cooking) return;
         spawner = family->spawners.at(selected).GetTarget<KTClickSpawner>();
         if (!spawner || spawner->AvailItemsCount() < 1) return;
-        if (doorOpenState->ActiveInHierarchy()) door->SimulatePointerDown(door->WorldPosition());
+        float pause = IsShut() ? 0 : 0.5f;  // seconds in which the door shuts
+        if (!IsShut()) door->SimulatePointerDown(door->WorldPosition());
         int seconds = doorCloseState->transform->ChildCount();
-        cooking.Begin(this, float(seconds), &Self::Serve);
+        cooking.Begin(this, pause + float(seconds), &Self::Serve);
         cooking.lock.CloseAll(this);
         for (auto& control : {leftArrow, rightArrow, spawnButton, door}) cooking.lock.Close(control.get());
         cooking.lock.CloseAll(Counter()->FirstChild());
@@ -111,7 +112,8 @@ class KTCStreetFoodieFood : public KTBehaviour {
         if (particle) particle->SetActive(true);
         PlayOrStop(GetWithin<ParticleSystem>(particle).get(), true);
         for (int i = 0; i < seconds; ++i)
-            After(float(i), [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
+            After(pause + float(i),
+                  [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
     }
 
     void ShowLamps() {

@@ -106,7 +106,8 @@ DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, i
 class KTCStreetMuicPlayer : public KTResponse {
     COMPONENT(KTCStreetMuicPlayer, KTResponse)
     void WhenLoaded() override {
-        if (auto disk = Socket()->FirstChild()) OnReceivedObject(disk);
+        auto socket = Socket();
+        if (auto disk = socket ? socket->FirstChild() : nullptr) OnReceivedObject(disk);
     }
 
     void OnReceivedObject(KTDraggableObject* disk) override {
