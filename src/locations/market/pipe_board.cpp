@@ -210,6 +210,10 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
     if (auto* leak = Leak(side)) {
         Vector2 edge = tile->LocalPosition() + kDirections[side] * halfTile * tile->Scale();
         leak->transform->SetPosition(tile->transform->Parent()->TransformPoint(edge));
+        constexpr int kInFrontOfTiles = 16;
+        Sorted* picture = leak;
+        if (auto group = endWaterInsts[side]->Get<SortingGroup>()) picture = group.get();
+        picture->SetSortingOrder(std::max(picture->SortingOrder(), kInFrontOfTiles));
         leak->Play();
     }
     Above<KTCStreetPipeGameManager>()->GameOver();
