@@ -134,8 +134,11 @@ TEST_F(PipeGame, EndsWithoutScorePrizeButtonsAndBathOfItsOwn) {
              "below": {"Game/Tub": {"KTCStreetEndTileHandler": {"water": null}}}})");
     auto height = [] { return KTCameraManager::Instance()->CameraTransform()->Position().y; };
     float usual = height();
+    auto tiles = At("Pipe Game")->AllWithin<Tile>(Inactive::Include);
+    for (auto* tile : tiles) tile->SetActive(false);  // content may show them only during a game
     Touch("Pipe Game");
     ASSERT_TRUE(IsThere(game));
+    EXPECT_TRUE(tiles.back()->Active());
     EXPECT_EQ(height(), 9);
     WaitUntilThere(game + "/End", 90);
     At<KTCStreetPipeGameManager>("Pipe Game")->ExitGame();
@@ -181,6 +184,20 @@ struct DentistGame : Visit {
         return false;
     }
 };
+
+TEST_F(DentistGame, IsAlsoPlayedBesideItsManager) {
+    At("Dentist game")->transform->FindChild("Game")->SetParent(At("Things")->transform);
+    game = "Things/Game";
+    Touch("Dentist game/Patient");
+    Wait(0.5f);
+    Vector2 place = Place(game + "/Hook");
+    Press(place);
+    Move({0, 5}, 5);
+    EXPECT_NEAR(Place(game + "/Hook").x, 0, 0.5f);
+    Release();
+    Wait(1);
+    EXPECT_EQ(Place(game + "/Hook"), place);
+}
 
 TEST_F(DentistGame, EndsWhenTheWholeMouthShines) {
     Touch("Dentist game/Patient");

@@ -354,7 +354,7 @@ TEST_F(Restaurant, TheSteamerMakesWhatTheDishIsFor) {
     Touch(steamer + "Cook");
     Wait(1.5f);
     EXPECT_FALSE(IsThere(steamer + "Lamps/1"));
-    Wait(3);
+    Wait(3.5f);
     EXPECT_TRUE(IsThere(dish + "/Pictures/Inside/dumpling"));
     EXPECT_TRUE(IsThere(steamer + "Lamps/1"));
     Touch(steamer + "Cook");
@@ -429,10 +429,19 @@ TEST_F(MarketThings, APlateThatGlidesIntoTheDishwasherStandsOnItsEdge) {
     EXPECT_EQ(At<KTDraggableObject>("Rack/Plate")->LocalRotation(), 90);
 }
 
+TEST_F(MarketThings, WhoSitsOnAStepStaysSmall) {
+    Open(R"({"use": "Seat", "name": "Step", "at": [-3, 2], "KTCStreetWaitingRoomStairSit": {"scale": 0.8}},
+            {"use": "people/Boy", "name": "Boy", "at": [-6, 0.6]})");
+    Put("Boy", "Step");
+    OpenAgain();
+    Wait(0.2f);
+    EXPECT_FLOAT_EQ(At("Step/Boy")->transform->LocalScale().x, 0.8f);
+}
+
 TEST_F(MarketThings, AnOvenWithoutADoorBakesAfterEverySecondTap) {
     Open(R"({"use": "Place", "name": "Inside", "at": [-3, 3], "takes": "Home\\Plate",
              "children": [{"use": "Food", "name": "Bun", "picture": "market/bun"}]},
-            {"name": "Glow", "active": false, "KTIdentifier": {}},
+            {"name": "Glow", "KTIdentifier": {}},
             {"use": "Touch", "name": "Oven", "at": [3, 3], "BoxCollider2D": {"size": [2, 2]},
              "KTCStreetKitchenOven": {"socket": "../Inside", "glowLight": "../Glow", "timeToWash": 1}})");
     for (bool bakes : {false, true, false, true}) {

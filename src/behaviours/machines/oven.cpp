@@ -124,6 +124,7 @@ class KTCStreetKitchenOven : public Oven {
         if (auto button = Get<KTClickableObject>(); button && !door) Listen(button->OnPointerDown, &Self::HandleTap);
         cooking.signs = {.seen = glowLight.Target(), .sound = LoopSound(workingSound), .effect = inst};
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
+        SetShown(glowLight, false);
         ShowTime(0);
     }
 

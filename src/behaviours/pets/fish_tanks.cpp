@@ -12,11 +12,15 @@ struct Swimmer {
     float left = 0, right = 0;  // x of both ends of the water
     bool looksRight = false;    // its picture, unless it is mirrored
 
-    bool SwimsRight() const { return (fish->LocalScale().x > 0) == looksRight; }
+    bool SwimsRight() const {
+        Vector3 ahead = fish->LocalRotation() * Vector3(fish->LocalScale().x, 0, 0);
+        return (ahead.x > 0) == looksRight;
+    }
+
     void TurnTo(bool right) {
+        if (SwimsRight() == right) return;
         Vector3 scale = fish->LocalScale();
-        scale.x = std::abs(scale.x) * (right == looksRight ? 1 : -1);
-        fish->SetLocalScale(scale);
+        fish->SetLocalScale({-scale.x, scale.y, scale.z});
     }
 
     // Swims so many units ahead. At the end of the water the fish turns, and the answer is true.

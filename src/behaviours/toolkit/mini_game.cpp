@@ -4,6 +4,7 @@
 #include "core/basics/surroundings.h"
 #include "core/objects/camera_manager.h"
 #include "core/persistence/sharing.h"
+#include "engine/ui/canvas.h"
 
 static List<MiniGame*> running;
 
@@ -72,4 +73,10 @@ void MiniGame::GiveBackInterface() {
     }
     couldSlide = false;
     KTUserInterface::Show(hidden);
+}
+
+void SetOverlayShown(const Ref<GameObject>& overlay, bool shown) {
+    if (!overlay) return;
+    overlay->SetActive(shown);
+    if (auto canvas = overlay->Get<Canvas>(); canvas && shown) canvas->SetEnabled(true);
 }

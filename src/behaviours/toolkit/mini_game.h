@@ -45,3 +45,6 @@ class MiniGame {
     std::optional<Vector3> roomView;  // where the camera was before the game moved it
     bool isListening = false;         // its listeners for saves and room changes are set
 };
+
+// Shows or hides the interface of a game, if it has one. Its Canvas may be switched off in content.
+void SetOverlayShown(const Ref<GameObject>& overlay, bool shown);

@@ -6,10 +6,10 @@
 #include "locations/market/pipe_game.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
-DESCRIBE(KTCStreetDentistMiniGameTool, job, pickedUpRotation, oRotation, tip, tooth, jaw, particleInst, sound,
-         flipOnUpperRow)
+DESCRIBE(KTCStreetDentistMiniGameTool, job, origin, pickedUpRotation, oRotation, tip, tooth, jaw, openJaw, particleInst,
+         sound, flipOnUpperRow)
     .NotSaved()
-    .Ignores({"origin", "hasTooth", "particle"});  // it rests where it stands
+    .Ignores({"hasTooth", "particle"});
 DESCRIBE(DentistSpot).NotSaved();
 DESCRIBE(KTCStreetDentistMiniGameTooth, type, typeSprites).NotSaved().Ignores({"spr"});
 DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gameStarterClickable, leave, gameUI,
@@ -50,7 +50,9 @@ DESCRIBE(KTCStreetDentistMiniGameHole).NotSaved();
 // ---- a tool
 
 void KTCStreetDentistMiniGameTool::Awake() {
-    origin = transform->LocalPosition();
+    if (origin != Vector3()) transform->SetPosition(origin);
+    restingPlace = transform->LocalPosition();
+    if (auto picture = Get<Sorted>()) restingLayer = picture->SortingLayer();
     working = {.sound = LoopSound(sound, 0.6f), .effect = particleInst};
 }
 
@@ -58,14 +60,13 @@ void KTCStreetDentistMiniGameTool::ResetTool() {
     if (tooth) tooth->SetActive(false);
     SetWorking(false);
     Tween::Stop(this);
-    transform->SetLocalPosition(origin);
+    transform->SetLocalPosition(restingPlace);
     transform->SetLocalScale({1, 1, 1});
     SetLocalRotation(oRotation);
 }
 
 void KTCStreetDentistMiniGameTool::SetWorking(bool on) {
-    constexpr float kOpen = -18;  // degrees
-    if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : kOpen});
+    if (jaw) jaw->SetLocalEuler({0, 0, on || HasTooth() ? 0 : openJaw});
     if (on != isWorking) working.Switch(on);
     isWorking = on;
     if (job == DentistJob::Scrape || job == DentistJob::Brush) SetHoldSound(on);
@@ -78,11 +79,10 @@ void KTCStreetDentistMiniGameTool::SetHoldSound(bool on) {
 void KTCStreetDentistMiniGameTool::OnPointerDown(Vector2) {
     Tween::Stop(this);
     Tween::RotateTo(this, pickedUpRotation, 0.2f);
-    Get<Sorted>()->SetSortingOrder(45);
+    if (auto picture = Get<Sorted>()) picture->SetSortingLayer("S_DRAGGABLE");
 }
 
 void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
-    auto game = Above<KTCStreetDentistMiniGameManager>();
     bool moved = Distance(position, WorldPosition()) > 0.01f;
     SetWorldPosition(position);
     bool isAbove = position.y > game->teethParent->Position().y;
@@ -94,8 +94,8 @@ void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     SetWorking(false);
     SetScale({1, 1});
     Tween::RotateTo(this, oRotation, 0.4f);
-    Tween::MoveTo(this, origin, 0.4f).Local();
-    Get<Sorted>()->SetSortingOrder(42);
+    Tween::MoveTo(this, restingPlace, 0.4f).Local();
+    if (auto picture = Get<Sorted>()) picture->SetSortingLayer(restingLayer);
 }
 
 // Whether the tool works at a place: their colliders touch. If one of the two has no collider, isNear is the answer.
@@ -227,7 +227,7 @@ void KTCStreetDentistMiniGameManager::Start() {
     Listen(gameStarterClickable->OnPointerDown, &Self::StartGame);
     if (leave) Listen(leave->OnPointerDown, &Self::EndGame);
     GiveJobs();
-    if (gameUI) gameUI->SetActive(false);
+    SetOverlayShown(gameUI, false);
     miniGameBody->SetActive(false);
 }
 
@@ -261,7 +261,7 @@ void KTCStreetDentistMiniGameManager::StartGame() {
         session.LookFrom(camPos);
     SetStreetInterfaceShown(false);
     miniGameBody->SetActive(true);
-    if (gameUI) gameUI->SetActive(true);
+    SetOverlayShown(gameUI, true);
     RestartGame();
 }
 
@@ -273,7 +273,10 @@ void KTCStreetDentistMiniGameManager::RestartGame() {
         for (auto* tooth : teethParent->gameObject->AllWithin<KTCStreetDentistMiniGameTooth>(Inactive::Include))
             badTeeth += tooth->Spawn();
     }
-    for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
+    for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) {
+        tool->game = this;
+        tool->ResetTool();
+    }
     tray->InstaHide();
     SetMeterShining(false);
     ShowMeter(0);
@@ -306,7 +309,13 @@ void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
     PlaySound(victorySound);
     Tween::PunchScale(toothMeter, {0.4f, 0.4f}).Delay(1.01f);
     SetMeterShining(true);
-    After(4, &Self::EndGame);
+    StartRoutine(DelayedEndGame());
+}
+
+Routine KTCStreetDentistMiniGameManager::DelayedEndGame() {
+    auto effect = toothMeter->Within<ParticleSystem>();
+    do { co_await Seconds(1); } while (effect && effect->IsPlaying());
+    EndGame();
 }
 
 void KTCStreetDentistMiniGameManager::ShowMeter(int state) {
@@ -321,8 +330,8 @@ void KTCStreetDentistMiniGameManager::SetMeterShining(bool on) {
 
 void KTCStreetDentistMiniGameManager::HandleEnd() {
     SetStreetInterfaceShown(true);
-    CancelAllAfter();
+    StopAllRoutines();
     for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
     miniGameBody->SetActive(false);
-    if (gameUI) gameUI->SetActive(false);
+    SetOverlayShown(gameUI, false);
 }

@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/signs.h"
 #include "engine/animate/tween.h"
 
+class KTCStreetDentistMiniGameManager;
 class KTCStreetDentistMiniGameTray;
 
 // What a tool of the dentist does to a tooth.
@@ -12,14 +13,17 @@ enum class DentistJob { Scrape, Drill, Brush, Pull };
 class KTCStreetDentistMiniGameTool : public KTInteractive {
     COMPONENT(KTCStreetDentistMiniGameTool, KTInteractive)
     DentistJob job{};
+    Vector3 origin;                             // where it rests, in the world; (0, 0, 0): where it stands
     float pickedUpRotation = 0, oRotation = 0;  // degrees, in a finger and at rest
     Ref<Transform> tip;                         // the point that works on a tooth; this object's middle, unless set
     Ref<GameObject> tooth;                      // a pulled one in the pliers; null: another tool
     Ref<Transform> jaw;                         // of the pliers, closes around a tooth
+    float openJaw = 0;                          // degrees of the jaw until then
     Signs working;                              // shown while the tool works
     Effect particleInst;
     Ref<AudioClip> sound;
     bool flipOnUpperRow = false;
+    Ref<KTCStreetDentistMiniGameManager> game;  // the running one
 
     void ResetTool();
     void SetWorking(bool on);
@@ -33,7 +37,8 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     void OnPointerUp(Vector2 position) override;
 
   private:
-    Vector3 origin;
+    Vector3 restingPlace;  // within its parent
+    int restingLayer = 0;  // its sorting layer there
     bool isWorking = false;
 };
 
@@ -122,6 +127,7 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
     void GiveJobs();
     void ShowMeter(int state);
     void SetMeterShining(bool on);
+    Routine DelayedEndGame();
     MiniGame session{"DentistMinigame"};
 };
 

@@ -1,5 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/set_shown.h"
+#include "core/game/game_manager.h"
 #include "core/objects/response.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -94,6 +96,7 @@ class KTCStreetTeethSign : public KTInteractive {
     void OnPointerUp(Vector2) override {
         MoveTeeth(leftOrig, rightOrig);
         PlaySoundHere(bite);
+        LockFor(1);
     }
 
   private:
@@ -160,7 +163,7 @@ class KTCStreetXRayMachine : public KTBehaviour {
     void ShowPicture(int number) {
         index = number;
         screen->SetSprite(sprites.at(number));
-        screen->gameObject->SetActive(true);
+        SetPictureShown(screen->gameObject, true);
         if (playBtn) playBtn->SetActive(number == LastIndex());
     }
 
@@ -176,7 +179,13 @@ class KTCStreetWaitingRoomStairSit : public KTResponse {
 
     void OnReceivedObject(KTDraggableObject* guest) override { guest->SetScale({scale, scale}); }
     void OnRemovedObject(KTDraggableObject* guest) override { guest->SetScale({1, 1}); }
-    void WhenLoaded() override {
+    void WhenLoaded() override { StartRoutine(ScaleGuest()); }
+
+  private:
+    Routine ScaleGuest() {  // after people have taken their usual size
+        co_await Until([] { return KTGameManager::GameStarted(); });
+        co_await FrameEnd();
+        co_await NextFrame();
         if (auto guest = Socket()->FirstChild()) guest->SetScale({scale, scale});
     }
 };

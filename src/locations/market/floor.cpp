@@ -85,9 +85,9 @@ class KTCStreetRoomba : public KTBehaviour {
     void GoHere(const Ref<KTDraggableObject>& rubbish) {
         if (!LiesHere(rubbish)) return;
         hum.Play();
-        Drive(transform->InverseTransformPoint(rubbish->WorldPosition3()).x).Then(this, [this, rubbish] {
+        Drive(rubbish->WorldPosition().x).Then(this, [this, rubbish] {
             if (LiesHere(rubbish)) rubbish->DestroyMe();
-            Drive(startXPos).Then(this, [this] { hum.Stop(); });
+            Drive(startXPos).Local().Then(this, [this] { hum.Stop(); });
         });
     }
 
@@ -102,7 +102,7 @@ class KTCStreetRoomba : public KTBehaviour {
                Within<KTCStreetRoombaCollider>()->Carries(rubbish);
     }
 
-    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Local().Speed(speed).Ease(Ease::InOutSine); }
+    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Speed(speed).Ease(Ease::InOutSine); }
     float startXPos = 0;
     OwnSound hum;
 };

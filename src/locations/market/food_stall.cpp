@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
 #include "engine/particles/particle_system.h"
@@ -20,9 +21,12 @@ class KTCStreetFoodieFood : public KTBehaviour {
     Ref<SpriteRenderer> dimsumPreview, ramenPreview, otherPreview;
     List<Ref<Sprite>> dimsums, ramens, others;
     List<RComponent> dimsumSpawners, ramenSpawners, otherSpawners;  // in the order of the pictures above
+    bool isBehindDoor = false;  // the dish: no finger reaches it while the door is shut
 
     void Start() override {
         cooking.signs = {.sound = LoopSound(makingFoodSound)};
+        for (auto& control : {leftArrow, rightArrow, spawnButton, door}) control->SetEnabled(true);
+        ShowLamps();
         Listen(leftArrow->OnPointerDown, &Self::PressedLeft);
         Listen(rightArrow->OnPointerDown, &Self::PressedRight);
         Listen(spawnButton->OnPointerDown, &Self::PressedSpawn);
@@ -70,7 +74,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
 
     void HandleDoor() {
         behindDoorLock.Open();
-        if (IsShut()) behindDoorLock.CloseAll(Counter());
+        if (isBehindDoor && IsShut()) behindDoorLock.CloseAll(Counter());
         SetPreviewShown(IsShut());
     }
 
@@ -78,7 +82,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         for (auto& family : FoodKinds()) family.preview->SetEnabled(false);
         auto family = ChosenKind();
         if (!on || !family || cooking) return;
-        family->preview->SetEnabled(true);
+        SetPictureShown(family->preview->gameObject, true);
         family->preview->SetSprite(family->dishes.at(selected));
     }
 
@@ -97,9 +101,10 @@ class KTCStreetFoodieFood : public KTBehaviour {
         if (!family || cooking) return;
         spawner = family->spawners.at(selected).GetTarget<KTClickSpawner>();
         if (!spawner || spawner->AvailItemsCount() < 1) return;
-        if (doorOpenState->ActiveInHierarchy()) door->SimulatePointerDown(door->WorldPosition());
+        float pause = IsShut() ? 0 : 0.5f;  // seconds in which the door shuts
+        if (!IsShut()) door->SimulatePointerDown(door->WorldPosition());
         int seconds = doorCloseState->transform->ChildCount();
-        cooking.Begin(this, float(seconds), &Self::Serve);
+        cooking.Begin(this, pause + float(seconds), &Self::Serve);
         cooking.lock.CloseAll(this);
         for (auto& control : {leftArrow, rightArrow, spawnButton, door}) cooking.lock.Close(control.get());
         cooking.lock.CloseAll(Counter()->FirstChild());
@@ -107,14 +112,19 @@ class KTCStreetFoodieFood : public KTBehaviour {
         if (particle) particle->SetActive(true);
         PlayOrStop(GetWithin<ParticleSystem>(particle).get(), true);
         for (int i = 0; i < seconds; ++i)
-            After(float(i), [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
+            After(pause + float(i),
+                  [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
+    }
+
+    void ShowLamps() {
+        for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
     }
 
     void Serve() {
         constexpr auto kPlate = "Consumables\\Plate";  // the tag of the socket that holds the food on a plate
         CancelAllAfter();
         PlayOrStop(GetWithin<ParticleSystem>(particle).get(), false);
-        for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
+        ShowLamps();
         auto plate = EmptyPlate();
         if (!plate || !spawner->GenerateNewItem()) return;
         for (auto* socket : plate->Sprites()->gameObject->AllWithin<KTSocket>(Inactive::Include)) {
@@ -133,7 +143,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
 };
 DESCRIBE(KTCStreetFoodieFood, leftArrow, rightArrow, spawnButton, particle, rSocket, doorOpenState, doorCloseState,
          door, makingFoodSound, foodReadySound, dimsumPreview, ramenPreview, otherPreview, dimsums, ramens, others,
-         dimsumSpawners, ramenSpawners, otherSpawners)
+         dimsumSpawners, ramenSpawners, otherSpawners, isBehindDoor)
     .NotSaved();
 
 // Puts a new food box into the socket some time after the last one was taken away.

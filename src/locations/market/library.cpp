@@ -37,6 +37,7 @@ class KTCStreetLibrarySign : public KTInteractive {
     List<Ref<KTCStreetLibrarySignBook>> books;
     float waitBetweenBooks = 0.15f;
 
+    void Start() override { std::erase(books, nullptr); }
     void OnPointerDown(Vector2) override {
         if (!moving) moving = StartRoutine(MoveBooks());
     }
@@ -67,6 +68,7 @@ class KTCStreetBookLift : public KTInteractive {
     List<Ref<Transform>> books;
 
     void Start() override {
+        std::erase(books, nullptr);
         for (auto& book : books) initPoses.push_back(book->LocalPosition().y);
     }
 
@@ -187,7 +189,7 @@ class KTCStreetCardReader : public KTResponse {
         bool green = NameContains(card, "library card", Letters::AnyCase);
         PlaySoundHere(green ? greenSound : redSound);
         Beam().Play();
-        if (auto& light = green ? greenLight : redLight) light->SetEnabled(true);
+        if (auto& light = green ? greenLight : redLight) SetPictureShown(light->gameObject, true);
         After(1, &Self::ShutLights);
     }
 

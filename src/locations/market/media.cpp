@@ -14,11 +14,11 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     COMPONENT(KTCStreetDVDPlayer, KTBehaviour)
     Ref<KTSocket> dvdSocket;
     Ref<KTClickableObject> tvClickable, dvdClickable;
-    RGameObject wrongImage;  // shown when there is no disc
-    RGameObject image1, image2;
+    RGameObject wrongImage;          // shown when there is no disc
+    RGameObject image1, image2;      // image2 is shown first
     Vector3 insidePoint;             // where a disc plays, relative to the tray
     float waitBetweenImages = 0.5f;  // seconds
-    Ref<AudioClip> sound1, sound2;
+    Ref<AudioClip> sound1, sound2;   // for image2, and for image1
     bool isOn = false;
 
     void Start() override {
@@ -72,7 +72,7 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         firstTune.Stop();
         secondTune.Stop();
         (isFirst ? firstTune : secondTune).Play();
-        ShowPicture((isFirst ? image1 : image2).Target());
+        ShowPicture((isFirst ? image2 : image1).Target());
         tvClickable->LockFor(waitBetweenImages);
     }
 
@@ -106,7 +106,8 @@ DESCRIBE(KTCStreetDVDPlayer, dvdSocket, tvClickable, dvdClickable, wrongImage, i
 class KTCStreetMuicPlayer : public KTResponse {
     COMPONENT(KTCStreetMuicPlayer, KTResponse)
     void WhenLoaded() override {
-        if (auto disk = Socket()->FirstChild()) OnReceivedObject(disk);
+        auto socket = Socket();
+        if (auto disk = socket ? socket->FirstChild() : nullptr) OnReceivedObject(disk);
     }
 
     void OnReceivedObject(KTDraggableObject* disk) override {

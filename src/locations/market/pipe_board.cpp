@@ -45,14 +45,14 @@ Vector2Int NeighbourCell(Vector2Int cell, int side) {
 // ---- a tile
 
 void KTCStreetPipeGameTile::Awake() {
-    if (topSR || botSR || waterGo || NumOfChilds() < 3) return;
-    topSR = transform->Child(0)->Get<SpriteRenderer>();
-    waterGo = transform->Child(1)->gameObject;
-    botSR = transform->Child(2)->Get<SpriteRenderer>();
+    if (NumOfChilds() < 3) return;
+    if (!topSR) topSR = transform->Child(0)->Get<SpriteRenderer>();
+    if (!waterGo) waterGo = transform->Child(1)->gameObject;
+    if (!botSR) botSR = transform->Child(2)->Get<SpriteRenderer>();
 }
 
 void KTCStreetPipeGameTile::SetTile(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom) {
-    StopAllRoutines();
+    SetActive(true);
     StopFlowingWater();
     Tween::Stop(this);
     tileType = type;
@@ -88,6 +88,16 @@ void KTCStreetPipeGameTile::StopFlowingWater() {
     streams.clear();
 }
 
+// A trail that content has switched off until the water comes.
+static void StartTrail(const GameObject* stream) {
+    constexpr float kForTheWholeGame = 100;  // seconds
+    auto trail = stream->Within<TrailRenderer>(Inactive::Include);
+    if (!trail) return;
+    trail->gameObject->SetActive(true);
+    trail->SetEnabled(true);
+    trail->time = kForTheWholeGame;
+}
+
 Routine KTCStreetPipeGameTile::Flow(int from) {
     bool isEnd = tileType == TileType::End;
     if (tileType != TileType::Start) Above<KTCStreetPipeGameManager>()->HandleWaterIn(this, timesEntered++ > 0);
@@ -98,6 +108,7 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
     auto* stream = Instantiate(waterGo, transform);
     streams.push_back(stream);
     stream->SetActive(true);
+    StartTrail(stream);
     auto line = stream->Get<LineRenderer>();
     co_await Over(Distance(start, end) / speed, [=](float part) {
         constexpr int kPoints = 12;
@@ -199,6 +210,10 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
     if (auto* leak = Leak(side)) {
         Vector2 edge = tile->LocalPosition() + kDirections[side] * halfTile * tile->Scale();
         leak->transform->SetPosition(tile->transform->Parent()->TransformPoint(edge));
+        constexpr int kInFrontOfTiles = 16;
+        Sorted* picture = leak;
+        if (auto group = endWaterInsts[side]->Get<SortingGroup>()) picture = group.get();
+        picture->SetSortingOrder(std::max(picture->SortingOrder(), kInFrontOfTiles));
         leak->Play();
     }
     Above<KTCStreetPipeGameManager>()->GameOver();

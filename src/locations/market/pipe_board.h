@@ -20,7 +20,7 @@ class KTCStreetPipeGameTile : public KTInteractive {
     bool full = false;
     Ref<SpriteRenderer> topSR, botSR;  // the glass, and the empty pipe behind the water
     Ref<GameObject> waterGo;           // a line or a trail; each stream is a copy of it
-    // If the three are missing, the first three children are the glass, the water and the pipe.
+    // Whatever is missing is one of the first three children: the glass, the water and the pipe.
 
     void SetTile(TileType type, const Ref<Sprite>& top, const Ref<Sprite>& bottom);  // unturned and empty
     bool IsOpen(int side) const;
@@ -79,6 +79,8 @@ class KTCStreetStartTileHandle : public KTBehaviour {
 class KTCStreetEndTileHandler : public KTBehaviour {
     COMPONENT(KTCStreetEndTileHandler, KTBehaviour)
     Ref<GameObject> water;  // this object, unless set
+
+    void Start() override { ScaleDown(); }
     void ScaleUp() { Tween::ScaleTo(Water(), {1, 1}); }
     void ScaleDown() {
         Tween::Stop(Water());

@@ -14,15 +14,16 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
 
     void Start() override { ShowScore(); }
     void ResetScore() {
+        if (timesTwoText) timesTwoText->SetActive(false);
         score = 0;
         ShowScore();
     }
 
     void IncrementScore(Vector2 startPos, bool endTile, int bonus) {
         if (endTile)
-            FlyText(timesTwoText, startPos, 2);
+            FlyText(timesTwoText, startPos, 0, 2);
         else
-            FlyText(bonus == 5 ? plusFiveFlyingText : flyingText, startPos, 0.2f);
+            FlyText(bonus == 5 ? plusFiveFlyingText : flyingText, startPos, 0.4f, 0.2f);
         score = (endTile ? 2 * score : score) + bonus;
         if (score > HighScore()) Preferences::Set("HighScore", score);
         ShowScore();
@@ -35,15 +36,17 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         if (highScoreText) highScoreText->SetText(std::to_string(HighScore()));
     }
 
-    void FlyText(const Ref<GameObject>& text, Vector2 from, float size) {  // size: its scale at the end
+    // size: the scale that the text would have if it were seen for longer.
+    void FlyText(const Ref<GameObject>& text, Vector2 from, float height, float size) {
+        constexpr float kSeen = 1.5f;  // seconds
         if (!text) return;
-        float seconds = 1 / std::max(flySpeed, 0.1f);
-        auto copy = Instantiate(text, text->transform->Parent());
+        auto parent = text->transform->Parent();
+        auto copy = Instantiate(text, parent ? parent.get() : transform);
         copy->transform->SetPosition(from);
         copy->SetActive(true);
-        Tween::MoveBy(copy, {0, 1}, seconds).Ease(Ease::OutSine);
-        Tween::ScaleTo(copy, Vector2(copy->transform->LocalScale()) * size, seconds).Ease(Ease::InSine);
-        Destroy(copy, seconds);
+        Tween::MoveBy(copy, {0, height}).Speed(flySpeed).Ease(Ease::OutSine);
+        Tween::ScaleTo(copy, {size, size}).Speed(flySpeed / 2).Ease(Ease::OutSine);
+        Destroy(copy, kSeen);
     }
 
     int score = 0;
@@ -80,7 +83,7 @@ class KTCStreetEndButtonAnimate : public KTBehaviour {
     float speed = 0.25f;  // change of its scale in a second
 
     void OnEnable() override { Animate(); }
-    void Animate() { Tween::ScaleTo(this, {0.85f, 0.85f}).Speed(speed).Ease(Ease::InOutSine).PingPong(); }
+    void Animate() { Tween::ScaleTo(this, {0.7f, 0.7f}).Speed(speed).Ease(Ease::InOutSine).PingPong(); }
     void StopAnimating() { Tween::ScaleTo(this, {1, 1}).Speed(speed); }
 };
 DESCRIBE(KTCStreetEndButtonAnimate, speed).NotSaved();
@@ -130,7 +133,7 @@ WITHOUT_EFFECT(KTCForceGarbageCollector);  // no memory waits to be collected
 DESCRIBE(KTCStreetPipeGameManager, camPos, camPosBack, waitTime, timeText, waterGo, exitButton, prize, startTileHandle,
          endTileHandler, leakScript, gameUI, giftBox, charactersButton, dayRewards, charButton1, charButton2,
          charButton3, music, countdownTimerSound, countdownFinishedTimerSound, valveOpeningSound, waterFlowInPipeSound,
-         waterOverflowSound, inst, machine, again, leave, pause, floodHeight)
+         waterOverflowSound, inst, machine, again, leave, pause, floodHeight, valveHeight)
     .NotSaved()
     .Ignores({"buttonAnimation", "waterRiseSound", "hasToPlayPS"});
 METHODS(KTCStreetPipeGameManager, StartGame, ExitGame, PauseGame);
@@ -140,6 +143,9 @@ void KTCStreetPipeGameManager::Start() {
     waterFlowInPipeAC = LoopSound(waterFlowInPipeSound, 0.6f);
     waterOverflowAC = LoopSound(waterOverflowSound, 0.6f);
     dryPosition = waterGo->transform->LocalPosition();
+    constexpr float kBelowScreen = -496;  // local units, for a flood that belongs to the interface
+    if (floodHeight <= 0) dryPosition.y = std::min(dryPosition.y, kBelowScreen);
+    waterGo->transform->SetLocalPosition(dryPosition);
     if (!inst) inst = Get<KTEInstantiateParticleSystem>();
     if (!machine) machine = Get<KTClickableObject>();
     for (auto& button : {machine, again})
@@ -163,7 +169,7 @@ void KTCStreetPipeGameManager::StartGame() {
     else
         session.LookFrom(camPos);
     SetInterfaceShown(false);
-    gameUI->SetActive(true);
+    SetOverlayShown(gameUI, true);
     Get<KTCStreetPipeGameScoreManager>()->ResetScore();
     auto board = Get<KTCStreetPipeGameSpawner>();
     board->StartSpawn();
@@ -173,7 +179,7 @@ void KTCStreetPipeGameManager::StartGame() {
         if (!isStart && tile->tileType != Type::End) continue;
         auto* marker = isStart ? startTileHandle->transform : endTileHandler->transform;
         marker->SetParent(tile->transform, false);
-        marker->SetLocalPosition({});
+        marker->SetPosition(tile->WorldPosition3() + Vector3(0, isStart ? valveHeight : 0, 0));
     }
     endTileHandler->ScaleDown();
     musicAC.Play();
@@ -181,20 +187,22 @@ void KTCStreetPipeGameManager::StartGame() {
 }
 
 Routine KTCStreetPipeGameManager::Countdown() {
-    for (int left = int(std::lround(waitTime)); left >= 0; --left) {
+    int seconds = int(std::lround(waitTime));
+    auto show = [this](int left) {
         if (timeText) timeText->SetText(std::to_string(left));
-        if (left == 1) {
-            PlaySound(valveOpeningSound);
-            startTileHandle->Rotate();
-        }
-        if (left == 0) break;
+    };
+    show(seconds);
+    for (int left = seconds; left >= 0; --left) {
         co_await Seconds(1);
         PlaySound(countdownTimerSound, 0.6f);
+        show(left);
+        if (left != 1) continue;
+        PlaySound(valveOpeningSound);
+        startTileHandle->Rotate();
     }
     PlaySound(countdownFinishedTimerSound);
     waterFlowInPipeAC.Play();
     waterOverflowAC.Play();
-    co_await Seconds(1);
     Get<KTCStreetPipeGameSpawner>()->StartWater();
 }
 
@@ -207,6 +215,7 @@ void KTCStreetPipeGameManager::HandleWaterIn(KTCStreetPipeGameTile* tile, bool a
 }
 
 void KTCStreetPipeGameManager::WonGame() {
+    waterFlowInPipeAC.Stop();
     if (leakScript) leakScript->StopParticles();
     inst.Play();
     After(1, [this] { LetFloodRise(Result::Won); });

@@ -29,7 +29,8 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     Effect inst;                                 // for a win
     Ref<KTClickableObject> machine;              // starts the game; this object, unless set
     Ref<KTClickableObject> again, leave, pause;  // buttons of the game; may be missing
-    float floodHeight = 0;                       // how far the flood rises; 0: to its place above the screen
+    float floodHeight = 0;                       // how far the flood rises; 0: from below the screen to above it
+    float valveHeight = 0.17f;                   // of the valve, above the middle of the first tile
 
     void StartGame();
     void ExitGame();

@@ -85,6 +85,8 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
         if (on) {
             move.PingPong();
             turn.PingPong();
+        } else {
+            LockFor(seconds);
         }
     }
 
@@ -101,7 +103,11 @@ class KTCStreetHangerSign : public KTInteractive {
     float delay = 0.05f;        // seconds for each picture
     bool hasOneAtRest = false;  // true: only the first picture is seen then; false: every second one
 
-    void Start() override { ShowRest(); }
+    void Start() override {
+        std::erase(gos, nullptr);
+        ShowRest();
+    }
+
     void OnPointerDown(Vector2) override {
         if (!swinging) swinging = StartRoutine(Animate());
     }
@@ -131,8 +137,8 @@ class KTCStreetCoffeeLight : public KTBehaviour {
     Ref<KTSocket> socket;  // under the spout; without a cup there the lamp stays dark
 
     void Start() override {
-        Listen(Get<KTEWaterFiller>()->OnStartFill, &Self::HandleChange);
-        Listen(Get<KTEWaterFiller>()->OnStopFill, &Self::HandleChange);
+        Listen(Get<KTEWaterFiller>()->OnStartParticle, &Self::HandleChange);
+        Listen(Get<KTEWaterFiller>()->OnStopParticle, &Self::HandleChange);
     }
 
     void WhenLoaded() override { UpdateLight(); }
@@ -160,7 +166,7 @@ class StreetPuddle : public KTBehaviour {
         Listen(button->OnPointerDown, &Self::HandleButton);
         Listen(glassSocket->OnReceivedObject, &Self::HandleChange);
         Listen(waterController->OnStopParticle, &Self::HandleChange);
-        SetSize(0);
+        SetSize(size = isOn);
     }
 
   protected:

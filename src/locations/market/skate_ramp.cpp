@@ -31,7 +31,8 @@ METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
 // The tricks are triggers of the animator: Backflip, Normalflip, Shake and Stay. Its first state is at rest.
 class KTCStreetRamp : public KTInteractive, public IContacts {
     COMPONENT(KTCStreetRamp, KTInteractive)
-    Ref<GameObject> animationGO;  // carries the board, and has the animator
+    Ref<GameObject> animationGO;           // carries the board, and has the animator
+    Vector2 restingPlace{14.47f, -0.13f};  // of that object, within the ramp
     Ref<AudioClip> skateSound;
 
     void Start() override { skating = KeepSound(skateSound); }
@@ -94,6 +95,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     void StopSkating() {
         CancelAllAfter();
         skating.Stop();
+        animationGO->transform->SetLocalPosition(restingPlace);
         if (auto animator = animationGO->Get<Animator>(); animator && animator->Controller())
             animator->Play(animator->Controller()->states.at(0).name);
         animationGO->Get<KTCStreetRampAnimTrigger>()->CharacterStandUp();
@@ -101,6 +103,6 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
     OwnSound skating;
 };
-DESCRIBE(KTCStreetRamp, animationGO, skateSound);
+DESCRIBE(KTCStreetRamp, animationGO, skateSound, restingPlace).ContentOnly({"restingPlace"});
 
 }  // namespace
