@@ -14,6 +14,7 @@ DESCRIBE_WITH_UNUSED(KTEClickObjectAnimation, objects, frameSpeed, loop, circula
                      UNUSED_FIELD(bool, persistentAudio), twins, index, isPlaying, inverse);
 
 void FrameAnimation::Start() {
+    if (HasDelayedCalls()) return;  // somebody has switched it on and started it in this frame
     ActivateAt(index);
     if (playFromStart || isPlaying) PlayAnimation();
 }

@@ -100,8 +100,10 @@ class KTCStoresMobileAnimation : public SwitchedProp {
   private:
     static constexpr Vector2 kRest{1, -0.31f};
     void MoveFigures(Vector2 pose, float seconds) {
-        for (auto& string : strings) Tween::ScaleTo(string, OnlyY(pose.x), seconds).Ease(Ease::Linear);
-        for (auto& figure : mobiles) Tween::MoveTo(figure, OnlyY(pose.y), seconds).Local().Ease(Ease::Linear);
+        for (auto& string : strings)
+            if (string) Tween::ScaleTo(string, OnlyY(pose.x), seconds).Ease(Ease::Linear);
+        for (auto& figure : mobiles)
+            if (figure) Tween::MoveTo(figure, OnlyY(pose.y), seconds).Local().Ease(Ease::Linear);
     }
 
     Routine AnimateMobiles() {
