@@ -55,6 +55,7 @@ class KTCTreasureChest : public KTBehaviour {
     SocketCovers covers{this};
 };
 DESCRIBE(KTCTreasureChest);
+METHODS(KTCTreasureChest, ForceCloseTreasureChest);
 
 // A heap of sand over a chest. A shovel moves the sand to a second heap, in as many steps as the heaps have pictures.
 // The shovel can also move it back. Then the chest is buried again, unless somebody has taken it.

@@ -163,12 +163,16 @@ class KTCStoresUnicornRide : public SwitchedProp {
         anim->SetTrigger(rides ? "Start" : "Default");
     }
 
+    void StartAnimation() { Switch(true); }
+    void StopAnimation() { Switch(false); }
+
   private:
     void HandleTap() override { Switch(!isOn && socket && socket->Within<KTECharacterController>()); }
-    void Socket_OnRemovedObject() { Switch(false); }
+    void Socket_OnRemovedObject() { StopAnimation(); }
     void ShowLamps() { ShowOnOrOff(isOn, on, off); }
 };
 DESCRIBE(KTCStoresUnicornRide, on, off, socket, anim, isOn, loop);
+METHODS(KTCStoresUnicornRide, StartAnimation, StopAnimation);
 
 EVENTS(KTCStoresBabySwing, OnSwingStart);
 EVENTS(KTCStoresHangingToys, OnCarouselStart);
