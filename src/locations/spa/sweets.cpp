@@ -37,9 +37,9 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     Ref<AudioClip> onSound;
 
     void WhenLoaded() override {
-        Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
-        Listen(yellowClick->OnPointerDown, &Self::YellowClick_OnPointerDown);
-        Listen(redClick->OnPointerDown, &Self::RedClick_OnPointerDown);
+        if (blueClick) Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
+        if (yellowClick) Listen(yellowClick->OnPointerDown, &Self::YellowClick_OnPointerDown);
+        if (redClick) Listen(redClick->OnPointerDown, &Self::RedClick_OnPointerDown);
         SetWorking(false);
         ShowButtons();
         if (blue || yellow || red) ComputeColor();  // before the first press, the colour is that of the content
