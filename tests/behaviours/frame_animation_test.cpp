@@ -67,6 +67,15 @@ TEST_F(FrameAnimationTest, AListenerMayStartTheNextRun) {
     EXPECT_FALSE(animation->isPlaying);
 }
 
+TEST_F(FrameAnimationTest, ShowsAllPicturesAlsoWhenItsObjectWasJustSwitchedOn) {
+    auto copy = Instantiate(Make()->gameObject)->Get<KTEObjectAnimation>();
+    copy->frameSpeed = 0.099f;  // three frames
+    copy->PlayTheAnimation();
+    std::string pictures;
+    for (int i = 0; i < 8; ++i, Frame::Advance()) pictures += Shown(copy.get());
+    EXPECT_EQ(pictures, "00011122");
+}
+
 TEST_F(FrameAnimationTest, AFingerOpensAndClosesIt) {
     auto* door = Make<KTEClickObjectAnimation>();
     auto touch = [&] { door->Clickable()->SimulatePointerDown({}); };

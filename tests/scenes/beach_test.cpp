@@ -5,6 +5,7 @@
 #include "behaviours/motion/floating.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
+#include "heard.h"
 #include "visit.h"
 
 namespace {
@@ -69,6 +70,35 @@ TEST_F(BeachTest, ATreasureIsDugUpAndBuriedAgain) {
     OpenAgain();
     Touch("Things/Floor/Treasure chest");
     WaitUntil([&] { return isOpen("Things/Floor/Treasure chest"); }, 1);  // whoever has it can open it
+}
+
+TEST_F(BeachTest, AChestThatContentHasSwitchedOffOpensWhenItIsDugUp) {
+    Open(R"({"use": "beach/Treasure", "at": [0, 1], "below": {
+        "Hole/Treasure chest": {"BoxCollider2D": [{"enabled": false}, {}]},
+        "Hole/Treasure chest/Loot": {"BoxCollider2D": {"offset": [0, 100]}},
+        "Hole/Treasure chest/Loot/Gold bar/Pictures": {"SpriteRenderer": {"enabled": false}}}})");
+    for (int i = 0; i < 3; ++i) {
+        Put("Treasure/Spade stand/Spade", "Treasure/Left heap");
+        Wait(2);
+    }
+    Touch("Treasure/Hole/Treasure chest");
+    Wait(1);
+    std::string gold = "Treasure/Hole/Treasure chest/Loot/Gold bar";
+    EXPECT_EQ(PictureOf(gold), "police/gold");
+    Put(gold, OnFloor(6));
+    Put("Floor/Gold bar", Place("Treasure/Hole/Treasure chest/Loot") + Vector2(-0.5f, 0.2f));
+    EXPECT_TRUE(IsThere(gold));
+}
+
+TEST_F(BeachTest, ABoatIsHeardWhileAFingerPullsIt) {
+    Open(R"({"use": "beach/Sea", "at": [0, 3], "children": [{"use": "beach/Boat"}]})");
+    std::string boat = "Sea/Boat";
+    Press(Place(boat));
+    for (int i = 0; i < 20; ++i) Move(Place(boat) + Vector2(1, 0), 1);
+    EXPECT_TRUE(IsHeard("beach/waves"));
+    Release();
+    Wait(1.2f);
+    EXPECT_FALSE(IsHeard("beach/waves"));
 }
 
 TEST_F(BeachTest, TheBeachStandsAsItWasLeft) {

@@ -86,6 +86,16 @@ TEST_F(StoresTest, AColourWithoutScoopsPoursThoseOfTheLastOne) {
     EXPECT_EQ(cone->foodGameObjects[5]->Get<SpriteRenderer>()->GetSprite()->GetName(), "stores/scoop_top");
 }
 
+TEST_F(StoresTest, BeforeAButtonIsPressedTheColourOfTheContentIsPoured) {
+    Open(R"({"use": "stores/IceMachine", "at": [0, 2], "below": {
+        "Lever": {"KTCStoresIcecreamMachine": {"currentColor": "RED"}},
+        "Cone place": {"children": [{"use": "stores/Cone", "name": "Cone"}]}}})");
+    Touch("Ice cream machine/Lever");
+    Wait(3);
+    auto cone = At("Ice cream machine/Cone place")->Within<KTEFoodItem>();
+    EXPECT_EQ(cone->foodGameObjects[5]->Get<SpriteRenderer>()->GetSprite()->GetName(), "stores/scoop_top_red");
+}
+
 TEST_F(StoresTest, ConesAndBonbonsNeverRunOut) {
     Open("Sweet store");
     std::string chute = "Things/Candy wall/Opening/Chute";

@@ -15,6 +15,7 @@ DESCRIBE_WITH_UNUSED(KTEClickObjectAnimation, objects, frameSpeed, loop, circula
     .ContentOnly({"endLoopDelay"});
 
 void FrameAnimation::Start() {
+    if (HasDelayedCalls()) return;  // somebody has switched it on and started it in this frame
     ActivateAt(index);
     if (playFromStart || isPlaying) PlayAnimation();
 }

@@ -66,9 +66,10 @@ class KTCBeachShower : public KTBehaviour {
     float removeDuration = 1;  // seconds between two checks
     Ref<AudioClip> waterSound;
     RGameObject showerGo;
+    bool soundLasts = false;  // waterSound is repeated as long as water runs; else it is heard once after a tap
 
     void Start() override {
-        rushing = LoopSound(waterSound);
+        if (soundLasts) rushing = LoopSound(waterSound);
         Every(removeDuration, removeDuration, &Self::RemoveBubbles);
     }
 
@@ -85,7 +86,9 @@ class KTCBeachShower : public KTBehaviour {
 
   private:
     void HandleOnPointerDown() {
-        if (!water.IsPlaying()) water.Play();
+        if (water.IsPlaying()) return;
+        water.Play();
+        if (!soundLasts) PlaySoundHere(waterSound);
     }
 
     void RemoveBubbles() {
@@ -109,6 +112,7 @@ class KTCBeachShower : public KTBehaviour {
     OwnSound rushing;
 };
 DESCRIBE_WITH_UNUSED(KTCBeachShower, removeDuration, waterSound, showerGo,
-                     UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
+                     UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab), soundLasts)
+    .ContentOnly({"soundLasts"});
 
 }  // namespace

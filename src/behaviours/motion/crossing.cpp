@@ -20,7 +20,7 @@ Routine Crossing::Cross() {
         left = !left;
         // When the player enters the room, it is already on its way.
         float part = isFirst ? Random::Range(0.1f, 0.7f) : 0;
-        SetScale({std::abs(Scale().x) * (toRight ? -1 : 1), Scale().y});
+        SetScale({toRight ? -1.f : 1, 1});
         SetLocalPosition({Lerp(from.x, to.x, part), from.y});
         if (!isFirst && PauseTime() > 0) {
             SetMoving(false);

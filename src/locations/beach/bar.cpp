@@ -51,7 +51,7 @@ class KTCIcecreamSpawnerHelper : public KTBehaviour {
     void Start() override { Listen(Get<KTConstantSpawner>()->OnDraggableSpawned, &Self::HandleOnDraggableSpawned); }
     void WhenLoaded() override {
         auto& targets = Get<KTConstantSpawner>()->spawnTargets;
-        auto holder = targets.empty() ? nullptr : targets.front()->gameObject->Get<KTSocket>();
+        auto holder = targets.empty() ? nullptr : GetFrom<KTSocket>(targets.front());
         if (holder) Listen(holder->OnReceivedObject, &Self::HandleTargetSocketOnReceivedObject);
     }
 

@@ -50,7 +50,8 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     static Ref<KTDraggableObject> FruitIn(const Ref<KTEBottle>& jug) {
         if (!jug) return nullptr;
         for (auto* thing : jug->gameObject->AllWithin<KTDraggableObject>())
-            if (thing->gameObject != jug->gameObject && (thing->Get<KTEFoodItem>() || thing->Get<KTEDataHolder>()))
+            if (thing->gameObject != jug->gameObject && !thing->IsGrowingBack() &&
+                (thing->Get<KTEFoodItem>() || thing->Get<KTEDataHolder>()))
                 return thing;
         return nullptr;
     }
@@ -157,7 +158,7 @@ class KTCStoresBlender : public KTInteractive {
     }
 
     void Blend() {
-        auto fruit = blenderSocket->FirstChild();
+        auto fruit = blenderSocket->FirstPresent();
         if (!fruit) return;
         liquidColor = ColorOf(fruit);
         if (liquidLevel) liquidLevel->Get<SpriteRenderer>()->SetColor(liquidColor);

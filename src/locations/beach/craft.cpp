@@ -79,10 +79,22 @@ class PulledBoat : public KTBehaviour {
         if (staticAnimation) staticAnimation->SetActive(!moves);
         if (dynamicAnimation) dynamicAnimation->SetActive(moves);
         if (moves && dynamicAnimation) dynamicAnimation->transform->SetLocalScale({speed > 0 ? 1.f : -1, 1, 1});
-        if (moves && !sound.IsPlaying()) sound.Play();
-        if (moves && !isMoving) sound.FadeIn(0.5f);
-        if (!moves && isMoving) sound.FadeOut(0.5f);
-        isMoving = moves;
+        SetHeard(moves && joint);
+    }
+
+    // A boat is heard while a finger pulls it. It glides on in silence.
+    void SetHeard(bool on) {
+        if (on == isHeard) return;
+        isHeard = on;
+        if (!on) {
+            sound.FadeOut(joint ? 0.5f : 1);
+            return;
+        }
+        if (!sound.IsPlaying()) {
+            sound.Play();
+            sound.SetVolume(0);
+        }
+        sound.FadeIn(0.5f);
     }
 
     void StayInWater() {
@@ -100,7 +112,7 @@ class PulledBoat : public KTBehaviour {
     }
 
     Ref<TargetJoint2D> joint;  // while a finger pulls it
-    bool isMoving = false;
+    bool isHeard = false;
     OwnSound sound;
 };
 DESCRIBE(PulledBoat);

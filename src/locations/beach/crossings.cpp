@@ -85,6 +85,7 @@ class KTCBeachShark : public Crossing {
             co_await Seconds(Random::Range(shortest, longest));
             PlaySoundHere(sharkSound, 0.3f);
             Get<Animator>()->Play("Ascending");
+            SetCollider(true);  // content may have switched it off
             lock.Open();
             co_await Seconds(Random::Range(10, 20));
             Dive();
@@ -126,9 +127,11 @@ class KTCBeachPlane : public Crossing {
     Vector2 EndPosition(bool isLeft) override { return isLeft ? leftPosition : rightPosition; }
     float PauseTime() const override { return Random::Range(startTime, endTime + 1); }
     void SetMoving(bool on) override {
-        if (on) PlaySoundHere(planeSound, volume);
+        if (on) After(0.5f, &Self::PlayPlaneSound);
         RunAnimation(Get<KTEObjectAnimation>(), on);  // the propeller
     }
+
+    void PlayPlaneSound() { PlaySoundHere(planeSound, volume); }
 };
 DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume).NotSaved();
 METHODS(KTCBeachPlane, SetLeftPosition, SetRightPosition);
@@ -172,7 +175,7 @@ class KTCBeachButterfly : public KTBehaviour {
             butterfly->SetScale({to.x > from.x ? -1.f : 1, 1});
             butterfly->SetSortingOrder(kInFrontOfAll);
             lock.Close(butterfly.get());
-            PlaySoundHere(butterflySound, 0.5f);
+            After(0.5f, &Self::PlayButterflySound);
             wings->PlayTheAnimation();
             co_await Tween::MoveTo(butterfly, to).Speed(2).Ease(Ease::InOutQuad);
             wings->StopAnimation();
@@ -180,6 +183,8 @@ class KTCBeachButterfly : public KTBehaviour {
             lock.Open();
         }
     }
+
+    void PlayButterflySound() { PlaySoundHere(butterflySound, 0.5f); }
 
     TouchLock lock;
 };

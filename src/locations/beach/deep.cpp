@@ -134,12 +134,11 @@ class KTCBeachSubmarine : public KTBehaviour {
     void Start() override { hum = LoopSound(underwaterSound); }
     void WhenLoaded() override {
         seat = Within<KTSocket>();
-        door = Within<KTEClickObjectAnimation>();
+        door = Own<KTEClickObjectAnimation>();  // and not a toy that the passenger holds
         Listen(seat->OnReceivedObject, &Self::HandleReceivedCharacter);
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
         Listen(door->onStartAnimReached, &Self::Submerge);
         if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(passenger);
-        if (auto* bubbles = Bubbles().System()) bubbles->loop = true;
         EndTrip();
     }
 
@@ -166,7 +165,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         if (!self) co_return;
         self->MoveSubmarineTo(self->underwaterParent);
         self->hum.Play();
-        self->Bubbles().Play();
+        self->PlayBubbles();
         self->SetScale({-kFarScale, kFarScale});
         co_await self->Move({0, 0}, {kCruiseWay, 0}, kCruiseSeconds);
         if (!self) co_return;
@@ -177,7 +176,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->Bubbles().Stop();
         self->MoveSubmarineTo(self->beachParent);
         self->SetScale({1, 1});
-        self->PlaySoundHere(self->goingUpSound);
+        self->After(0.5f, &Self::PlayGoingUpSound);
         self->Splash({1, 1, 1}, 0.6f, 0.8f);
         co_await self->Move({0, 0}, {0, self->depth}, kDiveSeconds);
         if (!self) co_return;
@@ -220,7 +219,19 @@ class KTCBeachSubmarine : public KTBehaviour {
             });
     }
 
-    Effect Bubbles() const { return Within<KTEInstantiateParticleSystem>(); }
+    void PlayGoingUpSound() { PlaySoundHere(goingUpSound); }
+
+    Effect Bubbles() const {  // below the door, or anywhere in the submarine
+        auto bubbles = door->Own<KTEInstantiateParticleSystem>();
+        return bubbles ? bubbles : Own<KTEInstantiateParticleSystem>();
+    }
+
+    void PlayBubbles() const {
+        Effect bubbles = Bubbles();
+        if (auto* system = bubbles.System()) system->loop = true;
+        bubbles.Play();
+    }
+
     // The propeller is an animation below the door's first picture, or a child "Propeller" with an animator.
     void TurnPropeller(bool on) const {
         if (door->NumOfChilds())
@@ -333,7 +344,7 @@ class KTCUnderwaterTotems : public KTBehaviour {
     void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
-        for (auto* glow : Totems()) glow->SetAlpha(0);
+        for (auto* glow : Totems()) glow->SetColor(kWhite.WithAlpha(0));
         if (shown) StartRoutine(Shine());  // at once, as if they had shone all the time
     }
 

@@ -11,7 +11,9 @@ class KTCBeachFlag : public KTBehaviour {
     float topPos = 1.7f, bottomPos = -1.5f;  // heights
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void WhenLoaded() override {  // if only one flag is up, it was saved so
+    void WhenLoaded() override {
+        std::erase(flags, nullptr);
+        // If only one flag is up, it was saved so.
         auto isUp = [this](auto& flag) { return flag->transform->LocalPosition().y > (topPos + bottomPos) / 2; };
         if (std::ranges::count_if(flags, isUp) == 1) flagIndex = int(std::ranges::find_if(flags, isUp) - flags.begin());
         ShowFlag();

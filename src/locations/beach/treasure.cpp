@@ -34,12 +34,28 @@ class KTCTreasureChest : public KTBehaviour {
     }
 
     void SetContentsHidden(bool on) {
-        if (auto socket = Within<KTSocket>(Inactive::Include)) covers.SetHidden(socket.get(), on);
+        auto place = Within<KTSocket>(Inactive::Include);
+        if (!place) return;
+        if (!on) BringIntoReach(*place);
+        covers.SetHidden(place.get(), on);
+    }
+
+    // In a shut chest, content may have switched the loot off, and have moved the area of its place far up.
+    static void BringIntoReach(KTSocket& place) {
+        constexpr float kFar = 100, kInside = 0.114f;  // heights of this area
+        auto area = place.Get<BoxCollider2D>();
+        if (area && area->Offset().y >= kFar) area->SetOffset({area->Offset().x, kInside});
+        for (auto& loot : place.DraggablesList()) {
+            if (loot->IsGrowingBack()) continue;
+            loot->Physics()->DraggableCollider()->SetEnabled(true);
+            if (auto picture = loot->Sprites()->MainSprite()) picture->SetEnabled(true);
+        }
     }
 
     SocketCovers covers{this};
 };
 DESCRIBE(KTCTreasureChest);
+METHODS(KTCTreasureChest, ForceCloseTreasureChest);
 
 // A heap of sand over a chest. A shovel moves the sand to a second heap, in as many steps as the heaps have pictures.
 // The shovel can also move it back. Then the chest is buried again, unless somebody has taken it.
@@ -142,7 +158,10 @@ class KTCBuriedTreasure : public KTBehaviour {
         bool isBuried = count < Steps();
         if (auto lid = chest->gameObject->Get<KTCTreasureChest>(); lid && isBuried) lid->ForceCloseTreasureChest();
         buried.Open();
-        if (isBuried) buried.CloseAll(chest.get());
+        if (isBuried)
+            buried.CloseAll(chest.get());
+        else if (auto area = chest->Get<Collider2D>())
+            area->SetEnabled(true);  // content may have switched it off
     }
 
     TouchLock buried, digging;
@@ -161,6 +180,12 @@ class KTCBeachTreasureChestHelper : public KTBehaviour {
         Listen(lid->onEndAnimReached, &Self::ChangeSortingOrder);
         Listen(lid->onStartAnimReached, &Self::ResetSortingOrder);
     }
+
+    void WhenLoaded() override {
+        if (Get<KTEClickObjectAnimation>()->IsAtEnd()) ChangeSortingOrder();
+    }
+
+    void BeforeSave() override { ResetSortingOrder(); }  // a restart takes the saved order for that of a shut chest
 
   private:
     void ChangeSortingOrder() { Get<SortingGroup>()->SetSortingOrder(targetSortingOrder); }

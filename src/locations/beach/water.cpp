@@ -56,8 +56,13 @@ void KTCWater::Start() {
 
 void KTCWater::WhenLoaded() {
     Super::WhenLoaded();
-    for (auto* child : transform->Children())
-        if (auto thing = child->Get<KTDraggableObject>(); thing && IsBoard(thing)) AddBoard(thing);
+    for (auto* child : transform->Children()) {
+        auto board = child->Get<KTDraggableObject>();
+        if (!board || !IsBoard(board)) continue;
+        auto& height = board->Get<KTEDataHolder>()->ints;
+        if (height == 0) height = int(board->WorldPosition().y * 10000);  // content has put it here
+        AddBoard(board);
+    }
 }
 
 void KTCWater::HandleCatch(KTDraggableObject* thing) {
@@ -121,7 +126,9 @@ static bool IsRidden(const KTDraggableObject* board) { return board->Within<KTEC
 
 void KTCWater::HandleDown(Object* sender) {
     auto* board = As<KTDraggableObject>(sender);
-    if (IsRidden(board)) Effect(board->Within<KTEInstantiateParticleSystem>()).Play();
+    board->Get<KTEDataHolder>()->floats = kNoPlaceYet;  // a tap leaves it where it is
+    auto seat = board->Within<KTSocket>();
+    if (seat && seat->FirstChild()) Effect(board->Own<KTEInstantiateParticleSystem>()).Play();
 }
 
 // A board with a rider stays on the water, and follows the finger to the left and right.

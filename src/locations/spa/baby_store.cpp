@@ -100,8 +100,10 @@ class KTCStoresMobileAnimation : public SwitchedProp {
   private:
     static constexpr Vector2 kRest{1, -0.31f};
     void MoveFigures(Vector2 pose, float seconds) {
-        for (auto& string : strings) Tween::ScaleTo(string, OnlyY(pose.x), seconds).Ease(Ease::Linear);
-        for (auto& figure : mobiles) Tween::MoveTo(figure, OnlyY(pose.y), seconds).Local().Ease(Ease::Linear);
+        for (auto& string : strings)
+            if (string) Tween::ScaleTo(string, OnlyY(pose.x), seconds).Ease(Ease::Linear);
+        for (auto& figure : mobiles)
+            if (figure) Tween::MoveTo(figure, OnlyY(pose.y), seconds).Local().Ease(Ease::Linear);
     }
 
     Routine AnimateMobiles() {
@@ -161,12 +163,16 @@ class KTCStoresUnicornRide : public SwitchedProp {
         anim->SetTrigger(rides ? "Start" : "Default");
     }
 
+    void StartAnimation() { Switch(true); }
+    void StopAnimation() { Switch(false); }
+
   private:
     void HandleTap() override { Switch(!isOn && socket && socket->Within<KTECharacterController>()); }
-    void Socket_OnRemovedObject() { Switch(false); }
+    void Socket_OnRemovedObject() { StopAnimation(); }
     void ShowLamps() { ShowOnOrOff(isOn, on, off); }
 };
 DESCRIBE(KTCStoresUnicornRide, on, off, socket, anim, isOn, loop);
+METHODS(KTCStoresUnicornRide, StartAnimation, StopAnimation);
 
 EVENTS(KTCStoresBabySwing, OnSwingStart);
 EVENTS(KTCStoresHangingToys, OnCarouselStart);

@@ -22,6 +22,11 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
     whatPopCornIsSelected selectedPopcornColor{};
     RGameObject machineOn, machineOff;
     Ref<ParticleSystem> popcornParticleSystem;
+    bool soundLasts = false;  // loopSound is repeated as long as the popcorn pops; else it is heard once
+
+    void Start() override {
+        if (soundLasts) Super::Start();
+    }
 
     void WhenLoaded() override {
         Super::WhenLoaded();
@@ -40,8 +45,10 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
     void HandleRemoved(Object*, KTDraggableObject* box) { KTUtilities::ComponentSetActive<SortingGroup>(box, true); }
 
     void HandlePopcornButton() {
-        if (Pop(KTEPopcornBox::whatPopCornIsSelected(selectedPopcornColor), popcornSprite, popcornParticleSystem))
-            OnPopcornGenerated();
+        if (!Pop(KTEPopcornBox::whatPopCornIsSelected(selectedPopcornColor), popcornSprite, popcornParticleSystem))
+            return;
+        OnPopcornGenerated();
+        if (!soundLasts) PlaySoundHere(loopSound);
     }
 
     void ShowWork(bool on) override { ShowOnOrOff(on, machineOn, machineOff); }
@@ -49,7 +56,9 @@ class KTCStoresSimplePopcornMachine : public PopcornMachine {
 ENUM(KTCStoresSimplePopcornMachine::whatPopCornIsSelected, blue, red, yellow)
 DESCRIBE_WITH_UNUSED(KTCStoresSimplePopcornMachine, popcornButton, popcornSprite,
                      UNUSED_FIELD(Ref<KTDraggableObject>, popcornDrag), popcornSocket, popcornInst, isPlaying,
-                     loopSound, selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox);
+                     loopSound, selectedPopcornColor, machineOn, machineOff, popcornParticleSystem, popcornBox,
+                     soundLasts)
+    .ContentOnly({"soundLasts"});
 EVENTS(KTCStoresSimplePopcornMachine, OnPopcornGenerated);
 
 // Works beside the spawner at the chocolate fountain. It removes the chocolate from fruits that come again.
@@ -62,7 +71,7 @@ class KTCStoresFountainFruitsReset : public KTBehaviour {
   private:
     void Spawner_OnDraggableSpawned(KTDraggableObject* fruit) {
         auto food = fruit->Within<KTEFoodItem>();
-        if (!food) return;
+        if (!food || origFruit.empty()) return;
         food->foodSprites = origFruit;
         food->UpdateSprite();
         fruit->Physics()->UpdateColliders();
@@ -80,7 +89,8 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
     int lastSpawnIndex = 0, index = 0;  // of the last place that got a thing; of the page that is shown
 
     void WhenLoaded() override {
-        for (auto& button : clickables) Listen(button->OnPointerDown, &Self::Dco_OnPointerDown);
+        for (auto& button : clickables)
+            if (button) Listen(button->OnPointerDown, &Self::Dco_OnPointerDown);
         if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::LeftArrow_OnPointerDown);
         if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::RightArrow_OnPointerDown);
         ShowPage(index);
@@ -104,6 +114,7 @@ class KTCStoresFoodTruckSpawners : public KTBehaviour {
     }
 
     static bool IsFree(const Ref<Transform>& target) {
+        if (!target) return false;
         auto holder = target->Get<KTSocket>();
         if (!holder) return target->ChildCount() == 0;
         return holder->AcceptMultipleObjects() || holder->Count() < holder->maxAcceptedItems;

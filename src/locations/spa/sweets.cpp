@@ -37,15 +37,16 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     Ref<AudioClip> onSound;
 
     void WhenLoaded() override {
-        Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
-        Listen(yellowClick->OnPointerDown, &Self::YellowClick_OnPointerDown);
-        Listen(redClick->OnPointerDown, &Self::RedClick_OnPointerDown);
+        if (blueClick) Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
+        if (yellowClick) Listen(yellowClick->OnPointerDown, &Self::YellowClick_OnPointerDown);
+        if (redClick) Listen(redClick->OnPointerDown, &Self::RedClick_OnPointerDown);
         SetWorking(false);
-        ComputeColor();
+        ShowButtons();
+        if (blue || yellow || red) ComputeColor();  // before the first press, the colour is that of the content
     }
 
     void OnPointerDown(Vector2) override {
-        cone = coneSocket->Within<KTEFoodItem>();
+        cone = GetWithin<KTEFoodItem>(coneSocket->FirstPresent());
         if (pouring || !cone || cone->currentState != kEmptyCone || currentColor == CreamColor::NONE) return;
         pouring.Begin(this, 2.7f, &Self::HandleMade);
         pouring.lock.CloseAll(cone);
@@ -64,6 +65,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     void ToggleButton(bool& button) {
         if (pouring) return;
         button = !button;
+        ShowButtons();
         ComputeColor();
     }
 
@@ -78,6 +80,9 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         auto& [mixed, streamColor] = kMixed[red][yellow][blue];
         currentColor = mixed;
         if (auto stream = liquidAnim.GetTarget<SpriteRenderer>()) stream->SetColor(streamColor);
+    }
+
+    void ShowButtons() {
         ShowOnOrOff(blue, blueOn, blueOff);
         ShowOnOrOff(yellow, yellowOn, yellowOff);
         ShowOnOrOff(red, redOn, redOff);

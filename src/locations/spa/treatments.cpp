@@ -123,7 +123,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
 
     void StartPainting() {
         auto guest = GetWithin<KTECharacterController>(rightCharSock);
-        polish = Get<KTSocket>()->FirstChild();
+        polish = Get<KTSocket>()->FirstPresent();
         if (painting || !polish || !guest || guest->bodyType == CharacterBodyType::Baby) return;
         constexpr int kBrush = 1;  // among the pictures of a bottle
         brush = polish->Sprites()->transform->Child(kBrush);
