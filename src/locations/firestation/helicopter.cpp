@@ -157,7 +157,7 @@ class KTCFireStationLightsColor : public KTBehaviour {
         for (size_t step = 0;; ++step) {
             for (size_t i = 0; i < lightsList.size(); ++i)
                 if (lightsList[i]) lightsList[i]->SetEnabled(IsLit(i, step));
-            co_await Seconds(animationType == kBlinking ? 0.5f : 0.3f);
+            co_await Seconds(SecondsOf(step));
         }
     }
 
@@ -165,8 +165,16 @@ class KTCFireStationLightsColor : public KTBehaviour {
         size_t count = lightsList.size();
         if (animationType == kRunning) return step % 2 == 0 && light == step / 2 % count;  // one after another flashes
         if (animationType == kBlinking) return light % 2 == step % 2;
-        size_t changed = step % (2 * count + 1);  // one after another all go on, and then all go off
+        size_t changed = Changed(step);
         return light < changed && light + count >= changed;
+    }
+
+    // Of the third pattern: one after another all lights go on, and then all go off.
+    size_t Changed(size_t step) const { return step % (2 * lightsList.size()) + 1; }
+    float SecondsOf(size_t step) const {
+        if (animationType == kBlinking) return 0.5f;
+        bool areAllLit = animationType == kFilling && Changed(step) == lightsList.size();
+        return areAllLit ? 0.8f : 0.3f;
     }
 
     bool playing = false;

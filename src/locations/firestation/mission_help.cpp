@@ -104,7 +104,7 @@ void KTCFireStationMissionButton::TakeCasualtyHome() {
     if (!patient || !ambulance) return;
     if (auto person = patient->Get<KTECharacterController>()) person->PullOutFromMenu();  // they may be in the menu
     auto& seats = ambulance->charSockets;
-    if (seats.empty() || !seats.back()->CanRecieve(patient)) {
+    if (seats.empty() || !seats.back() || !seats.back()->CanRecieve(patient)) {
         stretcher->Discard(patient);
         return;
     }

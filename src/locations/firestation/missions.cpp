@@ -105,8 +105,10 @@ void KTCFireStationStreetLights::Start() {
 void KTCFireStationStreetLights::HandleTap() {
     if (!tapsLeft) return;
     ShowLamp(tapsLeft - 1);
-    PlaySoundHere(tapsLeft ? onAndOffSound : brokenSound);
-    if (!tapsLeft) particleInstantiate.Play();
+    PlaySoundHere(onAndOffSound);
+    if (tapsLeft) return;
+    PlaySoundHere(brokenSound);
+    particleInstantiate.Play();
 }
 
 void KTCFireStationStreetLights::ShowLamp(int left) {
