@@ -622,4 +622,44 @@ TEST_F(OtherFireStation, TheBackKeyStopsALargeFilm) {
     EXPECT_TRUE(icon->Enabled());
 }
 
+// A station may ship its controls switched off, until somebody needs them.
+TEST_F(OtherFireStation, AMissionWakesItsControls) {
+    Open(R"({"name": "Panel", "KTIdentifier": {}, "KTCFireStationMissionChange": {
+                "numerator": 1, "missionRooms": ["Mision", "Mision"]}},
+            {"use": "Touch", "name": "Call", "at": [-4, 6], "picture": "parts/button",
+             "KTCFireStationAllAlarmButton": {}, "KTCFireStationMissionButton": {
+                "ScreenChanger": "../Panel", "click": ".", "StartButton": "../Go", "BackButton": "../Home",
+                "FireTruck": "../Truck", "garageParking": "../Garage", "missionStartPos": "../Street",
+                "missionRoom": "Small room", "garageRoom": "Small room"}},
+            {"use": "Touch", "name": "Go", "at": [0, 6], "picture": "parts/button", "BoxCollider2D": {"enabled": false}},
+            {"use": "Touch", "name": "Home", "at": [4, 6], "picture": "parts/button",
+             "BoxCollider2D": {"enabled": false}},
+            {"name": "Garage", "KTIdentifier": {}}, {"name": "Street", "at": [-28, 0], "KTIdentifier": {}},
+            {"name": "Truck", "KTIdentifier": {}, "KTCFireStationFireAmbulanceTruck": {"door1": ["Door"]}, "children": [
+                {"use": "Touch", "name": "Door", "at": [0, 2], "picture": "parts/button",
+                 "Rigidbody2D": {"bodyType": "Kinematic", "simulated": false},
+                 "KTEClickObjectAnimation": {"objects": ["Shut", "Open"]},
+                 "children": [{"name": "Shut"}, {"name": "Open", "active": false}]}]})");
+    Touch("Garage/Truck/Door");
+    WaitUntilThere("Garage/Truck/Door/Open", 1);
+    EXPECT_FALSE(At<Collider2D>("Go")->Enabled()) << "before the alarm";
+    Touch("Call");
+    Touch("Go");
+    WaitUntilThere("Street/Truck", 6);
+    WaitUntil([] { return !At<KTCFireStationMissionButton>("Call")->isanim; }, 3);
+    Touch("Home");
+    WaitUntilThere("Garage/Truck", 3);
+}
+
+TEST_F(OtherFireStation, OneButtonLowersAndRaisesThePanel) {
+    Open(R"({"name": "Panel", "at": [0, 6], "picture": "firestation/panel"},
+            {"use": "Touch", "name": "Button", "at": [0, 3], "picture": "parts/button",
+             "KTCFireStationControlPanelShowHide": {"pannel": "../Panel", "buttonDown": ".", "buttonUp": "."}})");
+    for (float height : {5.f, 6.f}) {
+        Touch("Button");
+        Wait(1.1f);
+        EXPECT_NEAR(Place("Panel").y - At("Panel")->transform->Parent()->Position().y, height, 0.01f);
+    }
+}
+
 }  // namespace

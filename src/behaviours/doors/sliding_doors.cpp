@@ -205,12 +205,13 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
     bool doorisopened = false;
     float delay = 1;                    // seconds
     float distance = 1, distance2 = 2;  // how far the first and the second panels go
+    bool keepsPlaces = false;           // true: the shut panels stand where content has them, not at the usual places
 
     void Start() override {
-        AddLeaf(leftDoor.Target(), -distance);
-        AddLeaf(rightDoor.Target(), distance);
-        AddLeaf(leftDoor2.Target(), -distance2);
-        AddLeaf(rightDoor2.Target(), distance2);
+        AddPanel(leftDoor, 2.923f, -distance);
+        AddPanel(rightDoor, 3.590014f, distance);
+        AddPanel(leftDoor2, 2.311998f, -distance2);
+        AddPanel(rightDoor2, 4.198992f, distance2);
         opening = KeepSound(sound);
         closing = KeepSound(sound2);
     }
@@ -226,6 +227,12 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
 
   private:
     enum Look { Shut, Half, Open };
+
+    void AddPanel(const RGameObject& panel, float usualPlace, float distance) {
+        constexpr float kUsualHeight = -0.229f;
+        if (panel.Target() && !keepsPlaces) panel.Target()->transform->SetLocalPosition({usualPlace, kUsualHeight, 0});
+        AddLeaf(panel.Target(), distance);
+    }
 
     Routine SlidingEffect() {
         constexpr float kHalf = 0.1f;  // seconds
@@ -272,7 +279,8 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
 DESCRIBE_WITH_UNUSED(KTCFireStationBathroomSlideDoor, leftDoor, leftDoor2, leftDoor3, rightDoor, rightDoor2, rightDoor3,
                      doorStateLeft, doorStateRight, doorStateLeft2, doorStateRight2, theBigOne, leftCollider,
                      rightCollider, sound, sound2, doorisopened, delay, UNUSED_FIELD(float, delay2, 2), distance,
-                     distance2);
+                     distance2, keepsPlaces)
+    .ContentOnly({"keepsPlaces"});
 
 // The two doors of a dance school. A tap opens them, and after a while they close by themselves.
 class KTCDanceSchoolDoors : public SlidingDoor {

@@ -67,11 +67,15 @@ DESCRIBE(KTCGrill, isOn, rClickable, rPsInst, coals, loopSound);
 class CookingGrill : public Grill {
     COMPONENT(CookingGrill, Grill)
     float cookingSpeed = 10;  // seconds
+    bool cooksAll = true;  // false: food that lies there before the grill is on stays raw, except for the first piece
 
     void Switch(bool on) override {
         Super::Switch(on);
         if (!on || !socket) return;
-        for (auto& food : socket->DraggablesList()) StartRoutine(Cook(food));
+        for (auto& food : socket->DraggablesList()) {
+            StartRoutine(Cook(food));
+            if (!cooksAll) break;
+        }
     }
 
   protected:
@@ -129,7 +133,11 @@ class KTCBbq : public CookingGrill {
     RComponent rSocket;
     List<Ref<SpriteRenderer>> coals;
 
-    KTCBbq() { cookingSpeed = 6; }
+    KTCBbq() {
+        cookingSpeed = 6;
+        cooksAll = false;
+    }
+
     void Start() override {
         glowing = coals;
         whileOn = {.sound = LoopSound(loopSound), .effect = Within<KTEInstantiateParticleSystem>()};
@@ -150,7 +158,7 @@ class KTCBbq : public CookingGrill {
             LogInfo("Put something on the grill!", this);
     }
 };
-DESCRIBE(KTCBbq, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved();
+DESCRIBE(KTCBbq, cookingSpeed, cooksAll, isOn, rSocket, coals, loopSound).NotSaved();
 
 // A large grill that takes only food.
 class KTCFireStationBBQ : public KTCBbq {
@@ -163,6 +171,6 @@ class KTCFireStationBBQ : public KTCBbq {
   private:
     bool IgnoreFood(KTDraggableObject* thing) { return !thing->Get<KTEFoodItem>(); }
 };
-DESCRIBE(KTCFireStationBBQ, cookingSpeed, isOn, rSocket, coals, loopSound).NotSaved().Ignores({"smoke"});
+DESCRIBE(KTCFireStationBBQ, cookingSpeed, cooksAll, isOn, rSocket, coals, loopSound).NotSaved().Ignores({"smoke"});
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "behaviours/food/cooking_food.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 
 DESCRIBE(Oven);
@@ -59,6 +60,7 @@ class Microwave : public Oven {
     Microwave() = default;
     void UseButton(const Ref<KTClickableObject>& button) {
         UsePlace(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
+        for (auto& part : {doorClickable.target, Ref<Component>(socketCollider)}) MakeTouchable(part);
         turning = workingAnim.GetTarget<KTEObjectAnimation>();
         cooking.signs = {.seen = onLight.Target(), .sound = LoopSound(workingSound)};
         SetShown(onLight, false);

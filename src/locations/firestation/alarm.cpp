@@ -32,7 +32,8 @@ class KTCFireStationSpeakers : public KTBehaviour {
 
     void StopFlickering() {
         StopAllRoutines();
-        if (auto front = Within<SpriteRenderer>()) front->SetSprite(Sprite1);
+        auto front = Within<SpriteRenderer>();
+        if (front && Sprite1) front->SetSprite(Sprite1);
     }
 
   private:

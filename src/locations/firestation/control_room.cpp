@@ -23,7 +23,7 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
         panel = {pannel, pannel->LocalPosition()};
         for (auto& button : {buttonUp, buttonDown}) {
             bool stays = buttonsStay || button->transform->IsWithin(pannel.get());
-            (button == buttonUp ? upper : lower) = {stays ? nullptr : button->transform, button->LocalPosition3()};
+            (button == buttonDown ? lower : upper) = {stays ? nullptr : button->transform, button->LocalPosition3()};
         }
     }
 
@@ -37,14 +37,14 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
   private:
     void HandleUp() { SetDown(false); }
     void HandleDown() { SetDown(true); }
-    void SetDown(bool down) {
-        if (down == isDown) return;
+    void SetDown(bool down) {  // both buttons may be the same one
+        if (down == isDown || slide) return;
         isDown = down;
         panel.height += down ? -offset : offset;
         lower.height = down ? -offset : 0;
         upper.height = down ? 0 : offset;
         for (auto* part : {&panel, &upper, &lower})
-            if (part->what) Tween::MoveTo(part->what, part->Place(), 1).Local();
+            if (part->what) slide = Tween::MoveTo(part->what, part->Place(), 1).Local();
     }
 
     struct Part {
@@ -55,6 +55,7 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
         Vector3 Place() const { return firstPlace + Vector3(0, height, 0); }
     };
     Part panel, upper, lower;
+    Tween slide;
 };
 DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDown, offset, buttonsStay).NotSaved();
 

@@ -215,11 +215,10 @@ class KTCFireStationLights : public KTBehaviour {
     Ref<AudioClip> sound;
     Ref<SpriteRenderer> onSprite, offSprite;  // of the switch
     bool isOn = false;
+    bool isRemembered = false;  // true: after a restart it's on if onSprite was shown; false: isOn counts again
 
     void Start() override {
-        // In a saved room, only one of the pictures is seen.
-        bool isSaved = onSprite && offSprite && onSprite->Enabled() != offSprite->Enabled();
-        if (isSaved) isOn = onSprite->Enabled();
+        if (isRemembered && onSprite) isOn = onSprite->Enabled();
         switches.clear();
         for (auto* button : gameObject->AllWithin<KTClickableObject>()) {
             switches.push_back(button);
@@ -242,7 +241,7 @@ class KTCFireStationLights : public KTBehaviour {
             if (light) light->SetActive(isOn);
     }
 };
-DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn).NotSaved();
+DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn, isRemembered).NotSaved();
 
 // A socket that holds some things from the beginning, until somebody takes them.
 class KTCStartInSocket : public KTResponse {

@@ -2,6 +2,7 @@
 
 #include "behaviours/characters/away.h"
 #include "behaviours/characters/visibility.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/object/unused_fields.h"
@@ -81,6 +82,7 @@ void KTCFireStationOpenLadder::BeforeSave() {
 void KTCFireStationOpenLadder::SetLadderUnfolded(bool down) {
     for (auto* seen : {&openstate, &opendoor}) SetShown(*seen, down);
     for (auto* seen : {&closestate, &closedoor, &hideButton}) SetShown(*seen, !down);
+    for (auto* door : {&opendoor, &closedoor}) MakeTouchable(door->Target());
     if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!down);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) foot->SetCollider(down);
     if (ladderParent.Target() && beforeClickPosition != afterClickPosition)

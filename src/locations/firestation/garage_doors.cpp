@@ -1,6 +1,7 @@
 #include "locations/firestation/garage_doors.h"
 
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/object/unused_fields.h"
 
@@ -17,6 +18,7 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
 
     void WhenLoaded() override {
         if (buttonUp) Listen(buttonUp->OnPointerDown, &Self::HandleButton);
+        MakeTouchable(buttonUp);
     }
 
     void MoveUp() { Move(true); }
@@ -61,6 +63,7 @@ static constexpr float kUpInside = 5.5f;
 
 void KTCFireStationInteriorDoor::WhenLoaded() {
     if (lever) Listen(lever->OnPointerDown, &Self::PointerDown);
+    MakeTouchable(lever);
     Move(isUp);
     SetLever();
 }

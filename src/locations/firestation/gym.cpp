@@ -158,6 +158,7 @@ class KTCFireStationGymWeight : public KTBehaviour {
             Listen(socket->OnReceivedObject, &Self::SetSockets);
             Listen(socket->OnRemovedObject, &Self::SetSockets);
             Listen(socket->OnGrownBack, &Self::HandleGrownBack);
+            socket->SetCollider(true);
         }
     }
 

@@ -3,6 +3,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/beckon.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -98,7 +99,8 @@ class KTCFireStationHelicopterColor : public KTBehaviour {
     void ChangeParts(int offset) {
         if (colors.empty()) return;
         index = Wrap(std::max(index + offset, 0), colors.size());
-        for (auto& part : parts) part->SetColor(colors[index]);
+        for (auto& part : parts)
+            if (part) part->SetColor(colors[index]);
     }
 };
 DESCRIBE(KTCFireStationHelicopterColor, index, parts, colors);
@@ -147,22 +149,32 @@ class KTCFireStationLightsColor : public KTBehaviour {
 
   private:
     void SetAllLit(bool on) {
-        for (auto& light : lightsList) light->SetEnabled(on);
+        for (auto& light : lightsList)
+            if (light) light->SetEnabled(on);
     }
 
     Routine YPlay() {
         for (size_t step = 0;; ++step) {
-            for (size_t i = 0; i < lightsList.size(); ++i) lightsList[i]->SetEnabled(IsLit(i, step));
-            co_await Seconds(animationType == kBlinking ? 0.5f : 0.3f);
+            for (size_t i = 0; i < lightsList.size(); ++i)
+                if (lightsList[i]) lightsList[i]->SetEnabled(IsLit(i, step));
+            co_await Seconds(SecondsOf(step));
         }
     }
 
     bool IsLit(size_t light, size_t step) const {
         size_t count = lightsList.size();
-        if (animationType == kRunning) return int(light) == Wrap(step, count);  // one light runs around
+        if (animationType == kRunning) return step % 2 == 0 && light == step / 2 % count;  // one after another flashes
         if (animationType == kBlinking) return light % 2 == step % 2;
-        size_t changed = step % (2 * count + 1);  // one after another all go on, and then all go off
+        size_t changed = Changed(step);
         return light < changed && light + count >= changed;
+    }
+
+    // Of the third pattern: one after another all lights go on, and then all go off.
+    size_t Changed(size_t step) const { return step % (2 * lightsList.size()) + 1; }
+    float SecondsOf(size_t step) const {
+        if (animationType == kBlinking) return 0.5f;
+        bool areAllLit = animationType == kFilling && Changed(step) == lightsList.size();
+        return areAllLit ? 0.8f : 0.3f;
     }
 
     bool playing = false;
@@ -215,6 +227,11 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (auto picture = GetWithin<SpriteRenderer>(clickable)) picture->SetColor(color);
     }
 
+    static constexpr float kRest = 0.3f;  // seconds between two presses of the same button
+    static void Rest(const RComponent& button) {
+        if (auto clickable = button.GetTarget<KTClickableObject>()) clickable->LockFor(kRest);
+    }
+
     void HandleDoor() {
         if (!doorAnimation || doorAnimation->isPlaying) return;
         doorIsOpen = !doorIsOpen;
@@ -243,12 +260,14 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     void HandleColor() {
         if (topBladesAreOn || bottomBladesAreOn) return;
         if (changeColorAnimation) changeColorAnimation->ChangeParts(1);
+        Rest(ClickChangeColor);
         SetLit(ClickChangeColor, true);
-        After(0.3f, [this] { SetLit(ClickChangeColor, false); });
+        After(kRest, [this] { SetLit(ClickChangeColor, false); });
     }
 
     void HandleLights() {
         if (auto lights = LightsController.GetTarget<KTCFireStationLightsColor>()) lights->LightsController();
+        Rest(ClickLightsController);
         ShowLights();
     }
 
@@ -280,6 +299,8 @@ class KTCFireStationHeliPadController : public KTBehaviour {
 
     void HandleLanded() {
         flight.Open();
+        for (auto* button : {&ClickDoor, &ClickTopBlades, &ClickBottomBlades, &ClickFlyingButton})
+            MakeTouchable(button->target);
         SwitchBottomBlades(false);
         SwitchTopBlades(false);
         SetLit(ClickDoor, true);

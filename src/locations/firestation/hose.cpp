@@ -20,6 +20,7 @@ void KTCFireStationTruckHose::WhenLoaded() {
         tube.line->SetRoundness(5, 5);
     }
     GoBack();
+    SetCollider(true);
 }
 
 void KTCFireStationTruckHose::LateUpdate() {
@@ -45,7 +46,6 @@ void KTCFireStationTruckHose::OnPointerDown(Vector2) {
 }
 
 void KTCFireStationTruckHose::OnPointerHold(Vector2 position) {
-    if (!limitMin || !limitMax) return;
     SetWorldPosition(ClampToReach(limitMin, limitMax, position));
     auto holder = HoseSocket.GetTarget<KTSocket>();
     bool isRight = holder && position.x > holder->WorldPosition().x;

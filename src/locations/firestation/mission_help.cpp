@@ -49,7 +49,8 @@ void KTCFireStationMissionButton::SetFires(bool on) {
     for (auto& reference : fires) {
         auto fire = reference.GetTarget<KTCMissionFire>();
         if (!fire) continue;
-        if (on && fire->NumOfChilds()) fire->transform->Child(0)->SetLocalPosition({});  // it may wait out of sight
+        constexpr float kOutOfSight = 100;  // for pictures of the fire, which don't go out
+        if (fire->NumOfChilds()) fire->transform->Child(0)->SetLocalPosition({0, on ? 0 : kOutOfSight, 0});
         fire->SetFireSize(on);
     }
 }
@@ -76,13 +77,13 @@ bool KTCFireStationMissionButton::CanBeCasualty(KTECharacterController& person) 
 
 void KTCFireStationMissionButton::BringCasualty() {
     auto stretcher = Stretcher();
+    SetShown(equipment, false);
     if (!stretcher || !stretcher->Count()) {
         if (auto* person = stretcher ? ChooseCasualty() : nullptr)
             LayOnStretcher(*person);
         else
             LogInfo("NULLRANDOMCHAR", this);
-        int chosen = Random::Index(int(equipment.size()));
-        for (size_t i = 0; i < equipment.size(); ++i) SetShown(equipment[i], int(i) == chosen);
+        SetShown(RandomOf(equipment), true);
     }
     ShowPain();
 }
@@ -103,7 +104,7 @@ void KTCFireStationMissionButton::TakeCasualtyHome() {
     if (!patient || !ambulance) return;
     if (auto person = patient->Get<KTECharacterController>()) person->PullOutFromMenu();  // they may be in the menu
     auto& seats = ambulance->charSockets;
-    if (seats.empty() || !seats.back()->CanRecieve(patient)) {
+    if (seats.empty() || !seats.back() || !seats.back()->CanRecieve(patient)) {
         stretcher->Discard(patient);
         return;
     }

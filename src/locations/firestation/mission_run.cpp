@@ -1,5 +1,6 @@
 #include "locations/firestation/mission_run.h"
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
@@ -46,17 +47,21 @@ void KTCFireStationMissionButton::WhenLoaded() {
     if (click) Listen(click->OnPointerDown, &Self::ClickOnPointerDown);
     if (auto start = StartButton.GetTarget<KTClickableObject>()) Listen(start->OnPointerDown, &Self::HandleStart);
     if (auto back = BackButton.GetTarget<KTClickableObject>()) Listen(back->OnPointerDown, &Self::HandleBack);
+    for (auto* control : {&BackButton, &Lever}) MakeTouchable(control->target);
     if (auto stretcher = Stretcher()) {
         Listen(stretcher->OnReceivedObject, &Self::HandleRecieve);
         Listen(stretcher->OnRemovedObject, &Self::HandleRemoved);
         if (auto person = stretcher->FirstChild()) HandleRecieve(person);
         SetShown(blanket, stretcher->Count() > 0);
     }
-    if (inMission) ShowPlaces();
+    if (inMission)
+        ShowPlaces();
+    else if (!IsAlarm())
+        TakeNewChoice();
     ShowHouse();
     if (CalledMission() != BurningHouse) SetFires(false);
     FinishDrive();
-    if (IsAlarm()) TurnSpeakerOn();
+    if (IsAlarm()) Alert();
 }
 
 // A vehicle that is still driving is saved at its goal, or back at home if the street wasn't shown yet.
@@ -76,13 +81,15 @@ void KTCFireStationMissionButton::ClickOnPointerDown() {
     auto alarm = AllAlarmButton.GetTarget<KTCFireStationAllAlarmButton>();
     if (alarm && !alarm->isOn) alarm->SetActive(true);
     TakeMission(*panel);
-    if (IsFlight())
-        PrepareHelicopter();
-    else
-        RingAlarm();
     std::string room = panel->RoomName(panel->numerator);
+    if (IsFlight()) {
+        PrepareHelicopter();
+        KTCameraManager::Instance()->GoToRoom(room, 1);
+        return;
+    }
+    RingAlarm();
     bool isOutside = room == "Mision" || room == "Exterior";  // the way there leads through the garage
-    KTCameraManager::Instance()->GoToRoom(isOutside ? garageRoom.RoomName : room, 1);
+    if (isOutside || room == garageRoom.RoomName) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
 }
 
 void KTCFireStationMissionButton::TakeMission(KTCFireStationMissionChange& panel) {
@@ -112,11 +119,12 @@ void KTCFireStationMissionButton::PrepareHelicopter() {
 
 void KTCFireStationMissionButton::RingAlarm() {
     if (auto alarm = Get<KTCFireStationAllAlarmButton>()) alarm->StartAlarm();
-    TurnSpeakerOn();
+    Alert();
 }
 
-void KTCFireStationMissionButton::TurnSpeakerOn() {
+void KTCFireStationMissionButton::Alert() {
     if (auto speaker = Speaker.GetTarget<KTCFireStationSpeakerSound>()) speaker->SetSpeaker(true);
+    MakeTouchable(StartButton.target);
 }
 
 void KTCFireStationMissionButton::HandleStart() {
@@ -212,6 +220,7 @@ Routine KTCFireStationMissionButton::DriveVehicle(Ref<KTCFireStationFireAmbulanc
 
 Routine KTCFireStationMissionButton::YStartMission() {
     StartDrive();
+    ShowPlaces();
     auto vehicle = CalledVehicle();
     bool isMuddy = mudSpot.Target() && Random::Index(1000) < mudChance;
     SetShown(mudSpot, isMuddy);
@@ -219,7 +228,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
 
     SetHouseBurning(CalledMission() == BurningHouse);
     if (CalledMission() == Casualty) BringCasualty();
-    co_await Seconds(1.5f);
+    co_await Seconds(1.9f);
     PlaySound(goSound);
     co_await DriveVehicle(vehicle, 0, kOut);
     if (isMuddy && vehicle) vehicle->ShowMud();

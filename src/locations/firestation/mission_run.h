@@ -65,7 +65,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     bool IsAlarm() const;
     void PrepareHelicopter();
     void RingAlarm();
-    void TurnSpeakerOn();
+    void Alert();  // during an alarm, the speaker sounds and the start button can be touched
     void HandleStart();
     void HandleBack();
 

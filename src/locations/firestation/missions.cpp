@@ -1,5 +1,7 @@
 #include "locations/firestation/missions.h"
 
+#include "behaviours/toolkit/first_children.h"
+#include "core/game/audio_controller.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/room_navigator.h"
 #include "engine/animate/tween.h"
@@ -77,15 +79,16 @@ void KTCFireStationMissionChange::ChangeMission(const RComponent& arrow, int by)
     if (arrow.target) StartRoutine(PressArrow(arrow.target->transform));
 }
 
-// An arrow may have two children: its usual look, and the pressed one.
+// The first two children of an arrow may be its usual look and the pressed one.
 Routine KTCFireStationMissionChange::PressArrow(Ref<Transform> arrow) {
-    if (arrow->ChildCount() < 2) {
+    auto looks = FirstChildren(arrow.get(), 2);
+    if (looks.size() < 2 || looks[1]->Get<KTAudioController>()) {
         Tween::PunchScale(arrow, {-0.25f, -0.25f, 0}, 0.3f);
         co_return;
     }
-    ShowOnlyChild(arrow, 1);
+    ShowOnly(looks, 1);
     co_await Seconds(0.2f);
-    if (arrow) ShowOnlyChild(arrow, 0);
+    ShowOnly(looks, 0);
 }
 
 void KTCFireStationMissionChange::CallMission() {
@@ -105,8 +108,10 @@ void KTCFireStationStreetLights::Start() {
 void KTCFireStationStreetLights::HandleTap() {
     if (!tapsLeft) return;
     ShowLamp(tapsLeft - 1);
-    PlaySoundHere(tapsLeft ? onAndOffSound : brokenSound);
-    if (!tapsLeft) particleInstantiate.Play();
+    PlaySoundHere(onAndOffSound);
+    if (tapsLeft) return;
+    PlaySoundHere(brokenSound);
+    particleInstantiate.Play();
 }
 
 void KTCFireStationStreetLights::ShowLamp(int left) {

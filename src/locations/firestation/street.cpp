@@ -24,9 +24,10 @@ class KTCFireStationHydrant : public KTBehaviour {
         OwnSound aud;
     };
     List<FireHydrantPart> parts;
-    Ref<AudioClip> loopSound;
+    Ref<AudioClip> loopSound;  // without it, the valves don't turn
 
     void Start() override {
+        if (!loopSound) return;
         for (auto& part : parts) {
             if (!part.click) continue;
             part.aud = part.click->LoopSound(loopSound);
@@ -117,7 +118,7 @@ class KTCCarWash : public KTBehaviour {
 };
 DESCRIBE(KTCCarWash, carCol, washID);
 
-// A place at the wash: a tool that is held here for three seconds cleans the vehicle.
+// A place at the wash: a tool that is held here cleans the vehicle three seconds after it came. It may leave meanwhile.
 class KTCFireStationHover : public KTBehaviour {
     COMPONENT(KTCFireStationHover, KTBehaviour)
     Ref<AudioClip> sound;
@@ -141,22 +142,25 @@ class KTCFireStationHover : public KTBehaviour {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Within<ParticleSystem>()) spray->Play();
         if (!washing.IsPlaying()) washing.Play();
-        After(3, &Self::CleanVehicle);
+        isInHover = true;
+        if (!HasDelayedCalls()) After(3, &Self::CleanVehicle);
     }
 
     void HandleLeave(KTDraggableObject* tool) {
         if (!IsTool(tool)) return;
         if (auto spray = tool->Within<ParticleSystem>()) spray->Stop();
         washing.Stop();
-        CancelAfter(&Self::CleanVehicle);
+        isInHover = false;
     }
 
     void CleanVehicle() {
+        if (!isInHover) return;
         for (auto* side : transform->Parent()->gameObject->AllWithin<KTCFireStationPolygon>())
             side->ShowCleanParticle();
     }
 
     OwnSound washing;
+    bool isInHover = false;  // the tool is here
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationHover, UNUSED_FIELD(Effect, particleInstantiate), sound, id);
 

@@ -1,6 +1,7 @@
 #include "locations/firestation/truck.h"
 
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/tools/oxygen_mask.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -78,6 +79,11 @@ Routine KTCFireStationCarLights::Blink() {
 }
 
 // ---- vehicle
+
+void KTCFireStationFireAmbulanceTruck::Start() {
+    for (auto& door : door1) MakeTouchable(door);
+    Unlock();
+}
 
 void KTCFireStationFireAmbulanceTruck::PlaceAt(float x) {
     constexpr float kTurn = 115;  // degrees of a wheel for each unit

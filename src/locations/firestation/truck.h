@@ -69,6 +69,6 @@ class KTCFireStationFireAmbulanceTruck : public KTBehaviour {
     void ResetLine();  // back to the vehicle, unless somebody wears the oxygen mask
     bool HasPassenger(KTDraggableObject* person) const;
 
-    void Start() override { Unlock(); }
+    void Start() override;
     void OnRoomShownOrHidden(bool) override { ShowLine(); }
 };

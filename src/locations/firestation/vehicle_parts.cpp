@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/door_follower.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
@@ -74,7 +75,7 @@ class DoorWindow : public KTInteractive {
 
     void Start() override {
         winding = KeepSound(windowSound);
-        isDown = std::abs(Pane()->transform->LocalPosition().y) > std::abs(lowest) / 2;  // as in the save
+        isDown = Pane()->transform->LocalPosition().y / lowest > 0.5f;  // as in the save
         auto above = transform->Parent();
         auto door = GetFrom<KTEClickObjectAnimation>(above);
         if (!door) return;
@@ -143,8 +144,10 @@ class KTCCarWindow : public KTBehaviour {
     Ref<AudioClip> soundUp, soundDown;
 
     void Start() override {
-        for (auto& button : {click1, click2})
+        for (auto& button : {click1, click2}) {
             if (button) Listen(button->OnPointerUp, &Self::HandleClick);
+            MakeTouchable(button);
+        }
         SetWindowPos(isDown ? downPos : upPos);
     }
 
@@ -161,10 +164,8 @@ class KTCCarWindow : public KTBehaviour {
     }
 
     void SetWindowPos(float y) {
-        for (auto& window : windows) {
-            auto* pane = window->Child(0);
-            pane->SetLocalPosition({0, y, 0});
-        }
+        for (auto& window : windows)
+            if (window && window->ChildCount()) window->Child(0)->SetLocalPosition({0, y, 0});
     }
 };
 DESCRIBE(KTCCarWindow, click1, click2, windows, upPos, downPos, speed, isDown, soundUp, soundDown);

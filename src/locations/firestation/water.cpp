@@ -31,7 +31,7 @@ void KTCFireStationWaterCannonLever::Switch(bool on) {
     if (lever) lever->SetLocalRotation(on ? 70 : 0);
     if (waterLever) waterLever->SetWater1(on);
     CancelAfter(&Self::CheckFire);
-    if (on) Every(0.2f, 0.3f, &Self::CheckFire);
+    if (on && waterLever) Every(0.2f, 0.3f, &Self::CheckFire);
 }
 
 void KTCFireStationWaterCannonLever::HandleHold() {
@@ -73,7 +73,7 @@ void KTCFireStationFireTruckLadder::SetRaised(bool up) {
     ShowIndicators();
     LockFor(1);
     PlaySoundHere(sound);
-    float from = DeltaAngle(0, ladder->LocalEuler().z);
+    float from = ladder ? DeltaAngle(0, ladder->LocalEuler().z) : 0;
     float to = up ? kRaised : 0;
     StopAllRoutines();
     StartRoutine(Over(1, [=, this](float part) { Turn(Lerp(from, to, part)); }));
@@ -132,11 +132,12 @@ void KTCFireStationTruckWaterLevel::FillTank() {
     if (filling) return;
     StopOutlets();
     isThereWater = false;
-    gurgle.Play();
     filling = StartRoutine(Fill());
 }
 
 Routine KTCFireStationTruckWaterLevel::Fill() {
+    co_await Seconds(0.2f);
+    if (Level() < 1) gurgle.Play();
     while (Level() < 1) {
         co_await NextFrame();
         SetLevel(Level() + kFillSpeed * Time::Delta());

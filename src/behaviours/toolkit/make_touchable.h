@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/physics/colliders.h"
+#include "engine/physics/rigidbody.h"
+
+// Lets fingers reach a button or a door from now on. Content may ship it switched off by its collider or by its body.
+// A TouchLock still keeps it closed.
+template <class Thing>
+void MakeTouchable(const Thing& thing) {
+    if (auto body = GetFrom<Rigidbody2D>(thing)) body->SetSimulated(true);
+    if (auto collider = GetFrom<Collider2D>(thing)) collider->SetEnabled(true);
+}
