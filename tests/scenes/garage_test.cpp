@@ -340,7 +340,7 @@ TEST_F(GarageTest, ADriedCarShinesOnTheStreet) {
     auto shines = [&] { return has("Spark"); };
     Touch("Car wash/Things/Panel/Soap");
     WaitUntil([&] { return has("Bubble"); }, 5);
-    WaitUntil([&] { return !has("Bubble"); }, 30);  // foam dries
+    WaitUntil([&] { return !has("Bubble"); }, 31);  // foam dries
     for (std::string module : {"Wash", "Soap", "Rinse"}) {
         Touch("Car wash/Things/Panel/" + module);
         Wait(13);

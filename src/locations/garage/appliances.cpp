@@ -83,7 +83,7 @@ class KTCGarageScreenCtrl : public TapCycle {
     List<Ref<GameObject>> images;
 
     void Start() override {  // as it was left
-        auto shown = std::ranges::find_if(images, [](auto& image) { return image->ActiveSelf(); });
+        auto shown = std::ranges::find_if(images, [](auto& image) { return image && image->ActiveSelf(); });
         if (shown != images.end()) count = int(shown - images.begin());
         Super::Start();
     }

@@ -188,7 +188,8 @@ static void SetWheelFixed(const Ref<KTSocket>& socket, bool isFixed) {
 }
 
 void KTCGarageCarTiresNew::SetTireBlock(bool block) {
-    for (auto& socket : {tireSocketFront, tireSocketBack}) SetWheelFixed(socket, block);
+    for (auto& socket : {tireSocketFront, tireSocketBack})
+        if (socket) SetWheelFixed(socket, block);
 }
 
 // ---- the car
@@ -197,7 +198,8 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noC
                      noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole,
                      nail, mud, wheelSocket1, wheelSocket2, UNUSED_FIELD(Ref<Camera>, mainC),
                      UNUSED_FIELD(float, scrolSpeed, 1), gas, oil, charge, smokeParticle, blinker, previewGarage,
-                     previewCarWash);
+                     previewCarWash, warnsOfObstacles)
+    .ContentOnly({"warnsOfObstacles"});
 METHODS(KTCGarageCarTire, Lift, Unlift, SetCarForRepair, RepairOil, RepairBatery);
 EVENTS(KTCGarageCarTire, onMoved);
 
@@ -217,7 +219,8 @@ void KTCGarageCarTire::WhenLoaded() {
     Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
     drive.Follow(*this);
     isTowed = false;
-    SetLifted(IsLifted());
+    SetLifted(isLifted);
+    FindPlace();
     UpdateSigns();
     toolPlaces.clear();
     for (auto* socket : gameObject->AllWithin<KTSocket>(Inactive::Include)) {
@@ -234,11 +237,33 @@ bool KTCGarageCarTire::RefusesAtToolPlace(KTDraggableObject* thing) {
                                 [&](auto& socket) { return socket && thing->ContainsSocketTag(socket->socketTag); });
 }
 
+// Content needn't say that a car begins in the garage or in the car wash.
+void KTCGarageCarTire::FindPlace() {
+    if (inGarage || inCarWash) return;
+    for (auto* exit : GameObject::FindAll<KTCGarageEntranceButton>())
+        if (!exit->isEntrance && exit->CarInside() == this) exit->NotePlace(*this);
+    auto lamp = GetFrom<KTCGarageCallTruck>(callTruck.Target());
+    if (lamp && FindAt(lamp->garage.Target()) == this) inGarage = true;
+}
+
 void KTCGarageCarTire::SetLifted(bool lifted) {
+    isLifted = lifted;
     for (auto& block : {tireBlock1, tireBlock2})
         if (block) block->SetActive(!lifted);
     for (auto& socket : {wheelSocket1, wheelSocket2})
         if (socket) SetWheelFixed(socket, !lifted);
+    if (auto tires = Get<KTCGarageCarTiresNew>()) tires->SetTireBlock(!lifted);
+}
+
+void KTCGarageCarTire::DropTools() const {
+    if (auto body = Get<KTCGarageCarRepairTool>()) body->DroppAllRepairTools();
+}
+
+bool KTCGarageCarTire::LacksWheel() const {
+    auto isEmpty = [](auto& place) { return place && place->Count() == 0; };
+    auto tires = Get<KTCGarageCarTiresNew>();
+    return isEmpty(wheelSocket1) || isEmpty(wheelSocket2) ||
+           (tires && (isEmpty(tires->tireSocketFront) || isEmpty(tires->tireSocketBack)));
 }
 
 bool KTCGarageCarTire::IsWhole() const {
@@ -260,8 +285,10 @@ void KTCGarageCarTire::Update() {
         lamp->ReportBroken(this);
     for (auto& block : {tireBlock1, tireBlock2})
         if (auto picture = GetFrom<SpriteRenderer>(block)) picture->SetEnabled(!isOnRoad);
-    if (isOnRoad) ShowWarnings();
+    if (isOnRoad && warnsOfObstacles) ShowWarnings();
     drive.Follow(*this);
+    if (drive.IsMoving())
+        for (auto& socket : {wheelSocket1, wheelSocket2}) TurnRim(socket);
     if (drive.IsMoving() && !isTowed) HandleObstacles();
 }
 
@@ -270,15 +297,24 @@ void KTCGarageCarTire::HandleObstacles() {
         auto wheel = GetWithin<KTCGarageCarWheel>(socket);
         if (!wheel) continue;
         if (drive.Hits(*socket, potHole) || drive.Hits(*socket, nails)) wheel->Deflate();
-        auto body = Get<KTCGarageCarRepairTool>();
-        if (body && body->mud && body->mud->mudy < 1 && drive.Hits(*socket, mudSplash)) body->MakeMudy();
+        if (drive.Hits(*socket, mudSplash)) MakeMuddy();
     }
 }
 
-// Signs that don't warn of other objects are obstacles themselves: another one lies there in the next room.
+void KTCGarageCarTire::MakeMuddy() const {
+    auto body = Get<KTCGarageCarRepairTool>();
+    auto dirt = body && body->mud ? body->mud : carMud;
+    if (!dirt || dirt->mudy == 1) return;
+    if (body && body->mud) {
+        body->MakeMudy();
+        return;
+    }
+    dirt->mudy = 1;
+    dirt->UpdateMud();
+}
+
 void KTCGarageCarTire::HandleRoomChanged() {
-    if (!potHole.IsAssigned() || potHole.Target() == podHole.Target())
-        ShowOnly({podHole.Target(), nail.Target(), mud.Target()}, Random::Index(3));
+    if (!warnsOfObstacles) ShowOnly({podHole.Target(), nail.Target(), mud.Target()}, Random::Index(3));
 }
 
 void KTCGarageCarTire::ShowWarnings() const {

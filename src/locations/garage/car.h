@@ -131,7 +131,8 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     RGameObject callTruck;                     // the lamp that calls the tow truck
     Ref<GameObject> tireBlock1, tireBlock2;    // stand in front of the wheels, unless the car is lifted
     RGameObject potHole, nails, mudSplash;     // obstacles on the road
-    RGameObject podHole, nail, mud;            // signs that warn of these obstacles
+    RGameObject podHole, nail, mud;            // three signs, of which one is shown in each room
+    bool warnsOfObstacles = false;             // instead, the signs tell which obstacles lie on the road
     Ref<KTSocket> wheelSocket1, wheelSocket2;  // front and back; if missing, below the first child
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
@@ -146,14 +147,16 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
 
     void Lift() { SetLifted(true); }
     void Unlift() { SetLifted(false); }
-    bool IsLifted() const { return tireBlock1 && !tireBlock1->ActiveSelf(); }
-    bool IsWhole() const;  // has all its wheels, and none is flat
+    bool IsLifted() const { return isLifted; }  // a lift tells the car again after each load
+    bool IsWhole() const;                       // has all its wheels, and none is flat
+    bool LacksWheel() const;
     bool HasOil() const { return !oil || oil->oil; }
     bool IsCharged() const { return !charge || charge->charged; }
     void SetCarForRepair();  // empties its tank, oil and battery
     void RepairOil() { smokeParticle.Stop(); }
     void RepairBatery();
     void SetPreviewColor(GameObject* preview) const;
+    void DropTools() const;  // that stand in it
 
     void StandAt(Vector2 position, Transform* parent);    // the people in the car come along
     void StandOnRoad(Vector2 position, Transform* road);  // at this place, or beside the cars that stand there already
@@ -170,6 +173,8 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
 
   private:
     void HandleObstacles();
+    void FindPlace();
+    void MakeMuddy() const;
     void HandleRoomChanged();
     void ShowWarnings() const;  // signs for the obstacles that lie on the road
     static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
@@ -178,7 +183,7 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     Routine ShowFaults();  // until they are mended
     List<Ref<KTSocket>> toolPlaces;
     Drive drive;
-    bool isTowed = false;
+    bool isTowed = false, isLifted = false;
     RoutineHandle faults;
 };
 

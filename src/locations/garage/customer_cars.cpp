@@ -106,7 +106,7 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
     void SendAway(Ref<KTCGarageCarTire> car) {
-        car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+        car->DropTools();
         car->SetTowed(true);
         drive.Go(this, car, car->WorldPosition().x, EndsOfRoad().second, 1.5f, [this, car] {
             car->SetTowed(false);

@@ -44,9 +44,7 @@ void CarLift::Update() {
     if (!CanMove()) return;
     auto* car = Car();
     if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) LowerAgain();
-    auto lacksWheel = [](auto& place) { return place && place->Count() == 0; };
-    bool isWaiting = car && car->IsLifted() && (lacksWheel(car->wheelSocket1) || lacksWheel(car->wheelSocket2));
-    if (!isWaiting)
+    if (!car || !car->IsLifted() || !car->LacksWheel())
         lock.Open();
     else if (!lock)
         lock.Close(Lever());

@@ -106,13 +106,14 @@ class KTCGarageObsticleDetection : public KTBehaviour {
     void Update() override {
         drive.Follow(*this);
         auto car = Get<KTCGarageCarTire>();
-        if (!drive.IsMoving() || car->IsTowed()) return;
+        if (!drive.IsMoving() || (car && car->IsTowed())) return;
+        auto repair = Get<KTCGarageCarRepairTool>();
         for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
             auto wheel = socket->Within<KTCGarageCarWheel>();
             if (!wheel) continue;
             if (drive.Hits(*socket, potHole)) HoleBreake(*wheel);
             if (drive.Hits(*socket, nails)) NailsBrake(*wheel);
-            if (drive.Hits(*socket, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
+            if (drive.Hits(*socket, mud) && repair->mud->mudy < 1) repair->MakeMudy();
         }
     }
 

@@ -67,6 +67,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         ShowCurrent();
     }
 
+    void Start() override { currentIndex = 0; }
     void WhenLoaded() override {
         Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
         Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
@@ -145,7 +146,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         if (car.IsTowed()) return;
         // The car may have been chosen before, and be in the car wash or the garage now.
         for (auto* exit : GameObject::FindAll<KTCGarageEntranceButton>())
-            if (!exit->isEntrance && KTCGarageCarTire::FindAt(exit->roomSpawner) == &car) exit->SendOut(&car);
+            if (!exit->isEntrance && exit->CarInside() == &car) exit->SendOut(&car);
         auto road = car.transform->Parent();
         if (!hasHolder)
             car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);

@@ -7,6 +7,7 @@
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/written.h"
+#include "locations/mall/machine_sounds.h"
 
 // The basketball hoop and its balls.
 namespace {
@@ -43,7 +44,7 @@ class KTCMallBasketHoop : public Hoop {
     };
     struct Sounds {
         RECORD(Sounds)
-        Ref<Transform> parent;  // only the clips are used; the rest is kept for saved rooms
+        Ref<Transform> parent;  // they come from there; null: from the hoop
         float volume = 1, maxDistance = 5;
         bool is3D = true;
         Ref<AudioClip> button, background, backboard, ballInNet;
@@ -66,7 +67,8 @@ class KTCMallBasketHoop : public Hoop {
 
     void Start() override {
         flight = {.height = upForce, .seconds = throwDuration, .size = scaleTo, .spin = 30 * throwRotation.z};
-        background = LoopSound(sounds.background);
+        background = LoopSound(sounds.background, sounds.volume);
+        if (auto loop = background.Controller()) loop->SetMaxDistance(sounds.maxDistance);
     }
 
     void WhenLoaded() override {
@@ -74,6 +76,7 @@ class KTCMallBasketHoop : public Hoop {
         time = rtime.GetTarget<IText>();
         if (throwArea) Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
         if (button) Listen(button->OnPointerDown, &Self::ButtonPointerDown);
+        if (!isCoverOpen) ShowFirstOrLast(cover.stateAnimation, false);
         Reset();
         for (auto& ball : KeptBalls()) LayDown(ball.get());
         if (auto ball = throwArea ? throwArea->FirstChild() : nullptr) HandleReceived(ball);
@@ -97,10 +100,10 @@ class KTCMallBasketHoop : public Hoop {
   protected:
     Collider2D* Region() const override { return net.collider.get(); }
     void HandleLanded(KTBehaviour* ball, bool isIn) override {
-        if (isIn) PlaySoundHere(sounds.ballInNet);
-        PlaySoundHere(sounds.backboard);
+        if (isIn) PlayAs(sounds, *this, sounds.ballInNet);
+        PlayAs(sounds, *this, sounds.backboard);
         if (isIn && isActive) {
-            PlaySoundHere(RandomOf(sounds.score));
+            PlayAs(sounds, *this, RandomOf(sounds.score));
             WriteNumber(score, ++currentScore);
         }
         bool isOnRim = !isIn && edge.collider && edge.collider->Contains(Bottom(ball));
@@ -237,25 +240,31 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     void ButtonPointerDown() {
-        PlaySoundHere(sounds.button);
+        PlayAs(sounds, *this, sounds.button);
         CancelAfter(&Self::Tick);
         Postpone(cover.dropBallsDelay, &Self::Activate);
         SetCoverOpen(!isActive);
     }
 
     void SetCoverOpen(bool open) {
-        ShowFirstOrLast(cover.stateAnimation, open);
+        auto& flap = cover.stateAnimation;
+        bool hasSteps = flap && flap->sprites.size() > 2;
+        if (!hasSteps)
+            ShowFirstOrLast(flap, open);
+        else if (open != isCoverOpen)
+            flap->PlayAnimation();  // every second run shuts it
+        isCoverOpen = open;
         if (cover.sortingGroup) cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
     }
 
     void Activate() {
         if (isActive) {
-            PlaySoundHere(sounds.end);
+            PlayAs(sounds, *this, sounds.end);
             Reset();
             return;
         }
         isActive = true;
-        PlaySoundHere(sounds.start);
+        PlayAs(sounds, *this, sounds.start);
         background.Play();
         currentScore = 0;
         currentTime = gameDuration;
@@ -291,6 +300,7 @@ class KTCMallBasketHoop : public Hoop {
 
     Ref<IText> score, time;
     int currentScore = 0, currentTime = 0;
+    bool isCoverOpen = false;
     OwnSound background;
     List<Ref<KTBehaviour>> moving;
     TouchLock flyingLock;

@@ -197,7 +197,10 @@ class KTCMallWaveEffect : public KTInteractive {
     List<Column> columns;
     float duration = 10, delay = 0.1f;  // seconds: of the dance, and of each step
 
-    void Start() override { Stop(); }  // saved rooms keep rows hidden
+    void BeforeSave() override {
+        if (isPlaying) Stop();  // a save would keep rows hidden
+    }
+
     void OnPointerDown(Vector2) override {
         if (isPlaying) return;
         isPlaying = true;

@@ -25,11 +25,13 @@ class KTCMallSlotMachine : public KTBehaviour {
         StopRide();
     }
 
+    void Play() { After(delay, &Self::StartRide); }  // a ride, also without a guest
+
   private:
     void HandleReceived(KTDraggableObject* guest) {
         if (!guest->Get<KTECharacterController>()) return;
         SetSigns(true);
-        After(delay, &Self::StartRide);
+        Play();
     }
 
     void StartRide() {
@@ -76,6 +78,7 @@ class KTCMallSlotMachine : public KTBehaviour {
 };
 DESCRIBE(KTCMallSlotMachine, socket, moveThis, duration, delay, defPos, soundManager, empty, occupied, ignoreDraggable,
          angle, speed, radius);
+METHODS(KTCMallSlotMachine, Play);
 
 // The target grows when this object is switched on, and shrinks when this object is switched off.
 class KTCMallScaleOnEnable : public KTBehaviour {
@@ -110,7 +113,7 @@ class KTCMallSocketSortOrder : public KTResponse {
     }
 
     void OnRemovedObject(KTDraggableObject*) override {
-        if (Socket()->Count() == 0) ApplyOrder(defaultSortOrder);
+        if (Socket()->Count() == 0 || NumOfChilds() <= 1) ApplyOrder(defaultSortOrder);
     }
 
   private:
