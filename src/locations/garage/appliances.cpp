@@ -104,8 +104,9 @@ class KTCGarageVendingMachine : public KTBehaviour {
     Ref<AudioClip> Sound;
 
     void WhenLoaded() override {
-        Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
-        auto snack = GetWithin<KTDraggableObject>(block->transform->Parent());
+        auto spawner = Get<KTClickSpawner>();
+        Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        auto snack = GetWithin<KTDraggableObject>(spawner->spawnTarget ? spawner->spawnTarget.get() : transform);
         block->SetActive(false);
         if (snack) WaitForTap(snack);
     }

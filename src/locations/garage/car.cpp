@@ -16,7 +16,8 @@ DESCRIBE(KTCGarageCharged, charged);
 DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 
 void KTCGarageCarColor::UpdateColor() {
-    for (auto& part : sprites) part->SetColor(color);
+    for (auto& part : sprites)
+        if (part) part->SetColor(color);
     for (auto& picture : preview)
         if (auto part = GetFrom<SpriteRenderer>(picture.Target())) part->SetColor(color);
     if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
@@ -168,18 +169,21 @@ METHODS(KTCGarageCarTiresNew, SetTireBlock);
 
 void KTCGarageCarTiresNew::WhenLoaded() {
     for (auto& socket : {tireSocketFront, tireSocketBack}) {
-        Listen(socket->OnReceivedObject, &Self::CountTires);
-        Listen(socket->OnRemovedObject, &Self::CountTires);
+        Listen(socket->OnReceivedObject, &Self::HandleTireReceived);
+        Listen(socket->OnRemovedObject, &Self::HandleTireRemoved);
     }
-    tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
+    CountTires();
 }
 
-void KTCGarageCarTiresNew::CountTires() {
-    tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
-    if (tireCounter == 2)
-        tireReceivedEvent();
-    else
-        tireRemovedEvent();
+void KTCGarageCarTiresNew::CountTires() { tireCounter = tireSocketFront->Count() + tireSocketBack->Count(); }
+void KTCGarageCarTiresNew::HandleTireReceived() {
+    CountTires();
+    if (tireCounter == 2) tireReceivedEvent();
+}
+
+void KTCGarageCarTiresNew::HandleTireRemoved() {
+    CountTires();
+    tireRemovedEvent();
 }
 
 static void SetWheelFixed(const Ref<KTSocket>& socket, bool isFixed) {
@@ -388,20 +392,25 @@ void KTCGarageCarTire::SetPlace(Place place) {
 }
 
 void KTCGarageCarTire::UpdateSigns() const {
-    const Self *repaired = nullptr, *washed = nullptr;
-    for (auto* car : GameObject::FindAll<Self>()) {
-        if (car->inGarage) repaired = car;
-        if (car->inCarWash) washed = car;
-    }
-    ShowInside(repaired, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
-    ShowInside(washed, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
+    ShowInside(&Self::inGarage, &Self::normalNavGarage, &Self::noCarNavGarage, &Self::previewGarage);
+    ShowInside(&Self::inCarWash, &Self::normalNavCarWas, &Self::noCarNavCarWas, &Self::previewCarWash);
 }
 
-void KTCGarageCarTire::ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview) {
-    if (freeSign) freeSign->SetActive(!car);
-    if (takenSign) takenSign->SetActive(car);
-    if (preview) preview->SetActive(car);
-    if (car) car->SetPreviewColor(preview);
+// Cars may share a sign. Then it tells whether any of them is inside.
+void KTCGarageCarTire::ShowInside(bool Self::*isInside, Sign freeSign, Sign takenSign, Sign preview) const {
+    auto carOn = [&](Sign sign) {
+        const Self* found = nullptr;
+        for (auto* car : GameObject::FindAll<Self>())
+            if (car->*isInside && (car->*sign).Target() == (this->*sign).Target()) found = car;
+        return found;
+    };
+    if (auto sign = (this->*freeSign).Target()) sign->SetActive(!carOn(freeSign));
+    if (auto sign = (this->*takenSign).Target()) sign->SetActive(carOn(takenSign));
+    auto picture = (this->*preview).Target();
+    if (!picture) return;
+    auto* car = carOn(preview);
+    picture->SetActive(car);
+    if (car) car->SetPreviewColor(picture);
 }
 
 void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {

@@ -118,6 +118,8 @@ class KTCGarageCarTiresNew : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
+    void HandleTireReceived();
+    void HandleTireRemoved();
     void CountTires();
 };
 
@@ -177,7 +179,8 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     void MakeMuddy() const;
     void HandleRoomChanged();
     void ShowWarnings() const;  // signs for the obstacles that lie on the road
-    static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
+    using Sign = RGameObject Self::*;
+    void ShowInside(bool Self::*isInside, Sign freeSign, Sign takenSign, Sign preview) const;
     bool RefusesAtToolPlace(KTDraggableObject* thing);
     void SetLifted(bool lifted);
     Routine ShowFaults();  // until they are mended

@@ -114,9 +114,9 @@ class KTCGarageCallCar : public KTInteractive {
             carIsUp = false;
             if (redButton) redButton->SetActive(false);
         });
-        constexpr auto kSeat = "seat", kRoof = "Top";  // names of the sockets for people and toys
+        constexpr auto kRoof = "Top";  // name of the socket for toys
         for (auto* socket : car->gameObject->AllOwn<KTSocket>()) {
-            bool isForPeopleOrToys = NameContains(socket, kSeat) || socket->GetName() == kRoof;
+            bool isForPeopleOrToys = !IsForGarageThings(socket) || socket->GetName() == kRoof;
             if (!isForPeopleOrToys) continue;
             socket->DiscardAll();  // they stay here
             drive.lock.Close(socket);

@@ -68,7 +68,8 @@ void KTCGarageEntranceButton::ShowCar(GameObject* car) {
 }
 
 void KTCGarageEntranceButton::OnPointerDown(Vector2) {
-    constexpr float kDrive = 0.75f;
+    constexpr float kDrive = 0.75f;      // seconds
+    constexpr Vector2 kOff{-12, 0};  // out of sight
     auto car = GetFrom<KTCGarageCarTire>(currentCar);
     if (!car || leaving) return;
     if (isEntrance && IsSpawnerOccupied()) {
@@ -82,8 +83,11 @@ void KTCGarageEntranceButton::OnPointerDown(Vector2) {
     leaving.Begin(this, hasAnimation ? kDrive : 0, [this, car] {
         if (car) MoveCarAndSetPreview(car);
     });
-    if (auto door = outsideDoor.GetTarget<Component>(); door && hasAnimation)
+    if (!hasAnimation) return;
+    if (auto door = outsideDoor.GetTarget<Component>())
         Tween::MoveTo(car, door->transform->Position(), kDrive).Ease(Ease::InSine);
+    else
+        Tween::MoveBy(car, kOff, kDrive).Ease(Ease::Linear);
 }
 
 void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {

@@ -115,7 +115,7 @@ void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
     }
     bool isWatched = IsRoomShown();
     PutOnLift(*towed);
-    if (isWatched) KTCameraManager::Instance()->GoToRoom(towed->Above<KTRoom>()->Name(), 0.2f);
+    if (auto room = towed->Above<KTRoom>(); room && isWatched) KTCameraManager::Instance()->GoToRoom(room->Name(), 0.2f);
 }
 
 void KTCGarageCallTruck::PutOnLift(KTCGarageCarTire& towed) {

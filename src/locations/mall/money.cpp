@@ -55,6 +55,10 @@ class KTCMallAtm : public KTBehaviour {
         if (state != State::finish) StartRoutine(YPay());
     }
 
+    void SetAtm(Ref<Sprite> picture) {
+        if (atm) atm->SetSprite(picture);
+    }
+
   private:
     void Lock() {
         CancelAfter(&Self::Lock);
@@ -129,7 +133,7 @@ DESCRIBE(KTCMallAtm::Buttons, clickable, clickToUnlock, resetDelay, clickCount, 
 DESCRIBE(KTCMallAtm::Screen, clickable, locked, sum, finish, counter);
 DESCRIBE(KTCMallAtm::Sounds, pin, finish, volume);
 DESCRIBE(KTCMallAtm, spawner, atm, state, animDelay, buttons, screen, sounds);
-METHODS(KTCMallAtm, Finish);
+METHODS(KTCMallAtm, Finish, SetAtm);
 
 // A cash register, which also opens when something is put into its drawer. Things in the drawer can be taken only while
 // it is open. It can also push the things on the belt beside it.
