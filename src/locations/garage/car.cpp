@@ -220,7 +220,9 @@ void KTCGarageCarTire::Awake() {
 }
 
 void KTCGarageCarTire::WhenLoaded() {
-    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+    auto camera = KTCameraManager::Instance();
+    lastRoom = camera->CurrentRoom();
+    Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
     drive.Follow(*this);
     isTowed = false;
     SetLifted(isLifted);
@@ -317,8 +319,9 @@ void KTCGarageCarTire::MakeMuddy() const {
     dirt->UpdateMud();
 }
 
-void KTCGarageCarTire::HandleRoomChanged() {
-    if (!warnsOfObstacles) ShowOnly({podHole.Target(), nail.Target(), mud.Target()}, Random::Index(3));
+void KTCGarageCarTire::HandleRoomChanged(RoomInformations* room) {
+    bool isOther = room != std::exchange(lastRoom, room);
+    if (isOther && !warnsOfObstacles) ShowOnly({podHole.Target(), nail.Target(), mud.Target()}, Random::Index(3));
 }
 
 void KTCGarageCarTire::ShowWarnings() const {

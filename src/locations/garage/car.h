@@ -5,6 +5,7 @@
 #include "engine/ui/widget_event.h"
 
 class Camera;
+struct RoomInformations;
 class KTCGarageCarRepairTool;
 class KTCGarageCarWheel;
 
@@ -177,7 +178,7 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     void HandleObstacles();
     void FindPlace();
     void MakeMuddy() const;
-    void HandleRoomChanged();
+    void HandleRoomChanged(RoomInformations* room);
     void ShowWarnings() const;  // signs for the obstacles that lie on the road
     using Sign = RGameObject Self::*;
     void ShowInside(bool Self::*isInside, Sign freeSign, Sign takenSign, Sign preview) const;
@@ -186,6 +187,7 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     Routine ShowFaults();  // until they are mended
     List<Ref<KTSocket>> toolPlaces;
     Drive drive;
+    const RoomInformations* lastRoom = nullptr;
     bool isTowed = false, isLifted = false;
     RoutineHandle faults;
 };

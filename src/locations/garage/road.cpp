@@ -13,17 +13,23 @@ class KTCGarageRandomObsticle : public KTBehaviour {
     COMPONENT(KTCGarageRandomObsticle, KTBehaviour)
     List<Ref<GameObject>> obsticles;
 
-    void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CountMove); }
+    void WhenLoaded() override {
+        auto camera = KTCameraManager::Instance();
+        lastRoom = camera->CurrentRoom();
+        Listen(camera->onRoomChanged, &Self::CountMove);
+    }
 
     void increseCounter() { counter = (counter + 1) % 2; }
 
   private:
-    void CountMove() {
+    void CountMove(RoomInformations* room) {
+        if (room == std::exchange(lastRoom, room)) return;  // the town has only started
         increseCounter();
         if (counter != 0 || obsticles.empty()) return;
         ShowOnly(obsticles, Random::Index(int(obsticles.size())));
     }
 
+    const RoomInformations* lastRoom = nullptr;
     int counter = 0;
 };
 DESCRIBE_WITH_UNUSED(KTCGarageRandomObsticle, UNUSED_FIELD(int, movesToSpawn, 2), obsticles);
