@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
@@ -170,7 +171,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
         if (mending) return;
         PlaySoundHere(onAndOffSound);
         if (--left > 0) {
-            lightOn->SetEnabled(!turnsOff || !lightOn->Enabled());
+            SetPictureShown(lightOn, !turnsOff || !lightOn->Enabled());
             return;
         }
         SetWhole(false);
@@ -185,8 +186,8 @@ class KTCGarageStreetLamps : public KTBehaviour {
     }
 
     void SetWhole(bool isWhole) {
-        lightOn->SetEnabled(isWhole);
-        lightBroke->SetEnabled(!isWhole);
+        SetPictureShown(lightOn, isWhole);
+        SetPictureShown(lightBroke, !isWhole);
     }
 
     int left = 0;

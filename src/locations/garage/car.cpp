@@ -202,8 +202,8 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noC
                      noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole,
                      nail, mud, wheelSocket1, wheelSocket2, UNUSED_FIELD(Ref<Camera>, mainC),
                      UNUSED_FIELD(float, scrolSpeed, 1), gas, oil, charge, smokeParticle, blinker, previewGarage,
-                     previewCarWash, warnsOfObstacles)
-    .ContentOnly({"warnsOfObstacles"});
+                     previewCarWash, warnsOfObstacles, blocksOnlyInside)
+    .ContentOnly({"warnsOfObstacles", "blocksOnlyInside"});
 METHODS(KTCGarageCarTire, Lift, Unlift, SetCarForRepair, RepairOil, RepairBatery);
 EVENTS(KTCGarageCarTire, onMoved);
 
@@ -290,7 +290,7 @@ void KTCGarageCarTire::Update() {
     if (auto lamp = GetFrom<KTCGarageCallTruck>(callTruck.Target()); lamp && isOnRoad && !isWhole && !isTowed)
         lamp->ReportBroken(this);
     for (auto& block : {tireBlock1, tireBlock2})
-        if (auto picture = GetFrom<SpriteRenderer>(block)) picture->SetEnabled(!isOnRoad);
+        if (auto picture = GetFrom<SpriteRenderer>(block); picture && blocksOnlyInside) picture->SetEnabled(!isOnRoad);
     if (isOnRoad && warnsOfObstacles) ShowWarnings();
     drive.Follow(*this);
     if (drive.IsMoving())

@@ -133,6 +133,7 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     Ref<KTCGarageCarMud> carMud;
     RGameObject callTruck;                     // the lamp that calls the tow truck
     Ref<GameObject> tireBlock1, tireBlock2;    // stand in front of the wheels, unless the car is lifted
+    bool blocksOnlyInside = false;             // they aren't seen on the road
     RGameObject potHole, nails, mudSplash;     // obstacles on the road
     RGameObject podHole, nail, mud;            // three signs, of which one is shown in each room
     bool warnsOfObstacles = false;             // instead, the signs tell which obstacles lie on the road

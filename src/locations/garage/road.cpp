@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -85,8 +86,8 @@ class KTCGarageNailCleanUp : public KTInteractive {
 
   private:
     void SetBagOpen(bool open) {
-        srOpen.GetTarget<SpriteRenderer>()->SetEnabled(open);
-        srClosed.GetTarget<SpriteRenderer>()->SetEnabled(!open);
+        SetPictureShown(srOpen.GetTarget<SpriteRenderer>(), open);
+        SetPictureShown(srClosed.GetTarget<SpriteRenderer>(), !open);
     }
 
     void ResetSize() {

@@ -55,6 +55,7 @@ class KTCMallClawMachine : public ClawMachine {
         LockItems();
         ball->transform->SetParent(output.get());
         ball->SetSortingOrder(0);
+        ball->SetColliders(true);  // content may have switched them off inside
         falling = ball;
         ball->LockFor(kFall);
         Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 
@@ -70,8 +71,8 @@ class KTCMallSlotMachine : public KTBehaviour {
     }
 
     void SetSigns(bool isTaken) {
-        if (empty) empty->gameObject->SetActive(!isTaken);
-        if (occupied) occupied->gameObject->SetActive(isTaken);
+        if (empty) SetPictureShown(empty->gameObject, !isTaken);
+        if (occupied) SetPictureShown(occupied->gameObject, isTaken);
     }
 
     TimedWork riding;
