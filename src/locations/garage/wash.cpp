@@ -40,7 +40,7 @@ void KTCGarageCarWasher::SetCar(KTCGarageCarTire* newCar) {
     };
     wet.Stop();  // but a dried car still shines outside
     bubble.Stop();
-    if (car != newCar) showing = {};  // the old car's effect ends by itself
+    if (car != newCar) fading = {};  // the old car's effect ends by itself
     car = newCar;
     wet = effect("Wet", 4);
     spark = effect("Spark", 5);
@@ -126,11 +126,11 @@ void KTCGarageCarWasher::TreatCar(Modules module) {
 void KTCGarageCarWasher::ShowOnCar(const Effect& trace) {
     for (auto* effect : {&wet, &bubble, &spark})
         if (effect != &trace) effect->Stop();
-    showing.Stop();
-    showing = StartRoutine(Show(trace));
+    fading.Stop();
+    fading = StartRoutine(Fade(trace));
 }
 
-Routine KTCGarageCarWasher::Show(Effect trace) {
+Routine KTCGarageCarWasher::Fade(Effect trace) {
     co_await Seconds(1);
     trace.Play();
     co_await Seconds(30);

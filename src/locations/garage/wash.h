@@ -35,11 +35,11 @@ class KTCGarageCarWasher : public KTBehaviour {
     void StopWash();
     void TreatCar(Modules module);
     void ShowOnCar(const Effect& trace);
-    static Routine Show(Effect trace);
+    static Routine Fade(Effect trace);  // shows it for a while
     Routine RunMachine(Modules module);
 
     Ref<KTCGarageCarTire> car;
-    RoutineHandle running, showing;  // the machine that works; its effect on the car
+    RoutineHandle running, fading;  // the machine that works; its effect on the car
 };
 ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 

@@ -205,8 +205,11 @@ class KTCMallWaveEffect : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (isPlaying) return;
         isPlaying = true;
-        for (auto& column : columns)
-            if (!column.rows.empty()) StartRoutine(Dance(column.rows));
+        for (auto& column : columns) {
+            if (column.rows.empty()) continue;
+            column.rows.front()->SetActive(true);
+            StartRoutine(Dance(column.rows));
+        }
         After(duration, &Self::Stop);
     }
 
