@@ -147,7 +147,7 @@ TEST_F(GarageTest, ANewCarLeavesItsHolder) {
             {"name": "Console",
              "KTCGarageCarScroller": {
                 "scrollableCarList": ["../Offer"], "SalonDoor": {"target": "../Door"}, "parentTransform": "../Way out",
-                "upButton": "../Up", "downButton": "../Down", "selectButton": "../Choose"}})",
+                "upButton": "../Up", "downButton": "../Down", "selectButton": "../Choose", "refills": true}})",
          {"Car street", "Car workshop", "Car wash", "Car showroom"});
     Touch("Choose");
     Wait(3);

@@ -76,7 +76,8 @@ class KTCMallBasketHoop : public Hoop {
         time = rtime.GetTarget<IText>();
         if (throwArea) Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
         if (button) Listen(button->OnPointerDown, &Self::ButtonPointerDown);
-        if (!isCoverOpen) ShowFirstOrLast(cover.stateAnimation, false);
+        if (cover.stateAnimation) cover.stateAnimation->PutAt(false);
+        if (cover.keepBallAnimation) cover.keepBallAnimation->PutAt(!KeptBalls().empty());
         Reset();
         for (auto& ball : KeptBalls()) LayDown(ball.get());
         if (auto ball = throwArea ? throwArea->FirstChild() : nullptr) HandleReceived(ball);
@@ -233,10 +234,14 @@ class KTCMallBasketHoop : public Hoop {
         return kept;
     }
 
-    void ShowKeeper() { ShowFirstOrLast(cover.keepBallAnimation, !KeptBalls().empty()); }
-    static void ShowFirstOrLast(const Ref<KTESpriteAnimation>& look, bool isLast) {
-        if (look && !look->sprites.empty())
-            look->spriteRenderer->SetSprite(isLast ? look->sprites.back() : look->sprites.front());
+    void ShowKeeper() { Turn(cover.keepBallAnimation, !KeptBalls().empty()); }
+    static void Turn(const Ref<KTESpriteAnimation>& look, bool toEnd) {
+        if (!look || look->IsAtEnd() == toEnd) return;
+        bool hasSteps = look->sprites.size() > 2;
+        if (hasSteps && !look->IsPlaying())
+            look->PlayAnimation();
+        else
+            look->PutAt(toEnd);
     }
 
     void ButtonPointerDown() {
@@ -247,13 +252,7 @@ class KTCMallBasketHoop : public Hoop {
     }
 
     void SetCoverOpen(bool open) {
-        auto& flap = cover.stateAnimation;
-        bool hasSteps = flap && flap->sprites.size() > 2;
-        if (!hasSteps)
-            ShowFirstOrLast(flap, open);
-        else if (open != isCoverOpen)
-            flap->PlayAnimation();  // every second run shuts it
-        isCoverOpen = open;
+        Turn(cover.stateAnimation, open);
         if (cover.sortingGroup) cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
     }
 
@@ -300,7 +299,6 @@ class KTCMallBasketHoop : public Hoop {
 
     Ref<IText> score, time;
     int currentScore = 0, currentTime = 0;
-    bool isCoverOpen = false;
     OwnSound background;
     List<Ref<KTBehaviour>> moving;
     TouchLock flyingLock;
