@@ -147,7 +147,7 @@ TEST_F(GarageTest, ANewCarLeavesItsHolder) {
             {"name": "Console",
              "KTCGarageCarScroller": {
                 "scrollableCarList": ["../Offer"], "SalonDoor": {"target": "../Door"}, "parentTransform": "../Way out",
-                "upButton": "../Up", "downButton": "../Down", "selectButton": "../Choose"}})",
+                "upButton": "../Up", "downButton": "../Down", "selectButton": "../Choose", "refills": true}})",
          {"Car street", "Car workshop", "Car wash", "Car showroom"});
     Touch("Choose");
     Wait(3);
@@ -340,7 +340,7 @@ TEST_F(GarageTest, ADriedCarShinesOnTheStreet) {
     auto shines = [&] { return has("Spark"); };
     Touch("Car wash/Things/Panel/Soap");
     WaitUntil([&] { return has("Bubble"); }, 5);
-    WaitUntil([&] { return !has("Bubble"); }, 30);  // foam dries
+    WaitUntil([&] { return !has("Bubble"); }, 31);  // foam dries
     for (std::string module : {"Wash", "Soap", "Rinse"}) {
         Touch("Car wash/Things/Panel/" + module);
         Wait(13);
@@ -657,6 +657,66 @@ TEST_F(GarageTest, ACarIsCleanAfterAWashWithoutSoap) {
     };
     EXPECT_EQ(rub(Place("Car") + Vector2(2, 0)), 1) << "beside the car";
     EXPECT_EQ(rub(Place("Car")), 0);
+}
+
+// ---- cars and machines without the extra parts of ours
+
+std::string PlainCar(const std::string& name, const std::string& place, const std::string& settings) {
+    auto wheel = [](const std::string& socket, const std::string& x) {
+        return R"({"use": "Place", "name": ")" + socket + R"(", "at": [)" + x +
+               R"(, 0.3], "takes": "Garage\\Wheel", "children": [{"use": "garage/Wheel"}]})";
+    };
+    return R"({"name": ")" + name + R"( car", "at": )" + place + R"(, "KTIdentifier": {}, "KTClickableObject": {},
+               "KTCGarageCarTire": )" +
+           settings + R"(, "children": [
+                {"name": "Parts", "children": [)" +
+           wheel("Front", "-1.2") + "," + wheel("Back", "1.2") + R"(]},
+                {"name": "1"}, {"name": "2"}, {"name": "3"}, {"name": "Water", "effect": "template:effects/Water"}]})";
+}
+
+TEST_F(GarageTest, APlainCarWaitsForTheLift) {
+    std::string lamp = R"({"callTruck": "../Lamp"})";
+    Open(PlainCar("Old", "[-4, 0.5]", lamp) + "," + PlainCar("Other", "[-9, 0.5]", lamp) + R"(,
+        {"name": "Truck", "at": [9, 1], "KTIdentifier": {}, "KTCGarageTowTruck": {"craneUp": "Up", "craneDown": "Down"},
+         "children": [{"name": "Up"}, {"name": "Down"}]},
+        {"use": "Button", "name": "Lamp", "at": [2, 5], "KTCGarageCallTruck": {"garage": "../Lift", "truck": "../Truck"}},
+        {"name": "Lift", "at": [7, 1], "KTIdentifier": {}}, {"name": "Street", "at": [-1, 0.5], "KTIdentifier": {}},
+        {"use": "Button", "name": "Out", "at": [7, 4],
+         "KTCGarageEntranceButton": {"roomSpawner": "../Lift", "targetSpawner": "../Street"}})");
+    for (std::string broken : {"Old", "Other"}) {
+        Car(broken).wheelSocket1->Within<KTCGarageCarWheel>()->Deflate();
+        Wait(0.2f);
+        Touch("Lamp");
+        Wait(9);
+    }
+    EXPECT_TRUE(Car("Old").inGarage);
+    EXPECT_FALSE(Car("Other").inGarage);
+    Touch("Out");
+    Wait(1);
+    EXPECT_FALSE(Car("Old").inGarage);
+    EXPECT_TRUE(Car("Other").inGarage);
+}
+
+TEST_F(GarageTest, APlainWashNeedsOnlyOneMachine) {
+    Open(R"({"name": "Bay", "at": [4, 1], "KTIdentifier": {}, "children": [)" +
+         PlainCar("Old", "[0, 0]", R"({"previewCarWash": "../../Board"})") + R"(]},
+        {"name": "Board", "active": false, "KTIdentifier": {}}, {"name": "Street", "at": [-5, 0.5], "KTIdentifier": {}},
+        {"use": "Button", "name": "Out", "at": [1, 4], "KTCGarageEntranceButton": {
+            "selectedRoom": 1, "roomSpawner": "../Bay", "targetSpawner": "../Street", "ButtonOff": "Cap"}},
+        {"name": "Panel", "KTIdentifier": {},
+         "KTCGarageControlPanel": {"carWasher": ".", "rEntranceButton": {"target": "../Out"}},
+         "KTCGarageCarWasher": {"entranceButtonGameObject": "../Out", "wash": "Wash", "washerScript": "../Water"},
+         "children": [{"use": "Button", "name": "Wash", "at": [-8, 8]}]},
+        {"name": "Water", "at": [3, 11], "KTIdentifier": {}, "KTCGarageCarWasherWater": {}})");
+    EXPECT_TRUE(Car("Old").inCarWash && IsThere("Board")) << "it began there";
+    Touch("Panel/Wash");
+    Wait(4);
+    EXPECT_TRUE(IsThere("Out/Cap")) << "not while the machine works";
+    EXPECT_TRUE(Effect(Car("Old").transform->FindChild("Water")->Get<KTEInstantiateParticleSystem>()).IsPlaying());
+    Wait(9);
+    Touch("Out");
+    Wait(1);
+    EXPECT_FALSE(Car("Old").inCarWash || IsThere("Board"));
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ void ClipCommands::StopParticleSystem(int index) {
 }
 
 void ClipCommands::PlaySoundManager(int index) {
-    if (index < 0 || index >= int(sounds.size())) return;
+    if (index < 0 || index >= int(sounds.size()) || !sounds[index]) return;
     auto& sound = sounds[index];
     switch (soundHandling) {
         case SoundHandling::play_stop: sound->Play(); break;
@@ -63,6 +63,7 @@ void ClipCommands::PlaySoundManager(int index) {
 void ClipCommands::StopSoundManager(int index) {
     if (!IsIndex(index, sounds.size(), "StopSoundManager", "KTCMallSoundManager")) return;
     auto& sound = sounds[index];
+    if (!sound) return;
     switch (soundHandling) {
         case SoundHandling::play_stop: sound->Stop(); break;
         case SoundHandling::pause_unpause: sound->Pause(); break;

@@ -28,6 +28,13 @@ void KTESpriteAnimation::ResetAnimation() {
     if (!sprites.empty()) spriteRenderer->SetSprite(sprites[0]);
 }
 
+void KTESpriteAnimation::PutAt(bool atEnd) {
+    StopAnimation();
+    inverse = atEnd;
+    index = atEnd ? std::max(int(sprites.size()) - 1, 0) : 0;
+    if (!sprites.empty()) spriteRenderer->SetSprite(sprites[index]);
+}
+
 void KTESpriteAnimation::StopLooping() {
     if (index == int(sprites.size()) - 1)
         After(2 * frameSpeed, &Self::ClearLoop);

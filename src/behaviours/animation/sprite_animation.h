@@ -20,7 +20,10 @@ class KTESpriteAnimation : public KTBehaviour, public IGlow {
     void ResetAnimation();  // shows the first picture; a run goes on
     void StopLooping();     // the animation still plays to its next end
     bool IsPlaying() const { return isPlaying; }
-    void SetGlowing(bool on) override;  // plays without end, or shows the first picture
+    // Without circularPlay, runs go to the last picture and back in turn.
+    bool IsAtEnd() const { return inverse != isPlaying; }  // also while it goes there
+    void PutAt(bool atEnd);                                // shows the first or the last picture at once
+    void SetGlowing(bool on) override;                     // plays without end, or shows the first picture
 
     void Start() override;
     void BeforeSave() override;  // saves the end picture of a run, which itself goes on

@@ -32,6 +32,12 @@ inline void SetPictureShown(GameObject* picture, bool on) {
     if (auto renderer = picture->Get<SpriteRenderer>(); renderer && on) renderer->SetEnabled(true);
 }
 
+// The same for a picture that a script knows by its renderer. Hidden, its object stays active: more may belong to it.
+inline void SetPictureShown(const Ref<SpriteRenderer>& picture, bool on) {
+    picture->SetEnabled(on);
+    if (on) picture->gameObject->SetActive(true);
+}
+
 inline bool IsPictureShown(const GameObject* picture) {
     auto renderer = picture->Get<SpriteRenderer>();
     return picture->ActiveSelf() && (!renderer || renderer->Enabled());

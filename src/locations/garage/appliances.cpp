@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/spawners.h"
@@ -83,7 +84,7 @@ class KTCGarageScreenCtrl : public TapCycle {
     List<Ref<GameObject>> images;
 
     void Start() override {  // as it was left
-        auto shown = std::ranges::find_if(images, [](auto& image) { return image->ActiveSelf(); });
+        auto shown = std::ranges::find_if(images, [](auto& image) { return image && image->ActiveSelf(); });
         if (shown != images.end()) count = int(shown - images.begin());
         Super::Start();
     }
@@ -104,8 +105,9 @@ class KTCGarageVendingMachine : public KTBehaviour {
     Ref<AudioClip> Sound;
 
     void WhenLoaded() override {
-        Listen(Get<KTClickSpawner>()->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
-        auto snack = GetWithin<KTDraggableObject>(block->transform->Parent());
+        auto spawner = Get<KTClickSpawner>();
+        Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+        auto snack = GetWithin<KTDraggableObject>(spawner->spawnTarget ? spawner->spawnTarget.get() : transform);
         block->SetActive(false);
         if (snack) WaitForTap(snack);
     }
@@ -169,7 +171,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
         if (mending) return;
         PlaySoundHere(onAndOffSound);
         if (--left > 0) {
-            lightOn->SetEnabled(!turnsOff || !lightOn->Enabled());
+            SetPictureShown(lightOn, !turnsOff || !lightOn->Enabled());
             return;
         }
         SetWhole(false);
@@ -184,8 +186,8 @@ class KTCGarageStreetLamps : public KTBehaviour {
     }
 
     void SetWhole(bool isWhole) {
-        lightOn->SetEnabled(isWhole);
-        lightBroke->SetEnabled(!isWhole);
+        SetPictureShown(lightOn, isWhole);
+        SetPictureShown(lightBroke, !isWhole);
     }
 
     int left = 0;

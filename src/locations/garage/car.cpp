@@ -16,7 +16,8 @@ DESCRIBE(KTCGarageCharged, charged);
 DESCRIBE(KTCGarageScrech, scrached, scrach1, scrach2);
 
 void KTCGarageCarColor::UpdateColor() {
-    for (auto& part : sprites) part->SetColor(color);
+    for (auto& part : sprites)
+        if (part) part->SetColor(color);
     for (auto& picture : preview)
         if (auto part = GetFrom<SpriteRenderer>(picture.Target())) part->SetColor(color);
     if (auto car = Get<KTCGarageCarTire>()) car->UpdateSigns();  // one of them shows this car
@@ -168,18 +169,21 @@ METHODS(KTCGarageCarTiresNew, SetTireBlock);
 
 void KTCGarageCarTiresNew::WhenLoaded() {
     for (auto& socket : {tireSocketFront, tireSocketBack}) {
-        Listen(socket->OnReceivedObject, &Self::CountTires);
-        Listen(socket->OnRemovedObject, &Self::CountTires);
+        Listen(socket->OnReceivedObject, &Self::HandleTireReceived);
+        Listen(socket->OnRemovedObject, &Self::HandleTireRemoved);
     }
-    tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
+    CountTires();
 }
 
-void KTCGarageCarTiresNew::CountTires() {
-    tireCounter = tireSocketFront->Count() + tireSocketBack->Count();
-    if (tireCounter == 2)
-        tireReceivedEvent();
-    else
-        tireRemovedEvent();
+void KTCGarageCarTiresNew::CountTires() { tireCounter = tireSocketFront->Count() + tireSocketBack->Count(); }
+void KTCGarageCarTiresNew::HandleTireReceived() {
+    CountTires();
+    if (tireCounter == 2) tireReceivedEvent();
+}
+
+void KTCGarageCarTiresNew::HandleTireRemoved() {
+    CountTires();
+    tireRemovedEvent();
 }
 
 static void SetWheelFixed(const Ref<KTSocket>& socket, bool isFixed) {
@@ -188,7 +192,8 @@ static void SetWheelFixed(const Ref<KTSocket>& socket, bool isFixed) {
 }
 
 void KTCGarageCarTiresNew::SetTireBlock(bool block) {
-    for (auto& socket : {tireSocketFront, tireSocketBack}) SetWheelFixed(socket, block);
+    for (auto& socket : {tireSocketFront, tireSocketBack})
+        if (socket) SetWheelFixed(socket, block);
 }
 
 // ---- the car
@@ -197,7 +202,8 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarTire, inCarWash, inGarage, normalNavCarWas, noC
                      noCarNavGarage, carMud, callTruck, tireBlock1, tireBlock2, potHole, nails, mudSplash, podHole,
                      nail, mud, wheelSocket1, wheelSocket2, UNUSED_FIELD(Ref<Camera>, mainC),
                      UNUSED_FIELD(float, scrolSpeed, 1), gas, oil, charge, smokeParticle, blinker, previewGarage,
-                     previewCarWash);
+                     previewCarWash, warnsOfObstacles, blocksOnlyInside)
+    .ContentOnly({"warnsOfObstacles", "blocksOnlyInside"});
 METHODS(KTCGarageCarTire, Lift, Unlift, SetCarForRepair, RepairOil, RepairBatery);
 EVENTS(KTCGarageCarTire, onMoved);
 
@@ -214,10 +220,13 @@ void KTCGarageCarTire::Awake() {
 }
 
 void KTCGarageCarTire::WhenLoaded() {
-    Listen(KTCameraManager::Instance()->onRoomChanged, &Self::HandleRoomChanged);
+    auto camera = KTCameraManager::Instance();
+    lastRoom = camera->CurrentRoom();
+    Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
     drive.Follow(*this);
     isTowed = false;
-    SetLifted(IsLifted());
+    SetLifted(isLifted);
+    FindPlace();
     UpdateSigns();
     toolPlaces.clear();
     for (auto* socket : gameObject->AllWithin<KTSocket>(Inactive::Include)) {
@@ -234,11 +243,33 @@ bool KTCGarageCarTire::RefusesAtToolPlace(KTDraggableObject* thing) {
                                 [&](auto& socket) { return socket && thing->ContainsSocketTag(socket->socketTag); });
 }
 
+// Content needn't say that a car begins in the garage or in the car wash.
+void KTCGarageCarTire::FindPlace() {
+    if (inGarage || inCarWash) return;
+    for (auto* exit : GameObject::FindAll<KTCGarageEntranceButton>())
+        if (!exit->isEntrance && exit->CarInside() == this) exit->NotePlace(*this);
+    auto lamp = GetFrom<KTCGarageCallTruck>(callTruck.Target());
+    if (lamp && FindAt(lamp->garage.Target()) == this) inGarage = true;
+}
+
 void KTCGarageCarTire::SetLifted(bool lifted) {
+    isLifted = lifted;
     for (auto& block : {tireBlock1, tireBlock2})
         if (block) block->SetActive(!lifted);
     for (auto& socket : {wheelSocket1, wheelSocket2})
         if (socket) SetWheelFixed(socket, !lifted);
+    if (auto tires = Get<KTCGarageCarTiresNew>()) tires->SetTireBlock(!lifted);
+}
+
+void KTCGarageCarTire::DropTools() const {
+    if (auto body = Get<KTCGarageCarRepairTool>()) body->DroppAllRepairTools();
+}
+
+bool KTCGarageCarTire::LacksWheel() const {
+    auto isEmpty = [](auto& place) { return place && place->Count() == 0; };
+    auto tires = Get<KTCGarageCarTiresNew>();
+    return isEmpty(wheelSocket1) || isEmpty(wheelSocket2) ||
+           (tires && (isEmpty(tires->tireSocketFront) || isEmpty(tires->tireSocketBack)));
 }
 
 bool KTCGarageCarTire::IsWhole() const {
@@ -259,9 +290,11 @@ void KTCGarageCarTire::Update() {
     if (auto lamp = GetFrom<KTCGarageCallTruck>(callTruck.Target()); lamp && isOnRoad && !isWhole && !isTowed)
         lamp->ReportBroken(this);
     for (auto& block : {tireBlock1, tireBlock2})
-        if (auto picture = GetFrom<SpriteRenderer>(block)) picture->SetEnabled(!isOnRoad);
-    if (isOnRoad) ShowWarnings();
+        if (auto picture = GetFrom<SpriteRenderer>(block); picture && blocksOnlyInside) picture->SetEnabled(!isOnRoad);
+    if (isOnRoad && warnsOfObstacles) ShowWarnings();
     drive.Follow(*this);
+    if (drive.IsMoving())
+        for (auto& socket : {wheelSocket1, wheelSocket2}) TurnRim(socket);
     if (drive.IsMoving() && !isTowed) HandleObstacles();
 }
 
@@ -270,15 +303,25 @@ void KTCGarageCarTire::HandleObstacles() {
         auto wheel = GetWithin<KTCGarageCarWheel>(socket);
         if (!wheel) continue;
         if (drive.Hits(*socket, potHole) || drive.Hits(*socket, nails)) wheel->Deflate();
-        auto body = Get<KTCGarageCarRepairTool>();
-        if (body && body->mud && body->mud->mudy < 1 && drive.Hits(*socket, mudSplash)) body->MakeMudy();
+        if (drive.Hits(*socket, mudSplash)) MakeMuddy();
     }
 }
 
-// Signs that don't warn of other objects are obstacles themselves: another one lies there in the next room.
-void KTCGarageCarTire::HandleRoomChanged() {
-    if (!potHole.IsAssigned() || potHole.Target() == podHole.Target())
-        ShowOnly({podHole.Target(), nail.Target(), mud.Target()}, Random::Index(3));
+void KTCGarageCarTire::MakeMuddy() const {
+    auto body = Get<KTCGarageCarRepairTool>();
+    auto dirt = body && body->mud ? body->mud : carMud;
+    if (!dirt || dirt->mudy == 1) return;
+    if (body && body->mud) {
+        body->MakeMudy();
+        return;
+    }
+    dirt->mudy = 1;
+    dirt->UpdateMud();
+}
+
+void KTCGarageCarTire::HandleRoomChanged(RoomInformations* room) {
+    bool isOther = room != std::exchange(lastRoom, room);
+    if (isOther && !warnsOfObstacles) ShowOnly({podHole.Target(), nail.Target(), mud.Target()}, Random::Index(3));
 }
 
 void KTCGarageCarTire::ShowWarnings() const {
@@ -352,20 +395,25 @@ void KTCGarageCarTire::SetPlace(Place place) {
 }
 
 void KTCGarageCarTire::UpdateSigns() const {
-    const Self *repaired = nullptr, *washed = nullptr;
-    for (auto* car : GameObject::FindAll<Self>()) {
-        if (car->inGarage) repaired = car;
-        if (car->inCarWash) washed = car;
-    }
-    ShowInside(repaired, normalNavGarage.Target(), noCarNavGarage.Target(), previewGarage.Target());
-    ShowInside(washed, normalNavCarWas.Target(), noCarNavCarWas.Target(), previewCarWash.Target());
+    ShowInside(&Self::inGarage, &Self::normalNavGarage, &Self::noCarNavGarage, &Self::previewGarage);
+    ShowInside(&Self::inCarWash, &Self::normalNavCarWas, &Self::noCarNavCarWas, &Self::previewCarWash);
 }
 
-void KTCGarageCarTire::ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview) {
-    if (freeSign) freeSign->SetActive(!car);
-    if (takenSign) takenSign->SetActive(car);
-    if (preview) preview->SetActive(car);
-    if (car) car->SetPreviewColor(preview);
+// Cars may share a sign. Then it tells whether any of them is inside.
+void KTCGarageCarTire::ShowInside(bool Self::*isInside, Sign freeSign, Sign takenSign, Sign preview) const {
+    auto carOn = [&](Sign sign) {
+        const Self* found = nullptr;
+        for (auto* car : GameObject::FindAll<Self>())
+            if (car->*isInside && (car->*sign).Target() == (this->*sign).Target()) found = car;
+        return found;
+    };
+    if (auto sign = (this->*freeSign).Target()) sign->SetActive(!carOn(freeSign));
+    if (auto sign = (this->*takenSign).Target()) sign->SetActive(carOn(takenSign));
+    auto picture = (this->*preview).Target();
+    if (!picture) return;
+    auto* car = carOn(preview);
+    picture->SetActive(car);
+    if (car) car->SetPreviewColor(picture);
 }
 
 void KTCGarageCarTire::SetPreviewColor(GameObject* preview) const {

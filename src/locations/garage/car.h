@@ -5,6 +5,7 @@
 #include "engine/ui/widget_event.h"
 
 class Camera;
+struct RoomInformations;
 class KTCGarageCarRepairTool;
 class KTCGarageCarWheel;
 
@@ -118,6 +119,8 @@ class KTCGarageCarTiresNew : public KTBehaviour {
     void WhenLoaded() override;
 
   private:
+    void HandleTireReceived();
+    void HandleTireRemoved();
     void CountTires();
 };
 
@@ -130,8 +133,10 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     Ref<KTCGarageCarMud> carMud;
     RGameObject callTruck;                     // the lamp that calls the tow truck
     Ref<GameObject> tireBlock1, tireBlock2;    // stand in front of the wheels, unless the car is lifted
+    bool blocksOnlyInside = false;             // they aren't seen on the road
     RGameObject potHole, nails, mudSplash;     // obstacles on the road
-    RGameObject podHole, nail, mud;            // signs that warn of these obstacles
+    RGameObject podHole, nail, mud;            // three signs, of which one is shown in each room
+    bool warnsOfObstacles = false;             // instead, the signs tell which obstacles lie on the road
     Ref<KTSocket> wheelSocket1, wheelSocket2;  // front and back; if missing, below the first child
     Ref<KTCGarageGasFillUp> gas;
     Ref<KTCGarageOilFunellSocket> oil;
@@ -146,14 +151,16 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
 
     void Lift() { SetLifted(true); }
     void Unlift() { SetLifted(false); }
-    bool IsLifted() const { return tireBlock1 && !tireBlock1->ActiveSelf(); }
-    bool IsWhole() const;  // has all its wheels, and none is flat
+    bool IsLifted() const { return isLifted; }  // a lift tells the car again after each load
+    bool IsWhole() const;                       // has all its wheels, and none is flat
+    bool LacksWheel() const;
     bool HasOil() const { return !oil || oil->oil; }
     bool IsCharged() const { return !charge || charge->charged; }
     void SetCarForRepair();  // empties its tank, oil and battery
     void RepairOil() { smokeParticle.Stop(); }
     void RepairBatery();
     void SetPreviewColor(GameObject* preview) const;
+    void DropTools() const;  // that stand in it
 
     void StandAt(Vector2 position, Transform* parent);    // the people in the car come along
     void StandOnRoad(Vector2 position, Transform* road);  // at this place, or beside the cars that stand there already
@@ -170,15 +177,19 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
 
   private:
     void HandleObstacles();
-    void HandleRoomChanged();
+    void FindPlace();
+    void MakeMuddy() const;
+    void HandleRoomChanged(RoomInformations* room);
     void ShowWarnings() const;  // signs for the obstacles that lie on the road
-    static void ShowInside(const Self* car, GameObject* freeSign, GameObject* takenSign, GameObject* preview);
+    using Sign = RGameObject Self::*;
+    void ShowInside(bool Self::*isInside, Sign freeSign, Sign takenSign, Sign preview) const;
     bool RefusesAtToolPlace(KTDraggableObject* thing);
     void SetLifted(bool lifted);
     Routine ShowFaults();  // until they are mended
     List<Ref<KTSocket>> toolPlaces;
     Drive drive;
-    bool isTowed = false;
+    const RoomInformations* lastRoom = nullptr;
+    bool isTowed = false, isLifted = false;
     RoutineHandle faults;
 };
 

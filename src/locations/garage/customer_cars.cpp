@@ -58,13 +58,16 @@ class KTCGarageCallCar : public KTInteractive {
 
     // Cars that wait for their call are switched off, or stand somewhere out of sight.
     bool IsAway(const Ref<KTCGarageCarTire>& car) const {
-        constexpr float kBelowRoad = -2;  // from the bottom of the room
-        auto room = Above<KTRoom>();
         auto [left, right] = EndsOfRoad();
-        Vector2 position = car->WorldPosition();
-        bool isOutside =
-            position.x <= left || position.x >= right || (room && position.y < room->WorldPosition().y + kBelowRoad);
+        float x = car->WorldPosition().x;
+        bool isOutside = x <= left || x >= right || IsBelowRoom(car);
         return !car->gameObject->ActiveSelf() || (isOutside && !IsInWorkshop(car));
+    }
+
+    bool IsBelowRoom(const Ref<KTCGarageCarTire>& car) const {
+        constexpr float kBelow = -2;  // from the bottom of the room
+        auto room = Above<KTRoom>();
+        return room && car->WorldPosition().y < room->WorldPosition().y + kBelow;
     }
 
     bool IsOnRoad(const Ref<KTCGarageCarTire>& car) const { return !IsAway(car) && !IsInWorkshop(car); }
@@ -98,6 +101,8 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
     void Bring(Ref<KTCGarageCarTire> car) {
+        constexpr float kRoad = 0.8f;  // from the bottom of the room
+        if (IsBelowRoom(car)) car->SetWorldPositionY(Above<KTRoom>()->WorldPosition().y + kRoad);
         car->SetActive(true);
         car->SetScale({1, 1});
         car->SetCarForRepair();
@@ -106,7 +111,7 @@ class KTCGarageCallCar : public KTInteractive {
     }
 
     void SendAway(Ref<KTCGarageCarTire> car) {
-        car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+        car->DropTools();
         car->SetTowed(true);
         drive.Go(this, car, car->WorldPosition().x, EndsOfRoad().second, 1.5f, [this, car] {
             car->SetTowed(false);
@@ -114,9 +119,9 @@ class KTCGarageCallCar : public KTInteractive {
             carIsUp = false;
             if (redButton) redButton->SetActive(false);
         });
-        constexpr auto kSeat = "seat", kRoof = "Top";  // names of the sockets for people and toys
+        constexpr auto kRoof = "Top";  // name of the socket for toys
         for (auto* socket : car->gameObject->AllOwn<KTSocket>()) {
-            bool isForPeopleOrToys = NameContains(socket, kSeat) || socket->GetName() == kRoof;
+            bool isForPeopleOrToys = !IsForGarageThings(socket) || socket->GetName() == kRoof;
             if (!isForPeopleOrToys) continue;
             socket->DiscardAll();  // they stay here
             drive.lock.Close(socket);

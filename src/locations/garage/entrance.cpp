@@ -12,15 +12,20 @@ DESCRIBE_WITH_UNUSED(KTCGarageEntranceButton, currentCar, ButtonOff, roomSpawner
                      insideDoor, isEntrance, selectedRoom, hasAnimation, targetRoomButtonGameObject,
                      UNUSED_FIELD(Ref<KTCGarageEntranceButton>, targetRoomButton), carRecivedEvent, carLeftEvent);
 METHODS(KTCGarageEntranceButton, CarDetected, CarLeft, ActivateButton, DeactivateButton, AnimationSetActive,
-        TurnButtonOn, TurnButtonOff);
+        TurnButtonOn, TurnButtonOff, Buffer);
 
 Ref<KTCGarageEntranceButton> KTCGarageEntranceButton::OtherSide() const {
     return GetFrom<KTCGarageEntranceButton>(targetRoomButtonGameObject.Target());
 }
 
-KTCGarageCarTire::Place KTCGarageEntranceButton::Destination() const {
-    if (!isEntrance) return KTCGarageCarTire::Road;
-    return selectedRoom == Garage ? KTCGarageCarTire::Garage : KTCGarageCarTire::CarWash;
+KTCGarageCarTire* KTCGarageEntranceButton::CarInside() const {
+    if (roomSpawner) return KTCGarageCarTire::FindAt(roomSpawner);
+    auto otherSide = OtherSide();
+    return otherSide ? KTCGarageCarTire::FindAt(otherSide->targetSpawner.Target()) : nullptr;
+}
+
+void KTCGarageEntranceButton::NotePlace(KTCGarageCarTire& car) const {
+    car.SetPlace(selectedRoom == Garage ? KTCGarageCarTire::Garage : KTCGarageCarTire::CarWash);
 }
 
 void KTCGarageEntranceButton::WhenLoaded() {
@@ -51,7 +56,7 @@ void KTCGarageEntranceButton::Update() {
         ShowCar(leaving || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
         return;
     }
-    auto* car = KTCGarageCarTire::FindAt(roomSpawner);
+    auto* car = CarInside();
     ShowCar(car && !isHeld && !car->IsLifted() ? car->gameObject : nullptr);
 }
 
@@ -63,7 +68,8 @@ void KTCGarageEntranceButton::ShowCar(GameObject* car) {
 }
 
 void KTCGarageEntranceButton::OnPointerDown(Vector2) {
-    constexpr float kDrive = 0.75f;
+    constexpr float kDrive = 0.75f;      // seconds
+    constexpr Vector2 kOff{-12, 0};  // out of sight
     auto car = GetFrom<KTCGarageCarTire>(currentCar);
     if (!car || leaving) return;
     if (isEntrance && IsSpawnerOccupied()) {
@@ -71,28 +77,33 @@ void KTCGarageEntranceButton::OnPointerDown(Vector2) {
         return;
     }
     carLeftEvent();
-    OpenDoors();
-    car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+    for (auto* door : {&outsideDoor, &insideDoor}) OpenDoor(*door);
+    car->DropTools();
     car->SetTowed(true);
     leaving.Begin(this, hasAnimation ? kDrive : 0, [this, car] {
         if (car) MoveCarAndSetPreview(car);
     });
-    if (auto door = outsideDoor.GetTarget<Component>(); door && hasAnimation)
+    if (!hasAnimation) return;
+    if (auto door = outsideDoor.GetTarget<Component>())
         Tween::MoveTo(car, door->transform->Position(), kDrive).Ease(Ease::InSine);
+    else
+        Tween::MoveBy(car, kOff, kDrive).Ease(Ease::Linear);
 }
 
 void KTCGarageEntranceButton::SendOut(KTCGarageCarTire* car) {
     carLeftEvent();
-    car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+    car->DropTools();
     car->Unlift();
     MoveCarAndSetPreview(car);
 }
 
-void KTCGarageEntranceButton::OpenDoors() {
-    for (auto* door : {&outsideDoor, &insideDoor}) {
-        auto leaf = door->GetTarget<KTEClickObjectAnimation>();
-        if (leaf && !leaf->IsAtEnd()) leaf->PlayAnimation();
-    }
+void KTCGarageEntranceButton::OpenDoor(const RComponent& door) {
+    auto leaf = door.GetTarget<KTEClickObjectAnimation>();
+    if (leaf && !leaf->IsAtEnd()) leaf->PlayAnimation();
+}
+
+void KTCGarageEntranceButton::Buffer() {
+    if (auto car = GetFrom<KTCGarageCarTire>(currentCar)) MoveCarAndSetPreview(car);
 }
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
@@ -100,14 +111,19 @@ bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
     car->SetTowed(false);
     if (isEntrance && IsSpawnerOccupied()) return false;
     bool isWatched = IsRoomShown();
-    car->Get<KTCGarageCarRepairTool>()->DeactivatePreviews();
-    if (isEntrance)
+    if (auto body = car->Get<KTCGarageCarRepairTool>()) body->DeactivatePreviews();
+    if (isEntrance) {
         car->StandAt(goal->Position(), goal);
-    else
+        NotePlace(*car);
+    } else {
         car->StandOnRoad(goal->Position(), goal->Parent());
-    car->SetPlace(Destination());
+        car->SetPlace(KTCGarageCarTire::Road);
+    }
     carsAtGarage.clear();
-    if (auto otherSide = OtherSide()) otherSide->carRecivedEvent();
+    if (auto otherSide = OtherSide()) {
+        if (isEntrance) otherSide->TurnButtonOn();
+        otherSide->carRecivedEvent();
+    }
     if (auto room = car->Above<KTRoom>(); room && isWatched) KTCameraManager::Instance()->GoToRoom(room->Name(), 0.5f);
     return true;
 }
@@ -132,7 +148,8 @@ class KTCGarageCarDetectGate : public KTBehaviour {
         auto button = GetFrom<Button>(buttonObject.Target());
         if (!button) return;
         bool isInFront = std::abs(button->WorldPosition().x - WorldPosition().x) < kBefore;
-        if (isInFront && !Get<KTCGarageCarTire>()->IsTowed())
+        auto car = Get<KTCGarageCarTire>();
+        if (isInFront && car && !car->IsTowed())
             button->CarDetected(gameObject);
         else
             button->CarLeft(gameObject);
@@ -155,9 +172,7 @@ class KTCGarageControlPanel : public KTBehaviour {
     }
 
   private:
-    void OnCarRecived() {
-        carWasher->SetCar(KTCGarageCarTire::FindAt(rEntranceButton.GetTarget<KTCGarageEntranceButton>()->roomSpawner));
-    }
+    void OnCarRecived() { carWasher->SetCar(rEntranceButton.GetTarget<KTCGarageEntranceButton>()->CarInside()); }
 
     void OnCarLeft() { carWasher->SetCar(nullptr); }
 };

@@ -9,7 +9,7 @@ class KTCGarageEntranceButton : public KTInteractive {
 
     Ref<GameObject> currentCar;
     Ref<GameObject> ButtonOff;    // shown while there is no car for this arrow
-    Ref<GameObject> roomSpawner;  // the car's place inside
+    Ref<GameObject> roomSpawner;  // the car's place inside; null: where the arrow on the other side sends cars
     Ref<KTEObjectAnimation> arrowAnim;
     RGameObject targetSpawner;  // where this arrow sends cars
     RComponent outsideDoor, insideDoor;
@@ -27,8 +27,12 @@ class KTCGarageEntranceButton : public KTInteractive {
     void TurnButtonOn() { isHeld = false; }
     void TurnButtonOff() { isHeld = true; }  // while a machine works on the car
     bool IsSpawnerOccupied() const { return KTCGarageCarTire::FindAt(targetSpawner.Target()); }
+    KTCGarageCarTire* CarInside() const;               // of an arrow inside: the car that stands at its place, or null
+    void NotePlace(KTCGarageCarTire& car) const;       // that it stands there
     void SendOut(KTCGarageCarTire* car);               // at once, even if a machine works on it
     bool MoveCarAndSetPreview(KTCGarageCarTire* car);  // false when another car is there
+    void Buffer();                                     // sends the car that stands here now
+    static void OpenDoor(const RComponent& door);      // if there is one, and it is shut
 
     void WhenLoaded() override;
     void Update() override;
@@ -36,9 +40,7 @@ class KTCGarageEntranceButton : public KTInteractive {
 
   private:
     Ref<KTCGarageEntranceButton> OtherSide() const;  // the arrow on the other side of the door
-    KTCGarageCarTire::Place Destination() const;
     void ShowCar(GameObject* car);
-    void OpenDoors();
 
     List<Ref<GameObject>> carsAtGarage;
     bool isHeld = false;

@@ -44,12 +44,17 @@ void CarLift::Update() {
     if (!CanMove()) return;
     auto* car = Car();
     if (!car && !Lever()->isPlaying && Lever()->IsAtEnd()) LowerAgain();
-    auto lacksWheel = [](auto& place) { return place && place->Count() == 0; };
-    bool isWaiting = car && car->IsLifted() && (lacksWheel(car->wheelSocket1) || lacksWheel(car->wheelSocket2));
-    if (!isWaiting)
+    if (car) SwitchLeverOn();
+    if (!car || !car->IsLifted() || !car->LacksWheel())
         lock.Open();
     else if (!lock)
         lock.Close(Lever());
+}
+
+// Content may have switched the lever off, as long as there is no car.
+void CarLift::SwitchLeverOn() {
+    Lever()->SetEnabled(true);
+    if (auto handle = Lever()->Get<KTClickableObject>()) handle->SetEnabled(true);
 }
 
 void CarLift::HandleUp() {

@@ -29,6 +29,7 @@ class CarLift : public KTBehaviour {
     void HandleUp();
     void HandleDown();
     void LowerAgain();
+    void SwitchLeverOn();
     void SetPlatformUp(bool up);
 
     float ground = 0;  // the local y of the lowered platform

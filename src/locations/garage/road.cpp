@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -13,17 +14,23 @@ class KTCGarageRandomObsticle : public KTBehaviour {
     COMPONENT(KTCGarageRandomObsticle, KTBehaviour)
     List<Ref<GameObject>> obsticles;
 
-    void WhenLoaded() override { Listen(KTCameraManager::Instance()->onRoomChanged, &Self::CountMove); }
+    void WhenLoaded() override {
+        auto camera = KTCameraManager::Instance();
+        lastRoom = camera->CurrentRoom();
+        Listen(camera->onRoomChanged, &Self::CountMove);
+    }
 
     void increseCounter() { counter = (counter + 1) % 2; }
 
   private:
-    void CountMove() {
+    void CountMove(RoomInformations* room) {
+        if (room == std::exchange(lastRoom, room)) return;  // the town has only started
         increseCounter();
         if (counter != 0 || obsticles.empty()) return;
         ShowOnly(obsticles, Random::Index(int(obsticles.size())));
     }
 
+    const RoomInformations* lastRoom = nullptr;
     int counter = 0;
 };
 DESCRIBE_WITH_UNUSED(KTCGarageRandomObsticle, UNUSED_FIELD(int, movesToSpawn, 2), obsticles);
@@ -79,8 +86,8 @@ class KTCGarageNailCleanUp : public KTInteractive {
 
   private:
     void SetBagOpen(bool open) {
-        srOpen.GetTarget<SpriteRenderer>()->SetEnabled(open);
-        srClosed.GetTarget<SpriteRenderer>()->SetEnabled(!open);
+        SetPictureShown(srOpen.GetTarget<SpriteRenderer>(), open);
+        SetPictureShown(srClosed.GetTarget<SpriteRenderer>(), !open);
     }
 
     void ResetSize() {
@@ -106,13 +113,14 @@ class KTCGarageObsticleDetection : public KTBehaviour {
     void Update() override {
         drive.Follow(*this);
         auto car = Get<KTCGarageCarTire>();
-        if (!drive.IsMoving() || car->IsTowed()) return;
+        if (!drive.IsMoving() || (car && car->IsTowed())) return;
+        auto repair = Get<KTCGarageCarRepairTool>();
         for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
             auto wheel = socket->Within<KTCGarageCarWheel>();
             if (!wheel) continue;
             if (drive.Hits(*socket, potHole)) HoleBreake(*wheel);
             if (drive.Hits(*socket, nails)) NailsBrake(*wheel);
-            if (drive.Hits(*socket, mud) && car->carMud->mudy < 1) Get<KTCGarageCarRepairTool>()->MakeMudy();
+            if (drive.Hits(*socket, mud) && repair->mud->mudy < 1) repair->MakeMudy();
         }
     }
 

@@ -49,7 +49,7 @@ class KTCGarageCarInShop : public KTBehaviour {
 DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);
 
 // Shows the cars on offer one by one: the old car goes up on its hook, and the next one comes down. A chosen car leaves
-// the showroom and stands on the road. After the last one, all cars are on offer again.
+// the showroom and stands on the road.
 class KTCGarageCarScroller : public ShowroomDoor {
     COMPONENT(KTCGarageCarScroller, ShowroomDoor)
     List<Ref<KTCGarageCarInShop>> scrollableCarList;
@@ -61,17 +61,19 @@ class KTCGarageCarScroller : public ShowroomDoor {
     bool mirrorsPreview = false;  // on their hooks, the models face away from the door
     Vector2 outside{35, 9.2f};    // where a new car stands on the road, seen from the holder that it leaves
     bool hasHolder = true;        // otherwise new cars wait switched off on the road
+    bool refills = false;         // after the last one, all cars are on offer again
 
     void ButtonAnimationComplete() {
         sliding.Stop();
         ShowCurrent();
     }
 
+    void Start() override { currentIndex = 0; }
     void WhenLoaded() override {
         Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
         Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
         Listen(selectButton->OnPointerDown, &Self::SelectButton_OnPointerDown);
-        if (scrollableCarList.empty()) Restock(parentTransform);
+        if (scrollableCarList.empty() && refills) Restock(parentTransform);
         currentIndex = std::clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
         ShowCurrent();
     }
@@ -132,7 +134,10 @@ class KTCGarageCarScroller : public ShowroomDoor {
         chosen->SetActive(false);
         scrollableCarList.erase(scrollableCarList.begin() + currentIndex);
         if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // skips one car
-        if (scrollableCarList.empty()) Restock(chosen->transform->Parent());
+        if (scrollableCarList.empty() && refills)
+            Restock(chosen->transform->Parent());
+        else if (scrollableCarList.empty())
+            chosen->SetActive(true);  // its stand stays, without a car
         ShowCurrent();
         SetEffectsOn(false);
         WaitOutside(*car);
@@ -145,7 +150,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         if (car.IsTowed()) return;
         // The car may have been chosen before, and be in the car wash or the garage now.
         for (auto* exit : GameObject::FindAll<KTCGarageEntranceButton>())
-            if (!exit->isEntrance && KTCGarageCarTire::FindAt(exit->roomSpawner) == &car) exit->SendOut(&car);
+            if (!exit->isEntrance && exit->CarInside() == &car) exit->SendOut(&car);
         auto road = car.transform->Parent();
         if (!hasHolder)
             car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
@@ -169,8 +174,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
 };
 DESCRIBE_WITH_UNUSED(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform,
                      psArray, upButton, downButton, selectButton, distance, UNUSED_FIELD(float, speed, 1),
-                     mirrorsPreview, outside, hasHolder)
-    .ContentOnly({"mirrorsPreview", "outside", "hasHolder"});
+                     mirrorsPreview, outside, hasHolder, refills)
+    .ContentOnly({"mirrorsPreview", "outside", "hasHolder", "refills"});
 METHODS(KTCGarageCarScroller, ButtonAnimationComplete);
 
 // The button for the toy cars in the window. The toy car on the shown page drives out, and then is back in its place.

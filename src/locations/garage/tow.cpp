@@ -90,36 +90,44 @@ void KTCGarageCallTruck::Update() {
         auto broken = GetFrom<KTCGarageCarTire>(object);
         return broken && broken->Active() && !broken->inGarage && !broken->inCarWash && !broken->IsWhole();
     };
+    if (waiting && !waitsOnRoad(waiting->gameObject)) waiting = nullptr;
+    if (waiting && !waiting->IsTowed() && !KTCGarageCarTire::FindAt(garage.Target())) PutOnLift(*waiting);
     std::erase_if(cars, [&](auto& object) { return !waitsOnRoad(object); });
     car = cars.empty() ? nullptr : cars.front();
     auto tow = GetFrom<KTCGarageTowTruck>(truck);
     buttonOn = car && tow && !tow->IsOut();
-    if (blibker) blibker->SetActive(buttonOn && int(Time::Now() * 2) % 2 == 0);
+    if (blibker) blibker->SetActive(buttonOn && int(Time::Now()) % 2 == 0);
     SetCollider(buttonOn);
 }
 
 void KTCGarageCallTruck::OnPointerDown(Vector2) {
     if (!buttonOn) return;
     auto broken = car->Get<KTCGarageCarTire>();
-    broken->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+    broken->DropTools();
     float goal = exterior ? exterior->Position().x : WorldPosition().x;
     truck->Get<KTCGarageTowTruck>()->FetchCar(broken, goal, [this, broken] { DeliverCar(broken); });
 }
 
-// While another car is on the lift, the towed car waits beside the garage, and the lamp goes on blinking.
 void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
-    auto lift = garage.Target();
-    if (KTCGarageCarTire::FindAt(lift)) return;
+    if (KTCGarageCarTire::FindAt(garage.Target())) {
+        waiting = towed;
+        return;
+    }
     bool isWatched = IsRoomShown();
-    towed->StandAt(lift->transform->Position(), lift->transform);
-    towed->SetPlace(KTCGarageCarTire::Garage);
-    if (isWatched) KTCameraManager::Instance()->GoToRoom(towed->Above<KTRoom>()->Name(), 0.2f);
+    PutOnLift(*towed);
+    if (auto room = towed->Above<KTRoom>(); room && isWatched) KTCameraManager::Instance()->GoToRoom(room->Name(), 0.2f);
+}
+
+void KTCGarageCallTruck::PutOnLift(KTCGarageCarTire& towed) {
+    auto* lift = garage.Target()->transform;
+    towed.StandAt(lift->Position(), lift);
+    towed.SetPlace(KTCGarageCarTire::Garage);
 }
 
 // ---- the call for other cars
 
-DESCRIBE_WITH_UNUSED(KTCGarageCallTruckNew, activeButton, truck, entranceButton, UNUSED_FIELD(RComponent, outsideDoor),
-                     UNUSED_FIELD(RComponent, insideDoor));
+DESCRIBE(KTCGarageCallTruckNew, activeButton, truck, entranceButton, outsideDoor, insideDoor);
+METHODS(KTCGarageCallTruckNew, CarDetected, CarLeft, ActivateButton, DeactivateButton);
 
 void KTCGarageCallTruckNew::CarDetected(GameObject* car) {
     if (!IsListed(carsAtButton, car)) carsAtButton.emplace_back(car);
@@ -136,8 +144,9 @@ void KTCGarageCallTruckNew::Update() {
 void KTCGarageCallTruckNew::OnPointerDown(Vector2) {
     if (carsAtButton.empty()) return;
     auto car = carsAtButton.back()->Get<KTCGarageCarTire>();
-    car->Get<KTCGarageCarRepairTool>()->DroppAllRepairTools();
+    car->DropTools();
     truck->Get<KTCGarageTowTruck>()->FetchCar(car, entranceButton->WorldPosition().x, [this, car] {
+        for (auto* door : {&outsideDoor, &insideDoor}) KTCGarageEntranceButton::OpenDoor(*door);
         if (car) entranceButton->MoveCarAndSetPreview(car);
     });
 }

@@ -48,6 +48,8 @@ class KTCGarageCallTruck : public KTInteractive {
 
   private:
     void DeliverCar(const Ref<KTCGarageCarTire>& towed);
+    void PutOnLift(KTCGarageCarTire& towed);
+    Ref<KTCGarageCarTire> waiting;  // beside the garage, until the lift is free
 };
 
 // A button that sends the tow truck for the car in front of it.
@@ -55,9 +57,12 @@ class KTCGarageCallTruckNew : public KTInteractive {
     COMPONENT(KTCGarageCallTruckNew, KTInteractive)
     Ref<GameObject> activeButton, truck;
     Ref<KTCGarageEntranceButton> entranceButton;
+    RComponent outsideDoor, insideDoor;  // open for the truck; may be missing
 
     void CarDetected(GameObject* car);
     void CarLeft(GameObject* car) { std::erase(carsAtButton, car); }
+    void ActivateButton(GameObject* car) { CarDetected(car); }
+    void DeactivateButton() { carsAtButton.clear(); }
 
     void Update() override;
     void OnPointerDown(Vector2) override;

@@ -5,7 +5,8 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(KTCGarageCarWasher, currentModule, entranceButtonGameObject, wash, soap, scrub, rinse, dryer, start, soapModu,
-         washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff, dummyClick)
+         washerScript, scrubScript, dryerScript, washOn, soapOn, scrubOn, rinseOn, dryerOn, startButtonOff, offersEnd,
+         dummyClick)
     .Ignores({"waterCtrl", "isGone", "isRedy", "wet", "spark", "bubble"})
     .NotSaved();
 
@@ -15,9 +16,11 @@ void KTCGarageCarWasher::Start() {
                                                                   {scrub, Modules::Scrub},
                                                                   {rinse, Modules::Rinse},
                                                                   {dryer, Modules::Dryer}};
-    for (auto& [button, module] : buttons)
+    for (auto& [button, module] : buttons) {
+        if (!button) continue;
         button->OnPointerDown.Add(this, [this, module = module](Object*, Vector2) { HandleButton(module); });
-    Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
+    }
+    if (start) Listen(start->OnPointerDown, &Self::Start_OnPointerDown);
 }
 
 void KTCGarageCarWasher::WhenLoaded() { StopWash(); }
@@ -68,8 +71,8 @@ void KTCGarageCarWasher::Start_OnPointerDown() {
 
 Routine KTCGarageCarWasher::RunMachine(Modules module) {
     auto lastMachine = StationFor(currentModule), machine = StationFor(module);
-    entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOff();
-    if (startButtonOff) startButtonOff->SetActive(false);
+    SetExitOpen(false);
+    if (startButtonOff) startButtonOff->SetActive(!offersEnd);
     if (lastMachine && lastMachine != machine) co_await lastMachine->GoHome();
     ShowModule(module);
     if (machine) {
@@ -95,8 +98,14 @@ void KTCGarageCarWasher::ShowModule(Modules module) {
 
 void KTCGarageCarWasher::StopWash() {
     ShowModule(Modules::none);
-    entranceButtonGameObject.Target()->Get<KTCGarageEntranceButton>()->TurnButtonOn();
+    SetExitOpen(true);
     if (startButtonOff) startButtonOff->SetActive(!car);
+}
+
+void KTCGarageCarWasher::SetExitOpen(bool open) const {
+    auto exit = GetFrom<KTCGarageEntranceButton>(entranceButtonGameObject.Target());
+    if (exit && open) exit->TurnButtonOn();
+    if (exit && !open) exit->TurnButtonOff();
 }
 
 // What a machine does to the car. Afterwards the car drips, has foam on it, or shines because it is dry.
@@ -109,17 +118,21 @@ void KTCGarageCarWasher::TreatCar(Modules module) {
         case Modules::Dryer: ShowOnCar(spark); return;
         default: break;
     }
+    if (!car->carMud) return;
     car->carMud->mudy = 0;
     car->carMud->SlowUpdateMud();
 }
 
 void KTCGarageCarWasher::ShowOnCar(const Effect& trace) {
-    for (auto* effect : {&wet, &bubble, &spark}) effect->PlayOrStop(effect == &trace);
+    for (auto* effect : {&wet, &bubble, &spark})
+        if (effect != &trace) effect->Stop();
     fading.Stop();
     fading = StartRoutine(Fade(trace));
 }
 
 Routine KTCGarageCarWasher::Fade(Effect trace) {
+    co_await Seconds(1);
+    trace.Play();
     co_await Seconds(30);
     trace.Stop();
 }
@@ -162,6 +175,7 @@ Routine WashStation::ComeOut() {
     isOut = true;
     OpenHatch();
     moving.Play();
+    if (Hatch()) co_await Seconds(0.5f);
     co_await Tween::MoveTo(this, {home.x, home.y + way.y}, 2).Local().Ease(Ease::Linear);
     moving.Stop();
 }
@@ -285,6 +299,7 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<KTEObjectAnimation> front, back;
     Ref<GameObject> mid, refr;  // the upper brush, and its lowest point
     float top = 0;              // the local y of the upper brush at rest; 0: where it is at the start
+    float restAngle = -15;      // of the upper brush, in degrees; it is straight while the machine works
     Ref<KTEObjectAnimation> anim;
     Ref<AudioClip> Sound, Sound2;
 
@@ -307,13 +322,14 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
     void SetToolsOn(bool on) override {
         works = on;
+        Tween::RotateTo(mid, on ? 0 : restAngle, 0.5f).Local().Ease(Ease::Linear);
         for (auto& brush : {front, back}) RunAnimation(brush, on);
     }
 
     std::pair<Ref<AudioClip>, Ref<AudioClip>> Sounds() const override { return {Sound, Sound2}; }
     bool works = false;
 };
-DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, top, anim, Sound, Sound2, way)
+DESCRIBE(KTCGarageCarWasherScrub, scruber, front, back, mid, refr, top, restAngle, anim, Sound, Sound2, way)
     .Ignores({"washManager"})
     .NotSaved();
 

@@ -16,7 +16,8 @@ class KTCGarageCarWasher : public KTBehaviour {
     RComponent soapModu;
     Ref<WashStation> washerScript, scrubScript, dryerScript;
     Ref<GameObject> washOn, soapOn, scrubOn, rinseOn, dryerOn;
-    Ref<GameObject> startButtonOff;  // covers the middle button
+    Ref<GameObject> startButtonOff;  // covers the middle button while there is no car, and while a machine works
+    bool offersEnd = false;          // the button isn't covered while a machine works
     Ref<GameObject> dummyClick;      // keeps fingers away until a machine works; may be missing
 
     void SetCar(KTCGarageCarTire* car);  // the car that stands here now; null: none
@@ -27,17 +28,18 @@ class KTCGarageCarWasher : public KTBehaviour {
 
   private:
     Ref<WashStation> StationFor(Modules module) const;
+    void SetExitOpen(bool open) const;
     void HandleButton(Modules module);
     void Start_OnPointerDown();
     void ShowModule(Modules module);
     void StopWash();
     void TreatCar(Modules module);
     void ShowOnCar(const Effect& trace);
-    static Routine Fade(Effect trace);
+    static Routine Fade(Effect trace);  // shows it for a while
     Routine RunMachine(Modules module);
 
     Ref<KTCGarageCarTire> car;
-    RoutineHandle running, fading;  // the machine that works; the end of the effect on the car
+    RoutineHandle running, fading;  // the machine that works; its effect on the car
 };
 ENUM(KTCGarageCarWasher::Modules, Wash, Soap, Scrub, Rinse, Dryer, none)
 

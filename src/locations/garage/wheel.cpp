@@ -114,3 +114,13 @@ class KTCGarageRimSocket : public KTResponse {
 DESCRIBE(KTCGarageRimSocket);
 
 }  // namespace
+
+void TurnRim(const Ref<KTSocket>& place) {
+    constexpr float kTurn = -450;  // degrees a second
+    auto wheel = place && !place->Get<KTCGarageTireRotate>() ? place->FirstChild() : nullptr;
+    auto* parts = wheel && wheel->NumOfChilds() > 0 ? wheel->transform->Child(0) : nullptr;
+    if (!parts || parts->ChildCount() < 2) return;
+    constexpr int kRim = 1;
+    auto* rim = parts->Child(kRim);
+    rim->SetLocalEuler({0, 0, rim->LocalEuler().z + kTurn * Time::Delta()});
+}

@@ -29,3 +29,6 @@ class KTCGarageCarWheel : public KTInteractive {
     RoutineHandle strokes;
     OwnSound pumping;
 };
+
+// Turns the rim of a driving car's wheel, for one frame. Does nothing when the wheel's whole place turns.
+void TurnRim(const Ref<KTSocket>& place);

@@ -56,19 +56,19 @@ class KTCMallBearMachine : public KTBehaviour {
 
     void Dress(KTDraggableObject* bear, const Ref<Sprite>& cloth) const {
         for (auto* part : bear->gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
-            if (IsClothing(part->GetSprite())) part->gameObject->SetActive(part->GetSprite() == cloth);
+            if (IsClothing(part->GetSprite())) SetPictureShown(part->gameObject, part->GetSprite() == cloth);
     }
 
     void ShowImage() {
         bool isFull = socket->Count() > 0;
         for (size_t i = 0; i < set.size(); ++i) SetShown(set[i].image, isFull && int(i) == index);
-        if (auto figure = dummy.GetTarget<SpriteRenderer>()) figure->gameObject->SetActive(!isFull);
+        if (auto figure = dummy.GetTarget<SpriteRenderer>()) SetPictureShown(figure->gameObject, !isFull);
     }
 
     void HandleReceived(KTDraggableObject* bear) {
         originalCloth = nullptr;
         for (auto* part : bear->gameObject->AllWithin<SpriteRenderer>())
-            if (!originalCloth && IsClothing(part->GetSprite())) originalCloth = part->GetSprite();
+            if (!originalCloth && part->Enabled() && IsClothing(part->GetSprite())) originalCloth = part->GetSprite();
         for (size_t i = set.size(); i-- > 0;)
             if (set[i].cloth == originalCloth) index = int(i);
         currentCloth = originalCloth;

@@ -6,6 +6,7 @@
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
+#include "locations/mall/machine_sounds.h"
 
 // The claw machine.
 namespace {
@@ -16,7 +17,7 @@ class KTCMallClawMachine : public ClawMachine {
     COMPONENT(KTCMallClawMachine, ClawMachine)
     struct Sounds {
         RECORD(Sounds)
-        Ref<Transform> parent;  // only the clips are used; the rest is kept for saved rooms
+        Ref<Transform> parent;  // they come from there; null: from the machine
         float volume = 1, maxDistance = 5;
         bool is3D = true;
         Ref<AudioClip> button, drop, movehorizontal, movevertical, pickup;
@@ -54,6 +55,7 @@ class KTCMallClawMachine : public ClawMachine {
         LockItems();
         ball->transform->SetParent(output.get());
         ball->SetSortingOrder(0);
+        ball->SetColliders(true);  // content may have switched them off inside
         falling = ball;
         ball->LockFor(kFall);
         Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);
@@ -66,11 +68,11 @@ class KTCMallClawMachine : public ClawMachine {
 
     void HandleStep(Step step) override {
         if (step == Step::Bite)
-            PlaySoundHere(sounds.pickup);
+            PlayAs(sounds, *this, sounds.pickup);
         else if (step == Step::Open)
-            PlaySoundHere(sounds.drop);
+            PlayAs(sounds, *this, sounds.drop);
         else
-            PlaySoundHere(step == Step::Up || step == Step::Down ? sounds.movevertical : sounds.movehorizontal);
+            PlayAs(sounds, *this, step == Step::Up || step == Step::Down ? sounds.movevertical : sounds.movehorizontal);
     }
 
     void HandleReady() override { currentItem = nullptr; }
@@ -100,7 +102,7 @@ class KTCMallClawMachine : public ClawMachine {
 
     void Clickable_OnPointerDown() {
         if (IsBusy()) return;
-        PlaySoundHere(sounds.button);
+        PlayAs(sounds, *this, sounds.button);
         currentItem = ClosestBall();
         if (currentItem) Fetch(currentItem);
     }

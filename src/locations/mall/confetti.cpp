@@ -13,7 +13,8 @@ class KTCMallOnClickParticleSystems : public KTBehaviour {
     int clickCountToPlay = 1;
 
     void Start() override {
-        for (auto& item : items) Listen(item->OnPlayParticleSystem, &Self::HandlePlayed);
+        for (auto& item : items)
+            if (item) Listen(item->OnPlayParticleSystem, &Self::HandlePlayed);
     }
 
   private:
@@ -21,7 +22,7 @@ class KTCMallOnClickParticleSystems : public KTBehaviour {
         if (++clickCount < clickCountToPlay) return;
         clickCount = 0;
         for (auto& item : items)
-            if (item != sender) item->PlayParticleSystem(false, 0, 0);
+            if (item && item != sender) item->PlayParticleSystem(false, 0, 0);
     }
 
     int clickCount = 0;
@@ -116,11 +117,11 @@ class KTCMallBreak : public KTInteractive {
     Ref<AudioClip> clickSound, psSound;
     Ref<ParticleSystem> ps;
 
-    void Start() override {  // saved rooms keep its parts hidden
-        if (isActive)
-            SetWhole(true);
-        else
+    void Start() override {
+        if (!isActive)
             Break();
+        else if (breakThis && !breakThis->Enabled())  // a saved room keeps a broken thing hidden
+            SetWhole(true);
     }
 
     void OnPointerDown(Vector2) override {

@@ -1,5 +1,6 @@
 #include "behaviours/characters/away.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/free_place.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/room_navigator.h"
@@ -83,7 +84,7 @@ class KTCMallEscalator : public KTBehaviour {
 
     void StartRide(KTSocket* step, Routine routine) {
         if (rides.empty())
-            for (auto& sound : soundManagers) sound->Play();
+            for (auto& sound : soundManagers) PlayOrStop(sound, true);
         rides.push_back({step, {}});
         auto handle = StartRoutine(std::move(routine));
         for (auto& ride : rides)
@@ -94,7 +95,7 @@ class KTCMallEscalator : public KTBehaviour {
         for (auto& ride : rides)
             if (ride.step == step) ride.routine.Stop();
         if (std::erase_if(rides, [step](auto& ride) { return ride.step == step; }) && rides.empty())
-            for (auto& sound : soundManagers) sound->Stop();
+            for (auto& sound : soundManagers) PlayOrStop(sound, false);
     }
 
     void ReturnToStart(KTSocket* step) const {

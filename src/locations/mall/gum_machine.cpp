@@ -6,15 +6,36 @@
 // The machine that hands out chewing gum.
 namespace {
 
-// Keeps the spawner on its object or below it from becoming empty, also in a town where spawners run out.
+// For the spawner on its object or below it: when the pool is empty, the thing that was handed out first comes back.
 class KTCMallCyclicSpawner : public KTBehaviour {
     COMPONENT(KTCMallCyclicSpawner, KTBehaviour)
     void Start() override {
-        if (auto spawner = Within<KTSpawnerBase>(Inactive::Include))
-            spawner->runsOut = false;
-        else
+        spawner = Within<KTSpawnerBase>(Inactive::Include);
+        if (!spawner) {
             LogInfo(GetName() + " KTCMallCyclicSpawner has stoped (has no spawner).");
+            return;
+        }
+        spawner->runsOut = true;  // instead of adding copies
+        Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     }
+
+  private:
+    void Spawner_OnDraggableSpawned(KTDraggableObject* newest) {
+        if (spawner->AvailItemsCount() <= 0 && !items.empty()) {
+            auto unused = std::ranges::find_if(items, [](auto& thing) { return KTSpawnerBase::IsUnused(thing); });
+            Ref<KTDraggableObject> oldest = unused == items.end() ? items.front() : *unused;
+            oldest->DestroyMe();
+        }
+        items.emplace_back(newest);
+        ListenOnce(newest->OnDestroyEvent, &Self::Draggable_OnDestroyEvent);
+    }
+
+    void Draggable_OnDestroyEvent(Object* thing) {
+        std::erase_if(items, [thing](auto& item) { return !item || item == thing; });
+    }
+
+    Ref<KTSpawnerBase> spawner;
+    List<Ref<KTDraggableObject>> items;  // outside of the pool, the oldest first
 };
 DESCRIBE_WITH_UNUSED(KTCMallCyclicSpawner, UNUSED_FIELD(List<Ref<KTDraggableObject>>, itemsArray))
     .NotInContent("the spawners of this town never run out");

@@ -7,6 +7,7 @@
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
 #include "engine/draw/written.h"
+#include "locations/mall/machine_sounds.h"
 
 // The basketball hoop and its balls.
 namespace {
@@ -43,7 +44,7 @@ class KTCMallBasketHoop : public Hoop {
     };
     struct Sounds {
         RECORD(Sounds)
-        Ref<Transform> parent;  // only the clips are used; the rest is kept for saved rooms
+        Ref<Transform> parent;  // they come from there; null: from the hoop
         float volume = 1, maxDistance = 5;
         bool is3D = true;
         Ref<AudioClip> button, background, backboard, ballInNet;
@@ -66,7 +67,8 @@ class KTCMallBasketHoop : public Hoop {
 
     void Start() override {
         flight = {.height = upForce, .seconds = throwDuration, .size = scaleTo, .spin = 30 * throwRotation.z};
-        background = LoopSound(sounds.background);
+        background = LoopSound(sounds.background, sounds.volume);
+        if (auto loop = background.Controller()) loop->SetMaxDistance(sounds.maxDistance);
     }
 
     void WhenLoaded() override {
@@ -74,6 +76,8 @@ class KTCMallBasketHoop : public Hoop {
         time = rtime.GetTarget<IText>();
         if (throwArea) Listen(throwArea->OnReceivedObject, &Self::HandleReceived);
         if (button) Listen(button->OnPointerDown, &Self::ButtonPointerDown);
+        if (cover.stateAnimation) cover.stateAnimation->PutAt(false);
+        if (cover.keepBallAnimation) cover.keepBallAnimation->PutAt(!KeptBalls().empty());
         Reset();
         for (auto& ball : KeptBalls()) LayDown(ball.get());
         if (auto ball = throwArea ? throwArea->FirstChild() : nullptr) HandleReceived(ball);
@@ -97,10 +101,10 @@ class KTCMallBasketHoop : public Hoop {
   protected:
     Collider2D* Region() const override { return net.collider.get(); }
     void HandleLanded(KTBehaviour* ball, bool isIn) override {
-        if (isIn) PlaySoundHere(sounds.ballInNet);
-        PlaySoundHere(sounds.backboard);
+        if (isIn) PlayAs(sounds, *this, sounds.ballInNet);
+        PlayAs(sounds, *this, sounds.backboard);
         if (isIn && isActive) {
-            PlaySoundHere(RandomOf(sounds.score));
+            PlayAs(sounds, *this, RandomOf(sounds.score));
             WriteNumber(score, ++currentScore);
         }
         bool isOnRim = !isIn && edge.collider && edge.collider->Contains(Bottom(ball));
@@ -230,32 +234,36 @@ class KTCMallBasketHoop : public Hoop {
         return kept;
     }
 
-    void ShowKeeper() { ShowFirstOrLast(cover.keepBallAnimation, !KeptBalls().empty()); }
-    static void ShowFirstOrLast(const Ref<KTESpriteAnimation>& look, bool isLast) {
-        if (look && !look->sprites.empty())
-            look->spriteRenderer->SetSprite(isLast ? look->sprites.back() : look->sprites.front());
+    void ShowKeeper() { Turn(cover.keepBallAnimation, !KeptBalls().empty()); }
+    static void Turn(const Ref<KTESpriteAnimation>& look, bool toEnd) {
+        if (!look || look->IsAtEnd() == toEnd) return;
+        bool hasSteps = look->sprites.size() > 2;
+        if (hasSteps && !look->IsPlaying())
+            look->PlayAnimation();
+        else
+            look->PutAt(toEnd);
     }
 
     void ButtonPointerDown() {
-        PlaySoundHere(sounds.button);
+        PlayAs(sounds, *this, sounds.button);
         CancelAfter(&Self::Tick);
         Postpone(cover.dropBallsDelay, &Self::Activate);
         SetCoverOpen(!isActive);
     }
 
     void SetCoverOpen(bool open) {
-        ShowFirstOrLast(cover.stateAnimation, open);
+        Turn(cover.stateAnimation, open);
         if (cover.sortingGroup) cover.sortingGroup->SetSortingOrder(open ? cover.openOrder : cover.closedOrder);
     }
 
     void Activate() {
         if (isActive) {
-            PlaySoundHere(sounds.end);
+            PlayAs(sounds, *this, sounds.end);
             Reset();
             return;
         }
         isActive = true;
-        PlaySoundHere(sounds.start);
+        PlayAs(sounds, *this, sounds.start);
         background.Play();
         currentScore = 0;
         currentTime = gameDuration;

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -45,7 +46,7 @@ class KTCMallLightAnimation : public KTInteractive {
     }
 
     void SetAllEnable(bool on) {
-        for (auto& lamp : items) lamp->SetEnabled(on);
+        for (auto& lamp : items) SetPictureShown(lamp, on);
     }
 
     void SetAllAlpha(int alpha) {  // 0 is transparent; 1 and more, as 255, is opaque
@@ -70,7 +71,7 @@ class KTCMallLightAnimation : public KTInteractive {
     Routine LightOneByOne(float seconds, float pause) {
         for (;;) {
             for (auto& lamp : items) {
-                lamp->SetEnabled(true);
+                SetPictureShown(lamp, true);
                 co_await Seconds(seconds);
                 lamp->SetEnabled(false);
             }
@@ -80,7 +81,7 @@ class KTCMallLightAnimation : public KTInteractive {
 
     Routine Alternate() {  // every second lamp is lit, and then the lamps between them
         for (bool areFirstLit = true;; areFirstLit = !areFirstLit) {
-            for (size_t i = 0; i < items.size(); ++i) items[i]->SetEnabled((i % 2 == 0) == areFirstLit);
+            for (size_t i = 0; i < items.size(); ++i) SetPictureShown(items[i], (i % 2 == 0) == areFirstLit);
             co_await Seconds(2 * switchDelay);
         }
     }
@@ -197,12 +198,18 @@ class KTCMallWaveEffect : public KTInteractive {
     List<Column> columns;
     float duration = 10, delay = 0.1f;  // seconds: of the dance, and of each step
 
-    void Start() override { Stop(); }  // saved rooms keep rows hidden
+    void BeforeSave() override {
+        if (isPlaying) Stop();  // a save would keep rows hidden
+    }
+
     void OnPointerDown(Vector2) override {
         if (isPlaying) return;
         isPlaying = true;
-        for (auto& column : columns)
-            if (!column.rows.empty()) StartRoutine(Dance(column.rows));
+        for (auto& column : columns) {
+            if (column.rows.empty()) continue;
+            column.rows.front()->SetActive(true);
+            StartRoutine(Dance(column.rows));
+        }
         After(duration, &Self::Stop);
     }
 

@@ -1,4 +1,5 @@
 #include "behaviours/machines/cash_register.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 
@@ -55,6 +56,10 @@ class KTCMallAtm : public KTBehaviour {
         if (state != State::finish) StartRoutine(YPay());
     }
 
+    void SetAtm(Ref<Sprite> picture) {
+        if (atm) atm->SetSprite(picture);
+    }
+
   private:
     void Lock() {
         CancelAfter(&Self::Lock);
@@ -65,7 +70,7 @@ class KTCMallAtm : public KTBehaviour {
 
     void ResetClickCount() {
         buttons.clickCount = 0;
-        for (auto& star : buttons.asterisk) star->SetEnabled(false);
+        for (auto& star : buttons.asterisk) SetPictureShown(star, false);
     }
 
     void LockLater() {
@@ -85,7 +90,7 @@ class KTCMallAtm : public KTBehaviour {
         }
         if (!buttons.asterisk.empty()) atm->SetSprite(nullptr);
         size_t star = size_t(buttons.clickCount++);
-        if (star < buttons.asterisk.size()) buttons.asterisk[star]->SetEnabled(true);
+        if (star < buttons.asterisk.size()) SetPictureShown(buttons.asterisk[star], true);
         if (buttons.clickCount < buttons.clickToUnlock) {
             PlaySound(sounds.pin);
         } else {
@@ -129,7 +134,7 @@ DESCRIBE(KTCMallAtm::Buttons, clickable, clickToUnlock, resetDelay, clickCount, 
 DESCRIBE(KTCMallAtm::Screen, clickable, locked, sum, finish, counter);
 DESCRIBE(KTCMallAtm::Sounds, pin, finish, volume);
 DESCRIBE(KTCMallAtm, spawner, atm, state, animDelay, buttons, screen, sounds);
-METHODS(KTCMallAtm, Finish);
+METHODS(KTCMallAtm, Finish, SetAtm);
 
 // A cash register, which also opens when something is put into its drawer. Things in the drawer can be taken only while
 // it is open. It can also push the things on the belt beside it.
@@ -158,8 +163,13 @@ class KTCMallCashRegister : public CashRegister {
     void ShowDrawer() override {
         Super::ShowDrawer();
         drawerLock.Open();
-        if (socket && !isOpen)
-            for (auto& kept : socket->DraggablesList()) drawerLock.CloseAll(kept);
+        if (!socket) return;
+        for (auto& kept : socket->DraggablesList()) {
+            if (isOpen)
+                kept->SetColliders(true);  // content may have switched them off
+            else
+                drawerLock.CloseAll(kept);
+        }
     }
 
   private:

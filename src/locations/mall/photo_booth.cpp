@@ -24,6 +24,8 @@ class KTCMallPhotoBooth : public PhotoBooth {
     bool firstIsOpen = false;  // the booth is open while an animated curtain shows its first picture
 
     void WhenLoaded() override {
+        if (socket) socket->SetColliders(true);
+        if (auto camera = GetFrom<Camera>(rCamera.Target())) camera->SetEnabled(false);
         clickable = rClickable.GetTarget<KTClickableObject>();
         if (!clickable || !spawner) return;
         anim = clickable->Get<KTEClickObjectAnimation>();

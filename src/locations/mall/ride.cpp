@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 
@@ -25,11 +26,13 @@ class KTCMallSlotMachine : public KTBehaviour {
         StopRide();
     }
 
+    void Play() { After(delay, &Self::StartRide); }  // a ride, also without a guest
+
   private:
     void HandleReceived(KTDraggableObject* guest) {
         if (!guest->Get<KTECharacterController>()) return;
         SetSigns(true);
-        After(delay, &Self::StartRide);
+        Play();
     }
 
     void StartRide() {
@@ -68,14 +71,15 @@ class KTCMallSlotMachine : public KTBehaviour {
     }
 
     void SetSigns(bool isTaken) {
-        if (empty) empty->gameObject->SetActive(!isTaken);
-        if (occupied) occupied->gameObject->SetActive(isTaken);
+        if (empty) SetPictureShown(empty->gameObject, !isTaken);
+        if (occupied) SetPictureShown(occupied->gameObject, isTaken);
     }
 
     TimedWork riding;
 };
 DESCRIBE(KTCMallSlotMachine, socket, moveThis, duration, delay, defPos, soundManager, empty, occupied, ignoreDraggable,
          angle, speed, radius);
+METHODS(KTCMallSlotMachine, Play);
 
 // The target grows when this object is switched on, and shrinks when this object is switched off.
 class KTCMallScaleOnEnable : public KTBehaviour {
@@ -110,7 +114,7 @@ class KTCMallSocketSortOrder : public KTResponse {
     }
 
     void OnRemovedObject(KTDraggableObject*) override {
-        if (Socket()->Count() == 0) ApplyOrder(defaultSortOrder);
+        if (Socket()->Count() == 0 || NumOfChilds() <= 1) ApplyOrder(defaultSortOrder);
     }
 
   private:
