@@ -18,8 +18,11 @@ class KTCPetstorePetsPoop : public KTResponse {
     void WhenLoaded() override {
         if (auto pet = Socket()->FirstChild()) OnReceivedObject(pet);
         if (!transform->Parent()) return;
-        for (auto* beside : transform->Parent()->Children())
-            if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // it sat when the room was saved
+        for (auto* beside : transform->Parent()->Children()) {
+            auto pet = beside->Get<KTEPetController>();
+            bool isHere = std::abs(beside->LocalPosition().x - LocalPosition().x) < 2 * kGap;
+            if (pet && isHere) pet->ChangeToSit();  // it sat when the room was saved
+        }
     }
 
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
@@ -35,9 +38,9 @@ class KTCPetstorePetsPoop : public KTResponse {
     void stop() { plop.Stop(); }
 
   private:
+    static constexpr float kGap = 0.95f;  // between two pets
     void SitBesideOthers(KTDraggableObject* pet) {
         if (!transform->Parent()) return;
-        constexpr float kGap = 0.95f;
         auto isFree = [&](float x) {
             for (auto* neighbour : transform->Parent()->Children()) {
                 if (neighbour == pet->transform || !neighbour->Get<KTEPetController>()) continue;

@@ -133,7 +133,7 @@ class KTCApartmentDishWasher : public KTResponse {
     }
 
     void OnReceivedObject(KTDraggableObject* dish) override {
-        dish->SetLocalPositionX(PlaceBesideOthers(dish));
+        dish->SetWorldPositionX(PlaceBesideOthers(dish));
         SetUsable(dish, false);
         if (!IsPlate(dish)) return;
         dish->SetLocalRotation(plateRotation);
@@ -149,24 +149,27 @@ class KTCApartmentDishWasher : public KTResponse {
         return NameContainsAny(thing, {"bowl", "dish", "plate", "glass", "cup"});
     }
 
-    // The local x for a new dish: where it was put, or else where it hides no other dish.
+    // The x for a new dish: where it was put, or else the nearest place in the rack where it hides no other dish.
     float PlaceBesideOthers(const KTDraggableObject* dish) {
-        constexpr float kApart = 0.35f;
-        float droppedAt = dish->LocalPosition().x;
+        constexpr float kApart = 0.35f, kEdge = 0.3f, kStep = 0.05f;
+        float droppedAt = dish->WorldPosition().x;
+        Bounds rack = Socket()->Collider()->GetBounds();
         auto isFree = [&](float x) {
             return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& neighbour) {
-                return neighbour != dish && std::abs(neighbour->LocalPosition().x - x) < kApart;
+                return neighbour != dish && std::abs(neighbour->WorldPosition().x - x) < kApart;
             });
         };
-        for (float x : {droppedAt, -0.55f, 0.55f, -0.18f, 0.18f})
-            if (isFree(x)) return x;
+        if (isFree(droppedAt)) return droppedAt;
+        for (float aside = kStep; aside < rack.Size().x; aside += kStep)
+            for (float x : {droppedAt - aside, droppedAt + aside})
+                if (x > rack.Min().x + kEdge && x < rack.Max().x - kEdge && isFree(x)) return x;
         return droppedAt;
     }
 
     void DishwasherTop_OnPointerDown() { SetWashing(!isOn); }
     void SetWashing(bool on) {
         isOn = on;
-        dishwasherDoor->SetEnabled(!on);
+        if (dishwasherDoor) dishwasherDoor->SetEnabled(!on);
         if (lamp) lamp->SetActive(on);
         if (on) Dishwasher::Clean(*Socket());
         working.PlayOrStop(on && Socket()->Count());

@@ -45,7 +45,8 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
         for (auto* planet : AllPlanets()) {
             if (planet->clickable.GetTarget<KTClickableObject>() != sender) continue;
             planet->isAligned = !planet->isAligned;
-            Tween::MoveTo(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp), 0.5f).Local();
+            if (auto stick = planet->stick.Target())
+                Tween::MoveTo(stick, OnlyY(planet->isAligned ? 0 : kUp), 0.5f).Local();
         }
         CheckAllignment();
     }
@@ -54,7 +55,7 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
         bool wereAligned = allAligned;
         allAligned = std::ranges::all_of(AllPlanets(), [](auto* planet) { return planet->isAligned; });
         if (allAligned == wereAligned) return;
-        Get<KTEClickObjectAnimation>()->PlayAnimation();
+        if (auto model = Get<KTEClickObjectAnimation>()) model->PlayAnimation();
         if (allAligned) PlaySoundHere(allignedSound);
     }
 };
