@@ -3,6 +3,7 @@
 #include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
+#include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -151,19 +152,13 @@ class KTCApartmentDishWasher : public KTResponse {
 
     // The x for a new dish: where it was put, or else the nearest place in the rack where it hides no other dish.
     float PlaceBesideOthers(const KTDraggableObject* dish) {
-        constexpr float kApart = 0.35f, kEdge = 0.3f, kStep = 0.05f;
-        float droppedAt = dish->WorldPosition().x;
-        Bounds rack = Socket()->Collider()->GetBounds();
+        constexpr float kApart = 0.35f, kEdge = 0.3f;
         auto isFree = [&](float x) {
             return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& neighbour) {
                 return neighbour != dish && std::abs(neighbour->WorldPosition().x - x) < kApart;
             });
         };
-        if (isFree(droppedAt)) return droppedAt;
-        for (float aside = kStep; aside < rack.Size().x; aside += kStep)
-            for (float x : {droppedAt - aside, droppedAt + aside})
-                if (x > rack.Min().x + kEdge && x < rack.Max().x - kEdge && isFree(x)) return x;
-        return droppedAt;
+        return NearestFreeX(dish->WorldPosition().x, Socket()->Collider()->GetBounds(), kEdge, isFree);
     }
 
     void DishwasherTop_OnPointerDown() { SetWashing(!isOn); }
