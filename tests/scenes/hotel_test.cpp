@@ -501,4 +501,33 @@ TEST_F(HotelTest, ABedThatIsSwitchedOffIsEmpty) {
     EXPECT_FALSE(FindThing("Sleeper")->CurrentSocketParent());
 }
 
+TEST_F(HotelTest, ATelevisionThatShowsAFilmInContentBeginsSwitchedOff) {
+    Open(
+        R"({"use": "Touch", "name": "Television", "at": [0, 3], "picture": "toys/drum", "KTCTv": {"channelOne": "Film"},
+             "children": [{"name": "Film", "picture": "toys/ball", "Animator": {}}]})");
+    EXPECT_FALSE(IsThere("Television/Film"));
+    Touch("Television");
+    EXPECT_TRUE(IsThere("Television/Film"));
+}
+
+TEST_F(HotelTest, ABlanketThatKnowsNoBedsLiesAsItIsTold) {
+    Open(R"({"use": "hotel/Blanket", "name": "Blanket", "at": [0, 1], "KTCBlanket": {"socketType": ""}})");
+    auto blanket = Take("Blanket");
+    blanket->gameObject->SendMessage("SetState", true);  // as a bed does when the finger lets go
+    Drop();
+    EXPECT_TRUE(blanket->Sprites()->transform->FindChild("Spread")->gameObject->ActiveSelf());
+}
+
+TEST_F(HotelTest, ThingsThatLieReadyAreSmallForFingers) {
+    Open(
+        R"({"use": "hotel/Buffet", "at": [0, 2], "below": {"Plates": {"KTCSpawnerContent": {"touchSize": [0.37, 0.25]}}}})");
+    std::string ready = "Buffet/Plates/Here";
+    auto plate = At<KTSocket>(ready)->FirstChild();
+    ASSERT_TRUE(plate);
+    auto width = [&] { return As<BoxCollider2D>(plate->Physics()->DraggableCollider())->Size().x; };
+    EXPECT_EQ(width(), 0.37f);
+    Put(ready + "/" + plate->GetName(), OnFloor(-3));
+    EXPECT_GT(width(), 0.5f);
+}
+
 }  // namespace

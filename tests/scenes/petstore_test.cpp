@@ -73,6 +73,21 @@ TEST_F(PetstoreTest, TheSeesawTipsAndRocks) {
     EXPECT_NEAR(Turned(beam), 0, 0.1f);
 }
 
+TEST_F(PetstoreTest, AnEmptySeesawMayRestOnOneSide) {
+    Open(
+        R"({"name": "Beam", "at": [0, 2], "turn": 8, "KTIdentifier": {}, "KTCSeeSaw": {"leftSide": {"charSock": "Left"}},
+             "children": [{"use": "Place", "name": "Left", "at": [-2, 0.5], "takes": "Default\\CharSitArea"}]},
+            {"use": "people/Boy", "name": "Boy", "at": [6, 0.6]})");
+    Wait(1);
+    EXPECT_NEAR(Turned("Beam"), 8, 0.1f);
+    Put("Boy", "Beam/Left");
+    Wait(1.2f);
+    EXPECT_NEAR(Turned("Beam"), 10, 0.1f);
+    Put("Beam/Left/Boy", OnFloor(6));
+    OpenAgain();  // while the beam comes back
+    EXPECT_NEAR(Turned("Beam"), 0, 0.1f);
+}
+
 struct SmallPets : PetstoreTest {
     void SetUp() override {
         Open(R"({"use": "petstore/SmallSeesaw", "at": [-6, 2.2]}, {"use": "petstore/HamsterWheel", "at": [1, 2.3]},

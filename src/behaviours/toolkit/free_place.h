@@ -18,3 +18,15 @@ inline Vector2 FreePlace(const KTDraggableObject* arriving, Vector2 middle, floa
     }
     return middle;
 }
+
+// The free x nearest to the wanted one, and at least edge away from both ends of the area. The wanted x may be outside.
+// It stays when no place is free.
+inline float NearestFreeX(float wanted, const Bounds& area, float edge, const std::function<bool(float)>& isFree) {
+    constexpr float kStep = 0.05f;
+    if (isFree(wanted)) return wanted;
+    float left = area.Min().x + edge, right = area.Max().x - edge;
+    for (float aside = kStep; aside < area.Size().x; aside += kStep)
+        for (float x : {wanted - aside, wanted + aside})
+            if (x >= left && x <= right && isFree(x)) return x;
+    return wanted;
+}

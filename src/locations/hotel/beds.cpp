@@ -44,7 +44,7 @@ class MadeBed : public KTBehaviour {
 
   private:
     void HandleRemoved(KTDraggableObject* thing) {
-        if (auto pillow = thing->Get<KTEPillow>()) pillow->SetState(0);
+        if (auto pillow = thing->Get<KTEPillow>()) pillow->SetState(1);  // as in any hand
         UpdateBed();
     }
 
@@ -176,7 +176,7 @@ class KTCBlanket : public KTInteractive {
     COMPONENT(KTCBlanket, KTInteractive)
     Ref<Sprite> sprite0, sprite1;     // held; at rest
     Ref<SpriteRenderer> inBedSprite;  // how it lies over a bed
-    SensitiveType socketType;         // of beds
+    SensitiveType socketType;         // of beds; if it is set, the blanket notices by itself where it lies
     bool onlySpread = false;          // true: inBedSprite takes the place of the other picture
 
     void OnPointerDown(Vector2) override {
@@ -185,6 +185,7 @@ class KTCBlanket : public KTInteractive {
     }
 
     void OnPointerUp(Vector2) override {
+        if (socketType == SensitiveType()) return;  // the bed calls SetState
         auto socket = Draggable()->CurrentSocketParent();
         SetState(socket && socket->HasTag(socketType));
     }
@@ -216,7 +217,8 @@ class KTCHotelFoldableBed : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         isOut = isOut || sleepSocket1->Count() || sleepSocket2->Count();  // content may begin with sleepers
-        ShowBed();
+        ShowPlaces();
+        if (isOut) PlayState(openBed);  // else the animator begins with the sofa
     }
 
   private:
@@ -226,11 +228,15 @@ class KTCHotelFoldableBed : public KTBehaviour {
             if (socket->Count()) return;
         isOut = !isOut;
         PlaySoundHere(isOut ? open : close);
-        ShowBed();
+        PlayState(isOut ? openBed : closeBed);
+        ShowPlaces();
     }
 
-    void ShowBed() {
-        if (auto bed = anim.GetTarget<Animator>()) bed->Play(isOut ? openBed : closeBed);
+    void PlayState(const std::string& state) {
+        if (auto bed = anim.GetTarget<Animator>()) bed->Play(state);
+    }
+
+    void ShowPlaces() {
         sleepGo->SetActive(isOut);
         sitSocketUnfolded->SetActive(isOut);
         sitSocketFolded->SetActive(!isOut);

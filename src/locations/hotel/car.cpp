@@ -4,15 +4,17 @@
 
 namespace {
 
-// The hotel's car. People reach its front seats only while the door is open.
+// The hotel's car. Its door opens and closes the way to the front seats.
 class KTCHotelCar : public PassengerCar {
     COMPONENT(KTCHotelCar, PassengerCar)
     Ref<KTEDoor> door;
+    bool beginsShut = false;  // the front seats wait for the first time that the door opens
 
     void WhenLoaded() override {
         if (!door) return;
         Listen(door->onOpening, &Self::HandleDoorOpen);
         Listen(door->onClosing, &Self::HandleDoorClose);
+        if (!beginsShut) return;
         for (auto& seat : frontSeat)
             if (seat) Listen(seat->OnReceivedObject, &Self::HandleSeated);
         SetFrontSeats(door->isOpen());
@@ -31,7 +33,7 @@ class KTCHotelCar : public PassengerCar {
             if (seat) seat->SetCollider(open || seat->Count() > 0);
     }
 };
-DESCRIBE(KTCHotelCar, frontSeat, backSeat, door, wheels, smokePart);
+DESCRIBE(KTCHotelCar, frontSeat, backSeat, door, wheels, smokePart, beginsShut).ContentOnly({"beginsShut"});
 
 // The bell at the entrance. It calls the hotel's car, and sends it off.
 class KTCCallCar : public PassengerCarStop {

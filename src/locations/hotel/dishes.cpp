@@ -164,33 +164,43 @@ class KTCTableSocket : public KTResponse {
 };
 DESCRIBE(KTCTableSocket);
 
-// Shows the stock of a spawner. If its target is a socket, there is one picture for each thing in it. Otherwise one
-// picture tells whether anything is left.
+// Shows the stock of a spawner. A constant spawner has one picture for each thing in the socket that is its first
+// target. The picture of a click spawner tells whether anything is left.
 class KTCSpawnerContent : public KTBehaviour {
     COMPONENT(KTCSpawnerContent, KTBehaviour)
     RGameObject states, empty;
+    Vector2 touchSize{0.37f, 0.25f};  // of the things in the socket; (0, 0): as everywhere
 
     void WhenLoaded() override {
         spawner = Get<KTSpawnerBase>();
         if (!spawner) return;
         Listen(spawner->OnDraggableSpawned, &Self::Refresh);
         Listen(spawner->OnDraggableAdded, &Self::Refresh);
-        auto constant = Get<KTConstantSpawner>();
-        socket =
-            constant && !constant->spawnTargets.empty() ? constant->spawnTargets.front()->Get<KTSocket>() : nullptr;
+        if (auto constant = Get<KTConstantSpawner>(); constant && !constant->spawnTargets.empty())
+            socket = GetFrom<KTSocket>(constant->spawnTargets.front());
         if (socket) {
-            Listen(socket->OnReceivedObject, &Self::Refresh);
-            Listen(socket->OnRemovedObject, &Self::Refresh);
+            Listen(socket->OnReceivedObject, &Self::HandleReceived);
+            Listen(socket->OnRemovedObject, &Self::HandleRemoved);
+            for (auto& thing : socket->DraggablesList()) HandleReceived(thing);
         }
         Refresh();
     }
 
   private:
+    void HandleReceived(KTDraggableObject* thing) {
+        auto* box = As<BoxCollider2D>(thing->Physics()->DraggableCollider());
+        if (box && touchSize != Vector2()) box->SetSize(touchSize);
+        Refresh();
+    }
+
+    void HandleRemoved(KTDraggableObject* thing) {
+        if (touchSize != Vector2()) thing->Physics()->UpdateDragCollider();
+        Refresh();
+    }
+
     void Refresh() {
-        if (!socket) {
-            ShowOnOrOff(spawner->AvailItemsCount() > 0, states, empty);
-            return;
-        }
+        if (Get<KTClickSpawner>()) ShowOnOrOff(spawner->AvailItemsCount() > 0, states, empty);
+        if (!socket) return;
         auto pictures = states.Target();
         for (int i = 0; pictures && i < pictures->transform->ChildCount(); ++i)
             pictures->transform->Child(i)->gameObject->SetActive(i < socket->Count());
@@ -199,7 +209,7 @@ class KTCSpawnerContent : public KTBehaviour {
     Ref<KTSpawnerBase> spawner;
     Ref<KTSocket> socket;
 };
-DESCRIBE(KTCSpawnerContent, states, empty);
+DESCRIBE(KTCSpawnerContent, states, empty, touchSize).ContentOnly({"touchSize"});
 
 // Resets the gift boxes that its spawner hands out.
 class KTCRevertGiftBox : public KTBehaviour {

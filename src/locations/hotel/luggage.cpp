@@ -16,8 +16,8 @@ class KTCSuitcase : public KTBehaviour {
         clothSocket->draggableIgnoreInterogations.Add(this, &Self::IgnoreNotCloth);
         Listen(clothSocket->OnReceivedObject, &Self::HandleAdd);
         Listen(clothSocket->OnRemovedObject, &Self::HandleRemove);
-        Listen(leftBtn->OnPointerUp, &Self::HandleLeft);
-        Listen(rightBtn->OnPointerUp, &Self::HandleRight);
+        if (leftBtn) Listen(leftBtn->OnPointerUp, &Self::HandleLeft);
+        if (rightBtn) Listen(rightBtn->OnPointerUp, &Self::HandleRight);
         ShowSame();  // after a pause it is the same as before
     }
 

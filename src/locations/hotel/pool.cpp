@@ -28,7 +28,9 @@ class KTCSwimmingpool : public KTBehaviour {
     float speed1 = 0, speed2 = 0;              // shares of the way in a second: up over the surface, and back
     float jumpOffset = 0;
     bool nofloat = false;
-    float floatingShare = 0;  // of a thing's height that is under water; 0: floatoffset holds for things, too
+    // The part of a thing's height that is under water; a worn ring can only lift its person then. 0: things and worn
+    // rings are floatoffset deep in the water, too.
+    float floatingShare = 0;
 
     void WhenLoaded() override {
         splash = Effect(Within<KTEInstantiateParticleSystem>());
@@ -96,8 +98,10 @@ class KTCSwimmingpool : public KTBehaviour {
         if (nofloat || !isLight || overFeet - floatoffset >= depth)
             return {socket[part]->WorldPosition().y + overFeet, false};
         float lift = overFeet;
-        bool isWorn = floater && floater != thing;  // a worn ring can only lift its person
-        if (isWorn) lift = std::max(lift, thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f);
+        if (floater && floater != thing) {  // it is worn
+            float overRing = thing->WorldPosition().y - floater->Physics()->SupportBottom() - 0.1f;
+            lift = floatingShare == 0 ? overRing : std::max(lift, overRing);
+        }
         return {WaterHeight(part) + lift - DepthInWater(thing), true};
     }
 
@@ -195,6 +199,7 @@ class KTCJumpdeck : public KTBehaviour {
     float jumpLenght = -15, jumpHeight = 11;
     float offsetX = 0, offsetY = 0;  // jumps differ by up to this much
     Ref<AudioClip> jumpSound;
+    int orderInAir = 0;  // sorting order of guests who fly; 0: that of the socket
 
     void WhenLoaded() override {
         socket = Within<KTSocket>();
@@ -218,9 +223,9 @@ class KTCJumpdeck : public KTBehaviour {
     }
 
     Routine YJump() {
-        constexpr float kFrame = 0.06f, kPause = 0.5f;
+        constexpr float kFrame = 0.06f, kPause = 0.5f, kUntilHeard = 0.2f;
         socket->SetCollider(false);
-        PlaySoundHere(jumpSound);
+        After(kUntilHeard, &Self::PlayJump);
         for (int look = 0; look < int(plank.size()); ++look) {
             BendPlank(look);
             co_await Seconds(kFrame);
@@ -231,6 +236,7 @@ class KTCJumpdeck : public KTBehaviour {
         StraightenPlank();
     }
 
+    void PlayJump() { PlaySoundHere(jumpSound); }
     void StraightenPlank() {
         BendPlank(0);
         socket->SetCollider(true);
@@ -252,14 +258,15 @@ class KTCJumpdeck : public KTBehaviour {
         guest->Physics()->SetKinematic(false);
         Vector2 force{jumpLenght - Random::Range(-offsetX, offsetX), jumpHeight - Random::Range(-offsetY, offsetY)};
         guest->Physics()->AddForce(force, ForceMode2D::Impulse);
-        guest->UpdateSorting(kBeforePool, SpriteLayer::S_INTERACTIVE);
+        guest->UpdateSorting(orderInAir == 0 ? socket->SortingOrder() : orderInAir, SpriteLayer::S_INTERACTIVE);
     }
 
     Ref<KTSocket> socket;
     RoutineHandle jumping;
 };
 DESCRIBE_WITH_UNUSED(KTCJumpdeck, plank, jumpLenght, jumpHeight, UNUSED_FIELD(float, jumpDelay, 0.5f), offsetX, offsetY,
-                     jumpSound);
+                     jumpSound, orderInAir)
+    .ContentOnly({"orderInAir"});
 
 // The water slide. People and pets whoosh down, things stay at the top.
 class KTCSlide : public KTBehaviour {

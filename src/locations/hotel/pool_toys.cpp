@@ -48,10 +48,13 @@ class KTCCannon : public KTBehaviour {
 
     void WhenLoaded() override {
         if (!moving) moving = LoopSound(moveSound);
-        Listen(dragPoint->OnPointerDown, &Self::HandleDown);
-        Listen(dragPoint->OnPointerHold, &Self::HandleHold);
-        Listen(dragPoint->OnPointerUp, &Self::HandleUp);
-        Listen(clickPoint->OnPointerUp, &Self::HandleClick);
+        if (dragPoint) {
+            Listen(dragPoint->OnPointerDown, &Self::HandleDown);
+            Listen(dragPoint->OnPointerHold, &Self::HandleHold);
+            Listen(dragPoint->OnPointerUp, &Self::HandleUp);
+        }
+        if (clickPoint) Listen(clickPoint->OnPointerUp, &Self::HandleClick);
+        if (!targets) return;
         for (auto* collider : targets->AllWithin<Collider2D>(Inactive::Include)) collider->SetUsedByEffector(true);
     }
 
@@ -77,6 +80,7 @@ class KTCCannon : public KTBehaviour {
             FireBall();
             co_await Seconds(Random::Range(0.1f, 0.4f));
         }
+        if (clickPoint) clickPoint->SetCollider(true);  // content may switch it off with the tap
     }
 
     void FireBall() {

@@ -1,4 +1,5 @@
 #include "behaviours/pets/pet.h"
+#include "behaviours/toolkit/free_place.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -18,8 +19,12 @@ class KTCPetstorePetsPoop : public KTResponse {
     void WhenLoaded() override {
         if (auto pet = Socket()->FirstChild()) OnReceivedObject(pet);
         if (!transform->Parent()) return;
-        for (auto* beside : transform->Parent()->Children())
-            if (auto pet = beside->Get<KTEPetController>()) pet->ChangeToSit();  // it sat when the room was saved
+        for (auto* beside : transform->Parent()->Children()) {
+            auto pet = beside->Get<KTEPetController>();
+            float aside = beside->Position().x - WorldPosition().x;
+            bool isHere = std::abs(aside) < Socket()->Collider()->GetBounds().extents.x + kGap;
+            if (pet && isHere) pet->ChangeToSit();  // it sat when the room was saved
+        }
     }
 
     bool Refuses(KTDraggableObject* thing) override { return !thing->Get<KTEPetController>(); }
@@ -35,23 +40,18 @@ class KTCPetstorePetsPoop : public KTResponse {
     void stop() { plop.Stop(); }
 
   private:
+    static constexpr float kGap = 0.86f;  // between two pets
     void SitBesideOthers(KTDraggableObject* pet) {
         if (!transform->Parent()) return;
-        constexpr float kGap = 0.95f;
         auto isFree = [&](float x) {
             for (auto* neighbour : transform->Parent()->Children()) {
                 if (neighbour == pet->transform || !neighbour->Get<KTEPetController>()) continue;
-                if (std::abs(neighbour->LocalPosition().x - x) < kGap * 0.9f) return false;
+                if (std::abs(neighbour->Position().x - x) < kGap) return false;
             }
             return true;
         };
-        Vector2 position = pet->LocalPosition();
-        float middle = LocalPosition().x, left = middle - kGap, right = middle + kGap;
-        for (float x : {std::clamp(position.x, left, right), left, right, middle}) {
-            if (!isFree(x)) continue;
-            pet->SetLocalPosition({x, position.y});
-            return;
-        }
+        constexpr float kEdge = 0.6f;
+        pet->SetWorldPositionX(NearestFreeX(pet->WorldPosition().x, Socket()->Collider()->GetBounds(), kEdge, isFree));
     }
 
     Routine Poop(Ref<KTDraggableObject> pet) {

@@ -16,7 +16,13 @@ class Seesaw : public KTBehaviour {
         for (auto& end : ends) end.seats.clear();
         setupSockets();
         for (auto& end : ends) end.LockFreeSeats();
-        MoveBeam();
+        if (ends[Left].HasRider() || ends[Right].HasRider()) MoveBeam();  // an empty one may rest on one side
+    }
+
+    void BeforeSave() override {
+        if (!levelling) return;
+        levelling.Stop();
+        SetTilt(0);
     }
 
   protected:
@@ -73,17 +79,18 @@ class Seesaw : public KTBehaviour {
         else if (isLeftTaken || isRightTaken)
             StartRoutine(TurnTo(isLeftTaken ? kTilt : -kTilt));
         else
-            StartRoutine(TurnTo(0));
+            levelling = StartRoutine(TurnTo(0));
     }
 
     Routine TurnTo(float target) {
         float start = LocalRotation();
-        co_await Over(1, [=, this](float part) {
-            float angle = LerpAngle(start, target, part);
-            SetLocalRotation(angle);
-            for (auto& end : ends)
-                for (auto& seat : end.seats) seat->SetLocalRotation(-angle);
-        });
+        co_await Over(1, [=, this](float part) { SetTilt(LerpAngle(start, target, part)); });
+    }
+
+    void SetTilt(float angle) {
+        SetLocalRotation(angle);
+        for (auto& end : ends)
+            for (auto& seat : end.seats) seat->SetLocalRotation(-angle);
     }
 
     Routine Rock() {
@@ -95,6 +102,7 @@ class Seesaw : public KTBehaviour {
     }
 
     End ends[2];
+    RoutineHandle levelling;  // after the last rider has left
 };
 DESCRIBE(Seesaw);
 

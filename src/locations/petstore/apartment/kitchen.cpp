@@ -3,6 +3,7 @@
 #include "behaviours/machines/cooking_ring.h"
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/machines/oven.h"
+#include "behaviours/toolkit/free_place.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/machine/state_machine.h"
@@ -133,7 +134,7 @@ class KTCApartmentDishWasher : public KTResponse {
     }
 
     void OnReceivedObject(KTDraggableObject* dish) override {
-        dish->SetLocalPositionX(PlaceBesideOthers(dish));
+        dish->SetWorldPositionX(PlaceBesideOthers(dish));
         SetUsable(dish, false);
         if (!IsPlate(dish)) return;
         dish->SetLocalRotation(plateRotation);
@@ -149,24 +150,21 @@ class KTCApartmentDishWasher : public KTResponse {
         return NameContainsAny(thing, {"bowl", "dish", "plate", "glass", "cup"});
     }
 
-    // The local x for a new dish: where it was put, or else where it hides no other dish.
+    // The x for a new dish: where it was put, or else the nearest place in the rack where it hides no other dish.
     float PlaceBesideOthers(const KTDraggableObject* dish) {
-        constexpr float kApart = 0.35f;
-        float droppedAt = dish->LocalPosition().x;
+        constexpr float kApart = 0.35f, kEdge = 0.3f;
         auto isFree = [&](float x) {
             return std::ranges::none_of(Socket()->DraggablesList(), [&](auto& neighbour) {
-                return neighbour != dish && std::abs(neighbour->LocalPosition().x - x) < kApart;
+                return neighbour != dish && std::abs(neighbour->WorldPosition().x - x) < kApart;
             });
         };
-        for (float x : {droppedAt, -0.55f, 0.55f, -0.18f, 0.18f})
-            if (isFree(x)) return x;
-        return droppedAt;
+        return NearestFreeX(dish->WorldPosition().x, Socket()->Collider()->GetBounds(), kEdge, isFree);
     }
 
     void DishwasherTop_OnPointerDown() { SetWashing(!isOn); }
     void SetWashing(bool on) {
         isOn = on;
-        dishwasherDoor->SetEnabled(!on);
+        if (dishwasherDoor) dishwasherDoor->SetEnabled(!on);
         if (lamp) lamp->SetActive(on);
         if (on) Dishwasher::Clean(*Socket());
         working.PlayOrStop(on && Socket()->Count());

@@ -45,7 +45,8 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
         for (auto* planet : AllPlanets()) {
             if (planet->clickable.GetTarget<KTClickableObject>() != sender) continue;
             planet->isAligned = !planet->isAligned;
-            Tween::MoveTo(planet->stick.Target(), OnlyY(planet->isAligned ? 0 : kUp), 0.5f).Local();
+            if (auto stick = planet->stick.Target())
+                Tween::MoveTo(stick, OnlyY(planet->isAligned ? 0 : kUp), 0.5f).Local();
         }
         CheckAllignment();
     }
@@ -54,7 +55,7 @@ class KTCApartmentPlanetsAllignment : public KTBehaviour {
         bool wereAligned = allAligned;
         allAligned = std::ranges::all_of(AllPlanets(), [](auto* planet) { return planet->isAligned; });
         if (allAligned == wereAligned) return;
-        Get<KTEClickObjectAnimation>()->PlayAnimation();
+        if (auto model = Get<KTEClickObjectAnimation>()) model->PlayAnimation();
         if (allAligned) PlaySoundHere(allignedSound);
     }
 };
@@ -151,8 +152,10 @@ DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen, cupboard).
 // A digital clock. A tap shows the time, and the next tap hides it.
 class KTCApartmentDigitalClock : public SwitchedProp {
     COMPONENT(KTCApartmentDigitalClock, SwitchedProp)
+    bool staysOn = false;  // after a restart
+
     void Start() override {
-        isOn = !Within<TextMesh>()->GetText().empty();
+        isOn = staysOn && !Within<TextMesh>()->GetText().empty();
         Super::Start();
     }
 
@@ -173,6 +176,6 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         Within<TextMesh>()->SetText(text);
     }
 };
-DESCRIBE(KTCApartmentDigitalClock).Ignores({"currTime", "isOn"}).NotSaved();
+DESCRIBE(KTCApartmentDigitalClock, staysOn).Ignores({"currTime", "isOn"}).NotSaved();
 
 }  // namespace
