@@ -1,6 +1,7 @@
 #include "behaviours/animation/blink.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -29,7 +30,8 @@ class KTCAirportMiniScanner : public KTBehaviour {
 
     void WhenLoaded() override {
         ride.signs.Switch(false);
-        ShowResult(nullptr);  // the monitor may have been saved with one
+        auto monitor = Within<SpriteRenderer>();
+        if (monitor && IsListed(List{goodSprite, badSprite}, monitor->GetSprite())) DisableMonitor();  // saved with it
         for (auto* belt : Belts()) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
     }
 

@@ -107,8 +107,10 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         note->BeginDrop();
     }
 
+    static bool IsMoney(const KTDraggableObject* note) { return NameContains(note, "money", Letters::AnyCase); }
     void HandleEntered(Vector2 position) { enteredAt = position; }
     void HandleHeld(KTDraggableObject* note, Vector2 position) {
+        if (!IsMoney(note)) return;
         if (Distance(position, enteredAt) < kShortestMove)
             note->ResetHoverTime();
         else if (TakeHoldTime(note, kHoldSeconds))
@@ -116,7 +118,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     }
 
     void GotMoney(KTDraggableObject* note) {
-        if (!NameContains(note, "money", Letters::AnyCase)) {
+        if (!IsMoney(note)) {
             trashSocket->Discard(note);
             return;
         }

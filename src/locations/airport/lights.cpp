@@ -24,6 +24,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
     bool startOnAwake = true;
 
     void Start() override {
+        std::erase(lights, nullptr);
         SetLit(lights, false);
         if (startOnAwake) StartLights();
     }
@@ -79,7 +80,10 @@ class KTCAirportLightStart : public KTInteractive {
     Ref<AudioClip> onoffSound;
     Ref<KTCAirportPhotoSign> mannequinLights;
 
-    void Start() override { clack = KeepSound(onoffSound); }
+    void Start() override {
+        std::erase(lights, nullptr);
+        clack = KeepSound(onoffSound);
+    }
     void WhenLoaded() override {
         lightsState = !lights.empty() && lights.front()->ActiveSelf();
         if (lightsState) SwitchSign();  // otherwise the sign is as its startOnAwake says
@@ -137,6 +141,8 @@ class KTCAirportEntranceLights : public WhileShown {
     COMPONENT(KTCAirportEntranceLights, WhileShown)
     List<Ref<GameObject>> lights;  // from left to right
 
+    void Start() override { std::erase(lights, nullptr); }
+
   private:
     Routine Play() override {
         for (auto lamps = lights;;) {
@@ -186,9 +192,13 @@ class KTCAirportSirenLight : public KTInteractive {
 DESCRIBE_WITH_UNUSED(KTCAirportSirenLight, playFromStart, sirenLight, UNUSED_FIELD(float, waitTime));
 METHODS(KTCAirportSirenLight, StartLight, StopLight);
 
-// The music of the mirror ball.
+// The music of the mirror ball. Unlike its base, it is always silent without a target.
 class KTCAirportSoundsManager : public KTCMallSoundManager {
     COMPONENT(KTCAirportSoundsManager, KTCMallSoundManager)
+    void Start() override {
+        if (!target && !setSelfTarget) sound = nullptr;
+        Super::Start();
+    }
 };
 DESCRIBE(KTCAirportSoundsManager).NotSaved();
 

@@ -3,6 +3,7 @@
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/room_navigator.h"
@@ -38,7 +39,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Within<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
-        NullifyPicture();  // the monitor may have been saved with a picture
+        if (monitor && IsListed(List{okSprite, notOkSprite}, monitor->GetSprite())) NullifyPicture();  // saved with it
         if (auto thing = Within<KTSocket>()->FirstChild()) SocketReceive(thing);  // its ride begins again
     }
 
@@ -168,7 +169,8 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
     void Start() override {
         humming = LoopSound(conveyorSound);
-        for (size_t i = 0; i < std::min<size_t>(2, spritesToChange.size()); ++i) spritesToChange[i]->SetActive(false);
+        for (size_t i = 0; i < std::min<size_t>(2, spritesToChange.size()); ++i)
+            if (spritesToChange[i]) spritesToChange[i]->SetActive(false);
     }
 
     void WhenLoaded() override {
@@ -291,6 +293,7 @@ class KTCAirportConveyorLever : public KTInteractive {
     Ref<KTCAirportLuggageCheck> luggageCheck;
     List<Ref<Transform>> buttonPositions;  // of the three handles
 
+    void Start() override { SetNotch(kMiddle); }
     void OnRoomShownOrHidden(bool) override { SetNotch(kMiddle); }
     void OnPointerDown(Vector2 position) override {
         pressed = position;
@@ -341,8 +344,9 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* collider) override {
         auto suitcase = collider->Above<KTEScannedSuitcase>();
-        if (!suitcase || suitcase == scannedSuitcase) return;
-        if (suitcase->Get<KTDraggableObject>()->CurrentSocketParent() != conveyorSocket.GetTarget<KTSocket>()) return;
+        auto thing = collider->Above<KTDraggableObject>();
+        if (!suitcase || !thing || suitcase == scannedSuitcase) return;
+        if (thing->CurrentSocketParent() != conveyorSocket.GetTarget<KTSocket>()) return;
         scannedSuitcase = suitcase;
         PlaySoundHere(suitcase->isOk ? scannerGoodSound : scannerBadSound);
         if (suitcase->isOk)
