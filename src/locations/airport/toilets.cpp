@@ -7,11 +7,12 @@ namespace {
 // A toilet, whose bowl is scrubbed with a brush.
 class KTCAirportToiletBrush : public ScrubbedBowl {
     COMPONENT(KTCAirportToiletBrush, ScrubbedBowl)
+    KTCAirportToiletBrush() { watchesLid = false; }
 
   private:
     int OrdersBehindFront() const override { return 2; }
 };
-DESCRIBE(KTCAirportToiletBrush, loopSound, minY, maxY, click, isOn);
+DESCRIBE(KTCAirportToiletBrush, loopSound, minY, maxY, click, isOn, watchesLid).ContentOnly({"watchesLid"});
 
 // The sign on a toilet's door. It turns red when the door is closed while somebody sits inside. A tap changes it, too.
 class KTCAirportToiletOccupied : public KTInteractive {
