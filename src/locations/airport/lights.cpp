@@ -20,7 +20,7 @@ void SetLit(const List<Ref<SpriteRenderer>>& bulbs, bool on) {
 class KTCAirportPhotoSign : public KTBehaviour {
     COMPONENT(KTCAirportPhotoSign, KTBehaviour)
     List<Ref<SpriteRenderer>> lights;
-    float delay = 0;  // seconds that are added to each step
+    float delay = 0;  // seconds that are added to each step of the running light, but not to the first two
     bool startOnAwake = true;
 
     void Start() override {
@@ -57,7 +57,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
             size_t behind = (i + lights.size() - std::min(kBulbsLit, lights.size())) % lights.size();
             lights[behind]->SetEnabled(false);
             lights[i]->SetEnabled(true);
-            co_await Seconds(0.1f + delay);
+            co_await Seconds(0.1f + (i + 1 < kBulbsLit ? 0 : delay));
         }
     }
 

@@ -227,7 +227,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         co_await Tween::ScaleTo(pictures, kTicketScale, 0.4f).Ease(Ease::Linear);
         co_await MoveSlot(0.21f, 1);  // under the laser
         auto laser = RscanLaser.GetTarget<Transform>();
-        for (int leg = 0; leg < 4; ++leg) {
+        for (int leg = 0; laser && leg < 4; ++leg) {
             PlaySound(scanSound);
             co_await Tween::MoveTo(laser, OnlyY(leg % 2 ? botCoordinate : topCoordinate), 0.5f).Local();
         }
@@ -249,10 +249,10 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     void SetResultShown(bool on, float seconds) {
         auto screen = RticketResultScreen.GetTarget<Transform>();
         auto monitor = Rmonitor.GetTarget<Transform>();
-        if (!screen || !monitor) return;
         ShowOnly(Countries(RticketResultScreen), lastCountry);
         ShowOnly(Countries(Rmonitor), lastCountry);
-        monitor->gameObject->SetActive(on);
+        if (monitor) monitor->gameObject->SetActive(on);
+        if (!screen) return;
         Tween::MoveTo(screen, OnlyY(on ? screenTopCoord : screenBotCoord), seconds).Local().Ease(Ease::Linear);
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
     }
