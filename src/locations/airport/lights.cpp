@@ -167,8 +167,20 @@ class KTCAirportSirenLight : public KTInteractive {
     COMPONENT(KTCAirportSirenLight, KTInteractive)
     bool playFromStart = false;
     Ref<GameObject> sirenLight;
+    bool restsDark = false;  // the light is invisible while it's off; otherwise it looks as in the content then
 
-    void Start() override { Switch(playFromStart); }
+    void Start() override {
+        auto light = GetFrom<SpriteRenderer>(sirenLight);
+        if (light && !restsDark) restAlpha = light->GetColor().a;
+        Switch(playFromStart);
+    }
+
+    void BeforeSave() override {  // a restart turns it off
+        if (!isOn) return;
+        SetAlpha(restAlpha);
+        After(0, [this] { SetAlpha(isOn ? 1 : restAlpha); });
+    }
+
     void OnRoomShownOrHidden(bool shown) override {
         if (shown)
             Tween::Resume(sirenLight);
@@ -184,12 +196,18 @@ class KTCAirportSirenLight : public KTInteractive {
     void Switch(bool on) {
         isOn = on;
         SetBlinking(sirenLight, on, 0.5f);
-        if (!on) sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
+        if (!on) SetAlpha(restAlpha);
+    }
+
+    void SetAlpha(float alpha) {
+        if (auto light = GetFrom<SpriteRenderer>(sirenLight)) light->SetAlpha(alpha);
     }
 
     bool isOn = false;
+    float restAlpha = 0;
 };
-DESCRIBE_WITH_UNUSED(KTCAirportSirenLight, playFromStart, sirenLight, UNUSED_FIELD(float, waitTime));
+DESCRIBE_WITH_UNUSED(KTCAirportSirenLight, playFromStart, sirenLight, UNUSED_FIELD(float, waitTime), restsDark)
+    .ContentOnly({"restsDark"});
 METHODS(KTCAirportSirenLight, StartLight, StopLight);
 
 // The music of the mirror ball. Unlike its base, it is always silent without a target.
