@@ -27,9 +27,12 @@ class KTCAirportWeightMachine : public KTBehaviour {
     Ref<KTEObjectAnimation> doorAnim;  // opens, and closes if the fourth child has no animation for that
     Ref<Transform> goToPos;            // behind the door
     bool staysUpright = false;         // suitcases don't lie down on the scale
+    float scaleBehindDoor = 1;         // for suitcases that get smaller on their way
+    int orderBehindDoor = 5;           // sorting order of a suitcase that has gone through
 
     void Start() override {
         ride.signs.sound = LoopSound(sound);
+        orderOnScale = Within<KTSocket>()->SortingGroup()->SortingOrder();
         if (!monitor) monitor = Within<SpriteRenderer>();
         if (NumOfChilds() > 3) doorAnimReversed = transform->Child(3)->Get<KTEObjectAnimation>();
         if (!doorAnim) doorAnim = Within<KTEObjectAnimation>();
@@ -58,12 +61,11 @@ class KTCAirportWeightMachine : public KTBehaviour {
         ride.lock.Close(thing);
         if (!staysUpright) thing->SetWorldRotation(kLyingSuitcase);
         if (goToPos) Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
-        Tween::ScaleTo(thing, {0.6f, 0.6f}, kRide).Ease(Ease::InSine);
+        Tween::ScaleTo(thing, {scaleBehindDoor, scaleBehindDoor}, kRide).Ease(Ease::InSine);
     }
 
   private:
-    static constexpr float kRide = 2;                          // seconds
-    static constexpr int kInFrontOfDoor = 2, kBehindDoor = 0;  // sorting orders of things on the scale
+    static constexpr float kRide = 2;  // seconds
 
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
@@ -72,7 +74,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         auto suitcase = scale->FirstChild();
         NullifyPicture();
         ShutDoor();
-        scale->SortingGroup()->SetSortingOrder(kInFrontOfDoor);
+        scale->SortingGroup()->SetSortingOrder(orderOnScale);
         if (!suitcase) return;
         Tween::Stop(suitcase);
         suitcase->SetScale({1, 1});
@@ -97,7 +99,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
     void ShutDoor() {  // after the suitcase has gone through
         CancelAfter(&Self::ShutDoor);
-        Within<KTSocket>()->SortingGroup()->SetSortingOrder(kBehindDoor);
+        Within<KTSocket>()->SortingGroup()->SetSortingOrder(orderBehindDoor);
         if (!doorAnim) return;
         if (doorAnimReversed) {
             if (!doorAnim->Active()) return;  // it's shut
@@ -115,10 +117,11 @@ class KTCAirportWeightMachine : public KTBehaviour {
     }
 
     Ref<KTEObjectAnimation> doorAnimReversed;  // shown instead of doorAnim while the door closes; may be null
+    int orderOnScale = 0;
     TimedWork ride;
 };
 DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
-         goToPos, staysUpright)
+         goToPos, staysUpright, scaleBehindDoor, orderBehindDoor)
     .NotSaved();
 
 // Another socket on the scale, beside the one for luggage: it takes all other things, so that the scale refuses them.
