@@ -600,4 +600,24 @@ TEST_F(Airport, ACarTakesNobodyAlongWhoHasLeft) {
     EXPECT_EQ(Room(), "Airport");
 }
 
+// Other content has a car that doesn't wait for its gate, whose gate is a part of the wall, and no gate outside.
+TEST_F(Airport, ACarFindsItsWayWithoutAGateOutside) {
+    Open(R"({"name": "Wall", "children": [{"use": "airport/Gate", "at": [6, 2]}]},
+            {"use": "Arrow", "name": "Out", "at": [9, 3], "to": "Attic", "KTIdentifier": {}},
+            {"use": "Standing", "name": "Car", "at": [0, 2], "KTIdentifier": {},
+             "KTCAirportCar": {
+                "rGateInsideAnim": "../Wall/Gate", "doorInsideAnim": "Door", "driverSeat": "Seat",
+                "goOutsidePos": [3, 2], "outsidePos": [0, 2], "goToOutsideClickable": "../Out",
+                "goToInsideClickable": "/Attic/To the guests"},
+             "children": [{"use": "Seat", "at": [1.3, 0.8]}, {"use": "airport/CarDoor", "name": "Door"}]},
+            {"use": "people/Man", "name": "Driver", "at": [-5, 1]})",
+         {"Attic"});
+    Put("Driver", "Car/Seat");
+    Touch("Wall/Gate");
+    WaitUntilThere("Attic/Things/Car/Seat/Driver", 4);
+    EXPECT_EQ(Room(), "Attic");
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Attic/Things/Car/Seat/Driver"));
+}
+
 }  // namespace

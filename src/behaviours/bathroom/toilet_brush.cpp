@@ -11,7 +11,7 @@ void ScrubbedBowl::WhenLoaded() {
 }
 
 bool ScrubbedBowl::IsShut() const {
-    auto lid = GetFrom<KTEClickObjectAnimation>(click);
+    auto lid = watchesLid ? GetFrom<KTEClickObjectAnimation>(click) : nullptr;
     return lid ? !lid->IsAtStart() : isOn;
 }
 

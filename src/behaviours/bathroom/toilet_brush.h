@@ -25,7 +25,7 @@ class ScrubbedBowl : public KTResponse {
     COMPONENT(ScrubbedBowl, KTResponse)
     Ref<AudioClip> loopSound;
     float minY = 0, maxY = 0;      // lowest and highest place of the brush, above Bottom()
-    Ref<KTClickableObject> click;  // the lid; if it is animated, its first picture is the open lid
+    Ref<KTClickableObject> click;  // the lid; with watchesLid it is animated, and its first picture is the open lid
     bool isOn = false;             // the lid is shut
 
     void Start() override;
@@ -36,6 +36,7 @@ class ScrubbedBowl : public KTResponse {
 
   protected:
     ScrubbedBowl() = default;
+    bool watchesLid = true;  // taps on a moving lid don't count; otherwise every tap changes isOn
     virtual int OrdersBehindFront() const { return 3; }  // sorting orders from the bowl's front back to the brush
     virtual float Bottom() const { return WorldPosition().y; }
 

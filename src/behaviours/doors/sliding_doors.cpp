@@ -69,10 +69,11 @@ class KTCAirportDoorOpener : public SlidingDoor {
         AddLeaf(leftDoor, -myOpenedXPos);
         AddLeaf(rightDoor, myOpenedXPos);
         ShowRedLights();
+        for (auto& leaf : {clickableR, clickableL})
+            if (leaf) Listen(leaf->OnPointerDown, &Self::ClickedTheAirportDoor);
+        if (!Socket) return;
         Listen(Socket->OnDraggableEnterOverMe, &Self::OpenAutomaticlyTheDoors);
         Listen(Socket->OnDraggableExitOverMe, &Self::CloseAutomaticallyTheDoors);
-        Listen(clickableR->OnPointerDown, &Self::ClickedTheAirportDoor);
-        Listen(clickableL->OnPointerDown, &Self::ClickedTheAirportDoor);
     }
 
   private:
@@ -100,8 +101,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
         ShowGreenLights();
         if (opened) return;
         opened = true;
-        lock.Close(leftDoor->transform);
-        lock.Close(rightDoor->transform);
+        for (auto& leaf : {leftDoor, rightDoor}) lock.Close(GetFrom<Collider2D>(leaf));
         PlaySound(openSound);
         SlideOpen(kSlides);
     }

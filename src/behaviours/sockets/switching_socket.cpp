@@ -28,7 +28,7 @@ void KTCHomeOnReceiveObject::Start() {
 void KTCHomeOnReceiveObject::WhenLoaded() {
     auto socket = Get<KTSocket>();
     auto inside = socket && disableFirstReceive ? socket->FirstChild() : nullptr;
-    if (inside) SetItems(true, inside);
+    if (inside && !negateCurrentValue) SetItems(true, inside);
 }
 
 void KTCHomeOnReceiveObject::SetItems(bool on, const KTDraggableObject* thing) {

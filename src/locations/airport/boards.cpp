@@ -33,7 +33,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
     }
 
   private:
-    static constexpr float kTurn = 0.4f;
+    static constexpr float kTurn = 0.5f;
 
     Routine Turn() {
         lock.Close(this);
@@ -55,8 +55,9 @@ class KTCAirportDepartureBoard : public KTInteractive {
 
     void ChangeLettersVoid() {
         for (auto& time : timesText)
-            time->SetText(TwoDigits(1 + Random::Index(22)) + ":" + TwoDigits(Random::Index(59)));
-        for (auto& name : namesText) name->SetText(RandomFlight());
+            if (time) time->SetText(TwoDigits(1 + Random::Index(22)) + ":" + TwoDigits(Random::Index(59)));
+        for (auto& name : namesText)
+            if (name) name->SetText(RandomFlight());
         auto chosen = RandomNumbers(int(flagRenderers.size()), int(flags.size()));
         for (size_t i = 0; i < chosen.size(); ++i) flagRenderers[i]->SetSprite(flags[chosen[i]]);
     }
@@ -101,6 +102,7 @@ class KTCAirportControlPanel : public KTBehaviour {
     Ref<Transform> screenPoss;  // its children are the screens' places
 
     void Start() override {
+        std::erase(screens, nullptr);
         Listen(arrowLeft->OnPointerDown, &Self::ClickedLeftArrow);
         Listen(arrowRight->OnPointerDown, &Self::ClickedRightArrow);
         Listen(button1->OnPointerDown, &Self::ClickedButton0);

@@ -2,6 +2,7 @@
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
+#include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
@@ -19,6 +20,7 @@ class GateCar : public KTBehaviour {
   protected:
     GateCar() = default;
     float rollSeconds = 1.5f;            // to the gate, and from it
+    bool waitsForGate = true;            // see DriveSoon; and it rolls in from the other gate to its parking place
     List<Ref<GameObject>> arrowsToHide;  // while it drives, so that nobody leaves by them
     List<Ref<Collider2D>> arrowsToLock;  // the same, but they stay seen
     struct Side {
@@ -26,9 +28,10 @@ class GateCar : public KTBehaviour {
         Ref<KTClickableObject> gateClick;  // the gate's own, unless set
         Ref<KTClickableObject> arrow;      // leads to the other side
         Vector2 parking, atGate;           // within its room
-        Transform* Room() const { return gate->transform->Parent(); }
+        Ref<KTRoom> Room() const { return arrow ? arrow->Above<KTRoom>() : nullptr; }
     };
-    // The gate outside isn't passed: it is found by its name. doorClick: the door's own clickable, unless set.
+    // The gate outside isn't passed: it is found by its name. A side without a gate counts as open. doorClick: the
+    // door's own clickable, unless set.
     void Connect(const Side& roomSide, const Side& runwaySide, Ref<KTSocket> driverSeat,
                  Ref<KTEClickObjectAnimation> carDoor, Ref<KTClickableObject> doorClick,
                  const List<Ref<GameObject>>& allWheels, const Ref<AudioClip>& driveSound) {
@@ -39,22 +42,26 @@ class GateCar : public KTBehaviour {
         door = carDoor;
         turningWheels = allWheels;
         if (!engine) engine = LoopSound(driveSound);
-        if (!inside.gate || !outside.gate || !inside.arrow || !outside.arrow) return;  // the car never drives
+        if (!inside.Room() || !outside.Room()) return;  // the car never drives
         if (!doorClick) doorClick = door->Get<KTClickableObject>();
-        if (doorClick) Listen(doorClick->OnPointerDown, &Self::HandlePressed);
+        if (doorClick) Listen(doorClick->OnPointerDown, &Self::HandleDoorPressed);
         for (auto* side : {&inside, &outside}) {
-            if (!side->gateClick) side->gateClick = side->gate->Get<KTClickableObject>();
-            if (side->gateClick) Listen(side->gateClick->OnPointerDown, &Self::HandlePressed);
+            if (!side->gateClick) side->gateClick = GetFrom<KTClickableObject>(side->gate);
+            if (side->gateClick) Listen(side->gateClick->OnPointerDown, &Self::HandleGatePressed);
         }
     }
 
     // Both gates are drawings of one: a press on either moves the other, too. Gates that are twins do it by themselves.
     void MoveGatesTogether() {
+        if (!inside.gate || !outside.gate) return;
         if (inside.gateClick) Listen(inside.gateClick->OnPointerDown, &Self::MoveOutsideGate);
         if (outside.gateClick) Listen(outside.gateClick->OnPointerDown, &Self::MoveInsideGate);
     }
 
-    bool IsOutside() const { return outside.gate && transform->IsWithin(outside.Room()); }
+    bool IsOutside() const {
+        auto runway = outside.Room();
+        return runway && transform->IsWithin(runway->transform);
+    }
 
   private:
     static constexpr float kRoomChange = 0.5f;  // seconds
@@ -67,22 +74,43 @@ class GateCar : public KTBehaviour {
         if (!areTwins) other.PlayAnimation();
     }
 
-    void HandlePressed() {
+    void HandleDoorPressed() { HandlePressed(true); }
+    void HandleGatePressed() { HandlePressed(false); }
+    void HandlePressed(bool isDoor) {
         if (lock) return;
         waiting.Stop();
-        waiting = StartRoutine(DriveWhenReady());
+        waiting = StartRoutine(waitsForGate ? DriveWhenReady() : DriveSoon(isDoor));
     }
+
+    Side& Here() { return IsOutside() ? outside : inside; }
 
     Routine DriveWhenReady() {
-        Side *from = &inside, *to = &outside;
-        if (IsOutside()) std::swap(from, to);
+        auto gate = Here().gate;
         do co_await NextFrame();
-        while (door->isPlaying || from->gate->isPlaying);
-        bool isOpen = from->gate->IsAtEnd(), isShut = door->IsAtStart();
-        if (isOpen && isShut && seat->Count()) co_await Drive(from, to);
+        while (door->isPlaying || (gate && gate->isPlaying));
+        bool isOpen = !gate || gate->IsAtEnd(), isShut = door->IsAtStart();
+        if (isOpen && isShut && seat->Count()) co_await Drive();
     }
 
-    Routine Drive(Side* from, Side* to) {
+    // A car that doesn't wait for its gate drives soon after a tap on a gate, if its door is shut. After a tap on its
+    // door, it drives if both the door and the gate are about open by then.
+    Routine DriveSoon(bool isDoor) {
+        constexpr int kDoorOpens = 2, kGateOpens = 4;  // pictures
+        co_await Seconds(0.5f);
+        auto gate = Here().gate;
+        bool areOpen = ShownPicture(*door) >= kDoorOpens && (!gate || ShownPicture(*gate) >= kGateOpens);
+        if ((isDoor ? areOpen : door->IsAtStart()) && seat->Count()) co_await Drive();
+    }
+
+    static int ShownPicture(const FrameAnimation& animation) {
+        auto& pictures = animation.objects;
+        auto shown = std::ranges::find_if(pictures, [](auto& picture) { return picture && picture->ActiveSelf(); });
+        return shown == pictures.end() ? 0 : int(shown - pictures.begin());
+    }
+
+    Routine Drive() {
+        Side *from = &inside, *to = &outside;
+        if (IsOutside()) std::swap(from, to);
         lock.CloseAll(this);
         for (auto* side : {from, to}) lock.CloseAll(side->gate.get());  // and arrows that are parts of it
         for (auto& arrow : arrowsToLock) lock.Close(arrow);
@@ -91,25 +119,28 @@ class GateCar : public KTBehaviour {
             if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
         engine.Play();
         for (auto& wheel : turningWheels)
-            Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, 2 * rollSeconds + kRoomChange).Ease(Ease::InOutSine);
+            Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f,
+                            rollSeconds + (waitsForGate ? kRoomChange + rollSeconds : 0))
+                .Ease(Ease::InOutSine);
         co_await Tween::MoveTo(this, from->atGate, rollSeconds).Local().Ease(Ease::InSine);
         if (IsRoomShown())
             from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // the player follows the car
-        co_await Seconds(kRoomChange);
+        if (waitsForGate) co_await Seconds(kRoomChange);
         PutAt(*to, to->atGate);
-        co_await Tween::MoveTo(this, to->parking, rollSeconds).Local().Ease(Ease::OutSine);
+        if (waitsForGate) co_await Tween::MoveTo(this, to->parking, rollSeconds).Local().Ease(Ease::OutSine);
         Park();
     }
 
     void PutAt(const Side& side, Vector2 place) {
-        transform->SetParent(side.Room());
+        auto room = side.Room();
+        transform->SetParent(room->SaveHierarchy ? room->SaveHierarchy->transform : room->transform);
         SetLocalPosition(place);
     }
 
     void Park() {
         StopAllRoutines();
         Tween::Stop(this);
-        auto& side = IsOutside() ? outside : inside;
+        auto& side = Here();
         PutAt(side, side.parking);
         engine.Stop();
         lock.Open();
@@ -165,7 +196,7 @@ DESCRIBE_WITH_UNUSED(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveS
                      rGoToInsideClickable, UNUSED_FIELD(RGameObject, rArrowToDisable1), rArrowToDisable2,
                      rArrowToDisable3, isOutside);
 
-// The car for passengers.
+// The car for passengers. With waitsForGate it drives like the luggage car.
 class KTCAirportCar : public GateCar {
     COMPONENT(KTCAirportCar, GateCar)
     RComponent rGateInsideAnim;
@@ -176,6 +207,7 @@ class KTCAirportCar : public GateCar {
     RComponent goToOutsideClickable, goToInsideClickable;
     RComponent rArrowToDisable1, rArrowToDisable2, rArrowToDisable3;  // can't be touched while it drives
 
+    KTCAirportCar() { waitsForGate = false; }
     void WhenLoaded() override {
         rollSeconds = 3;
         arrowsToLock.clear();
@@ -188,7 +220,8 @@ class KTCAirportCar : public GateCar {
     }
 };
 DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos, goInsidePos,
-         insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1, rArrowToDisable2, rArrowToDisable3)
+         insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1, rArrowToDisable2, rArrowToDisable3,
+         waitsForGate)
     .NotSaved()
     .Ignores({"gateInsideAnim", "doorOutsideAnim"});
 
@@ -204,7 +237,7 @@ class KTCAirportTrucksInBG : public WhileShown {
     RoomInformations room;             // see FollowRooms
 
     void Start() override {
-        for (auto& truck : trucks) widths.push_back(truck->transform->LocalScale().x);
+        for (auto& truck : trucks) widths.push_back(truck ? truck->transform->LocalScale().x : 1);
     }
 
   private:
@@ -212,13 +245,15 @@ class KTCAirportTrucksInBG : public WhileShown {
     Routine Play() override {
         isAtLeft.assign(trucks.size(), false);
         for (auto& truck : trucks) {
+            if (!truck) continue;
             Tween::Stop(truck, TweenKind::Move);
             Vector3 place = truck->transform->Position();
             truck->transform->SetPosition({rightPos->Position().x, place.y, place.z});
         }
         while (!trucks.empty()) {
             co_await Seconds(Random::Range(waitTime.x, waitTime.y));
-            co_await Drive(Random::Index(int(trucks.size())));
+            int number = Random::Index(int(trucks.size()));
+            if (trucks[number]) co_await Drive(number);
         }
     }
 

@@ -1,6 +1,7 @@
 #include "behaviours/animation/blink.h"
 #include "behaviours/sounds/object_sound.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -10,8 +11,7 @@
 namespace {
 
 // A belt through a tunnel. Inside, each thing is checked (a suitcase by its contents); at the far end it falls out. The
-// monitor is the first picture on the object or below it. The belt is the first socket below it, or all its children
-// that are sockets: for luggage, and for all other things.
+// monitor is the first picture on the object or below it, and the belt the first socket.
 class KTCAirportMiniScanner : public KTBehaviour {
     COMPONENT(KTCAirportMiniScanner, KTBehaviour)
     ForbiddenWords forbiddenNames;
@@ -20,6 +20,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     Ref<GameObject> redLight, greenLight;  // lit while the belt is free, and while it runs
     Ref<AudioClip> goodAudio, badAudio;
     Ref<Transform> endPos;      // behind the tunnel
+    Ref<KTSocket> otherBelt;    // one more at the same place, for things that the first one refuses
     bool staysUpright = false;  // suitcases don't lie down on the belt
 
     void Start() override {
@@ -29,21 +30,17 @@ class KTCAirportMiniScanner : public KTBehaviour {
 
     void WhenLoaded() override {
         ride.signs.Switch(false);
-        ShowResult(nullptr);  // the monitor may have been saved with one
-        for (auto* belt : Belts()) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
+        auto monitor = Within<SpriteRenderer>();
+        if (monitor && IsListed(List{goodSprite, badSprite}, monitor->GetSprite())) DisableMonitor();  // saved with it
+        for (auto& belt : Belts())
+            if (belt) Listen(belt->OnReceivedObject, &Self::OnReceivedSocket);
     }
 
   private:
     static constexpr float kLeg = 2;       // seconds to the middle, and from there to the end
     static constexpr float kToEnd = 2.5f;  // units to the right, without an endPos
 
-    List<KTSocket*> Belts() const {
-        List<KTSocket*> belts;
-        for (auto* child : transform->Children())
-            if (auto belt = child->Get<KTSocket>()) belts.push_back(belt.get());
-        if (auto belt = Within<KTSocket>(); belt && belts.empty()) belts.push_back(belt.get());
-        return belts;
-    }
+    List<Ref<KTSocket>> Belts() const { return {Within<KTSocket>(), otherBelt}; }
 
     void OnReceivedSocket(KTDraggableObject* thing) {
         riding = thing;
@@ -51,7 +48,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
         ride.Begin(this, 2 * kLeg, &Self::SetDynamic);
         ride.lock.Close(thing);
         if (IsSuitcase(thing) && !staysUpright) thing->SetWorldRotation(kLyingSuitcase);
-        for (auto* belt : Belts()) ride.lock.Close(belt);
+        for (auto& belt : Belts()) ride.lock.Close(belt.get());
         Tween::MoveTo(thing, OnlyX(End()), 2 * kLeg).Ease(Ease::Linear);
         After(kLeg, &Self::TestTheLuggage);
     }
@@ -86,7 +83,7 @@ class KTCAirportMiniScanner : public KTBehaviour {
     TimedWork ride;
 };
 DESCRIBE_WITH_UNUSED(KTCAirportMiniScanner, forbiddenNames, goodSprite, badSprite, sound, redLight, greenLight,
-                     goodAudio, badAudio, UNUSED_FIELD(Ref<Transform>, middlePos), endPos, staysUpright)
+                     goodAudio, badAudio, UNUSED_FIELD(Ref<Transform>, middlePos), endPos, otherBelt, staysUpright)
     .NotSaved();
 
 // A frame to stand in. A bar of light moves over the person in it, four times, and finds forbidden things.

@@ -56,6 +56,7 @@ class KTCAirportBillboardImageChange : public KTInteractive {
     List<Ref<GameObject>> ads;
 
     void Start() override {
+        std::erase(ads, nullptr);
         for (auto& poster : ads) Put(poster, kAbove);
         if (ads.empty()) return;
         index = Random::Index(int(ads.size()));

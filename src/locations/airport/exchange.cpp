@@ -31,6 +31,9 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     Ref<Transform> xPosToStartSecondScroll, tpTo;  // when one text has passed the first, the other begins at the second
     Ref<IText> scrollingText1, scrollingText2;
     std::string translationKey;
+    // How far a held note must move over the slot until it is taken, and not at once: for a slot near the tray with new
+    // notes, in units.
+    float shortestMove = 0;
 
     void Start() override {
         shelves = {{number1, glass1, glassSpawner1, moveToGlass1, moveBackToGlass1},
@@ -69,9 +72,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         Vector3 open, closed;
     };
     static constexpr int kMostNotes = 3;
-    static constexpr float kHoldSeconds = 0.3f;  // over the slot
-    // Units from where the note came over the slot: the tray with new notes is near.
-    static constexpr float kShortestMove = 0.25f;
+    static constexpr float kHoldSeconds = 0.3f;  // over a slot with a shortestMove
 
     void SetCount(int count) {
         moneyCount = count;
@@ -107,16 +108,22 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         note->BeginDrop();
     }
 
-    void HandleEntered(Vector2 position) { enteredAt = position; }
+    static bool IsMoney(const KTDraggableObject* note) { return NameContains(note, "money", Letters::AnyCase); }
+    void HandleEntered(KTDraggableObject* note, Vector2 position) {
+        enteredAt = position;
+        if (shortestMove == 0 && IsMoney(note)) GotMoney(note);
+    }
+
     void HandleHeld(KTDraggableObject* note, Vector2 position) {
-        if (Distance(position, enteredAt) < kShortestMove)
+        if (shortestMove == 0 || !IsMoney(note)) return;
+        if (Distance(position, enteredAt) < shortestMove)
             note->ResetHoverTime();
         else if (TakeHoldTime(note, kHoldSeconds))
             GotMoney(note);
     }
 
     void GotMoney(KTDraggableObject* note) {
-        if (!NameContains(note, "money", Letters::AnyCase)) {
+        if (!IsMoney(note)) {
             trashSocket->Discard(note);
             return;
         }
@@ -170,7 +177,7 @@ DESCRIBE(KTCAirportMoneyExchange, giveMoneySound, getMoneyBackSound, offColor, o
          us, gb, japan, glass1, glass2, glass3, trashSocket, animator, moneySpawner, clickToMoney, poofParticle,
          poofBack, moneySpawnHere, moneyGiveBackHere, moveToGlass1, moveToGlass2, moveToGlass3, moveBackToGlass1,
          moveBackToGlass2, moveBackToGlass3, glassSpawner1, glassSpawner2, glassSpawner3, xPosToStartSecondScroll, tpTo,
-         scrollingText1, scrollingText2, translationKey)
+         scrollingText1, scrollingText2, translationKey, shortestMove)
     .NotSaved()
     .Ignores({"giveBack"});
 

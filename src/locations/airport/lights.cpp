@@ -20,10 +20,11 @@ void SetLit(const List<Ref<SpriteRenderer>>& bulbs, bool on) {
 class KTCAirportPhotoSign : public KTBehaviour {
     COMPONENT(KTCAirportPhotoSign, KTBehaviour)
     List<Ref<SpriteRenderer>> lights;
-    float delay = 0;  // seconds that are added to each step
+    float delay = 0;  // seconds that are added to each step of the running light, but not to the first two
     bool startOnAwake = true;
 
     void Start() override {
+        std::erase(lights, nullptr);
         SetLit(lights, false);
         if (startOnAwake) StartLights();
     }
@@ -56,7 +57,7 @@ class KTCAirportPhotoSign : public KTBehaviour {
             size_t behind = (i + lights.size() - std::min(kBulbsLit, lights.size())) % lights.size();
             lights[behind]->SetEnabled(false);
             lights[i]->SetEnabled(true);
-            co_await Seconds(0.1f + delay);
+            co_await Seconds(0.1f + (i + 1 < kBulbsLit ? 0 : delay));
         }
     }
 
@@ -79,7 +80,10 @@ class KTCAirportLightStart : public KTInteractive {
     Ref<AudioClip> onoffSound;
     Ref<KTCAirportPhotoSign> mannequinLights;
 
-    void Start() override { clack = KeepSound(onoffSound); }
+    void Start() override {
+        std::erase(lights, nullptr);
+        clack = KeepSound(onoffSound);
+    }
     void WhenLoaded() override {
         lightsState = !lights.empty() && lights.front()->ActiveSelf();
         if (lightsState) SwitchSign();  // otherwise the sign is as its startOnAwake says
@@ -137,6 +141,8 @@ class KTCAirportEntranceLights : public WhileShown {
     COMPONENT(KTCAirportEntranceLights, WhileShown)
     List<Ref<GameObject>> lights;  // from left to right
 
+    void Start() override { std::erase(lights, nullptr); }
+
   private:
     Routine Play() override {
         for (auto lamps = lights;;) {
@@ -161,8 +167,20 @@ class KTCAirportSirenLight : public KTInteractive {
     COMPONENT(KTCAirportSirenLight, KTInteractive)
     bool playFromStart = false;
     Ref<GameObject> sirenLight;
+    bool restsDark = false;  // the light is invisible while it's off; otherwise it looks as in the content then
 
-    void Start() override { Switch(playFromStart); }
+    void Start() override {
+        auto light = GetFrom<SpriteRenderer>(sirenLight);
+        if (light && !restsDark) restAlpha = light->GetColor().a;
+        Switch(playFromStart);
+    }
+
+    void BeforeSave() override {  // a restart turns it off
+        if (!isOn) return;
+        SetAlpha(restAlpha);
+        After(0, [this] { SetAlpha(isOn ? 1 : restAlpha); });
+    }
+
     void OnRoomShownOrHidden(bool shown) override {
         if (shown)
             Tween::Resume(sirenLight);
@@ -178,17 +196,27 @@ class KTCAirportSirenLight : public KTInteractive {
     void Switch(bool on) {
         isOn = on;
         SetBlinking(sirenLight, on, 0.5f);
-        if (!on) sirenLight->Get<SpriteRenderer>()->SetAlpha(0);
+        if (!on) SetAlpha(restAlpha);
+    }
+
+    void SetAlpha(float alpha) {
+        if (auto light = GetFrom<SpriteRenderer>(sirenLight)) light->SetAlpha(alpha);
     }
 
     bool isOn = false;
+    float restAlpha = 0;
 };
-DESCRIBE_WITH_UNUSED(KTCAirportSirenLight, playFromStart, sirenLight, UNUSED_FIELD(float, waitTime));
+DESCRIBE_WITH_UNUSED(KTCAirportSirenLight, playFromStart, sirenLight, UNUSED_FIELD(float, waitTime), restsDark)
+    .ContentOnly({"restsDark"});
 METHODS(KTCAirportSirenLight, StartLight, StopLight);
 
-// The music of the mirror ball.
+// The music of the mirror ball. Unlike its base, it is always silent without a target.
 class KTCAirportSoundsManager : public KTCMallSoundManager {
     COMPONENT(KTCAirportSoundsManager, KTCMallSoundManager)
+    void Start() override {
+        if (!target && !setSelfTarget) sound = nullptr;
+        Super::Start();
+    }
 };
 DESCRIBE(KTCAirportSoundsManager).NotSaved();
 

@@ -3,6 +3,7 @@
 #include "behaviours/containers/suitcase.h"
 #include "behaviours/toolkit/first_children.h"
 #include "behaviours/toolkit/free_place.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/room_navigator.h"
@@ -26,9 +27,12 @@ class KTCAirportWeightMachine : public KTBehaviour {
     Ref<KTEObjectAnimation> doorAnim;  // opens, and closes if the fourth child has no animation for that
     Ref<Transform> goToPos;            // behind the door
     bool staysUpright = false;         // suitcases don't lie down on the scale
+    float scaleBehindDoor = 1;         // for suitcases that get smaller on their way
+    int orderBehindDoor = 5;           // sorting order of a suitcase that has gone through
 
     void Start() override {
         ride.signs.sound = LoopSound(sound);
+        orderOnScale = Within<KTSocket>()->SortingGroup()->SortingOrder();
         if (!monitor) monitor = Within<SpriteRenderer>();
         if (NumOfChilds() > 3) doorAnimReversed = transform->Child(3)->Get<KTEObjectAnimation>();
         if (!doorAnim) doorAnim = Within<KTEObjectAnimation>();
@@ -38,7 +42,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
     void WhenLoaded() override {
         Listen(Within<KTSocket>()->OnReceivedObject, &Self::SocketReceive);
         if (arrowClickable) Listen(arrowClickable->OnPointerDown, &Self::ClickedOnArrow);
-        NullifyPicture();  // the monitor may have been saved with a picture
+        if (monitor && IsListed(List{okSprite, notOkSprite}, monitor->GetSprite())) NullifyPicture();  // saved with it
         if (auto thing = Within<KTSocket>()->FirstChild()) SocketReceive(thing);  // its ride begins again
     }
 
@@ -57,12 +61,11 @@ class KTCAirportWeightMachine : public KTBehaviour {
         ride.lock.Close(thing);
         if (!staysUpright) thing->SetWorldRotation(kLyingSuitcase);
         if (goToPos) Tween::MoveTo(thing, Vector2(goToPos->Position()), kRide).Ease(Ease::InSine);
-        Tween::ScaleTo(thing, {0.6f, 0.6f}, kRide).Ease(Ease::InSine);
+        Tween::ScaleTo(thing, {scaleBehindDoor, scaleBehindDoor}, kRide).Ease(Ease::InSine);
     }
 
   private:
-    static constexpr float kRide = 2;                          // seconds
-    static constexpr int kInFrontOfDoor = 2, kBehindDoor = 0;  // sorting orders of things on the scale
+    static constexpr float kRide = 2;  // seconds
 
     void ClickedOnArrow() { ride.Finish(); }
     void TPToOtherRoom() {
@@ -71,7 +74,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
         auto suitcase = scale->FirstChild();
         NullifyPicture();
         ShutDoor();
-        scale->SortingGroup()->SetSortingOrder(kInFrontOfDoor);
+        scale->SortingGroup()->SetSortingOrder(orderOnScale);
         if (!suitcase) return;
         Tween::Stop(suitcase);
         suitcase->SetScale({1, 1});
@@ -96,7 +99,7 @@ class KTCAirportWeightMachine : public KTBehaviour {
 
     void ShutDoor() {  // after the suitcase has gone through
         CancelAfter(&Self::ShutDoor);
-        Within<KTSocket>()->SortingGroup()->SetSortingOrder(kBehindDoor);
+        Within<KTSocket>()->SortingGroup()->SetSortingOrder(orderBehindDoor);
         if (!doorAnim) return;
         if (doorAnimReversed) {
             if (!doorAnim->Active()) return;  // it's shut
@@ -114,10 +117,11 @@ class KTCAirportWeightMachine : public KTBehaviour {
     }
 
     Ref<KTEObjectAnimation> doorAnimReversed;  // shown instead of doorAnim while the door closes; may be null
+    int orderOnScale = 0;
     TimedWork ride;
 };
 DESCRIBE(KTCAirportWeightMachine, sound, okSprite, notOkSprite, arrowClickable, socketSecurityRoom, monitor, doorAnim,
-         goToPos, staysUpright)
+         goToPos, staysUpright, scaleBehindDoor, orderBehindDoor)
     .NotSaved();
 
 // Another socket on the scale, beside the one for luggage: it takes all other things, so that the scale refuses them.
@@ -168,7 +172,8 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
     void Start() override {
         humming = LoopSound(conveyorSound);
-        for (size_t i = 0; i < std::min<size_t>(2, spritesToChange.size()); ++i) spritesToChange[i]->SetActive(false);
+        for (size_t i = 0; i < std::min<size_t>(2, spritesToChange.size()); ++i)
+            if (spritesToChange[i]) spritesToChange[i]->SetActive(false);
     }
 
     void WhenLoaded() override {
@@ -291,6 +296,7 @@ class KTCAirportConveyorLever : public KTInteractive {
     Ref<KTCAirportLuggageCheck> luggageCheck;
     List<Ref<Transform>> buttonPositions;  // of the three handles
 
+    void Start() override { SetNotch(kMiddle); }
     void OnRoomShownOrHidden(bool) override { SetNotch(kMiddle); }
     void OnPointerDown(Vector2 position) override {
         pressed = position;
@@ -341,8 +347,9 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* collider) override {
         auto suitcase = collider->Above<KTEScannedSuitcase>();
-        if (!suitcase || suitcase == scannedSuitcase) return;
-        if (suitcase->Get<KTDraggableObject>()->CurrentSocketParent() != conveyorSocket.GetTarget<KTSocket>()) return;
+        auto thing = collider->Above<KTDraggableObject>();
+        if (!suitcase || !thing || suitcase == scannedSuitcase) return;
+        if (thing->CurrentSocketParent() != conveyorSocket.GetTarget<KTSocket>()) return;
         scannedSuitcase = suitcase;
         PlaySoundHere(suitcase->isOk ? scannerGoodSound : scannerBadSound);
         if (suitcase->isOk)

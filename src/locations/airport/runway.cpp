@@ -57,16 +57,18 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
     Ref<Sprite> onSprite, offSprite;
     float timeToChangeBack = 0;  // seconds; 0: never
     bool isOn = false;
+    bool isReadySoon = false;  // taps count again when it has changed back, and not only after this time once more
 
     void OnPointerDown(Vector2) override {
         ChangePicture();
         if (timeToChangeBack <= 0) return;
         lock.Close(this);
+        hasToChange = true;
         After(timeToChangeBack, &Self::ChangeBack);
     }
 
     void BeforeSave() override {
-        if (lock) ChangeBack();
+        if (hasToChange) ChangeBack();
     }
 
   private:
@@ -77,13 +79,19 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
 
     void ChangeBack() {
         CancelAllAfter();
-        lock.Open();
+        hasToChange = false;
         ChangePicture();
+        if (isReadySoon)
+            lock.Open();
+        else
+            After(timeToChangeBack, [this] { lock.Open(); });
     }
 
+    bool hasToChange = false;  // back
     TouchLock lock;
 };
-DESCRIBE(KTCAirportChangeSpriteOnClick, spriteRenderer, onSprite, offSprite, timeToChangeBack, isOn);
+DESCRIBE(KTCAirportChangeSpriteOnClick, spriteRenderer, onSprite, offSprite, timeToChangeBack, isOn, isReadySoon)
+    .ContentOnly({"isReadySoon"});
 
 // A light that moves in steps. At the end of its way it begins again at the start.
 class KTCAirportSpriteBlink : public WhileShown {

@@ -96,7 +96,7 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
     COMPONENT(KTCAirportSouvenirShopIcon, KTInteractive)
     float time = 0.3f;            // seconds for a quarter of a swing
     float rotate = 0;             // degrees
-    Vector3 moveLeft, moveRight;  // the ends of the swing, seen from its middle
+    Vector3 moveLeft, moveRight;  // the bag's places at the ends of the swing, within the sign
     Ref<GameObject> bag;
 
     void OnPointerDown(Vector2) override {
@@ -109,7 +109,7 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
         for (int swing = 0; swing < 4; ++swing) {
             bool isLeft = swing % 2 == 0;
             Tween::RotateTo(bag, isLeft ? rotate : -rotate, time);
-            co_await Tween::MoveTo(bag, middle + (isLeft ? moveLeft : moveRight), time).Local();
+            co_await Tween::MoveTo(bag, Vector2(isLeft ? moveLeft : moveRight), time).Local();
             Tween::RotateTo(bag, 0.f, time);
             co_await Tween::MoveTo(bag, middle, time).Local();
         }

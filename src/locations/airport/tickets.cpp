@@ -24,9 +24,9 @@ class KTCAirportTicketMachine : public KTBehaviour {
     Ref<GameObject> firstClassPic, secondClassPic;
 
     void Start() override {
-        Listen(rightButton->OnPointerDown, &Self::ChangeClass);
-        Listen(leftButton->OnPointerDown, &Self::ChangeClass);
-        Listen(printButton->OnPointerDown, &Self::ClickedPrint);
+        for (auto& arrow : {rightButton, leftButton})
+            if (arrow) Listen(arrow->OnPointerDown, &Self::ChangeClass);
+        if (printButton) Listen(printButton->OnPointerDown, &Self::ClickedPrint);
         ShowClass();
     }
 
@@ -58,10 +58,7 @@ class KTCAirportTicketMachine : public KTBehaviour {
         ShowClass();
     }
 
-    void ShowClass() {
-        firstClassPic->SetActive(firstClass);
-        secondClassPic->SetActive(!firstClass);
-    }
+    void ShowClass() { ShowOnly({firstClassPic, secondClassPic}, firstClass ? 0 : 1); }
 
     void ClickedPrint() {
         auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
@@ -197,6 +194,7 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         ShowResult();
     }
 
+    void OnBeforeReceivedObject(KTDraggableObject*) override { Socket()->recieveVolume = 0; }  // it's heard later
     void OnReceivedObject(KTDraggableObject* ticket) override {
         if (KTSocket::isQuiet) return;  // the ticket was scanned before a restart
         StopAllRoutines();
@@ -224,10 +222,12 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
         lock.Close(ticket);
         auto pictures = ticket->Sprites();
         co_await Tween::ScaleTo(pictures, {0.76f, 0.3f}, 0.4f).Ease(Ease::Linear);
+        Socket()->recieveVolume = 1;
+        Socket()->PlayReceiveSound(ticket, ticket->CurrentSocketTag());  // it is in
         co_await Tween::ScaleTo(pictures, kTicketScale, 0.4f).Ease(Ease::Linear);
         co_await MoveSlot(0.21f, 1);  // under the laser
         auto laser = RscanLaser.GetTarget<Transform>();
-        for (int leg = 0; leg < 4; ++leg) {
+        for (int leg = 0; laser && leg < 4; ++leg) {
             PlaySound(scanSound);
             co_await Tween::MoveTo(laser, OnlyY(leg % 2 ? botCoordinate : topCoordinate), 0.5f).Local();
         }
@@ -249,10 +249,10 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     void SetResultShown(bool on, float seconds) {
         auto screen = RticketResultScreen.GetTarget<Transform>();
         auto monitor = Rmonitor.GetTarget<Transform>();
-        if (!screen || !monitor) return;
         ShowOnly(Countries(RticketResultScreen), lastCountry);
         ShowOnly(Countries(Rmonitor), lastCountry);
-        monitor->gameObject->SetActive(on);
+        if (monitor) monitor->gameObject->SetActive(on);
+        if (!screen) return;
         Tween::MoveTo(screen, OnlyY(on ? screenTopCoord : screenBotCoord), seconds).Local().Ease(Ease::Linear);
         Tween::ScaleTo(screen, OnlyY(on), seconds).Ease(Ease::Linear);
     }

@@ -7,11 +7,12 @@ namespace {
 // A toilet, whose bowl is scrubbed with a brush.
 class KTCAirportToiletBrush : public ScrubbedBowl {
     COMPONENT(KTCAirportToiletBrush, ScrubbedBowl)
+    KTCAirportToiletBrush() { watchesLid = false; }
 
   private:
     int OrdersBehindFront() const override { return 2; }
 };
-DESCRIBE(KTCAirportToiletBrush, loopSound, minY, maxY, click, isOn);
+DESCRIBE(KTCAirportToiletBrush, loopSound, minY, maxY, click, isOn, watchesLid).ContentOnly({"watchesLid"});
 
 // The sign on a toilet's door. It turns red when the door is closed while somebody sits inside. A tap changes it, too.
 class KTCAirportToiletOccupied : public KTInteractive {
@@ -21,6 +22,7 @@ class KTCAirportToiletOccupied : public KTInteractive {
     RGameObject occupiedIcon, freeIcon;
     bool isOpen = false, locked = false;
     Ref<AudioClip> lockUnlockSound;
+    Color occupiedColor{1, 0, 0, 1}, freeColor{0, 1, 0, 1};  // of the icon that counts; the other one is white
 
     void WhenLoaded() override {
         if (auto door = doorClickable.GetTarget<KTClickableObject>()) Listen(door->OnPointerDown, &Self::SetIcons);
@@ -39,15 +41,15 @@ class KTCAirportToiletOccupied : public KTInteractive {
 
     static bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count(); }
     void SetLocked(bool on) {
-        constexpr Color kRed{1, 0.45f, 0.42f, 1}, kGreen{0.55f, 0.85f, 0.45f, 1};
         if (on != locked) PlaySoundHere(lockUnlockSound);
         locked = on;
-        occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(on ? kRed : kWhite);
-        freeIcon.Target()->Get<SpriteRenderer>()->SetColor(on ? kWhite : kGreen);
+        occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(on ? occupiedColor : kWhite);
+        freeIcon.Target()->Get<SpriteRenderer>()->SetColor(on ? kWhite : freeColor);
     }
 };
 DESCRIBE(KTCAirportToiletOccupied, doorClickable, toiletSeatOpen, toiletSeatClosed, occupiedIcon, freeIcon, isOpen,
-         locked, lockUnlockSound);
+         locked, lockUnlockSound, occupiedColor, freeColor)
+    .ContentOnly({"occupiedColor", "freeColor"});
 
 // The lever of the flush, which goes down and comes back.
 class KTCAirportFlushToilet : public KTInteractive {
