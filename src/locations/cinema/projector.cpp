@@ -63,7 +63,10 @@ class KTCCinemaFilmSocket : public KTResponse {
     void OnRemovedObject(KTDraggableObject* can) override { SetInProjector(can, false); }
 
   private:
-    static bool IsFilm(KTDraggableObject* thing) { return thing->ContainsTagType("Cinema\\Film"); }
+    static bool IsFilm(KTDraggableObject* thing) {  // without a can, which has a clickable part
+        return thing->ContainsTagType("Cinema\\Film") && !thing->Within<KTClickableObject>();
+    }
+
     KTEFilmCap* EmptyCan() {
         for (auto* cap : Above<KTRoom>()->gameObject->AllWithin<KTEFilmCap>())
             if (!cap->filmSocket->Count() && cap->capSocket && !cap->capSocket->Count()) return cap;
@@ -131,7 +134,11 @@ class KTCCinemaRightFilmCase : public KTInteractive {
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         PlaySoundHere(isOpen ? openSound : closeSound);
-        if (isOpen) OnOpened(this);
+        if (isOpen) {
+            OnOpened(this);
+            caseContainer->SetCollider(true);  // content may have a shut case that nothing can reach
+            if (auto can = caseContainer->FirstChild()) can->SetCollider(true);
+        }
         ShowCase();
     }
 
@@ -195,7 +202,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
   private:
     void ShowLever() {
         static constexpr const char* kStates[] = {"Right", "Left", "Middle"};
-        Get<Animator>()->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
+        if (auto lever = Get<Animator>()) lever->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
     }
 
     void ProjectorExplosion();

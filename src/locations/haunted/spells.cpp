@@ -120,8 +120,10 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
 
     void Start() override {
         blowing = LoopSound(sound);
-        if (psInst) ps1 = psInst->ParticleSystem();
-        if (psInst2) ps2 = psInst2->ParticleSystem();
+        if (psInst.System()) ps1 = psInst.System();
+        if (psInst2.System()) ps2 = psInst2.System();
+        for (auto& bubbles : {ps1, ps2})
+            if (bubbles) bubbles->emission = true;  // the template may have it off
     }
 
   protected:
