@@ -104,10 +104,11 @@ class KTCCinemaStrawHolder : public KTInteractive {
   private:
     void ShowStraws() {
         auto spawner = Get<KTClickSpawner>();
-        int away = int(spawner->prefabsToSpawn.size()) - spawner->AvailItemsCount();
+        int left = spawner->AvailItemsCount(), away = int(spawner->prefabsToSpawn.size()) - left;
+        int least = left > 0 && !spawner->runsOut ? 1 : 0;  // it never looks empty if it never is
+        int seen = std::max(strawToDisable + 1 - away, least);
         for (int i = 0; i < int(strawSprites.size()); ++i)
-            if (auto picture = strawSprites[i].GetTarget<SpriteRenderer>())
-                picture->SetEnabled(i <= strawToDisable - away);
+            if (auto picture = strawSprites[i].GetTarget<SpriteRenderer>()) picture->SetEnabled(i < seen);
     }
 };
 DESCRIBE(KTCCinemaStrawHolder, strawSprites, strawToDisable).NotSaved();
