@@ -49,6 +49,7 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     Ref<AudioClip> fireSound;
     Effect partInst;
     Ref<BoxCollider2D> leftButton, rightButton;
+    float reach = 0.3f;  // units from the dragon's middle to its edge
 
     void Start() override { fire = {.sound = LoopSound(fireSound), .effect = partInst}; }
 
@@ -70,12 +71,13 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     }
 
   private:
-    bool IsOnDragon(Vector2 finger) const { return WorldToLocal(finger).Length() < 0.3f; }
+    bool IsOnDragon(Vector2 finger) const { return Distance(finger, WorldPosition()) < reach; }
     bool isAwake = false;
     Signs fire;
 };
 DESCRIBE_WITH_UNUSED(KTCCinemaDragonFireSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps), dragonsHead, sleepingHead,
-                     awakeHead, fireSound, partInst, leftButton, rightButton);
+                     awakeHead, fireSound, partInst, leftButton, rightButton, reach)
+    .ContentOnly({"reach"});
 
 // The page with lightning.
 class KTCCinemaLightningSpellbook : public SpellPage {
