@@ -213,6 +213,17 @@ TEST_F(HauntedHouse, NothingStaysOnTheSlipperyStairs) {
     }
 }
 
+TEST_F(HauntedHouse, OnlyAPartOfAStepIsSlippery) {
+    Open(R"({"use": "Surface", "name": "Step", "at": [0, 3], "BoxCollider2D": {"size": [8, 0.1]},
+             "KTCHauntedHousePushFromStairs": {"xLimit": 1}},
+            {"use": "Cup", "name": "Cup", "at": [8, 1]})");
+    for (auto [from, to] : {std::pair(-1.f, 1.f), {2.f, 2.f}}) {
+        Put(PathOf("Cup"), Place("Step") + Vector2(from, 1));
+        Wait(2);
+        EXPECT_NEAR(FindThing("Cup")->LocalPosition().x, to, 0.1f);
+    }
+}
+
 TEST_F(HauntedHouse, NoWagonIsCoupledIntoTheLocomotive) {
     Open("Witch's chamber");
     std::string train = "Things/Toy train", wagons = train + "/Wagons/";

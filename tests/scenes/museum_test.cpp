@@ -325,6 +325,21 @@ TEST_F(MuseumTest, PropsBeginAsContentSaysAndStayAsTheyAreLeft) {
     areAll(false);
 }
 
+TEST_F(MuseumTest, AnOpenDoorGivesAccessToWhatContentHasSwitchedOff) {
+    Open(
+        R"({"use": "museum/Cupboard", "at": [-5, 2], "below": {"Left door/Hook": {"BoxCollider2D": {"enabled": false}}}},
+            {"use": "cinema/Projector", "at": [4, 2.2], "below": {
+                "Case": {"KTCCinemaRightFilmCase": {"isOpen": false}},
+                "Case/Container": {"BoxCollider2D": {"enabled": false}}}})");
+    for (auto& [door, inside] : std::map<std::string, std::string>{{"Uniform cupboard/Left door", "/Hook"},
+                                                                   {"Projector/Case", "/Container"}}) {
+        EXPECT_FALSE(CanTouch(door + inside));
+        Touch(door);
+        Wait(1);
+        EXPECT_TRUE(CanTouch(door + inside));
+    }
+}
+
 TEST_F(MuseumTest, PetsAndBabiesAreWelcomeInTheFlat) {
     Open("Caretaker's flat");
     std::string bed = "Things/Pet ward/Sick bed/Cushion", curve = "Things/Pet ward/Monitor/Curve";

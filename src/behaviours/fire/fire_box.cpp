@@ -7,7 +7,8 @@ DESCRIBE(KTCMuseumFirebox, tapSound, breakSound, selfCollider, socket, windowsSt
 METHODS(KTCMuseumFirebox, Simulate);
 
 void KTCMuseumFirebox::Start() {
-    for (auto& shard : glassShards) shard->SetActive(false);
+    for (auto& shard : glassShards)
+        if (shard) shard->SetActive(false);
     ShowOnlyChild(windowsStates.Target()->transform, canBreak ? curr : -1);
 }
 
@@ -34,6 +35,7 @@ void KTCMuseumFirebox::BreakGlass() {
     if (socket) socket->SetActive(true);
     if (selfCollider) selfCollider->SetEnabled(true);
     for (auto& shard : glassShards) {
+        if (!shard) continue;
         shard->SetActive(true);
         shard->Get<KTDraggableObject>()->BeginDrop();
     }

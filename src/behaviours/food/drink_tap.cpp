@@ -84,7 +84,7 @@ void DrinkTap::Socket_OnReceivedObject() {
 }
 
 void DrinkTap::Socket_OnRemovedObject(KTDraggableObject* thing) {
-    if (auto cup = thing->Get<KTECup>()) {
+    if (auto cup = thing->Within<KTECup>()) {
         cup->StopFilling();
         Unlisten(cup->OnIsFull, &Self::Controller_OnIsFull);
     }

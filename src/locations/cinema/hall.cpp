@@ -26,7 +26,7 @@ class KTCCinemaChangeScene : public KTInteractive {
     void WhenLoaded() override {
         canChange = secondStart = true;
         if (clickableFixer) clickableFixer->SetActive(false);
-        if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close", 1);
+        MoveLever(1);
         ShowHall();
         OnSceneChanged();
     }
@@ -38,7 +38,8 @@ class KTCCinemaChangeScene : public KTInteractive {
         enableLever();
     }
 
-    void OnPointerDown(Vector2) override {
+    void OnPointerDown(Vector2) override { ChangeScene(); }
+    void ChangeScene() {
         bubble1.Clear();
         bubble2.Clear();
         if (!canChange) return;
@@ -47,19 +48,30 @@ class KTCCinemaChangeScene : public KTInteractive {
         if (clickableFixer) clickableFixer->SetActive(true);
         KeepThings(darkDynamic);
         KeepThings(yellowDynamic);
-        if (auto lever = Get<Animator>()) lever->Play(yellowRoomActive ? "Open" : "Close");
+        MoveLever();
         PlaySound(leverSound);
         PlaySoundHere(sceneChangeSound);
         OnSceneChanged();
         StartRoutine(ChangeHall());
     }
 
-    void darkEnable() {
-        yellowRoomActive = false;
+    void darkEnable() { ShowAtOnce(false); }
+    void yellowEnable() { ShowAtOnce(true); }
+
+  private:
+    void ShowAtOnce(bool isYellow) {
+        yellowRoomActive = isYellow;
         ShowHall();
     }
 
-  private:
+    void MoveLever(float from = 0) {  // its animator may have only one of the states
+        auto lever = Get<Animator>();
+        auto name = yellowRoomActive ? "Open" : "Close";
+        auto hasName = [&](auto& state) { return state.name == name; };
+        if (lever && lever->Controller() && std::ranges::any_of(lever->Controller()->states, hasName))
+            lever->Play(name, from);
+    }
+
     void KeepThings(const RGameObject& half) {  // they stay where they are, also without their shelf
         if (!half.IsAssigned()) return;
         for (auto* thing : half.Target()->AllWithin<KTDraggableObject>()) {
@@ -101,6 +113,7 @@ class KTCCinemaChangeScene : public KTInteractive {
 };
 DESCRIBE(KTCCinemaChangeScene, darkStatic, darkDynamic, yellowStatic, yellowDynamic, leverSound, sceneChangeSound,
          bubble1, bubble2, clickableFixer, canChange, yellowRoomActive, secondStart);
+METHODS(KTCCinemaChangeScene, ChangeScene, darkEnable, yellowEnable);
 EVENTS(KTCCinemaChangeScene, OnSceneChanged);
 
 // The gift of the seventh day belongs to the dark hall. When the player gets the gift, the hall becomes dark.

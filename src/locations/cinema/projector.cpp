@@ -19,6 +19,7 @@ class KTCCinemaProjector;
 class KTEFilmCap : public KTResponse {
     COMPONENT(KTEFilmCap, KTResponse)
     Ref<KTSocket> filmSocket, capSocket;  // the film's socket in the can; the lid's socket, on this object
+    bool needsFilm = false;               // the projector refuses the can while its film is elsewhere
 
     // The lid of a can without a KTEFilmCap is a child of its clickable part.
     static bool IsClosed(const KTDraggableObject* can) {
@@ -29,7 +30,8 @@ class KTEFilmCap : public KTResponse {
 
     static bool HasFilm(const KTDraggableObject* can) {
         auto cap = can->Within<KTEFilmCap>(Inactive::Include);
-        return cap ? cap->filmSocket && cap->filmSocket->Count() : bool(can->Within<KTClickableObject>());
+        if (!cap) return bool(can->Within<KTClickableObject>());
+        return !cap->needsFilm || (cap->filmSocket && cap->filmSocket->Count());
     }
 
     void WhenLoaded() override { UpdateFilm(); }
@@ -40,11 +42,12 @@ class KTEFilmCap : public KTResponse {
     void UpdateFilm() {
         capSocket = Socket();
         bool isOpen = !capSocket->Count();
+        if (!filmSocket) return;
         if (auto film = filmSocket->Within<KTDraggableObject>(Inactive::Include)) film->SetActive(isOpen);
         filmSocket->SetEnabled(isOpen);
     }
 };
-DESCRIBE(KTEFilmCap, filmSocket, capSocket);
+DESCRIBE(KTEFilmCap, filmSocket, capSocket, needsFilm).ContentOnly({"needsFilm"});
 
 // The place for a film in the projector. It takes open cans with a film. For a film without a can, it gets an empty can
 // of the room. A can's first child has four pictures: the second and the fourth one are seen in here.
@@ -63,10 +66,13 @@ class KTCCinemaFilmSocket : public KTResponse {
     void OnRemovedObject(KTDraggableObject* can) override { SetInProjector(can, false); }
 
   private:
-    static bool IsFilm(KTDraggableObject* thing) { return thing->ContainsTagType("Cinema\\Film"); }
+    static bool IsFilm(KTDraggableObject* thing) {  // without a can, which has a clickable part
+        return thing->ContainsTagType("Cinema\\Film") && !thing->Within<KTClickableObject>();
+    }
+
     KTEFilmCap* EmptyCan() {
         for (auto* cap : Above<KTRoom>()->gameObject->AllWithin<KTEFilmCap>())
-            if (!cap->filmSocket->Count() && cap->capSocket && !cap->capSocket->Count()) return cap;
+            if (cap->filmSocket && !cap->filmSocket->Count() && cap->capSocket && !cap->capSocket->Count()) return cap;
         return nullptr;
     }
 
@@ -131,7 +137,11 @@ class KTCCinemaRightFilmCase : public KTInteractive {
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         PlaySoundHere(isOpen ? openSound : closeSound);
-        if (isOpen) OnOpened(this);
+        if (isOpen) {
+            OnOpened(this);
+            caseContainer->SetCollider(true);  // content may have a shut case that nothing can reach
+            if (auto can = caseContainer->FirstChild()) can->SetCollider(true);
+        }
         ShowCase();
     }
 
@@ -195,7 +205,7 @@ class KTCCinemaSetSpeed : public KTInteractive {
   private:
     void ShowLever() {
         static constexpr const char* kStates[] = {"Right", "Left", "Middle"};
-        Get<Animator>()->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
+        if (auto lever = Get<Animator>()) lever->Play(kStates[std::clamp(stateNr, 1, 3) - 1]);
     }
 
     void ProjectorExplosion();

@@ -36,15 +36,22 @@ class KTCCinemaConfettiMachine : public KTInteractive {
     void StartConfetti() {
         if (particleSys) particleSys->Play();
         PlaySoundHere(confettiSound);
-        LockFor(2);
+        LockFor(kSeconds);
+        Postpone(kSeconds, &Self::StopParticle);
+    }
+
+    void StopParticle() {
+        if (particleSys) particleSys->Stop();
     }
 
   private:
+    static constexpr float kSeconds = 2;
     Ref<ParticleSystem> particleSys;
 };
 DESCRIBE(KTCCinemaConfettiMachine, confettiSound, hereToInstantiateThePS, particleTemplate, startRotation)
     .NotSaved()
     .Ignores({"rotateLeft"});
+METHODS(KTCCinemaConfettiMachine, StartConfetti, StopParticle);
 
 class KTCCinemaTvButton;
 
@@ -96,6 +103,7 @@ DESCRIBE(KTCCinemaPlayVideo, anim, playButton).NotSaved().Ignores({"url", "contr
 class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeController> {
     COMPONENT(KTCCinemaYouTubeController, MonoSingleton<KTCCinemaYouTubeController>)
     Ref<RawImage> fullscreenRender;    // its parent covers the whole screen
+    bool keepsSize = false;            // the large film is as large as content has it; false: it fills that parent
     Ref<Renderer> normalScreenRender;  // a picture or a mesh
     Ref<KTCCinemaTvButton> fullscreenButton, pauseButton;
     std::string videoID, videoName;  // videoID, an address, is only kept
@@ -177,6 +185,7 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
         fullscreen = on;
         if (fullscreenRender) fullscreenRender->transform->Parent()->gameObject->SetActive(on);
         if (on) {
+            if (!keepsSize) FillParent(fullscreenRender);
             Player()->ShowIn(picture);
             hiddenInterfaces = KTUserInterface::HideOthers(GetAbove<KTUserInterface>(fullscreenRender).get());
         } else {
@@ -189,6 +198,14 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     static constexpr int kMemoryNeeded = 600;  // megabytes
 
     Ref<VideoPlayer> Player() const { return Within<VideoPlayer>(Inactive::Include); }
+    static void FillParent(const Ref<RawImage>& widget) {
+        auto* place = widget ? As<RectTransform>(widget->transform) : nullptr;
+        if (!place) return;
+        place->SetAnchors({0, 0}, {1, 1});
+        place->SetSizeDelta({});
+        place->SetAnchoredPosition({});
+    }
+
     void SetControlsVisible(bool playing);
     void ResetFilm() {
         SetControlsVisible(false);
@@ -221,8 +238,8 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     Ref<RenderTexture> picture;
     List<Ref<KTUserInterface>> hiddenInterfaces;
 };
-DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, normalScreenRender, fullscreenButton, pauseButton, videoID,
-         videoName, cf1, cf2, thumbnail, thumbnails, anim)
+DESCRIBE(KTCCinemaYouTubeController, fullscreenRender, keepsSize, normalScreenRender, fullscreenButton, pauseButton,
+         videoID, videoName, cf1, cf2, thumbnail, thumbnails, anim)
     .NotSaved()
     .Ignores({"audioSource"});
 METHODS(KTCCinemaYouTubeController, Play, PauseMedia, ResumeMedia, StopMedia, MediaChanged, PlayApp, FullScreen);
@@ -342,7 +359,7 @@ class KTCCinemaTicketMachine : public KTBehaviour {
 
     void HandleTicketSpawn() {
         EndSlide();  // else the last ticket would be moved while it falls
-        if (auto oldTicket = spawnPlace->gameObject->Within<KTDraggableObject>()) {
+        if (auto oldTicket = GetWithin<KTDraggableObject>(spawnPlace)) {
             oldTicket->LeaveSocket();
             oldTicket->SetWorldPosition(FreePlace(oldTicket.get(), oldTicket->WorldPosition(), 0.6f));
             oldTicket->BeginDrop();

@@ -30,19 +30,26 @@ class KTCCinemaPopcornMachine : public PopcornMachine {
 
     void Start() override {
         Super::Start();
-        if (yellowInst) yellowParticleSystem = yellowInst->ParticleSystem();
-        if (redInst) redParticleSystem = redInst->ParticleSystem();
-        if (blueInst) blueParticleSystem = blueInst->ParticleSystem();
+        if (yellowInst.System()) yellowParticleSystem = yellowInst.System();
+        if (redInst.System()) redParticleSystem = redInst.System();
+        if (blueInst.System()) blueParticleSystem = blueInst.System();
     }
 
     void WhenLoaded() override {
         Super::WhenLoaded();
+        if (auto tray = popcornSocket.GetTarget<KTSocket>()) {
+            Listen(tray->OnReceivedObject, &Self::HandlePutIn);
+            Listen(tray->OnRemovedObject, &Self::HandleTakenOut);
+        }
         if (redButton) Listen(redButton->OnPointerDown, &Self::HandleRedButton);
         if (yellowButton) Listen(yellowButton->OnPointerDown, &Self::HandleYellowButton);
         if (blueButton) Listen(blueButton->OnPointerDown, &Self::HandleBlueButton);
     }
 
   private:
+    // The pictures of a box on the tray are drawn one by one, between those of the machine.
+    void HandlePutIn(KTDraggableObject* box) { box->SortingGroup()->SetEnabled(false); }
+    void HandleTakenOut(KTDraggableObject* box) { box->SortingGroup()->SetEnabled(true); }
     void HandleRedButton() { FillBox(whatPopCornIsSelected::red, redParticleSystem, redSprite, redPopcorn); }
     void HandleYellowButton() {
         FillBox(whatPopCornIsSelected::yellow, yellowParticleSystem, yellowSprite, yellowPopcorn);
@@ -80,10 +87,11 @@ class KTCCinemaWaterFiller : public DrinkTap {
 DESCRIBE(KTCCinemaWaterFiller, anim, liquidColor, liquidLevel, sound, soundWithNoGlass, partInst, refills,
          refillInterval, isOn, refillWhenEmpty, _socket);
 
-// A holder for straws. It shows as many straws as it still has.
+// A holder for straws. It shows one picture less for each straw that is away.
 class KTCCinemaStrawHolder : public KTInteractive {
     COMPONENT(KTCCinemaStrawHolder, KTInteractive)
     List<RComponent> strawSprites;  // from below
+    int strawToDisable = 5;         // the highest picture that is seen while no straw is away
 
     void WhenLoaded() override {
         auto spawner = Get<KTClickSpawner>();
@@ -95,12 +103,15 @@ class KTCCinemaStrawHolder : public KTInteractive {
 
   private:
     void ShowStraws() {
-        int left = Get<KTClickSpawner>()->AvailItemsCount();
+        auto spawner = Get<KTClickSpawner>();
+        int left = spawner->AvailItemsCount(), away = int(spawner->prefabsToSpawn.size()) - left;
+        int least = left > 0 && !spawner->runsOut ? 1 : 0;  // it never looks empty if it never is
+        int seen = std::max(strawToDisable + 1 - away, least);
         for (int i = 0; i < int(strawSprites.size()); ++i)
-            if (auto picture = strawSprites[i].GetTarget<SpriteRenderer>()) picture->SetEnabled(i < left);
+            if (auto picture = strawSprites[i].GetTarget<SpriteRenderer>()) picture->SetEnabled(i < seen);
     }
 };
-DESCRIBE(KTCCinemaStrawHolder, strawSprites).NotSaved().Ignores({"strawToDisable"});
+DESCRIBE(KTCCinemaStrawHolder, strawSprites, strawToDisable).NotSaved();
 
 // A fridge with two doors. Only one door moves at a time. An open door is in front of the other one.
 class KTCCinemaFridgeDoors : public KTBehaviour {

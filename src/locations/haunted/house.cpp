@@ -160,8 +160,9 @@ class KTCHauntedHousePushFromStairs : public KTBehaviour {
     bool Push(const Ref<KTDraggableObject>& thing) {
         if (!thing || thing->IsMoving() || thing->HaveASocketParent()) return false;
         if (thing->transform->Parent() != transform) return thing->IsFalling();
-        float limit = transform->Parent()->TransformPoint({xLimit, 0, 0}).x;
-        thing->SetWorldPositionX(std::min(thing->WorldPosition().x + kSpeed * Time::Delta(), limit));
+        float limit = transform->Parent()->TransformPoint({xLimit, 0, 0}).x, x = thing->WorldPosition().x;
+        if (x >= limit) return false;
+        thing->SetWorldPositionX(std::min(x + kSpeed * Time::Delta(), limit));
         if (thing->WorldPosition().x < limit) return true;
         thing->BeginDrop();
         return false;

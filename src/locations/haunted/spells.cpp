@@ -49,6 +49,7 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     Ref<AudioClip> fireSound;
     Effect partInst;
     Ref<BoxCollider2D> leftButton, rightButton;
+    float reach = 0.3f;  // units from the dragon's middle to its edge
 
     void Start() override { fire = {.sound = LoopSound(fireSound), .effect = partInst}; }
 
@@ -70,12 +71,13 @@ class KTCCinemaDragonFireSpellbook : public SpellPage {
     }
 
   private:
-    bool IsOnDragon(Vector2 finger) const { return WorldToLocal(finger).Length() < 0.3f; }
+    bool IsOnDragon(Vector2 finger) const { return Distance(finger, WorldPosition()) < reach; }
     bool isAwake = false;
     Signs fire;
 };
 DESCRIBE_WITH_UNUSED(KTCCinemaDragonFireSpellbook, UNUSED_FIELD(Ref<ParticleSystem>, ps), dragonsHead, sleepingHead,
-                     awakeHead, fireSound, partInst, leftButton, rightButton);
+                     awakeHead, fireSound, partInst, leftButton, rightButton, reach)
+    .ContentOnly({"reach"});
 
 // The page with lightning.
 class KTCCinemaLightningSpellbook : public SpellPage {
@@ -120,8 +122,10 @@ class KTCCinemaBubbleSpellbook : public SpellPage {
 
     void Start() override {
         blowing = LoopSound(sound);
-        if (psInst) ps1 = psInst->ParticleSystem();
-        if (psInst2) ps2 = psInst2->ParticleSystem();
+        if (psInst.System()) ps1 = psInst.System();
+        if (psInst2.System()) ps2 = psInst2.System();
+        for (auto& bubbles : {ps1, ps2})
+            if (bubbles) bubbles->emission = true;  // the template may have it off
     }
 
   protected:

@@ -43,8 +43,8 @@ class KTCCinemaStar : public KTInteractive {
 
     void Start() override {
         singing = LoopSound(sound);
-        if (psInst) ps1 = psInst->ParticleSystem();
-        if (psInst2) ps2 = psInst2->ParticleSystem();
+        if (psInst.System()) ps1 = psInst.System();
+        if (psInst2.System()) ps2 = psInst2.System();
     }
 
     void OnPointerDown(Vector2) override { SetShining(true); }

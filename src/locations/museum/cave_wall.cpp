@@ -20,7 +20,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
 
     void WhenLoaded() override {
         trails.clear();
-        for (auto& pool : pools) trails.push_back({pool->AllWithin<SpriteRenderer>()});
+        for (auto& pool : pools) trails.push_back({pool ? pool->AllWithin<SpriteRenderer>() : List<SpriteRenderer*>()});
         if (auto region = Get<KTHovering>()) Listen(region->OnDraggableHoldHover, &Self::OnHoldOverRegion);
     }
 

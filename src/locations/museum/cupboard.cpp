@@ -14,6 +14,10 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
     void WhenLoaded() override {
         isOpen = !doorGameobjects.empty() && doorGameobjects.back()->ActiveSelf();
+        for (auto* box : CollidersBehind()) {  // content may have them off, because the door is shut
+            auto thing = box->Get<KTDraggableObject>();
+            if (!thing || !thing->IsGrowingBack()) box->SetEnabled(true);
+        }
         SettleDoor();
     }
 
@@ -47,10 +51,15 @@ class KTCMuseumRightDoorFix : public KTInteractive {
 
     void SetPassable(bool on) {
         behindDoorLock.Open();
-        if (on || !otherDoor) return;
-        for (auto* box : otherDoor->gameObject->AllWithin<BoxCollider2D>())
-            if (box->IsTrigger() && box->gameObject != otherDoor->gameObject)
-                behindDoorLock.Close(Ref<Collider2D>(box));
+        if (on) return;
+        for (auto* box : CollidersBehind()) behindDoorLock.Close(Ref<Collider2D>(box));
+    }
+
+    List<BoxCollider2D*> CollidersBehind() const {
+        List<BoxCollider2D*> boxes;
+        if (otherDoor) boxes = otherDoor->gameObject->AllWithin<BoxCollider2D>();
+        std::erase_if(boxes, [&](auto* box) { return !box->IsTrigger() || box->gameObject == otherDoor->gameObject; });
+        return boxes;
     }
 
     TouchLock behindDoorLock;

@@ -199,7 +199,11 @@ class KTEMagnifyingForBones : public HeldTool {
         auto bone = Target<KTEDinoBones>();
         if (!bonePicture) CreateBonePicture(bone->transform->Root());
         bonePicture->SetSprite(bone->CleanLook());
-        bonePicture->transform->SetPosition(bone->Draggable()->Sprites()->WorldPosition3());
+        auto look = bone->Draggable()->Sprites()->MainSprite();
+        bonePicture->SetFlip(look->FlipX(), look->FlipY());
+        bonePicture->transform->SetPosition(look->transform->Position());
+        bonePicture->transform->SetRotation(look->transform->Rotation());
+        bonePicture->transform->SetLossyScale(look->transform->LossyScale());
         bonePicture->gameObject->SetActive(true);
         co_return;
     }

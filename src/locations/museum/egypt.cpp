@@ -130,17 +130,21 @@ class KTCMuseumSarcophag : public KTInteractive {
 
     void Start() override {
         slideSound = KeepSound(openCloseSound);
+        beginsOpen = isOpened;
         shutX = LocalPosition().x + (isOpened ? distance : 0);
-        SetCollider(!isOpened);
+        SetCollider(true);  // a lid that is open at first can be tapped shut
     }
 
     void OnPointerDown(Vector2) override { MovingAnimation(); }
-    void BeforeSave() override {
-        if (!isOpened && !sliding) return;
+    void BeforeSave() override {  // isOpened isn't saved, so the lid lies as content has it
+        if (isOpened == beginsOpen && !sliding) return;
         sliding.Stop();
-        isOpened = false;
-        SetLocalPositionX(shutX);
-        HandleShut();
+        isOpened = beginsOpen;
+        SetLocalPositionX(EndX());
+        if (isOpened)
+            SetCollider(true);
+        else
+            HandleShut();
     }
 
     void MovingAnimation() {
@@ -154,16 +158,18 @@ class KTCMuseumSarcophag : public KTInteractive {
 
   private:
     Routine LerpingSarcofag() {
-        float from = LocalPosition().x, to = shutX - (isOpened ? distance : 0);
+        float from = LocalPosition().x, to = EndX();
         co_await Over(2, [=, this](float part) { SetLocalPositionX(Lerp(from, to, part)); });
         if (!isOpened) HandleShut();
     }
 
+    float EndX() const { return shutX - (isOpened ? distance : 0); }
     void HandleShut() {
         OnClosing(this);
         SetCollider(true);
     }
 
+    bool beginsOpen = false;
     float shutX = 0;  // of the lid
     OwnSound slideSound;
     RoutineHandle sliding;
@@ -263,7 +269,10 @@ class KTCMuseumFans : public KTInteractive {
     void WhenLoaded() override {
         if (fanList.empty()) return;
         auto& fan = fanList.front();
-        isOpen = std::abs(DeltaAngle(fan.fanTransform->LocalEuler().z, fan.endTransform->LocalEuler().z)) < 1;
+        auto distanceTo = [&](const Ref<Transform>& mark) {
+            return Angle(fan.fanTransform->LocalRotation(), mark->LocalRotation());
+        };
+        isOpen = distanceTo(fan.endTransform) < distanceTo(fan.beginTransform);
     }
 
     void BeforeSave() override {

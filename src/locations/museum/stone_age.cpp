@@ -19,7 +19,7 @@ class KTCMuseumVolcano : public KTInteractive {
 
     void OnRoomShownOrHidden(bool shown) override { rumbling.PlayOrStop(shown); }
     void OnPointerDown(Vector2) override {
-        auto lava = volcanoExplosion->Within<ParticleSystem>();
+        auto lava = GetWithin<ParticleSystem>(volcanoExplosion);
         if (!lava || eruption) return;
         lava->Play();
         PlaySoundHere(volcanoExplosionSound, explosionVolume);
