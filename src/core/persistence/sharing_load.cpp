@@ -216,10 +216,8 @@ void KTSharing::ExchangeThings(Restoration& restoration) {
     Travelling::CheckIfSharableBelongsToScene();
     Travelling::LoadSharableObjects(restoration, roomsAsShipped);
     roomsAsShipped.clear();
-    if (FailedStarts::HasFoundDamage())
-        RestoredThings::BringBackMissing(restoration);
-    else if (shippedTown->IsUpdated())
-        RestoredThings::BringBackFromRemovedRooms(restoration);
+    if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
+    if (shippedTown->IsUpdated()) RestoredThings::BringBackFromRemovedRooms(restoration);
 }
 
 void KTSharing::LoadGameState(Restoration& restoration) {
