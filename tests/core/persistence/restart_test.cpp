@@ -544,17 +544,19 @@ TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
     Replace(file, ball, things + ball);
     Open();
     Find("Duck")->transform->SetParent(Find("Table")->transform);
-    for (auto* name : {"Drum", "Kite"}) Find(name)->transform->SetParent(Floor("Cellar"));
+    for (auto* name : {"Drum", "Kite", "Anna"}) Find(name)->transform->SetParent(Floor("Cellar"));
     Pause();
     Replace(file, "Table", "Desk");
     Replace(file, "Drum", "Bongo");
+    Replace(file, "Anna", "Annie");
     Replace(file, R"(Kite", "at": [4, 1], "below": {"Pictures/Picture": {"color": "#0000ff")",
             R"(Boat", "at": [4, 1], "below": {"Pictures/Picture": {"color": "#ff0000")");
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
-        for (auto* gone : {"Table", "Drum"}) EXPECT_EQ(Count(gone), 0) << gone;
+        for (auto* gone : {"Table", "Drum", "Anna"}) EXPECT_EQ(Count(gone), 0) << gone;
         EXPECT_EQ(Find("Duck")->transform->Parent(), Find("Desk")->transform);
         EXPECT_EQ(Find("Bongo")->transform->Parent(), Floor("Cellar"));
+        EXPECT_EQ(Find("Annie")->transform->Parent(), Floor("Cellar"));
         EXPECT_EQ(Find("Kite")->transform->Parent(), Floor("Cellar"));
         EXPECT_NE(Find("Boat")->transform->Parent(), Floor("Cellar")) << "it looks otherwise, so it is another thing";
     }
