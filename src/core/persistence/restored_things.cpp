@@ -212,7 +212,8 @@ void RestoredThings::BringBackFromRemovedRooms(Restoration& restoration) {
     std::error_code error;
     for (auto& entry : fs::directory_iterator(Travelling::OwnFolder(), error))
         if (entry.path().extension() == ".roominfo") files.insert(entry.path());
-    for (auto* room : KTRoom::All()) files.erase(Travelling::FileOf(*room));
+    for (auto* room : KTRoom::All())
+        if (room->SaveHierarchy) files.erase(Travelling::FileOf(*room));
     std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps
     if (files.empty()) return;
     MissingThings missing(restoration);

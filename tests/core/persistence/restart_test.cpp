@@ -535,6 +535,18 @@ TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHome) {
     EXPECT_EQ(Count("Ball"), 0) << "only the first update brings it back";
 }
 
+TEST_F(RestartTest, ARoomThatIsNoLongerSavedHoldsNothingTwice) {
+    Open();
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    Replace("scenes/SavedTown.json", R"("Cellar"}, "SaveHierarchy": "Saved")", R"("Cellar"})");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (auto* name : {"Ball", "Duck"}) EXPECT_EQ(Count(name), 1) << name;
+        EXPECT_EQ(Find("Ball")->Above<KTRoom>()->Name(), "Kitchen");
+    }
+}
+
 TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
     const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")";
     std::string things;
