@@ -212,10 +212,34 @@ ContentRecord::ContentRecord(std::string_view saved) {
     }
 }
 
-const ContentRecord::ObjectRecord* ContentRecord::Find(const GameObject& object) const {
-    auto entry = entries.find(object.sceneOrigin);
-    if (entry == entries.end() && object.templateOrigin.IsPart()) entry = entries.find(object.templateOrigin);
+bool ContentRecord::HasFile(int32_t file) const {
+    auto first = entries.lower_bound({file, std::numeric_limits<int32_t>::min()});
+    return first != entries.end() && first->first.file == file;
+}
+
+const ContentRecord::ObjectRecord* ContentRecord::Find(Origin origin, Origin templateOrigin) const {
+    auto entry = entries.find(origin);
+    if (entry == entries.end() && templateOrigin.IsPart()) entry = entries.find(templateOrigin);
     return entry == entries.end() ? nullptr : &entry->second;
+}
+
+// Fields that only one of the records knows don't count.
+bool ContentRecord::AreEqual(const Snapshot& snapshot, const ContentRecord& other, const Snapshot& twin) const {
+    if (snapshot.type != twin.type) return false;
+    auto &keys = classes.at(snapshot.type), &otherKeys = other.classes.at(twin.type);
+    for (size_t i = 0; i < keys.size(); ++i) {
+        auto key = std::ranges::find(otherKeys, keys[i]);
+        if (key != otherKeys.end() && snapshot.checksums[i] != twin.checksums[size_t(key - otherKeys.begin())])
+            return false;
+    }
+    return true;
+}
+
+bool ContentRecord::AreEqual(const ObjectRecord& object, const ContentRecord& other, const ObjectRecord& twin) const {
+    return object.placeChecksum == twin.placeChecksum && object.stateChecksum == twin.stateChecksum &&
+           std::ranges::equal(object.snapshots, twin.snapshots, [&](uint32_t a, uint32_t b) {
+               return AreEqual(*snapshots[a], other, *other.snapshots[b]);
+           });
 }
 
 // Whether the number is the hash of the class's name, or of a name that the class had before.

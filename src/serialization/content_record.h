@@ -30,11 +30,15 @@ class ContentRecord {
     };
 
     bool HasClass(const Type& type) const;
-    const ObjectRecord* Find(const GameObject& object) const;
+    bool HasFile(int32_t file) const;  // whether anything was there: see Origin::file
+    const ObjectRecord* Find(const GameObject& object) const { return Find(object.sceneOrigin, object.templateOrigin); }
+    const ObjectRecord* Find(Origin origin, Origin templateOrigin) const;
     // Null when there was no such component, or when it wasn't saved.
     const Snapshot* Find(const ObjectRecord& object, const Type& type, int index) const;
     // Empty when the class had no such field.
     std::optional<uint16_t> FindChecksum(const Snapshot& snapshot, const Field& field) const;
+    // Whether an object of this record and one of the other record had the same place, state and values.
+    bool AreEqual(const ObjectRecord& object, const ContentRecord& other, const ObjectRecord& twin) const;
 
     static uint16_t ChecksumOf(const void* value, const ValueType& type);
     // lift: as if the object were higher by that.
@@ -44,6 +48,8 @@ class ContentRecord {
     static bool RefersToUnsaved(const Field& field);              // also for a list of such references
 
   private:
+    bool AreEqual(const Snapshot& snapshot, const ContentRecord& other, const Snapshot& twin) const;
+
     std::map<int32_t, List<int32_t>> classes;      // the keys of a class's fields, by the hash of its name
     std::map<Snapshot, uint32_t> snapshotIndexes;  // where each snapshot is in snapshots: many components share one
     List<const Snapshot*> snapshots;

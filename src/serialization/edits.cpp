@@ -132,6 +132,25 @@ bool Edits::IsRemovedFromContent(const GameObject& object) const {
            !IsInContent(object.sceneOrigin);
 }
 
+bool Edits::HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& now) const {
+    return removedObject.templateOrigin == newcomer.templateOrigin && IsRemovedFromContent(removedObject) &&
+           newcomer.parent.NamesakeIndexOf(removedObject.sceneOrigin, removedObject.name) >= 0 &&
+           IsSame(removedObject, newcomer.origin, now);
+}
+
+// Whether content has the object there now, and all parts that are left of it, with the values from the last save.
+bool Edits::IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& now) const {
+    auto* before = recordAtSave.Find(removedObject);
+    auto* after = now.Find(newOrigin, removedObject.templateOrigin);
+    if (!IsInContent(newOrigin) || !before || !after || !recordAtSave.AreEqual(*before, now, *after)) return false;
+    return std::ranges::all_of(removedObject.transform->Children(), [&](auto* child) {
+        auto& part = *child->gameObject;
+        if (!IsRemovedFromContent(part) || !part.HasOriginalParent()) return true;
+        int namesakeIndex = removedObject.sceneOrigin.NamesakeIndexOf(part.sceneOrigin, part.name);
+        return IsSame(part, newOrigin.ForChild(part.name, namesakeIndex), now);
+    });
+}
+
 void Edits::SetOrigin(GameObject* removedObject, Origin newOrigin) {
     for (auto* child : removedObject->transform->Children()) {
         auto& part = *child->gameObject;

@@ -51,6 +51,9 @@ class Edits {
     List<Placement> alreadyInScene;  // of parts that the saved town lacks, like new rooms: they exist already
     const List<EditedComponent>& ComponentsOf(const GameObject& object);
     bool IsRemovedFromContent(const GameObject& object) const;
+    bool HadFile(int32_t file) const { return recordAtSave.HasFile(file); }  // content had it at the last save
+    // Whether content has only given another name to the removed object. now: the record of what content has now.
+    bool HasNewName(const GameObject& removedObject, const Placement& newcomer, const ContentRecord& now) const;
 
     // ---- Who wins? Content wins as long as the player hasn't changed the thing.
     void UpdatePlacement(GameObject* thing, const Placement& placement) const;  // its place, and if it is active …
@@ -86,6 +89,7 @@ class Edits {
     ComponentComparison CompareComponents(const GameObject& object, const ContentRecord::ObjectRecord* entry,
                                           bool mayHaveNewTemplate) const;
     void CompareTemplate(Origin origin);
+    bool IsSame(const GameObject& removedObject, Origin newOrigin, const ContentRecord& now) const;
     bool IsInContent(Origin origin) const;
 
     const Originals& originals;

@@ -46,6 +46,8 @@ class Restoration {
     void WakeUp();
 
     bool IsRemovedFromContent(const GameObject& object) const { return edits && edits->IsRemovedFromContent(object); }
+    // Whether the object's room was in the content when the town was saved. False when content hasn't changed since.
+    bool WasRoomInContent(const GameObject& object) const { return edits && edits->HadFile(object.sceneOrigin.file); }
     bool IsRemovedAndEmpty(const GameObject& object) const {
         return IsRemovedFromContent(object) && edits->IsEmpty(object);
     }

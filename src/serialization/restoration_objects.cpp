@@ -130,7 +130,8 @@ class Restoration::ObjectUpdate {
         return entry == byOrigin.end() ? nullptr : entry->second;
     }
 
-    // The removed object that the newcomer really is, because content has only moved it. removedObjects.end() for none.
+    // The removed object that the newcomer really is, because content has only moved or renamed it.
+    // removedObjects.end() for none.
     RemovedObjects::iterator FindRemovedObject(const Edits::Placement& newcomer) {
         auto match = removedObjects.end();
         auto [first, last] = removedObjects.equal_range(newcomer.name);
@@ -138,7 +139,10 @@ class Restoration::ObjectUpdate {
             if (!IsSame(candidate->second, newcomer)) continue;
             if (match == removedObjects.end() || !candidate->second.isParentRemoved) match = candidate;
         }
-        return match;
+        if (match != removedObjects.end() || !restoration.nextRecord) return match;
+        return std::ranges::find_if(removedObjects, [&](auto& entry) {
+            return edits.HasNewName(*entry.second.object, newcomer, *restoration.nextRecord);
+        });
     }
 
     // The removed object becomes the newcomer.
@@ -151,6 +155,7 @@ class Restoration::ObjectUpdate {
             object->transform->SetParent(parent, false);
             if (!isMoved) newcomer.ApplyPlace(object);
         }
+        object->name = newcomer.name;
         edits.SetOrigin(object, newcomer.origin);
         for (auto* node : object->AllWithin<Transform>(Inactive::Include))
             byOrigin.emplace(node->gameObject->sceneOrigin, node->gameObject);

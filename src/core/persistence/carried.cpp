@@ -1,5 +1,7 @@
 #include "core/persistence/carried.h"
 
+#include <set>
+
 #include "core/game/rooms.h"
 #include "core/objects/character.h"
 #include "core/objects/socket.h"
@@ -8,17 +10,20 @@
 
 std::filesystem::path CarriedThings::File() { return Travelling::OwnFolder() / "Carried.data"; }
 
-static bool IsSavedPart(const Transform* node) {
-    auto room = node->Above<KTRoom>();
-    return room && room->SaveHierarchy == node->gameObject && !IsRefusedByDisk(Travelling::FileOf(*room));
+static std::set<const GameObject*> SavedParts() {
+    std::set<const GameObject*> parts;
+    for (auto* room : KTRoom::All())
+        if (room->SaveHierarchy && !IsRefusedByDisk(Travelling::FileOf(*room))) parts.insert(room->SaveHierarchy.get());
+    return parts;
 }
 
-static bool IsCarried(const KTDraggableObject& thing) {
+static bool IsCarried(const KTDraggableObject& thing, const std::set<const GameObject*>& savedParts) {
     if (!thing.belongsToRooms || !thing.gameObject->IsSaved()) return false;
     auto holder = thing.transform->Parent();
     for (auto above = holder; above; above = above->Parent()) {
         auto carrier = above->Get<KTDraggableObject>();
-        if (IsSavedPart(above) || (carrier && carrier->belongsToRooms)) return false;  // it is saved together with that
+        if (savedParts.contains(above->gameObject) || (carrier && carrier->belongsToRooms))
+            return false;  // it is saved together with that
     }
     if (!holder) return !thing.Get<ICharacter>();  // a character without a parent waits in the menu
     return holder->Above<KTRoom>();
@@ -31,9 +36,11 @@ CarriedThings::HolderKind CarriedThings::HolderKindOf(const KTDraggableObject& t
 
 void CarriedThings::Save(TempFileHolder& files, AssetDatabase& assets) {
     SerializationWriter writer;
+    auto savedParts = SavedParts();
     List<KTDraggableObject*> carried;  // a few of thousands
     for (auto* component : ComponentIndex::All(TypeOf<KTDraggableObject>()))
-        if (auto* thing = static_cast<KTDraggableObject*>(component); IsCarried(*thing)) carried.push_back(thing);
+        if (auto* thing = static_cast<KTDraggableObject*>(component); IsCarried(*thing, savedParts))
+            carried.push_back(thing);
     std::sort(carried.begin(), carried.end(), ComponentIndex::IsBefore);
     for (auto* thing : carried) {
         auto holder = thing->transform->Parent();

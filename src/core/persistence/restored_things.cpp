@@ -94,9 +94,25 @@ namespace {
 class MissingThings {
   public:
     explicit MissingThings(Restoration& restoration) : restoration(restoration) {
-        DestroyOlderTwins();
         for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include))
             present.emplace(NameOf(*thing->gameObject), thing->gameObject);
+    }
+
+    // A person who was in the damaged room, but not in its older copy, came from a record of the last save, with all
+    // things that the person carried. The older copy may have the same things. Destroys those from the older copy.
+    static void DestroyOlderTwins() {
+        std::set<std::string> carried;
+        List<Ref<KTDraggableObject>> others;
+        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
+            auto carrier = CarrierOf(*thing->gameObject);
+            if (carrier && carrier->importedHash)
+                carried.insert(NameOf(*thing->gameObject));
+            else
+                others.push_back(thing);
+        }
+        carried.erase("");
+        for (auto& thing : others)
+            if (thing && carried.contains(NameOf(*thing->gameObject))) DestroyThing(*thing);
     }
 
     // Brings back the missing things that are in from, which is a copy of file. They go to their homes.
@@ -104,11 +120,13 @@ class MissingThings {
         FailedStarts::SetRoomBeingRead(file.stem());
         if (!ReadCopies(from, file == CarriedThings::File())) return;
         auto& copies = restoration.SleepingObjects();
+        // After an earlier update, its things have come home. What has vanished since then stays gone.
+        bool isOld = from == file && !copies.empty() && !restoration.WasRoomInContent(*copies.front());
         List<Transform*> named, missing;
         for (auto& copy : copies) {
             if (!GetFrom<KTDraggableObject>(copy) || NameOf(*copy).empty()) continue;
             named.push_back(copy->transform);
-            if (IsMissing(*copy)) {
+            if (!isOld && IsMissing(*copy)) {
                 present.emplace(NameOf(*copy), copy);
                 missing.push_back(copy->transform);
             }
@@ -144,33 +162,22 @@ class MissingThings {
         return true;
     }
 
-    // A person who was in the damaged room, but not in its older copy, came from a record of the last save, with all
-    // things that the person carried. The older copy may have the same things. Destroys those from the older copy.
-    static void DestroyOlderTwins() {
-        std::set<std::string> carried;
-        List<Ref<KTDraggableObject>> others;
-        for (auto* thing : GameObject::FindAll<KTDraggableObject>(Inactive::Include)) {
-            auto carrier = CarrierOf(*thing->gameObject);
-            if (carrier && carrier->importedHash)
-                carried.insert(NameOf(*thing->gameObject));
-            else
-                others.push_back(thing);
-        }
-        carried.erase("");
-        for (auto& thing : others)
-            if (thing && carried.contains(NameOf(*thing->gameObject))) DestroyThing(*thing);
-    }
-
-    // People are never missing here, because they have their own records. If a person is in another app now, the things
-    // that the person carried are there, too.
+    // If a person is in another app now, the things that the person carried are there, too.
     bool IsMissing(const GameObject& thing) const {
-        if (thing.Get<ICharacter>() || present.contains(NameOf(thing)) || IsRemovedFromContent(thing)) return false;
+        if (HasOwnRecord(thing) || present.contains(NameOf(thing)) || IsRemovedFromContent(thing)) return false;
         if (auto carrier = CarrierOf(thing)) {
             auto person = present.find(NameOf(*carrier->gameObject));
             auto item = person != present.end() && person->second ? person->second->Get<KTShareItem>() : nullptr;
             if (!item || !item->shareInformations.BelongToThisGame()) return false;
         }
         return !elsewhere.Contains(thing);
+    }
+
+    // People who travel are never missing here.
+    static bool HasOwnRecord(const GameObject& thing) {
+        auto character = thing.Get<ICharacter>();
+        auto item = thing.Get<KTShareItem>();
+        return character && !character->StaysInThisApp() && item && item->shareInformations.originGame != "none";
     }
 
     // Also when content no longer has the whole room.
@@ -187,6 +194,7 @@ class MissingThings {
 }  // namespace
 
 void RestoredThings::BringBackMissing(Restoration& restoration) {
+    MissingThings::DestroyOlderTwins();
     MissingThings missing(restoration);
     List<fs::path> files = {CarriedThings::File()};
     for (auto* room : KTRoom::All()) {
@@ -204,7 +212,8 @@ void RestoredThings::BringBackFromRemovedRooms(Restoration& restoration) {
     std::error_code error;
     for (auto& entry : fs::directory_iterator(Travelling::OwnFolder(), error))
         if (entry.path().extension() == ".roominfo") files.insert(entry.path());
-    for (auto* room : KTRoom::All()) files.erase(Travelling::FileOf(*room));
+    for (auto* room : KTRoom::All())
+        if (room->SaveHierarchy) files.erase(Travelling::FileOf(*room));
     std::erase_if(files, [](auto& file) { return file.stem() == RoomInformations::kMap; });  // it belongs to all apps
     if (files.empty()) return;
     MissingThings missing(restoration);

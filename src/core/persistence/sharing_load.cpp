@@ -216,10 +216,8 @@ void KTSharing::ExchangeThings(Restoration& restoration) {
     Travelling::CheckIfSharableBelongsToScene();
     Travelling::LoadSharableObjects(restoration, roomsAsShipped);
     roomsAsShipped.clear();
-    if (FailedStarts::HasFoundDamage())
-        RestoredThings::BringBackMissing(restoration);
-    else if (shippedTown->IsUpdated())
-        RestoredThings::BringBackFromRemovedRooms(restoration);
+    if (FailedStarts::HasFoundDamage()) RestoredThings::BringBackMissing(restoration);
+    if (shippedTown->IsUpdated()) RestoredThings::BringBackFromRemovedRooms(restoration);
 }
 
 void KTSharing::LoadGameState(Restoration& restoration) {
@@ -266,22 +264,22 @@ void KTSharing::ReadChanges(Restoration& restoration, RestoredThings& restored) 
 
 // False when the room stays as it is.
 bool KTSharing::LoadRoom(KTRoom& room, Restoration& restoration, RestoredThings& restored) {
+    if (!room.SaveHierarchy) return false;  // an older content may have saved it
     FailedStarts::SetRoomBeingRead(room.Name());
     std::error_code missing;
     if (ShouldLoad(&room) && !fs::exists(Travelling::FileOf(room), missing)) return false;  // an app has deleted it
     size_t firstObject = restoration.SleepingObjects().size();
     auto source = FailedStarts::ReadNewest(Travelling::FileOf(room), [&](auto bytes, const fs::path& file) {
         LogInfo("Loading" + file.string());
-        Transform* parent = room.SaveHierarchy ? room.SaveHierarchy->transform->Parent().get() : room.transform;
-        auto* loaded = RuntimePrefab::DeserializeAsleep({bytes, file.native()}, restoration, parent,
-                                                        FailedStarts::HasGoodCopy(file));
+        auto* loaded =
+            RuntimePrefab::DeserializeAsleep({bytes, file.native()}, restoration,
+                                             room.SaveHierarchy->transform->Parent(), FailedStarts::HasGoodCopy(file));
         if (!loaded) throw std::runtime_error(file.string() + " holds no room");
         if (file != Travelling::FileOf(room) && !FailedStarts::HasCrashedAgain()) restoration.UseEditsSinceCopies();
         // Only now, because the file was read without an error.
-        if (GameObject* shipped = room.SaveHierarchy) {
-            restoration.TakeMissingValues(shipped);
-            DestroyNow(shipped);
-        }
+        GameObject* shipped = room.SaveHierarchy;
+        restoration.TakeMissingValues(shipped);
+        DestroyNow(shipped);
         room.SaveHierarchy = loaded;
     });
     if (source.empty()) return false;

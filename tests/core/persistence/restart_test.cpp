@@ -518,15 +518,59 @@ TEST_F(RestartTest, AThingIsMadeOfAnotherTemplateInATownThatWasPlayed) {
 
 // An update gives new names to rooms, floors and pictures.
 TEST_F(RestartTest, WhatWasInARoomThatIsGoneComesHome) {
+    Furnish(R"({"use": "SavedThing", "name": "Bob", "at": [3, 1], "Traveller": {}})");  // he never travels
     Open();
-    Find("Ball")->transform->SetParent(Floor("Cellar"));
-    Find("Anna")->transform->SetParent(Floor("Cellar"));
+    for (auto* name : {"Ball", "Anna", "Bob"}) Find(name)->transform->SetParent(Floor("Cellar"));
     Pause();
     Replace("scenes/SavedTown.json", R"("name": "Cellar")", R"("name": "Loft")");
     Replace("scenes/SavedTown.json", R"("RoomName": "Cellar")", R"("RoomName": "Loft")");
     for (int start = 0; start < 2; ++start) {
         StartUpdated(start);
-        for (auto* name : {"Ball", "Duck", "Anna", "Zoe"}) EXPECT_EQ(Count(name), 1) << name;
+        for (auto* name : {"Ball", "Duck", "Anna", "Zoe", "Bob"}) EXPECT_EQ(Count(name), 1) << name;
+    }
+    DestroyNow(Find("Ball"));
+    Pause();
+    Replace("scenes/SavedTown.json", "4.5", "4.6");
+    OpenAgain();
+    EXPECT_EQ(Count("Ball"), 0) << "only the first update brings it back";
+}
+
+TEST_F(RestartTest, ARoomThatIsNoLongerSavedHoldsNothingTwice) {
+    Open();
+    Find("Ball")->transform->SetParent(Floor("Cellar"));
+    Pause();
+    Replace("scenes/SavedTown.json", R"("Cellar"}, "SaveHierarchy": "Saved")", R"("Cellar"})");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (auto* name : {"Ball", "Duck"}) EXPECT_EQ(Count(name), 1) << name;
+        EXPECT_EQ(Find("Ball")->Above<KTRoom>()->Name(), "Kitchen");
+    }
+}
+
+TEST_F(RestartTest, WhatGetsANewNameStaysOneThing) {
+    const std::string file = "scenes/SavedTown.json", ball = R"({"use": "SavedThing", "name": "Ball")";
+    std::string things;
+    for (std::string name : {"Table", "Drum", "Kite"})
+        things += R"({"use": "SavedThing", "name": ")" + name + R"(", "at": [)" + std::to_string(name.size()) +
+                  R"(, 1], "below": {"Pictures/Picture": {"color": "#0000ff"}}},)";
+    Replace(file, ball, things + ball);
+    Open();
+    Find("Duck")->transform->SetParent(Find("Table")->transform);
+    for (auto* name : {"Drum", "Kite", "Anna"}) Find(name)->transform->SetParent(Floor("Cellar"));
+    Pause();
+    Replace(file, "Table", "Desk");
+    Replace(file, "Drum", "Bongo");
+    Replace(file, "Anna", "Annie");
+    Replace(file, R"(Kite", "at": [4, 1], "below": {"Pictures/Picture": {"color": "#0000ff")",
+            R"(Boat", "at": [4, 1], "below": {"Pictures/Picture": {"color": "#ff0000")");
+    for (int start = 0; start < 2; ++start) {
+        StartUpdated(start);
+        for (auto* gone : {"Table", "Drum", "Anna"}) EXPECT_EQ(Count(gone), 0) << gone;
+        EXPECT_EQ(Find("Duck")->transform->Parent(), Find("Desk")->transform);
+        EXPECT_EQ(Find("Bongo")->transform->Parent(), Floor("Cellar"));
+        EXPECT_EQ(Find("Annie")->transform->Parent(), Floor("Cellar"));
+        EXPECT_EQ(Find("Kite")->transform->Parent(), Floor("Cellar"));
+        EXPECT_NE(Find("Boat")->transform->Parent(), Floor("Cellar")) << "it looks otherwise, so it is another thing";
     }
 }
 
