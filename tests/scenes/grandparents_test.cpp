@@ -483,4 +483,16 @@ TEST_F(GrandparentsTest, ShutDoorsLetNobodyIn) {
     EXPECT_EQ(Room(), "Parlour");
 }
 
+TEST_F(GrandparentsTest, AFullTubWaitsForItsTap) {
+    Open(R"({"name": "Tub", "at": [0, 2], "KTIdentifier": {}, "KTEGrandparentsSinkController": {
+                "scaleThis": "Water", "speed": [0.05, 0.05, 0], "time": 0.5, "co1": "Button"},
+             "children": [{"use": "Button", "at": [0, 2]}, {"name": "Water", "KTIdentifier": {}}]})");
+    auto level = [] { return At("Tub/Water")->transform->LocalScale().y; };
+    Wait(2);
+    EXPECT_EQ(level(), 1);
+    for (int tap = 0; tap < 2; ++tap) Touch("Tub/Button");
+    Wait(2);
+    EXPECT_LT(level(), 0.1f);
+}
+
 }  // namespace

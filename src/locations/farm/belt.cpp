@@ -81,10 +81,12 @@ class KTCConveyorBelt : public KTBehaviour {
     }
 
     void ShowState() {
+        auto& top = beltIsOn ? topLightGreen : topLightRed;
+        auto& bottom = beltIsOn ? botLightGreen : botLightRed;
         for (auto* light : {&yardTopLight, &marketTopLight})
-            if (*light) (*light)->SetSprite(beltIsOn ? topLightGreen : topLightRed);
+            if (*light && top) (*light)->SetSprite(top);
         for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight})
-            if (*light) (*light)->SetSprite(beltIsOn ? botLightGreen : botLightRed);
+            if (*light && bottom) (*light)->SetSprite(bottom);
         for (auto& sound : hum) sound.PlayOrStop(beltIsOn);
         const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
                                                                    {elevatoeBarn.GetTarget<Animator>(), "elevator2"},

@@ -21,7 +21,8 @@ class KTCFarmHouseMagnets : public KTBehaviour {
     Ref<Transform> lowerLeftLimit, upperRightLimit;
 
     void Start() override {
-        for (auto& magnet : magnets) Listen(magnet->OnPointerHold, &Self::HandleHold);
+        for (auto& magnet : magnets)
+            if (magnet) Listen(magnet->OnPointerHold, &Self::HandleHold);
     }
 
   private:
@@ -187,7 +188,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     Effect heatParticle;
 
     void Start() override {
-        flame = transform->Child(0)->Within<SpriteRenderer>(Inactive::Include);
+        if (transform->ChildCount()) flame = transform->Child(0)->Within<SpriteRenderer>(Inactive::Include);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
 
@@ -204,8 +205,8 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     Ref<KTEClickObjectAnimation> Door() const { return rdoorClickable.GetTarget<KTEClickObjectAnimation>(); }
     void SetOn(bool on) {
         isOn = on;
-        flame->SetEnabled(on);
-        Get<SpriteRenderer>()->SetFlip(on, false);
+        if (flame) flame->SetEnabled(on);
+        if (auto picture = Get<SpriteRenderer>()) picture->SetFlip(on, false);
         auto door = Door();
         if (!door) return;
         if (on && door->index > 0) door->PlayAnimation();
@@ -301,7 +302,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
 
     bool IsWhiskInCup() const { return isCupInside && !keepsWhisk; }
     void PlaceWhisk() {
-        if (!socket) return;
+        if (!socket || !mixerhand) return;
         auto cup = socket->FirstPresent();
         isCupInside = bool(cup);
         mixerhand->SetParent(cup && !keepsWhisk ? cup->Sprites()->transform : top->transform);

@@ -9,6 +9,7 @@ DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, se
          exampleDraggable);
 DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, seedBoxParticle), numberOfSeeds,
                      attached);
+METHODS(KTCNewSeeder, PreviewPlants, AddPlant);
 METHODS(KTCSeeder, PreviewPlants, AddPlant);
 
 static constexpr int kSeeds = 10;                  // in a bag
@@ -80,6 +81,7 @@ void KTCNewSeeder::GiveBagBack(const Ref<KTESeedBag>& bag) {
 }
 
 void KTCNewSeeder::AddPlant(KTSocket* bed) {
+    if (!bed) return;  // content has called it without one
     auto hole = bed->Get<KTESeedHole>();
     if (!hole || !hole->CanBePlanted() || !currentSeedBag || numberOfSeeds <= int(bedsToSow.size())) return;
     hole->isReceivingSeeds = true;

@@ -200,7 +200,7 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
     void Start() override {
         fire = Within<KTEFire>();
         Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
-        Listen(Within<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
+        if (auto hearth = Within<KTSocket>()) Listen(hearth->OnReceivedObject, &Self::HandleReceived);
         Listen(fire->OnFireEnd, &Self::HandleFireEnd);
     }
 

@@ -169,7 +169,8 @@ class KTCGrandparentSpriteTiler : public KTBehaviour {
 
   private:
     void SetSize() {
-        if (newWidth != 0 && newHeight != 0) Get<SpriteRenderer>()->SetSize({newWidth, newHeight});
+        auto picture = Get<SpriteRenderer>();
+        if (picture && newWidth != 0 && newHeight != 0) picture->SetSize({newWidth, newHeight});
     }
 };
 DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth).NotSaved();

@@ -180,7 +180,10 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         tuning = StartRoutine(SearchChannel());
     }
 
-    void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
+    void ShowSnow(float part) {
+        if (buzz) buzz->Picture().SetAlpha(part);
+    }
+
     void OnRoomShownOrHidden(bool shown) override { program.PlayOrStop(shown && isOn && !isSearching); }
 
   private:
@@ -203,11 +206,11 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     void ShowChannel() {
         isSearching = false;
         noise.Stop();
-        float angle = rotateThisAntena->LocalEuler().z;
+        float angle = rotateThisAntena ? rotateThisAntena->LocalEuler().z : 0;
         if (angle > 180) angle -= 360;
         ShowSnow(std::min(std::abs(angle / maximumAngle), 1.f));
         ShowOnly(channels, currentChannel);
-        channels.at(currentChannel)->Within<Animator>()->Play("Play");
+        if (auto picture = channels.at(currentChannel)->Within<Animator>()) picture->Play("Play");
         if (currentChannel >= int(sounds.size())) return;
         program.SetClip(sounds[currentChannel]);
         if (IsRoomShown()) program.Play();
