@@ -495,4 +495,18 @@ TEST_F(GrandparentsTest, AFullTubWaitsForItsTap) {
     EXPECT_LT(level(), 0.1f);
 }
 
+TEST_F(GrandparentsTest, AYoungBushStaysInABedForFlowers) {
+    Open(R"({"use": "tools/SeedHole", "at": [0, 2]},
+            {"use": "Machine", "name": "Seedling", "at": [4, 2], "picture": "grandparents/seedling",
+             "KTCGrandparentsBushSeedling": {"seedHole": "../Hole", "scissorHoverSocket": "Trim",
+                "growSprites": ["grandparents/bush_1", "grandparents/bush_2"]},
+             "children": [{"use": "Place", "name": "Trim", "at": [3, 0]}]})");
+    Touch("Hole/Soil");
+    Touch("Seedling");
+    Wait(0.1f);
+    ASSERT_TRUE(IsThere("Hole/Plant"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Hole/Plant"));
+}
+
 }  // namespace

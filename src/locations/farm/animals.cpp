@@ -26,6 +26,7 @@ class KTCFarmHouseCow : public KTBehaviour {
         auto draggable = Get<KTDraggableObject>();
         Listen(draggable->OnTapped, &Self::HandleTap);  // a short tap, which doesn't lift her
         Listen(draggable->OnPointerDown, &Self::HandleTap);
+        if (!udderSocket) return;
         Listen(udderSocket->OnDraggableHoldOverMe, &Self::HandleHold);
         Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
     }
@@ -120,6 +121,7 @@ class KTCFarmHouseGoat : public KTBehaviour {
         auto draggable = Get<KTDraggableObject>();
         Listen(draggable->OnTapped, &Self::HandleTap);
         Listen(draggable->OnPointerDown, &Self::HandleTap);
+        if (!spawner) return;
         Listen(spawner->OnDraggableSpawned, &Self::HandleWoolTaken);
         Listen(spawner->OnDraggableAdded, &Self::HandleWoolBack);
         if (index < 0)
@@ -197,7 +199,7 @@ class KTCFarmHouseHen : public KTBehaviour {
     void HandleConsumed() {
         if (++count < kMeals) return;
         count = 0;
-        eggSpawner->GenerateNewItem();
+        if (eggSpawner) eggSpawner->GenerateNewItem();
     }
 
     Ref<KTClickSpawner> eggSpawner;
@@ -209,7 +211,10 @@ DESCRIBE(KTCFarmHouseHen, count);
 class KTCFarmHouseChicken : public KTBehaviour {
     COMPONENT(KTCFarmHouseChicken, KTBehaviour)
 
-    void Start() override { Listen(Within<KTSocket>()->OnReceivedObject, &Self::HandleReceived); }
+    void Start() override {
+        if (auto beak = Within<KTSocket>()) Listen(beak->OnReceivedObject, &Self::HandleReceived);
+    }
+
     void BeforeSave() override {
         if (auto chick = Get<KTDraggableObject>()) chick->DestroyMe();
     }

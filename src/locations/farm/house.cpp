@@ -54,7 +54,9 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         ShowThings();
     }
 
-    void SortingClose() { socket->SetSortingOrder(sortingClose); }
+    void SortingClose() {
+        if (socket) socket->SetSortingOrder(sortingClose);
+    }
 
   private:
     void HandlePointerDown() {
@@ -70,8 +72,9 @@ class KTCFarmHouseDrawer : public KTBehaviour {
 
     void ShowThings() {
         int order = isClosed ? sortingClose : sortingOpen;
-        socket->SetSortingOrder(order);
         if (maskSprite) maskSprite->SetSortingOrder(order + 1);
+        if (!socket) return;
+        socket->SetSortingOrder(order);
         inside.SetHidden(socket.get(), isClosed);
     }
 

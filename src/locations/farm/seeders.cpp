@@ -44,8 +44,10 @@ static void GiveBack(const Ref<KTDraggableObject>& seeds) {
 
 void KTCNewSeeder::Start() {
     flowersSpawner = Within<KTClickSpawner>();
-    Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
-    Listen(flowersSpawner->OnDraggableSpawned, &Self::CopyExampleTo);
+    if (flowersSpawner) {
+        Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
+        Listen(flowersSpawner->OnDraggableSpawned, &Self::CopyExampleTo);
+    }
     socket = Within<KTSocket>();
     Listen(socket->OnReceivedObject, &Self::HandleReceived);
 }
@@ -96,7 +98,7 @@ void KTCNewSeeder::SowBeds() {
         if (!hole || !currentSeedBag) continue;
         // The fruits look like those of the bag, but come from the seeder's spawner, which has enough for ten beds.
         auto bagSpawner = currentSeedBag->flowersSpawner;
-        currentSeedBag->flowersSpawner = flowersSpawner;
+        if (flowersSpawner) currentSeedBag->flowersSpawner = flowersSpawner;
         hole->PlantSeed(currentSeedBag);
         currentSeedBag->flowersSpawner = bagSpawner;
         if (--numberOfSeeds > 0) continue;

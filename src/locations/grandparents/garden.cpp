@@ -74,6 +74,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
         if (auto bed = GetFrom<KTSocket>(seedHole)) bed->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
+        if (seedHole) seedHole->flowers.clear();  // bushes have none, and nothing else grows in this bed
         Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
     }
 

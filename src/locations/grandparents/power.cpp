@@ -40,7 +40,10 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     bool isOn = false;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
-    void WhenLoaded() override { ShowLever(); }
+    void WhenLoaded() override {
+        std::erase(lights, nullptr);
+        ShowLever();
+    }
 
     void SetExternalFactor(bool cut) {
         isCut = cut;
