@@ -1,5 +1,6 @@
 #include <set>
 
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/character.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -68,10 +69,12 @@ class KTCConveyorBelt : public KTBehaviour {
     }
 
     // Saved rooms lose their references to lights in other rooms: those are the first children of their buttons.
-    static Ref<SpriteRenderer> LightOf(const RComponent& button, int number) {
+    Ref<SpriteRenderer> LightOf(const RComponent& button, int number) const {
         auto post = button.GetTarget<KTClickableObject>();
         bool hasLight = post && post->NumOfChilds() > number;
-        return hasLight ? post->transform->Child(number)->gameObject->Get<SpriteRenderer>() : nullptr;
+        auto light = hasLight ? post->transform->Child(number)->gameObject->Get<SpriteRenderer>() : nullptr;
+        const std::vector looks{topLightGreen, botLightGreen, topLightRed, botLightRed};
+        return light && IsListed(looks, light->GetSprite()) ? light : nullptr;
     }
 
     void HandleButton() {

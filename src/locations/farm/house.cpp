@@ -39,7 +39,7 @@ DESCRIBE(KTCFarmHouseMagnets, magnets, lowerLeftLimit, upperRightLimit);
 class KTCFarmHouseDrawer : public KTBehaviour {
     COMPONENT(KTCFarmHouseDrawer, KTBehaviour)
     Vector2 from, to;  // open and closed
-    bool isClosed = true;
+    bool isClosed = false;
     Ref<AudioClip> openSound, closeSound;
     int sortingOpen = 0, sortingClose = 0;
     Ref<SpriteRenderer> maskSprite;  // the drawer's front
