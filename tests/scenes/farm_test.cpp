@@ -600,4 +600,44 @@ TEST_F(FarmTest, AFixerKeepsASpawnerFromBecomingEmpty) {
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(At<KTClickSpawner>("Crate")->GenerateNewItem()) << i;
 }
 
+// Content by others sets these scripts up in other ways than the rooms of this town.
+TEST_F(FarmTest, AMakerWorksWhenContentSaysSo) {
+    Open(R"({"name": "Maker", "at": [0, 2], "KTIdentifier": {}, "KTCFarmHouseMakingMachine": {"milkSpawner": "Cheese"},
+             "children": [
+                {"use": "Button", "KTCFarmHouseMakingMachineButton": {},
+                 "children": [{"use": "Place", "name": "In", "at": [-3, 0], "takes": "Farm\\Maker"}]},
+                {"name": "Cheese", "KTIdentifier": {}, "KTClickSpawner": {}, "children": [
+                    {"name": "Pool", "children": [{"use": "Thing", "name": "Cheese 1", "picture": "toys/ball"}]}]}]},
+            {"use": "Thing", "name": "milk", "at": [-7, 1], "picture": "toys/ball", "alsoFits": ["Farm\\Maker"],
+             "KTEFoodItem": {"cookType": "Drink"}})");
+    Put("milk", "Maker/Button/In");
+    Touch("Maker/Button");
+    Wait(2);
+    EXPECT_FALSE(CanTouch("Maker/Button/In/milk"));
+    EXPECT_FALSE(IsThere("Maker/Cheese/Cheese 1"));
+    At("Maker")->SendMessage("CheckDraggable", FindThing("milk"));
+    EXPECT_TRUE(IsThere("Maker/Cheese/Cheese 1"));
+}
+
+TEST_F(FarmTest, WoolFallsOffASheepThatAlwaysHasSome) {
+    Open(R"({"use": "farm/Goat", "at": [0, 1], "KTCFarmHouseGoat": {"index": 1, "regrowth": 0},
+             "below": {"Wool": {"KTClickSpawner": {"generateInPointer": false}}}})");
+    for (std::string wool : {"wool", "wool 2"}) {
+        Touch("Goat/Wool");
+        Wait(0.5f);
+        EXPECT_EQ(PathOf(wool).find("Goat"), std::string::npos) << PathOf(wool);
+        EXPECT_EQ(Looks("Goat"), "farm/goat_0");
+    }
+}
+
+TEST_F(FarmTest, AJarTakesTheHoneyThatTheBarShows) {
+    Open(R"({"name": "Store", "at": [0, 2], "KTIdentifier": {},
+             "KTCFarmHouseHoneySocket": {"bar": "Bar", "socket": "In", "click": "Button", "offset": 0.5},
+             "children": [{"name": "Bar", "at": [2, 1], "KTIdentifier": {}}, {"use": "Button", "at": [0, 2]},
+                {"use": "Place", "name": "In", "takes": "Farm\\Honey", "children": [{"use": "farm/HoneyJar"}]}]})");
+    Touch("Store/Button");
+    Wait(2);
+    EXPECT_NEAR(At("Store/Bar")->transform->LocalPosition().y, 0, 0.01);
+}
+
 }  // namespace

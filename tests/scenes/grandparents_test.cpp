@@ -483,4 +483,30 @@ TEST_F(GrandparentsTest, ShutDoorsLetNobodyIn) {
     EXPECT_EQ(Room(), "Parlour");
 }
 
+TEST_F(GrandparentsTest, AFullTubWaitsForItsTap) {
+    Open(R"({"name": "Tub", "at": [0, 2], "KTIdentifier": {}, "KTEGrandparentsSinkController": {
+                "scaleThis": "Water", "speed": [0.05, 0.05, 0], "time": 0.5, "co1": "Button"},
+             "children": [{"use": "Button", "at": [0, 2]}, {"name": "Water", "KTIdentifier": {}}]})");
+    auto level = [] { return At("Tub/Water")->transform->LocalScale().y; };
+    Wait(2);
+    EXPECT_EQ(level(), 1);
+    for (int tap = 0; tap < 2; ++tap) Touch("Tub/Button");
+    Wait(2);
+    EXPECT_LT(level(), 0.1f);
+}
+
+TEST_F(GrandparentsTest, AYoungBushStaysInABedForFlowers) {
+    Open(R"({"use": "tools/SeedHole", "at": [0, 2]},
+            {"use": "Machine", "name": "Seedling", "at": [4, 2], "picture": "grandparents/seedling",
+             "KTCGrandparentsBushSeedling": {"seedHole": "../Hole", "scissorHoverSocket": "Trim",
+                "growSprites": ["grandparents/bush_1", "grandparents/bush_2"]},
+             "children": [{"use": "Place", "name": "Trim", "at": [3, 0]}]})");
+    Touch("Hole/Soil");
+    Touch("Seedling");
+    Wait(0.1f);
+    ASSERT_TRUE(IsThere("Hole/Plant"));
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Hole/Plant"));
+}
+
 }  // namespace

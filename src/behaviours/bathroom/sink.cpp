@@ -27,7 +27,7 @@ void KTEGrandparentsSinkController::GoOn() {
     float level = scaleThis->LocalScale().x;
     itsWater = level > 0.5f;
     if (level >= 1) onFull(this);
-    if (isPlaying ? level < 1 : level > 0) SetRunning(isPlaying);
+    if (level < 1 && (isPlaying || level > 0)) SetRunning(isPlaying);  // a full basin waits for its tap
 }
 
 void KTEGrandparentsSinkController::HandleDown(Object* tap) {

@@ -38,14 +38,14 @@ void KTEWashingMachineGrandparents::Start() {
     Listen(washingDoor->Get<KTEDoor>()->onOpening, &Self::KeepDoorClosed);
     if (traySocket && trayPowder && traySoftener)
         Listen(traySocket->OnDraggableHoldOverMe, &Self::TraySocket_OnDraggableHoldOverMe);
-    washingAnimation->gameObject->SetActive(false);
+    ShowWashing(false);
     consuming = false;
 }
 
 void KTEWashingMachineGrandparents::WhenLoaded() {
     if (!isOn || washing.IsPlaying()) return;
     isOn = false;
-    if (!lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures.front());
+    if (lightSpriteRenderer && !lightTextures.empty()) lightSpriteRenderer->SetSprite(lightTextures.front());
     Button_OnPointerUp();
 }
 
@@ -57,7 +57,7 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
     isOn = !isOn;
     ShowNextLight();
     door->isControlled = isOn;
-    washingAnimation->gameObject->SetActive(isOn);
+    ShowWashing(isOn);
     if (isOn) {
         washing.Play();
         After(washingTime, &Self::Button_OnPointerUp);
@@ -72,8 +72,12 @@ void KTEWashingMachineGrandparents::Button_OnPointerUp() {
     }
 }
 
+void KTEWashingMachineGrandparents::ShowWashing(bool on) const {
+    if (washingAnimation) washingAnimation->gameObject->SetActive(on);
+}
+
 void KTEWashingMachineGrandparents::ShowNextLight() {
-    if (lightTextures.empty()) return;
+    if (!lightSpriteRenderer || lightTextures.empty()) return;
     auto shown = size_t(IndexOf(lightTextures, lightSpriteRenderer->GetSprite(), 0));
     lightSpriteRenderer->SetSprite(lightTextures[Wrap(shown + 1, lightTextures.size())]);
 }

@@ -58,6 +58,7 @@ class KTEWashingMachineGrandparents : public KTInteractive {
     void Button_OnPointerUp();
     void TraySocket_OnDraggableHoldOverMe(KTDraggableObject* box);
     void KeepDoorClosed();
+    void ShowWashing(bool on) const;
     void ShowNextLight();
     bool TakeFrom(Transform* tray, float empty) const;  // some powder or softener; false when the tray is empty
     Routine Consume();

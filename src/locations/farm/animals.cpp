@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "core/game/utilities.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -25,6 +26,7 @@ class KTCFarmHouseCow : public KTBehaviour {
         auto draggable = Get<KTDraggableObject>();
         Listen(draggable->OnTapped, &Self::HandleTap);  // a short tap, which doesn't lift her
         Listen(draggable->OnPointerDown, &Self::HandleTap);
+        if (!udderSocket) return;
         Listen(udderSocket->OnDraggableHoldOverMe, &Self::HandleHold);
         Listen(udderSocket->OnDraggableExitOverMe, &Self::StopMilking);
     }
@@ -112,12 +114,14 @@ class KTCFarmHouseGoat : public KTBehaviour {
     List<Ref<Sprite>> stages;  // from shorn to full fleece
     int index = -1;            // of the stage that is shown; below 0: full fleece, as the sheep is drawn
     List<Ref<AudioClip>> sheepSounds;
+    float regrowth = 0;  // seconds until a shorn sheep gives wool again; 0: it always gives some
 
     void Start() override {
         spawner = Within<KTClickSpawner>();
         auto draggable = Get<KTDraggableObject>();
         Listen(draggable->OnTapped, &Self::HandleTap);
         Listen(draggable->OnPointerDown, &Self::HandleTap);
+        if (!spawner) return;
         Listen(spawner->OnDraggableSpawned, &Self::HandleWoolTaken);
         Listen(spawner->OnDraggableAdded, &Self::HandleWoolBack);
         if (index < 0)
@@ -128,7 +132,14 @@ class KTCFarmHouseGoat : public KTBehaviour {
 
   private:
     void HandleTap() { PlaySound(RandomOf(sheepSounds)); }
-    void HandleWoolTaken() { ShowStage(index - 1); }
+    void HandleWoolTaken(KTDraggableObject* wool) {
+        if (!spawner->generateInPointer) {
+            KTUtilities::FreeTransform(wool);
+            wool->BeginDrop();
+        }
+        ShowStage(index - 1);
+    }
+
     void HandleWoolBack() {
         if (spawner->itemsLeft >= 0) ++spawner->itemsLeft;
         ShowStage(index + 1);
@@ -136,11 +147,11 @@ class KTCFarmHouseGoat : public KTBehaviour {
 
     void ShowStage(int stage) {
         if (stages.empty()) return;
-        constexpr float kGrow = 4;
         index = std::clamp(stage, 0, int(stages.size()) - 1);
         Get<KTDraggableObject>()->Sprites()->MainSprite()->SetSprite(stages[index]);
+        if (regrowth <= 0) return;
         spawner->canSpawn = index > 0;
-        if (index == 0) After(kGrow, &Self::GrowWool);
+        if (index == 0) After(regrowth, &Self::GrowWool);
     }
 
     void GrowWool() {
@@ -151,7 +162,7 @@ class KTCFarmHouseGoat : public KTBehaviour {
 
     Ref<KTClickSpawner> spawner;
 };
-DESCRIBE(KTCFarmHouseGoat, stages, index, sheepSounds);
+DESCRIBE(KTCFarmHouseGoat, stages, index, sheepSounds, regrowth).ContentOnly({"regrowth"});
 
 // A hen. She lays an egg after every third thing that she has eaten up.
 class KTCFarmHouseHen : public KTBehaviour {
@@ -188,7 +199,7 @@ class KTCFarmHouseHen : public KTBehaviour {
     void HandleConsumed() {
         if (++count < kMeals) return;
         count = 0;
-        eggSpawner->GenerateNewItem();
+        if (eggSpawner) eggSpawner->GenerateNewItem();
     }
 
     Ref<KTClickSpawner> eggSpawner;
@@ -200,7 +211,10 @@ DESCRIBE(KTCFarmHouseHen, count);
 class KTCFarmHouseChicken : public KTBehaviour {
     COMPONENT(KTCFarmHouseChicken, KTBehaviour)
 
-    void Start() override { Listen(Within<KTSocket>()->OnReceivedObject, &Self::HandleReceived); }
+    void Start() override {
+        if (auto beak = Within<KTSocket>()) Listen(beak->OnReceivedObject, &Self::HandleReceived);
+    }
+
     void BeforeSave() override {
         if (auto chick = Get<KTDraggableObject>()) chick->DestroyMe();
     }
@@ -232,7 +246,7 @@ class KTCFarmHouseRooster : public KTInteractive {
 
     void BeforeSave() override {
         crowing.Stop();
-        if (!states.empty()) roosterSR->SetSprite(states[0]);
+        if (roosterSR && !states.empty()) roosterSR->SetSprite(states[0]);
     }
 
   private:

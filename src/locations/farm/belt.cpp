@@ -1,5 +1,6 @@
 #include <set>
 
+#include "behaviours/toolkit/lists.h"
 #include "core/objects/character.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -68,10 +69,12 @@ class KTCConveyorBelt : public KTBehaviour {
     }
 
     // Saved rooms lose their references to lights in other rooms: those are the first children of their buttons.
-    static Ref<SpriteRenderer> LightOf(const RComponent& button, int number) {
+    Ref<SpriteRenderer> LightOf(const RComponent& button, int number) const {
         auto post = button.GetTarget<KTClickableObject>();
         bool hasLight = post && post->NumOfChilds() > number;
-        return hasLight ? post->transform->Child(number)->gameObject->Get<SpriteRenderer>() : nullptr;
+        auto light = hasLight ? post->transform->Child(number)->gameObject->Get<SpriteRenderer>() : nullptr;
+        const std::vector looks{topLightGreen, botLightGreen, topLightRed, botLightRed};
+        return light && IsListed(looks, light->GetSprite()) ? light : nullptr;
     }
 
     void HandleButton() {
@@ -81,10 +84,12 @@ class KTCConveyorBelt : public KTBehaviour {
     }
 
     void ShowState() {
+        auto& top = beltIsOn ? topLightGreen : topLightRed;
+        auto& bottom = beltIsOn ? botLightGreen : botLightRed;
         for (auto* light : {&yardTopLight, &marketTopLight})
-            if (*light) (*light)->SetSprite(beltIsOn ? topLightGreen : topLightRed);
+            if (*light && top) (*light)->SetSprite(top);
         for (auto* light : {&yardBotLight, &barnBotLight, &martketBotLight})
-            if (*light) (*light)->SetSprite(beltIsOn ? botLightGreen : botLightRed);
+            if (*light && bottom) (*light)->SetSprite(bottom);
         for (auto& sound : hum) sound.PlayOrStop(beltIsOn);
         const std::pair<Ref<Animator>, const char*> elevators[] = {{elevatorMarket.GetTarget<Animator>(), "elevator1"},
                                                                    {elevatoeBarn.GetTarget<Animator>(), "elevator2"},

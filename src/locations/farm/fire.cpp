@@ -1,5 +1,6 @@
 #include "behaviours/fire/firewood.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/spawners.h"
 #include "engine/animate/tween.h"
@@ -31,7 +32,7 @@ class KTCFirePlace : public KTBehaviour {
     void Start() override { crackling = LoopSound(sound); }
     void WhenLoaded() override {
         Listen(Within<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
-        Listen(logSocket->OnReceivedObject, &Self::HandleReceived);
+        if (logSocket) Listen(logSocket->OnReceivedObject, &Self::HandleReceived);
         SetBurning(fireIsOn);
     }
 
@@ -210,7 +211,7 @@ class KTCLogBucket : public KTBehaviour {
     void ShowLogs() {
         index = std::min(socket->Count(), int(logSprites.size()));
         for (int i = 0; i < int(logSprites.size()); ++i)
-            if (logSprites[i]) logSprites[i]->SetEnabled(i < index);
+            if (logSprites[i]) SetPictureShown(logSprites[i]->gameObject, i < index);
     }
 };
 DESCRIBE(KTCLogBucket, socket, logSprites, index);

@@ -103,7 +103,12 @@ class KTCFlowerForBees : public KTBehaviour {
         hasBeenPollened = false;
         flower->SetEnabled(true);
         flower->transform->SetLocalScale({kSmallScale, kSmallScale, 1});
-        Tween::ScaleTo(flower, {1, 1}, kBloomSeconds).Ease(Ease::OutBack);
+        Tween::ScaleTo(flower, {1, 1}, kBloomSeconds).Ease(Ease::OutBack).Then(this, &Self::Nod);
+    }
+
+    void Nod() {
+        constexpr float kTurn = 4.f / 360;  // each blossom looks a little different
+        Tween::RotateBy(flower, kTurn, 0.3f).Ease(Ease::Linear);
     }
 
     RoutineHandle growing;
@@ -224,9 +229,18 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
         KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
     }
 
-    void WhenLoaded() override { ShowHoney(); }
-    void ShowHoney() {  // its state machine calls it when honey has come
-        SetStoredHoney(capacity < 0 ? StoredHoney() : std::min(StoredHoney(), capacity));
+    void WhenLoaded() override {
+        if (capacity >= 0) ShowHoney();
+    }
+
+    // Raises the bar to the units in "counter". Its state machine calls it when honey has come, unless it moves the bar
+    // itself.
+    void ShowHoney() {
+        auto machine = Get<StateMachineFSM>();
+        int units = machine->Get<FsmInt>("counter");
+        if (capacity >= 0) units = std::min(units, capacity);
+        machine->Set<FsmInt>("counter", units);
+        RaiseBar(beginBarPos.y + float(units) * offset - bar->LocalPosition().y);
     }
 
     void BeforeSave() override {
@@ -236,11 +250,15 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
   private:
     static constexpr float kStep = 0.2f;  // seconds for each picture
 
-    StateMachineFSM& StateMachine() const { return *Get<StateMachineFSM>(); }
-    int StoredHoney() const { return StateMachine().Get<FsmInt>("counter"); }
-    void SetStoredHoney(int units) {
-        StateMachine().Set<FsmInt>("counter", units);
-        bar->SetLocalPosition({bar->LocalPosition().x, beginBarPos.y + float(units) * offset, bar->LocalPosition().z});
+    bool HasHoney() const {  // at least one unit, as the bar shows it
+        constexpr float kRounding = 0.001f;
+        return offset > 0 && bar->LocalPosition().y - beginBarPos.y > offset - kRounding;
+    }
+
+    void RaiseBar(float by) { bar->SetLocalPosition(bar->LocalPosition() + Vector3(0, by, 0)); }
+    void TakeHoney() {
+        RaiseBar(-offset);
+        if (auto machine = Get<StateMachineFSM>()) machine->Set<FsmInt>("counter", machine->Get<FsmInt>("counter") - 1);
     }
 
     Transform* PicturesOf(const Ref<KTDraggableObject>& jar) const {
@@ -277,9 +295,9 @@ class KTCFarmHouseHoneySocket : public KTBehaviour {
     void Pour() {
         auto* jar = JarPictures();
         int level = jar ? GetLevelForHoney(jar) : spriteLastIndex;
-        if (StoredHoney() > 0 && level + 1 < spriteLastIndex) {
+        if (HasHoney() && level + 1 < spriteLastIndex) {
             ShowLevel(jar, level + 1);
-            SetStoredHoney(StoredHoney() - 1);
+            TakeHoney();
             return;
         }
         CancelAfter(&Self::Pour);

@@ -21,7 +21,8 @@ class KTCFarmHouseMagnets : public KTBehaviour {
     Ref<Transform> lowerLeftLimit, upperRightLimit;
 
     void Start() override {
-        for (auto& magnet : magnets) Listen(magnet->OnPointerHold, &Self::HandleHold);
+        for (auto& magnet : magnets)
+            if (magnet) Listen(magnet->OnPointerHold, &Self::HandleHold);
     }
 
   private:
@@ -38,7 +39,7 @@ DESCRIBE(KTCFarmHouseMagnets, magnets, lowerLeftLimit, upperRightLimit);
 class KTCFarmHouseDrawer : public KTBehaviour {
     COMPONENT(KTCFarmHouseDrawer, KTBehaviour)
     Vector2 from, to;  // open and closed
-    bool isClosed = true;
+    bool isClosed = false;
     Ref<AudioClip> openSound, closeSound;
     int sortingOpen = 0, sortingClose = 0;
     Ref<SpriteRenderer> maskSprite;  // the drawer's front
@@ -53,7 +54,9 @@ class KTCFarmHouseDrawer : public KTBehaviour {
         ShowThings();
     }
 
-    void SortingClose() { socket->SetSortingOrder(sortingClose); }
+    void SortingClose() {
+        if (socket) socket->SetSortingOrder(sortingClose);
+    }
 
   private:
     void HandlePointerDown() {
@@ -69,8 +72,9 @@ class KTCFarmHouseDrawer : public KTBehaviour {
 
     void ShowThings() {
         int order = isClosed ? sortingClose : sortingOpen;
-        socket->SetSortingOrder(order);
         if (maskSprite) maskSprite->SetSortingOrder(order + 1);
+        if (!socket) return;
+        socket->SetSortingOrder(order);
         inside.SetHidden(socket.get(), isClosed);
     }
 
@@ -187,7 +191,7 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     Effect heatParticle;
 
     void Start() override {
-        flame = transform->Child(0)->Within<SpriteRenderer>(Inactive::Include);
+        if (transform->ChildCount()) flame = transform->Child(0)->Within<SpriteRenderer>(Inactive::Include);
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
 
@@ -204,8 +208,8 @@ class KTCFarmHouseOvenButton : public KTBehaviour {
     Ref<KTEClickObjectAnimation> Door() const { return rdoorClickable.GetTarget<KTEClickObjectAnimation>(); }
     void SetOn(bool on) {
         isOn = on;
-        flame->SetEnabled(on);
-        Get<SpriteRenderer>()->SetFlip(on, false);
+        if (flame) flame->SetEnabled(on);
+        if (auto picture = Get<SpriteRenderer>()) picture->SetFlip(on, false);
         auto door = Door();
         if (!door) return;
         if (on && door->index > 0) door->PlayAnimation();
@@ -301,7 +305,7 @@ class KTCFarmHouseMixer : public KTBehaviour {
 
     bool IsWhiskInCup() const { return isCupInside && !keepsWhisk; }
     void PlaceWhisk() {
-        if (!socket) return;
+        if (!socket || !mixerhand) return;
         auto cup = socket->FirstPresent();
         isCupInside = bool(cup);
         mixerhand->SetParent(cup && !keepsWhisk ? cup->Sprites()->transform : top->transform);

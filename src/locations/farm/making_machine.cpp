@@ -35,10 +35,18 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
         thing->DestroyMe();
     }
 
+    void PlayFailSound(KTDraggableObject* thing) {  // and gives the thing back
+        if (!thing) return;
+        thing->Physics()->DraggableCollider()->SetEnabled(true);
+        if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
+        PlaySound(failSound);
+    }
+
   private:
     static bool IsEmptyGlass(const KTDraggableObject* thing) {
         auto food = thing->Get<KTEFoodItem>();
-        return food && food->cookType == KTEFoodItem::CookType::Drink && food->currentState <= 0;
+        bool isGlass = food && food->cookType == KTEFoodItem::CookType::Drink && food->StateCount() > 1;
+        return isGlass && food->currentState <= 0;
     }
 
     // What the thing is, in the words of SpawnerFor. Some things have a KTEDataHolder that tells it, others have its
@@ -96,22 +104,18 @@ class KTCFarmHouseMakingMachine : public KTBehaviour {
             if (name == material) return this->*spawner;
         return nullptr;
     }
-
-    void PlayFailSound(KTDraggableObject* thing) {  // and gives the thing back
-        if (auto socket = thing->CurrentSocketParent()) socket->Discard(thing);
-        PlaySound(failSound);
-    }
 };
 DESCRIBE(KTCFarmHouseMakingMachine, appleSpawner, orangeSpawner, strawberrySpawner, tomatoSpawner, eggSpawner,
          milkSpawner, wool1Spawner, potatoSpawner, cornSpawner, wheatSpawner, cucumberSpawner, raspberrySpawner,
          bucket1Spawner, bucket2Spawner, bucket3Spawner, bucket4Spawner, bucket5Spawner, bucket6Spawner, bucket7Spawner,
          bucket8Spawner, bucket9Spawner, bucket10Spawner, successSound, failSound, instPart);
-METHODS(KTCFarmHouseMakingMachine, CheckDraggable);
+METHODS(KTCFarmHouseMakingMachine, CheckDraggable, PlayFailSound);
 
-// The button of this machine. The machine shakes for a moment. Meanwhile the thing in it can't be taken out. A button
-// that isn't on or below its machine only locks the thing: then content calls CheckDraggable.
+// The button of this machine. It locks the thing inside, until content calls CheckDraggable. With a working time, the
+// machine above it shakes so long, and then makes the product by itself.
 class KTCFarmHouseMakingMachineButton : public KTBehaviour {
     COMPONENT(KTCFarmHouseMakingMachineButton, KTBehaviour)
+    float workingTime = 0;  // seconds; 0: content tells when the work is done
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandlePointerDown); }
     void BeforeSave() override {
@@ -122,8 +126,6 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
     }
 
   private:
-    static constexpr float kWork = 1.2f;  // seconds
-
     Ref<KTDraggableObject> ThingInside() const {
         auto socket = Within<KTSocket>();
         return socket ? socket->FirstChild() : nullptr;
@@ -133,10 +135,10 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
         auto thing = ThingInside();
         if (thingAtWork || !thing) return;
         thing->Physics()->DraggableCollider()->SetEnabled(false);
-        if (!Above<KTCFarmHouseMakingMachine>()) return;
+        if (workingTime <= 0) return;
         thingAtWork = thing;
-        Tween::ShakeRotation(this, {0, 0, 3}, kWork);
-        After(kWork, &Self::FinishWork);
+        Tween::ShakeRotation(this, {0, 0, 3}, workingTime);
+        After(workingTime, &Self::FinishWork);
     }
 
     void FinishWork() {
@@ -149,6 +151,6 @@ class KTCFarmHouseMakingMachineButton : public KTBehaviour {
 
     Ref<KTDraggableObject> thingAtWork;  // the thing on which the machine works
 };
-DESCRIBE(KTCFarmHouseMakingMachineButton);
+DESCRIBE(KTCFarmHouseMakingMachineButton, workingTime).ContentOnly({"workingTime"});
 
 }  // namespace

@@ -22,7 +22,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
 
     void BeforeSave() override {
         if (sold) MoveBack();
-        Settle(lid, OnlyY(kUp));
+        if (rising) Settle(lid, OnlyY(kUp));
     }
 
   private:
@@ -36,7 +36,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
         UpdateBalance();
         PlaySoundHere(sellSound);
         partInst.Play();
-        Tween::MoveTo(lid, OnlyY(kDown), kSeconds).Local();
+        if (lid) Tween::MoveTo(lid, OnlyY(kDown), kSeconds).Local();
         After(kSeconds, &Self::MoveBack);
     }
 
@@ -45,13 +45,13 @@ class KTCFarmHouseMarket : public KTBehaviour {
         lock.Open();
         if (sold) sold->DestroyMe();
         sold = nullptr;
-        Tween::MoveTo(lid, OnlyY(kUp), kSeconds).Local();
+        if (lid) rising = Tween::MoveTo(lid, OnlyY(kUp), kSeconds).Local();
     }
 
     void UpdateBalance() {
         int number = std::min(balance, 9999);
         for (auto& digit : boardNumbers) {
-            if (digit) digit->SetSprite(numbers.at(number % 10));
+            if (digit && number % 10 < int(numbers.size())) digit->SetSprite(numbers[number % 10]);
             number /= 10;
             if (number == 0) return;  // the places before the number stay as they are drawn
         }
@@ -59,6 +59,7 @@ class KTCFarmHouseMarket : public KTBehaviour {
 
     Ref<KTSocket> socket;
     Ref<KTDraggableObject> sold;
+    Tween rising;  // of the lid
     TouchLock lock;
 };
 DESCRIBE(KTCFarmHouseMarket, numbers, boardNumbers, balance, lid, sellSound, partInst);

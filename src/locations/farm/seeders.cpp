@@ -9,6 +9,7 @@ DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, se
          exampleDraggable);
 DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, seedBoxParticle), numberOfSeeds,
                      attached);
+METHODS(KTCNewSeeder, PreviewPlants, AddPlant);
 METHODS(KTCSeeder, PreviewPlants, AddPlant);
 
 static constexpr int kSeeds = 10;                  // in a bag
@@ -43,8 +44,10 @@ static void GiveBack(const Ref<KTDraggableObject>& seeds) {
 
 void KTCNewSeeder::Start() {
     flowersSpawner = Within<KTClickSpawner>();
-    Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
-    Listen(flowersSpawner->OnDraggableSpawned, &Self::CopyExampleTo);
+    if (flowersSpawner) {
+        Listen(flowersSpawner->OnDraggableAdded, &Self::HandleSpawnerRefill);
+        Listen(flowersSpawner->OnDraggableSpawned, &Self::CopyExampleTo);
+    }
     socket = Within<KTSocket>();
     Listen(socket->OnReceivedObject, &Self::HandleReceived);
 }
@@ -80,6 +83,7 @@ void KTCNewSeeder::GiveBagBack(const Ref<KTESeedBag>& bag) {
 }
 
 void KTCNewSeeder::AddPlant(KTSocket* bed) {
+    if (!bed) return;  // content has called it without one
     auto hole = bed->Get<KTESeedHole>();
     if (!hole || !hole->CanBePlanted() || !currentSeedBag || numberOfSeeds <= int(bedsToSow.size())) return;
     hole->isReceivingSeeds = true;
@@ -94,7 +98,7 @@ void KTCNewSeeder::SowBeds() {
         if (!hole || !currentSeedBag) continue;
         // The fruits look like those of the bag, but come from the seeder's spawner, which has enough for ten beds.
         auto bagSpawner = currentSeedBag->flowersSpawner;
-        currentSeedBag->flowersSpawner = flowersSpawner;
+        if (flowersSpawner) currentSeedBag->flowersSpawner = flowersSpawner;
         hole->PlantSeed(currentSeedBag);
         currentSeedBag->flowersSpawner = bagSpawner;
         if (--numberOfSeeds > 0) continue;

@@ -167,13 +167,16 @@ class KTCGrandparentsDoorBell : public KTBehaviour {
     void WhenLoaded() override { HideGlow(); }
     void RingDoorBell() {
         PlaySoundHere(bellSound);
-        Get<SpriteRenderer>()->SetEnabled(true);  // the picture is the glow of the button
+        ShowGlow(true);
         Within<KTClickableObject>()->LockFor(1);
         After(1, &Self::HideGlow);
     }
 
   private:
-    void HideGlow() { Get<SpriteRenderer>()->SetEnabled(false); }
+    void HideGlow() { ShowGlow(false); }
+    void ShowGlow(bool on) {  // the picture is the glow of the button
+        if (auto glow = Get<SpriteRenderer>()) glow->SetEnabled(on);
+    }
 };
 DESCRIBE(KTCGrandparentsDoorBell, bellSound);
 METHODS(KTCGrandparentsDoorBell, RingDoorBell);
@@ -200,7 +203,7 @@ class KTCGrandparentsFirePlace : public KTBehaviour {
     void Start() override {
         fire = Within<KTEFire>();
         Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
-        Listen(Within<KTSocket>()->OnReceivedObject, &Self::HandleReceived);
+        if (auto hearth = Within<KTSocket>()) Listen(hearth->OnReceivedObject, &Self::HandleReceived);
         Listen(fire->OnFireEnd, &Self::HandleFireEnd);
     }
 

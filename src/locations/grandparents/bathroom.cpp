@@ -110,7 +110,7 @@ class KTCGrandparentsToiletCap : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        if (sittingSocket->Count()) return;
+        if (sittingSocket && sittingSocket->Count()) return;
         isOpen = !isOpen;
         Get<Animator>()->Play(isOpen ? open : close);
         PlaySound(isOpen ? openSound : closeSound);

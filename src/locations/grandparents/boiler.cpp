@@ -1,7 +1,6 @@
-#include "core/script.h"
+#include "behaviours/toolkit/effect.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
-#include "engine/particles/particle_system.h"
 
 namespace {
 
@@ -59,15 +58,12 @@ class KTCGrandparentsBoiler : public KTBehaviour {
         Tween::RotateTo(sensorArrowRotateThis, NeedleAngle(), 0.4f).Local();
         const std::pair<Warmth, Color> colors[] = {{Cold, blue}, {Mild, green}, {Hot, red}};
         for (auto& [itsWarmth, color] : colors)
-            if (itsWarmth == warmth) indicator->SetColor(color);
+            if (indicator && itsWarmth == warmth) indicator->SetColor(color);
         if (tooHot) tooHot->SetActive(warmth == Hot);
         if (warmth == shownWarmth) return;
-        if (warmth == Cold) frost->Play("Freeze");
-        if (shownWarmth == Cold) frost->Play("Defreeze");
-        if (warmth == Hot)
-            steam->Play();
-        else
-            steam->Stop();
+        if (frost && warmth == Cold) frost->Play("Freeze");
+        if (frost && shownWarmth == Cold) frost->Play("Defreeze");
+        PlayOrStop(steam, warmth == Hot);
         hiss.PlayOrStop(warmth == Hot);
         shownWarmth = warmth;
     }

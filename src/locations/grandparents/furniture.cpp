@@ -81,6 +81,7 @@ class KTCGrandparentsSafe : public KTInteractive {
         Listen(fakeDoor->OnPointerUp, &Self::HandleFakeDoor);
         Listen(safeAnimation->Get<KTClickableObject>()->OnPointerDown, &Self::HandleSafeDoor);
         for (auto& door : {portraitAnimation, safeAnimation}) {
+            if (!door) continue;
             Listen(door->onStartAnimReached, &Self::HandleDoor);
             Listen(door->onEndAnimReached, &Self::HandleDoor);
         }
@@ -113,17 +114,17 @@ class KTCGrandparentsSafe : public KTInteractive {
 
     void UpdateLocks() {
         bool isOpen = safeAnimation->IsAtEnd();
-        bool isFound = portraitAnimation->IsAtEnd();
-        auto portrait = portraitAnimation->Get<SortingGroup>();
+        bool isFound = !portraitAnimation || portraitAnimation->IsAtEnd();
+        auto portrait = GetFrom<SortingGroup>(portraitAnimation);
         auto safe = safeAnimation->Get<SortingGroup>();
         if (portrait && safe) safe->SetSortingOrder(portrait->SortingOrder() + (isOpen ? 1 : -2));
         fakeDoor->SetCollider(isFound);
         safeAnimation->SetCollider(isFound);
-        portraitAnimation->SetCollider(!isOpen);  // the portrait can't be shut over an open safe
+        if (portraitAnimation) portraitAnimation->SetCollider(!isOpen);  // the portrait can't be shut over an open safe
         lock.Open();
         if (!isOpen)
             lock.CloseAll(Within<KTSocket>());
-        else if (!portraitAnimation->objects.empty())  // its open picture may have a collider, too
+        else if (portraitAnimation && !portraitAnimation->objects.empty())  // its open picture may have a collider, too
             lock.Close(GetFrom<Collider2D>(portraitAnimation->objects.back()));
     }
 

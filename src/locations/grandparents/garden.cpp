@@ -74,6 +74,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
         if (auto bed = GetFrom<KTSocket>(seedHole)) bed->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
+        if (seedHole) seedHole->flowers.clear();  // bushes have none, and nothing else grows in this bed
         Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
     }
 
@@ -169,7 +170,8 @@ class KTCGrandparentSpriteTiler : public KTBehaviour {
 
   private:
     void SetSize() {
-        if (newWidth != 0 && newHeight != 0) Get<SpriteRenderer>()->SetSize({newWidth, newHeight});
+        auto picture = Get<SpriteRenderer>();
+        if (picture && newWidth != 0 && newHeight != 0) picture->SetSize({newWidth, newHeight});
     }
 };
 DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth).NotSaved();

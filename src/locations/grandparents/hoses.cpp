@@ -26,7 +26,8 @@ class KTCGrandparentsHoseReceiver : public KTResponse {
         auto coil = thing->Get<KTEDataHolder>();
         if (!coil || coil->strings != "circleHose") return;
         thing->SetActive(false);
-        for (auto& part : {hose, hoseEnd, clickable}) part->SetActive(true);
+        for (auto& part : {hose, hoseEnd, clickable})
+            if (part) part->SetActive(true);
     }
 };
 DESCRIBE(KTCGrandparentsHoseReceiver, hose, hoseEnd, clickable).NotSaved();
@@ -68,6 +69,7 @@ class KTCGrandparentNewHose : public KTBehaviour {
     Ref<Transform> castTarget;  // the middle of the ground that gets wet
     float castRadius = 0.6f;
     LayerMask castMask = LayerMask::All();  // what gets wet
+    float firstSplash = 2, nextSplash = 3;  // seconds from the grip until it gets wet, and until it does so again
     Effect waterParticle;
     bool isOn = false;
     float ropeWidth = 0.5f;
@@ -129,13 +131,13 @@ class KTCGrandparentNewHose : public KTBehaviour {
     void HandleDown() {
         PlaySound(grabHoseSound);
         SetOrder(hoseDragSorting);
-        Every(0.5f, 0.5f, &Self::CheckPlants);
+        Every(firstSplash, nextSplash, &Self::CheckPlants);
     }
 
     void HandleDrag(Vector2 finger) { hoseDrag->SetWorldPosition(ClampToReach(minPosition, maxPosition, finger)); }
     void HandleUp() {
         CancelAfter(&Self::CheckPlants);
-        hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
+        if (hoseDefaultPos) hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
         SetOrder(hoseDefaultSorting);
     }
 
@@ -157,8 +159,8 @@ class KTCGrandparentNewHose : public KTBehaviour {
 };
 DESCRIBE(KTCGrandparentNewHose, hoseSwitch, hoseDrag, minPosition, maxPosition, hoseDefaultPos, lineParent,
          lineStartBody, segments, distanceBetweenJoints, minYOffset, waterLoop, grabHoseSound, loopVolume,
-         hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, castMask, waterParticle, isOn, ropeWidth,
-         ropeColor)
+         hoseDefaultSorting, hoseDragSorting, castTarget, castRadius, castMask, firstSplash, nextSplash, waterParticle,
+         isOn, ropeWidth, ropeColor)
     .NotSaved()
     .Ignores({"lineEndBody", "Mass", "LinearDrag", "AngDrag", "GravityScale"});
 METHODS(KTCGrandparentNewHose, SwitchWater);
@@ -177,7 +179,7 @@ class KTCGrandparentsFullHose : public KTBehaviour {
     void Start() override {
         spray = Within<KTEInstantiateParticleSystem>();
         water = LoopSound(waterSound);
-        Listen(hoseSwitch->OnPointerUp, &Self::HandleSwitch);
+        if (hoseSwitch) Listen(hoseSwitch->OnPointerUp, &Self::HandleSwitch);
         auto hose = Get<KTDraggableObject>();
         Listen(hose->OnPointerHold, &Self::HandleHold);
         Listen(hose->OnPointerUp, &Self::HandleUp);

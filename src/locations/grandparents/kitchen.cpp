@@ -104,17 +104,21 @@ class KTCGrandparentsOven : public Oven {
         bool isRaw = std::ranges::any_of(food, [](auto* item) { return !item->isCooked; });
         if (!isRaw || !Cook(cookingSpeed)) return;
         cooking.lock.Open();
-        indicator->SetSprite(onSprite);
+        ShowHeat(true);
     }
 
     void StopCooking() {
         cooking.Stop();
-        indicator->SetSprite(offSprite);
+        ShowHeat(false);
+    }
+
+    void ShowHeat(bool on) const {
+        if (indicator) indicator->SetSprite(on ? onSprite : offSprite);
     }
 
     void HandleCooked() override {
         Super::HandleCooked();
-        indicator->SetSprite(offSprite);
+        ShowHeat(false);
         PlaySoundHere(doneSound);
     }
 };

@@ -24,7 +24,7 @@ class KTCGrandparentsLawnMower : public KTBehaviour {
         motor = LoopSound(lawnMowerSound);
         Listen(Get<KTDraggableObject>()->OnPointerDown, &Self::SwitchOff);
         Listen(switchHandle->OnPointerDown, &Self::HandleSwitcher);
-        Listen(handleHandle->OnPointerDown, &Self::HandleHandler);
+        if (handleHandle) Listen(handleHandle->OnPointerDown, &Self::HandleHandler);
     }
 
     void WhenLoaded() override {
@@ -102,6 +102,7 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     Ref<Transform> growThis;
     float delayToGrow = 5;
     bool canBeCut = true;
+    float stubble = 0.01f;  // part of its height with which it begins to grow
 
     void WhenLoaded() override {
         if (growThis->LocalScale().y >= 1 || !canBeCut) return;
@@ -119,10 +120,10 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
     }
 
   private:
-    static constexpr float kFlat = 0.01f, kCut = 0.3f, kGrowing = 5;
+    static constexpr float kFlat = 0.01f, kGrowing = 5;
     void StartGrowing() {
         trimmed->SetEnabled(false);
-        growThis->SetLocalScale({1, std::max(growThis->LocalScale().y, kCut), 1});
+        growThis->SetLocalScale({1, std::max(growThis->LocalScale().y, stubble), 1});
         Tween::ScaleTo(growThis, {1, 1}, kGrowing).Ease(Ease::Linear).Then(this, &Self::HandleGrown);
     }
 
@@ -131,7 +132,8 @@ class KTCGrandparentsGrassSprite : public KTBehaviour {
         CanBeCut(this);
     }
 };
-DESCRIBE(KTCGrandparentsGrassSprite, trimmed, growThis, delayToGrow, canBeCut).NotSaved();
+DESCRIBE(KTCGrandparentsGrassSprite, trimmed, growThis, delayToGrow, canBeCut, stubble).NotSaved();
+METHODS(KTCGrandparentsGrassSprite, CutGrass);
 EVENTS(KTCGrandparentsGrassSprite, CanBeCut);
 
 // The part of the high grass that content calls to cut it.

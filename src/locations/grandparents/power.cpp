@@ -40,7 +40,10 @@ class KTCGrandparentsLightSwitchManager : public KTBehaviour {
     bool isOn = false;
 
     void Start() override { Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
-    void WhenLoaded() override { ShowLever(); }
+    void WhenLoaded() override {
+        std::erase(lights, nullptr);
+        ShowLever();
+    }
 
     void SetExternalFactor(bool cut) {
         isCut = cut;
@@ -91,7 +94,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     void Start() override { Listen(wire->gameObject->Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap); }
     void WhenLoaded() override {
         CancelAfter(&Self::WearOut);
-        if (powerOff->ActiveSelf()) {  // the wire was saved broken
+        if (powerOff ? powerOff->ActiveSelf() : isBroken) {  // the wire was saved broken
             BreakTheWire();
             return;
         }
@@ -123,8 +126,8 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
     }
 
     void ShowWire() {
-        powerOff->SetActive(isBroken);
-        powerOn->SetActive(!isBroken);
+        if (powerOff) powerOff->SetActive(isBroken);
+        if (powerOn) powerOn->SetActive(!isBroken);
     }
 
     void SetBroken(bool broken) {
@@ -141,6 +144,7 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         Postpone(Random::Range(minTimeBreak, maxTimeBreak), &Self::WearOut);
         PlaySoundHere(powerBlockConnections);
         PlaySoundHere(ghostHowl);
+        if (!ghost) return;
         ghost->gameObject->SetActive(true);
         Tween::MoveBy(ghost, OnlyY(1), 1.6f).Local().Ease(Ease::InOutSine).PingPong();
         Postpone(kFloating, &Self::SendGhostAway);

@@ -40,8 +40,8 @@ struct StationLight {
     }
 };
 
-// A radio. Two buttons go to the next and to the previous station. Beyond the first and the last one it is off. Each
-// station has its own programme if there are as many of both. Otherwise every press goes on to the next programme.
+// A radio. Two buttons go to the next and to the previous station. Beyond the first and the last one it is off. Every
+// press goes on to the next programme, too.
 class KTCGrandparentsRadioController : public KTBehaviour {
     COMPONENT(KTCGrandparentsRadioController, KTBehaviour)
     List<Ref<Transform>> buttons;  // a light for each station
@@ -50,6 +50,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
     Effect part;  // musical notes, which fly while it plays
     List<Ref<AudioClip>> radioSounds;
     int soundToPlay = 0, current = 0;
+    bool keepsStations = false;  // each station always has the same programme
 
     void Start() override {
         program = LoopSound(radioSounds.empty() ? nullptr : radioSounds[0], 0.7f);
@@ -83,8 +84,7 @@ class KTCGrandparentsRadioController : public KTBehaviour {
         program.Stop();
         part.PlayOrStop(current >= 0);
         if (current < 0 || radioSounds.empty()) return;
-        bool hasEachItsOwn = radioSounds.size() == buttons.size();
-        soundToPlay = Wrap(hasEachItsOwn ? current : soundToPlay, radioSounds.size());
+        soundToPlay = Wrap(keepsStations ? current : soundToPlay, radioSounds.size());
         program.SetClip(radioSounds[soundToPlay]);
         program.Play();
     }
@@ -96,7 +96,8 @@ class KTCGrandparentsRadioController : public KTBehaviour {
     OwnSound program;
 };
 DESCRIBE_WITH_UNUSED(KTCGrandparentsRadioController, buttons, left, right, button, leftSound, rightSound, part,
-                     radioSounds, soundToPlay, UNUSED_FIELD(int, previous, -1), current);
+                     radioSounds, soundToPlay, UNUSED_FIELD(int, previous, -1), current, keepsStations)
+    .ContentOnly({"keepsStations"});
 
 // The antenna of a cassette player. It turns with the finger.
 class KTCGrandparentsCassetteAntena : public KTInteractive {
@@ -180,7 +181,10 @@ class KTCGrandparentsTVChannel : public KTInteractive {
         tuning = StartRoutine(SearchChannel());
     }
 
-    void ShowSnow(float part) { buzz->Picture().SetAlpha(part); }
+    void ShowSnow(float part) {
+        if (buzz) buzz->Picture().SetAlpha(part);
+    }
+
     void OnRoomShownOrHidden(bool shown) override { program.PlayOrStop(shown && isOn && !isSearching); }
 
   private:
@@ -203,11 +207,11 @@ class KTCGrandparentsTVChannel : public KTInteractive {
     void ShowChannel() {
         isSearching = false;
         noise.Stop();
-        float angle = rotateThisAntena->LocalEuler().z;
+        float angle = rotateThisAntena ? rotateThisAntena->LocalEuler().z : 0;
         if (angle > 180) angle -= 360;
         ShowSnow(std::min(std::abs(angle / maximumAngle), 1.f));
         ShowOnly(channels, currentChannel);
-        channels.at(currentChannel)->Within<Animator>()->Play("Play");
+        if (auto picture = channels.at(currentChannel)->Within<Animator>()) picture->Play("Play");
         if (currentChannel >= int(sounds.size())) return;
         program.SetClip(sounds[currentChannel]);
         if (IsRoomShown()) program.Play();

@@ -30,13 +30,13 @@ class KTCGrandparentsAutoBed : public KTBehaviour {
 
     void HandleOpen() { SetPlaces(true); }
     void HandleFolded() {
-        bedLeft->DiscardAll();
-        bedRight->DiscardAll();
+        for (auto& place : {bedLeft, bedRight})
+            if (place) place->DiscardAll();
     }
 
     void SetPlaces(bool on) {
-        bedLeft->SetCollider(on);
-        bedRight->SetCollider(on);
+        for (auto& place : {bedLeft, bedRight})
+            if (place) place->SetCollider(on);
         SetSolid(Within<KTPlacementCollider>(Inactive::Include), on);  // the quilt
     }
 };
