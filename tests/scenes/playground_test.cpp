@@ -612,11 +612,16 @@ TEST_F(PlaygroundTest, PropsOfOtherContentWork) {
             {"use": "playground/Computer", "at": [1, 2.1], "below": {
                 "Computer/Pictures": {"children": [{"name": "Frame"}]}}},
             {"use": "playground/Helicopter", "at": [6, 5], "KTCRoamingHelicopter": {
-                "remote": null, "staysAsLeft": false, "randomStartInterval": false, "roamFrom": [4, 5],
-                "roamTo": [-4, 6]}})");
+                "remote": "../Remote", "staysAsLeft": false, "randomStartInterval": false, "roamFrom": [4, 5],
+                "roamTo": [-4, 6]}},
+            {"use": "playground/Remote", "KTCRoamingHelicopterRemote": {"rHelicopter": "../Helicopter"}})");
     Vector2 flies = Place("Helicopter");
     Wait(1);
     EXPECT_NE(Place("Helicopter"), flies);
+    Touch("Helicopter");
+    Wait(0.1f);
+    EXPECT_TRUE(RemoteControl()->ActiveInHierarchy()) << "also when it was saved";
+    Touch("Helicopter");
     Touch("Board");
     Put("Ball", "Board/Shelf");
     EXPECT_EQ(Held("Board/Shelf"), 1);

@@ -48,7 +48,7 @@ static constexpr float kGrowing = 28;  // seconds until one that was eaten is se
 void SlicedCake::Start() {
     slices = SlicesOf(this);
     if (!slices) return;
-    slices->runsOut = true;
+    slices->runsOut = true;  // copies would join the five slices
     Listen(slices->OnDraggableSpawned, &Self::HandleSpawned);
     Listen(slices->OnDraggableAdded, &Self::HandleBack);
     Listen(Thing()->OnDestroyEvent, &Self::HandleReturned);

@@ -186,7 +186,8 @@ void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* thing) {
         Stack(cake);
         return;
     }
-    auto place = PlaceFor(thing);
+    // After a restart, the places of the cakes don't know their decorations yet.
+    auto place = KTSocket::isQuiet ? nullptr : PlaceFor(thing);
     if (!place) return;
     Socket()->Remove(thing);
     place->Receive(thing);

@@ -173,9 +173,8 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
     Ref<KTClickableObject> left, right, up, down;
     RComponent rHelicopter;
 
-    void Start() override {
-        home = transform->Parent();
-        Toggle(false);
+    void Start() override {  // a remote control that was saved begins when it is first shown
+        if (!isShown) Toggle(false);
     }
 
     void WhenLoaded() override {
@@ -197,6 +196,8 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
 
     void BeforeSave() override { Toggle(false); }
     void Toggle(bool enable) {
+        if (!home) home = transform->Parent();
+        isShown = enable;
         SetActive(enable);
         for (auto* area : gameObject->AllWithin<CircleCollider2D>()) area->SetEnabled(true);
         auto camera = KTCameraManager::Instance()->GameCamera();
@@ -223,6 +224,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
     }
 
     Ref<Transform> home;
+    bool isShown = false;
 };
 DESCRIBE(KTCRoamingHelicopterRemote, left, right, up, down, rHelicopter);
 
