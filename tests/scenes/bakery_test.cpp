@@ -569,4 +569,33 @@ TEST_F(BakeryTest, ThereIsAlwaysACupcake) {
     EXPECT_GT(std::abs(DeltaAngle(0, At("Things/Cupcake wheel/Hub/Wheel")->transform->Euler().z)), 60);
 }
 
+// Content that other people wrote may leave out what ours says, or have things switched off that open only later.
+TEST_F(PizzaTest, OvenAndPizzaBeginAsContentSays) {
+    Open(R"({"use": "bakery/Oven", "at": [0, 2.1], "below": {"Inside": {"BoxCollider2D": {"enabled": false}}}},
+            {"use": "bakery/Pizza", "at": [4, 0.6],
+             "KTCCreatePizzaHandler": {"cooked": true, "ingredients": ["Salami"]}})");
+    EXPECT_EQ(Look("Pizza"), "bakery/pizza_salami_6");
+    Touch("Pizza oven/Door");
+    Wait(0.6f);
+    Put("Pizza", "Pizza oven/Inside");
+    EXPECT_TRUE(IsThere("Pizza oven/Inside/Pizza"));
+}
+
+TEST_F(BakeryTest, CakesOfOtherContentAreCutAndCarried) {
+    Open(R"({"use": "bakery/MintStarsBigCake", "at": [-4, 0.6],
+             "below": {"Pictures/Slices": {"KTClickSpawner": {"runsOut": false}}}},
+            {"use": "bakery/CherryCake", "at": [3, 0.6],
+             "below": {"Pictures/Knife": {"BoxCollider2D": {"enabled": true}}}})");
+    Vector2 place = OnFloor(5, 0.6f);
+    Put("CherryCake", place);
+    EXPECT_NEAR(Place("CherryCake").x, place.x, 0.1f) << "the knife is only for the table";
+    std::string slices = "MintStarsBigCake/Pictures/Slices";
+    for (int slice = 0; slice < 5; ++slice) {
+        Touch(slices, 0.6f);
+        Wait(1);
+    }
+    Wait(35);
+    EXPECT_EQ(At<KTClickSpawner>(slices)->AvailItemsCount(), 5);
+}
+
 }  // namespace

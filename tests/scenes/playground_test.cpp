@@ -601,4 +601,33 @@ TEST_F(PlaygroundTest, APlainBoxTakesAPresentToo) {
     EXPECT_TRUE(FindThing("Ball")->transform->Parent()->Above<KTDraggableObject>()) << "it goes with the parcel";
 }
 
+// Content may have a place switched off that opens only later, and a helicopter that stands beside its way.
+TEST_F(PlaygroundTest, PropsOfOtherContentWork) {
+    Open(R"({"name": "Board", "at": [-5, 2.5], "layer": "L_INTERACTIVE",
+             "BoxCollider2D": {"isTrigger": true, "size": [1, 0.6]}, "KTClickableObject": {},
+             "KTCBakeryShelves": {"socketList": ["Shelf"]}, "children": [
+                {"use": "Place", "name": "Shelf", "at": [0, 1], "takes": "Home\\Plate",
+                 "BoxCollider2D": {"enabled": false}}]},
+            {"use": "Ball", "name": "Ball", "at": [-2, 0.6]},
+            {"use": "playground/Computer", "at": [1, 2.1], "below": {
+                "Computer/Pictures": {"children": [{"name": "Frame"}]}}},
+            {"use": "playground/Helicopter", "at": [6, 5], "KTCRoamingHelicopter": {
+                "remote": "../Remote", "staysAsLeft": false, "randomStartInterval": false, "roamFrom": [4, 5],
+                "roamTo": [-4, 6]}},
+            {"use": "playground/Remote", "KTCRoamingHelicopterRemote": {"rHelicopter": "../Helicopter"}})");
+    Vector2 flies = Place("Helicopter");
+    Wait(1);
+    EXPECT_NE(Place("Helicopter"), flies);
+    Touch("Helicopter");
+    Wait(0.1f);
+    EXPECT_TRUE(RemoteControl()->ActiveInHierarchy()) << "also when it was saved";
+    Touch("Helicopter");
+    Touch("Board");
+    Put("Ball", "Board/Shelf");
+    EXPECT_EQ(Held("Board/Shelf"), 1);
+    for (int tap = 0; tap < 3; ++tap) Touch("Computer desk/Keys");
+    EXPECT_TRUE(IsThere("Computer desk/Computer/Pictures/Heart"));
+    EXPECT_TRUE(IsThere("Computer desk/Computer/Pictures/Frame")) << "it is no screen";
+}
+
 }  // namespace

@@ -145,11 +145,16 @@ class KTCBakerySlidingDoors : public SlidingDoor {
     Ref<AudioClip> openSound, closeSound;
     float slideAmount = 1;  // how far each panel goes
     bool isOpen = false;
+    bool shutAsPlaced = false;  // content has the panels in their shut places; false: both shut at kShutPlace
 
     void Start() override {
+        constexpr float kShutPlace = -0.15f;
+        if (!shutAsPlaced)
+            for (auto& panel : {leftDoor, rightDoor}) PlaceAt(panel, OnlyX(kShutPlace));
         AddLeaf(leftDoor, -slideAmount);
         AddLeaf(rightDoor, slideAmount);
         PutApart(isOpen);
+        SetColliders(true);
     }
 
     void OnPointerUp(Vector2) override {
@@ -160,7 +165,8 @@ class KTCBakerySlidingDoors : public SlidingDoor {
         Slide(isOpen, seconds);
     }
 };
-DESCRIBE(KTCBakerySlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen).NotSaved();
+DESCRIBE(KTCBakerySlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen, shutAsPlaced)
+    .NotSaved();
 
 // A large door in six parts. A tap opens it, the next one closes it.
 class KTCFireStationSlideDoorGarage : public SlidingDoor {

@@ -26,6 +26,7 @@ class KTCBakeryFaucet : public KTInteractive {
         faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
         SetWater(isOn, isOn);
         UpdateStream();
+        SetCollider(true);
     }
 
     void WhenLoaded() override {

@@ -48,6 +48,7 @@ static constexpr float kGrowing = 28;  // seconds until one that was eaten is se
 void SlicedCake::Start() {
     slices = SlicesOf(this);
     if (!slices) return;
+    slices->runsOut = true;  // copies would join the five slices
     Listen(slices->OnDraggableSpawned, &Self::HandleSpawned);
     Listen(slices->OnDraggableAdded, &Self::HandleBack);
     Listen(Thing()->OnDestroyEvent, &Self::HandleReturned);
@@ -88,7 +89,10 @@ void SlicedCake::HandleUp(Vector2 position) {
 }
 
 void SlicedCake::HandleSpawned(KTDraggableObject* slice) {
-    KTUtilities::FreeTransform(slice);  // the cake may be gone in a moment
+    if (!slice->CurrentSocketParent()) {
+        KTUtilities::FreeTransform(slice);  // the cake may be gone in a moment
+        if (!slices->generateInPointer) slice->BeginDrop();
+    }
     slice->SetScale({1, 1});
     HandleSlice(slice, slices->itemsLeft);
     if (slices->itemsLeft != 0) return;
@@ -114,7 +118,11 @@ void SlicedCake::GrowAgain() {
 
 // ---- who serves it
 
-void CakeServer::Awake() { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed); }
+// A spawner that never runs out would add copies of cakes and slices, and then no cake could be whole.
+void CakeServer::Awake() {
+    KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleDestroyed);
+    for (auto* spawner : gameObject->AllWithin<KTClickSpawner>(Inactive::Include)) spawner->runsOut = true;
+}
 
 void CakeServer::WhenLoaded() {
     After(0.2f, [this] {

@@ -72,8 +72,17 @@ class KTCCakeDecorHandler : public KTInteractive {
         return left > 0;
     }
 
+    // A finger reaches its places and its knife only on the table, which switches the knife on.
+    void Awake() override {
+        for (auto& place : {topDecoration, leftDecoration, centerDecoration, rightDecoration})
+            if (place) place->SetCollider(false);
+        if (clickable) clickable->SetCollider(false);
+        TogglePlate(true);
+    }
+
     void Start() override {
         spawner->canSpawn = false;
+        spawner->runsOut = true;
         Listen(spawner->OnDraggableAdded, &Self::HandleSliceBack);
         Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroyed);
     }

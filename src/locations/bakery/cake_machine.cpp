@@ -149,6 +149,7 @@ void CakeMachine::SpawnTarget() {
 // Gives a cake of another kind if all cakes of the chosen kind are in use, so that nobody bakes for nothing.
 void CakeMachine::Serve(const Ref<KTClickSpawner>& chosen) {
     auto place = OutputSocket();
+    chosen->runsOut = true;  // it may stand beside the machine
     if (!place || chosen->spawnTarget != place->transform) {
         chosen->GenerateNewItem();
         return;

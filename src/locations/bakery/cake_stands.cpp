@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/lists.h"
 #include "core/game/utilities.h"
 #include "core/objects/pool.h"
 #include "core/objects/spawners.h"
@@ -26,7 +27,8 @@ class KTCCakeRespawnFull : public CakeServer {
 
   protected:
     void HandleLoaded() override {
-        if (!spawner->spawnTarget->Within<KTCCakePreventRespawn>()) SpawnNew();  // another kind of cake may stand there
+        auto cake = spawner->spawnTarget->Within<KTDraggableObject>();
+        if (!cake || !IsListed(spawner->prefabsToSpawn, cake->IdentifierID())) SpawnNew();
     }
 
   private:

@@ -186,7 +186,8 @@ void KTCBakeryCakeSocket::OnReceivedObject(KTDraggableObject* thing) {
         Stack(cake);
         return;
     }
-    auto place = PlaceFor(thing);
+    // After a restart, the places of the cakes don't know their decorations yet.
+    auto place = KTSocket::isQuiet ? nullptr : PlaceFor(thing);
     if (!place) return;
     Socket()->Remove(thing);
     place->Receive(thing);
@@ -221,7 +222,7 @@ void KTCBakeryCakeSocket::OnRemovedObject(KTDraggableObject* thing) {
 
 void KTCBakeryCakeSocket::ShowPreview(KTCBakeryCakeHandlerv2* cake) {
     constexpr float kFaint = 0.5f;
-    if (!plate || !cake1 || cake->accepted > 0 || !cake->IsUncut() || cake->OwnDecorations().IsTopped()) return;
+    if (!cake1 || cake->accepted > 0 || !cake->IsUncut() || cake->OwnDecorations().IsTopped()) return;
     auto* lowest = LowestCake();
     if (!CanStack(cake)) return;
     float tier = lowest ? float(lowest->accepted + 1) : 0;
@@ -229,9 +230,11 @@ void KTCBakeryCakeSocket::ShowPreview(KTCBakeryCakeHandlerv2* cake) {
     cake1->transform->SetLocalPosition({0, distance * tier, 0});
     cake1->transform->SetLocalScale({size, size, size});
     cake1->SetSprite(cake->WholePicture());
-    for (auto& picture : {plate, cake1}) picture->SetAlpha(kFaint);
-    plate->SetEnabled(!lowest);
-    cake1->SetEnabled(true);
+    for (auto& picture : {plate, cake1}) {
+        if (!picture) continue;
+        picture->SetAlpha(kFaint);
+        picture->SetEnabled(picture == cake1 || !lowest);
+    }
 }
 
 void KTCBakeryCakeSocket::HidePreview() {

@@ -106,7 +106,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
 
     void LetReach() {
         behindDoor.Open();
-        if (!isOpen && OutputSocket()) behindDoor.Close(OutputSocket().get());
+        if (!isOpen && door.size() > 1 && OutputSocket()) behindDoor.Close(OutputSocket().get());
     }
 
     Routine OpenCloseDoor() {

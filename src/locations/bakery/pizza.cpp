@@ -24,7 +24,7 @@ void KTCCreatePizzaHandler::Start() {
         Listen(slices->OnDraggableSpawned, &Self::HandleSlice);
         Listen(slices->OnDraggableAdded, &Self::HandleSliceBack);
     }
-    SearchRecipe();
+    if (SearchRecipe() && cooked) ShowBaked();  // content may have a baked pizza
     auto place = Draggable()->CurrentSocketParent();
     SetTakeable(cooked && !(place && place->HasTag(kOven)));
 }
@@ -71,16 +71,19 @@ bool KTCCreatePizzaHandler::SearchRecipe() {
 // ---- baked
 
 void KTCCreatePizzaHandler::CookPiza() {
-    auto* look = mainIngredient.empty() ? nullptr : BakedLook();
-    if (!look) return;
+    if (mainIngredient.empty() || !BakedLook()) return;
     cooked = true;
-    Get<KTEFoodItem>()->foodSprites = look->foodSprites;
-    OnPizzaCooked(this);
-    ShowOnlyChild(toppings->transform, -1);
+    ShowBaked();
     RemoveEarlierSlices();
     slicesEaten = 0;
     SetTakeable(false);
     ShowSlices();
+    OnPizzaCooked(this);
+}
+
+void KTCCreatePizzaHandler::ShowBaked() {
+    if (auto* look = BakedLook()) Get<KTEFoodItem>()->foodSprites = look->foodSprites;
+    ShowOnlyChild(toppings->transform, -1);
 }
 
 // The name of a look lists main ingredients. So cheese and ketchup share the look "Cheese Ketchup".
@@ -143,10 +146,9 @@ void KTCCreatePizzaHandler::ShowSlices() {
     }
     auto food = Get<KTEFoodItem>();
     if (cooked && left > 0) food->Reset(std::min(kSlices - left, food->StateCount() - 1));
-    auto sprites = Draggable()->Sprites();
-    for (auto* part : sprites->transform->Children())
+    for (auto* part : gameObject->AllWithin<Transform>(Inactive::Include))
         if (part->GetName() == kFood || part->GetName() == kBoard) part->gameObject->SetActive(left > 0);
-    sprites->SetActive(left > 0);
+    Draggable()->Sprites()->SetActive(left > 0);
     Draggable()->Physics()->DraggableCollider()->SetEnabled(left > 0);  // nobody can pick up an invisible pizza
 }
 

@@ -51,6 +51,7 @@ class KTCCreatePizzaHandler : public KTInteractive {
     const FoodSprites* BakedLook() const;
     KTClickSpawner* SliceSpawner() const;  // the spawner for its kind; null while the pizza is raw
     KTClickSpawner* SpawnerNamedIn(const std::string& names) const;
+    void ShowBaked();  // instead of dough and toppings
     void RemoveEarlierSlices();
     int SlicesLeft() const;
     void ShowSlices();

@@ -63,6 +63,7 @@ class KTCOvenDoorSocketHandler : public Oven {
 
     void Start() override {
         UsePlace(socket, objectAnimation);
+        if (socket) socket->SetCollider(true);  // content may have it off, because the door is shut
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 

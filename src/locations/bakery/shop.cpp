@@ -24,7 +24,7 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
     static constexpr int kWhole = 9, kHalf = 4;
     void ShowCake() {
         for (int i = 0; i < int(cakeStates.size()); ++i)
-            cakeStates[i]->SetActive(left > 0 && (i == left || (i == kHalf && left > kHalf)));
+            if (cakeStates[i]) cakeStates[i]->SetActive(left > 0 && (i == left || (i == kHalf && left > kHalf)));
         if (topDecoration) topDecoration->SetActive(left == kWhole);
     }
 
@@ -62,8 +62,8 @@ class KTCBakeryCupcakeWheel : public SwitchedProp {
     Ref<GameObject> wheel;
 
     void Start() override {
-        whileOn.sound = LoopSound(sound);
         Super::Start();
+        whileOn.sound = LoopSound(sound);  // a wheel that turns from the start is silent until it is switched on again
     }
 
     void Switch(bool on) override {
@@ -74,7 +74,8 @@ class KTCBakeryCupcakeWheel : public SwitchedProp {
 
     void LateUpdate() override {
         if (!isOn) return;
-        for (auto& support : supports) support->transform->SetLocalEuler({0, 0, -wheel->transform->LocalEuler().z});
+        for (auto& support : supports)
+            if (support) support->transform->SetLocalEuler({0, 0, -wheel->transform->LocalEuler().z});
     }
 };
 DESCRIBE(KTCBakeryCupcakeWheel, supports, sound, wheel, isOn);

@@ -22,7 +22,13 @@ class KTCBakeryCakeMachine : public CakeMachine {
 
     void Start() override {
         Super::Start();
+        for (auto& hint : Hints()) hintSizes.push_back(hint ? hint->LocalScale() : Vector3());
         Listen(prepareFood->OnPointerDown, &Self::HandlePrepare);
+    }
+
+    void BeforeSave() override {
+        Super::BeforeSave();
+        ShowHints(0);
     }
 
   protected:
@@ -49,7 +55,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
         for (auto& button : {changeBread, changeBreadResults}) button->SetCollider(hasAccepted);
         ShowOnlyChild(prepareFood->transform, !isPreparingFood);
         beckoning.Stop();
-        for (auto& hint : Hints()) ShowHint(hint, 0);
+        ShowHints(0);
         if (!isPreparingFood) beckoning = StartRoutine(FadeOut());
     }
 
@@ -60,23 +66,25 @@ class KTCBakeryCakeMachine : public CakeMachine {
 
     List<Ref<Transform>> Hints() const { return {leftButtonAnimation, rightButtonAnimation, processButtonAnimatio}; }
 
-    static void ShowHint(const Ref<Transform>& hint, float part) {
-        if (!hint) return;
-        float size = Lerp(1, 1.3f, part);
-        hint->SetLocalScale({size, size, 1});
-        for (auto* picture : hint->gameObject->AllWithin<SpriteRenderer>()) picture->SetAlpha(Lerp(1, 0.6f, part));
+    void ShowHints(float part) {
+        auto hints = Hints();
+        for (size_t i = 0; i < hints.size(); ++i) {
+            if (!hints[i]) continue;
+            hints[i]->SetLocalScale(hintSizes[i] * Lerp(1, 1.3f, part));
+            for (auto* picture : hints[i]->gameObject->AllWithin<SpriteRenderer>())
+                picture->SetAlpha(Lerp(1, 0.6f, part));
+        }
     }
 
     Routine FadeOut() {  // the hints grow and become faint, again and again
         while (true) {
             co_await Seconds(2);
-            co_await Over(0.6f, [this](float part) {
-                for (auto& hint : Hints()) ShowHint(hint, part);
-            });
-            for (auto& hint : Hints()) ShowHint(hint, 0);
+            co_await Over(0.6f, [this](float part) { ShowHints(part); });
+            ShowHints(0);
         }
     }
 
+    List<Vector3> hintSizes;  // at rest
     RoutineHandle beckoning;
 };
 DESCRIBE(KTCBakeryCakeMachine::BreadResults, breadresult, clickSpawner);

@@ -16,6 +16,7 @@ class KTCBakeryEntranceBallons : public KTInteractive {
     void OnRoomShownOrHidden(bool) override {  // every balloon is back when somebody enters the room
         ballAnim.Stop();
         ShowWithSize(1);
+        SetCollider(true);
     }
 
     void OnPointerDown(Vector2) override {

@@ -149,7 +149,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
 
     Routine MoveItems(Items items) {
         for (auto& light : topLights) {
-            light->SetEnabled(true);
+            SetLit({light}, true);
             co_await Seconds(kLight);
         }
         if (anim) anim->PlayTheAnimation();
@@ -248,7 +248,7 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
 
     Routine lightLights() {
         for (auto& light : topLights) {
-            light->SetEnabled(true);
+            SetLit({light}, true);
             co_await Seconds(1);
         }
         auto food = ownSocket->FirstPresent();

@@ -27,7 +27,8 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
 
     void WhenLoaded() override {
         if (particleInstantiate) particle = particleInstantiate->ParticleSystem();
-        for (auto& juice : buttons) Listen(juice.button->OnPointerDown, &Self::HandleClick);
+        for (auto& juice : buttons)
+            if (juice.button) Listen(juice.button->OnPointerDown, &Self::HandleClick);
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         if (auto cup = socket->FirstChild()) item = cup->Get<KTELiquidItem>();
@@ -62,7 +63,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     void HandleRecieve(KTDraggableObject* cup) {
         refilling.Stop();
         item = cup->Get<KTELiquidItem>();
-        if (!item || !isPlaying || buttons.empty()) return;
+        if (!item || !isPlaying || buttons.empty() || !buttons.front().button) return;
         auto& button = buttons.front().button;
         button->PointerDown(button->WorldPosition());
         button->PointerUp(button->WorldPosition());

@@ -30,7 +30,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         if (candySpawner) Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned);
         Listen(pinataClickable->OnPointerDown, &Self::PinataClickable_OnPointerDown);
         Listen(pinataSockets->OnDraggableDragOverMe, &Self::PinataSockets_OnDraggableDragOverMe);
-        if (!pinataClickable->Active()) HangUp();
+        HangUp();
     }
 
   private:
@@ -159,7 +159,7 @@ class KTCBakeryPinata : public KTBehaviour {
     void SetPinataBack() { SetHanging(true); }
     void SetHanging(bool on) {
         pinata->SetActive(on);
-        pinataHolderTop->SetActive(on);
+        if (pinataHolderTop) pinataHolderTop->SetActive(on);
         SetCollider(on);
     }
 

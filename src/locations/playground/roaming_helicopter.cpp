@@ -21,6 +21,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     RComponent remote;
     float moveBy = 5;  // units in three seconds, by the remote control
     float roomLeftLimit = 0, roomRightLimit = 0, roomUpLimit = 0, roomDownLimit = 0;
+    bool staysAsLeft = false;  // after a restart in the air it waits there for a tap; false: it flies by itself again
 
     void Start() override {
         engine = LoopSound(sound, 0.8f);
@@ -28,8 +29,8 @@ class KTCRoamingHelicopter : public KTInteractive {
     }
 
     void WhenLoaded() override {
-        if (Distance(LocalPosition(), roamFrom) < 0.01f) return;
-        StopRoaming();  // it was in the air when the room was saved
+        if (!staysAsLeft || Distance(LocalPosition(), roamFrom) < 0.01f) return;
+        StopRoaming();
         _roaming = false;
         if (IsRoomShown()) StartEngine();
     }
@@ -162,7 +163,7 @@ class KTCRoamingHelicopter : public KTInteractive {
     OwnSound engine;
 };
 DESCRIBE(KTCRoamingHelicopter, states, time, randomStartInterval, sound, roamFrom, roamTo, rotation, remote, moveBy,
-         roomLeftLimit, roomRightLimit, roomUpLimit, roomDownLimit)
+         roomLeftLimit, roomRightLimit, roomUpLimit, roomDownLimit, staysAsLeft)
     .NotSaved();
 EVENTS(KTCRoamingHelicopter, OnPointerTap);
 
@@ -172,9 +173,8 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
     Ref<KTClickableObject> left, right, up, down;
     RComponent rHelicopter;
 
-    void Start() override {
-        home = transform->Parent();
-        Toggle(false);
+    void Start() override {  // a remote control that was saved begins when it is first shown
+        if (!isShown) Toggle(false);
     }
 
     void WhenLoaded() override {
@@ -184,6 +184,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
             return;
         }
         auto join = [&](const Ref<KTClickableObject>& button, void (KTCRoamingHelicopter::*go)()) {
+            if (!button) return;
             helicopter->Listen(button->OnPointerDown, go);
             helicopter->Listen(button->OnPointerUp, &KTCRoamingHelicopter::StopMoving);
         };
@@ -195,7 +196,10 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
 
     void BeforeSave() override { Toggle(false); }
     void Toggle(bool enable) {
+        if (!home) home = transform->Parent();
+        isShown = enable;
         SetActive(enable);
+        for (auto* area : gameObject->AllWithin<CircleCollider2D>()) area->SetEnabled(true);
         auto camera = KTCameraManager::Instance()->GameCamera();
         transform->SetParent(enable ? camera->transform : home.get(), false);
         if (enable)
@@ -215,10 +219,12 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
             picture->SetSortingLayer("S_DRAGGABLE");
             picture->SetSortingOrder(kInFront);
         }
-        for (auto& button : {left, right, up, down}) button->UpdateSorting(kInFront + 1, SpriteLayer::S_DRAGGABLE);
+        for (auto& button : {left, right, up, down})
+            if (button) button->UpdateSorting(kInFront + 1, SpriteLayer::S_DRAGGABLE);
     }
 
     Ref<Transform> home;
+    bool isShown = false;
 };
 DESCRIBE(KTCRoamingHelicopterRemote, left, right, up, down, rHelicopter);
 

@@ -13,12 +13,14 @@ class KTCBakeryDisableSocketObjectAnim : public DoorFollower {
   protected:
     Ref<KTEClickObjectAnimation> Door() const override { return GetFrom<KTEClickObjectAnimation>(door.Target()); }
     void Follow(bool isOpen) override {
-        for (auto& place : socketsBxcl) place->SetEnabled(isOpen);
+        for (auto& place : socketsBxcl)
+            if (place) place->SetEnabled(isOpen);
     }
 };
 DESCRIBE(KTCBakeryDisableSocketObjectAnim, door, socketsBxcl);
 
-// Shelves that a tap opens and closes, with their doors if they have any. Nothing goes in or out while they are closed.
+// Shelves that a tap opens and closes, with their doors if they have any. Nothing goes in while they are closed, and
+// nothing comes out through closed doors.
 class KTCBakeryShelves : public KTInteractive {
     COMPONENT(KTCBakeryShelves, KTInteractive)
     List<Ref<KTSocket>> socketList;
@@ -48,8 +50,11 @@ class KTCBakeryShelves : public KTInteractive {
     void SetOpen(bool open) {
         isOpen = open;
         behindDoors.Open();
-        if (!open)
-            for (auto& place : socketList) behindDoors.CloseAll(place);
+        for (auto& place : socketList) {
+            if (!place) continue;
+            place->SetCollider(open || doors);
+            if (!open && doors) behindDoors.CloseAll(place);
+        }
     }
 
     Ref<KTEClickObjectAnimation> doors;

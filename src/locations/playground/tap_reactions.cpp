@@ -84,7 +84,8 @@ class KTCBakeryChangeScreenKeyboard : public KTInteractive {
         taps = 0;
         int shown = 0;
         while (shown < screenNumber - 1 && !screenParent->Child(shown)->gameObject->ActiveSelf()) ++shown;
-        ShowOnlyChild(screenParent, (shown + 1) % screenNumber);
+        screenParent->Child(shown)->gameObject->SetActive(false);
+        screenParent->Child((shown + 1) % screenNumber)->gameObject->SetActive(true);
     }
 
   private:
@@ -103,7 +104,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
         if (!thing || NameContains(thing, "giftBox") || !boxes || boxes->AvailItemsCount() < 1) return;
         if (!boxes->GenerateNewItem()) return;
         auto box = boxes->SpawnedDraggable();
-        box->BeginDrop();
+        if (!box->CurrentSocketParent()) box->BeginDrop();
         Effect(box->Within<KTEInstantiateParticleSystem>()).Play();
         if (auto lid = box->Get<KTEMallGiftBox>())
             StartRoutine(Wrap(thing, lid));

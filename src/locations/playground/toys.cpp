@@ -173,7 +173,11 @@ class KTCBakeryGlasses : public KTInteractive {
         After(respawnTime, &Self::Respawn);
     }
 
-    void Respawn() { ShowPane(kWhole); }
+    void Respawn() {
+        ShowPane(kWhole);
+        SetCollider(true);
+    }
+
     void ShowPane(int pane) {
         state = pane;
         isBroken = pane == kNone;
