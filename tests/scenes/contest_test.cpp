@@ -499,8 +499,8 @@ TEST_F(ContestTest, PlainPropsBeginAnewAfterARestart) {
              "children": [{"name": "1", "KTIdentifier": {}}, {"name": "2", "KTIdentifier": {}}]},
             {"name": "Stickers", "KTIdentifier": {}, "KTCBeautyContestStickerCabinet": {
                 "leftArrow": "Left", "rightArrow": "Right", "pagesToScroll": ["A", "B", "C"], "pageToStartOn": 1},
-             "children": [{"use": "Button", "name": "Left", "at": [-6, 2]}, {"use": "Button", "name": "Right", "at": [-4, 2]},
-                {"name": "A", "KTIdentifier": {}}, {"name": "B", "KTIdentifier": {}, "at": [0, 200]},
+             "children": [{"use": "Button", "name": "Left", "at": [-6, 2]},
+                {"use": "Button", "name": "Right", "at": [-4, 2]}, {"name": "A", "KTIdentifier": {}}, {"name": "B", "KTIdentifier": {}, "at": [0, 200]},
                 {"name": "C", "KTIdentifier": {}}]},
             {"name": "Desk", "KTIdentifier": {}, "KTCBeautyContestSalonDrawer": {"drawerClosedClickable": "Shut",
                 "drawerOpenedClickable": "Open", "closedDrawerGO": "Shut", "openedDrawerGO": "Open"},
@@ -547,6 +547,44 @@ TEST_F(ContestTest, AThingInASocketIsTouchedWhereItIsSeen) {
     EXPECT_GT(width(), 4);
     Wait(2);
     EXPECT_LT(width(), 2);
+}
+
+TEST_F(ContestTest, WithoutPrizesAndLightsThereIsStillAContestAndARest) {
+    Open(R"({"name": "Contest", "KTIdentifier": {}, "at": [0, 1], "KTCBeautyContestStageContestManager": {
+                "playButton1": "Play", "scoreCalculateTime": 0.5, "characterCooldownTime": 12, "scoreCanvas": "Boards",
+                "stageLeft": {"stageGameObject": "Left/Platform", "bottomPosition": "Left/Low",
+                              "topPosition": "Left/High", "characterHolderSocket": "Left/Platform/Place"},
+                "stageMiddle": {"stageGameObject": "Middle/Platform", "bottomPosition": "Middle/Low",
+                                "topPosition": "Middle/High", "characterHolderSocket": "Middle/Platform/Place"},
+                "stageRight": {"stageGameObject": "Right/Platform", "bottomPosition": "Right/Low",
+                               "topPosition": "Right/High", "characterHolderSocket": "Right/Platform/Place"},
+                "goldStageSprite": "contest/stage_gold", "silverStageSprite": "contest/stage_silver"},
+             "children": [
+                {"use": "contest/Stage", "name": "Left", "at": [-4, 0]},
+                {"use": "contest/Stage", "name": "Middle"},
+                {"use": "contest/Stage", "name": "Right", "at": [4, 0]},
+                {"name": "Boards", "KTIdentifier": {}, "active": false},
+                {"use": "Button", "name": "Play", "KTIdentifier": {}, "at": [8, 2]}
+             ]},
+            {"use": "people/Girl", "at": [-8, 1]}, {"use": "people/Boy", "at": [-7, 1]},
+            {"use": "people/Man", "at": [7, 1]})");
+    asksOnlyToGoOn = true;  // it is silent
+    Put("Girl", "Contest/Left/Platform/Place");
+    Put("Boy", "Contest/Middle/Platform/Place");
+    Put("Man", "Contest/Right/Platform/Place");
+    auto isLifted = [] {
+        return std::ranges::any_of(kStages, [](std::string stage) {
+            return Place("Contest/" + stage + "/Platform") == Place("Contest/" + stage + "/High");
+        });
+    };
+    WaitUntil(isLifted, 12);
+    WaitUntil([] { return PictureOf("Contest/Left/Platform") == "contest/stage_silver"; }, 8);
+    Touch("Contest/Play");
+    Wait(4);
+    EXPECT_FALSE(IsThere("Contest/Boards")) << "they rest";
+    WaitUntil([] { return PictureOf("Contest/Left/Platform") == "contest/stage_gold"; }, 10);
+    Touch("Contest/Play");
+    WaitUntil(isLifted, 12);
 }
 
 }  // namespace

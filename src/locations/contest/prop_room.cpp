@@ -24,11 +24,9 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     float pageHeight = 0;    // where the pages are, from the cabinet
     bool keepsPage = false;  // after a restart it shows the page that was seen before; otherwise the first one
 
-    void Start() override {
-        if (auto wheel = categoryWheel.Target()) askew = std::remainder(wheel->transform->LocalEuler().z, 90.f);
-    }
-
     void WhenLoaded() override {
+        auto wheel = categoryWheel.Target();
+        if (wheel && !sliding) askew = std::remainder(wheel->transform->LocalEuler().z, 90.f);
         if (keepsPage) {
             auto pages = Pages();  // the first active one was open when the room was saved
             auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });

@@ -140,7 +140,7 @@ DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPo
 // Fits the area for fingers to the pictures of a thing, as soon as these have their full size in the socket.
 Routine YFitTouchArea(Ref<KTDraggableObject> thing, float delay = 0) {
     co_await Seconds(delay);
-    while (thing && thing->Sprites()->Scale().x < 0.95f) co_await NextFrame();
+    while (thing && std::abs(thing->Sprites()->Scale().x) < 0.95f) co_await NextFrame();
     if (thing) thing->Physics()->UpdateDragCollider();
 }
 
