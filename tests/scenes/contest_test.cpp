@@ -500,7 +500,8 @@ TEST_F(ContestTest, PlainPropsBeginAnewAfterARestart) {
             {"name": "Stickers", "KTIdentifier": {}, "KTCBeautyContestStickerCabinet": {
                 "leftArrow": "Left", "rightArrow": "Right", "pagesToScroll": ["A", "B", "C"], "pageToStartOn": 1},
              "children": [{"use": "Button", "name": "Left", "at": [-6, 2]},
-                {"use": "Button", "name": "Right", "at": [-4, 2]}, {"name": "A", "KTIdentifier": {}}, {"name": "B", "KTIdentifier": {}, "at": [0, 200]},
+                {"use": "Button", "name": "Right", "at": [-4, 2]}, {"name": "A", "KTIdentifier": {}},
+                {"name": "B", "KTIdentifier": {}, "at": [0, 200]},
                 {"name": "C", "KTIdentifier": {}}]},
             {"name": "Desk", "KTIdentifier": {}, "KTCBeautyContestSalonDrawer": {"drawerClosedClickable": "Shut",
                 "drawerOpenedClickable": "Open", "closedDrawerGO": "Shut", "openedDrawerGO": "Open"},

@@ -57,6 +57,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     RComponent computerScreen;
     float duration = 1, photoDelay = 1;  // seconds
     bool aimsAtFace = false;             // the lens goes to the height of the face, because people are small and tall
+    bool postersFall = false;            // onto the surface below the printer; otherwise they stay where they come out
     RComponent rHoverArea;
     Ref<AudioClip> printerSound;
 
@@ -81,7 +82,7 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         poster->Physics()->UpdateDragCollider();
         poster->Physics()->UpdateSupportCollider();
         After(photoDelay, &Self::PlayPrinter);
-        SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
+        SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration, postersFall);
     }
 
     void AimAt(KTDraggableObject* model) {
@@ -106,9 +107,9 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
-                     computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), aimsAtFace, rHoverArea,
-                     printerSound)
-    .ContentOnly({"aimsAtFace"});
+                     computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), aimsAtFace, postersFall,
+                     rHoverArea, printerSound)
+    .ContentOnly({"aimsAtFace", "postersFall"});
 
 // While a poster is held, the empty frames on the wall show it.
 class KTCBeautycontestPostersPreview : public KTBehaviour {
