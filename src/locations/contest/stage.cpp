@@ -134,8 +134,12 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void ShowRested() {
         std::erase_if(resting, [](auto& rest) { return !rest.person || rest.until <= Time::Now(); });
         for (auto* stage : Stages())
-            stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(IsResting(*stage) ? silverStageSprite
-                                                                                       : goldStageSprite);
+            Show(stage->stageGameObject->Get<SpriteRenderer>(),
+                 IsResting(*stage) ? silverStageSprite : goldStageSprite);
+    }
+
+    static void Show(const Ref<SpriteRenderer>& renderer, const Ref<Sprite>& picture) {  // content may leave out both
+        if (renderer && picture) renderer->SetSprite(picture);
     }
 
     void StartContest() {
@@ -309,8 +313,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void CrownWinner(size_t winner) {
-        if (auto screen = Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>())
-            screen->SetSprite(winnerScreenSprite);
+        Show(Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>(), winnerScreenSprite);
         auto& winnerStage = *Stages()[winner];
         SetLit(winnerStage, true);
         SetCelebrating(winnerStage, true);
@@ -387,8 +390,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         }
         for (auto* board : Boards()) {
             WriteScore(*board, "???");
-            if (auto screen = board->boardBackground.GetTarget<SpriteRenderer>())
-                screen->SetSprite(defaultScreenSprite);
+            Show(board->boardBackground.GetTarget<SpriteRenderer>(), defaultScreenSprite);
         }
         PutBoardsBack();
     }
