@@ -472,7 +472,7 @@ TEST_F(ContestTest, HairBehindTheHeadGoesOnlyWithOnesOwnHaircut) {
                 "rRightButton": "Next", "rDownButton": "Down", "moveDuration": 0.2},
              "children": [
                 {"name": "Hood", "KTIdentifier": {}, "at": [0, 5], "children": [
-                    {"name": "Shown", "KTIdentifier": {}, "SpriteRenderer": {}}]},
+                    {"name": "Shown", "KTIdentifier": {}, "active": false, "SpriteRenderer": {}}]},
                 {"use": "Seat", "KTIdentifier": {}},
                 {"use": "Button", "name": "Back", "KTIdentifier": {}, "at": [3, 1]},
                 {"use": "Button", "name": "Next", "KTIdentifier": {}, "at": [4.5, 1]},
@@ -484,9 +484,108 @@ TEST_F(ContestTest, HairBehindTheHeadGoesOnlyWithOnesOwnHaircut) {
     auto& boy = At<KTECharacterController>("Machine/Seat/Boy")->visualData;
     Touch("Machine/Down");
     Wait(0.5f);
+    EXPECT_TRUE(IsThere("Machine/Hood/Shown"));
     for (int steps = 0; steps < 5 && boy.hairSprite != longHair.hairSprite; ++steps) Touch("Machine/Next");
     EXPECT_EQ(boy.hairSprite, longHair.hairSprite) << "a child gets every haircut";
     EXPECT_FALSE(boy.hairRenderer2->GetSprite());
+}
+
+// ---- plain content: none of the settings that the town's own rooms add
+
+TEST_F(ContestTest, PlainPropsBeginAnewAfterARestart) {
+    Open(R"({"name": "Lights", "use": "Button", "at": [-8, 2], "KTCBeautyContestLightSequence": {
+                "lights": ["1", null, "2"], "startSequenceIndex": 1,
+                "sequences": [{}, {"isAlternated": true, "delayBeforeReset": 9}]},
+             "children": [{"name": "1", "KTIdentifier": {}}, {"name": "2", "KTIdentifier": {}}]},
+            {"name": "Stickers", "KTIdentifier": {}, "KTCBeautyContestStickerCabinet": {
+                "leftArrow": "Left", "rightArrow": "Right", "pagesToScroll": ["A", "B", "C"], "pageToStartOn": 1},
+             "children": [{"use": "Button", "name": "Left", "at": [-6, 2]},
+                {"use": "Button", "name": "Right", "at": [-4, 2]}, {"name": "A", "KTIdentifier": {}},
+                {"name": "B", "KTIdentifier": {}, "at": [0, 200]},
+                {"name": "C", "KTIdentifier": {}}]},
+            {"name": "Desk", "KTIdentifier": {}, "KTCBeautyContestSalonDrawer": {"drawerClosedClickable": "Shut",
+                "drawerOpenedClickable": "Open", "closedDrawerGO": "Shut", "openedDrawerGO": "Open"},
+             "children": [{"use": "Button", "name": "Shut", "at": [-2, 2], "KTIdentifier": {}, "active": false},
+                {"use": "Button", "name": "Open", "KTIdentifier": {}, "at": [0, 2]}]},
+            {"name": "Umbrella", "KTIdentifier": {}, "KTCBeautyContestUmbrellaLight": {"lightClickable": "Lamp",
+                "closeClickable": "Handle", "umbrellaLightOn": "Lit", "umbrellaLightOff": "Dark",
+                "umbrellaClosed": "Shut"},
+             "children": [{"name": "Lit", "KTIdentifier": {}}, {"name": "Dark", "KTIdentifier": {}},
+                {"name": "Shut", "KTIdentifier": {}, "active": false}, {"use": "Button", "name": "Lamp", "at": [2, 2]},
+                {"use": "Button", "name": "Handle", "at": [4, 2]}]})");
+    asksOnlyToGoOn = true;  // the drawer has no sounds
+    auto seen = [] {
+        std::string all;
+        for (auto* thing : {"Lights/1", "Lights/2", "Stickers/A", "Stickers/B", "Stickers/C", "Desk/Shut", "Desk/Open",
+                            "Umbrella/Lit", "Umbrella/Dark", "Umbrella/Shut"})
+            if (IsThere(thing)) all += std::string(thing) + " ";
+        return all;
+    };
+    std::string start = seen();
+    EXPECT_EQ(start, "Stickers/B Desk/Shut Umbrella/Shut ");
+    EXPECT_FLOAT_EQ(Place("Stickers/B").y, 0);
+    Touch("Stickers/Right");
+    Touch("Desk/Shut");
+    Touch("Umbrella/Handle");
+    Touch("Umbrella/Lamp");
+    Touch("Lights");
+    Touch("Lights");
+    Wait(0.2f);
+    EXPECT_EQ(seen(), "Lights/1 Lights/2 Stickers/C Desk/Open Umbrella/Lit ");
+    OpenAgain();
+    EXPECT_EQ(seen(), start);
+}
+
+TEST_F(ContestTest, AThingInASocketIsTouchedWhereItIsSeen) {
+    Open(R"({"use": "Place", "name": "Shelf", "at": [0, 3], "takes": "Home\\Plate",
+             "KTCBeautyContestFixSocketEnterDragCollider": {}},
+            {"use": "Thing", "name": "Cup", "at": [4, 1], "picture": "toys/drum", "BoxCollider2D": {"size": [5, 5]}})");
+    auto cup = At<KTDraggableObject>("Cup");
+    KTSocketTag tag;
+    At<KTSocket>("Shelf")->Receive(cup, &tag);
+    auto width = [&] { return cup->Physics()->DraggableCollider()->GetBounds().extents.x * 2; };
+    Wait(4);
+    EXPECT_GT(width(), 4);
+    Wait(2);
+    EXPECT_LT(width(), 2);
+}
+
+TEST_F(ContestTest, WithoutPrizesAndLightsThereIsStillAContestAndARest) {
+    Open(R"({"name": "Contest", "KTIdentifier": {}, "at": [0, 1], "KTCBeautyContestStageContestManager": {
+                "playButton1": "Play", "scoreCalculateTime": 0.5, "characterCooldownTime": 12, "scoreCanvas": "Boards",
+                "stageLeft": {"stageGameObject": "Left/Platform", "bottomPosition": "Left/Low",
+                              "topPosition": "Left/High", "characterHolderSocket": "Left/Platform/Place"},
+                "stageMiddle": {"stageGameObject": "Middle/Platform", "bottomPosition": "Middle/Low",
+                                "topPosition": "Middle/High", "characterHolderSocket": "Middle/Platform/Place"},
+                "stageRight": {"stageGameObject": "Right/Platform", "bottomPosition": "Right/Low",
+                               "topPosition": "Right/High", "characterHolderSocket": "Right/Platform/Place"},
+                "goldStageSprite": "contest/stage_gold", "silverStageSprite": "contest/stage_silver"},
+             "children": [
+                {"use": "contest/Stage", "name": "Left", "at": [-4, 0]},
+                {"use": "contest/Stage", "name": "Middle"},
+                {"use": "contest/Stage", "name": "Right", "at": [4, 0]},
+                {"name": "Boards", "KTIdentifier": {}, "active": false},
+                {"use": "Button", "name": "Play", "KTIdentifier": {}, "at": [8, 2]}
+             ]},
+            {"use": "people/Girl", "at": [-8, 1]}, {"use": "people/Boy", "at": [-7, 1]},
+            {"use": "people/Man", "at": [7, 1]})");
+    asksOnlyToGoOn = true;  // it is silent
+    Put("Girl", "Contest/Left/Platform/Place");
+    Put("Boy", "Contest/Middle/Platform/Place");
+    Put("Man", "Contest/Right/Platform/Place");
+    auto isLifted = [] {
+        return std::ranges::any_of(kStages, [](std::string stage) {
+            return Place("Contest/" + stage + "/Platform") == Place("Contest/" + stage + "/High");
+        });
+    };
+    WaitUntil(isLifted, 12);
+    WaitUntil([] { return PictureOf("Contest/Left/Platform") == "contest/stage_silver"; }, 8);
+    Touch("Contest/Play");
+    Wait(4);
+    EXPECT_FALSE(IsThere("Contest/Boards")) << "they rest";
+    WaitUntil([] { return PictureOf("Contest/Left/Platform") == "contest/stage_gold"; }, 10);
+    Touch("Contest/Play");
+    WaitUntil(isLifted, 12);
 }
 
 }  // namespace

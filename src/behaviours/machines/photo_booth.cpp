@@ -20,15 +20,15 @@ Ref<KTDraggableObject> PhotoBooth::TakePhoto(float quality) {
     return photo;
 }
 
-void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds) {
+void PhotoBooth::SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls) {
     sliding.Finish();
     Ref<KTDraggableObject> page = sheet;
     Tween::MoveTo(sheet, position, seconds).Delay(delay).Ease(Ease::Linear);
-    sliding.Begin(this, delay + seconds, [page, position] {
+    sliding.Begin(this, delay + seconds, [page, position, falls] {
         if (!page) return;
         Tween::Stop(page);
         page->SetWorldPosition(position);
-        page->BeginDrop();
+        if (falls) page->BeginDrop();
     });
     sliding.lock.CloseAll(sheet);
 }

@@ -22,8 +22,9 @@ class PhotoBooth : public KTCMallPhoto {
     // The next sheet, not printed yet; null when the spawner has none.
     Ref<KTDraggableObject> NextSheet();
     Ref<KTDraggableObject> TakePhoto(float quality = 1);
-    // Slides the sheet to the place, in so many seconds after the delay. Then it falls onto the surface below.
-    void SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds);
+    // Slides the sheet to the place, in so many seconds after the delay. Then it falls onto the surface below, or
+    // else stays there until somebody takes it.
+    void SlideOut(KTDraggableObject* sheet, Vector2 position, float delay, float seconds, bool falls = true);
     bool IsPrinting() const { return bool(sliding); }
 
   private:

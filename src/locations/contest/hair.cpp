@@ -1,7 +1,10 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/wearables/head_items.h"
 #include "core/basics/touch_lock.h"
+#include "core/game/rooms.h"
+#include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 
 // The machines of the hair salon.
@@ -30,14 +33,12 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         ListenTo(rLeftButton, &Self::HandleButtonLeft);
         ListenTo(rRightButton, &Self::HandleButtonRight);
         ListenTo(rDownButton, &Self::HandleButtonDown);
+        if (auto& cameras = KTCameraManager::Instance()) Listen(cameras->onRoomChanged, &Self::HandleRoomChanged);
         if (Hood()) top = Hood()->LocalPosition();
         ShowPreview(false);
     }
 
     void BeforeSave() override { RaiseHood(0); }
-    void OnRoomShownOrHidden(bool shown) override {
-        if (!shown) HandleAway();
-    }
 
   private:
     void ListenTo(const RComponent& button, void (Self::*handler)()) {
@@ -47,7 +48,7 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     Ref<Transform> Hood() const { return rMyTransform.GetTarget<Transform>(); }
     Ref<SpriteRenderer> Preview() const { return rHairTemplate.GetTarget<SpriteRenderer>(); }
     void ShowPreview(bool on) {
-        if (auto picture = Preview()) picture->SetEnabled(on);
+        if (auto picture = Preview()) SetPictureShown(picture->gameObject, on);
     }
 
     KTECharacterController* Person() const {
@@ -58,11 +59,17 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         return hasHair ? person.get() : nullptr;
     }
 
+    void HandleRoomChanged(RoomInformations* room) {  // a salon may have several rooms
+        auto* next = room ? room->room.get() : nullptr;
+        if (next != Above<KTRoom>() && !NameContains(next, "salon", Letters::AnyCase)) HandleAway();
+    }
+
     void HandleAway() {  // a person in the menu strip can't be below the hood
         if (isDown) RaiseHood(0);
     }
 
     void HandleButtonDown() {
+        if (moving) return;
         if (isDown)
             RaiseHood(moveDuration);
         else
@@ -81,9 +88,9 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         personBelow = person;
         Listen(personBelow->OnBecameInvisible, &Self::HandleAway);
         FindStyles();
-        Tween::MoveTo(Hood(), TweenGoal(Vector2(person->visualData.hairRenderer->transform->Position())), moveDuration)
-            .Ease(Ease::InOutSine)
-            .Then(this, &Self::HandleArrived);
+        Vector2 hair = person->visualData.hairRenderer->transform->Position();
+        moving = Tween::MoveTo(Hood(), TweenGoal(hair), moveDuration).Ease(Ease::InOutSine);
+        moving.Then(this, &Self::HandleArrived);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Play();
         hum.Play();
     }
@@ -113,16 +120,21 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
         ShowPreview(false);
         Effect(part.GetTarget<KTEInstantiateParticleSystem>()).Stop();
         hum.Stop();
-        lock.Open();
-        if (!Hood()) return;
-        Tween::Stop(Hood());
-        if (seconds > 0)
-            Tween::MoveTo(Hood(), TweenGoal(top), seconds).Local().Ease(Ease::InOutSine);
-        else
-            Hood()->SetLocalPosition(top);
+        moving.Stop();
+        if (Hood() && seconds > 0) {
+            moving = Tween::MoveTo(Hood(), TweenGoal(top), seconds).Local().Ease(Ease::InOutSine);
+            moving.Then(this, &Self::HandleRaised);
+            return;
+        }
+        if (Hood()) Hood()->SetLocalPosition(top);
+        HandleRaised();
     }
 
+    void HandleRaised() { lock.Open(); }
+
     void FindStyles() {
+        if (hasFoundStyles && !givesBackHair) return;  // a haircut from here isn't one more style
+        hasFoundStyles = true;
         for (auto* person : KTECharacterController::characters) {
             if (person->bodyType == CharacterBodyType::Baby || !person->visualData.hairRenderer) continue;
             auto front = person->visualData.hairSprite;
@@ -169,7 +181,8 @@ class KTCBeautyContestHairChanger : public KTBehaviour {
     }
 
     Ref<KTECharacterController> personBelow;  // the person below the hood
-    bool isDown = false, hasArrived = false;
+    bool isDown = false, hasArrived = false, hasFoundStyles = false;
+    Tween moving;  // of the hood
     int current = 0;
     Vector3 top;
     OwnSound hum;
@@ -186,20 +199,15 @@ class KTCBeautyContestHairWasher : public KTBehaviour {
     Ref<KTSocket> sittingSocket;
     float destroyDelay = 2;  // seconds
 
-    void Start() override {
-        if (sittingSocket) Every(kLook, kLook, &Self::CheckShampoo);
+    void Update() override {
+        auto sitting = sittingSocket ? sittingSocket->FirstChild() : nullptr;
+        auto person = GetFrom<KTECharacterController>(sitting);
+        bool isWashed = person && person->hasShampooPS() && Effect(Get<KTEInstantiateParticleSystem>()).IsPlaying();
+        washed = isWashed ? washed + Time::Delta() : 0;
+        if (isWashed && washed >= destroyDelay) person->removeShampooPS();
     }
 
   private:
-    static constexpr float kLook = 0.5f;
-    void CheckShampoo() {
-        auto sitting = sittingSocket->FirstChild();
-        auto person = GetFrom<KTECharacterController>(sitting);
-        bool isWashed = person && person->hasShampooPS() && Effect(Get<KTEInstantiateParticleSystem>()).IsPlaying();
-        washed = isWashed ? washed + kLook : 0;
-        if (washed >= destroyDelay) person->removeShampooPS();
-    }
-
     float washed = 0;  // seconds
 };
 DESCRIBE(KTCBeautyContestHairWasher, sittingSocket, destroyDelay);

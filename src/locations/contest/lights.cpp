@@ -20,9 +20,11 @@ class KTCBeautyContestClickableStar : public KTInteractive {
         PlayNote();
     }
 
-    void PlayParticleSystem() {
+    void PlayParticleSystem() {  // a star without sparkles is silent until all stars sound
+        auto sparkles = Within<KTEInstantiateParticleSystem>();
+        if (!sparkles) return;
         PlayNote();
-        if (auto sparkles = Within<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+        Effect(sparkles).Play();
         Tween::PunchScale(this, {0.2f, 0.2f, 0}, 0.4f);
     }
 
@@ -66,31 +68,37 @@ class KTCBeautyContestLightSequence : public KTInteractive {
         float delayBeforeStart = 0.02f, delayBeforeReset = 0.02f;  // seconds; delayBeforeReset below 0: they stay on
     };
     bool toHaveOffState = true;  // the lights may be off at the start
-    int startSequenceIndex = 0;  // the sequence that is seen now, not only at the start; their number: off
+    int startSequenceIndex = 0;  // their number: off
+    bool keepsSequence = false;  // startSequenceIndex follows the taps, so that a restart changes nothing
     Ref<AudioClip> tapSound;
     float volume = 1;
     List<Ref<GameObject>> lights;
     List<SequenceValues> sequences;
 
-    void WhenLoaded() override {
+    void Start() override {
         int last = int(sequences.size()) - (toHaveOffState ? 0 : 1);
-        StartSequence(startSequenceIndex < 0 || startSequenceIndex > last ? 0 : startSequenceIndex);
+        current = startSequenceIndex < 0 || startSequenceIndex > last ? 0 : startSequenceIndex;
     }
+
+    void WhenLoaded() override { StartSequence(current); }
 
     void OnPointerDown(Vector2) override {
         if (!Get<KTDraggableObject>()) GoToNextSequence();
     }
 
-    void OnTapped(Vector2) override { GoToNextSequence(); }
+    void OnTapped(Vector2) override {
+        if (Get<KTDraggableObject>()) GoToNextSequence();
+    }
 
   private:
     void GoToNextSequence() {
         PlaySoundHere(tapSound, volume);
-        StartSequence(startSequenceIndex >= int(sequences.size()) ? 0 : startSequenceIndex + 1);
+        StartSequence(current >= int(sequences.size()) ? 0 : current + 1);
     }
 
     void StartSequence(int sequence) {
-        startSequenceIndex = sequence;
+        current = sequence;
+        if (keepsSequence) startSequenceIndex = sequence;
         StopAllRoutines();
         SetAll([](size_t) { return false; });
         if (sequence < int(sequences.size())) StartRoutine(YPlay(sequences[sequence]));
@@ -98,7 +106,11 @@ class KTCBeautyContestLightSequence : public KTInteractive {
 
     template <class F>
     void SetAll(F&& isOn) {
-        for (size_t i = 0; i < lights.size(); ++i) lights[i]->SetActive(isOn(i));
+        for (size_t i = 0; i < lights.size(); ++i) SetLit(lights[i], isOn(i));
+    }
+
+    static void SetLit(const Ref<GameObject>& light, bool on) {
+        if (light) light->SetActive(on);
     }
 
     Routine YPlay(SequenceValues values) {
@@ -111,20 +123,24 @@ class KTCBeautyContestLightSequence : public KTInteractive {
             co_await Seconds(values.delayBeforeStart);
             for (auto& light : lights) {
                 if (values.frequency >= 0) co_await Seconds(values.frequency);
-                light->SetActive(true);
+                SetLit(light, true);
             }
             if (values.delayBeforeReset < 0) co_return;
             co_await Seconds(values.delayBeforeReset);
             for (auto& light : lights) {
                 if (values.resetFrequency > 0) co_await Seconds(values.resetFrequency);
-                light->SetActive(false);
+                SetLit(light, false);
             }
         }
     }
+
+    int current = 0;  // the sequence that is seen
 };
 DESCRIBE(KTCBeautyContestLightSequence::SequenceValues, isAlternated, frequency, resetFrequency, delayBeforeStart,
          delayBeforeReset);
-DESCRIBE(KTCBeautyContestLightSequence, toHaveOffState, startSequenceIndex, tapSound, volume, lights, sequences);
+DESCRIBE(KTCBeautyContestLightSequence, toHaveOffState, startSequenceIndex, keepsSequence, tapSound, volume, lights,
+         sequences)
+    .ContentOnly({"keepsSequence"});
 
 // A photographer's umbrella. A tap opens it. While it is open, a tap switches its light.
 class KTCBeautyContestUmbrellaLight : public KTBehaviour {
@@ -132,6 +148,7 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     Ref<KTClickableObject> lightClickable, closeClickable;
     Ref<GameObject> umbrellaLightOn, umbrellaLightOff, umbrellaClosed;
     Ref<AudioClip> openSound, closeSound, onSound, offSound;
+    bool keepsOpen = false;  // after a restart it's as it was left; otherwise shut
 
     void Start() override {
         Listen(lightClickable->OnPointerDown, &Self::HandleLight);
@@ -139,8 +156,10 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     }
 
     void WhenLoaded() override {
-        isOpen = !umbrellaClosed->ActiveSelf();
-        isOn = umbrellaLightOn->ActiveSelf();
+        if (keepsOpen) {
+            isOpen = !umbrellaClosed->ActiveSelf();
+            isOn = umbrellaLightOn->ActiveSelf();
+        }
         ShowUmbrella();
     }
 
@@ -168,7 +187,7 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     bool isOn = false, isOpen = false;
 };
 DESCRIBE(KTCBeautyContestUmbrellaLight, lightClickable, closeClickable, umbrellaLightOn, umbrellaLightOff,
-         umbrellaClosed, openSound, closeSound, onSound, offSound)
+         umbrellaClosed, openSound, closeSound, onSound, offSound, keepsOpen)
     .NotSaved();
 
 }  // namespace

@@ -56,6 +56,8 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     List<Ref<Sprite>> posterOverlays, posterFolds;  // for each background
     RComponent computerScreen;
     float duration = 1, photoDelay = 1;  // seconds
+    bool aimsAtFace = false;             // the lens goes to the height of the face, because people are small and tall
+    bool postersFall = false;            // onto the surface below the printer; otherwise they stay where they come out
     RComponent rHoverArea;
     Ref<AudioClip> printerSound;
 
@@ -72,16 +74,17 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         if (auto flash = camera->Within<ParticleSystem>()) flash->Play();
         if (auto shutter = camera->Get<KTEOnOverHeadFlippingObjects>()) PlaySound(shutter->sound);
         camera->Sprites()->SetActive(false);  // so that the camera isn't in the picture
-        AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());
+        if (aimsAtFace) AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());
         auto poster = TakePhoto(3);
         camera->Sprites()->SetActive(true);
         if (!poster) return;
         FramePoster(*poster->Sprites()->transform);
+        poster->Physics()->UpdateDragCollider();
+        poster->Physics()->UpdateSupportCollider();
         After(photoDelay, &Self::PlayPrinter);
-        SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration);
+        SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration, postersFall);
     }
 
-    // Moves the lens to the height of the face, because people are small and tall.
     void AimAt(KTDraggableObject* model) {
         auto person = model->Get<KTECharacterController>();
         auto face = person ? person->socketData.mouth : nullptr;
@@ -104,27 +107,30 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
-                     computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), rHoverArea, printerSound);
+                     computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), aimsAtFace, postersFall,
+                     rHoverArea, printerSound)
+    .ContentOnly({"aimsAtFace", "postersFall"});
 
 // While a poster is held, the empty frames on the wall show it.
 class KTCBeautycontestPostersPreview : public KTBehaviour {
     COMPONENT(KTCBeautycontestPostersPreview, KTBehaviour)
     void Update() override {
         if (!IsRoomShown()) return;
-        auto held = HeldPoster();
-        if (held == shown) return;
-        shown = held;
-        for (auto* frame : transform->Children()) ShowIn(*frame, held);
+        FindHeldPosters();
+        auto latest = held.empty() ? nullptr : held.back();
+        if (latest == shown) return;
+        shown = latest;
+        for (auto* frame : transform->Children()) ShowIn(*frame, latest);
     }
 
   private:
-    static Ref<KTDraggableObject> HeldPoster() {
-        Ref<KTDraggableObject> poster;
-        for (auto* object : KTCameraManager::Instance()->GetCurrentObjects()) {
+    void FindHeldPosters() {
+        auto objects = KTCameraManager::Instance()->GetCurrentObjects();
+        std::erase_if(held, [&](auto& poster) { return !poster || !IsListed(objects, poster.get()); });
+        for (auto* object : objects) {
             auto* thing = As<KTDraggableObject>(object);
-            if (thing && IsPoster(thing)) poster = thing;
+            if (thing && IsPoster(thing) && !IsListed(held, thing)) held.push_back(thing);
         }
-        return poster;
     }
 
     static void ShowIn(const Transform& frame, const Ref<KTDraggableObject>& poster) {
@@ -144,6 +150,7 @@ class KTCBeautycontestPostersPreview : public KTBehaviour {
         if (auto renderer = place->gameObject->Get<SpriteRenderer>()) renderer->SetSprite(picture);
     }
 
+    List<Ref<KTDraggableObject>> held;  // the one that was picked up last is at the end
     Ref<KTDraggableObject> shown;
 };
 DESCRIBE(KTCBeautycontestPostersPreview);

@@ -21,16 +21,21 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     RComponent categoryWheelBttn, leftButton, rightButton;
     Category baskets, wrappings, boxes, bows;
     Ref<AudioClip> wheelRotateSound;
-    float pageHeight = 0;  // where the pages are, from the cabinet
+    float pageHeight = 0;    // where the pages are, from the cabinet
+    bool keepsPage = false;  // after a restart it shows the page that was seen before; otherwise the first one
 
     void WhenLoaded() override {
-        Listen(categoryWheelBttn.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleWheel);
-        Listen(leftButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleLeft);
-        Listen(rightButton.GetTarget<KTClickableObject>()->OnPointerDown, &Self::HandleRight);
-        auto pages = Pages();  // the first active one was open when the room was saved
-        auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });
-        if (open != pages.end()) current = int(open - pages.begin());
+        auto wheel = categoryWheel.Target();
+        if (wheel && !sliding) askew = std::remainder(wheel->transform->LocalEuler().z, 90.f);
+        if (keepsPage) {
+            auto pages = Pages();  // the first active one was open when the room was saved
+            auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });
+            if (open != pages.end()) current = int(open - pages.begin());
+        }
         SettlePages();
+        ListenTo(categoryWheelBttn, &Self::HandleWheel);
+        ListenTo(leftButton, &Self::HandleLeft);
+        ListenTo(rightButton, &Self::HandleRight);
     }
 
     void BeforeSave() override { SettlePages(); }
@@ -41,11 +46,16 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         int kind;
     };
 
+    void ListenTo(const RComponent& button, void (Self::*handler)()) {
+        if (auto clickable = button.GetTarget<KTClickableObject>()) Listen(clickable->OnPointerDown, handler);
+    }
+
     List<Page> Pages() const {  // of all kinds, in a row
         List<Page> pages;
         int kind = 0;
         for (auto* category : {&baskets, &wrappings, &boxes, &bows}) {
-            for (auto& page : category->pages) pages.push_back({page, kind});
+            for (auto& page : category->pages)
+                if (page) pages.push_back({page, kind});
             ++kind;
         }
         return pages;
@@ -71,7 +81,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         auto& after = pages[current];
         if (after.kind != before.kind) {
             PlaySound(wheelRotateSound);
-            Tween::RotateTo(categoryWheel.Target(), WheelAngle(), moveDuration).Local();
+            if (auto wheel = categoryWheel.Target()) Tween::RotateTo(wheel, WheelAngle(), moveDuration).Local();
         }
         SlidePage(before.object, 0, -moveAmount * float(direction));
         sliding = SlidePage(after.object, moveAmount * float(direction), 0);
@@ -98,7 +108,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
             if (picture->SharedMaterial() == before) picture->SetSharedMaterial(after);
     }
 
-    float WheelAngle() const { return 90.f * float(Pages()[current].kind); }
+    float WheelAngle() const { return askew + 90 * float(Pages()[current].kind); }
     void SettlePages() {
         auto pages = Pages();
         if (pages.empty()) return;
@@ -111,19 +121,22 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
             SetCut(page, false);
             page->SetActive(i == current);
         }
-        Tween::Stop(categoryWheel.Target());
-        categoryWheel.Target()->transform->SetLocalEuler({0, 0, WheelAngle()});
+        auto wheel = categoryWheel.Target();
+        if (!wheel) return;
+        Tween::Stop(wheel);
+        wheel->transform->SetLocalEuler({0, 0, WheelAngle()});
     }
 
     Tween sliding;
     TouchLock lock;
     Ref<Material> cut;
     int current = 0;
+    float askew = 0;  // degrees of the wheel's picture from a quarter turn
 };
 DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);
 DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,
-         leftButton, rightButton, baskets, wrappings, boxes, bows, wheelRotateSound, pageHeight)
-    .ContentOnly({"pageHeight"});
+         leftButton, rightButton, baskets, wrappings, boxes, bows, wheelRotateSound, pageHeight, keepsPage)
+    .ContentOnly({"pageHeight", "keepsPage"});
 
 // Curtains that hang at both sides. A tap shuts them, and the next tap opens them.
 class KTCBeautyContestClosetCurtains : public KTBehaviour {
@@ -190,8 +203,10 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
     Ref<KTClickableObject> leftArrow, rightArrow;
     List<RGameObject> pagesToScroll;
     int pageToStartOn = 0;
+    bool keepsPage = false;  // pageToStartOn follows the taps, so that a restart changes nothing
 
     void Start() override {
+        current = std::clamp(pageToStartOn, 0, std::max(0, int(pagesToScroll.size()) - 1));
         if (!leftArrow || !rightArrow) {
             LogError("Null Reference: Left and Right arrows are not assigned!");
             return;
@@ -200,19 +215,23 @@ class KTCBeautyContestStickerCabinet : public KTBehaviour {
         Listen(rightArrow->OnPointerDown, &Self::ShowNextPage);
     }
 
-    void WhenLoaded() override { ShowPage(std::clamp(pageToStartOn, 0, std::max(0, int(pagesToScroll.size()) - 1))); }
+    void WhenLoaded() override { ShowPage(current); }
 
   private:
-    void ShowPreviousPage() { ShowPage(pageToStartOn - 1); }
-    void ShowNextPage() { ShowPage(pageToStartOn + 1); }
+    void ShowPreviousPage() { ShowPage(current - 1); }
+    void ShowNextPage() { ShowPage(current + 1); }
     void ShowPage(int page) {
         int pages = int(pagesToScroll.size());
         if (!pages) return;
-        pageToStartOn = Wrap(page, pages);
-        for (int i = 0; i < pages; ++i) SetShown(pagesToScroll[i], i == pageToStartOn);
-        PlaceAt(pagesToScroll[pageToStartOn].Target(), OnlyY(0));  // it may have been put away
+        current = Wrap(page, pages);
+        if (keepsPage) pageToStartOn = current;
+        for (int i = 0; i < pages; ++i) SetShown(pagesToScroll[i], i == current);
+        PlaceAt(pagesToScroll[current].Target(), OnlyY(0));  // it may have been put away
     }
+
+    int current = 0;
 };
-DESCRIBE(KTCBeautyContestStickerCabinet, leftArrow, rightArrow, pagesToScroll, pageToStartOn);
+DESCRIBE(KTCBeautyContestStickerCabinet, leftArrow, rightArrow, pagesToScroll, pageToStartOn, keepsPage)
+    .ContentOnly({"keepsPage"});
 
 }  // namespace

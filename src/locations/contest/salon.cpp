@@ -63,12 +63,13 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
     Ref<KTClickableObject> drawerClosedClickable, drawerOpenedClickable;
     Ref<GameObject> closedDrawerGO, openedDrawerGO;
     Ref<AudioClip> openSound, closeSound;
+    bool keepsOpen = false;  // after a restart it's as it was left; otherwise shut
 
     void Start() override {
         for (auto& sound : {openSound, closeSound}) WarnIfMissing(sound, *this);
         Listen(drawerClosedClickable->OnPointerDown, &Self::OpenDrawer);
         Listen(drawerOpenedClickable->OnPointerDown, &Self::CloseDrawer);
-        SetOpen(!closedDrawerGO->ActiveSelf());  // as in the save
+        SetOpen(keepsOpen && !closedDrawerGO->ActiveSelf());
     }
 
   private:
@@ -88,7 +89,8 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
     }
 };
 DESCRIBE(KTCBeautyContestSalonDrawer, drawerClosedClickable, drawerOpenedClickable, closedDrawerGO, openedDrawerGO,
-         openSound, closeSound);
+         openSound, closeSound, keepsOpen)
+    .ContentOnly({"keepsOpen"});
 
 // A music player. A tap starts its tune, and the next one stops it.
 class KTCBeautyContestPlaySoundLoopOnClick : public KTBehaviour {
@@ -135,6 +137,13 @@ class KTCBeautyContestPetsSocketPosition : public KTResponse {
 DESCRIBE(KTCBeautyContestPetsSocketPosition, dogPosition, catPosition, hamsterPosition, birdsPosition, lizardPosition,
          slothPosition, bunnyPosition);
 
+// Fits the area for fingers to the pictures of a thing, as soon as these have their full size in the socket.
+Routine YFitTouchArea(Ref<KTDraggableObject> thing, float delay = 0) {
+    co_await Seconds(delay);
+    while (thing && std::abs(thing->Sprites()->Scale().x) < 0.95f) co_await NextFrame();
+    if (thing) thing->Physics()->UpdateDragCollider();
+}
+
 // Moves a received thing so that it is inside the socket's area.
 class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
     COMPONENT(KTCBeautyContestMakeSureIsInsideCollider, KTResponse)
@@ -152,6 +161,7 @@ class KTCBeautyContestMakeSureIsInsideCollider : public KTResponse {
         if (horizontal) shift.x = push(outline.Min().x, outline.Max().x, area.Min().x, area.Max().x);
         if (vertical) shift.y = push(outline.Min().y, outline.Max().y, area.Min().y, area.Max().y);
         thing->SetWorldPosition(thing->WorldPosition() + shift);
+        StartRoutine(YFitTouchArea(thing));
     }
 };
 DESCRIBE(KTCBeautyContestMakeSureIsInsideCollider, horizontal, vertical);
@@ -166,21 +176,15 @@ class KTCBeautyContestSocketRotation : public KTResponse {
         thing->SetLocalRotation(rotationInSocket);
         auto picture = toSetSpriteRotationAsWell ? thing->Sprites()->mainSprite : nullptr;
         if (picture) picture->transform->SetLocalEuler({0, 0, rotationInSocket});
-        thing->RefitPointerCollider();
+        StartRoutine(YFitTouchArea(thing));
     }
 };
 DESCRIBE(KTCBeautyContestSocketRotation, toSetSpriteRotationAsWell, rotationInSocket);
 
-// Fits the area for fingers to the picture of a thing, one second after the socket has received the thing.
+// Fits the area for fingers to the pictures of a thing, five seconds after the socket has received the thing.
 class KTCBeautyContestFixSocketEnterDragCollider : public KTResponse {
     COMPONENT(KTCBeautyContestFixSocketEnterDragCollider, KTResponse)
-    void OnReceivedObject(KTDraggableObject*) override { After(1, &Self::FitColliders); }
-
-  private:
-    void FitColliders() {
-        for (auto& thing : Socket()->DraggablesList())
-            if (thing) thing->RefitPointerCollider();
-    }
+    void OnReceivedObject(KTDraggableObject* thing) override { StartRoutine(YFitTouchArea(thing, 5)); }
 };
 DESCRIBE(KTCBeautyContestFixSocketEnterDragCollider);
 

@@ -32,7 +32,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         RECORD(ScoreBoard)
         RComponent scoreText, boardBackground;
     };
-    RComponent playButton1, playButton2;  // they start a new contest, even for people who still rest
+    RComponent playButton1, playButton2;  // they start a new contest when nobody on the stages has to rest
+    bool playEndsRest = false;            // they also start it for people who still rest
     float scoreCalculateTime = 1.5f, stageAndScoreBoardMovingDuration = 1, characterCooldownTime = 20;
     List<Ref<Transform>> floorsToClear;
     RGameObject clearedItemsTargetLeft, clearedItemsTargetRight;
@@ -83,7 +84,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
   private:
-    static constexpr float kGetReady = 2, kClear = 1, kApplause = 4, kMusicFades = 2;
+    static constexpr float kGetReady = 2, kClear = 1.5f, kApplause = 4, kMusicFades = 2;
     struct RestingWinner {
         Ref<KTDraggableObject> person;
         float until;
@@ -109,7 +110,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     void HandlePlay() {
         miniGame.End();
-        resting.clear();
+        if (playEndsRest) resting.clear();
         CheckContestAvailability();
         for (auto* stage : Stages()) {
             bool isEmpty = !PersonOn(*stage);
@@ -133,8 +134,12 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void ShowRested() {
         std::erase_if(resting, [](auto& rest) { return !rest.person || rest.until <= Time::Now(); });
         for (auto* stage : Stages())
-            stage->stageGameObject->Get<SpriteRenderer>()->SetSprite(IsResting(*stage) ? silverStageSprite
-                                                                                       : goldStageSprite);
+            Show(stage->stageGameObject->Get<SpriteRenderer>(),
+                 IsResting(*stage) ? silverStageSprite : goldStageSprite);
+    }
+
+    static void Show(const Ref<SpriteRenderer>& renderer, const Ref<Sprite>& picture) {  // content may leave out both
+        if (renderer && picture) renderer->SetSprite(picture);
     }
 
     void StartContest() {
@@ -149,11 +154,14 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     Routine RunContest() {
-        ClearFloors();
+        auto cleared = ClearFloors();
         co_await Seconds(kClear);
+        for (auto& thing : cleared)
+            if (thing && !thing->IsMoving()) thing->BeginDrop();  // its floor may be as small as a stage
         RaiseBoards();
         co_await Seconds(stageAndScoreBoardMovingDuration);
         auto scores = DrawScores();
+        counting.Play();
         for (size_t i = 0; i < scores.size(); ++i) co_await Count(*Boards()[i], scores[i]);
         counting.Stop();
         co_await Seconds(0.5f);
@@ -179,7 +187,6 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     Routine Count(const ScoreBoard& board, int score) {
-        counting.Play();
         for (float time = 0; time < scoreCalculateTime; time += Time::Delta()) {
             WriteScore(board, std::to_string(RandomScore()));
             co_await NextFrame();
@@ -188,7 +195,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     // Slides the people and things in front of the stages to the sides, each to the place with the most room.
-    void ClearFloors() {
+    List<Ref<KTDraggableObject>> ClearFloors() {
         float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
         List<float> takenPlaces;
         List<std::pair<KTDraggableObject*, float>> inTheWay;  // each with the x where its side begins
@@ -206,11 +213,14 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                     takenPlaces.push_back(from);
             }
         }
+        List<Ref<KTDraggableObject>> cleared;
         for (auto& [thing, side] : inTheWay) {
             float place = RoomiestPlace(side, side - middle, takenPlaces);
             takenPlaces.push_back(place);
             Tween::MoveTo(thing, OnlyX(place), kClear);
+            cleared.push_back(thing);
         }
+        return cleared;
     }
 
     // The x beside `side` that is farthest from all taken places. The sign of outwards is the direction of the search.
@@ -273,13 +283,16 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 
     void LiftWinner(const Stage& stage) {
         MoveStage(stage, stage.topPosition);
-        SetCelebrating(stage, true);
+        smoke.Play();
+        confetti.Play();
         PlaySoundHere(applauseSound, applauseSoundVolume);
         music.Play();
     }
 
     void LowerWinner(const Stage& stage) {
         MoveStage(stage, stage.bottomPosition);
+        smoke.Stop();
+        confetti.Stop();
         SetCelebrating(stage, false);
     }
 
@@ -289,19 +302,21 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
             .Ease(Ease::InOutSine);
     }
 
-    void SetCelebrating(const Stage& stage, bool on) {
+    static void SetCelebrating(const Stage& stage, bool on) {
         for (auto* effect : {&stage.confettiParticle, &stage.smokeParticle})
             Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).PlayOrStop(on);
-        smoke.PlayOrStop(on);
-        confetti.PlayOrStop(on);
+    }
+
+    static void SetLit(const Stage& stage, bool on) {
+        if (stage.lightUnderWinner) stage.lightUnderWinner->SetActive(on);
+        SetShown(stage.lightAboveWinner, on);
     }
 
     void CrownWinner(size_t winner) {
-        if (auto screen = Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>())
-            screen->SetSprite(winnerScreenSprite);
+        Show(Boards()[winner]->boardBackground.GetTarget<SpriteRenderer>(), winnerScreenSprite);
         auto& winnerStage = *Stages()[winner];
-        winnerStage.lightUnderWinner->SetActive(true);
-        SetShown(winnerStage.lightAboveWinner, true);
+        SetLit(winnerStage, true);
+        SetCelebrating(winnerStage, true);
         List losersMoods{KTEEmotions::Angry, KTEEmotions::Normal, KTEEmotions::Sad, KTEEmotions::Surprise};
         for (auto* stage : Stages()) {
             auto* person = PersonOn(*stage);
@@ -327,7 +342,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         if (!spawner->GenerateNewItem()) return;
         auto prize = spawner->SpawnedDraggable();
         socket->Receive(prize);
-        Effect(prize->Within<KTEInstantiateParticleSystem>()).Play();
+        if (spawner == trophyClickSpawner) Effect(prize->Within<KTEInstantiateParticleSystem>()).Play();
     }
 
     AudioSource* Music() const {
@@ -370,15 +385,12 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         for (auto* stage : Stages()) {
             Tween::Stop(stage->stageGameObject);
             stage->stageGameObject->transform->SetPosition(stage->bottomPosition.Target()->transform->Position());
-            stage->lightUnderWinner->SetActive(false);
-            SetShown(stage->lightAboveWinner, false);
-            for (auto* effect : {&stage->confettiParticle, &stage->smokeParticle})
-                Effect(effect->GetTarget<KTEInstantiateParticleSystem>()).Stop();
+            SetLit(*stage, false);
+            SetCelebrating(*stage, false);
         }
         for (auto* board : Boards()) {
             WriteScore(*board, "???");
-            if (auto screen = board->boardBackground.GetTarget<SpriteRenderer>())
-                screen->SetSprite(defaultScreenSprite);
+            Show(board->boardBackground.GetTarget<SpriteRenderer>(), defaultScreenSprite);
         }
         PutBoardsBack();
     }
@@ -392,13 +404,14 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,
          bottomPosition, topPosition, confettiParticle, smokeParticle, characterHolderSocket);
 DESCRIBE(KTCBeautyContestStageContestManager::ScoreBoard, scoreText, boardBackground);
-DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, scoreCalculateTime,
+DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, playEndsRest, scoreCalculateTime,
          stageAndScoreBoardMovingDuration, characterCooldownTime, floorsToClear, clearedItemsTargetLeft,
          clearedItemsTargetRight, stageLeft, stageMiddle, stageRight, inputDisabler, scoreCanvas, goToHallwayButton,
          scoreCanvasOriginalPos, scoreBoardLeft, scoreBoardMiddle, scoreBoardRight, defaultScreenSprite,
          winnerScreenSprite, goldStageSprite, silverStageSprite, flowerBouquetClickSpawner, trophyClickSpawner,
          crownClickSpawner, ribbonClickSpawnerMale, ribbonClickSpawnerFemale, applauseSound, applauseSoundVolume,
          scoreCountingSound, scoreCountingSoundVolume, winMusicSound, winMusicSoundVolume, smokeSound, smokeSoundVolume,
-         confettiSound, confettiSoundVolume);
+         confettiSound, confettiSoundVolume)
+    .ContentOnly({"playEndsRest"});
 
 }  // namespace

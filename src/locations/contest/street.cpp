@@ -8,6 +8,12 @@
 // The street with its shops. Each shop has a sign that moves when it is tapped.
 namespace {
 
+// The effect may be switched off in content until it is needed.
+void PlaySparkles(const Effect& sparkles) {
+    if (auto* system = sparkles.System()) system->gameObject->SetActive(true);
+    sparkles.Play();
+}
+
 // The sign of the hair salon. The first tap makes it wave, the second one its scissors cut, the third one sparkle.
 class KTCBeautyContestSalonLogo : public KTBehaviour {
     COMPONENT(KTCBeautyContestSalonLogo, KTBehaviour)
@@ -36,6 +42,12 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
 
     void Start() override {
         if (auto area = Get<KTClickableObject>()) Listen(area->OnPointerDown, &Self::HandlePointerDown);
+    }
+
+    void BeforeSave() override {
+        if (!playing) return;
+        playing.Stop();
+        ShowOnly(sequenceOne.items, 0);
     }
 
     void StartSequenceOne() { playing = StartRoutine(YSequenceOne()); }
@@ -67,12 +79,13 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
             co_await TurnBlades(sequenceTwo.openRotation);
             co_await TurnBlades(sequenceTwo.closedRotation);
         }
-        co_await TurnBlades(sequenceTwo.defaultRotation);
+        co_await TurnBlades(sequenceTwo.defaultRotation, 2);
     }
 
-    Routine TurnBlades(float angle) {
-        float seconds = std::abs(blades - angle) * sequenceTwo.rotationDurationNormalizerValue;
-        blades = angle;
+    Routine TurnBlades(float angle, float slowness = 1) {
+        float before = sequenceTwo.items.empty() ? 0 : sequenceTwo.items[0]->transform->LocalEuler().z;
+        float seconds =
+            std::abs(DeltaAngle(0, before) - angle) * sequenceTwo.rotationDurationNormalizerValue * slowness;
         for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
             Tween::RotateTo(sequenceTwo.items[i], i ? -angle : angle, seconds).Local().Ease(Ease::OutSine);
         co_await Seconds(seconds + sequenceTwo.timeBetweenStates);
@@ -80,13 +93,13 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
 
     Routine YSequenceThree() {
         for (int burst = 0; burst < sequenceThree.totalIterations; ++burst) {
-            sequenceThree.psInst.Play();
+            sequenceThree.psInst.Stop();
+            PlaySparkles(sequenceThree.psInst);
             co_await Seconds(sequenceThree.timeBetweenIterations);
         }
     }
 
     int turn = -1;
-    float blades = 0;  // degrees, of both blades
     RoutineHandle playing;
 };
 DESCRIBE(KTCBeautyContestSalonLogo::SequenceOne, items, totalIterations, timeBetweenStates);
@@ -102,23 +115,32 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
     float fadeTime = 0.2f;
     List<Color> flowerColors;
     List<Ref<GameObject>> itemsToChange;
+    bool keepsColor = false;  // begins with the colour that the flowers have, also after a restart
 
-    void Start() override {  // begins with the colour that the flowers have
-        if (itemsToChange.empty()) return;
-        current = IndexOf(flowerColors, itemsToChange[0]->Get<SpriteRenderer>()->GetColor(), 0);
+    void Start() override {
+        if (keepsColor && !itemsToChange.empty())
+            current = IndexOf(flowerColors, itemsToChange[0]->Get<SpriteRenderer>()->GetColor(), 0);
         Super::Start();
+    }
+
+    void OnPointerDown(Vector2) override {
+        if (Time::Now() < fadesUntil) return;
+        fadesUntil = Time::Now() + fadeTime;
+        Next();
     }
 
   private:
     int& Current() override { return current; }
     int Count() const override { return int(flowerColors.size()); }
     void Show(int number) override {
-        for (auto& flower : itemsToChange) Tween::ColorTo(flower, flowerColors[number], fadeTime);
+        for (auto& flower : itemsToChange)
+            if (flower) Tween::ColorTo(flower, flowerColors[number], fadeTime);
     }
 
     int current = 0;
+    float fadesUntil = 0;
 };
-DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange).NotSaved();
+DESCRIBE(KTCBeautyContestFlowerShopLogo, fadeTime, flowerColors, itemsToChange, keepsColor).NotSaved();
 
 // The sign of the make-up shop. A tap makes it swing, and it sparkles at every turn.
 class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
@@ -150,8 +172,9 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
             co_await Tween::RotateTo(objectToAnimate, to, std::abs(to - from) * timeBetweenSteps)
                 .Local()
                 .Ease(Ease::InOutSine);
-            if (to < 0) psInstRight.Play();
-            if (to > 0) psInstLeft.Play();
+            bool isAtRest = i == rotations.size();
+            if (to < 0 && !isAtRest) PlaySparkles(psInstRight);
+            if (to > 0 && !isAtRest) PlaySparkles(psInstLeft);
         }
     }
 
@@ -171,7 +194,9 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
         Listen(spawner->OnHaveItemsAgain, &Self::ShowStock);
     }
 
-    void WhenLoaded() override { ShowStock(); }
+    void WhenLoaded() override {
+        if (spawner->AvailItemsCount() > 0) ShowStock();
+    }
 
   private:
     void ShowStock() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }

@@ -5,17 +5,18 @@
 // The water dispenser of the salon.
 namespace {
 
-// The dispenser. Its buttons work only while a cup stands in it.
+// The dispenser. It takes taps only while a cup stands in it.
 class KTCBeautyContestWaterFiller : public KTBehaviour {
     COMPONENT(KTCBeautyContestWaterFiller, KTBehaviour)
     RComponent rJuiceMachine, rCupSocket;
+    bool locksButtons = false;  // also all buttons of the KTEWaterFiller on this object, and from the start
 
     void WhenLoaded() override {
         auto cups = rCupSocket.GetTarget<KTSocket>();
         if (!cups) return;
         Listen(cups->OnReceivedObject, &Self::UpdateButtons);
         Listen(cups->OnRemovedObject, &Self::UpdateButtons);
-        UpdateButtons();
+        if (locksButtons) UpdateButtons();
     }
 
   private:
@@ -23,13 +24,13 @@ class KTCBeautyContestWaterFiller : public KTBehaviour {
         bool hasCup = rCupSocket.GetTarget<KTSocket>()->Count();
         if (auto button = rJuiceMachine.GetTarget<Collider2D>()) button->SetEnabled(hasCup);
         buttonLock.Open();
-        if (auto machine = Get<KTEWaterFiller>(); machine && !hasCup)
+        if (auto machine = Get<KTEWaterFiller>(); machine && locksButtons && !hasCup)
             for (auto& drink : machine->buttons) buttonLock.Close(drink.button.get());
     }
 
     TouchLock buttonLock;
 };
-DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket);
+DESCRIBE(KTCBeautyContestWaterFiller, rJuiceMachine, rCupSocket, locksButtons).ContentOnly({"locksButtons"});
 
 // Bubbles that rise in its bottle while it fills a cup.
 class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
