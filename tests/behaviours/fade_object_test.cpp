@@ -53,4 +53,22 @@ TEST_F(FadeObject, FadesByItselfOrWhereItWasPut) {
     EXPECT_FLOAT_EQ(soap->Sprites()->MainSprite()->GetColor().a, 1);
 }
 
+TEST_F(FadeObject, WhatFadesAtNightIsWholeInTheMorning) {
+    Open(R"({"use": "Toy", "name": "Bubble", "picture": "toys/ball", "at": [-4, 1],
+             "KTEFadeObject": {"fadeTime": 5, "inSocketFade": [{"tag": "Home\\Plate", "fadeTime": 5, "disableColliders": true}]}},
+            {"use": "Place", "name": "Plate", "at": [0, 3], "takes": "Home\\Plate"},
+            {"use": "Touch", "name": "Switch", "at": [4, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCClickObjectEnablerNonR": {"objectsToSet": ["Light"], "startEnabled": true, "toFadeOut": true, "fadeOutTime": 5},
+             "children": [{"name": "Light", "picture": "toys/ball"}]})");
+    auto bubble = [] { return FindThing("Bubble")->Sprites()->MainSprite()->GetColor().a; };
+    Put("Bubble", "Plate");
+    for (int tap = 0; tap < 2; ++tap) Touch("Switch");
+    Wait(1);
+    ASSERT_LT(bubble(), 0.9f);
+    ASSERT_LT(At<SpriteRenderer>("Switch/Light")->GetColor().a, 0.9f);
+    OpenAgain();
+    EXPECT_EQ(bubble(), 1);
+    EXPECT_EQ(At<SpriteRenderer>("Switch/Light")->GetColor().a, 1);
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/liquid_item.h"
 #include "engine/particles/particle_system.h"
+#include "heard.h"
 #include "visit.h"
 
 // Tests machines that exist in several places.
@@ -299,6 +300,21 @@ TEST_F(MachinesTest, WhatIsServedIsFull) {
     EXPECT_FALSE(IsThere("Vase/Smile")) << "it only takes roses";
     Put("Rose", "Vase/Opening");
     EXPECT_TRUE(IsThere("Vase/Smile"));
+}
+
+TEST_F(MachinesTest, AllTeapotsOnAStoveFallSilentWithIt) {
+    Open(
+        R"({"use": "Place", "name": "Ring", "at": [3, 3], "takes": "Home\\Plate", "KTSocket": {"maxAcceptedItems": 2}},
+            {"use": "Button", "at": [0, 3], "KTCHomeStove": {"rStoveSocket": "../Ring", "teapotWhistleSound": "machines/hum"}},
+            {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [4, 1]},
+            {"use": "Food", "name": "teapot", "picture": "food/apple", "at": [5, 1]})");
+    for (auto* thing : {"Apple", "teapot"}) Put(thing, "Ring");
+    Touch("Button");
+    Wait(0.5f);
+    EXPECT_TRUE(IsHeard("machines/hum"));
+    Touch("Button");
+    Wait(0.2f);
+    EXPECT_FALSE(IsHeard("machines/hum"));
 }
 
 }  // namespace

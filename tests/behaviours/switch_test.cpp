@@ -1,3 +1,4 @@
+#include "behaviours/taps/tap_switch.h"
 #include "engine/audio/audio.h"
 #include "engine/particles/particle_system.h"
 #include "heard.h"
@@ -104,6 +105,18 @@ TEST_F(SwitchTest, AMachineIsTappedAnywhere) {
         Touch(Vector2(0, 5));
         EXPECT_TRUE(IsThere("Post/Star")) << body;
     }
+}
+
+TEST_F(SwitchTest, ASwitchTurnsItsSoundOnceForEachThing) {
+    Open(R"({"use": "Button", "at": [0, 3], "KTCHomeOnClickObject": {"gameobjects": ["1"], "soundController": "Sound"},
+             "children": [{"name": "1"}, {"name": "2"},
+                          {"name": "Sound", "KTCHomeSoundController": {"sound": "machines/hum", "loopSound": true}}]})");
+    auto things = At<KTCHomeOnClickObject>("Button");
+    Touch("Button");
+    EXPECT_TRUE(IsHeard("machines/hum"));
+    things->gameobjects.push_back(At("Button/2"));
+    Touch("Button");
+    EXPECT_TRUE(IsHeard("machines/hum")) << "off and on again";
 }
 
 }  // namespace

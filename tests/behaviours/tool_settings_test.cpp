@@ -158,4 +158,42 @@ TEST_F(ToolSettings, ACameraHandsOutItsReadyPhotosInTurn) {
     }
 }
 
+TEST_F(ToolSettings, ABucketStandsBeforeItsCastleOnAShelf) {
+    Open(
+        R"({"use": "Shelf", "name": "Shelf", "at": [0, 3], "below": {"Surface": {"BoxCollider2D": {"size": [8, 0.3]}, "children": [
+                {"use": "tools/Bucket", "at": [0, 0.2], "KTEFillAndSpawn": {"state": 2}}
+            ]}}})");
+    auto bucket = At<KTDraggableObject>("Shelf/Surface/Bucket");
+    bucket->SendMessage("Spawn");
+    Wait(2);
+    auto castle = At("Shelf/Surface/SAND SHAPE");
+    EXPECT_LT(castle->Within<SpriteRenderer>()->SortingOrder(), bucket->SortingOrder());
+}
+
+TEST_F(ToolSettings, AHeldThingShowsItsPlaceHoweverFarItIs) {
+    Open(R"({"use": "Place", "name": "Board", "at": [5, 4], "takes": "Attic\\Board", "children": [
+                {"name": "Gap", "at": [1, 0], "turn": 90, "KTSimpleSensitiveTarget": {"ID": {"ObjectID": 99}, "targets": "Socket"}}
+            ]},
+            {"use": "attic/Piece", "name": "Piece", "at": [-5, 1], "KTIdentifier": {"ID": 99}, "below": {"Pictures": {"children": [
+                {"name": "Eye", "at": [0.5, 0], "scale": 0.5, "picture": "toys/ball"}
+            ]}}})");
+    Take("Piece");
+    Vector2 eye = Place("Board/Piece(Preview)/Pictures/Eye") - Place("Board/Gap");
+    EXPECT_NEAR(eye.x, 0, 0.1f);
+    EXPECT_NEAR(eye.y, 0.5f, 0.1f) << "it is turned with the whole piece";
+    EXPECT_EQ(At("Board/Piece(Preview)/Pictures/Eye")->transform->LocalScale().x, 0.5f);
+    Drop();
+    EXPECT_FALSE(IsThere("Board/Piece(Preview)"));
+}
+
+TEST_F(ToolSettings, APaperRackFillsFromAStockThatNeverEnds) {
+    Open(R"({"name": "Rack", "at": [0, 3], "KTClickSpawner": {},
+             "KTCToiletPaperDisplay": {"itemNum": 4, "positions": ["1", "2"]},
+             "children": [{"name": "Pool", "children": [{"use": "garden/PaperRoll", "name": "First"}, {"use": "garden/PaperRoll", "name": "Second"}]},
+                          {"name": "1", "KTIdentifier": {}}, {"name": "2", "at": [2, 0], "KTIdentifier": {}}]})");
+    Wait(2);
+    for (auto* place : {"Rack/1", "Rack/2"}) EXPECT_TRUE(At(place)->Within<KTDraggableObject>()) << place;
+    EXPECT_EQ(At("Rack")->transform->ChildCount(), 3) << "no other roll stands about";
+}
+
 }  // namespace

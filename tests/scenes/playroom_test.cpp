@@ -188,4 +188,13 @@ TEST_F(Playroom, TheBookTheMusicBoxAndHeartsAnswerAFinger) {
     WaitUntil([] { return !At<SpriteRenderer>("Heart")->Enabled(); }, 2);
 }
 
+struct HeartTest : Visit {};
+
+TEST_F(HeartTest, IsFoundWhereItWasBefore) {
+    Open(R"({"use": "playroom/Heart", "at": [3, 4]})");
+    At("Heart")->transform->SetLocalPosition({9, 8, 0});  // on its way to the hearts bar
+    OpenAgain();
+    EXPECT_LT(Distance(Place("Heart"), {3, 4}), 0.01f);
+}
+
 }  // namespace

@@ -64,6 +64,17 @@ Routine KTEFillAndSpawn::YSpawn() {
     spawning = {};
 }
 
+// Puts the shape behind its bucket. Returns the sorting order for it.
+static int PutBehind(const Transform* bucket, GameObject* shape) {
+    auto surface = GetFrom<KTPlacementCollider>(bucket->Parent());
+    if (!surface || surface->IsFloor())
+        return KTUtilities::GetOrderByY(KTUtilities::CalculateBoundsFromRenderers(shape).yMin());
+    shape->transform->SetSiblingIndex(bucket->SiblingIndex());  // on a table, later children are in front
+    int order = shape->transform->SiblingIndex() + 1;
+    surface->UpdateOrdering();
+    return order;
+}
+
 void KTEFillAndSpawn::SpawnObject() {
     if (!spawnObject) return;
     auto shape = Instantiate(spawnObject.get(), transform->Parent());
@@ -71,14 +82,7 @@ void KTEFillAndSpawn::SpawnObject() {
     shape->hideFlags |= GameObject::DontSave;
     shape->transform->SetPosition(WorldPosition3() + Vector3(offset.x, offset.y, 0));
     shape->SetActive(true);
-    int order = KTUtilities::GetOrderByY(KTUtilities::CalculateBoundsFromRenderers(shape).yMin());
-    auto surface = GetFrom<KTPlacementCollider>(transform->Parent());
-    bool isOnBoard = surface && !surface->IsFloor();
-    if (isOnBoard) {  // there, later children are in front: the bucket stays in front of its shape
-        shape->transform->SetSiblingIndex(transform->SiblingIndex());
-        order = shape->transform->SiblingIndex() + 1;
-        surface->UpdateOrdering();
-    }
+    int order = PutBehind(transform, shape);
     auto group = shape->Get<SortingGroup>();
     Sorted* sorted = group ? static_cast<Sorted*>(group.get()) : shape->Within<SpriteRenderer>().get();
     if (!sorted) return;

@@ -43,8 +43,8 @@ void KTEPopcornBox::Open(whatPopCornIsSelected kind) {
 }
 
 bool KTEPopcornBox::IsOpen() const {
-    return std::ranges::any_of(Spawners(),
-                               [](auto& spawner) { return spawner->template Get<Collider2D>()->Enabled(); });
+    auto isOpen = [](const Ref<KTClickSpawner>& spawner) { return spawner->Get<Collider2D>()->Enabled(); };
+    return std::ranges::any_of(Spawners(), isOpen);
 }
 
 bool KTEPopcornBox::IsGrowingBack() const { return Get<KTDraggableObject>()->IsGrowingBack(); }

@@ -90,7 +90,8 @@ void KTECrafting::OnDraggableDrop(KTDraggableObject* thing) {
         StartRoutine(YThrow(thing));
         return;
     }
-    if (ingredient->gotit) return;  // small children don't wait until it is poured
+    if (ingredient->gotit) return;
+    // Small children let a bottle go before it has poured, so this counts, too.
     PlaySoundHere(pouringReceiveSound);
     ReceiveIngredient(thing->GetName(), thing);
 }

@@ -4,6 +4,7 @@
 #include "behaviours/containers/stackable.h"
 #include "behaviours/food/plate.h"
 #include "behaviours/food/vessels.h"
+#include "behaviours/machines/dial.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(Dishwasher);
@@ -131,10 +132,7 @@ class KTCDishWasher : public Dishwasher {
         if (!open) ShowTimer(0);
     }
 
-    void ShowTimer(size_t number) {
-        if (timerSR && number < timerSprites.size()) timerSR->SetSprite(timerSprites[number]);
-    }
-
+    void ShowTimer(size_t number) { ShowOnDial(timerSR, timerSprites, number); }
     Routine StartWashing() {
         working.Play();
         PlaySoundHere(beepSound);

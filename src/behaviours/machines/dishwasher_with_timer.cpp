@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/plate.h"
+#include "behaviours/machines/dial.h"
 #include "behaviours/machines/dishwasher.h"
 #include "behaviours/toolkit/work.h"
 
@@ -90,9 +91,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
 
     void Beep() { PlaySoundHere(beepSound); }
-    void ShowTimer(size_t face) {
-        if (timerSR && face < timerSprites.size()) timerSR->SetSprite(timerSprites[face]);
-    }
+    void ShowTimer(size_t face) { ShowOnDial(timerSR, timerSprites, face); }
 
     Ref<KTEClickObjectAnimation> door;  // null: taps are counted
     bool hasToOpen = false;             // after every second tap the door is open

@@ -4,6 +4,7 @@
 #include "behaviours/food/cooking_food.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/frying.h"
+#include "behaviours/machines/dial.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 
@@ -60,7 +61,8 @@ class Microwave : public Oven {
     Microwave() = default;
     void UseButton(const Ref<KTClickableObject>& button) {
         UsePlace(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
-        for (auto& part : {doorClickable.target, Ref<Component>(socketCollider)}) MakeTouchable(part);
+        MakeTouchable(doorClickable.target);
+        MakeTouchable(socketCollider);
         turning = workingAnim.GetTarget<KTEObjectAnimation>();
         cooking.signs = {.seen = onLight.Target(), .sound = LoopSound(workingSound)};
         SetShown(onLight, false);
@@ -155,9 +157,7 @@ class KTCStreetKitchenOven : public Oven {
 
     void SocketReceive(KTDraggableObject* thing) { isFood = bool(thing->Get<KTEFoodItem>()); }
     void HandleHalf() { ShowTime(1); }
-    void ShowTime(size_t face) {
-        if (timerSR && face < timerSprites.size()) timerSR->SetSprite(timerSprites[face]);
-    }
+    void ShowTime(size_t face) { ShowOnDial(timerSR, timerSprites, face); }
 
     bool hasToOpen = false;  // without an animation: the next tap shuts the door
 };

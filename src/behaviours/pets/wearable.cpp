@@ -34,7 +34,7 @@ bool KTEPetWearable::CheckBodyTypeAndState(PetBodyType bodyType, CharState state
     return manequin && bodyType == manequin->bodyType && NameOf(state) == NameOf(manequin->outfitState);
 }
 
-void KTEPetWearable::UpdateLook(bool doPhysics) {
+GameObject* KTEPetWearable::ShowLook() {
     if (folded) folded->SetActive(!pet && !manequin);
     GameObject* shown = nullptr;
     for (auto& variant : worn) {
@@ -46,6 +46,11 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
             if (look->ActiveSelf()) shown = look;
         }
     }
+    return shown;
+}
+
+void KTEPetWearable::UpdateLook(bool doPhysics) {
+    auto* shown = ShowLook();
     if (!doPhysics) return;
     if (pet) {
         Draggable()->SetSortingOrder(pet->DraggableObject()->SortingOrder());
@@ -53,8 +58,7 @@ void KTEPetWearable::UpdateLook(bool doPhysics) {
         stand->SetSortingLayer("S_INTERACTIVE");
         Draggable()->SetSortingOrder(stand->SortingOrder());
     }
-    // Fingers can't take unseen clothes from a pet, because it may only sleep. But a mannequin would keep them for
-    // ever.
+    // A sleeping pet keeps its clothes, though they are unseen. A mannequin gives them back, or they would be lost.
     bool canBeTaken = shown ? bool(shown->Within<SpriteRenderer>(Inactive::Include)) : !pet;
     Draggable()->Physics()->DraggableCollider()->SetEnabled(canBeTaken);
     Draggable()->Physics()->UpdateColliders();

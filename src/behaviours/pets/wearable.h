@@ -50,6 +50,7 @@ class KTEPetWearable : public KTInteractive {
     void Start() override { UpdateLook(!isPreview); }
 
   private:
+    GameObject* ShowLook();  // for its wearer; null when no worn look is seen
     bool FindWearer(KTSocket* socket);
     void Forget(KTSocket* socket);
     void OnStateChanged() { UpdateLook(true); }

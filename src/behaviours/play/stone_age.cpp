@@ -16,7 +16,7 @@ class KTEMuseumMakeFire : public KTBehaviour {
     bool isOn = false;
     bool hasBeenDestroyed = false;  // after loading, it is empty and without fire
     Ref<AudioClip> startingFireSound, intoSocketSound;
-    SensitiveType socketTag;  // of both hands, see FireIsOn: the board goes into a fire place without a fire, too
+    SensitiveType socketTag;  // if it names both hands, the board also goes into a fire place without a fire
     Ref<KTEFire> fire;
 
     void Awake() override { Get<KTDraggableObject>()->socketIgnoreInterogations.Add(this, &Self::FireIsOn); }
@@ -38,12 +38,11 @@ class KTEMuseumMakeFire : public KTBehaviour {
         sock->DiscardAll();
     }
 
-    // A board without a fire doesn't go into a fire place.
+    // True for a socket that refuses the board: a fire place, while the board has no fire.
     bool FireIsOn(KTSocket* socket) {
         using enum KTTagsDefinitions::DefaultSocketTags;
-        bool isOfHands =
-            socketTag.name == SensitiveType(CharLeftHand).name + " || " + SensitiveType(CharRightHand).name;
-        return !isOfHands && socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects;
+        std::string bothHands = SensitiveType(CharLeftHand).name + " || " + SensitiveType(CharRightHand).name;
+        return socketTag.name != bothHands && socket->GetName() == "FirePlace_Socket" && sock->Count() != nrOfObjects;
     }
 
   private:

@@ -1,7 +1,8 @@
 #pragma once
 #include "core/script.h"
 
-// A toy that drives or flies by itself stops when it is thrown away. It would go on from its home, unseen.
+// Lets a toy that drives or flies by itself stop when it is thrown away. Otherwise it would go on from its home,
+// unseen.
 template <class Toy>
 void StopWhenThrownAway(Toy& toy, void (Toy::*stop)()) {
     if (auto thing = toy.template Get<KTDraggableObject>()) toy.Listen(thing->OnDestroyEvent, stop);

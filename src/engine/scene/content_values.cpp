@@ -1,5 +1,7 @@
 #include "engine/scene/content_values.h"
 
+#include <optional>
+
 #include "engine/scene/scene.h"
 
 using Json = nlohmann::ordered_json;
@@ -38,8 +40,18 @@ bool Fits(const Json& json) {
         return json.is_number_integer() && (sizeof(T) == 8 || std::in_range<T>(json.get<int64_t>()));
 }
 
-// For a Transform: a new object at a place in the world, written as [x, y], [x, y, z] or one number, which is both x
-// and y. The object stands beside the owner of the field. An owner at the top of a room or template gets it as a child.
+// What a reference leads to: a path or a name. With canBePlace, also a place in the world, written as [x, y], [x, y, z]
+// or one number, which is both x and y.
+std::optional<std::string> LinkTarget(const Json& json, bool canBePlace) {
+    if (json.is_string()) return json.get<std::string>();
+    auto numbers = json.is_number() ? Json{json, json} : json;
+    float at[3];
+    if (canBePlace && ContentValues::ReadNumbers(numbers, at, 2, 3)) return numbers.dump();
+    return {};
+}
+
+// Makes an object at such a place, for a reference to a Transform. The object stands beside the owner of the field. An
+// owner at the top of a room or template gets it as a child.
 Transform* MakePlace(const Json& at, const std::string& name, const GameObject* owner, bool isInTemplate) {
     Vector3 position;
     ContentValues::ReadNumbers(at, &position.x, 2, 3);
@@ -137,16 +149,11 @@ bool ContentValues::Read(void* value, const ValueType& type, const Json& json, c
             if (json.is_object() && json.contains("target") && !type.type->Is(TypeOf<Asset>()))  // as for an RComponent
                 return Read(value, type, json["target"], place, from);
             if (json.is_object()) return ReadOwnAsset(value, type, json, place, from);
-            if (float at[3]; from && type.type == &TypeOf<Transform>()) {
-                auto numbers = json.is_number() ? Json{json, json} : json;
-                if (ReadNumbers(numbers, at, 2, 3)) {
-                    links.push_back({value, &type, numbers.dump(), place, from});
-                    return true;
-                }
+            if (auto target = LinkTarget(json, from && type.type == &TypeOf<Transform>())) {
+                links.push_back({value, &type, *target, place, from});
+                return true;
             }
-            if (!json.is_string()) return false;
-            links.push_back({value, &type, json.get<std::string>(), place, from});
-            return true;
+            return false;
         case Kind::Record: {
             if (ReadShortForm(value, type, json, place, from)) return true;
             if (!json.is_object()) return false;

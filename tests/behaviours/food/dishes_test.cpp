@@ -190,8 +190,9 @@ TEST_F(DishesTest, MuffinsTakeAnEggMilkAndOneFlour) {
     EXPECT_EQ(Value(cup, "KTEMixerCup.isEgged"), 0) << "it grows back filled";
 }
 
-struct SavedTown : Saving {
-    static constexpr bool Saving::*kIsLoading = &SavedTown::isLoading;
+// With this, a test can tell scripts that a saved room is being read.
+struct SavedRoom : Saving {
+    static constexpr bool Saving::*kIsLoading = &SavedRoom::isLoading;
 };
 
 TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {
@@ -199,7 +200,7 @@ TEST_F(DishesTest, AWholeEggStaysWholeWhenItHasMoreLooksNow) {
     auto* egg = Instantiate(Content::Template("farm/Egg"), {}, {}, pool->transform);
     egg->Get<KTEFoodItem>()->currentState = 0;  // as it was saved when it had only one look
     {
-        ScopedBool loading(Saving::Instance()->*SavedTown::kIsLoading, true);
+        ScopedBool loading(Saving::Instance()->*SavedRoom::kIsLoading, true);
         egg->Get<KTEFoodItem>()->OnFieldsRead();
     }
     egg->transform->SetParent(nullptr);
