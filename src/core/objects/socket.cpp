@@ -13,15 +13,10 @@ DESCRIBE(KTSocket, socketTag, maxAcceptedItems, DiscardLastItem, MoveAnimation, 
          UpAnimation, animateScale, UpDistance, objectsSplits, recieveClip, recieveVolume);
 METHODS(KTSocket, RemoveAll, DiscardAll, UpdateSorting, SortCharacters);
 
-// The thing that a state machine means. It may name the thing's object.
-static KTDraggableObject* ThingOf(const Argument& argument) {
-    if (auto* object = detail::ConvertArgument<GameObject*>(argument)) return object->Get<KTDraggableObject>().get();
-    return detail::ConvertArgument<KTDraggableObject*>(argument);
-}
-
 template <auto act>
-static void CallFor(Object* socket, const Argument& thing) {
-    if (auto* known = ThingOf(thing)) act(*static_cast<KTSocket*>(socket), known);
+static void CallFor(Object* socket, const Argument& argument) {
+    if (auto* thing = detail::ConvertArgument<KTDraggableObject*>(argument))
+        act(*static_cast<KTSocket*>(socket), thing);
 }
 
 static const bool methodsForThings = [] {

@@ -143,16 +143,28 @@ const Type& MakeType() {
     return NewType(FullName<T>(), sizeof(T), base, hooks, make);
 }
 
-// Converts the argument of a call by name to the type of the method's parameter. All number types fit each other.
+// The object itself. For an object of the scene, and for a component, also that object and all its components (see
+// scene/component.cpp).
+List<Object*> RelativesOf(Object* object);
+
+// The first relative of the argument's object that is a T, or null.
+template <class T>
+T* FindInArgument(const Argument& argument) {
+    if (auto* ref = std::get_if<Ref<Object>>(&argument))
+        for (auto* relative : RelativesOf(ref->get()))
+            if (auto* wanted = dynamic_cast<T*>(relative)) return wanted;
+    return nullptr;
+}
+
+// Converts the argument of a call by name to the type of the method's parameter. All number types fit each other. A
+// method that wants a component also takes the component's object.
 template <class P>
 std::remove_cvref_t<P> ConvertArgument(const Argument& argument) {
     using V = std::remove_cvref_t<P>;
     if constexpr (std::is_pointer_v<V>) {
-        auto* ref = std::get_if<Ref<Object>>(&argument);
-        return ref ? dynamic_cast<V>(ref->get()) : nullptr;
+        return FindInArgument<std::remove_pointer_t<V>>(argument);
     } else if constexpr (IsRef<V>) {
-        auto* ref = std::get_if<Ref<Object>>(&argument);
-        return ref ? dynamic_cast<typename V::Target*>(ref->get()) : nullptr;
+        return FindInArgument<typename V::Target>(argument);
     } else if constexpr (std::is_arithmetic_v<V> || std::is_enum_v<V>) {
         return std::visit([](auto& a) {
             if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(a)>>) return V(a);

@@ -38,6 +38,17 @@ RoutineHandle Component::StartRoutine(Routine routine) {
 
 void Component::StopAllRoutines() { Routines::StopAll(this); }
 
+List<Object*> detail::RelativesOf(Object* object) {
+    if (!object) return {};
+    List<Object*> relatives{object};
+    auto* component = As<Component>(object);
+    auto* owner = component ? component->gameObject : As<GameObject>(object);
+    if (!owner) return relatives;
+    relatives.push_back(owner);
+    relatives.insert(relatives.end(), owner->Components().begin(), owner->Components().end());
+    return relatives;
+}
+
 void detail::StartReturned(Object* owner, Routine routine) {
     if (auto* component = As<Component>(owner)) component->StartRoutine(std::move(routine));
 }
