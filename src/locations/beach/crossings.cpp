@@ -127,11 +127,9 @@ class KTCBeachPlane : public Crossing {
     Vector2 EndPosition(bool isLeft) override { return isLeft ? leftPosition : rightPosition; }
     float PauseTime() const override { return Random::Range(startTime, endTime + 1); }
     void SetMoving(bool on) override {
-        if (on) After(0.5f, &Self::PlayPlaneSound);
+        if (on) After(0.5f, [this] { PlaySoundHere(planeSound, volume); });
         RunAnimation(Get<KTEObjectAnimation>(), on);  // the propeller
     }
-
-    void PlayPlaneSound() { PlaySoundHere(planeSound, volume); }
 };
 DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosition, planeSound, volume).NotSaved();
 METHODS(KTCBeachPlane, SetLeftPosition, SetRightPosition);
@@ -175,7 +173,7 @@ class KTCBeachButterfly : public KTBehaviour {
             butterfly->SetScale({to.x > from.x ? -1.f : 1, 1});
             butterfly->SetSortingOrder(kInFrontOfAll);
             lock.Close(butterfly.get());
-            After(0.5f, &Self::PlayButterflySound);
+            After(0.5f, [this] { PlaySoundHere(butterflySound, 0.5f); });
             wings->PlayTheAnimation();
             co_await Tween::MoveTo(butterfly, to).Speed(2).Ease(Ease::InOutQuad);
             wings->StopAnimation();
@@ -183,8 +181,6 @@ class KTCBeachButterfly : public KTBehaviour {
             lock.Open();
         }
     }
-
-    void PlayButterflySound() { PlaySoundHere(butterflySound, 0.5f); }
 
     TouchLock lock;
 };

@@ -176,7 +176,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         self->Bubbles().Stop();
         self->MoveSubmarineTo(self->beachParent);
         self->SetScale({1, 1});
-        self->After(0.5f, &Self::PlayGoingUpSound);
+        self->After(0.5f, [self] { self->PlaySoundHere(self->goingUpSound); });
         self->Splash({1, 1, 1}, 0.6f, 0.8f);
         co_await self->Move({0, 0}, {0, self->depth}, kDiveSeconds);
         if (!self) co_return;
@@ -218,8 +218,6 @@ class KTCBeachSubmarine : public KTBehaviour {
                 if (splash) splash->Get<KTEObjectAnimation>()->PlayTheAnimation();
             });
     }
-
-    void PlayGoingUpSound() { PlaySoundHere(goingUpSound); }
 
     Effect Bubbles() const {  // below the door, or anywhere in the submarine
         auto bubbles = door->Own<KTEInstantiateParticleSystem>();

@@ -105,10 +105,10 @@ DESCRIBE(KTCFashionShowCdSocketChangeLights, red, green, blue, particles, speake
 // The base of strings of bulbs. Each tap starts the next light show. After the last show a tap turns the bulbs off.
 class LightString : public KTInteractive {
     COMPONENT(LightString, KTInteractive)
-    bool goesOn = false;  // after a restart, with its first show
+    bool staysAsLeft = false;  // after a restart; a lit string begins with its first show
 
     void WhenLoaded() override {
-        if (!goesOn) return;
+        if (!staysAsLeft) return;
         auto bulbs = transform->Children();
         bool wasLit = std::ranges::any_of(bulbs, [](auto* bulb) { return bulb->gameObject->ActiveSelf(); });
         PlayShow(wasLit ? Fill : Dark);
@@ -156,7 +156,7 @@ DESCRIBE(LightString);
 class KTCFashionShowLightsAnimEntrace : public LightString {
     COMPONENT(KTCFashionShowLightsAnimEntrace, LightString)
 };
-DESCRIBE(KTCFashionShowLightsAnimEntrace, goesOn).NotSaved();
+DESCRIBE(KTCFashionShowLightsAnimEntrace, staysAsLeft).NotSaved();
 
 // The bulbs around the logo. They are faster, and have a third show.
 class KTCFashionShowLogoLights : public LightString {
@@ -166,16 +166,16 @@ class KTCFashionShowLogoLights : public LightString {
         shows = 3;
     }
 };
-DESCRIBE(KTCFashionShowLogoLights, goesOn).NotSaved();
+DESCRIBE(KTCFashionShowLogoLights, staysAsLeft).NotSaved();
 
 // Lights like photographers' flashes: one after the other, in random order. A tap switches them. Model lets all flash.
 class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     COMPONENT(KTCFashionShowTurnOnRandomLights, KTInteractive)
     List<Ref<GameObject>> lights;
-    bool staysOff = false;  // after a restart, when a tap has switched them off
+    bool staysAsLeft = false;  // after a restart; false: the lights are on then
 
     void Start() override {
-        if (staysOff) isOn = std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); });
+        if (staysAsLeft) isOn = std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); });
     }
 
     void WhenLoaded() override { SetFlashing(isOn); }
@@ -220,7 +220,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
 
     bool isOn = true;
 };
-DESCRIBE(KTCFashionShowTurnOnRandomLights, lights, staysOff).NotSaved();
+DESCRIBE(KTCFashionShowTurnOnRandomLights, lights, staysAsLeft).NotSaved();
 METHODS(KTCFashionShowTurnOnRandomLights, Model);
 
 // A spotlight. A tap switches it, and a finger that moves aims it.

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/play_clip.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
@@ -165,10 +166,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
 
     void PlaySoundOf(int backdrop) {  // ends that of the last backdrop
         playing.Stop();
-        if (backdrop >= int(sounds.size()) || !sounds[backdrop]) return;
-        if (!playing) playing = KeepSound(sounds[backdrop]);
-        playing.SetClip(sounds[backdrop]);
-        playing.Play();
+        if (backdrop < int(sounds.size()) && sounds[backdrop]) PlayClip(this, playing, sounds[backdrop]);
     }
 
     void HandleChanged() {

@@ -215,10 +215,10 @@ class KTCFireStationLights : public KTBehaviour {
     Ref<AudioClip> sound;
     Ref<SpriteRenderer> onSprite, offSprite;  // of the switch
     bool isOn = false;
-    bool isRemembered = false;  // true: after a restart it's on if onSprite was shown; false: isOn counts again
+    bool staysAsLeft = false;  // after a restart, as onSprite tells; false: isOn says whether they are on
 
     void Start() override {
-        if (isRemembered && onSprite) isOn = onSprite->Enabled();
+        if (staysAsLeft && onSprite) isOn = onSprite->Enabled();
         switches.clear();
         for (auto* button : gameObject->AllWithin<KTClickableObject>()) {
             switches.push_back(button);
@@ -241,7 +241,7 @@ class KTCFireStationLights : public KTBehaviour {
             if (light) light->SetActive(isOn);
     }
 };
-DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn, isRemembered).NotSaved();
+DESCRIBE(KTCFireStationLights, lights, switches, sound, onSprite, offSprite, isOn, staysAsLeft).NotSaved();
 
 // A socket that holds some things from the beginning, until somebody takes them.
 class KTCStartInSocket : public KTResponse {

@@ -49,7 +49,7 @@ void KTCFireStationMissionButton::SetFires(bool on) {
     for (auto& reference : fires) {
         auto fire = reference.GetTarget<KTCMissionFire>();
         if (!fire) continue;
-        constexpr float kOutOfSight = 100;  // for pictures of the fire, which don't go out
+        constexpr float kOutOfSight = 100;  // for the fire's picture, which SetFireSize doesn't hide
         if (fire->NumOfChilds()) fire->transform->Child(0)->SetLocalPosition({0, on ? 0 : kOutOfSight, 0});
         fire->SetFireSize(on);
     }

@@ -79,7 +79,7 @@ void KTCFireStationMissionChange::ChangeMission(const RComponent& arrow, int by)
     if (arrow.target) StartRoutine(PressArrow(arrow.target->transform));
 }
 
-// The first two children of an arrow may be its usual look and the pressed one.
+// The first two children of an arrow may be its usual look and the pressed one. The sound of a tap is also a child.
 Routine KTCFireStationMissionChange::PressArrow(Ref<Transform> arrow) {
     auto looks = FirstChildren(arrow.get(), 2);
     if (looks.size() < 2 || looks[1]->Get<KTAudioController>()) {

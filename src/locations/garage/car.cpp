@@ -38,14 +38,14 @@ void KTCGarageScrech::Fade() {
 
 // ---- driving
 
-void Drive::Follow(const Component& car) {
+void CarMotion::Follow(const Component& car) {
     constexpr float kJump = 3;  // units in one frame: the car didn't drive, but was put there
     float x = car.transform->Position().x;
     distance = x - std::exchange(lastX, x);
     if (std::abs(distance) > kJump) distance = 0;
 }
 
-bool Drive::Hits(const KTSocket& wheel, const RGameObject& obstacle) const {
+bool CarMotion::Hits(const KTSocket& wheel, const RGameObject& obstacle) const {
     constexpr float kWide = 0.45f, kDeep = 0.4f, kRadius = 0.5f;
     auto thing = obstacle.Target();
     if (distance == 0 || !thing || !thing->ActiveInHierarchy()) return false;
@@ -223,7 +223,7 @@ void KTCGarageCarTire::WhenLoaded() {
     auto camera = KTCameraManager::Instance();
     lastRoom = camera->CurrentRoom();
     Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
-    drive.Follow(*this);
+    motion.Follow(*this);
     isTowed = false;
     SetLifted(isLifted);
     FindPlace();
@@ -292,18 +292,18 @@ void KTCGarageCarTire::Update() {
     for (auto& block : {tireBlock1, tireBlock2})
         if (auto picture = GetFrom<SpriteRenderer>(block); picture && blocksOnlyInside) picture->SetEnabled(!isOnRoad);
     if (isOnRoad && warnsOfObstacles) ShowWarnings();
-    drive.Follow(*this);
-    if (drive.IsMoving())
+    motion.Follow(*this);
+    if (motion.IsMoving())
         for (auto& socket : {wheelSocket1, wheelSocket2}) TurnRim(socket);
-    if (drive.IsMoving() && !isTowed) HandleObstacles();
+    if (motion.IsMoving() && !isTowed) HandleObstacles();
 }
 
 void KTCGarageCarTire::HandleObstacles() {
     for (auto& socket : {wheelSocket1, wheelSocket2}) {
         auto wheel = GetWithin<KTCGarageCarWheel>(socket);
         if (!wheel) continue;
-        if (drive.Hits(*socket, potHole) || drive.Hits(*socket, nails)) wheel->Deflate();
-        if (drive.Hits(*socket, mudSplash)) MakeMuddy();
+        if (motion.Hits(*socket, potHole) || motion.Hits(*socket, nails)) wheel->Deflate();
+        if (motion.Hits(*socket, mudSplash)) MakeMuddy();
     }
 }
 

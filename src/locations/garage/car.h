@@ -9,8 +9,8 @@ struct RoomInformations;
 class KTCGarageCarRepairTool;
 class KTCGarageCarWheel;
 
-// The way of a car from frame to frame. With it, no obstacle is missed by a fast car.
-class Drive {
+// How far a car has moved since the last frame. It finds all obstacles on the way, also those of a fast car.
+class CarMotion {
   public:
     void Follow(const Component& car);  // call it in every frame, and when the car was loaded
     bool IsMoving() const { return distance != 0; }
@@ -151,7 +151,7 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
 
     void Lift() { SetLifted(true); }
     void Unlift() { SetLifted(false); }
-    bool IsLifted() const { return isLifted; }  // a lift tells the car again after each load
+    bool IsLifted() const { return isLifted; }  // not saved: after a load, the lift lifts the car again
     bool IsWhole() const;                       // has all its wheels, and none is flat
     bool LacksWheel() const;
     bool HasOil() const { return !oil || oil->oil; }
@@ -187,7 +187,7 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     void SetLifted(bool lifted);
     Routine ShowFaults();  // until they are mended
     List<Ref<KTSocket>> toolPlaces;
-    Drive drive;
+    CarMotion motion;
     const RoomInformations* lastRoom = nullptr;
     bool isTowed = false, isLifted = false;
     RoutineHandle faults;

@@ -68,7 +68,7 @@ void KTCGarageEntranceButton::ShowCar(GameObject* car) {
 }
 
 void KTCGarageEntranceButton::OnPointerDown(Vector2) {
-    constexpr float kDrive = 0.75f;      // seconds
+    constexpr float kDrive = 0.75f;  // seconds
     constexpr Vector2 kOff{-12, 0};  // out of sight
     auto car = GetFrom<KTCGarageCarTire>(currentCar);
     if (!car || leaving) return;

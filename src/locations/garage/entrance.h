@@ -28,7 +28,7 @@ class KTCGarageEntranceButton : public KTInteractive {
     void TurnButtonOff() { isHeld = true; }  // while a machine works on the car
     bool IsSpawnerOccupied() const { return KTCGarageCarTire::FindAt(targetSpawner.Target()); }
     KTCGarageCarTire* CarInside() const;               // of an arrow inside: the car that stands at its place, or null
-    void NotePlace(KTCGarageCarTire& car) const;       // that it stands there
+    void NotePlace(KTCGarageCarTire& car) const;       // tells the car that it stands inside
     void SendOut(KTCGarageCarTire* car);               // at once, even if a machine works on it
     bool MoveCarAndSetPreview(KTCGarageCarTire* car);  // false when another car is there
     void Buffer();                                     // sends the car that stands here now

@@ -109,18 +109,18 @@ class KTCGarageObsticleDetection : public KTBehaviour {
     Ref<KTCGarageScrech> screch;
     Ref<KTSocket> FrontWheelSocket, BackWheelSocket;
 
-    void WhenLoaded() override { drive.Follow(*this); }
+    void WhenLoaded() override { motion.Follow(*this); }
     void Update() override {
-        drive.Follow(*this);
+        motion.Follow(*this);
         auto car = Get<KTCGarageCarTire>();
-        if (!drive.IsMoving() || (car && car->IsTowed())) return;
+        if (!motion.IsMoving() || (car && car->IsTowed())) return;
         auto repair = Get<KTCGarageCarRepairTool>();
         for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
             auto wheel = socket->Within<KTCGarageCarWheel>();
             if (!wheel) continue;
-            if (drive.Hits(*socket, potHole)) HoleBreake(*wheel);
-            if (drive.Hits(*socket, nails)) NailsBrake(*wheel);
-            if (drive.Hits(*socket, mud) && repair->mud->mudy < 1) repair->MakeMudy();
+            if (motion.Hits(*socket, potHole)) HoleBreake(*wheel);
+            if (motion.Hits(*socket, nails)) NailsBrake(*wheel);
+            if (motion.Hits(*socket, mud) && repair->mud->mudy < 1) repair->MakeMudy();
         }
     }
 
@@ -140,7 +140,7 @@ class KTCGarageObsticleDetection : public KTBehaviour {
         wheel.Deflate();
     }
 
-    Drive drive;
+    CarMotion motion;
 };
 DESCRIBE(KTCGarageObsticleDetection, potHole, nails, mud, oil, charger, screch, FrontWheelSocket, BackWheelSocket);
 

@@ -59,7 +59,6 @@ class KTCGarageCarScroller : public ShowroomDoor {
     Ref<KTClickableObject> upButton, downButton, selectButton;
     float distance = 10;          // the way down to the cars' place
     bool mirrorsPreview = false;  // on their hooks, the models face away from the door
-    Vector2 outside{35, 9.2f};    // where a new car stands on the road, seen from the holder that it leaves
     bool hasHolder = true;        // otherwise new cars wait switched off on the road
     bool refills = false;         // after the last one, all cars are on offer again
 
@@ -146,6 +145,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     void WaitOutside(KTCGarageCarTire& car) const {
         constexpr float kBeforeShop = -6;
+        constexpr Vector3 kOnRoad{35, 9.2f, 0};  // from the holder that a new car leaves
         car.SetActive(true);
         if (car.IsTowed()) return;
         // The car may have been chosen before, and be in the car wash or the garage now.
@@ -155,7 +155,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         if (!hasHolder)
             car.StandOnRoad({road->Position().x + kBeforeShop, car.WorldPosition().y}, road);
         else if (car.gameObject->HasOriginalParent())  // it is new
-            car.StandOnRoad(road->TransformPoint(Vector3(outside, 0)), road->Parent());
+            car.StandOnRoad(road->TransformPoint(kOnRoad), road->Parent());
     }
 
     void Restock(const Transform* podium) {
@@ -174,8 +174,8 @@ class KTCGarageCarScroller : public ShowroomDoor {
 };
 DESCRIBE_WITH_UNUSED(KTCGarageCarScroller, scrollableCarList, SalonDoor, prevIndex, currentIndex, parentTransform,
                      psArray, upButton, downButton, selectButton, distance, UNUSED_FIELD(float, speed, 1),
-                     mirrorsPreview, outside, hasHolder, refills)
-    .ContentOnly({"mirrorsPreview", "outside", "hasHolder", "refills"});
+                     mirrorsPreview, hasHolder, refills)
+    .ContentOnly({"mirrorsPreview", "hasHolder", "refills"});
 METHODS(KTCGarageCarScroller, ButtonAnimationComplete);
 
 // The button for the toy cars in the window. The toy car on the shown page drives out, and then is back in its place.

@@ -115,7 +115,8 @@ void KTCGarageCallTruck::DeliverCar(const Ref<KTCGarageCarTire>& towed) {
     }
     bool isWatched = IsRoomShown();
     PutOnLift(*towed);
-    if (auto room = towed->Above<KTRoom>(); room && isWatched) KTCameraManager::Instance()->GoToRoom(room->Name(), 0.2f);
+    if (auto room = towed->Above<KTRoom>(); room && isWatched)
+        KTCameraManager::Instance()->GoToRoom(room->Name(), 0.2f);
 }
 
 void KTCGarageCallTruck::PutOnLift(KTCGarageCarTire& towed) {

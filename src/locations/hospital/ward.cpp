@@ -89,8 +89,11 @@ class KTCHospitalSetIV : public KTBehaviour {
         auto steps = bag->Get<StateMachineFSM>();
         auto* states = steps ? steps->Find<FsmArray>("states") : nullptr;
         if (!states || int(states->objectReferences.size()) != steps->Get<FsmInt>("max")) co_return;
-        if (!IsEmpty(bag)) ShowState(bag, steps->Get<FsmInt>("current"));
-        if (!IsEmpty(bag) && steps->Get<FsmInt>("current") > 0) bagLock.Close(bag->Physics()->DraggableCollider());
+        if (!IsEmpty(bag)) {
+            int current = steps->Get<FsmInt>("current");
+            ShowState(bag, current);
+            if (current > 0) bagLock.Close(bag->Physics()->DraggableCollider());
+        }
         while (steps->Get<FsmInt>("current") < steps->Get<FsmInt>("max")) {
             co_await Seconds(waitTime);
             if (!IsRoomShown()) continue;  // it drips only while somebody sees it

@@ -217,7 +217,7 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<AudioClip> soundOn, soundOff;
     int id = 0;
     bool isOn = false;
-    bool staysLit = false;                       // stays as it was left; begins lit when content hides backScreen
+    bool staysAsLeft = false;                    // after a restart; begins lit when content hides backScreen
     Color colorBase{0.184f, 0.184f, 0.184f, 1};  // of films while the box is dark
 
     void WhenLoaded() override {
@@ -228,7 +228,7 @@ class KTCHospitalDisplay : public KTBehaviour {
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         click->SetCollider(true);
         Listen(click->OnPointerUp, &Self::HandleClick);
-        if (staysLit && backScreen.IsAssigned()) isOn = !backScreen.Target()->ActiveSelf();
+        if (staysAsLeft && backScreen.IsAssigned()) isOn = !backScreen.Target()->ActiveSelf();
         SetSocketLights();
     }
 
@@ -263,8 +263,8 @@ class KTCHospitalDisplay : public KTBehaviour {
     Ref<KTSocket> socket;
     Ref<KTClickableObject> click;
 };
-DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn, staysLit, colorBase)
-    .ContentOnly({"isOn", "staysLit", "colorBase"});
+DESCRIBE(KTCHospitalDisplay, backScreen, soundOn, soundOff, id, isOn, staysAsLeft, colorBase)
+    .ContentOnly({"isOn", "staysAsLeft", "colorBase"});
 
 // A place to lie. A person who is laid there loses things that are fastened to them, like clips in the hair.
 class KTCRemoveShifter : public KTResponse {

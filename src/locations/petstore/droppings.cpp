@@ -75,9 +75,7 @@ class KTCPetstorePetsPoop : public KTResponse {
 
     OwnSound plop;
 };
-DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound, canBeTaken)
-    .Key("spawner", -722859755)
-    .ContentOnly({"canBeTaken"});
+DESCRIBE(KTCPetstorePetsPoop, spawner, poopSound, canBeTaken).Key("spawner", -722859755).ContentOnly({"canBeTaken"});
 METHODS(KTCPetstorePetsPoop, play, stop);
 
 // Keeps the click spawner on its object from becoming empty, also in a town where spawners run out.

@@ -132,6 +132,7 @@ class KTCCarJack : public KTInteractive {
     void LockWheels() {
         LockWheelsExcept(raised < 1 ? nullptr : liftPoint == distLeft ? leftTireSocket : rightTireSocket);
     }
+
     void LockWheelsExcept(const Ref<KTSocket>& usable) {
         wheelLock.Open();
         for (auto& socket : {leftTireSocket, rightTireSocket})
@@ -229,27 +230,12 @@ class KTCPoliceCarController : public KTBehaviour {
     void BeforeSave() override {
         if (!awayLock) return;
         StopAllRoutines();
-        EnableButton();
+        ArriveHome();
     }
 
     // Brings the car back to its place, and shuts the garage.
     void CallMoveBack() { StartRoutine(DriveBack()); }
-    void EnableButton() {  // the same at once
-        Tween::Stop(this);
-        SetLocalPositionX(home);
-        for (auto& wheel : {leftTireSocket, rightTireSocket}) {
-            Tween::Stop(wheel);
-            wheel->SetLocalRotation(0);
-        }
-        engine.Stop();
-        leaving.Stop();
-        coming.Stop();
-        exhaust.Stop();
-        SwitchSiren(false);
-        awayLock.Open();
-        if (carJack) carJack->isCarOut = false;
-        if (Door() && Door()->index != 0) Door()->PlayAnimation();
-    }
+    void EnableButton() { ArriveHome(); }  // the same at once
 
     void RotateSide(Transform* pivot) {
         constexpr float kTurn = 18;  // degrees
@@ -299,12 +285,29 @@ class KTCPoliceCarController : public KTBehaviour {
         co_await Seconds(kHeard);
         RollWheels(1);
         co_await Tween::MoveTo(this, OnlyX(home)).Local().Speed(kSpeed).Ease(Ease::OutSine);
-        EnableButton();
+        ArriveHome();
     }
 
     void RollWheels(float turns) {
         for (auto& wheel : {leftTireSocket, rightTireSocket})
             Tween::RotateBy(wheel, turns, 1.2f).Ease(Ease::Linear).Loop();
+    }
+
+    void ArriveHome() {
+        Tween::Stop(this);
+        SetLocalPositionX(home);
+        for (auto& wheel : {leftTireSocket, rightTireSocket}) {
+            Tween::Stop(wheel);
+            wheel->SetLocalRotation(0);
+        }
+        engine.Stop();
+        leaving.Stop();
+        coming.Stop();
+        exhaust.Stop();
+        SwitchSiren(false);
+        awayLock.Open();
+        if (carJack) carJack->isCarOut = false;
+        if (Door() && Door()->index != 0) Door()->PlayAnimation();
     }
 
     void SwitchSiren(bool on) {

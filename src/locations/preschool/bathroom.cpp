@@ -1,5 +1,6 @@
 #include "behaviours/bathroom/toilet_brush.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/play_clip.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
 #include "engine/math/random.h"
@@ -26,11 +27,7 @@ class KTCPreschoolSitOnToilet : public KTResponse {
     }
 
     void PlayAudio() {
-        if (sounds.empty()) return;
-        auto clip = RandomOf(sounds);
-        if (!noise) noise = KeepSound(clip);
-        noise.SetClip(clip);
-        noise.Play();
+        if (!sounds.empty()) PlayClip(this, noise, RandomOf(sounds));
     }
 
     void Silence() {

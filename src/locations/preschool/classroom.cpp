@@ -159,26 +159,26 @@ METHODS(KTCPreschoolRadio, PlayMusic, StopMusic);
 // An air conditioner. While it is on, its light is seen.
 class KTCPreschoolAirConditioner : public SwitchedProp {
     COMPONENT(KTCPreschoolAirConditioner, SwitchedProp)
-    bool staysOn = false;  // after a restart
+    bool staysAsLeft = false;  // after a restart; false: it is off then
 
     void Start() override {
         whileOn.seen = transform->Child(0)->gameObject;
-        if (!staysOn) whileOn.seen->SetActive(false);
+        if (!staysAsLeft) whileOn.seen->SetActive(false);
         Super::Start();
     }
 };
-DESCRIBE(KTCPreschoolAirConditioner, staysOn).NotSaved();
+DESCRIBE(KTCPreschoolAirConditioner, staysAsLeft).NotSaved();
 
 // A lamp. It switches when the finger is lifted.
 class KTCPreschoolLampController : public KTInteractive {
     COMPONENT(KTCPreschoolLampController, KTInteractive)
     Ref<Transform> light;
     Ref<AudioClip> audio, audioOff;
-    bool staysOn = false;  // after a restart; false: the first tap always lights the lamp
+    bool staysAsLeft = false;  // after a restart; false: the first tap always lights the lamp
 
     void Start() override { onSound = KeepSound(audio); }
     void OnPointerUp(Vector2) override {
-        if (staysOn) isOn = light->gameObject->ActiveSelf();
+        if (staysAsLeft) isOn = light->gameObject->ActiveSelf();
         isOn = !isOn;
         light->gameObject->SetActive(isOn);
         if (!isOn)
@@ -191,20 +191,20 @@ class KTCPreschoolLampController : public KTInteractive {
     bool isOn = false;
     OwnSound onSound;
 };
-DESCRIBE(KTCPreschoolLampController, light, audio, audioOff, staysOn).NotSaved();
+DESCRIBE(KTCPreschoolLampController, light, audio, audioOff, staysAsLeft).NotSaved();
 
 // The switch for the light of a whole room.
 class KTCPreschoolSwitch : public SwitchedProp {
     COMPONENT(KTCPreschoolSwitch, SwitchedProp)
     Ref<Sprite> onSprite, offSprite;
     Ref<Transform> lightSprites;
-    bool staysOff = false;  // after a restart; false: the first tap always turns the lights off
+    bool staysAsLeft = false;  // after a restart; false: the first tap always turns the lights off
 
     void Start() override {
         if (lightSprites) whileOn.seen = lightSprites->gameObject;
         isOn = true;  // unless the saved lights are off
         Super::Start();
-        if (!staysOff) isOn = true;
+        if (!staysAsLeft) isOn = true;
     }
 
     void Switch(bool on) override {
@@ -213,7 +213,7 @@ class KTCPreschoolSwitch : public SwitchedProp {
         if (auto lever = Get<SpriteRenderer>(); lever && picture) lever->SetSprite(picture);
     }
 };
-DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites, staysOff).NotSaved().Ignores({"isOn"});
+DESCRIBE(KTCPreschoolSwitch, onSprite, offSprite, lightSprites, staysAsLeft).NotSaved().Ignores({"isOn"});
 
 // A building block of the shelf.
 class KTCPreschoolCube : public KTBehaviour {

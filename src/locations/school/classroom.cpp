@@ -19,21 +19,25 @@ class KTCSchoolAlarmSound : public KTInteractive {
     void WhenLoaded() override {
         if (!humming) humming = LoopSound(loop);
         SetSound(isOn);
+        ListenToPlainButtons();
+    }
+
+    void OnPointerDown(Vector2) override { HandlePressed(); }
+
+  private:
+    // The first alarm answers for the buttons without a script.
+    void ListenToPlainButtons() {
         auto alarms = Alarms();
-        if (!alarms.empty() && alarms.front() != this)
-            return;  // the first one answers for the buttons without a script
+        if (!alarms.empty() && alarms.front() != this) return;
         for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3}) {
             auto plain = button->GetTarget<KTClickableObject>();
             if (plain && !plain->Get<KTCSchoolAlarmSound>()) Listen(plain->OnPointerDown, &Self::HandlePressed);
         }
     }
 
-    void OnPointerDown(Vector2) override { HandlePressed(); }
+    // In the next frame, because the button's animation must hear the tap first.
+    void HandlePressed() { After(0, &Self::SwitchAll); }
 
-  private:
-    void HandlePressed() {
-        After(0, &Self::SwitchAll);
-    }  // later, because the button's animation must hear the tap first
     List<KTCSchoolAlarmSound*> Alarms() const {
         List<KTCSchoolAlarmSound*> alarms;
         for (auto* button : {&alarmButton1, &alarmButton2, &alarmButton3})

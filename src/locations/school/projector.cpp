@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/play_clip.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -78,10 +79,7 @@ class KTCSchoolProjector : public SwitchedProp {
     }
 
     void PlayAnimalSound() {
-        if (shownSlide >= int(animalSounds.size())) return;
-        if (!voice) voice = KeepSound(animalSounds[shownSlide]);
-        voice.SetClip(animalSounds[shownSlide]);
-        voice.Play();
+        if (shownSlide < int(animalSounds.size())) PlayClip(this, voice, animalSounds[shownSlide]);
     }
 
     int shownSlide = 0;

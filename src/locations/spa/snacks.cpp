@@ -148,7 +148,7 @@ class KTCStoresHatchColliders : public KTInteractive {
     void OnPointerDown(Vector2) override {
         CancelAfter(&Self::DoAfterLoad);
         SetInReach(colliders, true);
-        SetInReach(spawners, false);
+        SetInReach(spawners, false, kSpawners);
     }
 
   private:
@@ -157,14 +157,14 @@ class KTCStoresHatchColliders : public KTInteractive {
     void ObjAnim_onStartAnimReached() { SetOpen(false); }
     void SetOpen(bool on) {
         SetInReach(colliders, on);
-        SetInReach(spawners, on);
+        SetInReach(spawners, on, kSpawners);
         humming.SetPlaying(on);
     }
 
-    // Content may also have put them far above the room while the hatch is shut.
-    void SetInReach(const RGameObject& group, bool on) const {
+    // While the hatch is shut, content may also keep a group far above its place.
+    static constexpr Vector2 kSpawners{6.5f, 6};
+    static void SetInReach(const RGameObject& group, bool on, Vector2 place = {}) {
         constexpr float kAway = 5000;
-        Vector2 place = &group == &spawners ? Vector2(6.5f, 6) : Vector2();
         auto object = group.Target();
         if (on && object && object->transform->LocalPosition().y >= kAway) PlaceAt(object, place);
         SetShown(group, on);

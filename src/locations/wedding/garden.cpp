@@ -151,6 +151,7 @@ class KTCWeddingFlowerShopLogo : public KTBehaviour {
         LockFor(4 * tweenTime);
         swelling = StartRoutine(Swell(this, tweenTime));
         Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
+        // ColorTo would also tint the pictures below the flower.
         Tween::Value(flower, flower->GetColor(), newColor, 4 * tweenTime, [this](Color color) {
             flower->SetColor(color);
         }).Ease(Ease::Linear);

@@ -65,11 +65,11 @@ DESCRIBE(KTCApartmentPlanetsAllignment, allignedSound, planets1, planets2, plane
 // A lamp like a spaceship. Its small lights begin to blink a little later than the large ones shine.
 class KTCApartmentSpaceshipLamp : public SwitchedProp {
     COMPONENT(KTCApartmentSpaceshipLamp, SwitchedProp)
-    bool staysOn = false;  // after a restart
+    bool staysAsLeft = false;  // after a restart; false: it is off then
 
     void Start() override {
         whileOn.seen = Lights(kLargeLights);
-        if (!staysOn && whileOn.seen) whileOn.seen->SetActive(false);
+        if (!staysAsLeft && whileOn.seen) whileOn.seen->SetActive(false);
         Super::Start();
         SetBlinking(isOn);
     }
@@ -92,7 +92,7 @@ class KTCApartmentSpaceshipLamp : public SwitchedProp {
         if (auto lights = Lights(kSmallLights)) lights->SetActive(on);
     }
 };
-DESCRIBE(KTCApartmentSpaceshipLamp, onSound, staysOn).Ignores({"isOn"}).NotSaved();
+DESCRIBE(KTCApartmentSpaceshipLamp, onSound, staysAsLeft).Ignores({"isOn"}).NotSaved();
 
 // An air conditioner. While it is on, its flap is open, and its third child blows.
 class KTCApartmentAirConditioning : public SwitchedProp {

@@ -29,12 +29,12 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
     Ref<SpriteRenderer> bgSprite, ship, fireMissile;
     RGameObject dvdSocket;  // the player for discs
     bool isOn = false;
-    bool staysOn = false;  // a game that is seen at the start goes on, for example after a restart
+    bool staysAsLeft = false;  // a game that is seen at the start goes on, also after a restart
 
     void Start() override {
         music = LoopSound(backgroundMusic);
         middle = ship->transform->LocalPosition().y;
-        if (isOn || (staysOn && bgSprite->Enabled()))
+        if (isOn || (staysAsLeft && bgSprite->Enabled()))
             StartGame();
         else
             StopAnimation();
@@ -94,7 +94,7 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
     OwnSound music;
 };
 DESCRIBE(KTCApartmentPlayStation, backgroundMusic, shootingSounds, bgSprite, ship, fireMissile, dvdSocket, isOn,
-         staysOn)
+         staysAsLeft)
     .NotSaved();
 METHODS(KTCApartmentPlayStation, StartStopPlay, StopAnimation);
 
