@@ -18,7 +18,7 @@ class KTCTv : public KTInteractive {
     Effect channelThreePart;            // its parent is the third channel
     List<Ref<AudioClip>> channelSound;  // one for each channel
     RComponent rremote;
-    bool staysOn = false;  // after a restart
+    bool staysAsLeft = false;  // after a restart
 
     void WhenLoaded() override {
         if (sounds.empty())
@@ -29,7 +29,7 @@ class KTCTv : public KTInteractive {
         }
         auto channels = Channels();
         auto isShown = [](auto& channel) { return channel && channel->ActiveSelf(); };
-        isOn = staysOn && std::ranges::count_if(channels, isShown) == 1;  // new content may show them all
+        isOn = staysAsLeft && std::ranges::count_if(channels, isShown) == 1;  // new content may show them all
         int number = int(std::ranges::find_if(channels, isShown) - channels.begin());
         ShowChannel(isOn ? number : kNone);
         if (isOn) nextChannel = (number + 1) % kChannels;
@@ -91,8 +91,8 @@ class KTCTv : public KTInteractive {
     int nextChannel = 0;
 };
 DESCRIBE(KTCTv, tvOnSound, tvOffSound, channelSwitchSound, channelOne, channelTwo, channelThreePart, channelSound,
-         rremote, staysOn)
-    .ContentOnly({"staysOn"});
+         rremote, staysAsLeft)
+    .ContentOnly({"staysAsLeft"});
 METHODS(KTCTv, TurnOn, TurnOff);
 
 // A remote control that names its television, for a television without an rremote.

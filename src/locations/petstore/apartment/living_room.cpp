@@ -152,10 +152,10 @@ DESCRIBE(KTCApartmentSortingGroupChanger, sortingClosed, sortingOpen, cupboard).
 // A digital clock. A tap shows the time, and the next tap hides it.
 class KTCApartmentDigitalClock : public SwitchedProp {
     COMPONENT(KTCApartmentDigitalClock, SwitchedProp)
-    bool staysOn = false;  // after a restart
+    bool staysAsLeft = false;  // after a restart
 
     void Start() override {
-        isOn = staysOn && !Within<TextMesh>()->GetText().empty();
+        isOn = staysAsLeft && !Within<TextMesh>()->GetText().empty();
         Super::Start();
     }
 
@@ -176,6 +176,6 @@ class KTCApartmentDigitalClock : public SwitchedProp {
         Within<TextMesh>()->SetText(text);
     }
 };
-DESCRIBE(KTCApartmentDigitalClock, staysOn).Ignores({"currTime", "isOn"}).NotSaved();
+DESCRIBE(KTCApartmentDigitalClock, staysAsLeft).Ignores({"currTime", "isOn"}).NotSaved();
 
 }  // namespace
