@@ -36,6 +36,7 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     void TurnOn() {
         if (isOn) return;
         isOn = true;
+        SetCollider(true);  // content may keep fingers away from a light that is out
         RunOrReset(Get<FrameAnimation>(), isOn);
     }
 
