@@ -344,8 +344,9 @@ TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
 // Content may keep fingers away from what has no use at the beginning.
 TEST_F(Aircraft, WhatCantBeTouchedAtFirstIsReadyInTime) {
     Open(R"({"use": "Button", "name": "Answer", "at": [-7, 3], "BoxCollider2D": {"enabled": false},
-             "KTEObjectAnimation": {"objects": ["Cap"], "loop": true},
-             "KTCAirportStuwardessAnswerBtn": {"btns": ["../Call"]}},
+             "KTEClickObjectAnimation": {"objects": ["Dark", "Lit"], "loop": true},
+             "KTCAirportStuwardessAnswerBtn": {"btns": ["../Call"]},
+             "children": [{"name": "Dark"}, {"name": "Lit", "active": false}]},
             {"use": "Button", "name": "Call", "at": [-7, 1.5],
              "KTCAirportStuwardessCallBtn": {"btn": "../Answer", "turnedOnSprite": "On", "turnedOffSprite": "Off"},
              "children": [{"name": "On", "KTIdentifier": {}}, {"name": "Off", "KTIdentifier": {}}]},
@@ -361,6 +362,9 @@ TEST_F(Aircraft, WhatCantBeTouchedAtFirstIsReadyInTime) {
     ASSERT_TRUE(IsThere("Call/On"));
     Touch("Answer");
     EXPECT_TRUE(IsThere("Call/Off"));
+    Touch("Answer");
+    Wait(0.5f);
+    EXPECT_FALSE(IsThere("Answer/Lit")) << "nobody calls";
 
     Touch("Panel/Handle");
     Wait(1.2f);
