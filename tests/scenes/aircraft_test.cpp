@@ -341,6 +341,44 @@ TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
     EXPECT_TRUE(IsThere(box + "Wire"));
 }
 
+// Content may keep fingers away from what has no use at the beginning.
+TEST_F(Aircraft, WhatCantBeTouchedAtFirstIsReadyInTime) {
+    Open(R"({"use": "Button", "name": "Answer", "at": [-7, 3], "BoxCollider2D": {"enabled": false},
+             "KTEClickObjectAnimation": {"objects": ["Dark", "Lit"], "loop": true},
+             "KTCAirportStuwardessAnswerBtn": {"btns": ["../Call"]},
+             "children": [{"name": "Dark"}, {"name": "Lit", "active": false}]},
+            {"use": "Button", "name": "Call", "at": [-7, 1.5],
+             "KTCAirportStuwardessCallBtn": {"btn": "../Answer", "turnedOnSprite": "On", "turnedOffSprite": "Off"},
+             "children": [{"name": "On", "KTIdentifier": {}}, {"name": "Off", "KTIdentifier": {}}]},
+            {"name": "Panel", "at": [-3, 3], "children": [
+                {"use": "Button", "name": "Door", "BoxCollider2D": {"enabled": false},
+                 "KTCAirportAirplaneDoor": {"handle": "../Handle", "closedXPos": -3, "openXPos": -4}},
+                {"use": "Button", "name": "Handle", "at": [0, -1.5],
+                 "KTCAirportAirplaneDoorHandle": {"door": "../Door", "exitSign": "../Sign"}},
+                {"name": "Sign"}
+            ]},
+            {"use": "aircraft/FirstClassSeat", "at": [2, 0.6], "below": {"Panel/Sit": {"BoxCollider2D": {"enabled": false}}}})");
+    Touch("Call");
+    ASSERT_TRUE(IsThere("Call/On"));
+    Touch("Answer");
+    EXPECT_TRUE(IsThere("Call/Off"));
+    Touch("Answer");
+    Wait(0.5f);
+    EXPECT_FALSE(IsThere("Answer/Lit")) << "nobody calls";
+
+    Touch("Panel/Handle");
+    Wait(1.2f);
+    float shut = Place("Panel").x;
+    Touch("Panel/Door");
+    Wait(1.2f);
+    EXPECT_LT(Place("Panel").x, shut - 0.5f);
+
+    Touch("First class seat/Panel/Lie");
+    ASSERT_TRUE(IsThere("First class seat/Lying"));
+    Touch("First class seat/Panel/Sit");
+    EXPECT_TRUE(IsThere("First class seat/Sitting"));
+}
+
 TEST_F(Aircraft, LockerOpensWhenItsHandleIsTurned) {
     Board("Cockpit");
     std::string panel = "Locker/Panel";

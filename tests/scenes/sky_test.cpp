@@ -165,6 +165,27 @@ TEST_F(Sky, AnAircraftRaisesItsNoseAlsoIfItTakesOffToTheLeft) {
     EXPECT_LT(steepest, -0.1f);
 }
 
+TEST_F(Sky, AfterALandingTheTowerShowsTheGroundAgain) {
+    Open(R"({"name": "Window", "at": [0, 3],
+             "KTCAirportControlRoomPlaneManager": {
+                "otherPlanes": "Other", "clouds": "Clouds", "airplane": "Plane", "landLight": "Land", "flyLight": "Fly",
+                "topScreenBG": "Still", "topScreenDynamic": "Ground", "landSpr": "sky/plate", "skySpr": "sky/frame",
+                "landingPos1": [-2, 0], "flyPos2": [2, 2], "animationTime": 0.5, "animationTime2": 0.5},
+             "children": [
+                {"name": "Other", "KTCAirportBgAirplane": {"bigPlane": "..", "minWait": 99, "maxWait": 99}},
+                {"name": "Clouds"}, {"name": "Plane"}, {"name": "Land"}, {"name": "Fly"}, {"name": "Ground"},
+                {"name": "Still", "picture": "sky/frame"}
+             ]},
+            {"use": "Button", "name": "Lever", "at": [5, 2], "KTCAirportControlRoomPlaneLever": {}})");
+    Ref<Sprite> ground = At<SpriteRenderer>("Window/Still")->GetSprite();
+    for (bool flies : {true, false}) {
+        Touch("Lever");
+        Wait(1.5f);
+        EXPECT_EQ(IsThere("Window/Ground"), flies) << "it only passes during a flight";
+        EXPECT_EQ(At<SpriteRenderer>("Window/Still")->GetSprite() != ground, flies);
+    }
+}
+
 TEST_F(Sky, AButtonWaitsForTheOtherAircraftButNotForEver) {
     Open("Control room", {"Sky"});
     float ground = Place(outside).y;

@@ -74,7 +74,8 @@ class KTCAirportShortcircuit : public KTBehaviour {
 
     void Start() override {
         fireScript = Within<KTEFire>(Inactive::Include);
-        Listen(Within<KTClickableObject>()->OnPointerDown, &Self::Clicked);
+        touch = Within<KTClickableObject>();
+        Listen(touch->OnPointerDown, &Self::Clicked);
         Listen(fireScript->OnFireEnd, &Self::Break);
         SetWhole(true);
     }
@@ -93,6 +94,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
     void SetWhole(bool whole) {
         wireFull->SetActive(whole);
         wireCut->SetActive(!whole);
+        touch->SetCollider(true);
         inst.PlayOrStop(!whole);
         timesClicked = 0;
     }
@@ -123,6 +125,7 @@ class KTCAirportShortcircuit : public KTBehaviour {
         if (!fireScript->IsBurning()) fireScript->FireUp();
     }
 
+    Ref<KTClickableObject> touch;
     Ref<KTEFire> fireScript;
     int timesClicked = 0;
 };

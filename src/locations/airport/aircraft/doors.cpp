@@ -135,7 +135,10 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
     float rotateByNormalized = 1;  // whole turns
     bool isOpen = false;
 
-    void Start() override { Lock(); }
+    void Start() override {
+        if (!isOpen) Lock();
+    }
+
     void OnPointerDown(Vector2) override {
         if (!turning) turning = StartRoutine(Turn());
     }
@@ -154,6 +157,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
         co_await Tween::RotateBy(this, isOpen ? rotateByNormalized : -rotateByNormalized).Ease(Ease::Linear);
         if (!isOpen) co_return;
         doorLock.Open();
+        door->SetCollider(true);  // content may have locked it by its collider
         exitSign->gameObject->SetActive(true);
     }
 

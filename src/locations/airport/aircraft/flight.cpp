@@ -60,6 +60,7 @@ void KTCAirportSpeedLever::Start() {
     Listen(Get<KTClickableObject>()->OnPointerDown, &Self::TakeAction);
     if (!sign) sign = GetFrom<KTCAirportTakeOffLandSign>(GameObject::Find("Takeofflandsign"));
     lever = transform->Child(0)->gameObject;
+    middle = lever->transform->LocalPosition().x;
     landIcon = transform->Child(1)->gameObject;
     takeOffIcon = transform->Child(2)->gameObject;
     blinkLight = lever->transform->Child(0)->gameObject;
@@ -95,7 +96,7 @@ void KTCAirportSpeedLever::TakeAction() {
 }
 
 void KTCAirportSpeedLever::MoveLever(float side) {
-    Tween::MoveTo(lever, OnlyX(side * kReach), timeToMoveLever).Local().Ease(Ease::Linear);
+    Tween::MoveTo(lever, OnlyX(middle + side * kReach), timeToMoveLever).Local().Ease(Ease::Linear);
     Tween::RotateTo(lever, -side * kTilt, timeToMoveLever).Ease(Ease::Linear);
 }
 
@@ -162,6 +163,11 @@ void KTCAirportTakeOffLandSign::ShowNext(const Ref<GameObject>& next) {
 }
 
 // ---- the cabin
+
+void KTCAirportPlaneStateSynchManager::Start() {
+    auto lever = KTCAirportSpeedLever::FindInTown();
+    SetViewInAir(lever && lever->inAir);
+}
 
 void KTCAirportPlaneStateSynchManager::TakeAction(bool takeOff) {
     following.Stop();

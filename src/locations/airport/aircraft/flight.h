@@ -38,6 +38,7 @@ class KTCAirportSpeedLever : public KTBehaviour {
     void MoveToMiddle();
     void ResetCollider();
     Ref<GameObject> lever, landIcon, takeOffIcon, blinkLight;  // children, in this order; blinkLight is on the lever
+    float middle = 0;                                          // x of the lever at rest
     TouchLock lock;
 };
 
@@ -90,7 +91,7 @@ class KTCAirportPlaneStateSynchManager : public KTBehaviour {
     void TakeAction(bool takeOff);
 
     void Awake() override { Instance = this; }
-    void Start() override { SetViewInAir(false); }
+    void Start() override;
 
   private:
     Routine ChangeCabin(bool takeOff);

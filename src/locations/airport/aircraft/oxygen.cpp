@@ -61,12 +61,21 @@ class KTCAirportOxygenMask : public KTResponse {
         moving = StartRoutine(RaiseMask());
     }
 
-    void OnRemovedObject(KTDraggableObject*) override { SettleMask(); }
+    void OnRemovedObject(KTDraggableObject*) override {
+        SettleMask();
+        SortTube(kOut);
+    }
+
     void WhenLoaded() override { SettleMask(); }
     void BeforeSave() override { SettleMask(); }
 
   private:
-    static constexpr float kTime = 1;  // seconds for each direction
+    static constexpr float kTime = 1;             // seconds for each direction
+    static constexpr int kStowed = 8, kOut = 20;  // sorting orders of the tube
+
+    void SortTube(int order) {
+        if (auto group = GetWithin<SortingGroup>(hose)) group->SetSortingOrder(order);
+    }
 
     void SettleMask() {
         moving.Stop();
@@ -80,10 +89,12 @@ class KTCAirportOxygenMask : public KTResponse {
 
     Routine LowerMask() {
         co_await Over(kTime, [this](float part) { PlaceMask(part); });
+        if (auto mask = Socket()->FirstChild()) mask->Physics()->SwitchOn();  // a stowed mask may be switched off
         Socket()->DiscardAll();
     }
 
     Routine RaiseMask() {
+        SortTube(kStowed);
         co_await Over(kTime, [this](float part) { PlaceMask(1 - part); });
     }
 

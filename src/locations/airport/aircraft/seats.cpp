@@ -116,6 +116,7 @@ class KTCAirportVIPSeat : public PlaneSeat {
     bool& UpState() override { return isSeat; }
     Ref<GameObject> SeatPart(bool up) const override { return up ? seatSeating : seatLaying; }
     void ShowParts(bool up) override {
+        for (auto& button : {seatBtn, layBtn}) button->SetCollider(true);  // content may have switched off the lit one
         ShowOneOf(seatSeatingSprite, seatLayingSprite, up);
         ShowOneOf(seatOnSpr, seatOffSpr, up);
         ShowOneOf(layOffSpr, layOnSpr, up);

@@ -36,10 +36,15 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     void TurnOn() {
         if (isOn) return;
         isOn = true;
+        SetCollider(true);  // content may keep fingers away from a light that is out
         RunOrReset(Get<FrameAnimation>(), isOn);
     }
 
-    void OnPointerDown(Vector2) override { TurnOffCalls(); }
+    void OnPointerDown(Vector2) override {
+        TurnOffCalls();
+        After(0, &Self::StayOff);  // a KTEClickObjectAnimation has just begun to blink by itself
+    }
+
     void BeforeSave() override { TurnOffCalls(); }
     void WhenLoaded() override {  // the call buttons of a restored room are new objects
         std::erase(btns, nullptr);
@@ -48,6 +53,10 @@ class KTCAirportStuwardessAnswerBtn : public KTInteractive {
     }
 
   private:
+    void StayOff() {
+        if (!isOn) RunOrReset(Get<FrameAnimation>(), false);
+    }
+
     void TurnOffCalls() {
         if (!isOn) return;
         isOn = false;

@@ -190,8 +190,8 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
             groundPasses += Time::Delta() * (inAir ? 0.25f : -0.25f) * std::min(height + 0.2f, 1.f);
         else if (before > 0)  // the ground stops where it was at first, because vehicles drive on it
             groundPasses = std::floor(groundPasses) + (groundPasses - std::floor(groundPasses)) * height / before;
-        PlacePlane();
         if (isTransitioning && height == goal) FinishFlight();
+        PlacePlane();
     }
 
   private:

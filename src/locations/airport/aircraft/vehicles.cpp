@@ -199,6 +199,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     void Start() override {
         engine = LoopSound(carLoopSound);
         if (audioTarget && engine) engine.Controller()->transform->SetParent(audioTarget, false);
+        greenButton->SetCollider(true);
         Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
         Listen(leftArrow->OnPointerDown, &Self::ChangeCar);
         Listen(rightArrow->OnPointerDown, &Self::ChangeCar);

@@ -18,6 +18,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     void Start() override {
         start = LocalPosition();
         flapping = LoopSound(birdFlappingSound, 0.3f);
+        SetCollider(true);
         EndFlight();
     }
 

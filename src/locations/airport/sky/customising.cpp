@@ -16,6 +16,7 @@ DESCRIBE(UnlockableSaver, unlockedIndices).NotSaved();
 METHODS(UnlockableSaver, UpdateIndices, HandleAfterLoad);
 
 void LookSelector::Start() {
+    greenButton->SetCollider(true);
     Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
     Listen(rightArrow->OnPointerDown, &Self::HandleRightArrow);
     Listen(greenButton->OnPointerDown, &Self::HandleGreenButton);
@@ -199,6 +200,10 @@ class KTCAirportPaintSelector : public LookSelector {
             for (auto& part : FirstChildren(mixingAnim->transform, 3))
                 mixingSprites.push_back(part->Get<SpriteRenderer>());
         mixingAnim->SetActive(false);
+    }
+
+    void WhenLoaded() override {
+        if (auto gun = Gun()) gun->SetCollider(true);  // content may have a gun that can't be taken yet
     }
 
     List<int>& Indices() override { return colorIndices; }
@@ -412,8 +417,11 @@ class KTCAirportPainMachine : public KTBehaviour {
     }
 
     void OpenScreen(const Ref<KTClickableObject>& button, const Ref<GameObject>& screen) {
-        for (auto& top : {topButtonCar, topButtonPaint, topButtonSticker})
-            if (top) ShowPressed(*top, top == button);
+        for (auto& top : {topButtonCar, topButtonPaint, topButtonSticker}) {
+            if (!top) continue;
+            ShowPressed(*top, top == button);
+            top->SetCollider(true);
+        }
         down.Open();
         down.Close(button.get());
         for (auto& changer : {carChanger, paintChanger, stickerChanger})

@@ -84,6 +84,7 @@ class KTCAirportGiftParachute : public KTInteractive {
             if (parachute) parachute->SetActive(false);
             isOpened = false;
             lock.Open();
+            SetCollider(true);  // content may keep fingers away from a box in the sky
             co_await Until([this] { return isOpened; });
 
             lock.Close(this);
