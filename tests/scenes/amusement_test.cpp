@@ -414,6 +414,31 @@ TEST_F(AmusementTest, AFlickedBallFallsThroughANet) {
     EXPECT_EQ(TextOf("Court/Points").front(), '1') << TextOf("Court/Points");
 }
 
+TEST_F(AmusementTest, AGameOnOneObjectKeepsItsBestApartFromItsTickets) {
+    Open(R"({"name": "Game", "at": [0, 1.5], "KTIdentifier": {}, "KTEDataHolder": {}, "TextMesh": {},
+             "KTCVimble1Game": {"points": ".", "highScore": ".", "prize": "."},
+             "KTCVimble1Points": {"textField": "Points"}, "KTCVimble1HighScore": {"textField": ".", "rDataHolder": "."},
+             "KTCVimble1GamePrize": {"scoreLevels": [5, 10]}, "children": [{"name": "Points", "TextMesh": {}}]})");
+    for (auto& [points, best] : {std::pair(12, "12"), std::pair(7, "12"), std::pair(13, "13")}) {
+        At("Game")->SendMessage("StartGame");
+        At("Game")->SendMessage("AddPoint", points);
+        EXPECT_EQ(TextOf("Game/Points"), std::to_string(points) + "p");
+        At("Game")->SendMessage("StopGame");
+        EXPECT_EQ(TextOf("Game"), best);
+    }
+}
+
+TEST_F(AmusementTest, AnEffectGoesWithItsLastParticleAndNotBeforeItsFirst) {
+    Open(R"({"name": "Chimney", "at": [0, 1.5], "children": [
+                {"name": "Smoke", "active": false, "KTCVimble1DestroyDeadPS": {}, "ParticleSystem": {
+                    "sprite": "effects/sparkle", "loop": false, "duration": 0.5, "rate": 8, "startLifetime": 0.5}}]})");
+    At("Chimney")->transform->Children()[0]->gameObject->SetActive(true);
+    Wait(0.4f);
+    EXPECT_TRUE(IsThere("Chimney/Smoke"));
+    Wait(1.2f);
+    EXPECT_FALSE(IsThere("Chimney/Smoke"));
+}
+
 TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {
     Open(R"({"use": "Furniture", "name": "Machine", "at": [0, 2], "picture": "amusement/octopus",
              "KTCVimble1ClawMachine": {

@@ -71,7 +71,7 @@ class KTCVimble1BasketballNet : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* other) override {
         if (!other->Get<KTCVimble1BasketballTrigger>()) return;
-        if (auto game = GameOf(*this)) game->AddPoint(pointValue, WorldPosition());
+        if (auto game = GameOf(*this)) game->AddPointFrom(pointValue, WorldPosition());
         auto& [target, amount, time] = scoreAnimation;
         if (target && !pop) pop = Tween::PunchScale(target, amount, time);
     }
@@ -156,7 +156,7 @@ class KTCVimble1BasketballClock : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* other) override {
         if (!isShown || !other->Get<KTCVimble1BasketballTrigger>()) return;
-        if (auto game = GameOf(*this)) game->AddTime(timeBonus, WorldPosition());
+        if (auto game = GameOf(*this)) game->AddTimeFrom(timeBonus, WorldPosition());
         PlaySound(hitSound);
         Hide();
     }

@@ -138,8 +138,8 @@ Routine KTCVimble1WhacAMole::Game() {
 
 void KTCVimble1WhacAMole::HandleHitMole(KTCVimble1Mole* mole) {
     Vector2 place = mole->Place();
-    AddPoint(pointPerHit, place);
-    if (mole->TimeBonus()) AddTime(mole->TimeBonus() * timeBonusSecondss, place);
+    AddPointFrom(pointPerHit, place);
+    if (mole->TimeBonus()) AddTimeFrom(mole->TimeBonus() * timeBonusSecondss, place);
     onHitMole(this, mole);
 }
 

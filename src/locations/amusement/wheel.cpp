@@ -155,7 +155,7 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
 
     // A new photo exists only in memory and can't be saved. The screen shows it again after the save.
     void BeforeSave() override {
-        if (!screen || !ShownPhoto()) return;
+        if (!HasPhoto()) return;
         After(0, [this, photo = ShownPhoto()] { SetScreen(photo); });
         SetScreen(nullptr);
     }
@@ -169,10 +169,10 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
 
   private:
     Ref<Sprite> ShownPhoto() const { return screen ? screen->GetSprite() : nullptr; }
+    bool HasPhoto() const { return ShownPhoto() && !NameContains(ShownPhoto(), "transparent"); }
     void PrintPhoto() {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
-        if (!spawner || !ShownPhoto() || NameContains(ShownPhoto(), "transparent")) return;  // the screen is empty
-        if (!spawner->GenerateNewItem()) return;
+        if (!spawner || !HasPhoto() || !spawner->GenerateNewItem()) return;
         auto photo = spawner->SpawnedDraggable();
         if (photo->DoNotHaveASocketParent()) photo->BeginDrop();
     }
