@@ -399,19 +399,62 @@ TEST_F(AmusementTest, AFlickedBallFallsThroughANet) {
             {"name": "Ball", "at": [0, 1.5], "picture": "amusement/ball", "layer": "L_INTERACTIVE", "SortingGroup": {},
              "CircleCollider2D": {"isTrigger": true}, "KTCVimble1Basketball": {"forceMultiplier": 60},
              "children": [{"name": "Trigger", "CircleCollider2D": {"isTrigger": true, "radius": 0.1},
+                           "KTCVimble1BasketballTrigger": {}}]},
+            {"name": "Solid ball", "at": [2, 2.6], "picture": "amusement/ball", "CircleCollider2D": {},
+             "KTCVimble1Basketball": {"forceMultiplier": 60},
+             "children": [{"name": "Trigger", "CircleCollider2D": {"isTrigger": true, "radius": 0.1},
                            "KTCVimble1BasketballTrigger": {}}]})");
-    auto flick = [] {
-        Vector2 ball = Place("Ball");
+    auto flick = [](const std::string& name) {
+        Vector2 ball = Place(name);
         Press(ball);
         Move(ball + Vector2(0, 2), 3);
         Release();
         Wait(1);
-        return Place("Ball") != ball;
+        return Place(name) != ball;
     };
-    EXPECT_FALSE(flick()) << "nobody plays";
+    EXPECT_FALSE(flick("Ball")) << "nobody plays";
     Touch("Court/Play");
-    EXPECT_TRUE(flick());
+    EXPECT_TRUE(flick("Ball"));
     EXPECT_EQ(TextOf("Court/Points").front(), '1') << TextOf("Court/Points");
+    EXPECT_TRUE(flick("Solid ball"));
+    EXPECT_EQ(TextOf("Court/Points").front(), '2') << TextOf("Court/Points");
+}
+
+TEST_F(AmusementTest, AGameOnOneObjectKeepsItsBestApartFromItsTickets) {
+    Open(R"({"name": "Game", "at": [0, 1.5], "KTIdentifier": {}, "KTEDataHolder": {}, "TextMesh": {},
+             "KTCVimble1Game": {"points": ".", "highScore": ".", "prize": "."},
+             "KTCVimble1Points": {"textField": "Points"}, "KTCVimble1HighScore": {"textField": ".", "rDataHolder": "."},
+             "KTCVimble1GamePrize": {"scoreLevels": [5, 10]}, "children": [{"name": "Points", "TextMesh": {}}]})");
+    for (auto& [points, best] : {std::pair(12, "12"), std::pair(7, "12"), std::pair(13, "13")}) {
+        At("Game")->SendMessage("StartGame");
+        At("Game")->SendMessage("AddPoint", points);
+        EXPECT_EQ(TextOf("Game/Points"), std::to_string(points) + "p");
+        At("Game")->SendMessage("StopGame");
+        EXPECT_EQ(TextOf("Game"), best);
+    }
+}
+
+TEST_F(AmusementTest, AnEffectGoesWithItsLastParticleAndNotBeforeItsFirst) {
+    Open(R"({"name": "Chimney", "at": [0, 1.5], "children": [
+                {"name": "Smoke", "active": false, "KTCVimble1DestroyDeadPS": {}, "ParticleSystem": {
+                    "sprite": "effects/sparkle", "loop": false, "duration": 0.5, "rate": 8, "startLifetime": 0.5}}]})");
+    At("Chimney")->transform->Children()[0]->gameObject->SetActive(true);
+    Wait(0.4f);
+    EXPECT_TRUE(IsThere("Chimney/Smoke"));
+    Wait(1.2f);
+    EXPECT_FALSE(IsThere("Chimney/Smoke"));
+}
+
+TEST_F(AmusementTest, AMoleNeedsNoMoreThanACollider) {
+    Open(R"({"name": "Game", "at": [0, 1.5], "KTCVimble1WhacAMole": {"points": "Points"}, "children": [
+                {"name": "Points", "TextMesh": {}, "KTCVimble1Points": {"textField": "."}},
+                {"name": "Mole", "picture": "amusement/mole", "BoxCollider2D": {}, "KTCVimble1Mole": {}}]})");
+    At("Game")->SendMessage("StartGame");
+    Wait(1.8f);
+    Press(Place("Game/Mole"));
+    Release();
+    Wait(0.1f);
+    EXPECT_EQ(TextOf("Game/Points"), "1p");
 }
 
 TEST_F(AmusementTest, AClawMachineEmptiesUntilAPrizeComesBack) {

@@ -1,8 +1,8 @@
 #include "behaviours/toolkit/lists.h"
-#include "core/objects/camera_manager.h"
 #include "engine/draw/sorting.h"
 #include "engine/math/random.h"
 #include "engine/physics/rigidbody.h"
+#include "locations/amusement/direct_press.h"
 #include "locations/amusement/growing.h"
 #include "locations/amusement/machine_of.h"
 #include "locations/amusement/score_game.h"
@@ -71,7 +71,7 @@ class KTCVimble1BasketballNet : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* other) override {
         if (!other->Get<KTCVimble1BasketballTrigger>()) return;
-        if (auto game = GameOf(*this)) game->AddPoint(pointValue, WorldPosition());
+        if (auto game = GameOf(*this)) game->AddPointFrom(pointValue, WorldPosition());
         auto& [target, amount, time] = scoreAnimation;
         if (target && !pop) pop = Tween::PunchScale(target, amount, time);
     }
@@ -156,7 +156,7 @@ class KTCVimble1BasketballClock : public KTBehaviour, public IContacts {
 
     void OnTriggerEnter2D(Collider2D* other) override {
         if (!isShown || !other->Get<KTCVimble1BasketballTrigger>()) return;
-        if (auto game = GameOf(*this)) game->AddTime(timeBonus, WorldPosition());
+        if (auto game = GameOf(*this)) game->AddTimeFrom(timeBonus, WorldPosition());
         PlaySound(hitSound);
         Hide();
     }
@@ -240,6 +240,8 @@ class KTCVimble1Basketball : public KTInteractive {
         if (auto area = Get<KTClickableObject>()) area->actAsBackground = false;
         for (auto* other : GameObject::FindAll<KTCVimble1Basketball>(Inactive::Include))
             if (other != this) PassThrough(*other);
+        Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandleFingerDown);
+        Listen(KTCameraManager::Instance()->onPointerUp, &Self::HandleFingerUp);
     }
 
     void OnEnable() override { SetCanThrow(true); }
@@ -282,6 +284,15 @@ class KTCVimble1Basketball : public KTInteractive {
     }
 
   private:
+    void HandleFingerDown(Vector2 position) {
+        isPressedDirectly = IsPressedDirectly(*this, position);
+        if (isPressedDirectly) OnPointerDown(position);
+    }
+
+    void HandleFingerUp(Vector2 position) {
+        if (std::exchange(isPressedDirectly, false)) OnPointerUp(position);
+    }
+
     void PassThrough(const KTCVimble1Basketball& other) const {
         for (auto* mine : gameObject->AllWithin<Collider2D>(Inactive::Include))
             for (auto* its : other.gameObject->AllWithin<Collider2D>(Inactive::Include))
@@ -289,7 +300,7 @@ class KTCVimble1Basketball : public KTInteractive {
     }
 
     Vector2 downPosition;
-    bool canThrow = true;
+    bool canThrow = true, isPressedDirectly = false;
 };
 DESCRIBE(KTCVimble1Basketball, forceMultiplier, defaultPosition, throwSound)
     .NotSaved()

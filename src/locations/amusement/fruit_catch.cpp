@@ -3,6 +3,7 @@
 #include "core/objects/camera_manager.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
+#include "engine/physics/rigidbody.h"
 #include "locations/amusement/score_game.h"
 
 // Fruit, clocks and bombs fall, and a bucket that follows the finger catches them.
@@ -19,7 +20,7 @@ class KTCVimble1FruitGameSpawner : public Component {
 
     void StartSpawnLoop() { loop = StartRoutine(SpawnLoop()); }
     void StopSpawnLoop() { loop.Stop(); }
-    void BeforeSave() override { DestroyChildren(parent); }
+    void BeforeSave() override { fallingItems.DestroyAll(); }
 
   private:
     Routine SpawnLoop() {
@@ -28,7 +29,7 @@ class KTCVimble1FruitGameSpawner : public Component {
             auto chosen = RandomOf(items);
             if (!chosen) continue;
             auto* item = Instantiate(chosen.get(), parent.get());
-            item->hideFlags |= GameObject::DontSave;
+            fallingItems.Add(item);
             float x = Random::Range(limitLeft->Position().x, limitRight->Position().x);
             item->transform->SetPosition({x, transform->Position().y, 0});
             item->transform->SetLocalEuler({0, 0, Random::Range(-tilt, tilt)});
@@ -36,6 +37,7 @@ class KTCVimble1FruitGameSpawner : public Component {
     }
 
     RoutineHandle loop;
+    MomentaryObjects fallingItems;
 };
 
 // The game, with the sounds of what is caught.
@@ -43,7 +45,7 @@ class KTCVimble1FruitGame : public KTCVimble1Game {
     COMPONENT(KTCVimble1FruitGame, KTCVimble1Game)
     Ref<KTCVimble1FruitGameSpawner> spawner;
     Ref<AudioClip> bombSound, clockSound;
-    List<Ref<AudioClip>> fruitSounds;  // for the first one of a streak, the second …
+    List<Ref<AudioClip>> fruitSounds;  // the second is for the first one of a streak, the third for the second …
     float streakTime = 1.5f;
 
   protected:
@@ -57,7 +59,7 @@ class KTCVimble1FruitGame : public KTCVimble1Game {
 
     void HandlePoint() override {
         size_t caught = size_t(streak.AddEvent(streakTime));
-        if (!fruitSounds.empty()) PlaySoundHere(fruitSounds[std::min(caught, fruitSounds.size()) - 1]);
+        if (!fruitSounds.empty()) PlaySoundHere(fruitSounds[std::min(caught, fruitSounds.size() - 1)]);
     }
 
     void HandleTime(int value) override { PlaySoundHere(value < 0 ? bombSound : clockSound); }
@@ -127,13 +129,15 @@ class KTCVimble1FruitGameItem : public KTBehaviour, public IContacts {
     void HandleInBucket(KTCVimble1FruitGameBucket& bucket, const Collider2D& trigger) {
         if (trigger.transform->Position().y > WorldPosition().y) return;
         isInBucket = true;
-        bucket.PlayCollisionSound();
+        if (fallTime) bucket.PlayCollisionSound();  // otherwise it lands on the bottom of the bucket
         Tween::PunchScale(bucket.moveTarget, {0.12f, -0.12f, 0}, 0.4f);
         auto game = Above<KTCVimble1FruitGame>();
-        if (game && pointPrize) game->AddPoint(pointPrize, WorldPosition());
-        if (game && timePrize) game->AddTime(timePrize, WorldPosition());
+        if (game && pointPrize) game->AddPointFrom(pointPrize, WorldPosition());
+        if (game && timePrize) game->AddTimeFrom(timePrize, WorldPosition());
         KTUtilities::SetParent(this, trigger.transform);
-        Destroy(gameObject, 0.3f);
+        auto body = Within<Rigidbody2D>(Inactive::Include);
+        if (body && !fallTime) body->AddForce({0, -1}, ForceMode2D::Impulse);
+        Destroy(gameObject, fallTime ? 0.3f : 1);
     }
 
     bool isInBucket = false;

@@ -126,7 +126,7 @@ class SlidingHoop : public Hoop {
     Collider2D* Region() const override { return Get<Collider2D>().get(); }
     void HandleLanded(KTBehaviour* landed, bool isIn) override {
         if (isIn) {
-            Above<KTCVimble1Game>()->AddPoint(pointValue, WorldPosition());
+            Above<KTCVimble1Game>()->AddPointFrom(pointValue, WorldPosition());
             if (scoreAnimation.target)
                 Tween::PunchScale(scoreAnimation.target, scoreAnimation.scaleAmount, scoreAnimation.time);
         } else {

@@ -47,7 +47,7 @@ class KTCVimble1AnimsAdapter : public KTBehaviour {
             auto* button = As<KTClickableObject>(jump.trigger);
             if (!button) continue;
             Listen(button->OnPointerDown, &Self::HandlePressed);
-            jump.triggerState.SetTriggerState(jump.revocable && jump.target && jump.target->isJumpTriggered);
+            if (jump.revocable) jump.triggerState.SetTriggerState(jump.target && jump.target->isJumpTriggered);
         }
     }
 

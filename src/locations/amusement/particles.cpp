@@ -27,6 +27,9 @@ void KTCVimble1DestroyDeadPS::StartCheck() {
 }
 
 Routine KTCVimble1DestroyDeadPS::Check() {
+    auto isBeginning = [this] { return particleSys->Particles().empty() && particleSys->IsPlaying(); };
+    while (particleSys && particleSys->emission && isBeginning())
+        co_await NextFrame();  // the first one is still to come
     while (particleSys && !particleSys->Particles().empty()) co_await NextFrame();
     if (particleSys) Destroy(gameObject, destroyDelay);
 }
@@ -95,6 +98,9 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
 
     void OnDisable() override { StopEmitAllWave(); }
     void StopEmitAllWave() { StopAllRoutines(); }
+    void Emit(int count) {
+        if (ps) ps->Emit(count);
+    }
 
   private:
     Routine EmitWave(Wave wave) {
@@ -102,7 +108,7 @@ class KTCVimble1ParticlesEmmitter : public KTBehaviour {
         while (ps && wave.count > 0) {
             if (wave.hasRandomColor) ps->startColor = RandomColor(wave);
             SetSubEmmitter();
-            ps->Emit(1);
+            Emit(1);
             co_await Seconds(wave.duration / float(wave.count));
         }
     }
@@ -124,7 +130,7 @@ DESCRIBE(KTCVimble1ParticlesEmmitter::Wave, count, delay, duration, hasRandomCol
 ENUM(KTCVimble1ParticlesEmmitter::Inherited, Nothing, Color)
 DESCRIBE(KTCVimble1ParticlesEmmitter::SubEmiters, items, type, properties);
 DESCRIBE(KTCVimble1ParticlesEmmitter, ps, waves, subEmitters).NotSaved();
-METHODS(KTCVimble1ParticlesEmmitter, StopEmitAllWave);
+METHODS(KTCVimble1ParticlesEmmitter, StopEmitAllWave, Emit);
 
 // ---- what lands and flies
 

@@ -18,7 +18,7 @@ void KTCVimble1ReceiveMove::OnReceivedObject(KTDraggableObject* received) {
     if (!journey) journey = &journeys.emplace_back();
     journey->thing = received;
     PutAt(received, moveFrom);
-    receiveParticleSystem.Play();
+    After(moveDelay, [this] { receiveParticleSystem.Play(); });
     Carry(*journey, moveFrom, moveTo, &Self::HandleArrived);
 }
 

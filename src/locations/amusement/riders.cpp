@@ -243,7 +243,7 @@ class KTCVimble1CharacterVisibilityHandler : public KTBehaviour {
   private:
     static void SetVisible(KTECharacterController* rider, bool visible) {
         using Status = KTEVisibility::VisibleStatus;
-        rider->Visibility()->isVisibleStatus = visible ? Status::Visible : Status::Invisible;
+        if (auto probe = rider->Visibility()) probe->isVisibleStatus = visible ? Status::Visible : Status::Invisible;
     }
 
     void SetAllVisible(int index, bool visible) {

@@ -17,7 +17,7 @@ DESCRIBE(KTCVimble1HighScore, textField, rDataHolder, instantiateParticleSystem)
 METHODS(KTCVimble1HighScore, ResetHighScore);
 DESCRIBE(KTCVimble1Game::Sound, clip, is3D, target).Ignores({"lockController"});
 DESCRIBE(KTCVimble1Game::Sounds, score, gameOver);
-METHODS(KTCVimble1Game, StartGame, StopGame);
+METHODS(KTCVimble1Game, StartGame, StopGame, ResetPoints, AddPoint, AddTime);
 EVENTS(KTCVimble1Game, OnStartGame, OnStopGame);
 DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, timer, gameDuration, points, highScore,
          prize, animations, sounds)
@@ -25,30 +25,31 @@ DESCRIBE(KTCVimble1Game, playScreen, resetScreen, playButtons, ticketButtons, ti
     .NotInContent("games are made of it")
     .Ignores({"room"});  // a game knows the room in which it stands
 
-void DestroyChildren(const Ref<Transform>& parent) {
-    if (!parent) return;
-    for (auto* child : parent->Children()) {
-        bool isFromContent = child->gameObject->sceneOrigin.IsInScene();
-        if (!child->gameObject->IsSaved() && !isFromContent) DestroyNow(child->gameObject);
-    }
+void MomentaryObjects::Add(GameObject* made) {
+    std::erase_if(objects, [](auto& object) { return !object; });
+    made->hideFlags |= GameObject::DontSave;
+    objects.push_back(made);
+}
+
+void MomentaryObjects::DestroyAll() {
+    for (auto& object : std::exchange(objects, {}))
+        if (object) DestroyNow(object);
 }
 
 // ---- the displays
-
-void KTCVimble1Transaction::BeforeSave() { DestroyChildren(transactionInstanceParent); }
 
 void KTCVimble1Transaction::ShowText(const std::string& text) {
     if (textField) textField->SetText(text);
 }
 
-void KTCVimble1Transaction::Add(int value, Vector2 from) {
-    if (!transactionTemplate) {
+void KTCVimble1Transaction::Add(int value, std::optional<Vector2> from) {
+    if (!transactionTemplate || !from) {
         Add(value);
         return;
     }
     auto* flying = Instantiate(transactionTemplate.get(), transactionInstanceParent.get());
-    flying->hideFlags |= GameObject::DontSave;
-    flying->transform->SetPosition(Vector3(from, 0));
+    flyingTexts.Add(flying);
+    flying->transform->SetPosition(Vector3(*from, 0));
     if (auto text = flying->Get<IText>()) text->SetText((value < 0 ? "" : "+") + std::to_string(value));
     auto colored = useColors ? flying->Get<IColored>() : nullptr;
     if (colored) colored->SetColor(value < 0 ? negativeValueColor : positiveValueColor);
@@ -145,7 +146,7 @@ void KTCVimble1Game::ShowOnlyScreen(const Ref<GameObject>& shown) {
 
 void KTCVimble1Game::StartGame() {
     if (IsPlaying()) return;
-    if (points) points->Reset();
+    ResetPoints();
     ShowOnlyScreen(nullptr);
     miniGame.Begin(this, &KTCVimble1Game::HandleEnd);
     MoveCameraHere();
@@ -191,7 +192,11 @@ void KTCVimble1Game::HandleTicketButton() {
     if (prize && !IsPlaying()) prize->GivePrize();
 }
 
-void KTCVimble1Game::AddPoint(int value, Vector2 from) {
+void KTCVimble1Game::ResetPoints() {
+    if (points) points->Reset();
+}
+
+void KTCVimble1Game::AddPointFrom(int value, std::optional<Vector2> from) {
     if (IsPlaying() && points) {
         points->Add(value, from);
         Play(sounds.score);
@@ -199,7 +204,7 @@ void KTCVimble1Game::AddPoint(int value, Vector2 from) {
     HandlePoint();
 }
 
-void KTCVimble1Game::AddTime(int value, Vector2 from) {
+void KTCVimble1Game::AddTimeFrom(int value, std::optional<Vector2> from) {
     if (IsPlaying() && timer) timer->Add(value, from);
     HandleTime(value);
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "behaviours/animation/animation_switch.h"
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
@@ -7,6 +9,16 @@
 #include "locations/amusement/tickets.h"
 
 class KTCVimble1Game;
+
+// Objects that were made only for a moment. They aren't saved, and are gone after a save.
+class MomentaryObjects {
+  public:
+    void Add(GameObject* made);
+    void DestroyAll();
+
+  private:
+    List<Ref<GameObject>> objects;
+};
 
 // A display. New numbers fly to it from the place where they were earned, and count when they arrive.
 class KTCVimble1Transaction : public KTBehaviour {
@@ -21,12 +33,15 @@ class KTCVimble1Transaction : public KTBehaviour {
     std::string defaultText;  // shown while no game is played
 
     virtual void Add(int value) = 0;
-    void Add(int value, Vector2 from);
-    void BeforeSave() override;
+    void Add(int value, std::optional<Vector2> from);  // without a place it counts at once
+    void BeforeSave() override { flyingTexts.DestroyAll(); }
 
   protected:
     KTCVimble1Transaction() = default;
     void ShowText(const std::string& text);
+
+  private:
+    MomentaryObjects flyingTexts;
 };
 
 // Shows the points of the game.
@@ -111,8 +126,11 @@ class KTCVimble1Game : public KTBehaviour {
     bool IsPlaying() const { return bool(miniGame); }
     void StartGame();
     void StopGame() { miniGame.End(); }
-    void AddPoint(int value, Vector2 from);
-    void AddTime(int value, Vector2 from);
+    void ResetPoints();
+    void AddPoint(int value) { AddPointFrom(value, std::nullopt); }
+    void AddPointFrom(int value, std::optional<Vector2> from);  // the number flies from there to the display
+    void AddTime(int value) { AddTimeFrom(value, std::nullopt); }
+    void AddTimeFrom(int value, std::optional<Vector2> from);
 
     void WhenLoaded() override;
     void OnRoomShownOrHidden(bool shown) override;
@@ -145,6 +163,3 @@ struct Streak {
   private:
     float lastTime = -1000;
 };
-
-// Destroys the children that were made only for a moment, before a save.
-void DestroyChildren(const Ref<Transform>& parent);

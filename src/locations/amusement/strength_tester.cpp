@@ -242,6 +242,7 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
     Ref<KTCVimble1HammerGameScore> score;
     Ref<KTSocket> hitArea;      // the pad, which notices the hammer
     Ref<KTCMallButton> button;  // goes down with a blow
+    Vector2 hammerPlace, grip;  // where the hammer strikes, and the point about which it swings, from the pad
 
     void WhenLoaded() override {
         if (!hammer) {
@@ -292,8 +293,8 @@ class KTCVimble1HammerGameMachine : public KTBehaviour {
 
     Routine Hit(Ref<KTDraggableObject> thing) {
         hammer->SetRaised(false);  // the blow begins and ends in this position
-        Vector2 place = hitArea->WorldPosition() + Vector2(0.5f, 0.5f);
-        StrikingHammer strike(thing, place, place + Vector2(0.4f, -0.2f));
+        Vector2 pad = hitArea->WorldPosition();
+        StrikingHammer strike(thing, pad + hammerPlace, pad + grip);
         co_await strike.Swing(hammer->hitRotateFrom.z, 0.2f);
         Postpone(hammer->hitTime * hammer->hitTriggerDelay, &Self::Hammer_OnHit);
         co_await strike.Swing(hammer->hitRotateTo.z, hammer->hitTime, hammer->easetype);
@@ -311,7 +312,7 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
     Vector3 startRotation{0, 0, 40}, endRotation{0, 0, -40};
     float speed = 1;  // degrees a second
     Ease easyType = Ease::InQuad;
-    List<int> widths;  // degrees beside the middle, for one point, for two …
+    List<int> widths;  // degrees beside the middle, for one point, for two …; empty: there are no points
 
   protected:
     void HandlePlayButton() override {
@@ -319,10 +320,10 @@ class KTCVimble1HammerGamePrototype : public KTCVimble1Game {
             StartGame();
             return;
         }
-        if (aim) {
+        if (aim && !widths.empty()) {
             float away = std::abs(DeltaAngle(0, aim->LocalEuler().z));
             auto reaches = [away](int width) { return away <= float(width); };
-            AddPoint(int(std::ranges::count_if(widths, reaches)), aim->Position());
+            AddPointFrom(int(std::ranges::count_if(widths, reaches)), aim->Position());
         }
         StopGame();
     }
@@ -351,6 +352,6 @@ DESCRIBE(KTCVimble1HammerGameHammer, defaultPlace, limit_left, limit_right, defa
 EVENTS(KTCVimble1HammerGameHammer, onTakeHammer, onResetHammer, onHitHammer);
 DESCRIBE(KTCVimble1HammerGameHose, endOffset).NotSaved();
 DESCRIBE(KTCVimble1HammerGamePrototype, aim, startRotation, endRotation, speed, easyType, widths).NotSaved();
-DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button).NotSaved();
+DESCRIBE(KTCVimble1HammerGameMachine, aim, hammer, score, hitArea, button, hammerPlace, grip).NotSaved();
 
 }  // namespace

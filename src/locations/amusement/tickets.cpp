@@ -1,6 +1,7 @@
 #include "locations/amusement/tickets.h"
 
 #include "behaviours/things/looks_by_place.h"
+#include "locations/amusement/score_game.h"
 
 DESCRIBE(KTCVimble1GameTicket::Ticket, sprite_hold, sprite_folded, value);
 DESCRIBE(KTCVimble1GameTicket, _ticketTypes).NotSaved();
@@ -138,14 +139,19 @@ int KTCVimble1GamePrize::GetPrizeTicketCount(int score) const {
     return 0;
 }
 
-void KTCVimble1GamePrize::UpdatePrizeTicketCount(int score) { Get<KTEDataHolder>()->ints = GetPrizeTicketCount(score); }
+// The data holder keeps it, unless a high score on the same object needs that number for itself.
+int& KTCVimble1GamePrize::TicketCount() {
+    return Get<KTCVimble1HighScore>() ? ticketCount : Get<KTEDataHolder>()->ints;
+}
+
+void KTCVimble1GamePrize::UpdatePrizeTicketCount(int score) { TicketCount() = GetPrizeTicketCount(score); }
 
 void KTCVimble1GamePrize::PlayAnimation(int score) {
     UpdatePrizeTicketCount(score);
-    if (animat) animat->PlayPrizeAnimation(Get<KTEDataHolder>()->ints);
+    if (animat) animat->PlayPrizeAnimation(TicketCount());
 }
 
 void KTCVimble1GamePrize::GivePrize() {
     if (!giveaway) giveaway = Within<KTCVimble1GamePrizeGiveAway>(Inactive::Include);
-    if (giveaway) giveaway->GivePrize(Get<KTEDataHolder>()->ints);
+    if (giveaway) giveaway->GivePrize(TicketCount());
 }

@@ -81,4 +81,8 @@ class KTCVimble1GamePrize : public KTBehaviour {
     void UpdatePrizeTicketCount(int score);
     void PlayAnimation(int score);
     void GivePrize();
+
+  private:
+    int& TicketCount();
+    int ticketCount = 0;
 };

@@ -2,6 +2,7 @@
 #include "behaviours/toolkit/lists.h"
 #include "engine/animate/ease.h"
 #include "engine/math/random.h"
+#include "locations/amusement/direct_press.h"
 #include "locations/amusement/machine_of.h"
 #include "locations/amusement/score_game.h"
 
@@ -53,6 +54,7 @@ class KTCVimble1Mole : public KTInteractive {
     void WhenLoaded() override {
         game = MachineOf<KTCVimble1WhacAMole>(*this);
         if (!game) return;
+        Listen(KTCameraManager::Instance()->onPointerDown, &Self::HandleFinger);
         picture = spriteRenderer ? spriteRenderer : Within<SpriteRenderer>(Inactive::Include);
         mole.figure = spriteRenderer ? spriteRenderer->transform : transform;
         mole.hidden = game->popupFromm;
@@ -87,6 +89,10 @@ class KTCVimble1Mole : public KTInteractive {
     }
 
   private:
+    void HandleFinger(Vector2 position) {
+        if (IsPressedDirectly(*this, position)) OnPointerDown(position);
+    }
+
     const Ref<AudioClip>& HitSound() const {
         if (TimeBonus() == 0) return baseHitSound;
         return TimeBonus() > 0 ? baseClockHitSound : baseBombHitSound;
@@ -138,8 +144,8 @@ Routine KTCVimble1WhacAMole::Game() {
 
 void KTCVimble1WhacAMole::HandleHitMole(KTCVimble1Mole* mole) {
     Vector2 place = mole->Place();
-    AddPoint(pointPerHit, place);
-    if (mole->TimeBonus()) AddTime(mole->TimeBonus() * timeBonusSecondss, place);
+    AddPointFrom(pointPerHit, place);
+    if (mole->TimeBonus()) AddTimeFrom(mole->TimeBonus() * timeBonusSecondss, place);
     onHitMole(this, mole);
 }
 

@@ -143,7 +143,8 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
     Ref<KTClickableObject> trigger;  // prints
     RComponent rSpawner;             // of printed photos
 
-    void SetScreen(const Ref<Sprite>& photo) {
+    void SetScreen(const Ref<Sprite>& newPhoto) {
+        photo = newPhoto;
         if (screen) screen->SetSprite(photo);
     }
 
@@ -155,8 +156,8 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
 
     // A new photo exists only in memory and can't be saved. The screen shows it again after the save.
     void BeforeSave() override {
-        if (!screen || !ShownPhoto()) return;
-        After(0, [this, photo = ShownPhoto()] { SetScreen(photo); });
+        if (!photo) return;
+        After(0, [this, shown = photo] { SetScreen(shown); });
         SetScreen(nullptr);
     }
 
@@ -173,9 +174,11 @@ class KTCVimble1SurfUpPhotoBooth : public KTBehaviour {
         auto spawner = rSpawner.GetTarget<KTClickSpawner>();
         if (!spawner || !ShownPhoto() || NameContains(ShownPhoto(), "transparent")) return;  // the screen is empty
         if (!spawner->GenerateNewItem()) return;
-        auto photo = spawner->SpawnedDraggable();
-        if (photo->DoNotHaveASocketParent()) photo->BeginDrop();
+        auto sheet = spawner->SpawnedDraggable();
+        if (sheet->DoNotHaveASocketParent()) sheet->BeginDrop();
     }
+
+    Ref<Sprite> photo;  // null: the screen shows what content put there, or nothing
 };
 DESCRIBE(KTCVimble1SurfUpPhotoBooth, screen, trigger, rSpawner).NotSaved();
 
