@@ -288,8 +288,9 @@ TEST_F(ApartmentTest, TheDragonflyComesHome) {
     auto home = Place(dragonfly);
     for (int time : {1, 2}) {
         WaitUntilThere("Things/Terrarium/Eating frog", 20);
+        EXPECT_FALSE(IsThere("Things/Terrarium/Frog")) << "it waits for the dragonfly";
+        WaitUntilThere("Things/Terrarium/Eating frog/1", 1.5f);
         EXPECT_GT(Distance(Place(dragonfly), home), 0.1f) << "off to the frog";
-        EXPECT_TRUE(IsThere("Things/Terrarium/Eating frog/1")) << "which opens its mouth, time " << time;
         WaitUntilThere("Things/Terrarium/Eating frog/2", 0.3f);
         if (time == 1) Wait(1);
     }

@@ -31,6 +31,7 @@ class KTCPetstoreLaserPrinter : public KTBehaviour {
 
   private:
     void HandleSpawn(KTDraggableObject* thing) {
+        ShowPrint();  // an older one, if the spawner didn't wait
         print = thing;
         print->SetActive(false);
         LockFor(4);

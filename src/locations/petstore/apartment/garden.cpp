@@ -38,6 +38,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
             RestAtHome();
             co_await Seconds(waitTime);
             buzzing.Play();
+            ShowFrog(eatingFrog);
             Get<KTEObjectAnimation>()->PlayTheAnimation();
             Tween::MoveTo(this, Vector2(eatingFrog->transform->Position()), 2.5f);
             co_await Seconds(1);
@@ -57,7 +58,6 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
     }
 
     void BeEaten() {
-        ShowFrog(eatingFrog);
         auto biting = eatingFrog->Get<KTEObjectAnimation>();
         biting->inverse = false;
         biting->ResetAnimation();  // otherwise the second run would shut the frog's mouth

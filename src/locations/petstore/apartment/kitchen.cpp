@@ -118,7 +118,9 @@ class KTCApartmentDishWasher : public KTResponse {
     float plateRotation = 0, plateYpoint = 0, dishScale = 1;
     Ref<GameObject> lamp;      // lit during the washing; may be missing
     Ref<GameObject> shutDoor;  // while it is seen, the rack takes nothing; may be missing
-    bool takesAll = false;     // whatever fits its tag, and not only things that are called dishes and can be stacked
+    // It takes whatever fits its tag, and empties it. Otherwise it takes only things that are called dishes and can be
+    // stacked, and what is in a glass stays there.
+    bool washesAll = false;
 
     void Start() override { working = LoopSound(soundWorking); }
     void WhenLoaded() override {
@@ -129,13 +131,13 @@ class KTCApartmentDishWasher : public KTResponse {
     bool Refuses(KTDraggableObject* thing) override {
         if (shutDoor && shutDoor->ActiveSelf()) return true;
         auto pile = thing->Get<KTEStackable>();
-        if (!takesAll && (!pile || !IsDish(thing))) return true;
+        if (!washesAll && (!pile || !IsDish(thing))) return true;
         return pile && !pile->stack.empty();
     }
 
     void OnReceivedObject(KTDraggableObject* dish) override {
         dish->SetWorldPositionX(PlaceBesideOthers(dish));
-        SetUsable(dish, false);
+        if (washesAll || IsPlate(dish)) SetUsable(dish, false);
         if (!IsPlate(dish)) return;
         dish->SetLocalRotation(plateRotation);
         dish->SetLocalPositionY(plateYpoint);
@@ -166,7 +168,7 @@ class KTCApartmentDishWasher : public KTResponse {
         isOn = on;
         if (dishwasherDoor) dishwasherDoor->SetEnabled(!on);
         if (lamp) lamp->SetActive(on);
-        if (on) Dishwasher::Clean(*Socket());
+        if (on && washesAll) Dishwasher::Clean(*Socket());
         working.PlayOrStop(on && Socket()->Count());
         shaking.Stop();
         if (working.IsPlaying() && transform->Parent())
@@ -183,8 +185,8 @@ class KTCApartmentDishWasher : public KTResponse {
     Tween shaking;
 };
 DESCRIBE(KTCApartmentDishWasher, dishwasherTop, dishwasherDoor, soundWorking, plateRotation, plateYpoint, dishScale,
-         lamp, shutDoor, takesAll)
-    .ContentOnly({"lamp", "shutDoor", "takesAll"});
+         lamp, shutDoor, washesAll)
+    .ContentOnly({"lamp", "shutDoor", "washesAll"});
 
 // A bowl of pet food. Its first child is the full bowl, its second one the half-full bowl. A pet eats when a finger
 // holds it over the bowl. It can't be put into the bowl.

@@ -106,7 +106,7 @@ class KTCApartmentPinkMachine : public KTInteractive {
         inst.Play();
         PlaySoundHere(sound);
         ShowOnly(leds, kBusy);
-        Postpone(0.5f, &Self::WaitForStuff);
+        After(0.5f, &Self::WaitForStuff);
     }
 
   private:

@@ -23,7 +23,7 @@ class KTCApartmentLetterSpawner : public KTBehaviour {
     void Spawn() {
         List<Ref<Transform>> freePlaces;
         for (auto& place : spawnTargets)
-            if (place->ChildCount() == 0) freePlaces.push_back(place);
+            if (place && place->ChildCount() == 0) freePlaces.push_back(place);
         auto spawner = Get<KTClickSpawner>();
         if (!freePlaces.empty()) {
             spawner->spawnTarget = RandomOf(freePlaces);
