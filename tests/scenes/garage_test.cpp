@@ -503,6 +503,19 @@ TEST_F(GarageTest, ALiftCarriesThePlaceBesideIt) {
     WaitUntil([&] { return car() < ground + 0.01f; }, 2);
 }
 
+TEST_F(GarageTest, ASecondCarLeavesTheLift) {
+    Open(R"({"name": "Road", "KTIdentifier": {}},
+            {"name": "Spot", "at": [0, 2], "KTIdentifier": {}, "children": [
+                {"use": "garage/Car", "name": "Guest car",
+                 "KTCGarageParking": {"garage": "..", "exterior": "../../Road"}},
+                {"use": "garage/Car", "name": "Late car",
+                 "KTCGarageParking": {"garage": "..", "exterior": "../../Road"}}
+            ]})",
+         {"Car street", "Car workshop", "Car wash", "Car showroom"});
+    EXPECT_TRUE(IsThere("Spot/Guest car"));
+    EXPECT_TRUE(IsThere("Road/Late car"));
+}
+
 TEST_F(GarageTest, ACarIsDamagedByTheObstaclesThatItNames) {
     Open(R"({"name": "Bump", "at": [0, 0.5], "KTIdentifier": {}},
             {"use": "garage/Car", "name": "Guest car", "at": [-5, 0.5],

@@ -42,12 +42,14 @@ DESCRIBE(KTCGarageColorPicker, colors, carColor, left, right);
 // On a car: tells the colour pickers whether this car stands below them, and the car wash that the car is in it.
 class KTCGarageParking : public KTBehaviour {
     COMPONENT(KTCGarageParking, KTBehaviour)
-    RComponent carWash;  // its panel; may be missing when a KTCGarageControlPanel tells it
-    RGameObject garage;  // a place for cars that the lift carries
-    RComponent pullUp;   // this lift
+    RComponent carWash;       // its panel; may be missing when a KTCGarageControlPanel tells it
+    RGameObject garage;       // a place for cars that the lift carries
+    RComponent pullUp;        // this lift
+    Ref<Transform> exterior;  // the road, where a second car on the lift goes
 
     void WhenLoaded() override {
         if (auto lift = pullUp.GetTarget<CarLift>()) lift->Carry(garage.Target());
+        LeaveTakenLift();
         Listen(Get<KTCGarageCarTire>()->onMoved, &Self::TellPickers);
         TellPickers();
         auto panel = carWash.GetTarget<KTCGarageCarWasher>();
@@ -55,6 +57,15 @@ class KTCGarageParking : public KTBehaviour {
     }
 
   private:
+    void LeaveTakenLift() const {
+        constexpr float kRoad = 0.73f;  // from the bottom of the room
+        auto car = Get<KTCGarageCarTire>();
+        auto* first = KTCGarageCarTire::FindAt(garage.Target());
+        if (!exterior || !first || first == car || !transform->IsWithin(garage.Target()->transform)) return;
+        car->StandOnRoad(exterior->Position() + Vector3(0, kRoad, 0), exterior.get());
+        car->SetPlace(KTCGarageCarTire::Road);
+    }
+
     void TellPickers() {
         constexpr float kNear = 2;
         for (auto* picker : GameObject::FindAll<KTCGarageColorPicker>())
@@ -62,7 +73,7 @@ class KTCGarageParking : public KTBehaviour {
                                 std::abs(picker->WorldPosition().x - WorldPosition().x) < kNear);
     }
 };
-DESCRIBE_WITH_UNUSED(KTCGarageParking, carWash, garage, UNUSED_FIELD(Ref<Transform>, exterior), pullUp,
-                     UNUSED_FIELD(RComponent, picker1), UNUSED_FIELD(RComponent, picker2));
+DESCRIBE_WITH_UNUSED(KTCGarageParking, carWash, garage, exterior, pullUp, UNUSED_FIELD(RComponent, picker1),
+                     UNUSED_FIELD(RComponent, picker2));
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "behaviours/toolkit/set_shown.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/objects/camera_manager.h"
-#include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
 #include "locations/garage/car.h"
@@ -60,11 +60,12 @@ class KTCGaragePotHole : public KTInteractive {
 };
 DESCRIBE(KTCGaragePotHole, downscaleing).NotSaved();
 
-// Nails on the road. A tap puts them into a bag; then the bag closes and disappears.
+// Nails on the road. A tap puts them into a bag; then the bag closes, flies to a bin and disappears.
 class KTCGarageNailCleanUp : public KTInteractive {
     COMPONENT(KTCGarageNailCleanUp, KTInteractive)
     Ref<GameObject> bag;
     RComponent srClosed, srOpen;
+    Vector2 toBin{14.2f, 1.4f};
 
     void WhenLoaded() override {
         ResetSize();
@@ -73,12 +74,16 @@ class KTCGarageNailCleanUp : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         if (sweeping) return;
+        Vector2 home = bag->transform->LocalPosition();
         SetBagOpen(true);
         Tween::ScaleTo(bag, {1, 1}, 0.2f);
         Tween::ScaleTo(this, {0, 0}, 0.4f).Delay(0.3f);
-        sweeping.Begin(this, 0.8f, [this] {
+        Tween::MoveBy(bag, toBin, 0.5f).Delay(0.8f).AtStart(this, [this] { SetBagOpen(false); });
+        Tween::ScaleTo(bag, {0, 0}, 0.2f).Delay(1.3f);
+        sweeping.Begin(this, 1.5f, [this, home] {
+            Settle(bag, home);
+            bag->transform->SetLocalScale({0, 0, 1});
             SetBagOpen(false);
-            Tween::ScaleTo(bag, {0, 0}, 0.3f);
             ResetSize();
             SetActive(false);
         });
@@ -97,7 +102,7 @@ class KTCGarageNailCleanUp : public KTInteractive {
 
     TimedWork sweeping;
 };
-DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen).NotSaved();
+DESCRIBE(KTCGarageNailCleanUp, bag, srClosed, srOpen, toBin).NotSaved();
 
 // The damage that obstacles do to a car. A hole lets the air out of a wheel, scratches the car and empties its battery.
 // Nails let out air and oil. Mud makes the car dirty.

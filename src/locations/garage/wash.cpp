@@ -145,7 +145,7 @@ void WashStation::Start() {
     home = LocalPosition();
     if (auto* hatch = Hatch()) hatchHome = hatch->transform->LocalPosition().y;
     auto [move, work] = Sounds();
-    moving = LoopSound(move);
+    moving = KeepSound(move);
     working = LoopSound(work);
 }
 
