@@ -224,6 +224,30 @@ TEST_F(MallTest, BallsFlyIntoTheNetAndCountInAGame) {
     EXPECT_TRUE(IsThere(hoop + "Basket/Kept/" + ball)) << "it is no stranger";
 }
 
+TEST_F(MallTest, BallsCanBeThrownTooLow) {
+    Open(R"({"use": "mall/Hoop", "name": "Hoop", "KTCMallBasketHoop": {"reachesNet": false}})");
+    std::string ball = "Hoop/Trough/Basketball";
+    auto net = Place("Hoop/Before the net");
+    Touch("Hoop/Push");
+    Wait(1);
+    for (bool isHigh : {false, true}) {
+        Put(ball, net - Vector2(0, isHigh ? 0 : 0.8f));
+        WaitUntilThere(ball, 5);
+        EXPECT_EQ(TextOf("Hoop/Score/Text"), isHigh ? "1" : "0");
+    }
+}
+
+TEST_F(MallTest, PhotosMayStayWhereTheyComeOut) {
+    Open(R"({"use": "mall/PhotoBooth", "name": "Booth",
+             "KTCMallPhotoBooth": {"photosFall": false, "moveTo": [1.26, 2.5]},
+             "below": {"Seat": {"children": [{"use": "people/Woman", "name": "Guest"}]}}})");
+    Touch("Booth/Curtain");
+    Wait(5);
+    auto photo = At("Booth/Paper")->Within<KTDraggableObject>();
+    ASSERT_TRUE(photo);
+    EXPECT_NEAR(photo->WorldPosition().y, Place("Booth").y + 2.5f, 0.01f);
+}
+
 TEST_F(MallTest, CostumesAreWonForGood) {
     Open("Bear shop");
     std::string stage = "Things/Costume stage/", bear = stage + "Stage/Teddy";

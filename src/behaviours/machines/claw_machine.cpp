@@ -28,7 +28,7 @@ void ClawMachine::Steer(float distance, float leftEnd, float rightEnd) {
 Vector2 ClawMachine::GripPoint(const KTBehaviour* prize) const {
     constexpr float kEmpty = 1.5f;
     if (!prize) return Vector2(claw.head->Position()) - Vector2(0, kEmpty);
-    auto shape = prize->Get<Collider2D>();
+    auto shape = gripsTop ? prize->Get<Collider2D>() : nullptr;
     return shape ? Vector2(shape->GetBounds().center.x, shape->GetBounds().Max().y) : prize->WorldPosition();
 }
 

@@ -14,8 +14,7 @@
 class ClawMachine : public KTBehaviour {
     COMPONENT(ClawMachine, KTBehaviour)
 
-    // Places are local: seen from the part's parent. The place of the head is the point that touches the top of a
-    // prize.
+    // Places are local: seen from the part's parent.
     struct Claw {
         RECORD(Claw)
         Ref<Transform> body;  // the carriage
@@ -39,6 +38,7 @@ class ClawMachine : public KTBehaviour {
 
     Claw claw;  // a subclass lists claw and delays in its DESCRIBE
     Delays delays;
+    bool gripsTop = true;  // the head goes onto the top of a prize, and not to its place
 
     void WhenLoaded() override { PutAtRest(); }
     void BeforeSave() override;

@@ -15,6 +15,8 @@ namespace {
 // never run out, because the ball that was won first comes back.
 class KTCMallClawMachine : public ClawMachine {
     COMPONENT(KTCMallClawMachine, ClawMachine)
+    KTCMallClawMachine() { gripsTop = false; }
+
     struct Sounds {
         RECORD(Sounds)
         Ref<Transform> parent;  // they come from there; null: from the machine
@@ -67,6 +69,7 @@ class KTCMallClawMachine : public ClawMachine {
     }
 
     void HandleStep(Step step) override {
+        if (step == Step::Down) DrawWithHead();
         if (step == Step::Bite)
             PlayAs(sounds, *this, sounds.pickup);
         else if (step == Step::Open)
@@ -79,6 +82,15 @@ class KTCMallClawMachine : public ClawMachine {
 
   private:
     static constexpr float kFall = 0.5f;  // seconds
+
+    // A head that is drawn as a whole is drawn like the heap from now on, and its ball behind the hooks.
+    void DrawWithHead() {
+        auto head = claw.head->Get<SortingGroup>();
+        if (!head || !currentItem) return;
+        if (auto heap = GetFrom<SortingGroup>(currentItem->transform->Parent()))
+            head->SetSortingOrder(heap->SortingOrder());
+        currentItem->SetSortingOrder(0);
+    }
 
     bool IsInside(const KTDraggableObject* ball) const { return IsListed(items, ball); }
     void LockItems() {
@@ -125,6 +137,7 @@ class KTCMallClawMachine : public ClawMachine {
 DESCRIBE(KTCMallClawMachine::Sounds, parent, volume, maxDistance, is3D, button, drop, movehorizontal, movevertical,
          pickup);
 DESCRIBE_WITH_UNUSED(KTCMallClawMachine, spawner, clickable, claw, output, items, gifts, delays, sounds,
-                     UNUSED_FIELD(bool, isPlaying), currentItem);
+                     UNUSED_FIELD(bool, isPlaying), currentItem, gripsTop)
+    .ContentOnly({"gripsTop"});
 
 }  // namespace

@@ -33,7 +33,7 @@ DESCRIBE(KTCMallOnClickParticleSystems, items, clickCountToPlay).NotSaved();
 class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
     COMPONENT(KTCMallOnClickStaticParticleSystem, KTEOnClickParticleSystem)
     Vector3 psLocalPosition;
-    float scale = 1;                       // of the effect
+    float scale = 1;                       // of its pieces
     float cooldown = 0, stopDuration = 0;  // seconds until the next tap counts, and in which an effect fades
     bool setCollider = false;              // it can't be touched until then
     bool destroyOtherParticles = false;    // a new effect ends the last one
@@ -57,7 +57,7 @@ class KTCMallOnClickStaticParticleSystem : public KTEOnClickParticleSystem {
         auto* created = As<GameObject>(effect);
         if (!created) return;
         created->transform->SetLocalPosition(psLocalPosition);
-        created->transform->SetLocalScale(created->transform->LocalScale() * scale);
+        if (auto pieces = created->Within<ParticleSystem>()) pieces->startSize *= scale;
     }
 
     Routine EndEffect(Ref<GameObject> effect, float delay) {

@@ -43,6 +43,8 @@ DESCRIBE_WITH_UNUSED(KTCMallCyclicSpawner, UNUSED_FIELD(List<Ref<KTDraggableObje
 // A spawner that also hands out things by itself: one from time to time, or the next one when the last one is back.
 class KTCMallSpawnAfterDestroy : public KTClickSpawner {
     COMPONENT(KTCMallSpawnAfterDestroy, KTClickSpawner)
+    KTCMallSpawnAfterDestroy() { runsOut = true; }
+
     int startCount = 0;  // how many there are when all are at home
 
     void Start() override {
@@ -57,12 +59,9 @@ class KTCMallSpawnAfterDestroy : public KTClickSpawner {
 
   private:
     float Pause() const { return Random::Range(TimeBetweenSpawnsStart, TimeBetweenSpawnsEnd); }
-    // Each thing comes out once. Taps can still get more.
     Routine GenerateByTime() {
-        for (int left = poolTransform ? poolTransform->ChildCount() : 0; left > 0; --left) {
-            co_await Seconds(Pause());
-            if (!GenerateNewItem()) co_return;
-        }
+        co_await Seconds(Pause());
+        while (GenerateNewItem()) co_await Seconds(Pause());
     }
 
     void HandleThingAdded() { Postpone(Pause(), &Self::Generate); }

@@ -64,6 +64,7 @@ class KTCMallBasketHoop : public Hoop {
     Cover cover;
     List<Target> targets;  // the pegs, from the top
     Sounds sounds;
+    bool reachesNet = false;  // each throw, from any height; otherwise a ball comes down as high as it was let go
 
     void Start() override {
         flight = {.height = upForce, .seconds = throwDuration, .size = scaleTo, .spin = 30 * throwRotation.z};
@@ -95,7 +96,8 @@ class KTCMallBasketHoop : public Hoop {
         constexpr float kAim = 5 / 9.f;
         Vector2 position = ball->WorldPosition(), middle = net.collider->GetBounds().center;
         if (net.transform) middle.x = net.transform->Position().x;
-        StartThrow(ball, {Lerp(position.x, middle.x, kAim), middle.y + position.y - Bottom(ball).y});
+        float height = reachesNet ? middle.y + position.y - Bottom(ball).y : position.y;
+        StartThrow(ball, {Lerp(position.x, middle.x, kAim), height});
     }
 
   protected:
@@ -140,7 +142,8 @@ class KTCMallBasketHoop : public Hoop {
     // The ball falls from peg to peg: to the basket, or during a game past the basket to the bottom.
     Routine Drop(Ref<KTBehaviour> ball, int from, bool isOnRim) {
         if (isOnRim) co_await Jump(ball, ball->WorldPosition() + edge.push, ball->Scale(), edge.duration);
-        for (int peg = from; peg < int(targets.size()) && (isActive || peg <= cover.index); ++peg) {
+        bool isLow = ball && IsBelowBasket(ball.get());
+        for (int peg = from; peg < int(targets.size()) && (isActive || isLow || peg <= cover.index); ++peg) {
             if (!ball) co_return;
             auto& target = targets[peg];
             Vector2 position = ball->WorldPosition(), pegPosition = target.transform->Position();
@@ -170,15 +173,16 @@ class KTCMallBasketHoop : public Hoop {
         std::erase(moving, ball);
         LockMoving();
         if (!ball) return;
-        auto& basket = targets.at(cover.index).transform;
-        bool isBelowBasket = Bottom(ball).y < basket->Position().y - 0.1f;
         ball->SetLocalRotation(0);
-        if (isActive || isBelowBasket)
+        if (isActive || IsBelowBasket(ball))
             PutAtBottom(ball);
         else
-            PutIntoBasket(ball, *basket);  // also if the ball was still on its way
+            PutIntoBasket(ball, *Basket());  // also if the ball was still on its way
         ShowKeeper();
     }
+
+    Ref<Transform> Basket() const { return targets.at(cover.index).transform; }
+    bool IsBelowBasket(const KTBehaviour* ball) const { return Bottom(ball).y < Basket()->Position().y - 0.1f; }
 
     void PutAtBottom(KTBehaviour* ball) {
         ball->SetScale({1, 1});
@@ -311,7 +315,8 @@ DESCRIBE(KTCMallBasketHoop::Target, transform, horizontalForce, duration);
 DESCRIBE(KTCMallBasketHoop::Sounds, parent, volume, maxDistance, is3D, button, background, backboard, ballInNet, score,
          start, end);
 DESCRIBE(KTCMallBasketHoop, isActive, throwArea, ballArea, button, upForce, horizontalForce, throwDuration,
-         throwRotation, scaleTo, gameDuration, rscore, rtime, edge, net, cover, targets, sounds);
+         throwRotation, scaleTo, gameDuration, rscore, rtime, edge, net, cover, targets, sounds, reachesNet)
+    .ContentOnly({"reachesNet"});
 
 // Balls that a finger can throw at a hoop, from any place. With limits, a ball first flies the way of the finger, but
 // not beyond the limits, and is thrown from there.

@@ -143,6 +143,7 @@ class KTCMallCashRegister : public CashRegister {
     Ref<KTSocket> socket;
     List<Ref<KTPlacementCollider>> pushPlacement;
     bool pushLeft = false;
+    bool itemsFall = false;  // onto the surface below; otherwise they stay at the spawner
 
     void WhenLoaded() override {
         if (socket) Listen(socket->OnReceivedObject, &Self::OpenCashRegister);
@@ -157,7 +158,7 @@ class KTCMallCashRegister : public CashRegister {
 
   protected:
     void HandOut() override {
-        if (spawner && spawner->GenerateNewItem()) spawner->SpawnedDraggable()->BeginDrop();
+        if (spawner && spawner->GenerateNewItem() && itemsFall) spawner->SpawnedDraggable()->BeginDrop();
     }
 
     void ShowDrawer() override {
@@ -194,7 +195,8 @@ class KTCMallCashRegister : public CashRegister {
     TouchLock drawerLock;
 };
 DESCRIBE(KTCMallCashRegister, openSound, closeSound, spawner, socket, numberTimesClicked, clickTimeNeeded, open, close,
-         isOpen, pushPlacement, pushLeft);
+         isOpen, pushPlacement, pushLeft, itemsFall)
+    .ContentOnly({"itemsFall"});
 METHODS(KTCMallCashRegister, StartPushObjects, StopPushObjects);
 
 // Beside a spawner: each new thing pushes out all older things at its place.

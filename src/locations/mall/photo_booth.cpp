@@ -21,6 +21,7 @@ class KTCMallPhotoBooth : public PhotoBooth {
     float psDelay = 1;                   // from the curtain to the flash
     bool isOpen = false;                 // every tap changes it, unless the curtain slides
     float photoQualityMultiplier = 3;
+    bool photosFall = false;   // onto the surface below; otherwise they stay at moveTo
     bool firstIsOpen = false;  // the booth is open while an animated curtain shows its first picture
 
     void WhenLoaded() override {
@@ -54,9 +55,11 @@ class KTCMallPhotoBooth : public PhotoBooth {
         if (!IsOccupied()) return;
         auto photo = TakePhoto(photoQualityMultiplier);
         if (!photo) return;
+        photo->SetSortingOrder(++photos);  // in front of the older ones
+        photos %= 100;
         ps.Play();
         PlaySound(sound);
-        SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration);
+        SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration, photosFall);
         After(photoDelay, &Self::PlayPrintSound);
     }
 
@@ -64,10 +67,11 @@ class KTCMallPhotoBooth : public PhotoBooth {
     Ref<KTClickableObject> clickable;
     Ref<KTEClickObjectAnimation> anim;
     float nextTime = 0;  // when the curtain stops moving
+    int photos = 0;
 };
 DESCRIBE(KTCMallPhotoBooth, rClickable, spawner, socket, ps, moveTo, sound, photoPrintSound, duration, photoDelay,
-         psDelay, isOpen, photoQualityMultiplier, firstIsOpen)
-    .ContentOnly({"firstIsOpen"});
+         psDelay, isOpen, photoQualityMultiplier, photosFall, firstIsOpen)
+    .ContentOnly({"photosFall", "firstIsOpen"});
 
 // The drawing order depends on the person's body type, so that people of all sizes can be seen well.
 class KTCMallSocketOrderByCharacter : public KTResponse {
