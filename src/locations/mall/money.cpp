@@ -42,13 +42,14 @@ class KTCMallAtm : public KTBehaviour {
     void WhenLoaded() override {
         Listen(buttons.clickable->OnPointerDown, &Self::HandleKeys);
         Listen(screen.clickable->OnPointerDown, &Self::HandleScreen);
-        Lock();
+        ResetClickCount();
+        state = State::locked;
     }
 
     void BeforeSave() override {
         StopAllRoutines();
         Pay();
-        Lock();
+        if (state != State::locked || buttons.clickCount > 0) Lock();  // the screen may show something else until then
     }
 
     void Finish() {  // pays, also while it is locked
