@@ -165,6 +165,7 @@ TEST_F(Diner, SausagesBrownWhileTheGrillIsOn) {
     Put("Things/Floor/Sausage", Place("Table grill/Grate"));
     Wait(7);
     EXPECT_FALSE(sausage->isCooked) << "the grill is off";
+    sausage->Get<KTDraggableObject>()->Sprites()->SetScale({0.8f, 0.8f});  // a small sausage
     Touch("Table grill");
     Wait(3);
     Touch("Table grill");

@@ -178,6 +178,18 @@ TEST_F(FireStation, WhoIsLeftOnTheStretcherComesHomeByThemselves) {
     EXPECT_TRUE(isInside("Truck") && !isInside("Ambulance"));
 }
 
+TEST_F(FireStation, ElsewhereThePatientWaitsForTheNextAmbulance) {
+    Run()->takesHome = false;
+    DriveOut(Casualty);
+    auto stretcher = At<KTSocket>(street + "Help/Casualty/Stretcher/Mattress");
+    auto patient = stretcher->FirstChild();
+    DriveHome();
+    Call(BurningHouse);
+    DriveOut(Casualty);
+    EXPECT_EQ(stretcher->FirstChild(), patient);
+    EXPECT_TRUE(IsThere(street + "Help/Blanket"));
+}
+
 TEST_F(FireStation, APetIsTakenFromAWindow) {
     Enter("Crew room", 0);
     Put(crew + "Floor/Dalmatian", crew + "Floor/Hose winder/Pictures/Right hand");
@@ -598,6 +610,26 @@ TEST_F(OtherFireStation, NothingBurnsBeforeItsMission) {
     Open(R"({"use": "firestation/Fire", "at": [0, 2], "KTEFire": {"fireHealth": 1}},
             {"name": "Missions", "KTCFireStationMissionButton": {"fires": ["../Fire"]}})");
     EXPECT_EQ(At<KTCMissionFire>("Fire")->FireSize(), 0);
+}
+
+TEST_F(OtherFireStation, ALeverMayCarryItsOwnLamp) {
+    Open(R"({"use": "Touch", "name": "Lever", "at": [0, 5], "picture": "parts/button",
+             "KTCFireStationWaterCannonLever": {"lever": ".", "lightOn": "."}})");
+    for (bool on : {true, false, true}) {
+        Touch("Lever");
+        EXPECT_EQ(At<KTCFireStationWaterCannonLever>("Lever")->isOn, on);
+    }
+}
+
+TEST_F(OtherFireStation, AFilmWithoutPlayerGivesItsButtonBack) {
+    Open(R"({"name": "Television", "KTCFirestationYoutube": {}, "children": [
+                {"name": "Start", "at": [0, 4], "KTCFirestationPlayVideo": {"playButton": "Button"}, "children": [
+                    {"use": "firestation/Part", "name": "Button", "picture": "firestation/play"}]}]})");
+    for (int press = 0; press < 2; ++press) {
+        Touch("Television/Start/Button");
+        OpenAgain();
+        EXPECT_TRUE(CanTouch("Television/Start/Button"));
+    }
 }
 
 TEST_F(OtherFireStation, TheBackKeyStopsALargeFilm) {

@@ -100,11 +100,7 @@ class CookingGrill : public Grill {
 
     Routine Cook(Ref<KTDraggableObject> food) {
         auto isGone = [this, food] { return !food || !socket->Contains(food); };
-        auto isReady = [food, isGone] { return isGone() || Vector2(food->Sprites()->Scale()) == Vector2(1, 1); };
-        if (!isReady()) {  // the food is still growing back
-            co_await KTWaitForSeconds(1, isGone);
-            co_await Until(isReady);
-        }
+        co_await Until([food, isGone] { return isGone() || !food->IsGrowingBack(); });
         co_await KTWaitForSeconds(cookingSpeed, isGone);
         if (!isGone()) Bake(food->gameObject);
     }

@@ -52,6 +52,7 @@ DESCRIBE(Treadmill);
 class KTCFireStationThreadMill : public Treadmill {
     COMPONENT(KTCFireStationThreadMill, Treadmill)
     RComponent IconOn, Particle;  // a picture and drops, while it runs
+    bool fromHead = false;        // true: the drops fly from the runner's head, not from their own place
 
     void Start() override { UseBelt(Get<KTSocket>()); }
 
@@ -59,12 +60,13 @@ class KTCFireStationThreadMill : public Treadmill {
     void HandleRunner(KTDraggableObject* runner) override {
         if (auto icon = IconOn.GetTarget<SpriteRenderer>()) icon->SetEnabled(runner);
         auto drops = Particle.GetTarget<ParticleSystem>();
-        if (drops && runner) drops->transform->SetPosition(Vector3(drops->transform->Position().x, TopOf(runner), 0));
+        if (drops && runner && fromHead)
+            drops->transform->SetPosition(Vector3(drops->transform->Position().x, TopOf(runner), 0));
         if (drops && runner) drops->Play();
         if (drops && !runner) drops->Stop();
     }
 };
-DESCRIBE(KTCFireStationThreadMill, IconOn, sound, Particle);
+DESCRIBE(KTCFireStationThreadMill, IconOn, sound, Particle, fromHead).ContentOnly({"fromHead"});
 
 // A treadmill that measures breath: the runner wears a mask on a tube. The state machine of the mask's parent gets the
 // events "True" and "False".

@@ -59,7 +59,7 @@ class KTCFireStationVendingmachine : public VendingMachine {
             if (auto ring = RingOf(button))
                 ring->SetSharedMaterial(material);
             else if (button.ring.Target())
-                LogInfo("Addmat: no sprite", this);
+                for (auto* message : {"Addmat: no sprite", "Setmat: no sprite"}) LogInfo(message, this);
             ShowProgress(button, 0);
             if (button.click) Listen(button.click->OnPointerDown, &Self::HandleClick);
             if (button.spawner) Listen(button.spawner->OnDraggableSpawned, &Self::LockShelves);

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/fill_parent.h"
 #include "behaviours/toolkit/free_place.h"
 #include "core/basics/touch_lock.h"
 #include "core/basics/user_interface.h"
@@ -198,14 +199,6 @@ class KTCCinemaYouTubeController : public MonoSingleton<KTCCinemaYouTubeControll
     static constexpr int kMemoryNeeded = 600;  // megabytes
 
     Ref<VideoPlayer> Player() const { return Within<VideoPlayer>(Inactive::Include); }
-    static void FillParent(const Ref<RawImage>& widget) {
-        auto* place = widget ? As<RectTransform>(widget->transform) : nullptr;
-        if (!place) return;
-        place->SetAnchors({0, 0}, {1, 1});
-        place->SetSizeDelta({});
-        place->SetAnchoredPosition({});
-    }
-
     void SetControlsVisible(bool playing);
     void ResetFilm() {
         SetControlsVisible(false);

@@ -18,7 +18,7 @@ void KTCMissionFire::Start() {
 }
 
 void KTCMissionFire::SetFireSize(float size) {
-    if (!fire || part.empty()) return;
+    if (!fire) return;
     bool wasOut = fire->fireHealth <= kSmallest;
     size = Clamp01(size);
     bool burns = size > kSmallest;
@@ -26,7 +26,7 @@ void KTCMissionFire::SetFireSize(float size) {
     if (burns && wasOut) fire->StopAllRoutines();
     crackle.SetPlaying(burns);
     fire->fireHealth = size;
-    part[0]->startSize = size1 * size;
+    if (!part.empty()) part[0]->startSize = size1 * size;
     if (part.size() > 1) part[1]->startSize = size2 * size;
     for (auto* flame : part) {
         if (burns && !flame->IsPlaying()) flame->Play();

@@ -77,13 +77,17 @@ void KTCFireStationOpenLadder::BeforeSave() {
             part->transform->SetLocalPosition({0, isgoingdown ? kUnfolded[i] : kFolded, 0});
     }
     SetLadderUnfolded(isgoingdown);
+    OpenOrClosePole();
+}
+
+void KTCFireStationOpenLadder::OpenOrClosePole() {
+    if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!isgoingdown);
 }
 
 void KTCFireStationOpenLadder::SetLadderUnfolded(bool down) {
     for (auto* seen : {&openstate, &opendoor}) SetShown(*seen, down);
     for (auto* seen : {&closestate, &closedoor, &hideButton}) SetShown(*seen, !down);
     for (auto* door : {&opendoor, &closedoor}) MakeTouchable(door->Target());
-    if (auto pole = PoleSocket.GetTarget<KTSocket>()) pole->SetCollider(!down);
     if (auto foot = LadderSocket.GetTarget<KTSocket>()) foot->SetCollider(down);
     if (ladderParent.Target() && beforeClickPosition != afterClickPosition)
         ladderParent.Target()->transform->SetPosition(down ? afterClickPosition : beforeClickPosition);
@@ -91,6 +95,7 @@ void KTCFireStationOpenLadder::SetLadderUnfolded(bool down) {
 
 void KTCFireStationOpenLadder::Lace() {
     isgoingdown = !isgoingdown;
+    OpenOrClosePole();
     PlaySoundHere(sound);
     moving.Stop();
     moving = StartRoutine(MoveLadder(isgoingdown));
@@ -100,6 +105,7 @@ Routine KTCFireStationOpenLadder::MoveLadder(bool down) {
     isanim = true;
     hatch.Open();
     for (auto* door : {&opendoor, &closedoor}) hatch.Close(GetFrom<Collider2D>(door->Target()));
+    hatch.Close(LadderSocket.target.get());
     if (down) SetLadderUnfolded(true);
     Ref<GameObject> parts[] = {ladder1.Target(), ladder2.Target(), ladder3.Target()};
     for (int i = 0; i < 3; ++i) {

@@ -36,6 +36,7 @@ class KTCFireStationOpenLadder : public KTBehaviour {
 
     void HandleReceived(KTDraggableObject* climber);
     void SetLadderUnfolded(bool down);
+    void OpenOrClosePole();
     Routine MoveLadder(bool down);
     Routine ClimbUp(Ref<KTDraggableObject> climber);
     RoutineHandle moving;

@@ -1,6 +1,6 @@
 #include "locations/firestation/garage_doors.h"
 
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "engine/object/unused_fields.h"
@@ -19,6 +19,7 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
     void WhenLoaded() override {
         if (buttonUp) Listen(buttonUp->OnPointerDown, &Self::HandleButton);
         MakeTouchable(buttonUp);
+        if (navigator) navigator->SetActive(isUp);
     }
 
     void MoveUp() { Move(true); }
@@ -88,7 +89,7 @@ void KTCFireStationInteriorDoor::Move(bool up) {
 void KTCFireStationInteriorDoor::Open() {
     if (isUp) return;
     Move(true);
-    SetLever();
+    if (lever) RunAnimation(lever->Get<KTEClickObjectAnimation>(), true);
 }
 
 void KTCFireStationInteriorDoor::SetLever() {

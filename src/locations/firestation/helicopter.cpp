@@ -248,6 +248,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (topBladeAnimation && on != topBladeAnimation->isPlaying) RunAnimation(topBladeAnimation, on);
         roar.SetPlaying(on);
         SetLit(ClickTopBlades, on);
+        OpenOrClosePaint();
     }
 
     void SwitchBottomBlades(bool on) {
@@ -255,10 +256,15 @@ class KTCFireStationHeliPadController : public KTBehaviour {
         if (bottomBladeAnimation && !on && bottomBladesAreOn) bottomBladeAnimation->StopRotating();
         bottomBladesAreOn = on;
         SetLit(ClickBottomBlades, on);
+        OpenOrClosePaint();
+    }
+
+    void OpenOrClosePaint() {
+        paint.Open();
+        if (topBladesAreOn || bottomBladesAreOn) paint.Close(ClickChangeColor.target.get());
     }
 
     void HandleColor() {
-        if (topBladesAreOn || bottomBladesAreOn) return;
         if (changeColorAnimation) changeColorAnimation->ChangeParts(1);
         Rest(ClickChangeColor);
         SetLit(ClickChangeColor, true);
@@ -299,7 +305,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
 
     void HandleLanded() {
         flight.Open();
-        for (auto* button : {&ClickDoor, &ClickTopBlades, &ClickBottomBlades, &ClickFlyingButton})
+        for (auto* button : {&ClickDoor, &ClickTopBlades, &ClickBottomBlades, &ClickFlyingButton, &ClickChangeColor})
             MakeTouchable(button->target);
         SwitchBottomBlades(false);
         SwitchTopBlades(false);
@@ -308,7 +314,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     }
 
     OwnSound roar;
-    TouchLock flight;
+    TouchLock flight, paint;
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationHeliPadController, ClickBottomBlades, ClickTopBlades, ClickChangeColor, ClickDoor,
                      ClickFlyingButton, ClickLightsController, LightsController, rotorSound, bottomBladeAnimation,

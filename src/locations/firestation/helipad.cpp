@@ -12,34 +12,43 @@ class KTCFireStationWindShock : public SwitchedProp {
     Ref<Sprite> Sprite1, Sprite2;
     float FlickerTime = 0.1f;
     Ref<AudioClip> sound;
+    bool staysInPlace = false;  // false: the flickering picture jumps to its usual places
 
     void Start() override {
         picture = Within<SpriteRenderer>();
         rest = picture->GetSprite();
+        place = picture->transform->LocalPosition();
         whileOn.sound = LoopSound(sound);
         Super::Start();
     }
 
-    void BeforeSave() override { picture->SetSprite(rest); }  // Start expects the picture for off
+    void BeforeSave() override { ShowRest(); }  // Start expects the picture for off
     void Switch(bool on) override {
         Super::Switch(on);
         StopAllRoutines();
-        picture->SetSprite(rest);
+        ShowRest();
         if (on) StartRoutine(BeginFlicker());
     }
 
   private:
+    void ShowRest() {
+        picture->SetSprite(rest);
+        picture->transform->SetLocalPosition(place);
+    }
+
     Routine BeginFlicker() {
         for (bool second = false;; second = !second) {
             picture->SetSprite(second ? Sprite2 : Sprite1);
+            if (!staysInPlace) picture->transform->SetLocalPosition({second ? 0.966f : 0.956f, 1.769f, -0.01f});
             co_await Seconds(FlickerTime);
         }
     }
 
     Ref<SpriteRenderer> picture;
     Ref<Sprite> rest;
+    Vector3 place;  // at rest
 };
-DESCRIBE(KTCFireStationWindShock, Sprite1, Sprite2, FlickerTime, sound).NotSaved();
+DESCRIBE(KTCFireStationWindShock, Sprite1, Sprite2, FlickerTime, sound, staysInPlace).NotSaved();
 
 // A wind wheel, which always turns.
 class KTCFireStationWindGen : public KTBehaviour {

@@ -24,6 +24,7 @@ Ref<KTSocket> KTCFireStationMissionButton::Stretcher() const {
 }
 
 void KTCFireStationMissionButton::ShowPlaces() {
+    if (CalledMission() == HelicopterFlight) return;  // the street stays as it was
     bool isCasualty = CalledMission() == Casualty;
     if (!isCasualty) TakeCasualtyHome();
     SetHeight(TransformOf(characterPosition), isCasualty ? kStretcher : kAway);
@@ -96,8 +97,9 @@ void KTCFireStationMissionButton::LayOnStretcher(KTECharacterController& person)
     Stretcher()->Receive(draggable);
 }
 
-// A casualty who still lies in the street rides home in the ambulance. If the ambulance is full, the casualty gets up.
+// If the ambulance is full, the casualty gets up.
 void KTCFireStationMissionButton::TakeCasualtyHome() {
+    if (!takesHome) return;
     auto stretcher = Stretcher();
     auto patient = stretcher ? stretcher->FirstChild() : nullptr;
     auto ambulance = AmbulanceTruck.GetTarget<KTCFireStationFireAmbulanceTruck>();
@@ -170,8 +172,12 @@ List<KTEPetController*> KTCFireStationMissionButton::PetsThatCanClimb() {
     return pets;
 }
 
-void KTCFireStationMissionButton::BringPet() {
+void KTCFireStationMissionButton::CleanAllPets() {
     for (auto* pet : GameObject::FindAll<KTEPetController>()) pet->ResetDirtPatterns();
+}
+
+void KTCFireStationMissionButton::BringPet() {
+    CleanAllPets();
     auto isPetWaiting = [](const RGameObject& sill) { return bool(GetWithin<KTEPetController>(sill.Target())); };
     if (std::ranges::any_of(petPositions, isPetWaiting)) return;
     auto pets = PetsThatCanClimb();

@@ -2,6 +2,7 @@
 
 #include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
+#include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
 #include "engine/object/unused_fields.h"
@@ -17,8 +18,9 @@ DESCRIBE_WITH_UNUSED(KTCFireStationMissionButton, teston, testChar, UNUSED_FIELD
                      UNUSED_FIELD(List<RoomInformations>, room), StartButton, click, Lever, Lace, Lamps, missionRoom,
                      garageRoom, houses, missionStartPos, BackButton, fires, petPositions, Speaker, equipment,
                      characterPosition, blanket, rbutton, wasInMission, helicopter, housePos, garageMask, goSound,
-                     arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim, liesAsTagged)
-    .ContentOnly({"liesAsTagged"});
+                     arriveSound, UNUSED_FIELD(RGameObject, mainMenuRoom), inMission, isanim, liesAsTagged, takesHome,
+                     leavesDirt)
+    .ContentOnly({"liesAsTagged", "takesHome", "leavesDirt"});
 
 // Units that a vehicle drives out of the garage, and into the street. Each of these drives takes a second.
 static constexpr float kOut = 20, kIn = 28;
@@ -41,6 +43,10 @@ Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::CalledVehicle
 Ref<KTCFireStationFireAmbulanceTruck> KTCFireStationMissionButton::OtherVehicle() const {
     auto& vehicle = CalledMission() == Casualty ? FireTruck : AmbulanceTruck;
     return vehicle.GetTarget<KTCFireStationFireAmbulanceTruck>();
+}
+
+void KTCFireStationMissionButton::Start() {
+    if (!leavesDirt) After(0, &Self::CleanAllPets);  // when the pets have their saved dirt
 }
 
 void KTCFireStationMissionButton::WhenLoaded() {
@@ -169,7 +175,8 @@ void KTCFireStationMissionButton::StartDrive() {
         door->Open();
         buttons.Close(door->lever.get());
     }
-    if (auto ladder = GetWithin<KTCFireStationFireTruckLadder>(CalledVehicle())) ladder->Lower();
+    auto fireTruck = FireTruck.GetTarget<KTCFireStationFireAmbulanceTruck>();
+    if (auto ladder = GetWithin<KTCFireStationFireTruckLadder>(fireTruck)) ladder->Lower();
     if (auto cannon = GetWithin<KTCFireStationWaterCannonLever>(CalledVehicle())) cannon->NoWater();
 }
 
@@ -218,6 +225,10 @@ Routine KTCFireStationMissionButton::DriveVehicle(Ref<KTCFireStationFireAmbulanc
     });
 }
 
+static void PlayAt(const RGameObject& place, const Ref<AudioClip>& sound) {
+    KTSoundManager::Instance()->Play(sound, 1, {.source = place.Target() ? place.Target()->transform : nullptr});
+}
+
 Routine KTCFireStationMissionButton::YStartMission() {
     StartDrive();
     ShowPlaces();
@@ -229,7 +240,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     SetHouseBurning(CalledMission() == BurningHouse);
     if (CalledMission() == Casualty) BringCasualty();
     co_await Seconds(1.9f);
-    PlaySound(goSound);
+    PlayAt(garageParking, goSound);
     co_await DriveVehicle(vehicle, 0, kOut);
     if (isMuddy && vehicle) vehicle->ShowMud();
     co_await Seconds(0.6f);
@@ -245,7 +256,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
     KTCameraManager::Instance()->GoToRoom(missionRoom, 0.85f);
     if (CalledMission() == LostPet) BringPet();
     co_await Seconds(0.5f);
-    PlaySound(arriveSound);
+    PlayAt(characterPosition, arriveSound);
     co_await DriveVehicle(vehicle, 0, kIn);
     Arrive();
 }
@@ -253,7 +264,7 @@ Routine KTCFireStationMissionButton::YStartMission() {
 Routine KTCFireStationMissionButton::YBackMission() {
     StartDrive();
     auto vehicle = CalledVehicle();
-    PlaySound(goSound);
+    PlayAt(characterPosition, goSound);
     if (vehicle && mudSpot.Target() && mudSpot.Target()->ActiveSelf()) vehicle->ShowMud();
     co_await DriveVehicle(vehicle, kIn, 0);
 
@@ -261,7 +272,7 @@ Routine KTCFireStationMissionButton::YBackMission() {
     PlaceVehicles();
     if (vehicle) vehicle->PlaceAt(kOut);
     if (!IsInMenu()) KTCameraManager::Instance()->GoToRoom(garageRoom, 1);
-    PlaySound(arriveSound);
+    PlayAt(garageParking, arriveSound);
     co_await DriveVehicle(vehicle, kOut, 0);
     SetShown(mudSpot, false);
     Arrive();

@@ -47,7 +47,10 @@ class KTCFireStationMissionButton : public KTBehaviour {
     bool inMission = false;
     bool isanim = false;        // a vehicle is on its way
     bool liesAsTagged = false;  // true: the casualty's tag tells their place on the stretcher, not their age
+    bool takesHome = false;     // true: a casualty who still lies in the street rides home in the ambulance
+    bool leavesDirt = false;    // true: pets stay dirty when the town starts
 
+    void Start() override;
     void WhenLoaded() override;
     void BeforeSave() override;
 
@@ -90,6 +93,7 @@ class KTCFireStationMissionButton : public KTBehaviour {
     void BringCasualty();
     void LayOnStretcher(KTECharacterController& person);
     void TakeCasualtyHome();
+    void CleanAllPets();
     static List<KTEPetController*> PetsThatCanClimb();
     void BringPet();
     void HandleRecieve(KTDraggableObject* thing);

@@ -1,6 +1,8 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/fill_parent.h"
 #include "core/basics/user_interface.h"
 #include "engine/animate/animator.h"
+#include "engine/device/device.h"
 #include "engine/device/touch.h"
 #include "engine/draw/video.h"
 #include "engine/object/unused_fields.h"
@@ -24,7 +26,8 @@ DESCRIBE(KTCFireStationTvButton, type).NotSaved();
 EVENTS(KTCFireStationTvButton, onPressed);
 ENUM(KTCFireStationTvButton::Type, close, fullscreen, pause)
 
-// The button that starts the film. If it has an animation, this plays for three seconds before the film.
+// The button that starts the film. If it has an animation, the film begins three seconds after it. The last picture of
+// the animation stays.
 class KTCFirestationPlayVideo : public KTBehaviour {
     COMPONENT(KTCFirestationPlayVideo, KTBehaviour)
     Ref<Animator> anim;
@@ -39,17 +42,17 @@ class KTCFirestationPlayVideo : public KTBehaviour {
     void Show(bool on) {
         CancelAfter(&Self::Play);
         playButton->gameObject->SetActive(on);
+        playButton->SetCollider(on);
         if (auto icon = Within<SpriteRenderer>(Inactive::Include)) icon->SetEnabled(on);
-        if (anim) anim->gameObject->SetActive(false);
     }
 
   private:
     void HandlePress() {
-        Show(false);
         if (!anim) {
             Play();
             return;
         }
+        playButton->SetCollider(false);
         constexpr int kInFront = 10000;  // of the television
         if (auto group = anim->Get<SortingGroup>()) group->SetSortingOrder(kInFront);
         anim->gameObject->SetActive(true);
@@ -57,10 +60,7 @@ class KTCFirestationPlayVideo : public KTBehaviour {
         After(3, &Self::Play);
     }
 
-    void Play() {
-        if (anim) anim->gameObject->SetActive(false);
-        onPlay(this);
-    }
+    void Play() { onPlay(this); }
 };
 DESCRIBE_WITH_UNUSED(KTCFirestationPlayVideo, UNUSED_FIELD(std::string, url), anim, playButton)
     .NotSaved()
@@ -84,15 +84,12 @@ class KTCFirestationYoutube : public KTBehaviour {
     void Start() override {
         FindButtons();
         if (playButton) Listen(playButton->onPlay, &Self::PlayMedia);
+        Listen(Device::onFocus, &Self::HandleFocus);
         videoPlayer = Within<VideoPlayer>();
-        if (!videoPlayer) {
+        if (videoPlayer)
+            PreparePlayer();
+        else
             LogWarning("NO VIDEOPLAYER (prepare)", this);
-            return;
-        }
-        if (!videoName.empty()) videoPlayer->clip = Assets::Load<VideoClip>(videoName);
-        videoPlayer->audioSource = audioSource;
-        Listen(videoPlayer->onError, &Self::HandleErrorReceived);
-        Listen(videoPlayer->onEnd, &Self::StopMedia);
         if (auto back = overlay ? overlay->Within<Button>(Inactive::Include) : nullptr)
             Listen(back->onClick, &Self::HandleBack);
         StopMedia();
@@ -119,13 +116,25 @@ class KTCFirestationYoutube : public KTBehaviour {
     }
 
     void StopMedia() {
-        if (!videoPlayer) return;
-        SetFullScreen(false);
-        videoPlayer->Stop();
+        if (videoPlayer) {
+            SetFullScreen(false);
+            videoPlayer->Stop();
+        }
         SetPlaying(false);
     }
 
   private:
+    void PreparePlayer() {
+        if (!videoName.empty()) videoPlayer->clip = Assets::Load<VideoClip>(videoName);
+        videoPlayer->audioSource = audioSource;
+        Listen(videoPlayer->onError, &Self::HandleErrorReceived);
+        Listen(videoPlayer->onEnd, &Self::StopMedia);
+    }
+
+    void HandleFocus(bool gained) {
+        if (!gained) StopMedia();
+    }
+
     void FindButtons() {
         for (auto& button : {fullscreenButton, pauseButton})
             if (button) Listen(button->onPressed, &Self::HandleButton);
@@ -157,6 +166,7 @@ class KTCFirestationYoutube : public KTBehaviour {
         Ref<Transform> frame = fullscreenRender ? fullscreenRender->transform->Parent() : nullptr;
         if (frame) frame->gameObject->SetActive(on);
         if (on) {
+            FillParent(fullscreenRender);
             auto texture = fullscreenRender ? As<RenderTexture>(fullscreenRender->GetTexture()) : nullptr;
             if (texture)
                 videoPlayer->ShowIn(texture);

@@ -21,6 +21,10 @@ static constexpr float kRolledUp = 0.2f;  // part of the door's height that stay
 void KTCFireStationCarScaleDoors::WhenLoaded() {
     doorisup = Scale().y < 0.5f;
     SettleDoor();
+    OpenOrCloseSocket();
+}
+
+void KTCFireStationCarScaleDoors::OpenOrCloseSocket() {
     if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(doorisup);
 }
 
@@ -42,7 +46,7 @@ void KTCFireStationCarScaleDoors::Roll(bool up, float seconds) {
     doorisup = up;
     LockFor(seconds);
     Tween::ScaleTo(this, OnlyY(up ? kRolledUp : 1), seconds).Ease(Ease::Linear);
-    if (auto behind = DoorSocket.GetTarget<KTSocket>()) behind->SetCollider(up);
+    After(seconds, &Self::OpenOrCloseSocket);
 }
 
 // ---- lights

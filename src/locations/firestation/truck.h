@@ -18,6 +18,7 @@ class KTCFireStationCarScaleDoors : public KTInteractive {
 
   private:
     void SettleDoor();
+    void OpenOrCloseSocket();
     void Roll(bool up, float seconds);
     bool doorisup = false;
 };

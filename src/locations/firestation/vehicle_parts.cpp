@@ -72,6 +72,7 @@ class DoorWindow : public KTInteractive {
     COMPONENT(DoorWindow, KTInteractive)
     Ref<Sprite> closedDoor, openedDoor;
     Ref<AudioClip> windowSound;
+    bool fitsPane = false;  // true: fingers find the window where the pane's picture is
 
     void Start() override {
         winding = KeepSound(windowSound);
@@ -100,15 +101,19 @@ class DoorWindow : public KTInteractive {
   private:
     Ref<SpriteRenderer> Pane() const { return Within<SpriteRenderer>(); }
     void HandleMoved() { winding.Stop(); }
-    void HandleClosed() { SetPicture(closedDoor); }
-    void HandleOpened() { SetPicture(openedDoor); }
-    void SetPicture(const Ref<Sprite>& picture) {  // with a collider of the same width
-        constexpr float kFinger = 0.55f;
+    void HandleClosed() { SetPicture(closedDoor, 0, 1.93f); }
+    void HandleOpened() { SetPicture(openedDoor, -0.4f, 1.1f); }
+    void SetPicture(const Ref<Sprite>& picture, float middle, float width) {  // of the collider
         Pane()->SetSprite(picture);
-        Bounds seen = Pane()->GetBounds();
+        if (fitsPane) {
+            constexpr float kFinger = 0.55f;
+            Bounds seen = Pane()->GetBounds();
+            middle = WorldToLocal(seen.center).x;
+            width = std::max(seen.Size().x, kFinger);
+        }
         auto box = Get<BoxCollider2D>();
-        box->SetOffset({WorldToLocal(seen.center).x, box->Offset().y});
-        box->SetSize({std::max(seen.Size().x, kFinger), box->Size().y});
+        box->SetOffset({middle, box->Offset().y});
+        box->SetSize({width, box->Size().y});
     }
 
     float lowest;
@@ -123,7 +128,7 @@ class KTCFireStationCarWindow : public DoorWindow {
     KTCFireStationCarWindow() : DoorWindow(-0.8f) {}
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationCarWindow, closedDoor, openedDoor, UNUSED_FIELD(Ref<Sprite>, semiopenDoor),
-                     windowSound)
+                     windowSound, fitsPane)
     .NotSaved();
 
 // The window of a house. Its pane slides upwards.
@@ -131,7 +136,7 @@ class KTCFireStationWindow : public DoorWindow {
     COMPONENT(KTCFireStationWindow, DoorWindow)
     KTCFireStationWindow() : DoorWindow(0.78f) {}
 };
-DESCRIBE(KTCFireStationWindow, closedDoor, openedDoor, windowSound).NotSaved();
+DESCRIBE(KTCFireStationWindow, closedDoor, openedDoor, windowSound, fitsPane).NotSaved();
 
 // Two buttons, each of which moves all window panes of a vehicle.
 class KTCCarWindow : public KTBehaviour {

@@ -1,5 +1,6 @@
 #include "locations/firestation/water.h"
 
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE_WITH_UNUSED(KTCFireStationWaterCannonLever, UNUSED_FIELD(Ref<KTClickableObject>, cannon), lever, lightOn,
@@ -18,7 +19,6 @@ METHODS(KTCFireStationTruckWaterLevel, FillTank, StopDraining);
 
 void KTCFireStationWaterCannonLever::Start() {
     pressed = lever;
-    if (lightOn) whileOn.seen = lightOn->gameObject;
     whileOn.sound = LoopSound(sound);
     whileOn.effect = particleInstantiate;
     Super::Start();
@@ -27,7 +27,7 @@ void KTCFireStationWaterCannonLever::Start() {
 void KTCFireStationWaterCannonLever::Switch(bool on) {
     on = on && (!waterLever || waterLever->HasWater());
     Super::Switch(on);
-    if (lightOn && on) lightOn->SetEnabled(true);
+    if (lightOn) SetPictureShown(lightOn, on);
     if (lever) lever->SetLocalRotation(on ? 70 : 0);
     if (waterLever) waterLever->SetWater1(on);
     CancelAfter(&Self::CheckFire);
@@ -56,6 +56,13 @@ void KTCFireStationFireTruckLadder::Start() {
     if (lever) Listen(lever->OnPointerDown, &Self::HandleTap);
     Turn(isOpen ? kRaised : 0);
     ShowIndicators();
+}
+
+void KTCFireStationFireTruckLadder::Lower() {
+    if (!isOpen) return;
+    SetRaised(false);
+    auto look = Get<KTEClickObjectAnimation>();
+    if (look && !look->isInOriginalState()) look->PlayAnimation();
 }
 
 void KTCFireStationFireTruckLadder::ShowIndicators() {

@@ -42,9 +42,7 @@ class KTCFireStationFireTruckLadder : public KTBehaviour {
     bool isOpen = false;
     Ref<AudioClip> sound;
 
-    void Lower() {
-        if (isOpen) SetRaised(false);
-    }
+    void Lower();  // with its lever
 
     void Start() override;
 
