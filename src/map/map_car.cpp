@@ -37,8 +37,8 @@ void GPSMapCar::Awake() {
         Listen(socket->OnRemovedObject, &Self::SocketRemovedObject);
         socket->draggableIgnoreInterogations.Add(this, &Self::ShouldIgnoreDraggable);
     }
-    enterSound = LoopSound(entering);
-    leaveSound = LoopSound(leaving);
+    enterSound = KeepSound(entering);
+    leaveSound = KeepSound(leaving);
     idleSound = LoopSound(idle);
     Listen(KTSharing::Instance()->onBeforeLoad, &Self::BeforeLoad);
     Listen(KTSharing::Instance()->onAfterLoad, &Self::AfterLoad);

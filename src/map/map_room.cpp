@@ -234,7 +234,9 @@ void GPSMap::PutCarAt(Vector3 position, size_t piece) {
     bool drivesToRight = route[piece + 1]->transform->Position().x > route[piece]->transform->Position().x;
     car->SetPosition(position);
     car->SetEuler(pieces[piece]->transform->Euler());
-    car->SetLocalScale({1, drivesToRight ? -1.f : 1.f, 1});  // the car never drives on its roof
+    Vector3 scale = car->LocalScale();
+    float height = std::abs(scale.y);
+    car->SetLocalScale({scale.x, drivesToRight ? -height : height, scale.z});  // the car never drives on its roof
 }
 
 void GPSMap::CarArrived() {

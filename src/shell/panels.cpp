@@ -87,7 +87,8 @@ class NotificationPopup : public Component {
     void Show() { Slide(-5); }
     void Hide() { Slide(100); }
     void Slide(float height) {
-        auto* rectangle = static_cast<RectTransform*>(transform);
+        auto* rectangle = As<RectTransform>(transform);
+        if (!rectangle) return;
         Tween::Value(this, Vector3(rectangle->AnchoredPosition()), {0, height, 0}, 0.5f,
                      [=](Vector3 place) { rectangle->SetAnchoredPosition(place); });
     }

@@ -79,23 +79,18 @@ void UserInterfaceTranslator::SetKey(std::string to) {
 }
 
 void UserInterfaceTranslator::Translate() {
-    auto text = Get<Text>();
+    auto text = Get<IText>();
     auto* data = TranslationManager::GetDataFromKey(key);
     if (data && text) text->SetText(*data);
 }
 
 namespace {
 
-// The same for a TextMesh, which is text in the world.
-class UserInterfaceTranslatorTextMesh : public KTBehaviour {
-    COMPONENT(UserInterfaceTranslatorTextMesh, KTBehaviour)
-    std::string key;
-
-    void Start() override {
-        if (auto* data = TranslationManager::GetDataFromKey(key)) Get<TextMesh>()->SetText(*data);
-    }
+// The name by which texts in the world have it.
+class UserInterfaceTranslatorTextMesh : public UserInterfaceTranslator {
+    COMPONENT(UserInterfaceTranslatorTextMesh, UserInterfaceTranslator)
 };
-DESCRIBE(UserInterfaceTranslatorTextMesh, key).NotSaved();
+DESCRIBE(UserInterfaceTranslatorTextMesh).NotSaved();
 
 // Writes the translation into a variable of the state machine on the same object.
 class UserInterfaceTranslatorStateMachine : public KTBehaviour {
@@ -133,10 +128,14 @@ class TranslationExceptionRichText : public KTBehaviour {
     }
 
     void Apply(const LanguageObject& exception) {
-        auto data = Get<Text>()->GetFontData();
+        int size = int(std::lround(exception.fontSize));
+        if (auto mesh = Get<TextMesh>()) mesh->SetFontSize(size);  // it keeps its font
+        auto text = Get<Text>();
+        if (!text) return;
+        auto data = text->GetFontData();
         if (exception.fontAsset) data.font = exception.fontAsset;
-        data.fontSize = data.maxSize = int(std::lround(exception.fontSize));
-        Get<Text>()->SetFontData(data);
+        data.fontSize = data.maxSize = size;
+        text->SetFontData(data);
     }
 };
 DESCRIBE(TranslationExceptionRichText::LanguageObject, language, fontSize, fontAsset);

@@ -26,7 +26,7 @@ struct TranslationManager {
     static bool HasTable();                                          // for the player's language
 };
 
-// Fills the Text on the same object with the translation of a key.
+// Fills the Text or TextMesh on the same object with the translation of a key.
 class UserInterfaceTranslator : public KTBehaviour {
     COMPONENT(UserInterfaceTranslator, KTBehaviour)
 

@@ -357,6 +357,7 @@ TEST_F(Restaurant, TheSteamerMakesWhatTheDishIsFor) {
     Wait(3.5f);
     EXPECT_TRUE(IsThere(dish + "/Pictures/Inside/dumpling"));
     EXPECT_TRUE(IsThere(steamer + "Lamps/1"));
+    WaitUntilGone(steamer + "Steam", 5);
     Touch(steamer + "Cook");
     Wait(1);
     EXPECT_TRUE(IsThere(steamer + "Lamps/1")) << "there is food in it already";
@@ -424,9 +425,25 @@ TEST_F(MarketThings, APlateThatGlidesIntoTheDishwasherStandsOnItsEdge) {
     Open(R"({"use": "Place", "name": "Rack", "at": [-2, 3], "BoxCollider2D": {"size": [2, 1]}, "takes": "Home\\Plate"},
             {"use": "Touch", "name": "Washer", "at": [3, 3], "BoxCollider2D": {"size": [1, 1]},
              "KTCStreetWashingMachine": {"socket": "../Rack", "doorColl": "", "timeToWash": 2}},
-            {"use": "family/StackedPlate", "at": [-6, 1]})");
+            {"use": "family/StackedPlate", "at": [-6, 1], "fits": [{"socketTag": "Home\\Plate", "offset": [0, 0.2]}]})");
     Put("Plate", "Rack");
-    EXPECT_EQ(At<KTDraggableObject>("Rack/Plate")->LocalRotation(), 90);
+    for (bool isAgain : {false, true}) {
+        if (isAgain) OpenAgain();
+        EXPECT_EQ(At<KTDraggableObject>("Rack/Plate")->LocalRotation(), 90);
+        EXPECT_FLOAT_EQ(At<KTDraggableObject>("Rack/Plate")->LocalPosition().y, 0.2f + 0.39f) << isAgain;
+    }
+}
+
+TEST_F(MarketThings, TheFirstThingLeavesThePlaceOfItsStock) {
+    Open(R"({"use": "Place", "name": "Hatch", "at": [-3, 3], "takes": "Home\\Plate"},
+            {"use": "Place", "name": "Shelf", "at": [3, 3], "takes": "Home\\Plate"},
+            {"use": "SpawnerWithPool", "name": "Stock", "at": [6, 1],
+             "KTClickSpawner": {"spawnTarget": "../Hatch", "generateInPointer": false},
+             "KTCStreetSpawnTheFirstTime": {"spawner": ".", "target": "../Shelf"},
+             "below": {"Pool": {"children": [{"use": "Food", "name": "Bun", "picture": "market/bun"}]}}})");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Shelf/Bun"));
+    EXPECT_EQ(At<KTSocket>("Hatch")->Count(), 0);
 }
 
 TEST_F(MarketThings, WhoSitsOnAStepStaysSmall) {

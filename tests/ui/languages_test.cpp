@@ -89,6 +89,15 @@ TEST_P(LanguageTest, EveryTextFitsItsPlace) {
         EXPECT_TRUE(seen.count(entry.key)) << entry.key << " is measured nowhere";
 }
 
+struct SignTest : Visit {};
+
+TEST_F(SignTest, RichTextInTheWorldIsTranslated) {
+    Open(
+        R"({"name": "Sign", "at": [0, 3], "TextMesh": {"text": "?"}, "UserInterfaceTranslatorRichText": {"key": "today"},
+             "TranslationExceptionRichText": {"list": [{"language": "English", "fontSize": 20}]}})");
+    EXPECT_EQ(TextOf("Sign"), *TranslationManager::GetDataFromKey("today"));
+}
+
 INSTANTIATE_TEST_SUITE_P(All, LanguageTest, testing::Values("English", "German", "Japanese"),
                          [](auto& language) { return std::string(language.param); });
 

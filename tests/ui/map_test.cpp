@@ -43,8 +43,11 @@ struct MapTest : Visit {
 
 TEST_F(MapTest, ADriveEndsWithTheRoom) {
     DrawWayToFarm();
+    auto* car = At("GPS/Things/Map/Car")->transform;
+    car->SetLocalScale({0.5f, 0.5f, 1});
     Tap(Visit::Middle("GPS/Things/Go"));
     Wait(0.3f);
+    EXPECT_EQ(std::abs(car->LocalScale().y), 0.5f) << "it keeps its size";
     Leave();
     ShowMap();
     EXPECT_FALSE(IsThere("GPS/Things/Map/Dashes(Clone)"));
@@ -193,9 +196,9 @@ TEST_F(MapTest, TheFireEngineKeepsItsHelmetAndItsSiren) {
     std::string engine = "GPS/Things/Fire engine/", locker = engine + "Locker", helmet = locker + "/Shelf/fire_helmet";
     At<GPSMapCar>("GPS/Things/Fire engine")->ShowCar();
     Wait(3);
-    EXPECT_TRUE(IsHeard("motor")) << "it is still on its way";
+    EXPECT_TRUE(IsHeard("car_drives")) << "it is still on its way";
     Wait(5);
-    EXPECT_FALSE(IsHeard("motor"));
+    EXPECT_FALSE(IsHeard("car_drives"));
     EXPECT_FALSE(TouchPlaceOf(At<KTDraggableObject>(helmet))) << "behind the shut door";
     Touch(locker);
     Wait(1);
@@ -226,7 +229,7 @@ TEST_F(MapTest, CarsCanBeSentAwayByName) {
     engine->SendMessage("HideInstantly");
     Wait(8);
     EXPECT_FALSE(engine->IsVisible() || IsThere("To the map"));
-    EXPECT_FALSE(IsHeard("motor"));
+    EXPECT_FALSE(IsHeard("car_drives"));
 }
 
 TEST_F(MapTest, ASecondFingerDoesNotThrowIt) {

@@ -128,4 +128,16 @@ TEST_F(CarContainerTest, PassengersFindTheirSeats) {
     EXPECT_TRUE(IsThere("Car/Front/Girl") && IsThere("Car/Back/Man")) << "they were out when the game was closed";
 }
 
+TEST_F(CarContainerTest, TakesInWhomContentNames) {
+    Open(R"({"name": "Car", "at": [0, 1], "CarContainer": {"charactersIDs": [7], "socketNames": ["Seat"]},
+             "children": [{"use": "Seat"}]},
+        {"use": "people/Girl", "name": "Girl", "at": [-5, 1],
+         "KTShareItem": {"shareInformations": {"staticObjectID": 7}}})");
+    for (int call = 0; call < 2; ++call) {
+        At("Car")->transform->SendMessage("MoveCharactersIn");
+        Wait(1);
+        EXPECT_TRUE(IsThere("Car/Seat/Girl")) << call;
+    }
+}
+
 }  // namespace

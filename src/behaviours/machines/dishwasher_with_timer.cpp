@@ -56,8 +56,10 @@ class KTCStreetWashingMachine : public Dishwasher {
 
     void ItsAPlate(const Ref<KTDraggableObject>& dish) {
         if (!dish || !socket->Contains(dish) || !IsPlate(dish)) return;  // a finger may have taken the dish
-        dish->SetLocalRotation(90);
-        dish->SetLocalPositionY(plateMoveAmount);
+        constexpr float kOnEdge = 90;
+        if (std::abs(dish->LocalRotation() - kOnEdge) < 1) return;
+        dish->SetLocalRotation(kOnEdge);
+        dish->SetLocalPositionY(dish->LocalPosition().y + plateMoveAmount);
     }
 
     void HandleOpen() { SetOpen(true); }

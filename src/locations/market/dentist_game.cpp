@@ -53,7 +53,8 @@ void KTCStreetDentistMiniGameTool::Awake() {
     if (origin != Vector3()) transform->SetPosition(origin);
     restingPlace = transform->LocalPosition();
     if (auto picture = Get<Sorted>()) restingLayer = picture->SortingLayer();
-    working = {.sound = LoopSound(sound, 0.6f), .effect = particleInst};
+    working.effect = particleInst;
+    if (sound) working.sound = LoopSound(sound, 0.6f);  // else the game may have given it one
 }
 
 void KTCStreetDentistMiniGameTool::ResetTool() {
@@ -201,7 +202,7 @@ void KTCStreetDentistMiniGameTray::Awake() {
 void KTCStreetDentistMiniGameTray::InstaHide() {
     CancelAllAfter();
     Tween::Stop(this);
-    transform->SetPosition(Hidden());
+    SetWorldPosition(Hidden());
     tooth->SetActive(false);
 }
 

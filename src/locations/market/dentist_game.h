@@ -146,6 +146,6 @@ class KTCStreetDentistMiniGameTray : public KTBehaviour {
 
   private:
     void HideTray() { Tween::MoveTo(this, Hidden(), 0.3f).Ease(Ease::OutSine); }
-    Vector3 Hidden() const { return hiddenPos ? hiddenPos->Position() : Vector3(hiddenXPos, hiddenYPos, 0); }
-    Vector3 Shown() const { return shownPos ? shownPos->Position() : Vector3(shownXPos, shownYPos, 0); }
+    Vector2 Hidden() const { return hiddenPos ? Vector2(hiddenPos->Position()) : Vector2(hiddenXPos, hiddenYPos); }
+    Vector2 Shown() const { return shownPos ? Vector2(shownPos->Position()) : Vector2(shownXPos, shownYPos); }
 };

@@ -120,10 +120,17 @@ class KTCStreetFoodieFood : public KTBehaviour {
         for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
     }
 
+    Routine HideSteam() {
+        auto steam = GetWithin<ParticleSystem>(particle);
+        PlayOrStop(steam.get(), false);
+        while (steam && !steam->Particles().empty()) co_await NextFrame();
+        if (particle && !cooking) particle->SetActive(false);
+    }
+
     void Serve() {
         constexpr auto kPlate = "Consumables\\Plate";  // the tag of the socket that holds the food on a plate
         CancelAllAfter();
-        PlayOrStop(GetWithin<ParticleSystem>(particle).get(), false);
+        StartRoutine(HideSteam());
         ShowLamps();
         auto plate = EmptyPlate();
         if (!plate || !spawner->GenerateNewItem()) return;

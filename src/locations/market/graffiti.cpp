@@ -48,6 +48,10 @@ class KTCStreetGraffitiDraw : public KTInteractive {
             auto* picture = GameObject::Create("Drawing", transform);
             picture->hideFlags |= GameObject::DontSave;
             wall = picture->Add<SpriteRenderer>();
+            if (auto group = Get<SortingGroup>()) {
+                wall->SetSortingLayer(group->SortingLayer());
+                wall->SetSortingOrder(group->SortingOrder());
+            }
             pivot = {0, 0};
         }
         wall->SetSprite(Sprite::Create(texture, all, pivot));

@@ -240,7 +240,10 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     static constexpr float kGrowsBack = 30;  // seconds, as for all things that were thrown away
     void HandleThingAdded() { After(kGrowsBack, &Self::Spawn); }
     void Spawn() {
-        if (spawner->GenerateNewItem()) target->Receive(spawner->SpawnedDraggable());
+        if (!spawner->GenerateNewItem()) return;
+        auto thing = spawner->SpawnedDraggable();
+        thing->LeaveSocket();  // where the spawner puts its things
+        target->Receive(thing);
     }
 };
 DESCRIBE(KTCStreetSpawnTheFirstTime, spawner, target, firstStartUp);

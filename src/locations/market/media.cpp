@@ -114,6 +114,10 @@ class KTCStreetMuicPlayer : public KTResponse {
         auto music = disk->Get<MusicDisc>();
         auto recording = disk->Get<AudioSource>();
         if (!music && !recording) return;
+        After(0, [this, disk = Ref(disk)] {  // when its place has sorted it
+            constexpr int kInFrontOfPlayer = 15;
+            if (Socket()->Contains(disk)) disk->SetSortingOrder(kInFrontOfPlayer);
+        });
         if (music) {
             music->Play(true);
         } else {
@@ -156,6 +160,7 @@ class KTCStreetPC : public KTBehaviour {
     }
 
     void ClickedKeyboard() {
+        if (!isOn && !justShake) return;
         index = OtherIndex(index, int(screens.size()));
         ShowScreen();
     }

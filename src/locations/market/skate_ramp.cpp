@@ -72,6 +72,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
     void Receive(KTDraggableObject* board) {
         board->SetLocalRotation(0);
+        board->SetScale({1, 1});  // a board that came from the left is mirrored
         AwaitRider(board);
         SkateSoon();
     }

@@ -121,7 +121,7 @@ class KTCStreetScooter : public KTInteractive {
 
     void Start() override {
         acMove = LoopSound(movindSound);
-        SetOn(false);
+        SetLight(false);
         home = LocalPosition();
         Listen(socket->OnRemovedObject, &Self::StopMoving);
     }
@@ -129,13 +129,14 @@ class KTCStreetScooter : public KTInteractive {
     void OnPointerDown(Vector2) override {
         bool starts = !isOn && socket->Count();
         StopMoving();
+        SetLight(starts);
         if (starts) riding = StartRoutine(Ride());
     }
 
     void StopMoving() {
         riding.Stop();
         acMove.Stop();
-        SetOn(false);
+        isOn = false;
         Tween::Stop(this);
         for (auto& wheel : wheels) Tween::Stop(wheel);
         ReleaseRider();
@@ -152,7 +153,7 @@ class KTCStreetScooter : public KTInteractive {
         rider = socket->Within<KTECharacterController>();
         if (rider && !rider->addToMenu) rider = nullptr;
         if (rider) rider->addToMenu = false;  // the scooter brings the rider back
-        SetOn(true);
+        isOn = true;
         PlaySoundHere(startSound);
         Tween::ShakeRotation(this, {0, 0, 2});
         co_await Seconds(1);
@@ -165,8 +166,7 @@ class KTCStreetScooter : public KTInteractive {
         ReleaseRider();
     }
 
-    void SetOn(bool on) {
-        isOn = on;
+    void SetLight(bool on) {
         if (headLight) headLight->SetEnabled(on);
     }
 
@@ -183,6 +183,7 @@ class KTCStreetScooter : public KTInteractive {
     void GoHome() {
         if (!home) return;
         StopMoving();
+        SetLight(false);
         SetLocalPosition(*home);
     }
 

@@ -18,7 +18,9 @@ class CarContainer : public KTBehaviour {
     void HandleDoors();  // closes all doors
 
     void Awake() override;
-    void BeforeSave() override { MoveCharactersIn(); }  // only this object knows the hidden passengers
+    void BeforeSave() override {
+        if (areCharactersOut) MoveCharactersIn();  // only this object knows the hidden passengers
+    }
 
   private:
     bool areCharactersOut = false;
@@ -71,14 +73,16 @@ void CarContainer::MoveCharactersOut() {
 }
 
 void CarContainer::MoveCharactersIn() {
-    if (!areCharactersOut) return;
     areCharactersOut = false;
-    auto ids = std::exchange(charactersIDs, {});
-    auto names = std::exchange(socketNames, {});
-    for (size_t i = 0; i < ids.size(); ++i) {
+    auto ids = charactersIDs;
+    auto names = socketNames;
+    for (size_t i = 0; i < std::min(ids.size(), names.size()); ++i) {
         for (auto* person : std::vector(KTECharacterController::characters)) {
-            if (NumberOf(person) != ids[i]) continue;
+            auto taken = person->Draggable()->CurrentSocketParent();
+            bool isSeated = taken && taken->transform->IsWithin(transform);
+            if (NumberOf(person) != ids[i] || isSeated) continue;
             person->ShowCharacter();
+            person->Draggable()->LeaveSocket();
             for (auto* seat : gameObject->AllWithin<KTSocket>())
                 if (seat->gameObject->name == names[i]) seat->Receive(person->Draggable());
             break;
