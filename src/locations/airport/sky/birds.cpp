@@ -41,8 +41,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         if (state == State::Angry) {
             flight.Stop();
             co_await Seconds(1);
-            if (moveToPos)
-                co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed * 2).Ease(Ease::InSine);
+            if (moveToPos) co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed).Ease(Ease::Linear);
         }
         EndFlight();
     }
