@@ -354,10 +354,17 @@ TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
     Open(R"({"use": "airport/Television", "at": [0, 4]})");
     Touch("Television/Door");
     WaitUntilThere("Television/Lamp", 1.5f);
+    EXPECT_FALSE(CanTouch("Television/Door")) << "it would cover the screen";
     Touch("Television/Screen");
     Wait(1.5f);
     Touch(Place("Television/Screen"));
     EXPECT_FALSE(IsThere("Television/Lamp"));
+}
+
+TEST_F(Airport, ABoardWithAnEmptyRowStillTurns) {
+    Open(R"({"use": "airport/Board", "at": [0, 2], "KTCAirportDepartureBoard": {"objectsToRoll": [null, "1"]}})");
+    Wait(1);
+    EXPECT_TRUE(CanTouch("Departures"));
 }
 
 // The things that the machines give out lie everywhere, also on the next day.

@@ -28,6 +28,7 @@ class KTCAirportDepartureBoard : public KTInteractive {
     List<Ref<SpriteRenderer>> flagRenderers;
 
     void Start() override {
+        std::erase(objectsToRoll, nullptr);
         std::erase(flagRenderers, nullptr);
         StartRoutine(Turn());
     }

@@ -206,12 +206,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
   private:
     static void SetPlaying(const List<Ref<KTEObjectAnimation>>& anims, bool on) {
-        for (auto& anim : anims) {
-            if (on)
-                anim->PlayTheAnimation();
-            else
-                anim->StopAnimation();
-        }
+        for (auto& anim : anims) RunAnimation(anim, on);
     }
 
     // On the suitcase's child "Sign". Without one, on the sixth part of its first child, which comes out beside it.

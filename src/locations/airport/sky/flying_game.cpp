@@ -62,6 +62,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     float ringSpeed = 1;
 
     void Start() override {
+        std::erase(gosToDisable, nullptr);
         start = plane->transform->LocalPosition();
         SetUp();
         Listen(clickable->OnPointerDown, &Self::StartGame);

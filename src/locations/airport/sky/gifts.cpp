@@ -112,7 +112,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     Ref<KTCAirportGiftFromParachute> NextPrize(Gift kind) const {
         if (kind != Heart)
             for (auto& prize : kind == Paint ? colourUnlockables : stickerUnlockables)
-                if (prize->IsStillToWin()) return prize;
+                if (prize && prize->IsStillToWin()) return prize;
         return nullptr;
     }
 
