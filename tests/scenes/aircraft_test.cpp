@@ -339,6 +339,8 @@ TEST_F(Aircraft, WireIsMendedBeforeItBurnsOrPutOut) {
     EXPECT_FALSE(fire->IsBurning());
     Touch(box + "Touch");
     EXPECT_TRUE(IsThere(box + "Wire"));
+    Wait(61);
+    EXPECT_TRUE(IsThere(box + "Cut wire")) << "it comes loose again";
 }
 
 // Content may keep fingers away from what has no use at the beginning.

@@ -274,9 +274,10 @@ TEST_F(Airport, ATicketOpensTheWorld) {
     Wait(1);
     EXPECT_EQ(At<KTSocket>(machine + "Tray")->Count(), 1) << "the next one waits until the tray is empty";
     Put(machine + "Tray/Ticket", OnFloor(-5));
+    EXPECT_EQ(Height("Things/Floor/Ticket"), 1) << "only the machine shows it smaller";
     Touch(machine + "Print");
     OpenAgain();  // the ticket is half out
-    EXPECT_EQ(Height(machine + "Tray/Ticket"), 1);
+    EXPECT_FLOAT_EQ(Height(machine + "Tray/Ticket"), 0.8f);
     EXPECT_EQ(PictureOf(machine + "Tray/Ticket/Pictures"), "airport/ticket_second");
     EXPECT_FALSE(IsThere(gate + "Monitor"));
     Put(machine + "Tray/Ticket", gate + "Slot");
@@ -353,10 +354,17 @@ TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
     Open(R"({"use": "airport/Television", "at": [0, 4]})");
     Touch("Television/Door");
     WaitUntilThere("Television/Lamp", 1.5f);
+    EXPECT_FALSE(CanTouch("Television/Door")) << "it would cover the screen";
     Touch("Television/Screen");
     Wait(1.5f);
     Touch(Place("Television/Screen"));
     EXPECT_FALSE(IsThere("Television/Lamp"));
+}
+
+TEST_F(Airport, ABoardWithAnEmptyRowStillTurns) {
+    Open(R"({"use": "airport/Board", "at": [0, 2], "KTCAirportDepartureBoard": {"objectsToRoll": [null, "1"]}})");
+    Wait(1);
+    EXPECT_TRUE(CanTouch("Departures"));
 }
 
 // The things that the machines give out lie everywhere, also on the next day.

@@ -477,7 +477,7 @@ TEST_F(Sky, TheHiddenGameIsWonByWhoeverFliesThroughAllRings) {
         if (Place(board + "/Aircraft").y < goal - 0.3f) Tap(Place(board) + Vector2(2, -4));
         Frame::Advance(1);
     }
-    EXPECT_EQ(TextOf(board + "/Score/Text"), "10");
+    EXPECT_EQ(TextOf(board + "/Score/Text"), " ") << "it has been won";
     Wait(2.1f);
     for (int i = 1; i <= 5; ++i) {
         std::string rocket = board + "/Firework " + std::to_string(i);

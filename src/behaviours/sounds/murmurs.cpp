@@ -5,7 +5,8 @@
 
 namespace {
 
-// A snore, a bark, a tick: plays such a sound now and then, as long as somebody is in the socket.
+// A snore, a bark, a tick: plays such a sound now and then, as long as somebody is in the socket. Two people are heard
+// more often than one. When one of them leaves, all are silent.
 class Murmurs : public KTBehaviour {
     COMPONENT(Murmurs, KTBehaviour)
     Ref<KTSocket> socket;
@@ -18,14 +19,11 @@ class Murmurs : public KTBehaviour {
         if (!socket || sounds.empty()) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::EndSound);
-        if (socket->Count()) HandleReceived();
+        EndSound();
+        for (int inside = socket->Count(); inside > 0; --inside) HandleReceived();
     }
 
-    void StartSound() {
-        StopAllRoutines();
-        StartRoutine(PlaySounds());
-    }
-
+    void StartSound() { StartRoutine(PlaySounds()); }
     void EndSound() { StopAllRoutines(); }
 
   protected:
@@ -33,10 +31,7 @@ class Murmurs : public KTBehaviour {
 
   private:
     void HandleReceived() {
-        if (!check || !check->ActiveSelf())
-            StartSound();
-        else
-            EndSound();
+        if (!check || !check->ActiveSelf()) StartSound();
     }
 
     Routine PlaySounds() {

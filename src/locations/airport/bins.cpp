@@ -5,7 +5,7 @@
 // Bins, and the box for forbidden things.
 namespace {
 
-// The lid of a bin, which takes things only while it is open. It closes by itself after a while.
+// The lid of a bin, which takes things only while it is open. A lid that was opened closes by itself after a while.
 class KTCAirportTrashLid : public KTInteractive {
     COMPONENT(KTCAirportTrashLid, KTInteractive)
     bool open = false;
@@ -24,12 +24,12 @@ class KTCAirportTrashLid : public KTInteractive {
     void OpenClose() {
         PlaySound(open ? closeSound : openSound);
         TurnLid(!open, 0.4f);
+        CancelAllAfter();
+        if (open) After(kStaysOpen, &Self::OpenClose);
     }
 
     void TurnLid(bool newOpen, float seconds) {
         open = newOpen;
-        CancelAllAfter();
-        if (open) After(kStaysOpen, &Self::OpenClose);
         swing = Tween::RotateTo(this, open ? openAngle : closedAngle, seconds).Local();
         if (auto bin = RTrashSocket.GetTarget<KTSocket>()) bin->Collider()->SetEnabled(open);
     }

@@ -27,7 +27,12 @@ class KTCAirportDepartureBoard : public KTInteractive {
     List<Ref<Sprite>> flags;
     List<Ref<SpriteRenderer>> flagRenderers;
 
-    void Start() override { ChangeLettersVoid(); }
+    void Start() override {
+        std::erase(objectsToRoll, nullptr);
+        std::erase(flagRenderers, nullptr);
+        StartRoutine(Turn());
+    }
+
     void OnPointerDown(Vector2) override {
         if (!lock) StartRoutine(Turn());
     }

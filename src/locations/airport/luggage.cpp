@@ -206,12 +206,7 @@ class KTCAirportLuggageCheck : public KTBehaviour {
 
   private:
     static void SetPlaying(const List<Ref<KTEObjectAnimation>>& anims, bool on) {
-        for (auto& anim : anims) {
-            if (on)
-                anim->PlayTheAnimation();
-            else
-                anim->StopAnimation();
-        }
+        for (auto& anim : anims) RunAnimation(anim, on);
     }
 
     // On the suitcase's child "Sign". Without one, on the sixth part of its first child, which comes out beside it.
@@ -329,7 +324,8 @@ DESCRIBE(KTCAirportConveyorLever, luggageCheck, buttonPositions)
     .NotSaved()
     .Ignores({"roomClickable1", "roomClickable2"});  // the arrows out of the room
 
-// The light over the belt, which always turns. While a suitcase passes below, it is green or red: the check's result.
+// The light over the belt, which always turns. While suitcases pass below, it is green or red: the check's result for
+// the latest one.
 class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
     COMPONENT(KTCAirportRotatingLight, KTBehaviour)
     Ref<GameObject> lightToRotate;
@@ -348,9 +344,9 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
     void OnTriggerEnter2D(Collider2D* collider) override {
         auto suitcase = collider->Above<KTEScannedSuitcase>();
         auto thing = collider->Above<KTDraggableObject>();
-        if (!suitcase || !thing || suitcase == scannedSuitcase) return;
+        if (!suitcase || !thing || IsListed(suitcasesBelow, suitcase)) return;
         if (thing->CurrentSocketParent() != conveyorSocket.GetTarget<KTSocket>()) return;
-        scannedSuitcase = suitcase;
+        suitcasesBelow.push_back(suitcase);
         PlaySoundHere(suitcase->isOk ? scannerGoodSound : scannerBadSound);
         if (suitcase->isOk)
             ShowLight(greenImage, greenColor);
@@ -359,9 +355,8 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
     }
 
     void OnTriggerExit2D(Collider2D* collider) override {
-        if (!scannedSuitcase || collider->Above<KTEScannedSuitcase>() != scannedSuitcase) return;
-        scannedSuitcase = nullptr;
-        ShowLight(yellowImage, yellowColor);
+        bool wasBelow = std::erase(suitcasesBelow, collider->Above<KTEScannedSuitcase>()) > 0;
+        if (wasBelow && suitcasesBelow.empty()) ShowLight(yellowImage, yellowColor);
     }
 
   private:
@@ -371,7 +366,7 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
         lightToColor->SetColor(glow);
     }
 
-    Ref<KTEScannedSuitcase> scannedSuitcase;
+    List<Ref<KTEScannedSuitcase>> suitcasesBelow;
 };
 DESCRIBE(KTCAirportRotatingLight, lightToRotate, rotateTime, lightSide1, lightSide2, lightToColor, yellowImage,
          redImage, greenImage, yellowColor, redColor, greenColor, scannerGoodSound, scannerBadSound, conveyorSocket)

@@ -76,6 +76,7 @@ class KTCAirportTVDoor : public KTInteractive {
     void SlideDoor(float opened) {
         SetLocalPositionX(Lerp(doorRightPos, doorLeftPos, opened));
         SetScale({Lerp(1.f, 0.5f, opened), Scale().y});
+        SetCollider(opened == 0);  // fingers reach what an open door covers
     }
 
     void LowerTV(float lowered) {

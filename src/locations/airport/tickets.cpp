@@ -30,15 +30,17 @@ class KTCAirportTicketMachine : public KTBehaviour {
         ShowClass();
     }
 
+    void WhenLoaded() override { WatchTicket(); }
     void BeforeSave() override {  // finishes the tickets that come out
         auto ticket = WaitingTicket();
         if (!ticket) return;
         Tween::Stop(ticket->Sprites());
-        ticket->Sprites()->SetScale({1, 1});
+        ticket->Sprites()->SetScale(kInTray);
     }
 
   private:
-    static constexpr float kPrinting = 0.5f;  // seconds
+    static constexpr float kPrinting = 0.5f;       // seconds
+    static constexpr Vector2 kInTray{0.8f, 0.8f};  // the scale of a ticket until a finger touches it
 
     // The ticket that nobody has taken yet, or null.
     Ref<KTDraggableObject> WaitingTicket() const {
@@ -68,7 +70,19 @@ class KTCAirportTicketMachine : public KTBehaviour {
         auto ticket = spawner->SpawnedDraggable();
         auto looks = ticket->Get<KTESpriteManager>();
         if (looks && looks->inSocket) ShowPicture(ticket, looks->inSocket);  // the printed side, until it is taken
+        ticket->Sprites()->SetScale(kInTray);
         Tween::ScaleFrom(ticket->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
+        WatchTicket();
+    }
+
+    void WatchTicket() {
+        if (auto ticket = WaitingTicket()) Listen(ticket->OnPointerDown, &Self::RemovedDraggable);
+    }
+
+    void RemovedDraggable(Object* ticket) {
+        auto pictures = As<KTDraggableObject>(ticket)->Sprites();
+        Tween::Stop(pictures);
+        pictures->SetScale({1, 1});
     }
 
     bool firstClass = true;

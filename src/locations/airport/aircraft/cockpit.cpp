@@ -83,11 +83,12 @@ class KTCAirportShortcircuit : public KTBehaviour {
     void WhenLoaded() override { FollowRooms(this); }
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
-        if (shown) StartRoutine(IsCut() ? LightFire() : BreakLater());
+        if (shown) StartRoutine(IsCut() ? LightFire() : BreakLater(kUntilBreak));
     }
 
   private:
-    static constexpr float kUntilBreak = 120, kUntilFire = 10;  // seconds
+    // Seconds: after the player comes, after the wire was mended, and until a loose wire burns.
+    static constexpr float kUntilBreak = 120, kUntilNext = 60, kUntilFire = 10;
     static constexpr int kTaps = 5;
 
     bool IsCut() const { return wireCut->ActiveSelf(); }
@@ -103,7 +104,8 @@ class KTCAirportShortcircuit : public KTBehaviour {
         if (fireScript->IsBurning()) return;
         if (IsCut()) {
             SetWhole(true);
-            OnRoomShownOrHidden(IsRoomShown());
+            StopAllRoutines();
+            if (IsRoomShown()) StartRoutine(BreakLater(kUntilNext));
             return;
         }
         ++timesClicked;
@@ -115,8 +117,8 @@ class KTCAirportShortcircuit : public KTBehaviour {
         OnRoomShownOrHidden(IsRoomShown());
     }
 
-    Routine BreakLater() {
-        co_await Seconds(kUntilBreak);
+    Routine BreakLater(float seconds) {
+        co_await Seconds(seconds);
         Break();
     }
 

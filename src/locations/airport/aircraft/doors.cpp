@@ -22,6 +22,7 @@ void AircraftDoor::Start() {
             "<color=#ff1493ff><b><size=20>There is no particles for the door to play. "
             "Please assign it!</size></b></color>",
             this);
+    for (auto* things : {&thingsToActivateWhileOpen, &thingsToDeactivateWhileOpen}) std::erase(*things, nullptr);
     wind = LoopSound(openedInAirSound, volume);
     moveBackPos = LocalPosition().x;
     ShowThingsBehind(false);

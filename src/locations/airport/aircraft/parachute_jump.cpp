@@ -97,10 +97,10 @@ class KTCAirportParachuteSky : public KTResponse {
         if (roomArrow) {
             landing = sky;
             co_await SwayDown(sky, sky, seconds);
+            PlaySound(landingSound);
             PressArrow();
             landing = FreePlaceNear({topOfEntrance->Position().x, kGround});
             co_await SwayDown(topOfEntrance->Position(), landing, kComesDown);
-            PlaySound(landingSound);
             Land();
             co_return;
         }

@@ -162,7 +162,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
     }
 
     void SpawnLuggage() {
-        nextSpawn = Time::Now() + Random::Range(1.5f, 2.5f);
+        nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
         auto hold = rpoolSocket.GetTarget<KTSocket>();
         auto luggage = hold ? hold->FirstPresent() : nullptr;
         if (!luggage || !socket->CanRecieve(luggage.get())) return;  // luggage waits while the belt is full

@@ -14,6 +14,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     Effect inst;               // of the angry bird
     Ref<Transform> moveToPos;  // to which the angry bird flees
     Ref<AudioClip> birdFlappingSound, birdCollisionSound;
+    bool mindsOnlyPeople = false;  // it makes no sound when it touches other things
 
     void Start() override {
         start = LocalPosition();
@@ -41,14 +42,16 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
         if (state == State::Angry) {
             flight.Stop();
             co_await Seconds(1);
-            if (moveToPos)
-                co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed * 2).Ease(Ease::InSine);
+            if (moveToPos) co_await Tween::MoveTo(this, Vector2(moveToPos->Position())).Speed(speed).Ease(Ease::Linear);
         }
         EndFlight();
     }
 
     void OnTriggerEnter2D(Collider2D* collider) override {
-        if (auto person = collider->Get<KTECharacterController>()) CollidedWithCharacter(person);
+        auto person = collider->Get<KTECharacterController>();
+        if (state != State::Flying || (mindsOnlyPeople && !person)) return;
+        PlaySoundHere(birdCollisionSound);
+        if (person) CollidedWithCharacter(person);
     }
 
   private:
@@ -60,9 +63,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     }
 
     void CollidedWithCharacter(const Ref<KTECharacterController>& person) {
-        if (state != State::Flying) return;
         state = State::Angry;
-        PlaySoundHere(birdCollisionSound);
         Show(angryBird);
         inst.Play();
         auto face = person->Face();
@@ -79,7 +80,8 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
     enum class State { Resting, Flying, Angry };
     State state = State::Resting;
 };
-DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFlappingSound, birdCollisionSound)
+DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFlappingSound, birdCollisionSound,
+         mindsOnlyPeople)
     .NotSaved()
     .Ignores({"spawnerScript", "resetTime", "secondBird"});
 

@@ -62,8 +62,9 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     float ringSpeed = 1;
 
     void Start() override {
+        std::erase(gosToDisable, nullptr);
         start = plane->transform->LocalPosition();
-        Body()->SetSimulated(false);
+        SetUp();
         Listen(clickable->OnPointerDown, &Self::StartGame);
         Listen(bg->OnPointerDown, &Self::ClickedOnBG);
         if (exitGameBtn) Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
@@ -79,12 +80,12 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     void StartGame() {
         if (session) return;
         score = counter = ringIndex = endGameCounter = 0;
-        scoreText->SetText("0");
         if (board) board->SetActive(true);
         for (auto& thing : gosToDisable) thing->SetActive(false);
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) firework->SetActive(false);
-        HoldPlane();
+        SetUp();
+        Body()->SetSimulated(true);
         RunAnimation(plane->Get<KTEObjectAnimation>(), true);
         session.Begin(this, &Self::ResetAll);
         session.LookAt((board ? board : plane)->transform);
@@ -95,9 +96,8 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void ClickedOnBG() {
-        if (!session) return;
         PlayOrStop(tapSound, true);
-        Body()->SetSimulated(true);
+        if (!session) return;
         if (tapSpeed > 0)
             Body()->SetVelocity({0, tapSpeed});
         else
@@ -135,6 +135,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         PlayOrStop(bgMusic, false);
         PlayOrStop(fireworksSound, true);
         plane->SetActive(false);
+        scoreText->SetText(" ");
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) StartRoutine(firework->Launch());
         if (fireworks.empty()) session.End();
@@ -153,12 +154,13 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         if (auto room = Above<KTRoom>()) room->SetMute(false);
         for (auto& thing : gosToDisable) thing->SetActive(true);
         for (auto& ring : ringPool) ring->SetActive(false);
-        HoldPlane();
+        SetUp();
         RunAnimation(plane->Get<KTEObjectAnimation>(), false);
         if (board) board->SetActive(false);
     }
 
-    void HoldPlane() {  // until the first tap
+    void SetUp() {  // the plane and the score, as at the beginning of a game
+        scoreText->SetText("0");
         plane->SetActive(true);
         plane->transform->SetLocalPosition(start);
         Body()->SetSimulated(false);

@@ -46,6 +46,7 @@ DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, paintSaver, stickerSaver, f
 class KTCAirportGiftParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftParachute, KTInteractive)
     Ref<GameObject> heartPrefab;
+    int heartOrder = 14;    // sorting order of the heart
     Ref<Transform> ground;  // where the box lands; null: 12 units below its first place
     float timeToMoveDown = 7, waitTime = 3;
     float rotateToLeft = 12, rotateToRight = -12;  // degrees at the ends of the swing
@@ -111,7 +112,7 @@ class KTCAirportGiftParachute : public KTInteractive {
     Ref<KTCAirportGiftFromParachute> NextPrize(Gift kind) const {
         if (kind != Heart)
             for (auto& prize : kind == Paint ? colourUnlockables : stickerUnlockables)
-                if (prize->IsStillToWin()) return prize;
+                if (prize && prize->IsStillToWin()) return prize;
         return nullptr;
     }
 
@@ -129,7 +130,10 @@ class KTCAirportGiftParachute : public KTInteractive {
         if (!heartPrefab) return;
         auto heart = Instantiate(heartPrefab, transform->Parent());
         heart->transform->SetPosition(transform->Position() + Vector3(0, 0.8f));
-        if (auto group = heart->Get<SortingGroup>()) group->SetSortingLayer("S_INTERACTIVE");
+        if (auto group = heart->Get<SortingGroup>()) {
+            group->SetSortingLayer("S_INTERACTIVE");
+            group->SetSortingOrder(heartOrder);
+        }
         if (auto known = heart->Get<KTCHeart>()) known->EnableMe();
         if (auto picture = heart->Get<SpriteRenderer>()) picture->SetEnabled(true);
         if (auto collider = heart->Get<BoxCollider2D>()) collider->SetEnabled(true);
@@ -140,9 +144,9 @@ class KTCAirportGiftParachute : public KTInteractive {
     bool isOpened = false;
     TouchLock lock;
 };
-DESCRIBE(KTCAirportGiftParachute, heartPrefab, ground, timeToMoveDown, waitTime, rotateToLeft, rotateToRight,
-         rotateToTime, particleInst, landingSound, poofSound, stickerUnlockables, colourUnlockables, blankUnlockables,
-         parachute)
+DESCRIBE(KTCAirportGiftParachute, heartPrefab, heartOrder, ground, timeToMoveDown, waitTime, rotateToLeft,
+         rotateToRight, rotateToTime, particleInst, landingSound, poofSound, stickerUnlockables, colourUnlockables,
+         blankUnlockables, parachute)
     .NotSaved()
     .Ignores({"newColors", "newStickers"});
 

@@ -55,7 +55,8 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     void StopGame();                    // after a crash
     void StopStopGame(bool playSound);  // ends it without a crash
     void LandedPlane(const KTCAirportControlRoomMinigamePlane* plane);
-    void PlayWarningSound();
+    void PlaySpawnSound() { PlayAlone(spawning, spawnSound); }
+    void PlayWarningSound() { PlayAlone(warning, crashWarningSound); }
 
     void Start() override {
         Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
@@ -69,6 +70,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     }
 
   private:
+    void PlayAlone(OwnSound& sound, const Ref<AudioClip>& clip);  // not while it still plays
     void SetRoomMuted(bool on);
     void Begin();
     void ExitGame();
@@ -84,7 +86,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
 
     MiniGame session{"LandThePlaneMinigame"};
     RoutineHandle game;
-    OwnSound music, warning;
+    OwnSound music, spawning, warning;
     int score = 0, planeCount = 0;
 };
 DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, secondsTillNextSpawnMax, redPlane,
@@ -185,7 +187,6 @@ Routine KCTAirportControlRoomMiniGame::Game() {
             plane->game = this;
             plane->SetActive(true);
             plane->Spawn();
-            PlaySound(spawnSound);
         }
         co_await Seconds(Random::Range(secondsTillNextSpawnMin, secondsTillNextSpawnMax));
     }
@@ -199,9 +200,9 @@ void KCTAirportControlRoomMiniGame::LandedPlane(const KTCAirportControlRoomMinig
     planeCount = std::clamp(score / 5, minPlaneCount, maxPlaneCount);
 }
 
-void KCTAirportControlRoomMiniGame::PlayWarningSound() {
-    if (!warning) warning = KeepSound(crashWarningSound);
-    if (!warning.IsPlaying()) warning.Play();
+void KCTAirportControlRoomMiniGame::PlayAlone(OwnSound& sound, const Ref<AudioClip>& clip) {
+    if (!sound) sound = KeepSound(clip);
+    if (!sound.IsPlaying()) sound.Play();
 }
 
 void KCTAirportControlRoomMiniGame::StopGame() {
@@ -274,7 +275,10 @@ Routine KTCAirportControlRoomMinigamePlane::Fly() {
     spawnWarning->transform->SetEuler({});
     spawnWarning->SetActive(true);
     SetBlinking(spawnWarning, true, 0.5f);
-    co_await Seconds(3);
+    for (int blink = 0; blink < 3; ++blink) {
+        game->PlaySpawnSound();
+        co_await Seconds(1);
+    }
     spawnWarning->SetActive(false);
 
     for (float flown = 0;; flown += Time::Delta()) {
