@@ -2,6 +2,7 @@
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/sensitive_targets.h"
@@ -101,7 +102,10 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
     void HandleDone() {
         StopWork();
-        if (auto jug = socket->Within<KTEBottle>()) jug->SetLevel(1);
+        if (auto jug = socket->Within<KTEBottle>()) {
+            jug->SetLevel(1);
+            MakeTouchable(jug);  // content may keep fingers away from it until it is full
+        }
         if (!Saving::IsPreparingSave()) OnBlenderDone();
     }
 
