@@ -152,7 +152,7 @@ class FB_Character_UsageEvent : public CarriedFigureReporter {
   protected:
     const RShareItem& Figure() const override { return characterReference; }
     void Tell(const KTDraggableObject& figure) const override {
-        FBManager::LogEvent(eventName, parameterName, PublicName(figure));
+        if (figure.Get<KTECharacterController>()) FBManager::LogEvent(eventName, parameterName, PublicName(figure));
     }
 };
 DESCRIBE(FB_Character_UsageEvent, eventName, parameterName, characterReference).NotSaved();

@@ -5,6 +5,7 @@
 #include "behaviours/motion/floating.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
+#include "engine/scene/content.h"
 #include "heard.h"
 #include "visit.h"
 
@@ -558,6 +559,42 @@ TEST_F(BeachTest, NewMachinesAreEmptyHoweverTheyAreDrawn) {
     Touch("Juice blender");
     EXPECT_EQ(juice->transform->LocalScale().y, 1);
     EXPECT_GT(juice->GetColor().r, juice->GetColor().b + 0.3f) << "the colour of the picture";
+}
+
+TEST_F(BeachTest, WhatContentHasSwitchedOffWorksWhenItIsNeeded) {
+    Open(R"({"use": "beach/GaugeBin", "at": [-8, 2], "below": {"Opening": {"BoxCollider2D": {"enabled": false}}}},
+            {"use": "beach/Rubbish", "name": "Can", "at": [-4, 0.6], "picture": "beach/can"},
+            {"name": "Diving point", "at": [2, -1], "children": [{"use": "beach/Submarine", "below": {
+                "Seat": {"KTSocket": {"enabled": false}},
+                "Glass/Open": {"BoxCollider2D": {"enabled": false, "size": [0.1, 0.1]}}}}]},
+            {"use": "people/Boy", "at": [6, 0.6]})");
+    auto needle = At("Rubbish counter/Needle")->transform;
+    Put("Can", "Rubbish counter/Opening");
+    Wait(1.5f);
+    EXPECT_NEAR(needle->LocalEuler().z, 60, 1);
+    std::string submarine = "Diving point/Submarine/";
+    Put("Boy", submarine + "Seat");
+    EXPECT_TRUE(IsThere(submarine + "Seat/Boy"));
+    EXPECT_TRUE(At<BoxCollider2D>(submarine + "Glass/Open")->Enabled());
+}
+
+TEST_F(BeachTest, FishThatComeWhileTheirRoomIsShownSwimAtOnce) {
+    Open(R"({"use": "people/Boy", "at": [6, 0.6]})");
+    for (auto* school : {"beach/Fish", "spa/FishTank"}) {
+        auto* fish = Instantiate(Content::Template(school), At("Boy")->transform->Parent())->transform;
+        if (auto red = fish->FindChild("Red")) fish = red.get();
+        Wait(0.2f);
+        auto before = fish->Position();
+        WaitUntil([&] { return fish->Position() != before; }, 2);
+    }
+}
+
+TEST_F(BeachTest, ABallWithAnAnimationOfItsOwnStaysAtTheRacket) {
+    Open(R"({"use": "people/Boy", "at": [0, 0.6], "inRightHand": {
+                "use": "beach/Racket", "KTCBeachRacket": {"throwsBall": false}}})");
+    WaitUntil([] { return IsThere("Boy/Pictures/Right hand/RACKET_BALL"); }, 1);
+    auto ball = At("Boy/Pictures/Right hand/RACKET_BALL")->transform;
+    for (int i = 0; i < 5; ++i, Wait(0.2f)) EXPECT_EQ(ball->LocalPosition(), Vector3());
 }
 
 TEST_F(BeachTest, FourPiecesOfRubbishFillTheCounter) {

@@ -1,5 +1,6 @@
 #include "behaviours/bathroom/shower_tap.h"
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "engine/animate/tween.h"
 
 DESCRIBE(ShowerTap);
@@ -12,6 +13,7 @@ void ShowerTap::WhenLoaded() {  // it may have been saved while it turned
 void ShowerTap::CallChangeState(bool active) {
     isOn = active;
     particle.PlayOrStop(isOn);
+    MakeTouchable(this);  // content may have switched it off until something else turns the water on
     LockFor(1);
     if (auto wheel = rotateThis.Target()) Tween::RotateTo(wheel, Angle()).Local().FullWay().Ease(Ease::Linear);
 }

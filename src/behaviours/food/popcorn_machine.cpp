@@ -1,5 +1,7 @@
 #include "behaviours/food/popcorn_machine.h"
 
+#include "behaviours/toolkit/make_touchable.h"
+
 DESCRIBE(PopcornMachine);
 
 void PopcornMachine::WhenLoaded() {
@@ -37,6 +39,7 @@ void PopcornMachine::HandleFull() {
     if (!popcornBox) return;
     popcornBox->popcornState(kFull);
     popcornBox->Open(popcornBox->selectedPopcorn);
+    MakeTouchable(popcornBox);  // content may keep fingers away from it until it is full
 }
 
 void PopcornMachine::Reset() {

@@ -5,14 +5,11 @@
 DESCRIBE(Crossing);
 
 void Crossing::OnRoomShownOrHidden(bool shown) {
-    StopAllRoutines();
-    if (shown)
-        StartRoutine(Cross());
-    else
-        SetMoving(false);
+    Super::OnRoomShownOrHidden(shown);
+    if (!shown) SetMoving(false);
 }
 
-Routine Crossing::Cross() {
+Routine Crossing::Play() {
     for (bool isFirst = true;; isFirst = false) {
         Vector2 from = EndPosition(left);
         Vector2 to = EndPosition(!left);

@@ -1,10 +1,10 @@
 #pragma once
-#include "core/script.h"
+#include "behaviours/toolkit/while_shown.h"
 
 // The base of fish and planes that cross their piece of sea or sky again and again, and may rest between two crossings.
 // Their pictures look to the left. They stand still while their room isn't shown.
-class Crossing : public KTBehaviour {
-    COMPONENT(Crossing, KTBehaviour)
+class Crossing : public WhileShown {
+    COMPONENT(Crossing, WhileShown)
 
     bool left = true;  // the side from which it comes next
     float speed = 0;   // units a second
@@ -19,6 +19,6 @@ class Crossing : public KTBehaviour {
     void HurryFor(float distance) { hurry = distance; }  // goes so many units at double speed; ends a rest, too
 
   private:
-    Routine Cross();
+    Routine Play() override;
     float hurry = 0;  // units left at double speed
 };

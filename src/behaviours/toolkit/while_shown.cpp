@@ -26,8 +26,12 @@ bool IsAnyShown(const Rooms& named, bool isRoomAroundShown) {
     return shown && std::ranges::any_of(named, [=](auto& room) { return room.RoomName == shown->RoomName; });
 }
 
-void WhileShown::WhenLoaded() { FollowRooms(this, NamedRooms()); }
+void WhileShown::WhenLoaded() {
+    FollowRooms(this, NamedRooms());
+    if (!playing && IsRoomShown()) OnRoomShownOrHidden(true);
+}
+
 void WhileShown::OnRoomShownOrHidden(bool shown) {
     StopAllRoutines();
-    if (IsAnyShown(NamedRooms(), shown)) StartRoutine(Play());
+    if (IsAnyShown(NamedRooms(), shown)) playing = StartRoutine(Play());
 }

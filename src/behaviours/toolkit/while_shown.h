@@ -12,7 +12,7 @@ void FollowRooms(KTBehaviour* script, const Rooms& named = {});
 bool IsAnyShown(const Rooms& named, bool isRoomAroundShown);
 
 // The base of things that go on by themselves while their room is shown, and begin anew when it's shown again:
-// announcements, running lights, trucks behind a window.
+// announcements, running lights, trucks behind a window. They also begin when content switches their object on.
 class WhileShown : public KTBehaviour {
     COMPONENT(WhileShown, KTBehaviour)
 
@@ -23,4 +23,7 @@ class WhileShown : public KTBehaviour {
     WhileShown() = default;
     virtual Routine Play() = 0;
     virtual Rooms NamedRooms() const { return {}; }
+
+  private:
+    RoutineHandle playing;
 };

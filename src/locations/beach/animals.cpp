@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/animator.h"
@@ -157,8 +158,8 @@ class KTCBeachCoralAnimation : public KTBehaviour {
 DESCRIBE(KTCBeachCoralAnimation).NotSaved();
 
 // A mermaid. She sings after a tap, and once by herself when the player has come and doesn't tap her.
-class KTCBeachMermaid : public KTBehaviour {
-    COMPONENT(KTCBeachMermaid, KTBehaviour)
+class KTCBeachMermaid : public WhileShown {
+    COMPONENT(KTCBeachMermaid, WhileShown)
     List<Ref<AudioClip>> mermaidSong;
 
     void Start() override {
@@ -166,14 +167,14 @@ class KTCBeachMermaid : public KTBehaviour {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::StartAnimation);
     }
 
-    void OnRoomShownOrHidden(bool shown) override {
-        CancelAfter(&Self::StartAnimation);
-        if (shown) After(10, &Self::StartAnimation);
+  private:
+    Routine Play() override {
+        co_await Seconds(10);
+        StartAnimation();
     }
 
-  private:
     void StartAnimation() {
-        CancelAfter(&Self::StartAnimation);
+        StopAllRoutines();
         if (singing) return;
         singing.Begin(this, 5, &Self::StopAnimation);
         singing.lock.Close(this);
@@ -181,7 +182,11 @@ class KTCBeachMermaid : public KTBehaviour {
         PlaySoundHere(RandomOf(mermaidSong), 0.4f);
     }
 
-    void StopAnimation() { PutAtStart(Get<KTEObjectAnimation>()); }
+    void StopAnimation() {
+        PutAtStart(Get<KTEObjectAnimation>());
+        SetCollider(true);  // content may have switched it off
+    }
+
     TimedWork singing;
 };
 DESCRIBE(KTCBeachMermaid, mermaidSong).NotSaved();

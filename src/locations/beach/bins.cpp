@@ -17,6 +17,7 @@ class KTCBeachRecycleBin : public KTResponse {
     bool keepsCount = false;      // after a restart the needle tells how full the bin is; else the bin is empty then
 
     void WhenLoaded() override {
+        SetCollider(true);  // content may have switched it off
         if (keepsCount)
             items = ItemsOnGauge();
         else if (items == 0)
@@ -36,7 +37,10 @@ class KTCBeachRecycleBin : public KTResponse {
     }
 
     bool Refuses(KTDraggableObject* thing) override { return thing->Get<Figure>(); }
-    void OnReceivedObject(KTDraggableObject* thing) override { StartRoutine(Sort(thing)); }
+    void OnReceivedObject(KTDraggableObject* thing) override {
+        LockFor(1);  // while the needle moves
+        StartRoutine(Sort(thing));
+    }
 
   private:
     static constexpr float kEmpty = 120, kSweep = 240;   // degrees

@@ -2,6 +2,7 @@
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/sensitive_targets.h"
@@ -19,6 +20,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     List<RGameObject> onButtons, offButtons;  // each: at rest, at work; offButtons in reverse order
     Ref<KTSocket> socket;                     // for the jug
     List<RGameObject> anims;                  // splashes; a fruit's data holder has the index of its own
+    bool tintsAnims = false;                  // they get the colour of the juice
     Ref<AudioClip> onSound;                   // the machine works as long as this sound lasts
     RGameObject splash;                       // the stain that stays on the machine for a while
 
@@ -75,7 +77,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void Splash(size_t number, Color juice) {
         if (auto drops = number < anims.size() ? anims[number].Target() : nullptr) {
             drops->SetActive(true);
-            if (anims.size() == 1)  // it serves for all fruits; otherwise each splash has its own colour
+            if (tintsAnims)
                 for (auto* picture : drops->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetColor(juice);
             PutAtStart(drops->Get<KTEObjectAnimation>());
             drops->Get<KTEObjectAnimation>()->PlayTheAnimation();
@@ -101,14 +103,18 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
     void HandleDone() {
         StopWork();
-        if (auto jug = socket->Within<KTEBottle>()) jug->SetLevel(1);
+        if (auto jug = socket->Within<KTEBottle>()) {
+            jug->SetLevel(1);
+            MakeTouchable(jug);  // content may keep fingers away from it until it is full
+        }
         if (!Saving::IsPreparingSave()) OnBlenderDone();
     }
 
     TimedWork blending;
 };
 DESCRIBE_WITH_UNUSED(KTCSpaSmoothieMaker, onButtons, offButtons, socket, anims, onSound, splash,
-                     UNUSED_FIELD(bool, isIn));
+                     UNUSED_FIELD(bool, isIn), tintsAnims)
+    .ContentOnly({"tintsAnims"});
 
 // A blender. The first tap makes juice of the fruit in its jar, and each further tap fills the cup below its spout.
 // After five cups the jar is empty.

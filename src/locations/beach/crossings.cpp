@@ -135,20 +135,20 @@ DESCRIBE(KTCBeachPlane, left, speed, startTime, endTime, leftPosition, rightPosi
 METHODS(KTCBeachPlane, SetLeftPosition, SetRightPosition);
 
 // A butterfly. It rests on flowers and other places, and flies from one to another. After a tap it flies on at once.
-class KTCBeachButterfly : public KTBehaviour {
-    COMPONENT(KTCBeachButterfly, KTBehaviour)
+class KTCBeachButterfly : public WhileShown {
+    COMPONENT(KTCBeachButterfly, WhileShown)
     Ref<Transform> pathContainer;                                // the places to rest are its children
     int timeBetweenFlightsStart = 0, timeBetweenFlightsEnd = 0;  // seconds
     Ref<AudioClip> butterflySound;
 
     void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void OnRoomShownOrHidden(bool shown) override {
-        StopAllRoutines();
-        lock.Open();
-        if (shown) StartRoutine(Fly(Begin::Resting));
-    }
 
   private:
+    Routine Play() override {
+        lock.Open();
+        return Fly(Begin::Resting);
+    }
+
     void HandleOnPointerUp() {
         StopAllRoutines();
         StartRoutine(Fly(Begin::AtOnce));
@@ -178,6 +178,7 @@ class KTCBeachButterfly : public KTBehaviour {
             co_await Tween::MoveTo(butterfly, to).Speed(2).Ease(Ease::InOutQuad);
             wings->StopAnimation();
             if (auto group = place->gameObject->Get<SortingGroup>()) butterfly->SetSortingOrder(group->SortingOrder());
+            butterfly->SetCollider(true);  // content may have switched it off
             lock.Open();
         }
     }

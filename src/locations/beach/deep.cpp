@@ -3,6 +3,8 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 #include "engine/animate/animator.h"
@@ -203,6 +205,8 @@ class KTCBeachSubmarine : public KTBehaviour {
         if (auto ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
         tripLock.Open();
         passengerLock.Open();
+        seat->SetEnabled(true);  // content may ship a submarine whose door is shut and can't be touched
+        for (auto& picture : door->objects) MakeTouchable(picture);
         PutAtEnd(door);
     }
 
@@ -333,24 +337,19 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
 DESCRIBE(KTCUnderwaterBubblesForCharacters, bubbleSounds);
 
 // Old stone faces that light up one after the other, each with its own voice.
-class KTCUnderwaterTotems : public KTBehaviour {
-    COMPONENT(KTCUnderwaterTotems, KTBehaviour)
+class KTCUnderwaterTotems : public WhileShown {
+    COMPONENT(KTCUnderwaterTotems, WhileShown)
     float time = 7;  // seconds for each
     Ref<AudioClip> clickSound;
     List<Ref<AudioClip>> totemsSounds;
 
     void Start() override { Listen(Within<KTClickableObject>()->OnPointerUp, &Self::HandleOnPointerUp); }
-    void OnRoomShownOrHidden(bool shown) override {
-        StopAllRoutines();
-        for (auto* glow : Totems()) glow->SetColor(kWhite.WithAlpha(0));
-        if (shown) StartRoutine(Shine());  // at once, as if they had shone all the time
-    }
 
   private:
-    List<SpriteRenderer*> Totems() const { return transform->Child(0)->gameObject->AllWithin<SpriteRenderer>(); }
-    Routine Shine() {
-        auto found = Totems();
+    Routine Play() override {  // at once, as if they had shone all the time
+        auto found = transform->Child(0)->gameObject->AllWithin<SpriteRenderer>();
         List<Ref<SpriteRenderer>> totems(found.begin(), found.end());
+        for (auto& glow : totems) glow->SetColor(kWhite.WithAlpha(0));
         if (totems.empty()) co_return;
         for (size_t i = 0;; i = Wrap(i + 1, totems.size())) {
             if (i < totemsSounds.size()) PlaySoundHere(totemsSounds[i]);

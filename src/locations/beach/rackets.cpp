@@ -8,6 +8,7 @@ namespace {
 class KTCBeachRacket : public KTInteractive {
     COMPONENT(KTCBeachRacket, KTInteractive)
     Ref<GameObject> ball;               // the template of its ball
+    bool throwsBall = false;            // it flies up, and to the other racket; else it only has its own animation
     bool inHand = false;                // a person in this room holds it
     List<Ref<KTCBeachRacket>> rackets;  // all that people in this room hold
 
@@ -64,9 +65,15 @@ class KTCBeachRacket : public KTInteractive {
         if (!spawnedBall->Get<SortingGroup>()) {
             auto* group = spawnedBall->Add<SortingGroup>();
             group->SetSortingLayer("S_INTERACTIVE");
-            group->SetSortingOrder(Draggable()->SortingOrder() + 1);
+            group->SetSortingOrder(partner->Draggable()->SortingOrder() + 1);
         }
         spawnedBall->SetActive(true);
+        if (!throwsBall) {  // it is in this hand, and then belongs to the partner's
+            spawnedBall->transform->SetParent(transform->Parent(), false);
+            spawnedBall->transform->SetLocalPosition({});
+            spawnedBall->transform->SetParent(partner->transform->Parent());
+            co_return;
+        }
         for (bool fliesAway = true;; fliesAway = !fliesAway) {
             float distance = Distance(Middle(), partner->Middle()), height = 0.8f + distance / 4;
             for (float time = 0, seconds = 0.5f + distance / 6; time < seconds; time += Time::Delta()) {
@@ -81,6 +88,6 @@ class KTCBeachRacket : public KTInteractive {
 
     Ref<GameObject> spawnedBall;
 };
-DESCRIBE(KTCBeachRacket, ball, inHand, rackets).NotSaved();
+DESCRIBE(KTCBeachRacket, ball, throwsBall, inHand, rackets).NotSaved();
 
 }  // namespace

@@ -17,14 +17,16 @@ class KTCTreasureChest : public KTBehaviour {
     }
 
     void WhenLoaded() override { SetOpen(!Get<KTEObjectAnimation>()->IsAtStart()); }
-    void ForceCloseTreasureChest() { SetOpen(false); }  // at once
+    void ForceCloseTreasureChest() {  // like a tap, but only when it is open
+        if (Get<KTEObjectAnimation>()->IsAtEnd()) HandleTap();
+    }
 
-  private:
-    void SetOpen(bool open) {
+    void SetOpen(bool open) {  // at once
         PutAtStartOrEnd(Get<KTEObjectAnimation>(), open);
         SetContentsHidden(!open);
     }
 
+  private:
     void HandleTap() { Get<KTEObjectAnimation>()->PlayTheAnimation(); }
     void HandleOpen() { HandleMoved(true); }
     void HandleShut() { HandleMoved(false); }
@@ -105,6 +107,7 @@ class KTCBuriedTreasure : public KTBehaviour {
         digging.Close(shovelObject->Physics()->DraggableCollider());  // it is hidden: no finger can take it
         pile->SetCollider(false);
         PlaySound(diggingSound);
+        if (auto lid = GetFrom<KTCTreasureChest>(BuriedChest()); lid && !uncovers) lid->ForceCloseTreasureChest();
         if (auto anim = rAnim.GetTarget<Animator>())
             anim->Play(uncovers ? "left_treasure_chest_shovel" : "right_treasure_chest_shovel");
         co_await Seconds(0.4f);
@@ -146,20 +149,25 @@ class KTCBuriedTreasure : public KTBehaviour {
         for (int i = 0; i < Steps(); ++i) SetShown(rDestinationSprites[i], i == count - 1);
     }
 
+    Transform* BuriedChest() const {  // null when somebody has taken it
+        auto place = rTreasureSocket.GetTarget<KTSocket>();
+        auto chest = rTreasureChest.GetTarget<Transform>();
+        return place && chest && chest->Parent() == place->transform ? chest.get() : nullptr;
+    }
+
     // Shows the heaps and the chest as they are after count steps.
     void ShowAll() {
         ShowTarget();
         ShowDestination();
         if (auto heap = rTargetSandPile.GetTarget<KTSocket>()) heap->SetCollider(count < Steps());
         if (auto heap = rDestinationSandPile.GetTarget<KTSocket>()) heap->SetCollider(count > 0);
-        auto place = rTreasureSocket.GetTarget<KTSocket>();
-        auto chest = rTreasureChest.GetTarget<Transform>();
-        if (!place || !chest || chest->Parent() != place->transform) return;
+        auto* chest = BuriedChest();
+        if (!chest) return;
         bool isBuried = count < Steps();
-        if (auto lid = chest->gameObject->Get<KTCTreasureChest>(); lid && isBuried) lid->ForceCloseTreasureChest();
+        if (auto lid = chest->Get<KTCTreasureChest>(); lid && isBuried) lid->SetOpen(false);
         buried.Open();
         if (isBuried)
-            buried.CloseAll(chest.get());
+            buried.CloseAll(chest);
         else if (auto area = chest->Get<Collider2D>())
             area->SetEnabled(true);  // content may have switched it off
     }

@@ -3,6 +3,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/switched_prop.h"
+#include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/placement.h"
 #include "engine/animate/tween.h"
@@ -64,21 +65,21 @@ class KTCSpaAirConditioner : public DoorFollower {
 DESCRIBE(KTCSpaAirConditioner, onLoop).NotSaved();
 
 // An aquarium. Its fish swim from end to end, each at its own speed.
-class KTCSpaFishtank : public KTBehaviour {
-    COMPONENT(KTCSpaFishtank, KTBehaviour)
+class KTCSpaFishtank : public WhileShown {
+    COMPONENT(KTCSpaFishtank, WhileShown)
     List<Ref<Transform>> fishes;    // mirrored ones look to the left
     Vector3 leftLimit, rightLimit;  // two corners of the water, local to the tank
 
-    void OnRoomShownOrHidden(bool shown) override {
-        StopAllRoutines();
+  private:
+    Routine Play() override {
         for (auto& fish : fishes) {
             if (!fish) continue;
             Tween::Stop(fish);
-            if (shown) StartRoutine(YPatrol(fish));
+            StartRoutine(YPatrol(fish));
         }
+        co_return;
     }
 
-  private:
     Routine YPatrol(Ref<Transform> fish) {
         for (auto picture = fish->Get<SpriteRenderer>();;) {
             bool goingLeft = picture->FlipX();

@@ -61,10 +61,11 @@ class KTCStoresHangingToys : public KTBehaviour {
   private:
     void UpdateCarousel() {
         auto hooks = gameObject->AllOwn<KTSocket>();
-        numberOfToys = 0;
+        int before = std::exchange(numberOfToys, 0);
         for (auto* hook : hooks) numberOfToys += hook->Count();
         bool isFull = std::ranges::all_of(hooks, [](auto* hook) { return bool(hook->FirstPresent()); });
-        if (isFull == isTurning) return;
+        if (numberOfToys < before) isFull = false;  // also if another toy is left on that hook
+        if (isFull == isTurning && (!isFull || numberOfToys <= before)) return;
         isTurning = isFull;
         Get<Animator>()->Play(isFull ? "Play" : "Default");
         tune.PlayOrStop(isFull);

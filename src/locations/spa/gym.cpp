@@ -1,4 +1,5 @@
 #include "behaviours/animation/run_animation.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/signs.h"
 #include "engine/animate/animator.h"
 #include "engine/animate/tween.h"
@@ -50,19 +51,22 @@ class KTCSpaChestMachine : public TrainingMachine {
     RComponent anim;
     RGameObject weights;
 
+    void WhenLoaded() override {
+        if (Socket()->FirstPresent()) PlaceAt(weights.Target(), OnlyY(kBottom));  // they were saved on their way
+        Super::WhenLoaded();
+    }
+
   private:
+    static constexpr float kTop = 3.54f, kBottom = 1.85f;  // heights of the weights
     void SetMoving(bool on) override {
-        constexpr float kTop = 3.54f, kBottom = 1.85f;         // heights of the weights
         RunOrReset(anim.GetTarget<KTEObjectAnimation>(), on);  // the bar
         auto stack = weights.Target();
         if (!stack) return;
         Tween::Stop(stack);
-        if (on) {
-            stack->transform->SetLocalPosition({stack->transform->LocalPosition().x, kBottom});
+        if (on)
             Tween::MoveTo(stack, OnlyY(kTop), 0.75f).Local().Ease(Ease::Linear).PingPong();
-        } else {
+        else
             Tween::MoveTo(stack, OnlyY(kBottom), 0.2f).Local().Ease(Ease::Linear);
-        }
     }
 };
 DESCRIBE(KTCSpaChestMachine, anim, weights, loop, part, sweats).ContentOnly({"sweats"});

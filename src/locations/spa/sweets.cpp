@@ -1,6 +1,7 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/beckon.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -123,6 +124,7 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         for (int i = 0; i < kScoops; ++i) AddScoop();  // adds the missing scoops, if a save has cut the work short
         SetWorking(false);
         if (auto stream = liquidAnim.GetTarget<Transform>()) stream->SetLocalScale({1, 0, 1});
+        MakeTouchable(cone);  // content may keep fingers away from it until it is full
         OnIceCreamMade();
     }
 

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/work.h"
@@ -142,6 +143,7 @@ class KTCSpaNailPolisher : public KTBehaviour {
     void Reset() {
         anim->Play("Default");
         if (!brush || !polish) return;
+        MakeTouchable(polish);  // content may keep fingers away from it until it has painted
         brush->SetParent(polish->Sprites()->transform);
         brush->SetEuler({});
         brush->SetLocalPosition({0, 0.25f, 0});
