@@ -510,8 +510,8 @@ TEST_F(HotelTest, ATelevisionThatShowsAFilmInContentBeginsSwitchedOff) {
     EXPECT_TRUE(IsThere("Television/Film"));
 }
 
-TEST_F(HotelTest, ABlanketThatKnowsNoBedsLiesAsItIsTold) {
-    Open(R"({"use": "hotel/Blanket", "name": "Blanket", "at": [0, 1], "KTCBlanket": {"socketType": ""}})");
+TEST_F(HotelTest, ABlanketThatNoticesNoBedsLiesAsItIsTold) {
+    Open(R"({"use": "hotel/Blanket", "name": "Blanket", "at": [0, 1], "KTCBlanket": {"onlySpread": false}})");
     auto blanket = Take("Blanket");
     blanket->gameObject->SendMessage("SetState", true);  // as a bed does when the finger lets go
     Drop();

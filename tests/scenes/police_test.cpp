@@ -309,7 +309,8 @@ TEST_F(Police, JackGivesTheCarANewWheel) {
     EXPECT_EQ(At("Things/Police car")->transform->LocalEuler().z, 0);
     OpenAgain();
     EXPECT_TRUE(IsThere(wheel + "Star tyre"));
-    Slide(from, from + Place("Things/Points/Right point") - Place("Things/Jack"));
+    Vector2 grip = Middle("Things/Jack/Handle/Grip");  // it can be carried by its handle, too
+    Slide(grip, grip + Place("Things/Points/Right point") - Place("Things/Jack"));
     Touch("Things/Jack");
     EXPECT_TRUE(CanTouch(car + "Right wheel/Tyre"));
     At<KTDraggableObject>(car + "Right wheel/Tyre")->DestroyMe();
@@ -597,3 +598,15 @@ TEST_F(Police, TheEndSoundOfTheAlarmsLeverHowlsUntilTheAlarmIsOff) {
 }
 
 }  // namespace
+
+TEST_F(Police, ASmallPhotoStaysWhereItComesOut) {
+    Open(R"({"use": "police/PhotoBooth", "at": [0, 2],
+             "KTCPolicePhotograph": {"fillsPaper": false, "falls": false, "moveTo": [3, 2]}},
+            {"use": "people/Man", "name": "Guest", "at": [-5, 1]})");
+    Put("Guest", "Photo booth/Seat");
+    Wait(4);
+    auto photo = At("Photo booth/Paper")->Within<KTDraggableObject>();
+    ASSERT_TRUE(photo);
+    EXPECT_LT(Distance(photo->WorldPosition(), Place("Photo booth") + Vector2(3, 2)), 0.01f);
+    EXPECT_NEAR(photo->Sprites()->MainSprite()->GetBounds().Size().y, 0.44f, 0.01f);
+}

@@ -19,6 +19,7 @@ class KTCBalloonTank : public KTBehaviour {
     Ref<AudioClip> sound;
     float startRot = 270;      // degrees, of an empty balloon
     RGameObject knob1, knob2;  // shut and open
+    float stringWidth = 0.1f;  // of a full balloon
 
     void Start() override { filling.signs.sound = LoopSound(sound); }
     void WhenLoaded() override {
@@ -36,12 +37,14 @@ class KTCBalloonTank : public KTBehaviour {
     static constexpr float kFilling = 2;  // seconds
 
     Ref<KTDraggableObject> Balloon() const { return GetWithin<KTDraggableObject>(target); }
-    static void SetStringVisible(KTDraggableObject* balloon, bool on) {
+    void SetStringVisible(KTDraggableObject* balloon, bool on) const {
         auto string = balloon->Within<LineRenderer>(Inactive::Include);
         if (!string) return;
         string->SetEnabled(true);
         string->gameObject->SetActive(on);
-        if (on) string->SetColors(kWhite, kWhite);
+        if (!on) return;
+        string->SetColors(kWhite, kWhite);
+        string->SetWidth(stringWidth, stringWidth);
     }
 
     void HandleDraggableSpawned(KTDraggableObject* balloon) {
@@ -86,7 +89,9 @@ class KTCBalloonTank : public KTBehaviour {
     Ref<KTClickableObject> clickable;
     TimedWork filling;
 };
-DESCRIBE_WITH_UNUSED(KTCBalloonTank, target, sound, startRot, knob1, knob2, UNUSED_FIELD(Ref<Material>, ballonMat));
+DESCRIBE_WITH_UNUSED(KTCBalloonTank, target, sound, startRot, knob1, knob2, UNUSED_FIELD(Ref<Material>, ballonMat),
+                     stringWidth)
+    .ContentOnly({"stringWidth"});
 
 constexpr int kFillable = 1;  // the kind of balloons that blowers fill, unless content names another one
 

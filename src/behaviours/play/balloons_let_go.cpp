@@ -39,6 +39,7 @@ class KTCElevatorBalloon : public KTBehaviour {
     COMPONENT(KTCElevatorBalloon, KTBehaviour)
     int id = 0;               // the kind of these balloons
     RComponent someCollider;  // the floor to which free balloons belong
+    int order = 1000;         // the drawing order of free balloons; 0: as of all things at their height
 
     void RemoveBalloon() {
         auto floor = someCollider.GetTarget<KTPlacementCollider>();
@@ -46,11 +47,13 @@ class KTCElevatorBalloon : public KTBehaviour {
         for (auto* balloon : gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) {
             auto socket = balloon->CurrentSocketParent();
             bool isTiedHere = !socket || socket->transform->Parent() == transform;
-            if (isTiedHere && FloatingBalloon::IsOfKind(balloon, id)) FreeBalloon(balloon, floor.get());
+            if (!isTiedHere || !FloatingBalloon::IsOfKind(balloon, id)) continue;
+            FreeBalloon(balloon, floor.get());
+            if (order != 0) balloon->UpdateSorting(order, SpriteLayer::S_INTERACTIVE);
         }
     }
 };
-DESCRIBE(KTCElevatorBalloon, id, someCollider);
+DESCRIBE(KTCElevatorBalloon, id, someCollider, order).ContentOnly({"order"});
 METHODS(KTCElevatorBalloon, RemoveBalloon);
 
 // The cabin of an elevator that takes no balloons along. When a button is pressed, the balloons stay in the room that

@@ -75,6 +75,7 @@ static Vector2 TubeEnd(KTDraggableObject& mask) {
 void OxygenMask::MoveLine() {
     if (!mask) return;
     if (isEquiped && !flight && Patient()) mask->transform->SetPosition(Mouth());  // it moves with the patient's breath
+    tube.floor = StartPos().y + offsetY - lengthY / 2;  // the tube stays in the area of the mask, too
     tube.Hang(WorldPosition(), TubeEnd(*mask));
 }
 

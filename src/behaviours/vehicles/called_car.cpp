@@ -33,10 +33,13 @@ void PassengerCar::Smoke(float rate) {
 
 Routine PassengerCar::TurnWheels() {
     constexpr float kTurn = 450;  // degrees a second
-    for (;; co_await NextFrame())
+    for (float before = WorldPosition().x;; co_await NextFrame()) {
+        float x = WorldPosition().x;
+        float turn = (x > before ? -kTurn : kTurn) * Time::Delta();
+        before = x;
         for (auto& wheel : wheels)
-            if (wheel)
-                wheel->transform->SetLocalEuler({0, 0, wheel->transform->LocalEuler().z - kTurn * Time::Delta()});
+            if (wheel) wheel->transform->SetLocalEuler({0, 0, wheel->transform->LocalEuler().z + turn});
+    }
 }
 
 void PassengerCarStop::WhenLoaded() {

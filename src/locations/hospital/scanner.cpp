@@ -32,7 +32,7 @@ class KTCHospitalMRI : public KTBehaviour {
     }
 
   private:
-    void HandleDown() {
+    void HandleDown() {  // without power the scanner is silent
         if (IsMachineOn(rbutton)) humming.Play();
     }
 

@@ -102,7 +102,7 @@ class KTCHospitalSetIV : public KTBehaviour {
             steps->Set<FsmInt>("current", current + 1);
             if (!bagLock) bagLock.Close(bag->Physics()->DraggableCollider());
         }
-        bagLock.Open();
+        bagLock.Open();  // an empty bag makes room for another one
         SetLine(bag);
     }
 

@@ -151,6 +151,9 @@ class KTCLightSwitch : public SwitchedProp {
         whileOn.seen = lightGO.Target();
         Switch(isOn);
     }
+
+    void OnPointerUp(Vector2) override { Switch(!isOn); }
+    void HandleTap() override {}
 };
 DESCRIBE(KTCLightSwitch, lightGO, isOn);
 

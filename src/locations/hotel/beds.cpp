@@ -176,8 +176,9 @@ class KTCBlanket : public KTInteractive {
     COMPONENT(KTCBlanket, KTInteractive)
     Ref<Sprite> sprite0, sprite1;     // held; at rest
     Ref<SpriteRenderer> inBedSprite;  // how it lies over a bed
-    SensitiveType socketType;         // of beds; if it is set, the blanket notices by itself where it lies
-    bool onlySpread = false;          // true: inBedSprite takes the place of the other picture
+    SensitiveType socketType;         // of beds
+    // True: the blanket notices by itself where it lies, and inBedSprite takes the place of the other picture.
+    bool onlySpread = false;
 
     void OnPointerDown(Vector2) override {
         ShowPicture(Draggable(), sprite0);
@@ -185,7 +186,7 @@ class KTCBlanket : public KTInteractive {
     }
 
     void OnPointerUp(Vector2) override {
-        if (socketType == SensitiveType()) return;  // the bed calls SetState
+        if (!onlySpread) return;  // content calls SetState
         auto socket = Draggable()->CurrentSocketParent();
         SetState(socket && socket->HasTag(socketType));
     }

@@ -50,6 +50,8 @@ class KTCHotelLights : public TapCycle {
     int effectNum = 0, curNum = 0;  // how many effects the taps go through; the present one
 
     void Start() override { Show(curNum); }
+    void OnPointerDown(Vector2) override {}
+    void OnPointerUp(Vector2) override { Next(); }
 
   protected:
     int& Current() override { return curNum; }

@@ -26,12 +26,16 @@ class ArrangesContents : public KTBehaviour {
   protected:
     ArrangesContents() = default;
     virtual Ref<KTSocket> SocketIn(const KTDraggableObject* thing) const = 0;  // null for things of other kinds
+    virtual void HandleFound(KTSocket* /*glassOrPlate*/) {}                    // at the start
 
   private:
     void ArrangeAll(const Transform* parent) {
         if (!parent) return;
-        for (auto* thing : parent->gameObject->AllWithin<KTDraggableObject>(Inactive::Include))
-            ResetInSocket(SocketIn(thing));
+        for (auto* thing : parent->gameObject->AllWithin<KTDraggableObject>(Inactive::Include)) {
+            auto socket = SocketIn(thing);
+            if (socket) HandleFound(socket.get());
+            ResetInSocket(socket);
+        }
     }
 
     void HandleSpawn(KTDraggableObject* thing) {
@@ -70,6 +74,10 @@ class KTCSetPenGlass : public ArrangesContents {
         constexpr auto kPenGlass = "penholder";  // in the names of the state machines of these glasses
         bool isPenGlass = machine && InSmallLetters(machine->fsm.name).find(kPenGlass) != std::string::npos;
         return isPenGlass ? machine->gameObject->Get<KTSocket>() : nullptr;
+    }
+
+    void HandleFound(KTSocket* glass) override {  // its state machine begins anew
+        for (bool on : {false, true}) glass->Get<StateMachineFSM>()->SetEnabled(on);
     }
 };
 DESCRIBE(KTCSetPenGlass);

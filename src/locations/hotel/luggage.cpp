@@ -61,6 +61,7 @@ class KTCSuitcase : public KTBehaviour {
     void ShowSame() { ShowCloths(shown); }
     void ShowCloths(int number) {
         constexpr float kHangs = 0.5f;
+        constexpr Vector2 kSize{0.66f, 1.44f}, kMiddle{0, -0.64f};  // where a finger touches a hanging outfit
         shown = number;
         for (int i = 0; i < clothSocket->Count(); ++i) {
             auto thing = clothSocket->GetDraggableAtIndex(i);
@@ -71,6 +72,10 @@ class KTCSuitcase : public KTBehaviour {
             if (!outfit) continue;
             outfit->ChangeState(KTEClothing::ClothStateType::Standing, true);
             if (!outfit->babySize) thing->SetLocalPositionY(kHangs);
+            if (auto* box = As<BoxCollider2D>(thing->Physics()->DraggableCollider())) {
+                box->SetSize(kSize);
+                box->SetOffset(kMiddle);
+            }
         }
     }
 

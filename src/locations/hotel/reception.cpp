@@ -12,10 +12,12 @@ namespace {
 class KTCHotelRegister : public Till {
     COMPONENT(KTCHotelRegister, Till)
     RGameObject door;  // the open drawer
+    // The drawer slides from shutX to openX, along x in its parent's space. If both are equal, it grows instead.
+    float shutX = 17.279f, openX = 17.091f;
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        SetShown(door, isOpen);
+        MoveDrawer();
         canChange = isOpen || !Money();
         auto tray = spawner ? spawner->spawnTarget->Get<KTSocket>() : nullptr;
         if (tray) Listen(tray->OnRemovedObject, &Self::Socket_OnRemovedObject);
@@ -42,11 +44,18 @@ class KTCHotelRegister : public Till {
         if (!door.IsAssigned()) return;
         auto drawer = door.Target();
         drawer->SetActive(isOpen);
-        if (isOpen) Tween::ScaleFrom(drawer, {0.7f, 0.4f}, kSeconds);
+        if (!isOpen) return;
+        if (shutX == openX) {
+            Tween::ScaleFrom(drawer, {0.7f, 0.4f}, kSeconds);
+            return;
+        }
+        PlaceAt(drawer, OnlyX(shutX));
+        Tween::MoveTo(drawer, OnlyX(openX), kSeconds).Local().Ease(Ease::Linear);
     }
 };
 DESCRIBE(KTCHotelRegister, spawner, openSound, closeSound, billSpawn, nrOfClicks, door, canChange, clickSum,
-         spawnCustomAngle, customAngle, isOpen, firstStart);
+         spawnCustomAngle, customAngle, isOpen, firstStart, shutX, openX)
+    .ContentOnly({"shutX", "openX"});
 
 // A computer. Its screen changes while somebody types.
 class KTCComputer : public KTBehaviour {

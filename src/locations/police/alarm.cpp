@@ -44,6 +44,7 @@ class KTCPoliceAlarm : public DoorFollower {
     void Start() override {
         bell = LoopSound(bellSound);
         if (auto lever = Door()) howl = LoopSound(lever->endSound, lever->volume);
+        if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerDown, &Self::HandlePulled);
         if (Preferences::GetInt(kStored) == 1) PutAtEnd(Door());
     }
 
@@ -51,6 +52,7 @@ class KTCPoliceAlarm : public DoorFollower {
     static constexpr auto kStored = "False";  // the preference that is 1 while the alarm is on, and 0 after that
     static constexpr size_t kLamps = 5;       // the first ones stop with the alarm; others only begin with it
 
+    void HandlePulled() { LockFor(0.6f); }
     void Follow(bool on) override {
         bool isNew = on && Preferences::GetInt(kStored) != 1;  // not after a restart
         Preferences::Set(kStored, int(on));

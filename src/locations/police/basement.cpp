@@ -51,6 +51,7 @@ class KTCPoliceValve : public SwitchedProp {
 
     void Start() override {
         whileOn = {.sound = LoopSound(steamSound), .effect = particle};
+        isOn = particle.IsPlaying();
         Super::Start();
     }
 

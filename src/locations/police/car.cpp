@@ -39,6 +39,7 @@ class KTCCarJack : public KTInteractive {
     void WhenLoaded() override {
         Listen(dragPoint->OnPointerDown, &Self::HandleGripPressed);
         Listen(dragPoint->OnPointerDrag, &Self::HandleGripDragged);
+        Listen(dragPoint->OnPointerUp, &Self::HandleGripReleased);
         for (auto& socket : {leftTireSocket, rightTireSocket}) {
             Listen(socket->OnReceivedObject, &Self::LockWheels);
             socket->SetCollider(true);  // older versions saved it switched off
@@ -65,12 +66,15 @@ class KTCCarJack : public KTInteractive {
     }
 
     void OnPointerDrag(Vector2 position) override {
-        constexpr float kPull = 0.3f;  // units; a shorter way is a tap
+        constexpr float kPull = 0.3f;     // units; a shorter way is a tap
+        constexpr float kFolded = 60.6f;  // degrees of the handle while the jack is carried away
         if (!isCarried && Distance(pressed, position) < kPull) return;
         isCarried = true;
         if (liftPoint) {
             liftPoint = nullptr;
             Lift(0);
+            angle = kFolded;
+            handle->SetLocalEuler({0, 0, -angle});
         }
         SetWorldPosition(position + grip);
         if (carriedFrom == carriedTo) return;
@@ -96,12 +100,24 @@ class KTCCarJack : public KTInteractive {
 
   private:
     float DistanceTo(const Ref<Transform>& jackPoint) const { return Distance(WorldPosition(), jackPoint->Position()); }
-    void HandleGripPressed(Vector2 position) { lastY = position.y; }
+    // Until the jack is set, a finger carries it by the grip, too.
+    void HandleGripPressed(Vector2 position) {
+        lastY = position.y;
+        if (!liftPoint) OnPointerDown(position);
+    }
+
+    void HandleGripReleased(Vector2 position) {
+        if (isCarried) OnPointerUp(position);
+    }
+
     void HandleGripDragged(Vector2 position) {
         constexpr float kWhole = 2, kLoud = 0.1f, kTurn = 50;  // units to lift it; of a loud stroke; degrees a unit
         float step = lastY - position.y;                       // downwards
         lastY = position.y;
-        if (!liftPoint) return;
+        if (!liftPoint) {
+            OnPointerDrag(position);
+            return;
+        }
         TurnHandle(angle - step * kTurn);
         if (step <= 0) return;
         if (step > kLoud) PlaySoundHere(soundAc);

@@ -19,6 +19,8 @@ class KTCPolicePhotograph : public PhotoBooth {
     RGameObject cameraPic;
     // Where cameraPic is for each guest, seen from its parent.
     float babyFace = -0.83f, childFace = -0.941f, adultFace = -0.83f, cameraDepth = -1.66f;
+    bool fillsPaper = false;  // true: a photo is as large as the picture of its paper; false: small and square
+    bool falls = false;       // onto the surface below; otherwise a photo stays where it comes out
 
     void WhenLoaded() override {
         Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
@@ -49,18 +51,30 @@ class KTCPolicePhotograph : public PhotoBooth {
 
     void GenerateNewItem() {
         constexpr float kSharp = 2;  // times the usual quality
-        auto photo = TakePhoto(kSharp);
+        auto photo = fillsPaper ? TakePhoto(kSharp) : NextSheet();
         if (!photo) return;
+        if (!fillsPaper) PrintSquare(photo);
         ps.Play();
         PlaySound(sound);
-        SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration);
+        SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration, falls);
+    }
+
+    void PrintSquare(const Ref<KTDraggableObject>& photo) {
+        constexpr int kPixels = 126;
+        constexpr float kScale = 0.35f;
+        auto paper = photo->Sprites() ? photo->Sprites()->MainSprite() : nullptr;
+        if (!paper || !paper->GetSprite()) return;
+        photo->SetActive(false);  // it isn't in its own picture
+        if (auto picture = Capture(kPixels, kPixels)) paper->SetSprite(picture);
+        paper->transform->SetLocalScale({kScale, kScale, 1});
+        photo->SetActive(true);
     }
 
     float nextTime = 0;
 };
 DESCRIBE(KTCPolicePhotograph, spawner, socket, ps, moveTo, sound, duration, photoDelay, cameraPic, babyFace, childFace,
-         adultFace, cameraDepth)
-    .ContentOnly({"babyFace", "childFace", "adultFace", "cameraDepth"});
+         adultFace, cameraDepth, fillsPaper, falls)
+    .ContentOnly({"babyFace", "childFace", "adultFace", "cameraDepth", "fillsPaper", "falls"});
 
 // The lamps of a scanner: marks light up one after another while its beam sweeps, and go out again.
 class KTCPoliceScannerLights : public KTBehaviour {
@@ -152,6 +166,7 @@ class KTCPolicePrinter : public KTBehaviour {
     Ref<KTSocket> socketChar, socketObj;
     Ref<AudioClip> scanSound, printSound;
     RComponent scannerLights;
+    bool falls = false;  // onto the surface below; otherwise a page stays where it comes out
 
     void Start() override { scanning.signs.sound = LoopSound(scanSound); }
     void WhenLoaded() override {
@@ -199,7 +214,7 @@ class KTCPolicePrinter : public KTBehaviour {
             TakePicture(page);
         if (auto lights = scannerLights.GetTarget<KTCPoliceScannerLights>()) lights->StartWait();
         scanning.Begin(this, kScan, &Self::HandleScanned);
-        Scanner()->SlideOut(page, WorldPosition() + moveTo, kScan, duration);
+        Scanner()->SlideOut(page, WorldPosition() + moveTo, kScan, duration, falls);
     }
 
     void TakePicture(const Ref<KTDraggableObject>& page) {
@@ -218,7 +233,8 @@ class KTCPolicePrinter : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCPolicePrinter, duration, spawnerObj, UNUSED_FIELD(List<Ref<KTDraggableObject>>, cloneList),
                      moveTo, button, socketChar, socketObj, scanSound, printSound, scannerLights,
-                     UNUSED_FIELD(Ref<KTSocket>, poolSocket))
+                     UNUSED_FIELD(Ref<KTSocket>, poolSocket), falls)
+    .ContentOnly({"falls"})
     .Needs<PoliceScanner>();
 EVENTS(KTCPolicePrinter, OnPrintItem);
 

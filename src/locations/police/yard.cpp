@@ -20,6 +20,8 @@ class KTCPoliceDogHouse : public KTBehaviour {
     Ref<KTClickableObject> unlock;
     Ref<BoxCollider2D> doorBoxCl;  // optional: closes the doorway while the door is shut
     Ref<AudioClip> lockSound, unlockSound;
+    float screwOut = 2.508f;  // x of the screw in its parent's space, when it is out
+    float screwSpeed = 4;     // units a second
 
     void Awake() override {
         screwInitialPos = screw->LocalPosition();
@@ -31,6 +33,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
         Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
         Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
         Listen(unlock->OnPointerDown, &Self::Unlock_OnPointerDown);
+        if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerDown, &Self::DoorOpen);
         if (door->index != 0)
             HandleOpen();
         else
@@ -43,13 +46,12 @@ class KTCPoliceDogHouse : public KTBehaviour {
 
   private:
     void Unlock_OnPointerDown() {
-        constexpr float kOut = 0.6f, kSpeed = 1.5f;
         PlaySoundHere(unlockSound);
         screwLock.Close(unlock.get());
-        Tween::RotateBy(screw, -2, kOut / kSpeed).Ease(Ease::Linear);
-        Tween::MoveTo(screw, OnlyX(screwInitialPos.x + kOut))
+        Tween::RotateBy(screw, -2, std::abs(screwOut - screwInitialPos.x) / screwSpeed).Ease(Ease::Linear);
+        Tween::MoveTo(screw, OnlyX(screwOut))
             .Local()
-            .Speed(kSpeed)
+            .Speed(screwSpeed)
             .Ease(Ease::InSine)
             .Then(this, &Self::BeforeOpen);
     }
@@ -59,9 +61,9 @@ class KTCPoliceDogHouse : public KTBehaviour {
         doorLock.Open();
         screwLock.Open();
         screwLock.Close(unlock.get());
-        SetLockVisible(false);
     }
 
+    void DoorOpen() { SetLockVisible(false); }
     void Anim_onEndAnimReached() { HandleOpen(); }
     void Anim_onStartAnimReached() {
         PlaySoundHere(lockSound);
@@ -70,6 +72,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
 
     void HandleOpen() {
         BeforeOpen();
+        DoorOpen();
         insideLock.Open();
         SetDoorwayOpen(true);
     }
@@ -101,7 +104,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
     Vector3 screwInitialPos, screwInitialTurn;
     TouchLock screwLock, doorLock, insideLock;
 };
-DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, doorBoxCl, lockSound, unlockSound).NotSaved();
+DESCRIBE(KTCPoliceDogHouse, screw, locker, unlock, doorBoxCl, lockSound, unlockSound, screwOut, screwSpeed).NotSaved();
 
 // On a socket: which kinds of pets it takes. On a thing: which kinds of pets may wear it.
 class KTCAllowPet : public KTBehaviour {
