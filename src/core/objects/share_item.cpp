@@ -129,10 +129,14 @@ void KTShareItem::LeaveNewThings() {
     for (Ref<KTDraggableObject> thing : Things(carried.begin(), carried.end())) {
         bool isCarried = thing && thing->gameObject != gameObject && thing->transform->IsWithin(transform);
         if (!isCarried || std::find(savedThings->begin(), savedThings->end(), thing) != savedThings->end()) continue;
+        bool wasInSocket = thing->HaveASocketParent();  // perhaps its home, which goes with this item
         thing->LeaveSocket();
         KTUtilities::FreeTransform(thing);
         thing->SetActive(true);
-        thing->ResetToInitialPosition();
+        if (wasInSocket)
+            thing->ResetTo({thing->startXPos, thing->startYPos});
+        else
+            thing->ResetToInitialPosition();
     }
 }
 

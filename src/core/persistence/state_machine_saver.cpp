@@ -10,7 +10,7 @@
 
 using Json = nlohmann::ordered_json;
 
-// ---- variables that refer to other objects
+// ---- variables, and settings of actions, that refer to other objects
 // In a saved room, the identifier of the object to which such a variable refers is written before the variable.
 
 namespace {
@@ -20,7 +20,7 @@ bool IsByNumber(const NamedVariable& variable) { return variable.name.starts_wit
 const GameObject* OwnerOf(const FsmGameObject& variable) { return variable.value; }
 const GameObject* OwnerOf(const FsmObject& variable) {
     auto* component = As<Component>(variable.value);
-    return component ? component->gameObject : nullptr;
+    return component ? component->gameObject : As<GameObject>(variable.value);  // content names only the object
 }
 
 template <class V>
@@ -39,24 +39,34 @@ const CodecFor<FsmObject> objects(Write<FsmObject>, Read<FsmObject>);
 void Assign(FsmGameObject& variable, const KTIdentifier& target) { variable.value = target.gameObject; }
 void Assign(FsmObject& variable, const KTIdentifier& target) {
     auto* type = Type::Find(variable.typeName);
+    if (!type) variable.value = target.gameObject;
     for (auto* component : target.gameObject->Components())
         if (!variable.value && type && component->GetType().Is(*type)) variable.value = component;
+}
+
+// Lets variables lead to the objects with their numbers. The value is a variable, or a record or list that holds some.
+void AssignWithin(void* value, const ValueType& type, const KTIdentifier::Dictionary& identifiers) {
+    auto assign = [&](auto& variable) {
+        auto target = identifiers.find(std::exchange(variable.number, 0));
+        if (target != identifiers.end() && !variable.value) Assign(variable, *target->second);
+    };
+    if (type.kind == Kind::List && type.element->kind == Kind::Record)
+        for (size_t i = 0, n = type.count(value); i < n; ++i)
+            AssignWithin(type.at(value, i), *type.element, identifiers);
+    if (type.kind != Kind::Record) return;
+    if (type.type == &TypeOf<FsmGameObject>())
+        assign(*static_cast<FsmGameObject*>(value));
+    else if (type.type == &TypeOf<FsmObject>())
+        assign(*static_cast<FsmObject*>(value));
+    else
+        type.type->EachField([&](const Field& field) { AssignWithin(field.In(value), *field.value, identifiers); });
 }
 
 }  // namespace
 
 void AssignMachineVariables(const KTIdentifier::Dictionary& identifiers) {
-    auto assign = [&](auto& variables) {
-        for (auto& variable : variables) {
-            auto target = identifiers.find(variable.number);
-            variable.number = 0;
-            if (target != identifiers.end() && !variable.value) Assign(variable, *target->second);
-        }
-    };
-    for (auto* machine : GameObject::FindAll<StateMachineFSM>(Inactive::Include)) {
-        assign(machine->fsm.variables.gameObjectVariables);
-        assign(machine->fsm.variables.objectVariables);
-    }
+    for (auto* machine : GameObject::FindAll<StateMachineFSM>(Inactive::Include))
+        AssignWithin(&machine->fsm, ValueTypeOf<Fsm>(), identifiers);
 }
 
 // ---- the saver

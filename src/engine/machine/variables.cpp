@@ -73,6 +73,8 @@ void FsmVariables::AssignFrom(FsmVariables& source) {
         for (auto& variable : list) {
             auto* sameName = Find<std::decay_t<decltype(variable)>>(variable.name);
             if (sameName) sameName->Assign(variable);
+            if constexpr (requires { variable.number; })
+                if (sameName) sameName->number = variable.number;
         }
     });
 }
@@ -104,7 +106,8 @@ bool ReadVariable(V& variable, const Json& json) {
 }
 
 // An object, by its path; or an asset, as {"typeName": "AudioClip", "value": "radio"}.
-bool ReadObject(FsmObject& variable, const Json& json) {
+template <class V>
+bool ReadObject(V& variable, const Json& json) {
     if (!json.is_object()) return ReadVariable(variable, json);
     auto text = [&](const char* field) {
         auto value = json.find(field);
@@ -139,7 +142,7 @@ bool ReadAny(FsmVar& any, const Json& json) {
 bool ReadArray(FsmArray& array, const Json& json) { return ReadName(json, array.useVariable, array.name); }
 
 bool ReadOwner(FsmOwnerDefault& owner, const Json& json) {
-    if (!json.is_string()) return false;
+    if (json.is_object()) return false;
     owner.ownerOption = OwnerOption::SpecifyGameObject;
     return Content::Read(owner.gameObject, json);
 }
@@ -162,7 +165,9 @@ const Content::ShortForm variableForms[] = {Content::ShortForm(ReadVariable<FsmB
                                             Content::ShortForm(ReadVariable<FsmQuaternion>),
                                             Content::ShortForm(ReadVariable<FsmColor>),
                                             Content::ShortForm(ReadVariable<FsmGameObject>),
-                                            Content::ShortForm(ReadObject),
+                                            Content::ShortForm(ReadObject<FsmObject>),
+                                            Content::ShortForm(ReadObject<FsmMaterial>),
+                                            Content::ShortForm(ReadObject<FsmTexture>),
                                             Content::ShortForm(ReadAny),
                                             Content::ShortForm(ReadArray),
                                             Content::ShortForm(ReadOwner),

@@ -6,7 +6,7 @@
 #include "engine/scene/content.h"
 #include "engine/scene/frame.h"
 
-DESCRIBE(RuntimeShaderUtilities::ShaderData, ShaderName, Propertys);
+DESCRIBE(RuntimeShaderUtilities::ShaderData, ShaderName, Propertys).Ignores({"PropertysTypes"});  // the shader knows
 DESCRIBE(RuntimeShaderUtilities, ShaderDatas).NotInContent("the defaults do, until somebody wants others");
 
 namespace {

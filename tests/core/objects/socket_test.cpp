@@ -3,6 +3,7 @@
 #include "core/objects/clickable.h"
 #include "core/objects/response.h"
 #include "core/objects/sensitive_targets.h"
+#include "core/objects/share_item.h"
 #include "core/town.h"
 
 namespace {
@@ -145,6 +146,23 @@ TEST_F(SocketTest, AHookWithoutAColliderHoldsThingsToo) {
     EXPECT_TRUE(hook->Receive(cup));
     cup->DestroyMe();
     EXPECT_TRUE(hook->Contains(cup)) << "it grows back there";
+}
+
+TEST_F(SocketTest, TheNewHatOfSomebodyWhoLeavesStays) {
+    Ref anna = Thing("Anna", {0, 2});
+    auto* traveller = anna->gameObject->Add<KTShareItem>();
+    traveller->MarkAsSaved();
+    auto* head = Area<KTSocket>(
+        "Head", {0, 3}, [](auto* socket) { socket->socketTag = "Hat"; }, {1, 1}, anna->transform);
+    Ref hat = Thing("hat", {5, 2}, {{"Hat"}});
+    Frame::Advance();
+    hat->startSocket = head->IdentifierID();
+    ASSERT_TRUE(head->Receive(hat));
+    traveller->ProperDestroy();
+    Frame::Advance();
+    EXPECT_FALSE(anna);
+    ASSERT_TRUE(hat);
+    EXPECT_NEAR(hat->WorldPosition().x, 5, 0.1f);
 }
 
 TEST_F(SocketTest, WhatComesBackThrowsNobodyOut) {

@@ -54,10 +54,15 @@ TEST_F(StatesTest, ReferencesFindTheirObjectsAgain) {
     Add(R"({"name": "Signpost", "Signpost": {"thing": {"target": "/Kitchen/Saved/Floor/Ball"},
         "parts": [{"target": "/Cellar/Saved/Floor/Duck"}], "visitor": {"_shareItem": "/Kitchen/Saved/Floor/Anna"}}})");
     Open();
-    auto* radio = Content::Build(R"({"name": "Radio", "StateMachineFSM": {"fsm": {"states": [{"name": "On"}],
-        "variables": {"gameObjectVariables": [["R_clock", null], ["clock", null]],
-                      "objectVariables": [["R_hand", null]]}}}})",
+    auto* radio = Content::Build(R"({"name": "Radio", "StateMachineFSM": {"fsm": {
+        "states": [{"name": "On"}, {"name": "Off", "actions": [{"type": "ActivateAction", "activate": false,
+            "gameObject": ["R_clock", "/Clock"]}]}],
+        "variables": {"gameObjectVariables": [["R_clock", null], ["clock", null]], "objectVariables": [["R_hand", null]],
+            "textureVariables": [{"name": "face", "typeName": "Texture2D", "value": "toys/ball"}]}}}})",
                                  Floor("Kitchen"));
+    Content::Build(R"({"name": "Shut radio", "active": false, "StateMachineFSM": {"fsm": {"variables": {
+        "objectVariables": [{"name": "R_hand", "typeName": "KTIdentifier", "value": "/Clock"}]}}}})",
+                   Floor("Kitchen"));
     auto machine = radio->Get<StateMachineFSM>();
     machine->Set<FsmGameObject>("R_clock", Find("Clock"));
     machine->Set<FsmGameObject>("clock", Find("Clock"));
@@ -74,6 +79,11 @@ TEST_F(StatesTest, ReferencesFindTheirObjectsAgain) {
     EXPECT_EQ(machine->Get<FsmGameObject>("R_clock"), Find("Clock"));
     EXPECT_EQ(machine->Get<FsmGameObject>("clock"), nullptr) << "it is outside of the room";
     EXPECT_EQ(machine->Get<FsmObject>("R_hand"), Find("Clock")->Get<KTIdentifier>());
+    EXPECT_EQ(On<StateMachineFSM>("Shut radio")->Get<FsmObject>("R_hand"), Find("Clock")->Get<KTIdentifier>());
+    EXPECT_TRUE(machine->Get<FsmTexture>("face"));
+    auto* clock = Find("Clock");
+    machine->SetState("Off");
+    EXPECT_FALSE(clock->ActiveSelf()) << "settings of actions find their objects, too";
 }
 
 TEST_F(StatesTest, WhatStandsOutsideOfTheRoomsKeepsItsState) {
@@ -164,18 +174,25 @@ TEST_F(StatesTest, AnUpdateChangesWhatPlayHasNot) {
     Add(R"({"name": "Note", "Signpost": {"text": "old"}, "KTComponentSaver": {"ID": 4, "component": "."}},
         {"name": "Train", "at": [1, 0], "TransformSaver": {"ID": 5}},
         {"name": "Boat", "at": [1, 0], "TransformSaver": {"ID": 6}})");
+    Furnish(R"({"name": "Radio", "StateMachineFSM": {"fsm": {"states": [{"name": "On"}],
+        "variables": {"gameObjectVariables": [["R_clock", null]]}}}})",
+            "");
     Open();
+    On<StateMachineFSM>("Radio")->Set<FsmGameObject>("R_clock", Find("Clock"));
     On<Signpost>("Note")->layers = {7};
     GameObject::Find("Boat")->transform->SetPosition({3, 0, 0});
     Pause();
     Replace("scenes/SavedExtras.json", R"("old")", R"("new")");
     Replace("scenes/SavedExtras.json", "[1, 0]", "[2, 0]");
+    Replace("templates/SavedKitchen.json", R"({"name": "On"})", R"({"name": "On"}, {"name": "Off"})");
     for (int start = 0; start < 2; ++start) {
         OpenAgain();
         EXPECT_EQ(On<Signpost>("Note")->text, "new");
         EXPECT_EQ(On<Signpost>("Note")->layers, LayerMask{7});
         EXPECT_EQ(GameObject::Find("Train")->transform->Position().x, 2);
         EXPECT_EQ(GameObject::Find("Boat")->transform->Position().x, 3);
+        EXPECT_EQ(On<StateMachineFSM>("Radio")->fsm.states.size(), 2u);
+        EXPECT_EQ(On<StateMachineFSM>("Radio")->Get<FsmGameObject>("R_clock"), Find("Clock"));
         Pause();
     }
 }
