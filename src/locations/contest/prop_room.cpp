@@ -181,9 +181,16 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         }
     }
 
+    void ShowPieces(const List<Ref<GameObject>>& pieces, const List<Ref<Transform>>& places) const {
+        for (size_t i = 0; i < pieces.size(); ++i) {
+            pieces[i]->SetActive(isShut);
+            if (isShut && i < places.size()) pieces[i]->transform->SetPosition(Vector2(places[i]->Position()));
+        }
+    }
+
     void ShowCurtains() {
-        for (auto* pieces : {&movingCurtainsLeft, &movingCurtainsRight})
-            for (auto& piece : *pieces) piece->SetActive(isShut);
+        ShowPieces(movingCurtainsLeft, movingCurtainTargetPositionsLeft);
+        ShowPieces(movingCurtainsRight, movingCurtainTargetPositionsRight);
         staticCurtainLeft->SetActive(!isShut);
         staticCurtainRight->SetActive(!isShut);
         openCurtainsCollider->SetActive(isShut);
