@@ -195,6 +195,15 @@ TEST_F(BakeryTest, NobodyBakesForNothing) {
     EXPECT_FALSE(IsThere(machine + "/Batter hint")) << "it asks for more";
 }
 
+TEST_F(BakeryTest, ACakeWaitsBehindItsDoorWhenTheTownWasClosedMeanwhile) {
+    Open("Cake kitchen");
+    OpenMachine();
+    Bake(0, 0);
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Cake machine/Door/1"));
+    EXPECT_EQ(At<KTSocket>("Things/Cake machine/Out")->Count(), 1);
+}
+
 TEST_F(BakeryTest, TheRobotBakesAnotherWhenAllItsCakesLieAbout) {
     Open("Party kitchen");
     auto out = At<KTSocket>("Things/Cake robot/Out");

@@ -316,6 +316,14 @@ TEST_F(ContestTest, ARestartFindsThingsAsTheyWereLeft) {
     EXPECT_EQ(cloth(), chosen);
 }
 
+TEST_F(ContestTest, CurtainsMeetAlsoWhenTheTownWasClosedMeanwhile) {
+    Open("Prop room", {"Contest stage", "Beauty salon"});
+    Touch("Things/Closet/Left side");
+    OpenAgain();
+    EXPECT_TRUE(IsThere("Things/Closet/Left drape"));
+    EXPECT_NEAR(Place("Things/Closet/Left drape").x, Place("Things/Closet/Left goal").x, 0.01f);
+}
+
 TEST_F(ContestTest, NothingFallsFromTheShelvesThatTurn) {
     Open("Prop room", {"Contest stage", "Beauty salon"});
     std::string cupboard = "Things/Gift cupboard/";

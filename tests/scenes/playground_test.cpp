@@ -601,6 +601,18 @@ TEST_F(PlaygroundTest, APlainBoxTakesAPresentToo) {
     EXPECT_TRUE(FindThing("Ball")->transform->Parent()->Above<KTDraggableObject>()) << "it goes with the parcel";
 }
 
+TEST_F(PlaygroundTest, ASlowBedUnfoldsAfterTheDoorsAndToItsEnd) {
+    Open(R"({"use": "playground/CupboardBed", "at": [0, 2.2],
+             "below": {"Bed": {"KTEClickObjectAnimation": {"frameSpeed": 0.4}}}})");
+    Touch("Cupboard bed");
+    EXPECT_TRUE(IsThere("Cupboard bed/Left door"));
+    Wait(0.7f);
+    EXPECT_FALSE(IsThere("Cupboard bed/Left door"));
+    EXPECT_TRUE(IsThere("Cupboard bed/Bed/Half"));
+    Wait(0.6f);
+    EXPECT_TRUE(IsThere("Cupboard bed/Bed/Down"));
+}
+
 // Content may have a place switched off that opens only later, and a helicopter that stands beside its way.
 TEST_F(PlaygroundTest, PropsOfOtherContentWork) {
     Open(R"({"name": "Board", "at": [-5, 2.5], "layer": "L_INTERACTIVE",

@@ -154,16 +154,21 @@ class KTCBakerySlidingDoors : public SlidingDoor {
         AddLeaf(leftDoor, -slideAmount);
         AddLeaf(rightDoor, slideAmount);
         PutApart(isOpen);
-        SetColliders(true);
+        for (auto* area : gameObject->AllWithin<BoxCollider2D>()) area->SetEnabled(true);
     }
 
     void OnPointerUp(Vector2) override {
         isOpen = !isOpen;
         float seconds = isOpen ? 0.9f : 0.7f;
         LockFor(seconds);
+        parts.CloseAll(this);
+        After(seconds, [this] { parts.Open(); });
         PlaySound(isOpen ? openSound : closeSound);
         Slide(isOpen, seconds);
     }
+
+  private:
+    TouchLock parts;  // closed while the panels move
 };
 DESCRIBE(KTCBakerySlidingDoors, leftDoor, rightDoor, openSound, closeSound, slideAmount, isOpen, shutAsPlaced)
     .NotSaved();

@@ -216,6 +216,7 @@ DESCRIBE(KTCCakeBuilderUpdated, socket);
 void KTCCakeDecorHandler::OnPointerDown(Vector2) {
     constexpr float kFaint = 0.25f;
     previews.Clear();
+    TogglePlate(false);  // cakes on the table have none
     for (auto* place : GameObject::FindAll<KTCBakeryCakeSocketDummy>()) {
         auto builder = place->Above<KTCCakeBuilderUpdated>();
         auto shown = place->Within<KTSocket>();
@@ -228,6 +229,7 @@ void KTCCakeDecorHandler::OnPointerDown(Vector2) {
         if (shown->GetName() == "preview_socket (1)") size = 0.6f;  // on two cakes
         if (!isTaken) previews.Show(Draggable(), shown->transform, kFaint, {size, size});
     }
+    TogglePlate(true);
 }
 
 // A decoration that shows where on the party cakes it will stand.

@@ -39,6 +39,7 @@ void CakeMachine::ShowState() {
     breadResultSR->SetSprite(chosen.result);
 }
 
+// The buttons answer meanwhile, so that an impatient child comes to the next picture at once.
 void CakeMachine::Grow(const Ref<SpriteRenderer>& picture) {
     picture->transform->SetLocalScale({0.2f, 0.2f, 1});
     Tween::ScaleTo(picture, {1, 1}, 0.4f).Ease(Ease::OutBack);

@@ -232,7 +232,7 @@ void KTCBakeryCakeSocket::ShowPreview(KTCBakeryCakeHandlerv2* cake) {
     cake1->SetSprite(cake->WholePicture());
     for (auto& picture : {plate, cake1}) {
         if (!picture) continue;
-        picture->SetAlpha(kFaint);
+        picture->SetColor(kWhite.WithAlpha(kFaint));
         picture->SetEnabled(picture == cake1 || !lowest);
     }
 }

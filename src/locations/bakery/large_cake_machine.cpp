@@ -1,3 +1,4 @@
+#include "core/basics/saving.h"
 #include "locations/bakery/cake_machine.h"
 
 namespace {
@@ -83,6 +84,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     void HandleBaked() override {
         CancelAfter(&Self::DiscardSocket);
         DiscardSocket();  // only needed if the town is closed during baking
+        if (Saving::IsPreparingSave()) CloseDoor();
     }
 
     void DiscardSocket() {

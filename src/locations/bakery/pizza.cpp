@@ -155,6 +155,7 @@ void KTCCreatePizzaHandler::ShowSlices() {
 void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
     KTUtilities::FreeTransform(slice);
     slice->SetScale({1, 1});
+    slice->Physics()->UpdateColliders();
     if (slicesTint != kWhite) slice->Sprites()->TintColors(slicesTint);
     if (SlicesLeft() <= 0) SetTakeable(false);
     ShowSlices();

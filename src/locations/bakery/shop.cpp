@@ -14,6 +14,8 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
     Ref<GameObject> slice;             // a template
     List<Ref<GameObject>> cakeStates;  // by slices left; 4 is the lower half, shown below more slices
     Ref<GameObject> topDecoration;
+    float spread = 0;    // between slices: they fall to the right and to the left of the finger in turn
+    Vector2 topOnSlice;  // where the first slice carries the decoration
 
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
@@ -32,11 +34,11 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
         if (left < 1) return;
         auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
         RemoveOldest(piece->GetName());
-        int cut = kWhole - left;  // slices fall to the right and to the left in turn
-        piece->SetWorldPosition(finger + Vector2(0.45f * float((cut + 1) / 2) * (cut % 2 ? 1.f : -1.f), 0));
+        int cut = kWhole - left;
+        piece->SetWorldPosition(finger + Vector2(spread * float((cut + 1) / 2) * (cut % 2 ? 1.f : -1.f), 0));
         if (left == kWhole && topDecoration) {
             auto* top = Instantiate(topDecoration.get(), piece->Sprites()->transform);
-            top->transform->SetLocalPosition({0, 0.3f, 0});
+            top->transform->SetLocalPosition(topOnSlice);
         }
         --left;
         ShowCake();
@@ -52,7 +54,8 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
 
     int left = kWhole;
 };
-DESCRIBE(KTCEntranceWindowCakeHandler, slice, cakeStates, topDecoration);
+DESCRIBE(KTCEntranceWindowCakeHandler, slice, cakeStates, topDecoration, spread, topOnSlice)
+    .ContentOnly({"spread", "topOnSlice"});
 
 // A big wheel for cupcakes, which hang upright. A tap starts and stops it.
 class KTCBakeryCupcakeWheel : public SwitchedProp {

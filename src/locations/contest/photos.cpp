@@ -81,6 +81,9 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
         FramePoster(*poster->Sprites()->transform);
         poster->Physics()->UpdateDragCollider();
         poster->Physics()->UpdateSupportCollider();
+        poster->SetColliders(true);  // content may have them off until it is printed
+        poster->SetSortingOrder(++printed);
+        printed %= 100;
         After(photoDelay, &Self::PlayPrinter);
         SlideOut(poster, poster->WorldPosition() + Vector2(movePosterBy), photoDelay, duration, postersFall);
     }
@@ -105,6 +108,8 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
                 pictures.Child(part)->gameObject->Get<SpriteRenderer>()->SetSprite((*looks)[background]);
         }
     }
+
+    int printed = 0;  // new posters are drawn in front of those before, up to the hundredth
 };
 DESCRIBE_WITH_UNUSED(KTCBeautyContestPhotoCapture, charStandArea, spawner, movePosterBy, posterOverlays, posterFolds,
                      computerScreen, duration, photoDelay, UNUSED_FIELD(float, psDelay, 1), aimsAtFace, postersFall,

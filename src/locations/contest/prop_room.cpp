@@ -25,12 +25,12 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     bool keepsPage = false;  // after a restart it shows the page that was seen before; otherwise the first one
 
     void WhenLoaded() override {
-        auto wheel = categoryWheel.Target();
-        if (wheel && !sliding) askew = std::remainder(wheel->transform->LocalEuler().z, 90.f);
-        if (keepsPage) {
-            auto pages = Pages();  // the first active one was open when the room was saved
-            auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });
-            if (open != pages.end()) current = int(open - pages.begin());
+        auto pages = Pages();  // the first active one was open when the room was saved
+        auto open = std::ranges::find_if(pages, [](auto& page) { return page.object->ActiveSelf(); });
+        if (open != pages.end()) {
+            auto wheel = categoryWheel.Target();
+            if (wheel && !sliding) wheelStart = wheel->transform->LocalEuler().z - 90 * float(open->kind);
+            if (keepsPage) current = int(open - pages.begin());
         }
         SettlePages();
         ListenTo(categoryWheelBttn, &Self::HandleWheel);
@@ -108,7 +108,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
             if (picture->SharedMaterial() == before) picture->SetSharedMaterial(after);
     }
 
-    float WheelAngle() const { return askew + 90 * float(Pages()[current].kind); }
+    float WheelAngle() const { return wheelStart + 90 * float(Pages()[current].kind); }
     void SettlePages() {
         auto pages = Pages();
         if (pages.empty()) return;
@@ -131,7 +131,7 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
     TouchLock lock;
     Ref<Material> cut;
     int current = 0;
-    float askew = 0;  // degrees of the wheel's picture from a quarter turn
+    float wheelStart = 0;  // degrees of the wheel while the first kind is seen
 };
 DESCRIBE(KTCBeautyContestCategoryCabinetController::Category, categoryGO, pages);
 DESCRIBE(KTCBeautyContestCategoryCabinetController, moveAmount, moveDuration, categoryWheel, categoryWheelBttn,
@@ -181,9 +181,16 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
         }
     }
 
+    void ShowPieces(const List<Ref<GameObject>>& pieces, const List<Ref<Transform>>& places) const {
+        for (size_t i = 0; i < pieces.size(); ++i) {
+            pieces[i]->SetActive(isShut);
+            if (isShut && i < places.size()) pieces[i]->transform->SetPosition(Vector2(places[i]->Position()));
+        }
+    }
+
     void ShowCurtains() {
-        for (auto* pieces : {&movingCurtainsLeft, &movingCurtainsRight})
-            for (auto& piece : *pieces) piece->SetActive(isShut);
+        ShowPieces(movingCurtainsLeft, movingCurtainTargetPositionsLeft);
+        ShowPieces(movingCurtainsRight, movingCurtainTargetPositionsRight);
         staticCurtainLeft->SetActive(!isShut);
         staticCurtainRight->SetActive(!isShut);
         openCurtainsCollider->SetActive(isShut);

@@ -36,6 +36,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     bool playEndsRest = false;            // they also start it for people who still rest
     float scoreCalculateTime = 1.5f, stageAndScoreBoardMovingDuration = 1, characterCooldownTime = 20;
     List<Ref<Transform>> floorsToClear;
+    bool clearsSideways = false;  // things keep their height on the way to the side; false: they go to the target's
     RGameObject clearedItemsTargetLeft, clearedItemsTargetRight;
     Stage stageLeft, stageMiddle, stageRight;
     RGameObject inputDisabler;  // covers everything during a contest, so that fingers reach nothing
@@ -63,6 +64,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         smoke = LoopSound(smokeSound, smokeSoundVolume);
         confetti = LoopSound(confettiSound, confettiSoundVolume);
         music = KeepSound(winMusicSound, winMusicSoundVolume);
+        applause = KeepSound(applauseSound, applauseSoundVolume);
     }
 
     void WhenLoaded() override {
@@ -80,7 +82,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void Update() override {
-        if (miniGame && !contest) miniGame.End();  // an error broke it off: nobody may be locked out
+        if (miniGame && !contest) miniGame.End();  // also after an error: nobody may be locked out
     }
 
   private:
@@ -173,7 +175,6 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         LowerWinner(*Stages()[winner]);
         LowerBoards();
         co_await Seconds(stageAndScoreBoardMovingDuration);
-        miniGame.End();
     }
 
     static int RandomScore() { return 1 + Random::Index(999); }
@@ -198,7 +199,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     List<Ref<KTDraggableObject>> ClearFloors() {
         float middle = stageMiddle.characterHolderSocket->WorldPosition().x;
         List<float> takenPlaces;
-        List<std::pair<KTDraggableObject*, float>> inTheWay;  // each with the x where its side begins
+        List<std::pair<KTDraggableObject*, Vector2>> inTheWay;  // each with the place where its side begins
         for (auto& floor : floorsToClear) {
             for (int i = 0; floor && i < floor->ChildCount(); ++i) {
                 auto thing = floor->Child(i)->gameObject->Get<KTDraggableObject>();
@@ -206,8 +207,9 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
                 float from = thing->WorldPosition().x;
                 bool goesLeft = from < middle && clearedItemsTargetLeft.IsAssigned();
                 auto& target = goesLeft ? clearedItemsTargetLeft : clearedItemsTargetRight;
-                float side = target.IsAssigned() ? target.Target()->transform->Position().x : middle;
-                if (std::abs(from - middle) < std::abs(side - middle))
+                Vector2 side =
+                    target.IsAssigned() ? Vector2(target.Target()->transform->Position()) : Vector2(middle, 0);
+                if (std::abs(from - middle) < std::abs(side.x - middle))
                     inTheWay.emplace_back(thing.get(), side);
                 else
                     takenPlaces.push_back(from);
@@ -215,9 +217,9 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         }
         List<Ref<KTDraggableObject>> cleared;
         for (auto& [thing, side] : inTheWay) {
-            float place = RoomiestPlace(side, side - middle, takenPlaces);
+            float place = RoomiestPlace(side.x, side.x - middle, takenPlaces);
             takenPlaces.push_back(place);
-            Tween::MoveTo(thing, OnlyX(place), kClear);
+            Tween::MoveTo(thing, clearsSideways ? OnlyX(place) : TweenGoal(place, side.y), kClear);
             cleared.push_back(thing);
         }
         return cleared;
@@ -285,7 +287,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         MoveStage(stage, stage.topPosition);
         smoke.Play();
         confetti.Play();
-        PlaySoundHere(applauseSound, applauseSoundVolume);
+        applause.Play();
         music.Play();
     }
 
@@ -367,6 +369,10 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     }
 
     void HandleEnd() {
+        if (contest) {  // it was broken off; otherwise both are heard to their end
+            applause.Stop();
+            music.Stop();
+        }
         contest.Stop();
         if (IsRoomShown()) FadeMusicTo(usualVolume);
         for (auto* stage : Stages()) {
@@ -381,7 +387,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void TidyStages() {
         SetShown(goToHallwayButton, true);
         SetShown(inputDisabler, false);
-        for (auto* sound : {&counting, &music, &smoke, &confetti}) sound->Stop();
+        for (auto* sound : {&counting, &smoke, &confetti}) sound->Stop();
         for (auto* stage : Stages()) {
             Tween::Stop(stage->stageGameObject);
             stage->stageGameObject->transform->SetPosition(stage->bottomPosition.Target()->transform->Position());
@@ -399,19 +405,19 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     float usualVolume = 1;  // of the room's music
     RoutineHandle contest, fade;
     List<RestingWinner> resting;
-    OwnSound counting, music, smoke, confetti;
+    OwnSound counting, applause, music, smoke, confetti;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,
          bottomPosition, topPosition, confettiParticle, smokeParticle, characterHolderSocket);
 DESCRIBE(KTCBeautyContestStageContestManager::ScoreBoard, scoreText, boardBackground);
 DESCRIBE(KTCBeautyContestStageContestManager, playButton1, playButton2, playEndsRest, scoreCalculateTime,
-         stageAndScoreBoardMovingDuration, characterCooldownTime, floorsToClear, clearedItemsTargetLeft,
+         stageAndScoreBoardMovingDuration, characterCooldownTime, floorsToClear, clearsSideways, clearedItemsTargetLeft,
          clearedItemsTargetRight, stageLeft, stageMiddle, stageRight, inputDisabler, scoreCanvas, goToHallwayButton,
          scoreCanvasOriginalPos, scoreBoardLeft, scoreBoardMiddle, scoreBoardRight, defaultScreenSprite,
          winnerScreenSprite, goldStageSprite, silverStageSprite, flowerBouquetClickSpawner, trophyClickSpawner,
          crownClickSpawner, ribbonClickSpawnerMale, ribbonClickSpawnerFemale, applauseSound, applauseSoundVolume,
          scoreCountingSound, scoreCountingSoundVolume, winMusicSound, winMusicSoundVolume, smokeSound, smokeSoundVolume,
          confettiSound, confettiSoundVolume)
-    .ContentOnly({"playEndsRest"});
+    .ContentOnly({"playEndsRest", "clearsSideways"});
 
 }  // namespace

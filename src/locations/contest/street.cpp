@@ -48,6 +48,7 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
         if (!playing) return;
         playing.Stop();
         ShowOnly(sequenceOne.items, 0);
+        if (turn == 1) Turn(sequenceTwo.defaultRotation, 0);
     }
 
     void StartSequenceOne() { playing = StartRoutine(YSequenceOne()); }
@@ -86,9 +87,13 @@ class KTCBeautyContestSalonLogo : public KTBehaviour {
         float before = sequenceTwo.items.empty() ? 0 : sequenceTwo.items[0]->transform->LocalEuler().z;
         float seconds =
             std::abs(DeltaAngle(0, before) - angle) * sequenceTwo.rotationDurationNormalizerValue * slowness;
+        Turn(angle, seconds);
+        co_await Seconds(seconds + sequenceTwo.timeBetweenStates);
+    }
+
+    void Turn(float angle, float seconds) {
         for (size_t i = 0; i < 2 && i < sequenceTwo.items.size(); ++i)
             Tween::RotateTo(sequenceTwo.items[i], i ? -angle : angle, seconds).Local().Ease(Ease::OutSine);
-        co_await Seconds(seconds + sequenceTwo.timeBetweenStates);
     }
 
     Routine YSequenceThree() {

@@ -62,9 +62,14 @@ DESCRIBE(KTCBakeryBallonsRotationRespawn).Needs<KTConstantSpawner>();
 class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
     COMPONENT(KTCBakeryMoveMonkeyBalloon, KTInteractive)
 
-    void Start() override { MoveBalloon(); }
+    void Start() override {
+        rest = LocalRotation();
+        MoveBalloon();
+    }
+
+    void BeforeSave() override { SetLocalRotation(rest); }
     void MoveBalloon() {
-        SetLocalRotation(0);
+        SetLocalRotation(rest);
         Tween::RotateBy(this, kSwingTurns, 1.5f).Ease(Ease::Linear).Then(this, &Self::Repeat);
     }
 
@@ -73,6 +78,7 @@ class KTCBakeryMoveMonkeyBalloon : public KTInteractive {
   private:
     static constexpr float kSwingTurns = 0.0416f;  // of a whole turn
     void Repeat() { Tween::RotateBy(this, -2 * kSwingTurns, 3).Ease(Ease::Linear).PingPong(); }
+    float rest = 0;  // degrees
 };
 DESCRIBE(KTCBakeryMoveMonkeyBalloon).NotSaved();
 

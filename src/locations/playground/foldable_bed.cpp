@@ -16,21 +16,29 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        CancelAfter(&Self::FoldBed);
+        PutAtStartOrEnd(Animation(cabinetBgWithBed), isOpen);
         ShowState();
     }
 
   private:
-    static constexpr float kFolds = 0.3f, kAway = 100;  // seconds; units above the cupboard
-
     void Clickable_OnPointerDown() {
         if (folding || (isOpen && bedSocket->Count() > 0)) return;
-        folding.Begin(this, kFolds, &Self::ShowState);
+        constexpr float kDoorsShut = 0.2f, kBedCovers = 0.1f;  // seconds
+        isOpen = !isOpen;
+        folding.Begin(this, isOpen ? kDoorsShut + kBedCovers : kDoorsShut, &Self::ShowState);
         folding.lock.Close(this);
         bedSocket->SetActive(false);
-        SetDoorsShown(false);
-        Animation(cabinetBgWithBed)->PlayAnimation();
-        isOpen = !isOpen;
+        if (!isOpen) {
+            FoldBed();
+            return;
+        }
+        for (auto* door : {&cabinetLeft, &cabinetRight})
+            if (auto panel = Animation(*door); panel && !panel->IsAtStart()) panel->PlayAnimation();
+        After(kDoorsShut, &Self::FoldBed);
     }
+
+    void FoldBed() { Animation(cabinetBgWithBed)->PlayAnimation(); }
 
     static Ref<KTEClickObjectAnimation> Animation(const RGameObject& part) {
         return GetFrom<KTEClickObjectAnimation>(part.Target());
@@ -45,7 +53,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     }
 
     void ShowState() {
-        PutAtStartOrEnd(Animation(cabinetBgWithBed), isOpen);
+        constexpr float kAway = 100;  // units above the cupboard
         SetDoorsShown(!isOpen);
         for (auto& shelf : cabinetSockets) PlaceAt(shelf, OnlyY(isOpen ? kAway : 0));
         bedSocket->SetActive(isOpen);

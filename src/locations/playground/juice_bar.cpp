@@ -102,7 +102,10 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
     }
 
     float Level() const { return juiceLevel->transform->LocalScale().y; }
-    void SetLevel(float part) { juiceLevel->transform->SetLocalScale({1, part, 1}); }
+    void SetLevel(float part) {
+        Vector3 size = juiceLevel->transform->LocalScale();
+        juiceLevel->transform->SetLocalScale({size.x, part, size.z});
+    }
     void SetStreaming(bool on) {
         if (!particle) return;
         if (on) {

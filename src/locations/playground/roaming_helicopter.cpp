@@ -114,7 +114,8 @@ class KTCRoamingHelicopter : public KTInteractive {
     }
 
     void Face(bool back) {
-        for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include)) picture->SetFlip(back, false);
+        for (auto* picture : gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
+            picture->SetFlip(back, picture->FlipY());
         transform->SetLocalEuler({rotation.x, rotation.y, back ? -rotation.z : rotation.z});
     }
 
@@ -209,7 +210,7 @@ class KTCRoamingHelicopterRemote : public KTBehaviour {
     }
 
   private:
-    void PutInCorner(Rect view) {
+    void PutInCorner(Rect view) {  // the corner is elsewhere on a broad screen than on a tablet
         constexpr float kGap = 0.2f;
         constexpr int kInFront = 32001;
         SetLocalPositionZ(1);
