@@ -144,6 +144,14 @@ TEST_F(DaycareTest, ASlideMayStandApartFromItsSeat) {
     EXPECT_EQ(At<KTSocket>("Seat")->Count(), 1) << "until a finger takes her";
 }
 
+TEST_F(DaycareTest, ACushionCanBeTakenWhenItIsFree) {
+    Open(R"({"use": "daycare/Cushion", "name": "Cushion", "at": [0, 0.6], "BoxCollider2D": {"enabled": false},
+             "below": {"Seat": {"children": [{"use": "people/Girl", "name": "Girl"}]}}})");
+    Put("Cushion/Seat/Girl", OnFloor(-5));
+    Put("Cushion", OnFloor(4));
+    EXPECT_NEAR(Place(PathOf("Cushion")).x, 4, 0.5f);
+}
+
 TEST_F(DaycareTest, APieceSwitchesOnThePlaceBehindIt) {
     Open(R"({"use": "Place", "name": "Gap", "at": [0, 2], "takes": "Daycare\\Bridge piece",
              "BoxCollider2D": {"size": [2, 2]}, "KTCBridgeControler": {"socket2": "../Top"}},
