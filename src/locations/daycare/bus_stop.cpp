@@ -176,13 +176,14 @@ class KTCPreschoolPinkCar : public KTInteractive {
 
   private:
     void KeepInView() {
-        constexpr float kPush = 4;  // pixels a frame
         auto* cameras = KTCameraManager::Instance().get();
         auto view = cameras->GameCamera()->View();
-        float margin = 2 * Get<Collider2D>()->GetBounds().extents.x;
-        float x = WorldPosition().x;
-        if (x - margin < view.x) cameras->Slide({-kPush, 0});
-        if (x + margin > view.XMax()) cameras->Slide({kPush, 0});
+        float margin = 2 * Get<Collider2D>()->GetBounds().Size().x;
+        float beyondLeft = WorldPosition().x - margin - view.x, beyondRight = WorldPosition().x + margin - view.XMax();
+        if (beyondLeft < 0)  // the farther, the faster
+            cameras->Slide({beyondLeft, 0});
+        else if (beyondRight > 0)
+            cameras->Slide({beyondRight, 0});
     }
 
     float toLeft = 1;  // the car's x scale
