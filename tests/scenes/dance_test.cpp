@@ -133,6 +133,9 @@ TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     Wait(2);
     Color blue = hair(sitting);
     EXPECT_GT(blue.b, blue.r + 0.5f);
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_TRUE(IsThere(machine + "/On"));
     OpenAgain();  // while he sits below the hood
     EXPECT_EQ(hair(sitting), blue);
     EXPECT_TRUE(IsThere(machine + "/Off"));

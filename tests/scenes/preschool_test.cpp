@@ -349,6 +349,8 @@ TEST_F(PreschoolTest, LunchIsCookedForATray) {
     Wait(2);
     EXPECT_TRUE(IsThere(tray + "Dish/Peas"));
     EXPECT_FALSE(IsThere(tray + "Dish/Noodles"));
+    UseAnotherApp();
+    Wait(1);
     EXPECT_TRUE(IsThere(machine + "Done"));
     Touch(machine + "Door");
     Wait(1);

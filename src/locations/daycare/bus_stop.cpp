@@ -29,6 +29,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     void BeforeSave() override {
         bool mustPark = !waitsAtZero && (IsHere() || IsMoving());  // the next start takes it to wait where it stands
         if (!IsMoving() && !mustPark) return;
+        if (mustPark && drive != Drive::Away) After(0, &Self::ReturnToStop);
         StopAllRoutines();
         if (mustPark) drive = Drive::Away;
         EndDrive();
@@ -63,6 +64,13 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         EndDrive();
     }
 
+    void ReturnToStop() {  // after a pause
+        drive = Drive::ToStop;
+        EndDrive();
+        PutAtEnd(doorAnim);
+        engine.Play();
+    }
+
     void EndDrive() {
         SetLocalPositionX(parkedX + (drive == Drive::ToStop ? roadX : 0));
         if (drive == Drive::Away) engine.Stop();
@@ -88,7 +96,7 @@ class KTCPreschoolBusLights : public KTInteractive {
     COMPONENT(KTCPreschoolBusLights, KTInteractive)
     List<Ref<Sprite>> lightStates;  // the red lamp dark and lit, the green one dark and lit
 
-    void WhenLoaded() override { ShowLamps(); }
+    void WhenLoaded() override { After(0, &Self::ShowLamps); }  // the bus may come back from a pause
     void OnPointerDown(Vector2) override {
         if (!Bus()->IsMoving()) StartRoutine(CallBus());
     }
@@ -128,6 +136,7 @@ class KTCPreschoolBusWindow : public KTInteractive {
     void BeforeSave() override {
         if (shutAtZero) return;
         sliding.Stop();
+        if (IsOpen()) After(0, [this] { SetLocalPositionY(shutY - 1); });  // also open after a pause
         SetLocalPositionY(shutY);
     }
 

@@ -167,6 +167,7 @@ class StaysWhileTaken : public KTBehaviour {
         if (isTaken || !gripLock) return;
         gripLock.Open();
         Grip()->SetEnabled(true);  // content may have it switched off as long as somebody sits there
+        if (auto prop = GetFrom<KTDraggableObject>(Grip())) prop->SetEnabled(true);
     }
 
   private:
