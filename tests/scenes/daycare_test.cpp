@@ -146,7 +146,7 @@ TEST_F(DaycareTest, ASlideMayStandApartFromItsSeat) {
 
 TEST_F(DaycareTest, ACushionCanBeTakenWhenItIsFree) {
     Open(R"({"use": "daycare/Cushion", "name": "Cushion", "at": [0, 0.6], "BoxCollider2D": {"enabled": false},
-             "below": {"Seat": {"children": [{"use": "people/Girl", "name": "Girl"}]}}})");
+             "KTDraggableObject": {"enabled": false}, "below": {"Seat": {"children": [{"use": "people/Girl", "name": "Girl"}]}}})");
     Put("Cushion/Seat/Girl", OnFloor(-5));
     Put("Cushion", OnFloor(4));
     EXPECT_NEAR(Place(PathOf("Cushion")).x, 4, 0.5f);

@@ -204,6 +204,11 @@ class KTCSchoolSpeakers : public SwitchedProp {
         Super::Switch(on);
     }
 
+  protected:
+    void HandleTap() override {
+        if (whileOn.sound) Super::HandleTap();  // without a sound they don't pulse either
+    }
+
   private:
     void SetPulsing(bool on) {
         for (int side = 0; side < 2; ++side) {
