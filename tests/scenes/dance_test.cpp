@@ -69,6 +69,16 @@ TEST_F(DanceTest, ThreeLooksAreShownToTheMusicThatAChildChose) {
     EXPECT_FALSE(IsThere(stage + "Behind/Moon/Behind the table/Disco dancer")) << "got off in time";
 }
 
+TEST_F(DanceTest, APlaceOnAStageMayBeSwitchedOffUntilTheStageIsDown) {
+    Open(R"({"use": "dance/DjStage", "name": "Stage", "at": [0, 0.6], "below": {"Behind/Moon/Behind the table": {
+             "BoxCollider2D": {"enabled": false}}}},
+            {"use": "people/Girl", "name": "Girl", "at": [6, 0.6]})");
+    Touch("Stage/Lever");
+    Wait(11);
+    Put("Girl", "Stage/Behind/Moon/Behind the table");
+    EXPECT_TRUE(IsThere("Stage/Behind/Moon/Behind the table/Girl"));
+}
+
 TEST_F(DanceTest, WhoSitsAtTheHarpPlays) {
     Open("Dance school");
     std::string stage = "Things/Harp stage/", seat = stage + "Cloud/Seat";
@@ -123,6 +133,9 @@ TEST_F(DanceTest, HairTakesTheColourThatIsPoured) {
     Wait(2);
     Color blue = hair(sitting);
     EXPECT_GT(blue.b, blue.r + 0.5f);
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_TRUE(IsThere(machine + "/On"));
     OpenAgain();  // while he sits below the hood
     EXPECT_EQ(hair(sitting), blue);
     EXPECT_TRUE(IsThere(machine + "/Off"));

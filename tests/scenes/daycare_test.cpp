@@ -144,6 +144,14 @@ TEST_F(DaycareTest, ASlideMayStandApartFromItsSeat) {
     EXPECT_EQ(At<KTSocket>("Seat")->Count(), 1) << "until a finger takes her";
 }
 
+TEST_F(DaycareTest, ACushionCanBeTakenWhenItIsFree) {
+    Open(R"({"use": "daycare/Cushion", "name": "Cushion", "at": [0, 0.6], "BoxCollider2D": {"enabled": false},
+             "KTDraggableObject": {"enabled": false}, "below": {"Seat": {"children": [{"use": "people/Girl", "name": "Girl"}]}}})");
+    Put("Cushion/Seat/Girl", OnFloor(-5));
+    Put("Cushion", OnFloor(4));
+    EXPECT_NEAR(Place(PathOf("Cushion")).x, 4, 0.5f);
+}
+
 TEST_F(DaycareTest, APieceSwitchesOnThePlaceBehindIt) {
     Open(R"({"use": "Place", "name": "Gap", "at": [0, 2], "takes": "Daycare\\Bridge piece",
              "BoxCollider2D": {"size": [2, 2]}, "KTCBridgeControler": {"socket2": "../Top"}},
@@ -212,15 +220,22 @@ TEST_F(DaycareTest, ToysRestWhereTheirContentHasThem) {
             {"use": "Touch", "name": "Window", "at": [8, 3], "BoxCollider2D": {"size": [1, 1]},
              "KTCDaycareCurtain": {"curtain": "Blind", "down": "Area"},
              "children": [{"name": "Blind", "at": [0, 4]}, {"name": "Area", "BoxCollider2D": {}}]},
+            {"use": "daycare/Bus", "name": "Route", "at": [-20, 0.6],
+             "below": {"Bus": {"KTCPreschoolBusController": {"waitsAtZero": false}}}},
+            {"use": "daycare/TrafficLight", "name": "Light", "at": [2, 0.6]},
             {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
-    std::map<std::string, Vector2> places{
-        {"Bridge/1", {}}, {"Bridge/2", {}}, {"Bridge/3", {}}, {"Pane", {}}, {"Window/Blind", {}}};
+    std::map<std::string, Vector2> places{{"Bridge/1", {}}, {"Bridge/2", {}},     {"Bridge/3", {}},
+                                          {"Pane", {}},     {"Window/Blind", {}}, {"Route/Bus", {}}};
     for (auto& [part, place] : places) place = Place(part);
     EXPECT_NEAR(places["Bridge/3"].x - places["Bridge/1"].x, 2, 0.01f);
     Put("Girl", "Bridge/Walk");
     Touch("Pane");
     Touch("Window");
+    Touch("Light");
+    Wait(4);
+    UseAnotherApp();
     Wait(1);
+    EXPECT_NEAR(Place("Route/Bus").x, places["Route/Bus"].x + 16.2f, 0.01f);
     EXPECT_NEAR(Place("Window/Blind").y, places["Window/Blind"].y + 2.53f, 0.01f);
     EXPECT_LT(Place("Bridge/2").y, places["Bridge/2"].y - 0.04f);
     EXPECT_NEAR(Place("Pane").y, places["Pane"].y - 1, 0.01f);

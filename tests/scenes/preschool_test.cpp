@@ -349,6 +349,8 @@ TEST_F(PreschoolTest, LunchIsCookedForATray) {
     Wait(2);
     EXPECT_TRUE(IsThere(tray + "Dish/Peas"));
     EXPECT_FALSE(IsThere(tray + "Dish/Noodles"));
+    UseAnotherApp();
+    Wait(1);
     EXPECT_TRUE(IsThere(machine + "Done"));
     Touch(machine + "Door");
     Wait(1);
@@ -407,6 +409,24 @@ TEST_F(PreschoolTest, JuiceRunsIntoACupAndFruitComesBehindAClosedDoor) {
 }
 
 // ---- the nap
+
+TEST_F(PreschoolTest, TwoMayLieInOneBed) {
+    Open(R"({"use": "Place", "name": "Bed", "at": [0, 2], "takes": "Default\\CharSitArea",
+             "BoxCollider2D": {"size": [6, 2]}, "KTSocket": {"maxAcceptedItems": -1, "MoveAnimation": false},
+             "KTCPreschoolBedFixer": {}, "KTCPreschoolEmptyHandsInSocket": {}},
+            {"use": "people/Girl", "name": "Girl", "at": [-6, 0.6]}, {"use": "people/Boy", "name": "Boy", "at": [6, 0.6]})");
+    auto person = [](const char* name) { return FindThing(name)->Get<KTECharacterController>(); };
+    auto canHold = [&](const char* name) { return !person(name)->socketData.leftHand->Collider()->IsLocked(); };
+    Put("Girl", Place("Bed") + Vector2(-1.5f, 0));
+    Put("Boy", Place("Bed") + Vector2(1.5f, 0));
+    EXPECT_FALSE(canHold("Girl") || canHold("Boy"));
+    OpenAgain();
+    Wait(0.5f);
+    EXPECT_FALSE(person("Girl")->visualData.AreEyesOpen() || person("Boy")->visualData.AreEyesOpen());
+    Put("Bed/Boy", OnFloor(6));
+    EXPECT_TRUE(canHold("Boy"));
+    EXPECT_FALSE(canHold("Girl"));
+}
 
 TEST_F(PreschoolTest, ANapWithAnAlarmClockAndARadio) {
     Open("Cot room");

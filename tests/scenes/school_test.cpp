@@ -367,6 +367,9 @@ TEST_F(SchoolTest, AnAlchemistTriesEverything) {
     }
     Put(set + "Vials/Red/Red vial", bowl);
     Wait(1);
+    UseAnotherApp();
+    Wait(1);
+    EXPECT_TRUE(IsThere(set + "Blob"));
     OpenAgain();  // before it has finished
     EXPECT_FALSE(IsThere(set + "Blob"));
     Touch(set + "Burner");

@@ -438,4 +438,26 @@ TEST_F(WeddingTest, CabinetAndDrawerKeepWhatIsInThem) {
     EXPECT_TRUE(IsThere("Things/Floor/Wedding drum"));
 }
 
+TEST_F(WeddingTest, ContentMaySwitchThingsOffUntilTheyAreNeeded) {
+    Open(R"({"use": "wedding/Cabinet", "name": "Cabinet", "at": [-6, 0.6], "below": {"Inside/Floor": {"children": [
+                {"use": "Thing", "name": "Drum", "picture": "toys/drum", "BoxCollider2D": {"enabled": false}}]}}},
+            {"use": "wedding/Elevator", "name": "Elevator", "at": [0, 0.6],
+             "KTCWeddingElevator": {"elevatorColliders": "Here/Cabin"},
+             "below": {"Door": {"BoxCollider2D": {"enabled": false}},
+                       "Here": {"children": [{"name": "Cabin", "KTIdentifier": {}}]}}},
+            {"use": "Knob", "name": "Piano", "at": [6, 3], "picture": "parts/button",
+             "KTCWeddingPianoMiniGameStarter": {"miniGame": "../Game"}},
+            {"use": "wedding/PianoGame", "name": "Game", "at": [0, 5], "below": {"Black": {"active": false}}})");
+    Touch(Middle("Cabinet/Doors"));
+    Wait(1);
+    Put("Cabinet/Inside/Floor/Drum", OnFloor(-3));
+    EXPECT_FALSE(IsThere("Cabinet/Inside/Floor/Drum"));
+    Touch("Elevator/Door");
+    Wait(1);
+    EXPECT_TRUE(At<Elevator>("Elevator")->IsOpen());
+    Touch("Piano");
+    Wait(1);
+    EXPECT_TRUE(IsThere("Game/Black/1"));
+}
+
 }  // namespace

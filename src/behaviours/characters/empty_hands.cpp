@@ -9,13 +9,9 @@ void EmptyAndLockHands(const KTECharacterController& person, TouchLock& hands) {
     for (auto& hand : person.Hands()) hands.Close(hand);
 }
 
-void EmptyHands::WhenLoaded() {
-    if (auto guest = Socket()->FirstChild()) OnReceivedObject(guest);
-}
-
-void EmptyHands::OnReceivedObject(KTDraggableObject* guest) {
-    auto person = guest->Within<KTECharacterController>();  // also in a pram
-    if (!person) return;
+void EmptyHands::LockHands() {
     hands.Open();
-    EmptyAndLockHands(*person, hands);
+    for (auto guests = Socket()->DraggablesList(); auto& guest : guests)
+        if (auto person = GetWithin<KTECharacterController>(guest))
+            EmptyAndLockHands(*person, hands);  // also in a pram
 }

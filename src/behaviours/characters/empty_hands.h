@@ -11,13 +11,14 @@ void EmptyAndLockHands(const KTECharacterController& person, TouchLock& hands);
 class EmptyHands : public KTResponse {
     COMPONENT(EmptyHands, KTResponse)
 
-    void WhenLoaded() override;
-    void OnReceivedObject(KTDraggableObject* guest) override;
-    void OnRemovedObject(KTDraggableObject*) override { hands.Open(); }
+    void WhenLoaded() override { LockHands(); }
+    void OnReceivedObject(KTDraggableObject*) override { LockHands(); }
+    void OnRemovedObject(KTDraggableObject*) override { LockHands(); }
 
   protected:
     EmptyHands() = default;
 
   private:
+    void LockHands();  // of everybody who is here
     TouchLock hands;
 };

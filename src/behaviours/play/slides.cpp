@@ -156,11 +156,11 @@ DESCRIBE(KTCDaycareTubeSlide, socket, slide, getsOff).ContentOnly({"getsOff"});
 class KTCBridgeControler : public KTResponse {
     COMPONENT(KTCBridgeControler, KTResponse)
     Ref<KTSocket> socket2;
-    float lean = -43.2f;  // degrees of a piece in the gap; a slide stands upright
+    float lean = -43.2f;  // degrees that a piece turns in the gap; a slide doesn't turn
 
     void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
     void OnReceivedObject(KTDraggableObject* piece) override {
-        piece->SetLocalRotation(IsSlide(piece) ? 0 : lean);
+        if (!IsSlide(piece)) piece->SetLocalRotation(piece->LocalRotation() + lean);
         socket2->SetEnabled(true);  // content may have it switched off until then
         socket2->SetCollider(true);
     }

@@ -40,10 +40,9 @@ class KTCFashionShowHairConditionerMachine : public KTInteractive {
             if (auto hood = GetFrom<KTClickableObject>(shape)) Listen(hood->OnPointerDown, &Self::HandleHood);
         }
         if (auto person = Person()) HandleSeated(person->Get<KTDraggableObject>());
-        LiftHoodAtOnce();
+        if (!isDown) LiftHoodAtOnce();  // after a restart; after a pause it may still be down
     }
 
-    void BeforeSave() override { LiftHoodAtOnce(); }
     void OnPointerDown(Vector2) override {
         if (Person()) {
             SwingHood();

@@ -144,7 +144,11 @@ class KTCDanceSchoolMoveStage : public KTInteractive {
         ShowLever();
         for (auto part : {stage.Target(), cdSocket}) PutAt(part, Height());
         lock.Open();
-        if (!isOn) lock.Close(charSocket);
+        SetCollider(true);
+        if (isOn)
+            charSocket->SetCollider(true);  // content may have it switched off until the stage comes down
+        else
+            lock.Close(charSocket);
         SetBoardsSolid(isOn);
     }
 

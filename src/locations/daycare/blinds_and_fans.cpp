@@ -27,7 +27,7 @@ class KTCDaycareCurtain : public SwitchedProp {
     void BeforeSave() override {  // the next start finds the whole area, and the blind where it is down
         if (!cover) FitCover(false);
         if (downAtZero) return;
-        isOn = false;
+        if (std::exchange(isOn, false)) After(0, [this] { Switch(true); });  // it goes up again after a pause
         Settle(curtain, OnlyY(downY));
     }
 

@@ -29,6 +29,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     void BeforeSave() override {
         bool mustPark = !waitsAtZero && (IsHere() || IsMoving());  // the next start takes it to wait where it stands
         if (!IsMoving() && !mustPark) return;
+        if (mustPark && drive != Drive::Away) After(0, &Self::ReturnToStop);
         StopAllRoutines();
         if (mustPark) drive = Drive::Away;
         EndDrive();
@@ -63,6 +64,13 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
         EndDrive();
     }
 
+    void ReturnToStop() {  // after a pause
+        drive = Drive::ToStop;
+        EndDrive();
+        PutAtEnd(doorAnim);
+        engine.Play();
+    }
+
     void EndDrive() {
         SetLocalPositionX(parkedX + (drive == Drive::ToStop ? roadX : 0));
         if (drive == Drive::Away) engine.Stop();
@@ -88,7 +96,7 @@ class KTCPreschoolBusLights : public KTInteractive {
     COMPONENT(KTCPreschoolBusLights, KTInteractive)
     List<Ref<Sprite>> lightStates;  // the red lamp dark and lit, the green one dark and lit
 
-    void WhenLoaded() override { ShowLamps(); }
+    void WhenLoaded() override { After(0, &Self::ShowLamps); }  // the bus may come back from a pause
     void OnPointerDown(Vector2) override {
         if (!Bus()->IsMoving()) StartRoutine(CallBus());
     }
@@ -128,6 +136,7 @@ class KTCPreschoolBusWindow : public KTInteractive {
     void BeforeSave() override {
         if (shutAtZero) return;
         sliding.Stop();
+        if (IsOpen()) After(0, [this] { SetLocalPositionY(shutY - 1); });  // also open after a pause
         SetLocalPositionY(shutY);
     }
 
@@ -176,13 +185,14 @@ class KTCPreschoolPinkCar : public KTInteractive {
 
   private:
     void KeepInView() {
-        constexpr float kPush = 4;  // pixels a frame
         auto* cameras = KTCameraManager::Instance().get();
         auto view = cameras->GameCamera()->View();
-        float margin = 2 * Get<Collider2D>()->GetBounds().extents.x;
-        float x = WorldPosition().x;
-        if (x - margin < view.x) cameras->Slide({-kPush, 0});
-        if (x + margin > view.XMax()) cameras->Slide({kPush, 0});
+        float margin = 2 * Get<Collider2D>()->GetBounds().Size().x;
+        float beyondLeft = WorldPosition().x - margin - view.x, beyondRight = WorldPosition().x + margin - view.XMax();
+        if (beyondLeft < 0)  // the farther, the faster
+            cameras->Slide({beyondLeft, 0});
+        else if (beyondRight > 0)
+            cameras->Slide({beyondRight, 0});
     }
 
     float toLeft = 1;  // the car's x scale

@@ -164,7 +164,10 @@ class StaysWhileTaken : public KTBehaviour {
         bool isTaken = false;
         for (auto& seat : Seats()) isTaken |= seat->Count() > 0;
         if (isTaken && !gripLock) gripLock.Close(Grip());
-        if (!isTaken) gripLock.Open();
+        if (isTaken || !gripLock) return;
+        gripLock.Open();
+        Grip()->SetEnabled(true);  // content may have it switched off as long as somebody sits there
+        if (auto prop = GetFrom<KTDraggableObject>(Grip())) prop->SetEnabled(true);
     }
 
   private:

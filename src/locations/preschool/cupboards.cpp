@@ -30,7 +30,8 @@ class KTCPreschoolSocketPoints : public KTResponse {
         MyInit();
     }
 
-    void MyInit() {  // spreads the things that are in the socket, but at no point yet
+    void MyInit() {  // spreads the things that are below the socket, but at no point yet
+        Socket()->ReceiveChildren();
         for (auto list = Socket()->DraggablesList(); auto& thing : list)
             if (thing->transform->Parent() == transform) OnReceivedObject(thing);
     }

@@ -68,18 +68,19 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     Ref<KTClickableObject> door;  // its first picture is the shut door
     bool keepsTraysOut = false;   // the shut door does
 
+    void Start() override { ShowLight(blueLight); }
     void WhenLoaded() override {
         if (keepsTraysOut) dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
         Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
         StopAllRoutines();
         StartRoutine(BlinkLights());
-        if (!cooking) ShowLight(blueLight);
     }
 
     void StartSpawn(Ref<KTCPreschoolDishButton> dish, Ref<KTSocket> plate) {
+        if (cooking) return;
         cooking.Begin(this, kCook, [this, dish, plate] {
             if (dish) dish->SpawnFood(plate);
-            ShowLight(dishSocket->Count() ? greenLight : blueLight);
+            StartDone();
         });
         dish->SetLit(true);
         ShowLight(redLight);
@@ -87,8 +88,7 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     }
 
     void StartReady() { StopAndShow(blueLight); }
-    void StartDone() { StopAndShow(greenLight); }
-    bool IsCooking() const { return bool(cooking); }
+    void StartDone() { StopAndShow(dishSocket->Count() ? greenLight : blueLight); }
 
   private:
     static constexpr float kCook = 1.2f;  // seconds
@@ -129,7 +129,7 @@ METHODS(KTCPreschoolFoodMachineState, StartReady, StartDone);
 void KTCPreschoolDishButton::OnPointerDown(Vector2) {
     auto machine = rFoodStateMachine.GetTarget<KTCPreschoolFoodMachineState>();
     auto trays = rDishSocket.GetTarget<KTSocket>();
-    if (!machine || machine->IsCooking() || IsDoorOpen() || !trays || trays->Count() != 1) return;
+    if (!machine || IsDoorOpen() || !trays || trays->Count() != 1) return;
     auto tray = trays->FirstPresent();
     if (!tray) return;
     if (!FoodSpawner() && !HasFood()) return;
@@ -154,8 +154,9 @@ class KTCPreschoolEatRoomCabinet : public KTResponse {
     void OnReceivedObject(KTDraggableObject* thing) override {
         const std::pair<const char*, Vector3> places[] = {
             {"Consumables\\Plate", dish}, {"Kitchen\\Silverware", spoon}, {"Kitchen\\CupGlassHolder", cup}};
-        for (auto& [tag, place] : places)
-            if (thing->ContainsTagType(tag)) thing->transform->SetLocalPosition(place);
+        for (auto& tag : thing->socketTags)  // its last one counts
+            for (auto& [name, place] : places)
+                if (tag.socketTag.name == name) thing->transform->SetLocalPosition(place);
     }
 };
 DESCRIBE(KTCPreschoolEatRoomCabinet, dish, spoon, cup).NotSaved();

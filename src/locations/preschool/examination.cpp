@@ -5,6 +5,7 @@
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/copies.h"
 #include "behaviours/toolkit/effect.h"
+#include "core/basics/physics_layers.h"
 #include "core/game/singletons.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
@@ -201,6 +202,7 @@ class KTCPreschoolHealthMachineScanner : public KTInteractive {
     void Start() override {
         holder = transform->Parent();
         transform->SetLocalPosition(origin);
+        gameObject->SetLayer(PhysicsLayer::L_INTERACTIVE());  // for fingers
         Clickable()->UpdateSorting(kOrder, SpriteLayer::S_INTERACTIVE);
     }
 

@@ -33,7 +33,7 @@ class KTCPreschoolBedFixer : public KTResponse {
     COMPONENT(KTCPreschoolBedFixer, KTResponse)
 
     void WhenLoaded() override {
-        if (auto sleeper = Socket()->FirstChild()) OnReceivedObject(sleeper);
+        for (auto& sleeper : Socket()->DraggablesList()) OnReceivedObject(sleeper);
     }
 
     void OnReceivedObject(KTDraggableObject* thing) override {

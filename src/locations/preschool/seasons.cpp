@@ -1,4 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/town/season.h"
 #include "core/basics/touch_lock.h"
@@ -53,7 +54,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         selectedSeason = index;
         selectedSet = 0;
         if (index < int(seasonSounds.size())) PlaySound(seasonSounds[index], 0.6f);
-        StartChange();
+        StartChange(Change::Season);
     }
 
     void TurnSet(int by) {
@@ -61,7 +62,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         size_t count = SetsOf(seasons.at(selectedSeason)).size();
         if (count == 0) return;
         selectedSet = Wrap(selectedSet + by, count);
-        StartChange();
+        StartChange(Change::Set);
     }
 
   protected:
@@ -81,20 +82,24 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow;
     }
 
-    void StartChange() {
+    enum class Change { Season, Set };
+    void StartChange(Change change) {
         inProgress = true;
-        StartRoutine(YChangeSeason());
+        StartRoutine(YChangeSeason(change));
     }
 
-    Routine YChangeSeason() {
+    Routine YChangeSeason(Change change) {
         constexpr float kTurns = 0.3f;  // seconds
         LockPages();
         co_await SetDoorOpen(false);
         Tween::RotateTo(arrow, ArrowAngle(), kTurns).Ease(Ease::Linear).Local();
         co_await Seconds(kTurns);
         ChangeSeason(selectedSeason);
-        if (auto things = ThingsOf(seasons.at(selectedSeason))) things->ShowPage(0, {.speed = 10});
+        auto things = ThingsOf(seasons.at(selectedSeason));
+        if (things && change == Change::Season) things->ShowPage(0, {.speed = 10});
         co_await SetDoorOpen(true);
+        if (things)  // content may have their buttons switched off until now
+            for (auto& button : {things->leftButton, things->rightButton}) MakeTouchable(button);
         pageLock.Open();
         inProgress = false;
     }

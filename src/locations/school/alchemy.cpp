@@ -25,15 +25,16 @@ class KTCSchoolAlchemyMachine : public KTResponse {
     RGameObject inBowlReaction, inBowlReactionRainbow, brokenGlass;
     Ref<AudioClip> fireLoop, vialInSocket;
 
+    void Start() override {
+        burning = LoopSound(fireLoop);
+        reacting = KeepSound(vialInSocket);
+        HideBlobs();  // they may have been saved in the middle of a reaction
+        FixGlass();
+    }
+
     void WhenLoaded() override {
-        if (!burning) {
-            burning = LoopSound(fireLoop);
-            reacting = KeepSound(vialInSocket);
-        }
         if (auto burner = fire.GetTarget<KTClickableObject>()) Listen(burner->OnPointerDown, &Self::HandleFire);
         if (!IsBurning()) ShowFire(fireOff);
-        StopReaction();
-        FixGlass();
     }
 
     bool Refuses(KTDraggableObject* thing) override { return !ReactionOf(thing); }

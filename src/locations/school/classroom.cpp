@@ -95,11 +95,9 @@ class KTCSchoolDrawer : public KTInteractive {
 
     void WhenLoaded() override {
         Listen(socketCollider->Get<KTSocket>()->OnReceivedObject, &Self::PushDown);
-        float x = LocalPosition().x;  // the saved place may be in the middle of the way
-        isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
-        SetLocalPositionX(isOpen ? limits.y : limits.x);
+        SetThings();
+        SetLocalPositionX(isOpen ? limits.y : limits.x);  // the saved place may be in the middle of the way
         for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(thing);
-        UpdateSocketReach();
     }
 
     void OnPointerDown(Vector2) override {
@@ -115,11 +113,8 @@ class KTCSchoolDrawer : public KTInteractive {
     static constexpr float kSlide = 0.3f, kWithin = 0.08f, kOutOfReach = 10;
 
     void SetThings() {
-        isOpen = !isOpen;
-        UpdateSocketReach();
-    }
-
-    void UpdateSocketReach() {
+        float x = LocalPosition().x;
+        isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
         socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach});
     }
     void PushDown(KTDraggableObject* thing) {
@@ -207,6 +202,11 @@ class KTCSchoolSpeakers : public SwitchedProp {
     void Switch(bool on) override {
         if (on || isOn) SetPulsing(on);
         Super::Switch(on);
+    }
+
+  protected:
+    void HandleTap() override {
+        if (whileOn.sound) Super::HandleTap();  // without a sound they don't pulse either
     }
 
   private:

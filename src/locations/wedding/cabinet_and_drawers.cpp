@@ -34,6 +34,11 @@ class KTCWeddingCabinetSocket : public KTBehaviour {
     void AnimEndReached() {
         behindDoorLock.Open();
         SetBoardsEnabled(gameObject, true);
+        for (auto* thing :
+             gameObject->AllWithin<KTDraggableObject>()) {  // content may have them switched off until now
+            bool isInAnother = bool(GetAbove<KTDraggableObject>(thing->transform->Parent()));
+            if (!isInAnother && !thing->IsGrowingBack()) thing->Physics()->DraggableCollider()->SetEnabled(true);
+        }
     }
 
     void HandleThingBack() {  // a thing that was thrown away is back in the cabinet

@@ -49,6 +49,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         if (auto oldCake = party->FirstChild()) oldCake->DestroyMe();
         party->Receive(cake);
         cake->SetLocalPosition({});
+        cake->Physics()->DraggableCollider()->SetEnabled(true);  // on the trolley, content may have it switched off
     }
 
     void SetButtonPressed(bool pressed) { ShowOnOrOff(pressed, buttonOn, buttonOff); }

@@ -1,10 +1,9 @@
 #include "behaviours/machines/elevator.h"
-#include "engine/animate/tween.h"
-
+#include "behaviours/toolkit/make_touchable.h"
 #include "core/objects/camera_manager.h"
 #include "engine/animate/animator.h"
+#include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
-#include "engine/physics/colliders.h"
 
 namespace {
 
@@ -31,6 +30,7 @@ class KTCWeddingElevator : public Elevator {
     void WhenLoaded() override {
         if (door) Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
         if (button) Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
+        for (auto& touched : {door, button}) MakeTouchable(touched);
         SetCovered(false);
         doorTime = 0;
         Super::WhenLoaded();

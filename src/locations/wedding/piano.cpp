@@ -104,6 +104,7 @@ class KTCWeddingPianoMain : public KTInteractive {
         whiteTile = nullptr;
         ShowScore(0);
         parentY = kStart.y;
+        tilesParent->gameObject->SetActive(true);
         tilesParent->SetLocalPosition(kStart);
         for (auto* tile : wrongTiles->gameObject->AllWithin<SpriteRenderer>()) tile->SetColor(kUnseen);
         for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
