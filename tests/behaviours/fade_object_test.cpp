@@ -53,6 +53,20 @@ TEST_F(FadeObject, FadesByItselfOrWhereItWasPut) {
     EXPECT_FLOAT_EQ(soap->Sprites()->MainSprite()->GetColor().a, 1);
 }
 
+TEST_F(FadeObject, AButtonLeavesAPuffAsAThingDoes) {
+    Open(R"({"use": "Button", "name": "Mine", "at": [0, 2],
+             "KTEDestroyEffect": {"countdown": 2, "effectGO": "Bang", "effectDuration": 1},
+             "children": [{"name": "Bang", "picture": "toys/ball"}]})");
+    auto isSeen = [] {
+        return std::ranges::any_of(GameObject::FindAll<SpriteRenderer>(),
+                                   [](auto* picture) { return picture->GetName().starts_with("Bang"); });
+    };
+    EXPECT_FALSE(isSeen());
+    WaitUntilGone("Mine", 3);
+    EXPECT_TRUE(isSeen());
+    WaitUntil([&] { return !isSeen(); }, 2);
+}
+
 TEST_F(FadeObject, WhatFadesAtNightIsWholeInTheMorning) {
     Open(R"({"use": "Toy", "name": "Bubble", "picture": "toys/ball", "at": [-4, 1],
              "KTEFadeObject": {"fadeTime": 5, "inSocketFade": [{"tag": "Home\\Plate", "fadeTime": 5, "disableColliders": true}]}},

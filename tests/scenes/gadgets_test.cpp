@@ -322,11 +322,11 @@ TEST_F(Rattle, RocksAsItsHookHoldsIt) {
 struct GadgetsScroller : Visit {};
 
 TEST_F(GadgetsScroller, ShowsAllThingsAtOnePlaceWhereverTheyStand) {
-    Open(R"({"use": "Button", "name": "Left", "at": [-2, 1]}, {"use": "Button", "name": "Right", "at": [2, 1]},
+    Open(R"({"use": "Button", "name": "Right", "at": [2, 1]},
             {"name": "Small", "scale": 0.5, "at": [0, 3], "children": [{"name": "One", "picture": "toys/ball"}]},
             {"name": "Far", "at": [5, 4], "children": [{"name": "Two", "picture": "toys/ball"}]},
-            {"name": "Scroller", "KTEScroller": {"leftButton": "../Left", "rightButton": "../Right",
-             "objects": ["../Small/One", "../Far/Two"], "slideDistance": 2, "slideTime": 1}})");
+            {"name": "Scroller", "KTEScroller": {"rightButton": "../Right",
+             "objects": ["../Small/One", null, "../Far/Two"], "slideDistance": 2, "slideTime": 1}})");
     Vector2 middle = Place("Small/One");
     Touch("Right");
     Wait(0.3f);

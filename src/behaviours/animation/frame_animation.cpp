@@ -3,7 +3,7 @@
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(FrameAnimation);
-METHODS(FrameAnimation, PlayAnimation, StopAnimation, ResetAnimation, ActivateAt, LoadedStaticData);
+METHODS(FrameAnimation, PlayAnimation, StopAnimation, ResetAnimation, ActivateAt, GoNext, LoadedStaticData);
 EVENTS(FrameAnimation, onEndAnimReached, onStartAnimReached, onResetAnim);
 DESCRIBE_WITH_UNUSED(KTEObjectAnimation, objects, frameSpeed, loop, circularPlay, playFromStart, stopIfLooping,
                      clickSound, beginSound, endSound, playAudioAtAnimationStart, UNUSED_FIELD(bool, persistentAudio),

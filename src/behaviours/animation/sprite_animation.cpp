@@ -1,7 +1,7 @@
 #include "behaviours/animation/sprite_animation.h"
 
 DESCRIBE(KTESpriteAnimation, spriteRenderer, sprites, frameSpeed, loop, circularPlay, playFromStart);
-METHODS(KTESpriteAnimation, PlayAnimation, StopAnimation, ResetAnimation, StopLooping);
+METHODS(KTESpriteAnimation, PlayAnimation, StopAnimation, ResetAnimation, StopLooping, GoNext);
 EVENTS(KTESpriteAnimation, onEndAnim);
 
 void KTESpriteAnimation::Start() {

@@ -50,6 +50,7 @@ class KTCShower : public KTBehaviour {
     }
 };
 DESCRIBE_WITH_UNUSED(KTCShower, socket, UNUSED_FIELD(Ref<GameObject>, cleanParticlePrefab));
+METHODS(KTCShower, CheckShampoo);
 
 // A bed that takes the shampoo out of people's hair.
 class KTCRemoveBedBubbles : public KTResponse {

@@ -117,6 +117,6 @@ class KTCToilet : public KTBehaviour {
 };
 DESCRIBE(KTCToilet, rbutton, seat, upSound, downSound, flushSound, sound, toiletSocket, sitSocket, button, seatButton,
          minY, maxY, sortingOffset, sortingLayer, isClosed);
-METHODS(KTCToilet, SetSeat, PlayFlush);
+METHODS(KTCToilet, SetSeat, PlayFlush, PlaySound);
 
 }  // namespace

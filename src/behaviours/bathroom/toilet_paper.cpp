@@ -165,5 +165,6 @@ class KTCToiletPaperDisplay : public KTBehaviour {
     Ref<KTClickSpawner> spawner;
 };
 DESCRIBE(KTCToiletPaperDisplay, itemNum, positions, delay);
+METHODS(KTCToiletPaperDisplay, SpawnDelayed);
 
 }  // namespace

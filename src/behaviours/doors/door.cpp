@@ -104,6 +104,7 @@ class KTCCloseDoors : public KTBehaviour {
     }
 };
 DESCRIBE(KTCCloseDoors, door, doors);
+METHODS(KTCCloseDoors, CloseDoors);
 
 // A button that opens a door, which is a frame animation or has a state machine.
 class KTEClickableOpensDoor : public KTBehaviour {

@@ -47,6 +47,7 @@ class KTEClock : public KTInteractive {
     }
 
     void SetSeconds() {
+        if (spinning) return;
         armSec->SetLocalEuler({0, 0, -float(second)});
         second = (second + 6) % 360;
     }
@@ -69,6 +70,7 @@ class KTEClock : public KTInteractive {
     OwnSound whirr;
 };
 DESCRIBE(KTEClock, arm1, arm2, armSec, hourOffset, startRot1, startRot2, linearSecond, updateTime, sound).NotSaved();
+METHODS(KTEClock, SetClockMinute, SetSeconds);
 
 // An alarm clock: a tap winds it up, and then it ticks until the next tap.
 class KTCCloackAnumation : public KTBehaviour {
@@ -111,5 +113,6 @@ class KTCCloackAnumation : public KTBehaviour {
     OwnSound ticking;
 };
 DESCRIBE(KTCCloackAnumation, needles, winding, loop).NotSaved();
+METHODS(KTCCloackAnumation, EndAnimation);
 
 }  // namespace

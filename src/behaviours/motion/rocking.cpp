@@ -204,7 +204,7 @@ class KTEOnDragRotate : public Rocking {
         SetWorldRotation(lastRotation);
     }
 
-    void InvokeStopSoundController() { hum.Stop(); }
+    void InvokeStopSoundController() { hum.Stop(); }  // it still snaps
 
     Ref<KTSocket> pointerUpSocket;  // the socket where a finger lets it go just now
     float lastRotation = 0;         // degrees, before it began to rock
@@ -213,5 +213,6 @@ class KTEOnDragRotate : public Rocking {
 };
 DESCRIBE(KTEOnDragRotate, startDelay, angle, duration, direction, sockets, iPs, playOnPointerDown, sound,
          lengthInPercent, snap);
+METHODS(KTEOnDragRotate, InvokeStopSoundController);
 
 }  // namespace

@@ -62,5 +62,6 @@ class KTEBird : public KTInteractive {
     void StopAnimation() { Get<Animator>()->Play(defaultAnim); }
 };
 DESCRIBE(KTEBird, loopAnim, defaultAnim).NotSaved();
+METHODS(KTEBird, StopAnimation);
 
 }  // namespace

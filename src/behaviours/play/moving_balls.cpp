@@ -48,5 +48,6 @@ class KTEMovingBalls : public KTBehaviour {
     OwnSound clack;
 };
 DESCRIBE(KTEMovingBalls, movingBallSound, moveBalls, firstBall, endBall);
+METHODS(KTEMovingBalls, ResetCooldown);
 
 }  // namespace

@@ -25,6 +25,7 @@ class KTCAllowSocketWithName : public KTResponse {
     std::string allowDraggableWithName;
 
     bool Refuses(KTDraggableObject* thing) override { return !NameContains(thing, allowDraggableWithName); }
+    void BeforeSave() override { ResetDelay(); }
     void OnBeforeReceivedObject(KTDraggableObject*) override {
         display = Above<KTESpawnerContentDisplay>();
         if (!display || HasDelayedCalls()) return;
@@ -35,12 +36,14 @@ class KTCAllowSocketWithName : public KTResponse {
   private:
     void ResetDelay() {
         if (display) display->delay = contentOldDelay;
+        display = nullptr;
     }
 
     Ref<KTESpawnerContentDisplay> display;
     float contentOldDelay = 0;
 };
 DESCRIBE(KTCAllowSocketWithName, allowDraggableWithName);
+METHODS(KTCAllowSocketWithName, ResetDelay);
 
 // Refuses the things whose KTEDataHolder has a listed number, or takes only those.
 class KTCIgnoreObject : public KTResponse {

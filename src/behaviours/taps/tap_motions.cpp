@@ -16,7 +16,7 @@ class KTEClick : public KTInteractive {
 
     void Start() override {
         sound = isLoop ? LoopSound(onSound, onSoundVolume) : KeepSound(onSound, onSoundVolume);
-        ShowState();
+        ShowState();  // without offSound: nobody has tapped it
     }
 
     void OnPointerUp(Vector2) override {
@@ -96,6 +96,7 @@ class KTCClickCooldown : public KTBehaviour {
     void Cooldown() { Get<KTClickableObject>()->EventCollider()->SetEnabled(true); }
 };
 DESCRIBE(KTCClickCooldown, time).NotSaved();
+METHODS(KTCClickCooldown, Cooldown);
 
 // Shakes when it is touched, or again and again.
 class KTCItweekShake : public KTBehaviour {

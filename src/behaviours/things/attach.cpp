@@ -5,7 +5,7 @@
 #include "core/basics/in_front.h"
 
 DESCRIBE(KTEOnHoverUpAttach, hoverTags, offset, z, setParentBoxCollider, clip, mouthBoxCollider, attached);
-METHODS(KTEOnHoverUpAttach, Detach, DetachAndDrop);
+METHODS(KTEOnHoverUpAttach, Attach, Detach, DetachAndDrop);
 EVENTS(KTEOnHoverUpAttach, OnAttach, OnDetach);
 
 void KTEOnHoverUpAttach::Start() {
@@ -16,6 +16,7 @@ void KTEOnHoverUpAttach::Start() {
 }
 
 void KTEOnHoverUpAttach::Attach(KTHovering* region) {
+    if (!region) return;
     if (hoverTags.empty()) LogInfo("[KTEOnHoverUpAttach]No hover tags defined!", this);
     auto collider = region->Get<Collider2D>();
     if (!IsListed(hoverTags, region->hoverTag) || !collider->Enabled()) return;

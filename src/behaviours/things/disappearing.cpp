@@ -38,10 +38,8 @@ class KTEDestroyEffect : public KTInteractive {
 
     void Destroy() {
         if (Above<KTSocket>() && !destroyIfInSocket) return;
-        if (Draggable())
-            Draggable()->DestroyMe();
-        else
-            DestroyMe();
+        KTBehaviour* thing = Get<KTDraggableObject>().get();
+        (thing ? thing : this)->DestroyMe();
     }
 
     void OnDisable() override {
@@ -60,8 +58,9 @@ class KTEDestroyEffect : public KTInteractive {
             for (auto* system : effect->AllWithin<ParticleSystem>(Inactive::Include)) {
                 if (food->eatParticleColor != kWhite) system->startColor = food->eatParticleColor;
             }
+        auto thing = Get<KTDraggableObject>();
         for (auto* drawn : effect->AllWithin<Renderer>(Inactive::Include))
-            drawn->SetSortingOrder(Draggable() ? Draggable()->SortingOrder() : 0);
+            drawn->SetSortingOrder(thing ? thing->SortingOrder() : 0);
         ::Destroy(effect, effectDuration);
         effect->SetActive(true);
     }

@@ -59,7 +59,7 @@ void KTESpriteManager::DestroyHandler() {
 
 void KTESpriteManager::SetMainSprite(const Ref<Sprite>& look, float rotation) {
     auto pile = Get<KTEStackable>();
-    auto thing = Draggable();
+    auto thing = Get<KTDraggableObject>();
     auto main = thing && thing->Sprites() ? thing->Sprites()->MainSprite() : nullptr;
     if (!main || !look || main->GetSprite() == look || (pile && !pile->stack.empty())) return;
     main->transform->SetLocalEuler({0, 0, rotation});

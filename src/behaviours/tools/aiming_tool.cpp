@@ -19,6 +19,7 @@ class KTELookTo : public KTInteractive {
 
     void Start() override { hum = LoopSound(sound); }
     void OnPointerHold(Vector2 position) override {
+        if (!Get<KTDraggableObject>()) return;
         finger = position;
         auto socket = FindSocket();
         if (socket != currentSocket) {

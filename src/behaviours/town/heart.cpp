@@ -68,6 +68,7 @@ void FlyingHeart::Echo() {
     echo->gameObject->hideFlags |= GameObject::DontSave;
     echo->transform->SetPosition(transform->Position());
     echo->SetSprite(picture->GetSprite());
+    echo->SetColor(picture->GetColor());
     echo->SetSortingLayer("S_INTERACTIVE");
     echo->SetSortingOrder(kOnTop);
     Tween::Value(echo, 0, 1, kPop, [=](float part) {

@@ -52,6 +52,7 @@ class KTEPolygonCar : public WashableSurface {
 
   protected:
     bool NeedsFoam() const override { return false; }
+    int Bubbles() const override { return 3; }
 
   private:
     void Dry() {  // a wash that stopped halfway begins anew
