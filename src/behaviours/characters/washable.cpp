@@ -53,7 +53,7 @@ bool WashableSurface::MoveWashParticle(Vector2 point) {
     if ((!foams && NeedsFoam()) || !IsInArea(point)) return false;
     if (foams) {
         foam->transform->SetPosition({point, foam->transform->Position().z});
-        foam->Emit(8);
+        foam->Emit(Suds());
     }
     _cleanTime -= Rub();
     if (isShowParticle) return false;

@@ -38,6 +38,7 @@ class WashableSurface : public KTEPolygon {
   protected:
     WashableSurface() = default;
     virtual bool NeedsFoam() const { return true; }  // while washParticle is missing or off, nothing can be washed
+    virtual int Suds() const { return 8; }           // bubbles that it makes
     virtual float Rub() const { return 2 * Time::Delta(); }  // the dirt that one frame of rubbing takes off
 
   private:
