@@ -694,4 +694,41 @@ TEST_F(OtherFireStation, OneButtonLowersAndRaisesThePanel) {
     }
 }
 
+// A picture may be hidden by its object, and any part may be missing.
+TEST_F(OtherFireStation, WorksWithHiddenPicturesAndWithoutSomeParts) {
+    Open(R"({"use": "Touch", "name": "Lamp", "at": [-6, 6], "picture": "parts/button",
+             "KTCFireStationStreetLights": {"lightOn": "On", "lightBroke": "Broken", "click": "."},
+             "children": [{"name": "On", "active": false, "picture": "firestation/play"},
+                          {"name": "Broken", "active": false, "picture": "firestation/play"}]},
+            {"use": "Touch", "name": "Bin", "at": [-2, 6], "picture": "parts/button",
+             "KTCFireStationTrashCan": {"trashSocket": "Opening"}, "children": [{"use": "Place", "name": "Opening"}]},
+            {"use": "Touch", "name": "Button", "at": [2, 6], "picture": "parts/button",
+             "KTCFireStationGarageDoorExterior": {"garageDoor": "../Door", "buttonUp": ".", "InteriorDoor": "../Inside"}},
+            {"name": "Door", "at": [2, 3.62]},
+            {"name": "Inside", "KTIdentifier": {}, "KTCFireStationInteriorDoor": {}})");
+    Touch("Lamp");
+    EXPECT_TRUE(IsThere("Lamp/On"));
+    for (int tap = 0; tap < 4; ++tap) Touch("Lamp");
+    EXPECT_TRUE(IsThere("Lamp/Broken"));
+
+    EXPECT_FALSE(At<Collider2D>("Bin/Opening")->Enabled());
+    Touch("Bin");
+    EXPECT_TRUE(At<Collider2D>("Bin/Opening")->Enabled());
+
+    Touch("Button");
+    Wait(1.1f);
+    EXPECT_NEAR(At("Door")->transform->LocalPosition().y, 7.72f, 0.01f);
+    EXPECT_TRUE(At<KTCFireStationInteriorDoor>("Inside")->isUp);
+}
+
+TEST_F(OtherFireStation, TheFirstHelmetTakesTheFirstPlace) {
+    Open(R"({"use": "Place", "name": "Rack", "at": [0, 5], "takes": "Firestation\\Rack",
+             "KTSocket": {"maxAcceptedItems": 4}, "KTCCustomSocketPosition": {"pos": [[-1, 0], [0, 0], [1, 0]]}},
+            {"use": "Thing", "name": "Helmet", "at": [4, 1], "picture": "toys/drum", "fits": ["Firestation\\Rack"]})");
+    auto helmet = At<KTDraggableObject>("Helmet");
+    At<KTSocket>("Rack")->Receive(helmet);
+    Wait(1);
+    EXPECT_NEAR(helmet->LocalPosition().x, -1, 0.01f);
+}
+
 }  // namespace

@@ -252,7 +252,7 @@ class KTCFireStationBathroomSlideDoor : public SlidingDoor {
         if (!doorisopened) {
             Show(Half);
             co_await Seconds(kHalf);
-            Show(Shut);
+            ShowState();
         }
         Slide(doorisopened, delay);
         co_await Seconds(delay);

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/motion/tube.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/hovering.h"
 #include "core/script.h"
 #include "engine/animate/tween.h"
@@ -58,7 +59,7 @@ class KTCFireStationThreadMill : public Treadmill {
 
   protected:
     void HandleRunner(KTDraggableObject* runner) override {
-        if (auto icon = IconOn.GetTarget<SpriteRenderer>()) icon->SetEnabled(runner);
+        if (auto icon = IconOn.GetTarget<SpriteRenderer>()) SetPictureShown(icon, runner);
         auto drops = Particle.GetTarget<ParticleSystem>();
         if (drops && runner && fromHead)
             drops->transform->SetPosition(Vector3(drops->transform->Position().x, TopOf(runner), 0));

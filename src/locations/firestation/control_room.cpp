@@ -18,10 +18,11 @@ class KTCFireStationControlPanelShowHide : public KTBehaviour {
     bool buttonsStay = false;  // true: only the panel moves
 
     void Start() override {
-        Listen(buttonUp->OnPointerDown, &Self::HandleUp);
-        Listen(buttonDown->OnPointerDown, &Self::HandleDown);
-        panel = {pannel, pannel->LocalPosition()};
+        if (buttonUp) Listen(buttonUp->OnPointerDown, &Self::HandleUp);
+        if (buttonDown) Listen(buttonDown->OnPointerDown, &Self::HandleDown);
+        if (pannel) panel = {pannel, pannel->LocalPosition()};
         for (auto& button : {buttonUp, buttonDown}) {
+            if (!button) continue;
             bool stays = buttonsStay || button->transform->IsWithin(pannel.get());
             (button == buttonDown ? lower : upper) = {stays ? nullptr : button->transform, button->LocalPosition3()};
         }
@@ -63,21 +64,26 @@ DESCRIBE(KTCFireStationControlPanelShowHide, pannel, buttonDown, buttonUp, isDow
 class KTCFireStationRadar : public KTBehaviour {
     COMPONENT(KTCFireStationRadar, KTBehaviour)
     Ref<Transform> radarhand, reddotgroup;
-    int lastDotEnabled = 0;
+    int lastDotEnabled = 0;  // the dot that shines
 
     void Start() override {
-        Tween::RotateBy(radarhand, 1, kSeconds).Local().Ease(Ease::Linear).Loop();
-        Every(0, kSeconds, &Self::GenerateRandomDot);
+        if (radarhand) Tween::RotateBy(radarhand, 1, kSeconds).Local().Ease(Ease::Linear).Loop();
+        if (!reddotgroup) return;
+        ShowDot();
+        Every(kSeconds, kSeconds, &Self::GenerateRandomDot);
     }
 
   private:
     static constexpr float kSeconds = 5;
 
     void GenerateRandomDot() {
-        int dots = reddotgroup->ChildCount();
-        lastDotEnabled = Random::Index(dots);
-        for (int i = 0; i < dots; ++i)
-            reddotgroup->Child(i)->gameObject->Within<SpriteRenderer>()->SetEnabled(i == lastDotEnabled);
+        lastDotEnabled = Random::Index(reddotgroup->ChildCount());
+        ShowDot();
+    }
+
+    void ShowDot() {
+        for (int i = 0; i < reddotgroup->ChildCount(); ++i)
+            if (auto dot = reddotgroup->Child(i)->Within<SpriteRenderer>()) dot->SetEnabled(i == lastDotEnabled);
     }
 };
 DESCRIBE(KTCFireStationRadar, radarhand, reddotgroup, lastDotEnabled).NotSaved();

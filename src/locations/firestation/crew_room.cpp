@@ -21,18 +21,20 @@ class KTCFireStationBathRoomJets : public KTBehaviour {
         bubbling = LoopSound(sound);
         button = Get<KTClickableObject>();
         Listen(button->OnPointerDown, &Self::HandleMouseDown);
-        if (tapOn.Target() && tapOn.Target()->ActiveSelf()) Switch(true);
+        if (tapOff.Target() && !tapOff.Target()->ActiveSelf()) Switch(true);
     }
 
   private:
-    void HandleMouseDown() { Switch(tapOff.Target()->ActiveSelf()); }
+    void HandleMouseDown() { Switch(!isOn); }
     void Switch(bool on) {
+        isOn = on;
         SetShown(tapOff, !on);
         SetShown(tapOn, on);
         bubbling.SetPlaying(on);
         for (auto& jet : particleInstantiate) Effect(jet).PlayOrStop(on);
     }
 
+    bool isOn = false;
     OwnSound bubbling;
 };
 DESCRIBE(KTCFireStationBathRoomJets, particleInstantiate, tapOff, tapOn, button, sound);
@@ -77,16 +79,16 @@ class KTCFireStationTrashCan : public KTInteractive {
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {
-        canTop->SetLocalEuler({0, 0, isOpen ? kOpenLid : kShutLid});
-        trashSocket->SetCollider(isOpen);
+        if (canTop) canTop->SetLocalEuler({0, 0, isOpen ? kOpenLid : kShutLid});
+        if (trashSocket) trashSocket->SetCollider(isOpen);
     }
 
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         LockFor(0.5f);
         PlaySoundHere(sound);
-        trashSocket->SetCollider(isOpen);
-        Tween::RotateTo(canTop, isOpen ? kOpenLid : kShutLid, 0.5f);
+        if (trashSocket) trashSocket->SetCollider(isOpen);
+        if (canTop) Tween::RotateTo(canTop, isOpen ? kOpenLid : kShutLid, 0.5f);
     }
 
   private:
@@ -170,7 +172,7 @@ class KTCAnimationMoveObj : public KTBehaviour {
     Ref<KTEClickObjectAnimation> anim;
 
     void Start() override {
-        if (!anim) return;
+        if (!anim || !obj) return;
         SetOpen(anim->index > 0);
         Listen(anim->Clickable()->OnPointerDown, &Self::HandleClick);
         Listen(anim->onStartAnimReached, &Self::HandleStart);
@@ -199,6 +201,7 @@ class KTCFireStationFan : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
+        if (!Fan) return;
         if (on)
             Tween::RotateBy(Fan, -1, rotatingfan).Local().Ease(Ease::Linear).Loop();
         else
@@ -235,8 +238,8 @@ class KTCFireStationLights : public KTBehaviour {
     }
 
     void ShowLights() {
-        if (onSprite) onSprite->SetEnabled(isOn);
-        if (offSprite) offSprite->SetEnabled(!isOn);
+        if (onSprite) SetPictureShown(onSprite, isOn);
+        if (offSprite) SetPictureShown(offSprite, !isOn);
         for (auto& light : lights)
             if (light) light->SetActive(isOn);
     }

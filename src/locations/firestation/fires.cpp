@@ -60,12 +60,12 @@ class KTCFireStationMissionTrash : public KTInteractive {
 
     void WhenLoaded() override {
         PutAtStartOrEnd(trashAnimation, isOpen);
-        trashSocket->SetCollider(isOpen);
+        if (trashSocket) trashSocket->SetCollider(isOpen);
     }
 
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
-        trashSocket->SetCollider(isOpen);
+        if (trashSocket) trashSocket->SetCollider(isOpen);
         if (trashAnimation) {
             trashAnimation->inverse = !isOpen;
             trashAnimation->PlayAnimation();

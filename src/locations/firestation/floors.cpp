@@ -29,10 +29,11 @@ static Vector2 FreePlaceBeside(const KTDraggableObject* person, Vector2 place) {
     return place;
 }
 
-// farObject is used if the place is in another room, because only a saved reference finds it again.
-static Vector2 PlaceOf(const Ref<Transform>& nearObject, const RGameObject& farObject) {
+// farObject is used if the place is in another room, because only a saved reference finds it again. Without both, the
+// person stays at here.
+static Vector2 PlaceOf(const Ref<Transform>& nearObject, const RGameObject& farObject, Vector2 here) {
     if (nearObject) return nearObject->Position();
-    return farObject.Target() ? Vector2(farObject.Target()->transform->Position()) : Vector2();
+    return farObject.Target() ? Vector2(farObject.Target()->transform->Position()) : here;
 }
 
 // Moves a person from one place to another while the socket holds them. The menu strip interrupts the way: a person who
@@ -130,10 +131,10 @@ void KTCFireStationOpenLadder::HandleReceived(KTDraggableObject* climber) {
 
 Routine KTCFireStationOpenLadder::ClimbUp(Ref<KTDraggableObject> climber) {
     auto foot = LadderSocket.GetTarget<KTSocket>();
-    Vector2 from = climber->WorldPosition(), to(from.x, maxYControlRoom->Position().y);
+    Vector2 from = climber->WorldPosition(), to(from.x, PlaceOf(maxYControlRoom, RGameObject(), from).y);
     co_await MovePerson(foot, climber, from, to, 1.2f);  // slowly enough to be seen
     if (!climber || !foot->Contains(climber)) co_return;
-    PutPersonDown(climber.get(), FreePlaceBeside(climber.get(), PlaceOf(minYHelipadRoom, exit)));
+    PutPersonDown(climber.get(), FreePlaceBeside(climber.get(), PlaceOf(minYHelipadRoom, exit, to)));
     if (auto up = UpButton.GetTarget<KTRoomNavigator>(); up && IsRoomShown()) up->ChangeRoom(true, false);
 }
 
@@ -149,6 +150,7 @@ class KTCFireStationPole : public KTBehaviour {
     RGameObject top, foot;                    // used instead of the two Hallway ones if these are in another room
 
     void WhenLoaded() override {
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         socket->DiscardAll();
     }
@@ -156,13 +158,14 @@ class KTCFireStationPole : public KTBehaviour {
   private:
     void HandleReceived(KTDraggableObject* person) { StartRoutine(SlideToGround(person)); }
     Routine SlideToGround(Ref<KTDraggableObject> person) {
-        co_await SlideDown(person, person->WorldPosition(), minYControlRoom->Position(), 0.5f);
+        Vector2 from = person->WorldPosition(), floor = PlaceOf(minYControlRoom, RGameObject(), from);
+        co_await SlideDown(person, from, floor, 0.5f);
         if (!person || !socket->Contains(person)) co_return;
         auto arrow = rDownButton.Target();
         auto down = arrow ? arrow->Within<KTRoomNavigator>(Inactive::Include) : nullptr;
         if (down && IsRoomShown()) down->ChangeRoom(true, false);
-        Vector2 below = PlaceOf(minYHallway, foot);
-        co_await SlideDown(person, PlaceOf(maxYHallway, top), below, 1);
+        Vector2 below = PlaceOf(minYHallway, foot, floor);
+        co_await SlideDown(person, PlaceOf(maxYHallway, top, below), below, 1);
         if (!person) co_return;
         Vector2 aside = FreePlaceBeside(person.get(), below);
         co_await SlideDown(person, below, aside, 0.2f);

@@ -28,6 +28,7 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
         isUp = up;
         if (navigator) navigator->SetActive(up);
         if (buttonUp) buttonUp->LockFor(1);
+        if (!garageDoor) return;
         Vector3 from = garageDoor->LocalPosition();
         Vector3 to(from.x, up ? kUp : kDown, from.z);
         StopAllRoutines();
@@ -41,13 +42,12 @@ class KTCFireStationGarageDoorExterior : public KTBehaviour {
     static constexpr float kDown = 3.62f, kUp = 7.72f;
 
     void HandleButton() {
-        auto inside = InteriorDoor.GetTarget<KTCFireStationInteriorDoor>();
-        if (!inside) {
-            Move(!isUp);
-            return;
+        bool up = !isUp;
+        if (auto inside = InteriorDoor.GetTarget<KTCFireStationInteriorDoor>()) {
+            inside->Move(up);
+            inside->SetLever();
         }
-        inside->Move(!isUp);
-        inside->SetLever();
+        if (isUp != up) Move(up);  // the inner door may not know this one
     }
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationGarageDoorExterior, garageDoor, buttonUp, navigator, InteriorDoor, isUp,

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -15,7 +16,7 @@ class KTCFireStationPunchingBag : public KTInteractive {
     Ref<AudioClip> sound;
 
     void Start() override {
-        if (dent) dent->gameObject->SetActive(false);
+        if (dent) SetPictureShown(dent->gameObject, false);
     }
 
     void OnPointerDown(Vector2 position) override {
@@ -23,7 +24,7 @@ class KTCFireStationPunchingBag : public KTInteractive {
         Get<Rigidbody2D>()->AddForce({Random::Range(0.05f, 1) * (isFromLeft ? 1 : -1), 0}, ForceMode2D::Impulse);
         PlaySoundHere(sound);
         if (!dent) return;
-        dent->gameObject->SetActive(true);
+        SetPictureShown(dent->gameObject, true);
         dent->transform->SetPosition(position);
         dent->SetAlpha(1);
         StopAllRoutines();
@@ -35,7 +36,7 @@ class KTCFireStationPunchingBag : public KTInteractive {
         co_await Seconds(1);
         constexpr float kFaint = 0.5f;  // the dent turns faint at once, and then disappears slowly
         co_await Over(1, [this](float part) { dent->SetAlpha(kFaint * (1 - part)); });
-        dent->gameObject->SetActive(false);
+        SetPictureShown(dent->gameObject, false);
     }
 };
 DESCRIBE(KTCFireStationPunchingBag, dent, sound).NotSaved();
@@ -52,6 +53,7 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
         auto box = Get<BoxCollider2D>();
         bxcdSize = box->Size();
         bxcdOffset = box->Offset();
+        if (!onFloor) onFloor = box;  // the same shape on the floor
     }
 
     void WhenLoaded() override {
@@ -78,8 +80,10 @@ class KTCFireStationRotateBarbellWeight : public KTInteractive {
 
     void SetPose(bool down, float angle, Vector2 place, Vector2 size, Vector2 offset) {
         isLying = down;
-        toAdjust->SetEuler({0, 0, angle});
-        toAdjust->SetLocalPosition(place);
+        if (toAdjust) {
+            toAdjust->SetEuler({0, 0, angle});
+            toAdjust->SetLocalPosition(place);
+        }
         auto box = Get<BoxCollider2D>();
         box->SetSize(size);
         box->SetOffset(offset);
@@ -155,6 +159,7 @@ class KTCFireStationGymWeight : public KTBehaviour {
 
     void Start() override {
         for (auto& socket : {socket1, socket2}) {
+            if (!socket) continue;
             Listen(socket->OnReceivedObject, &Self::SetSockets);
             Listen(socket->OnRemovedObject, &Self::SetSockets);
             Listen(socket->OnGrownBack, &Self::HandleGrownBack);
@@ -165,22 +170,25 @@ class KTCFireStationGymWeight : public KTBehaviour {
     void WhenLoaded() override { SetSockets(); }
 
   private:
+    static Ref<KTDraggableObject> PlateIn(const Ref<KTSocket>& socket) {
+        return socket ? socket->FirstPresent() : nullptr;
+    }
+
     // If a plate grows back in the upper socket while the lower one is empty, it moves down.
     void HandleGrownBack() {
-        auto upper = socket2->FirstPresent();
-        if (upper && !socket1->Count() && socket2->ForceRemove(upper)) socket1->Receive(upper);
+        auto upper = PlateIn(socket2);
+        if (upper && socket1 && !socket1->Count() && socket2->ForceRemove(upper)) socket1->Receive(upper);
         SetSockets();
     }
 
     void SetSockets() {
-        auto lower = socket1->FirstPresent();
-        auto upper = socket2->FirstPresent();
-        if (sprite1) sprite1->SetEnabled(bool(lower));
-        if (sprite2) sprite2->SetEnabled(bool(upper));
+        auto lower = PlateIn(socket1), upper = PlateIn(socket2);
+        if (sprite1) SetPictureShown(sprite1, bool(lower));
+        if (sprite2) SetPictureShown(sprite2, bool(upper));
         covered.Open();
         if (lower) covered.Close(socket1->Collider());
         if (lower && upper) covered.CloseAll(lower);
-        if (!lower) covered.Close(socket2->Collider());
+        if (socket1 && !lower) covered.Close(socket2.get());
     }
 
     TouchLock covered;
@@ -230,8 +238,8 @@ class KTCFireStationBarWeights : public KTResponse {
     }
 
     static void ShowPlates(bool on, const Ref<SpriteRenderer>& left, const Ref<SpriteRenderer>& right) {
-        if (left) left->SetEnabled(on);
-        if (right) right->SetEnabled(on);
+        if (left) SetPictureShown(left, on);
+        if (right) SetPictureShown(right, on);
     }
 };
 DESCRIBE(KTCFireStationBarWeights, hasAcceptedSmall, hasAcceptedMedium, hasAcceptedLarge, leftSmallLeft, leftSmallRight,

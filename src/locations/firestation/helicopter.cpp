@@ -4,6 +4,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
 #include "engine/animate/tween.h"
@@ -45,7 +46,9 @@ void KTCFireStationHelicopterMovement::PlaceOnFlight(Vector2 from, Vector2 to, f
 
 Routine KTCFireStationHelicopterMovement::YFly() {
     if (sitSocket) sitSocket->SetCollider(false);  // so that nobody gets out or in during the flight
-    Vector2 home = WorldPosition(), right = outOfCameraRight->Position(), left = outOfCameraLeft->Position();
+    Vector2 home = WorldPosition();
+    auto placeOf = [&](auto& marker) { return marker ? Vector2(marker->Position()) : home; };
+    Vector2 right = placeOf(outOfCameraRight), left = placeOf(outOfCameraLeft);
     co_await Over(delayTimeForMovingOut,
                   [=, this](float part) { PlaceOnFlight(home, right, eases ? part * part : part); });
     co_await Seconds(0.2f);
@@ -74,7 +77,7 @@ class KTCFireStationBottomBlade : public KTBehaviour {
 
     void Start() override { hum = LoopSound(sound); }
     void StartRotating() {
-        Tween::RotateBy(rotatingblade, -1, rotatingwind).Ease(Ease::Linear).Loop();
+        if (rotatingblade) Tween::RotateBy(rotatingblade, -1, rotatingwind).Ease(Ease::Linear).Loop();
         hum.Play();
     }
 
@@ -244,7 +247,7 @@ class KTCFireStationHeliPadController : public KTBehaviour {
     void SwitchTopBlades(bool on) {
         topBladesAreOn = on;
         if (topBlades) topBlades->SetActive(on);
-        if (topBladeStop) topBladeStop->SetEnabled(!on);
+        if (topBladeStop) SetPictureShown(topBladeStop, !on);
         if (topBladeAnimation && on != topBladeAnimation->isPlaying) RunAnimation(topBladeAnimation, on);
         roar.SetPlaying(on);
         SetLit(ClickTopBlades, on);

@@ -55,7 +55,9 @@ class KTCFireStationWindGen : public KTBehaviour {
     COMPONENT(KTCFireStationWindGen, KTBehaviour)
     Ref<Transform> windgen;
 
-    void Start() override { Tween::RotateBy(windgen, -1, 1.3f).Local().Ease(Ease::Linear).Loop(); }
+    void Start() override {
+        if (windgen) Tween::RotateBy(windgen, -1, 1.3f).Local().Ease(Ease::Linear).Loop();
+    }
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationWindGen, UNUSED_FIELD(float, rotatingwind), windgen);
 

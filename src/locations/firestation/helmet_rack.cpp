@@ -52,7 +52,7 @@ class KTCCustomSocketPosition : public KTResponse {
     size_t ChoosePlace(const KTDraggableObject* thing) const {
         for (size_t i = 0; i < places.size(); ++i)
             if (places[i] == thing) return i;
-        for (size_t i = 0; i < std::min(pos.size(), places.size()); ++i)
+        for (size_t i = 0; KTSocket::isQuiet && i < std::min(pos.size(), places.size()); ++i)
             if (!places[i] && Distance(thing->LocalPosition(), pos[i]) < 0.1f) return i;
         for (size_t i = 0; i < places.size(); ++i)
             if (!places[i]) return i;

@@ -9,10 +9,13 @@
 // The kitchen of the fire station.
 namespace {
 
-// A dial with three settings.
+// A dial with three settings. It turns when the finger lifts.
 class KTCFireStationMicrowaveIntensity : public TapCycle {
     COMPONENT(KTCFireStationMicrowaveIntensity, TapCycle)
     int counter = 0;  // the setting, from 0 to 2
+
+    void OnPointerDown(Vector2) override {}
+    void OnPointerUp(Vector2) override { Next(); }
 
   protected:
     int& Current() override { return counter; }
@@ -30,6 +33,7 @@ class KTCSpawnInPlate : public KTBehaviour {
     float clearedAfter = 0;  // seconds; then an empty plate disappears, and can be served again. 0: it stays
 
     void WhenLoaded() override {
+        if (!spawnerPlate || !spawnerFood) return;
         Listen(spawnerPlate->OnDraggableSpawned, &Self::HandleSpawnPlate);
         Listen(spawnerFood->OnDraggableSpawned, &Self::HandleSpawnFood);
         plate = Plate.GetTarget<KTEPlate>();
@@ -100,11 +104,11 @@ class KTCFireStationFridgeCreateWater : public KTInteractive {
 
     void Start() override {
         running.signs.sound = LoopSound(sound1);
-        Listen(socket->OnRemovedObject, &Self::HandleRemove);
+        if (socket) Listen(socket->OnRemovedObject, &Self::HandleRemove);
     }
 
     void OnPointerDown(Vector2) override {
-        cup = socket->Within<KTELiquidItem>();
+        cup = GetWithin<KTELiquidItem>(socket);
         if (!cup || cup->IsFilled()) return;
         running.Begin(this, kSeconds, &Self::StopWater);
         running.lock.Close(this);
@@ -148,13 +152,14 @@ DESCRIBE(KTCFirestationTap, tapanim).NotSaved();
 class KTCWaterfillerFix : public KTBehaviour {
     COMPONENT(KTCWaterfillerFix, KTBehaviour)
     void Start() override {
-        for (auto& entry : Get<KTEWaterFiller>()->buttons) Listen(entry.button->OnPointerUp, &Self::HandleClick);
+        for (auto& entry : Get<KTEWaterFiller>()->buttons)
+            if (entry.button) Listen(entry.button->OnPointerUp, &Self::HandleClick);
     }
 
   private:
     void HandleClick() {
         auto machine = Get<KTEWaterFiller>();
-        auto thing = machine->socket->FirstChild();
+        auto thing = machine->socket ? machine->socket->FirstChild() : nullptr;
         if (!thing) PlayAnim(machine->isPlaying);
         if (GetFrom<KTELiquidItem>(thing)) PlayAnim(false);
     }

@@ -65,7 +65,7 @@ void KTCFireStationMissionButton::WhenLoaded() {
     else if (!IsAlarm())
         TakeNewChoice();
     ShowHouse();
-    if (CalledMission() != BurningHouse) SetFires(false);
+    if (CalledMission() != BurningHouse) SetFires(false);  // else each fire stays as small as water has made it
     FinishDrive();
     if (IsAlarm()) Alert();
 }

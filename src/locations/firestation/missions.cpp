@@ -1,6 +1,7 @@
 #include "locations/firestation/missions.h"
 
 #include "behaviours/toolkit/first_children.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/audio_controller.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/room_navigator.h"
@@ -102,7 +103,7 @@ std::string KTCFireStationMissionChange::RoomName(int mission) const {
 
 void KTCFireStationStreetLights::Start() {
     if (click) Listen(click->OnPointerDown, &Self::HandleTap);
-    if (lightBroke && lightBroke->Enabled()) tapsLeft = 0;  // as in the saved room
+    if (lightBroke && IsPictureShown(lightBroke->gameObject)) tapsLeft = 0;  // as in the saved room
 }
 
 void KTCFireStationStreetLights::HandleTap() {
@@ -116,6 +117,6 @@ void KTCFireStationStreetLights::HandleTap() {
 
 void KTCFireStationStreetLights::ShowLamp(int left) {
     tapsLeft = left;
-    if (lightOn) lightOn->SetEnabled(tapsLeft);
-    if (lightBroke) lightBroke->SetEnabled(!tapsLeft);
+    if (lightOn) SetPictureShown(lightOn, tapsLeft);
+    if (lightBroke) SetPictureShown(lightBroke, !tapsLeft);
 }

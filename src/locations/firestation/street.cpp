@@ -75,6 +75,7 @@ class KTCFireStationPolygon : public WashableSurface {
 
   protected:
     bool NeedsFoam() const override { return false; }
+    int Bubbles() const override { return 2; }
     float Rub() const override { return 1; }
 };
 DESCRIBE(KTCFireStationPolygon).NotSaved();

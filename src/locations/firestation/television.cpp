@@ -36,13 +36,15 @@ class KTCFirestationPlayVideo : public KTBehaviour {
 
     void Start() override {
         if (anim) anim->gameObject->SetActive(false);
-        Listen(playButton->OnPointerDown, &Self::HandlePress);
+        if (playButton) Listen(playButton->OnPointerDown, &Self::HandlePress);
     }
 
     void Show(bool on) {
         CancelAfter(&Self::Play);
-        playButton->gameObject->SetActive(on);
-        playButton->SetCollider(on);
+        if (playButton) {
+            playButton->SetActive(on);
+            playButton->SetCollider(on);
+        }
         if (auto icon = Within<SpriteRenderer>(Inactive::Include)) icon->SetEnabled(on);
     }
 

@@ -1,7 +1,7 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/make_touchable.h"
-#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/socket.h"
 #include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
@@ -19,7 +19,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     Ref<AudioClip> sound, sound2;
 
     void WhenLoaded() override {
-        if (!isKnown) {
+        if (!isKnown && ambulanceDoor) {
             startsOpen = isLeft;
             closedAt = ambulanceDoor->LocalPosition().x + (startsOpen ? distance : 0);
             isKnown = true;
@@ -56,10 +56,7 @@ class KTCFireStationAmbulanceSlideDoor : public KTInteractive {
     }
 
     void SettleDoor() { PlaceDoor(isLeft); }
-    void PlaceDoor(float open) {
-        Vector3 place = ambulanceDoor->LocalPosition();
-        ambulanceDoor->SetLocalPosition({closedAt - distance * open, place.y, place.z});
-    }
+    void PlaceDoor(float open) { PlaceAt(ambulanceDoor, OnlyX(closedAt - distance * open)); }
 
     float closedAt = 0;
     bool isKnown = false, startsOpen = false;
@@ -104,7 +101,7 @@ class DoorWindow : public KTInteractive {
     void HandleClosed() { SetPicture(closedDoor, 0, 1.93f); }
     void HandleOpened() { SetPicture(openedDoor, -0.4f, 1.1f); }
     void SetPicture(const Ref<Sprite>& picture, float middle, float width) {  // of the collider
-        Pane()->SetSprite(picture);
+        if (picture) Pane()->SetSprite(picture);
         if (fitsPane) {
             constexpr float kFinger = 0.55f;
             Bounds seen = Pane()->GetBounds();
@@ -181,7 +178,9 @@ class KTCFireStationCarDoorSocket : public DoorFollower {
     Ref<KTSocket> sit;
 
   protected:
-    void Follow(bool isOpen) override { sit->SetCollider(isOpen); }
+    void Follow(bool isOpen) override {
+        if (sit) sit->SetCollider(isOpen);
+    }
 };
 DESCRIBE_WITH_UNUSED(KTCFireStationCarDoorSocket, sit, UNUSED_FIELD(Ref<KTEClickObjectAnimation>, anim));
 
@@ -217,7 +216,7 @@ class KTCFireStationFireTruckClock : public KTInteractive {
   private:
     void SetLampsOn(bool on) {
         for (auto& lamp : {light1, light2})
-            if (lamp) lamp->SetEnabled(on);
+            if (lamp) SetPictureShown(lamp, on);
     }
 
     Routine Blink() {
@@ -257,7 +256,7 @@ class KTCFireStationAirHorn : public KTInteractive {
 
   private:
     void SetFlash(bool on) {
-        if (flash) flash->SetEnabled(on);
+        if (flash) SetPictureShown(flash, on);
     }
 
     OwnSound horn;
@@ -285,7 +284,7 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
     void Start() override { heart = KeepSound(sound); }
     void WhenLoaded() override {
         if (!ambulanceSleep) return;
-        Listen(button->OnPointerDown, &Self::HandleOnPointerDown);
+        if (button) Listen(button->OnPointerDown, &Self::HandleOnPointerDown);
         Listen(ambulanceSleep->OnReceivedObject, &Self::HandleReceived);
         Listen(ambulanceSleep->OnRemovedObject, &Self::HandleRemoved);
         if (auto patient = ambulanceSleep->FirstChild()) HandleReceived(patient);
@@ -320,7 +319,7 @@ class KTCFireStationHeartRateMonitor : public KTBehaviour {
         heart.Stop();
     }
 
-    Ref<KTEObjectAnimation> Curve() const { return button->Get<KTEObjectAnimation>(); }
+    Ref<KTEObjectAnimation> Curve() const { return GetFrom<KTEObjectAnimation>(button); }
     OwnSound heart;
 };
 DESCRIBE(KTCFireStationHeartRateMonitor, ambulanceSleep, sound, isOn, button).NotSaved();

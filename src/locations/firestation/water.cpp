@@ -66,8 +66,8 @@ void KTCFireStationFireTruckLadder::Lower() {
 }
 
 void KTCFireStationFireTruckLadder::ShowIndicators() {
-    if (ladderUpIndicator) ladderUpIndicator->SetEnabled(isOpen);
-    if (ladderDownIndicator) ladderDownIndicator->SetEnabled(!isOpen);
+    if (ladderUpIndicator) SetPictureShown(ladderUpIndicator, isOpen);
+    if (ladderDownIndicator) SetPictureShown(ladderDownIndicator, !isOpen);
 }
 
 void KTCFireStationFireTruckLadder::Turn(float angle) {
