@@ -196,4 +196,51 @@ TEST_F(ToolSettings, APaperRackFillsFromAStockThatNeverEnds) {
     EXPECT_EQ(At("Rack")->transform->ChildCount(), 3) << "no other roll stands about";
 }
 
+TEST_F(ToolSettings, AClosedSuitcaseHoldsItsThingsAlsoBelowTheLid) {
+    Open(
+        R"({"use": "Thing", "name": "Suitcase", "picture": "attic/suitcase", "at": [0, 1],
+             "KTEScannedSuitcase": {"topOpen": "Pictures/Open", "maxSmallSurface": 5, "smallContent": ["Pictures/Open/1", "Pictures/Open/2"],
+                                    "largeContent": ["Pictures/Open/Large", null]},
+             "below": {"Pictures": {"children": [{"name": "Open", "active": false, "picture": "attic/suitcase_open", "children": [
+                {"name": "1", "picture": "attic/packed_1"}, {"name": "2", "picture": "attic/packed_2"},
+                {"name": "Large", "picture": "attic/packed_large_1"},
+                {"use": "Place", "name": "Inside", "takes": "Home\\Plate", "children": [
+                    {"use": "Thing", "name": "Ball", "picture": "toys/ball"}]}
+             ]}]}}})");
+    EXPECT_EQ(At("Suitcase")->Within<KTSocket>(Inactive::Include)->Count(), 1) << "for the luggage check";
+    Touch("Suitcase");
+    EXPECT_TRUE(IsThere("Suitcase/Pictures/Open/1") && !IsThere("Suitcase/Pictures/Open/2"));
+}
+
+struct SwitchedOff : Visit, testing::WithParamInterface<std::array<const char*, 4>> {};
+
+// Content may have switched off what a tap shows, by its object or only by its picture.
+TEST_P(SwitchedOff, IsSeenAfterATap) {
+    auto [name, things, touched, seen] = GetParam();
+    Open(things);
+    Touch(touched);
+    Wait(1);
+    EXPECT_NE(PictureOf(seen), "");
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, SwitchedOff,
+    testing::Values(
+        std::array{
+            "Bucket",
+            R"({"use": "Thing", "name": "Bucket", "picture": "tools/log", "at": [0, 1], "KTEFillAndSpawn": {"states": ["Empty", "Full"]}, "children": [
+                {"name": "Empty", "picture": "toys/ball"},
+                {"name": "Full", "picture": "toys/ball", "SpriteRenderer": {"enabled": false}}]})",
+            "Bucket", "Bucket/Full"},
+        std::array{"Joust", R"({"name": "Joust", "at": [0, 1], "KTEJoust": {
+                "leftHorse": "Left", "rightHorse": "Right", "leftImpactPlace": ".", "rightImpactPlace": ".",
+                "leftHorseSocket": "Left/Saddle", "rightHorseSocket": "Right/Saddle", "joust": "Start",
+                "leftWinner": "Winner", "rightWinner": "Winner"}, "children": [
+                {"name": "Left", "at": [-5, 1], "children": [{"use": "Seat", "name": "Saddle", "children": [{"use": "people/Man"}]}]},
+                {"name": "Right", "at": [5, 1], "children": [{"use": "Seat", "name": "Saddle", "children": [{"use": "people/Woman"}]}]},
+                {"use": "Touch", "name": "Start", "at": [0, 5], "BoxCollider2D": {"size": [1, 1]}},
+                {"name": "Winner", "active": false, "at": [0, 3], "picture": "toys/ball"}]})",
+                   "Joust/Start", "Joust/Winner"}),
+    [](auto& test) { return std::string(test.param[0]); });
+
 }  // namespace

@@ -39,7 +39,7 @@ void KTEBag::Start() {
     auto socket = Socket();
     bag = Get<KTDraggableObject>();
     if (bag) Listen(bag->OnDestroyEvent, &Self::HandleDestroy);
-    socket->SetLocalPositionY(0);
+    socket->SetLocalPosition({});
     socket->Collider()->SetEnabled(true);  // it may have been saved during YFull
     Vector2 inside = socket->Collider()->GetBounds().Size();
     if (width <= 0) width = inside.x;

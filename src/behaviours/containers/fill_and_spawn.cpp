@@ -1,6 +1,7 @@
 #include "behaviours/containers/fill_and_spawn.h"
 
 #include "behaviours/motion/floating.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "engine/object/unused_fields.h"
@@ -12,7 +13,7 @@ METHODS(KTEFillAndSpawn, AdvanceState, Spawn, SetState);
 
 static void ShowOne(const List<Ref<SpriteRenderer>>& looks, int number) {
     for (int i = 0; i < int(looks.size()); ++i)
-        if (looks[i]) looks[i]->gameObject->SetActive(i == number);
+        if (looks[i]) SetPictureShown(looks[i]->gameObject, i == number);
 }
 
 void KTEFillAndSpawn::Start() {

@@ -93,6 +93,7 @@ Routine KTEMallGiftBox::YGetFromBag(Ref<KTDraggableObject> thing) {
     auto box = Get<KTDraggableObject>();
     thing->Sprites()->SetScale({1, 1});
     socket->Remove(thing);
+    socket->SetCollider(true);
     if (auto room = Above<KTRoom>()) KTUtilities::SetParent(thing, room->SaveHierarchy->transform);
     thing->UpdateSorting(box->SortingOrder() + 1, SpriteLayer::S_INTERACTIVE);
     thing->Physics()->DraggableCollider()->SetEnabled(true);

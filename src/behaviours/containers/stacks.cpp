@@ -17,7 +17,7 @@ class KTEStackInSocket : public KTInteractive {
     }
 
   private:
-    Ref<KTEStackable> Pile(const KTDraggableObject* but = nullptr) const {
+    Ref<KTEStackable> Pile(const KTDraggableObject* but) const {
         for (auto& held : Get<KTSocket>()->DraggablesList()) {
             if (held && held != but)
                 if (auto pile = held->Get<KTEStackable>()) return pile;
@@ -31,13 +31,23 @@ class KTEStackInSocket : public KTInteractive {
         return arriving && pile && pile->ID != arriving->ID;
     }
 
-    void OnBeforeReceive(KTDraggableObject* thing) {
+    static void EmptyPlates(const Component* thing) {
         for (auto* plate : thing->gameObject->AllWithin<KTEPlate>()) {
             for (auto& food : std::vector(plate->PlateSocket()->DraggablesList())) {
                 if (!food) continue;
                 plate->PlateSocket()->Remove(food);
                 food->DestroyMe();
             }
+        }
+    }
+
+    void OnBeforeReceive(KTDraggableObject* thing) {
+        EmptyPlates(thing);
+        if (auto lowest = Pile(thing)) {
+            auto members = lowest->stack;
+            if (int(members.size()) != initialStackCount)  // some were dropped right onto the pile
+                for (auto& member : members) EmptyPlates(member);
+            initialStackCount = int(members.size());
         }
         auto arriving = thing->Get<KTEStackable>();
         if (!arriving) return;

@@ -10,6 +10,8 @@ METHODS(KTEScannedSuitcase, Open, Close);
 
 void KTEScannedSuitcase::Start() {
     socket = Within<KTSocket>(Inactive::Include);
+    ShowLid(true);  // the socket may be below the open lid, and finds its things now
+    socket->Start();
     socket->draggableIgnoreInterogations.Add(this, &Self::ShouldSocketIgnore);
     if (auto order = socket->Get<SortingGroup>()) order->SetSortingLayer("Default");  // or its things are in front
     Listen(socket->OnReceivedObject, &Self::OnSocketReceived);
@@ -23,7 +25,8 @@ void KTEScannedSuitcase::Start() {
     Listen(thing->OnGroundPlaced, &Self::OnPlaced);
     if (lidClickable) Listen(lidClickable->OnPointerDown, &Self::TappedLid);
     for (auto* pictures : {&smallContent, &largeContent})
-        for (auto& picture : *pictures) picture->SetActive(false);
+        for (auto& picture : *pictures)
+            if (picture) picture->SetActive(false);
     std::erase_if(modules, [](auto& module) { return !module.draggable; });
     for (auto& module : modules) Pack(module);
     for (auto& packed : std::vector(socket->DraggablesList())) OnSocketReceived(packed);

@@ -9,11 +9,14 @@ namespace {
 class KTEFryingPan : public KTInteractive {
     COMPONENT(KTEFryingPan, KTInteractive)
     Ref<Transform> hangedState, notHangedState;  // looks, each with two colliders for the pan; or null
-    KTSocketTag hangedSocket, plateSocket;
+    KTSocketTag hangedSocket, stoveSocket, plateSocket;
 
     void OnPointerDown(Vector2) override { SetHanged(false); }
     void OnOverSocketRecieve(KTSocket* socket) override {
         if (socket->socketTag == hangedSocket.socketTag) SetHanged(true);
+    }
+    void OnRemovedFromSocket(KTSocket* socket) override {  // off the stove, the egg can't burn
+        if (socket->socketTag == stoveSocket.socketTag && Egg()) Egg()->StopAllCooking();
     }
 
     void OnOverSocketEnter(KTSocket* socket) override {
@@ -79,8 +82,6 @@ class KTEFryingPan : public KTInteractive {
         }
     }
 };
-DESCRIBE_WITH_UNUSED(KTEFryingPan, hangedState, notHangedState, hangedSocket, UNUSED_FIELD(KTSocketTag, stoveSocket),
-                     plateSocket)
-    .NotSaved();
+DESCRIBE(KTEFryingPan, hangedState, notHangedState, hangedSocket, stoveSocket, plateSocket).NotSaved();
 
 }  // namespace

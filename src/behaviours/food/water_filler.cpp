@@ -1,5 +1,6 @@
 #include "behaviours/food/water_filler.h"
 
+#include "engine/object/scoped_bool.h"
 #include "engine/particles/particle_system.h"
 
 DESCRIBE(KTEWaterFiller::WaterButton, button, color);
@@ -26,13 +27,22 @@ void KTEWaterFiller::Start() {
 
 // The button of the running drink turns it off. Another button changes the drink.
 void KTEWaterFiller::HandleClick(Object* sender) {
+    if (releasesButton) return;
     int pressed = 0;
     while (pressed < int(buttons.size()) && buttons[pressed].button.get() != sender) ++pressed;
     RunButton(pressed == pouring ? -1 : pressed);
 }
 
 void KTEWaterFiller::HandleRecieve() { RunButton(pouring); }
-void KTEWaterFiller::HandleRemove() { RunButton(-1); }
+void KTEWaterFiller::HandleRemove() { StopByItself(); }
+
+// Presses the running button once more: it may show whether it is on.
+void KTEWaterFiller::StopByItself() {
+    auto button = pouring < 0 ? nullptr : buttons[pouring].button;
+    RunButton(-1);
+    ScopedBool releasing(releasesButton, true);
+    if (button) button->SimulatePointerDown(button->WorldPosition());
+}
 
 void KTEWaterFiller::StopPouring() {
     running.Stop();
@@ -74,7 +84,7 @@ Routine KTEWaterFiller::YFill(Ref<KTELiquidItem> vessel, Color color) {
         vessel->Fill(kPortion, color);
         co_await Seconds(kPause);
     }
-    RunButton(-1);
+    StopByItself();
 }
 
 void KTEWaterFiller::SetPuddleGrowing(bool isGrowing) {

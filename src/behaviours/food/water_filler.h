@@ -39,6 +39,7 @@ class KTEWaterFiller : public KTBehaviour {
     void HandleRecieve();
     void HandleRemove();
     void RunButton(int button);  // -1: off
+    void StopByItself();         // not because of a button
     void StopPouring();
     void SetPuddleGrowing(bool isGrowing);
     Routine YFill(Ref<KTELiquidItem> vessel, Color color);
@@ -48,5 +49,6 @@ class KTEWaterFiller : public KTBehaviour {
     ColorRange ownColor;  // of the water
     RoutineHandle running, puddleChanges;
     int pouring = -1;  // index of the running button; -1: off
+    bool releasesButton = false;
     OwnSound loop, emptyLoop;
 };

@@ -1,5 +1,6 @@
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/visibility.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/script.h"
 #include "engine/math/random.h"
 #include "engine/particles/particle_system.h"
@@ -143,7 +144,7 @@ class KTEJoust : public KTBehaviour {
     }
 
     Routine FadeOut(Ref<SpriteRenderer> winner) {
-        winner->SetEnabled(true);
+        SetPictureShown(winner, true);
         co_await Over(5, [=](float part) { winner->SetAlpha(1 - part); });
         winner->SetEnabled(false);
         winner->SetAlpha(1);

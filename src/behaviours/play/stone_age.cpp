@@ -108,8 +108,12 @@ class KTECookHam : public KTBehaviour {
 
     void Light(KTEFire* burning) {
         burning->FireUp();
-        if (auto flames = burning->Within<ParticleSystem>())
-            if (auto group = flames->Get<SortingGroup>()) group->SetSortingOrder(firePlace->SortingOrder());
+        if (auto flames = burning->Within<ParticleSystem>()) {
+            for (auto* sorted : flames->gameObject->GetAll<Sorted>()) {
+                sorted->SetSortingLayer("S_INTERACTIVE");
+                sorted->SetSortingOrder(firePlace->SortingOrder());
+            }
+        }
         HamPlaceReiceve();
     }
 

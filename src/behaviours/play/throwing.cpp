@@ -63,7 +63,8 @@ class KTECatapult : public KTInteractive {
   private:
     void Show(int picture) {
         ShowOnly(animations, picture);
-        if (picture < int(socketPos.size())) rockPos->SetWorldPosition(socketPos[picture]->Position());
+        if (picture < int(socketPos.size()) && socketPos[picture])
+            rockPos->SetWorldPosition(socketPos[picture]->Position());
     }
 
     void Rest() {

@@ -59,6 +59,7 @@ class KTEOrderedSocketPositions : public KTResponse {
     List<Ref<Transform>> positions;
 
     void Start() override {
+        std::erase(positions, nullptr);
         if (auto socket = Get<KTSocket>()) Listen(socket->OnDiscardObject, &Self::OnRemovedObject);
     }
     void WhenLoaded() override {  // the socket itself only finds its direct children

@@ -118,10 +118,13 @@ TEST_F(DrinksTest, AMachineFillsWhatStandsBelow) {
     Wait(0.3f);
     EXPECT_GT(glass->scale, 0) << "the water runs into it";
     EXPECT_EQ(glass->color, filler->buttons[0].color);
+    int presses = 0;
+    filler->buttons[2].button->OnPointerDown.Add(machine, [&](auto&&...) { ++presses; });
     Tap(PartOf(machine, "Blue"));
     Wait(0.1f);
     EXPECT_NE(glass->color, filler->buttons[0].color);
     Wait(2);
+    EXPECT_EQ(presses, 2) << "a button that stays down comes up again";
     EXPECT_TRUE(glass->IsFilled());
     EXPECT_FALSE(filler->isPlaying);
     EXPECT_EQ(puddle->LocalScale().x, 0);

@@ -1,4 +1,5 @@
 #include "behaviours/containers/stackable.h"
+#include "behaviours/food/egg.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/food/soup.h"
@@ -113,6 +114,36 @@ TEST_F(FoodSettings, ASocketForLowThingsRefusesAPile) {
     DestroyNow(At("Plate/Pictures/Top"));
     EXPECT_FALSE(isRefused());
     EXPECT_EQ(plate->GetLastMember(), plate.get());
+}
+
+TEST_F(FoodSettings, PlatesOfAPileAreEmptiedForTheNextOne) {
+    Open(
+        R"({"use": "Place", "name": "Rack", "at": [0, 2], "takes": "Home\\Plate", "BoxCollider2D": {"size": [1.6, 2], "offset": [0, 1]},
+             "KTSocket": {"maxAcceptedItems": -1, "MoveAnimation": false}, "KTEStackInSocket": {}, "children": [
+                {"use": "family/StackedPlate", "name": "Lowest"}]},
+            {"use": "family/StackedPlate", "name": "Full", "at": [-4, 1]},
+            {"use": "family/StackedPlate", "name": "Next", "at": [4, 1]},
+            {"use": "Food", "name": "Apple", "picture": "food/apple", "at": [7, 1]})");
+    Put("Apple", "Full");
+    auto pile = At<KTEStackable>("Rack/Lowest");
+    At<KTEStackable>("Full")->AddToStackParent(pile.get());  // as if it was dropped right onto the pile
+    Put("Next", "Rack");
+    EXPECT_EQ(pile->stack.size(), 2u);
+}
+
+TEST_F(FoodSettings, AnEggIsSavedWhenItsPanLeavesAnyRingOfAStove) {
+    Open(
+        R"({"use": "Furniture", "name": "Stove", "picture": "cave/table", "at": [0, 2], "KTEStove": {"stoveCont": "Ring", "isOn": true}, "children": [
+                {"use": "Place", "name": "Ring", "at": [-1, 1.2], "takes": "Kitchen\\Hob"},
+                {"use": "Place", "name": "Other ring", "at": [1, 1.2], "takes": "Kitchen\\Hob"}]},
+            {"use": "kitchen/FryingPan", "name": "Pan", "at": [-5, 1]}, {"use": "kitchen/Egg", "name": "Egg", "at": [5, 1]})");
+    Put("Pan", "Stove/Other ring");
+    Put("Egg", At("Stove/Other ring/Pan")->Within<KTSocket>()->WorldPosition());
+    Ref<KTEEgg> egg = FindThing("Egg")->Get<KTEEgg>();
+    Wait(1);
+    Put("Stove/Other ring/Pan", OnFloor(-4));
+    Wait(4);
+    EXPECT_FALSE(egg->isCooked);
 }
 
 }  // namespace
