@@ -37,7 +37,7 @@ void Oven::UpdateFoodLock() {
 }
 
 bool Oven::Cook(float seconds) {
-    if (cooking || isOpen || inside->Count() == 0) return false;
+    if (cooking || isOpen || !inside || inside->Count() == 0) return false;
     cooking.Begin(this, seconds, &Self::HandleCooked);
     cooking.lock.CloseAll(door.get());
     return true;
@@ -127,7 +127,7 @@ class KTCStreetKitchenOven : public Oven {
         UsePlace(socket, door);
         if (auto button = Get<KTClickableObject>(); button && !door) Listen(button->OnPointerDown, &Self::HandleTap);
         cooking.signs = {.seen = glowLight.Target(), .sound = LoopSound(workingSound), .effect = inst};
-        Listen(socket->OnReceivedObject, &Self::SocketReceive);
+        if (socket) Listen(socket->OnReceivedObject, &Self::SocketReceive);
         SetShown(glowLight, false);
         ShowTime(0);
     }

@@ -73,11 +73,12 @@ DESCRIBE(KTCStreetRoombaCollider, waitTime).NotSaved().Ignores({"draggableOnColl
 // The robot. It drives to a piece of rubbish, removes it and drives home.
 class KTCStreetRoomba : public KTBehaviour {
     COMPONENT(KTCStreetRoomba, KTBehaviour)
-    Ref<GameObject> theRoomba;
-    float speed = 3;  // units a second
+    Ref<GameObject> theRoomba;  // this object, unless set
+    float speed = 3;            // units a second
     Ref<AudioClip> sound;
 
     void Start() override {
+        if (!theRoomba) theRoomba = gameObject;
         startXPos = theRoomba->transform->LocalPosition().x;
         hum = LoopSound(sound, 0.5f);
     }
@@ -102,7 +103,7 @@ class KTCStreetRoomba : public KTBehaviour {
                Within<KTCStreetRoombaCollider>()->Carries(rubbish);
     }
 
-    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Speed(speed).Ease(Ease::InOutSine); }
+    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Speed(speed).Ease(Ease::OutSine); }
     float startXPos = 0;
     OwnSound hum;
 };

@@ -41,7 +41,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         constexpr float kSeen = 1.5f;  // seconds
         if (!text) return;
         auto parent = text->transform->Parent();
-        auto copy = Instantiate(text, parent ? parent.get() : transform);
+        auto copy = Instantiate(text, parent && parent->gameObject->ActiveInHierarchy() ? parent.get() : transform);
         copy->transform->SetPosition(from);
         copy->SetActive(true);
         Tween::MoveBy(copy, {0, height}).Speed(flySpeed).Ease(Ease::OutSine);
@@ -83,8 +83,8 @@ class KTCStreetEndButtonAnimate : public KTBehaviour {
     float speed = 0.25f;  // change of its scale in a second
 
     void OnEnable() override { Animate(); }
-    void Animate() { Tween::ScaleTo(this, {0.7f, 0.7f}).Speed(speed).Ease(Ease::InOutSine).PingPong(); }
-    void StopAnimating() { Tween::ScaleTo(this, {1, 1}).Speed(speed); }
+    void Animate() { Tween::ScaleTo(this, {0.7f, 0.7f}).Speed(speed).Ease(Ease::OutElastic).PingPong(); }
+    void StopAnimating() { Tween::ScaleTo(this, {1, 1}).Speed(speed).Ease(Ease::InOutBounce); }
 };
 DESCRIBE(KTCStreetEndButtonAnimate, speed).NotSaved();
 METHODS(KTCStreetEndButtonAnimate, Animate, StopAnimating);
@@ -105,13 +105,13 @@ class KTCStreetWaterWave : public KTBehaviour {
 
   private:
     Routine MoveBoth() {
-        constexpr float kSpeed = 3, kOverlap = 1;  // units a second; units
+        constexpr float kSpeed = 3;                 // units of the world a second
+        constexpr float kOverlap = 1, kTop = 1.3f;  // units within the flood
         for (;; co_await NextFrame()) {
             for (auto& [strip, other] : {std::pair(waterOne, waterTwo), std::pair(waterTwo, waterOne)}) {
-                Vector3 place = strip->LocalPosition();
-                place.x += kSpeed * Time::Delta();
-                if (place.x >= maxPos) place.x = other->LocalPosition().x - maxPos + kOverlap;
-                strip->SetLocalPosition(place);
+                strip->SetPosition(strip->Position() + strip->Right() * (kSpeed * Time::Delta()));
+                if (strip->LocalPosition().x >= maxPos)
+                    strip->SetLocalPosition({other->LocalPosition().x - maxPos + kOverlap, kTop, 0});
             }
         }
     }
@@ -177,11 +177,12 @@ void KTCStreetPipeGameManager::StartGame() {
         using Type = KTCStreetPipeGameTile::TileType;
         bool isStart = tile->tileType == Type::Start;
         if (!isStart && tile->tileType != Type::End) continue;
-        auto* marker = isStart ? startTileHandle->transform : endTileHandler->transform;
+        auto marker = isStart ? GetFrom<Transform>(startTileHandle) : GetFrom<Transform>(endTileHandler);
+        if (!marker) continue;
         marker->SetParent(tile->transform, false);
         marker->SetPosition(tile->WorldPosition3() + Vector3(0, isStart ? valveHeight : 0, 0));
     }
-    endTileHandler->ScaleDown();
+    if (endTileHandler) endTileHandler->ScaleDown();
     musicAC.Play();
     countdown = StartRoutine(Countdown());
 }
@@ -198,7 +199,7 @@ Routine KTCStreetPipeGameManager::Countdown() {
         show(left);
         if (left != 1) continue;
         PlaySound(valveOpeningSound);
-        startTileHandle->Rotate();
+        if (startTileHandle) startTileHandle->Rotate();
     }
     PlaySound(countdownFinishedTimerSound);
     waterFlowInPipeAC.Play();
@@ -210,7 +211,7 @@ void KTCStreetPipeGameManager::HandleWaterIn(KTCStreetPipeGameTile* tile, bool a
     auto score = Get<KTCStreetPipeGameScoreManager>();
     score->IncrementScore(tile->WorldPosition(), false, again ? 5 : 1);
     if (tile->tileType != KTCStreetPipeGameTile::TileType::End) return;
-    endTileHandler->ScaleUp();
+    if (endTileHandler) endTileHandler->ScaleUp();
     score->IncrementScore(tile->WorldPosition(), true, 1);
 }
 
@@ -234,6 +235,9 @@ void KTCStreetPipeGameManager::LetFloodRise(Result result) {
         Get<KTCStreetPipeGameSpawner>()->StopWater();
         exitButton->transform->SetLocalScale({1, 1, 1});
         exitButton->SetActive(true);
+        Tween::ScaleFrom(exitButton, {0, 0}).Then(this, [this] {
+            if (auto pulse = exitButton->Get<KTCStreetEndButtonAnimate>()) pulse->Animate();
+        });
         if (!prize) return;
         prize->SetActive(result == Result::Won);
         if (result == Result::Won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
