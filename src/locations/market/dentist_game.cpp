@@ -89,6 +89,7 @@ void KTCStreetDentistMiniGameTool::OnPointerDown(Vector2) {
 void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
     bool moved = Distance(position, WorldPosition()) > 0.01f;
     SetWorldPosition(position);
+    if (!game) return;
     bool isAbove = position.y > game->teethParent->Position().y;
     if (flipOnUpperRow) SetScale({Scale().x, isAbove ? -kHeldScale : kHeldScale});
     game->UseTool(this, moved);

@@ -71,20 +71,26 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     bool open = false, hiddenDoorOpened = false;
 
     void Start() override {
-        Listen(Rug()->onEndAnimReached, &Self::UpdateSurfaces);
-        Listen(Rug()->onStartAnimReached, &Self::UpdateSurfaces);
-        if (!hiddenDoor) return;
-        Listen(hiddenDoor->onEndAnimReached, &Self::UpdateSurfaces);
-        Listen(hiddenDoor->onStartAnimReached, &Self::UpdateSurfaces);
+        for (auto& moving : {Rug(), hiddenDoor}) {
+            if (auto touched = GetFrom<KTClickableObject>(moving)) Listen(touched->OnPointerDown, &Self::HandleTap);
+            if (!moving) continue;
+            Listen(moving->onEndAnimReached, &Self::UpdateSurfaces);
+            Listen(moving->onStartAnimReached, &Self::UpdateSurfaces);
+        }
     }
 
     void WhenLoaded() override { UpdateSurfaces(); }
 
   private:
     Ref<KTEClickObjectAnimation> Rug() const { return Get<KTEClickObjectAnimation>(); }
+    static bool IsOpen(const Ref<KTEClickObjectAnimation>& moving) {  // true also while it opens
+        return moving && (moving->isPlaying ? !moving->inverse : moving->index > 0);
+    }
+
+    void HandleTap() { After(0, &Self::UpdateSurfaces); }  // when the tap has set it in motion
     void UpdateSurfaces() {
-        open = Rug()->index > 0;
-        hiddenDoorOpened = hiddenDoor && hiddenDoor->index > 0;
+        open = IsOpen(Rug());
+        hiddenDoorOpened = IsOpen(hiddenDoor);
         SwitchSurface(aboveRugCollider, !open);
         SwitchSurface(belowRugCollider, open);
         SwitchSurface(hiddenDoorCollider, open && !hiddenDoorOpened);

@@ -61,7 +61,8 @@ DESCRIBE(NoticingSurface);
 
 class KTCStreetRoomba;
 
-// The strip of floor that a robot keeps clean. The robot comes for dropped things that can be thrown away.
+// The strip of floor that a robot keeps clean. The robot comes for all dropped things that can be thrown away, also for
+// the first one.
 class KTCStreetRoombaCollider : public NoticingSurface {
     COMPONENT(KTCStreetRoombaCollider, NoticingSurface)
     float waitTime = 2;  // seconds until it sets off

@@ -59,7 +59,7 @@ class KTCStreetLibrarySign : public KTInteractive {
 };
 DESCRIBE(KTCStreetLibrarySign, books, waitBetweenBooks).NotSaved();
 
-// A bookshelf. The book that is nearest to the finger moves up for a moment.
+// A bookshelf. The book that is nearest to the finger moves up for a moment. Several books can be up at once.
 class KTCStreetBookLift : public KTInteractive {
     COMPONENT(KTCStreetBookLift, KTInteractive)
     float height = 0.4f;

@@ -188,7 +188,8 @@ void KTCStreetPipeGameSpawner::NewSetTile(int number) {
     size_t look = size_t(type) + 1;  // straight pipes and curves have two looks each, the others one
     if (type == TileType::Straight) look = size_t(Random::Index(2));
     if (type == TileType::Curve) look = size_t(2 + Random::Index(2));
-    tile->SetTile(type, tileSprites.at(look), backTileSprites.at(look));
+    auto lookOf = [look](auto& sprites) { return look < sprites.size() ? sprites[look] : nullptr; };
+    tile->SetTile(type, lookOf(tileSprites), lookOf(backTileSprites));
 }
 
 void KTCStreetPipeGameSpawner::StartWater() {

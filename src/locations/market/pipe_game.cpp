@@ -1,6 +1,6 @@
 #include "locations/market/pipe_game.h"
 
-#include "engine/animate/tween.h"
+#include "behaviours/toolkit/settle.h"
 #include "engine/device/device.h"
 
 // The score of the pipe game. A tile gives one point when the water reaches it first, and five at each further time.
@@ -97,6 +97,7 @@ class KTCStreetWaterWave : public KTBehaviour {
     float maxPos = 2;                   // the length of a wave; with two strips, where a strip has gone too far
 
     void OnEnable() override {
+        if (!waterOne) return;
         if (waterTwo)
             StartRoutine(MoveBoth());
         else
@@ -139,13 +140,14 @@ DESCRIBE(KTCStreetPipeGameManager, camPos, camPosBack, waitTime, timeText, water
 METHODS(KTCStreetPipeGameManager, StartGame, ExitGame, PauseGame);
 
 void KTCStreetPipeGameManager::Start() {
+    // A game takes long, so what sounds all the time is softer than elsewhere.
     musicAC = LoopSound(music, 0.5f);
     waterFlowInPipeAC = LoopSound(waterFlowInPipeSound, 0.6f);
     waterOverflowAC = LoopSound(waterOverflowSound, 0.6f);
-    dryPosition = waterGo->transform->LocalPosition();
+    if (waterGo) dryPosition = waterGo->transform->LocalPosition();
     constexpr float kBelowScreen = -496;  // local units, for a flood that belongs to the interface
     if (floodHeight <= 0) dryPosition.y = std::min(dryPosition.y, kBelowScreen);
-    waterGo->transform->SetLocalPosition(dryPosition);
+    Settle(waterGo, dryPosition);
     if (!inst) inst = Get<KTEInstantiateParticleSystem>();
     if (!machine) machine = Get<KTClickableObject>();
     for (auto& button : {machine, again})
@@ -226,22 +228,27 @@ void KTCStreetPipeGameManager::GameOver() { LetFloodRise(Result::Lost); }
 
 void KTCStreetPipeGameManager::LetFloodRise(Result result) {
     waterFlowInPipeAC.Stop();
+    if (!waterGo) return ShowEnd(result);
     waterGo->SetActive(true);
     Effect(waterGo->Within<KTEInstantiateParticleSystem>()).Play();
     constexpr float kFlooded = 215;  // local units, for a flood that belongs to the interface
     float height = floodHeight > 0 ? dryPosition.y + floodHeight : kFlooded;
     auto rise = Tween::MoveTo(waterGo, OnlyY(height), 1.6f).Local().Ease(Ease::InOutSine);
-    rise.Then(this, [this, result] {
-        Get<KTCStreetPipeGameSpawner>()->StopWater();
+    rise.Then(this, [this, result] { ShowEnd(result); });
+}
+
+void KTCStreetPipeGameManager::ShowEnd(Result result) {
+    Get<KTCStreetPipeGameSpawner>()->StopWater();
+    if (exitButton) {
         exitButton->transform->SetLocalScale({1, 1, 1});
         exitButton->SetActive(true);
         Tween::ScaleFrom(exitButton, {0, 0}).Then(this, [this] {
             if (auto pulse = exitButton->Get<KTCStreetEndButtonAnimate>()) pulse->Animate();
         });
-        if (!prize) return;
-        prize->SetActive(result == Result::Won);
-        if (result == Result::Won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
-    });
+    }
+    if (!prize) return;
+    prize->SetActive(result == Result::Won);
+    if (result == Result::Won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
 }
 
 void KTCStreetPipeGameManager::PauseGame() { Time::SetStopped(!Time::IsStopped()); }
@@ -261,8 +268,7 @@ void KTCStreetPipeGameManager::HandleEnd() {
     waterOverflowAC.Stop();
     inst.Stop();
     Get<KTCStreetPipeGameSpawner>()->StopWater();
-    Tween::Stop(waterGo);
-    waterGo->transform->SetLocalPosition(dryPosition);
+    Settle(waterGo, dryPosition);
     HideGame();
 }
 

@@ -75,7 +75,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
         board->SetLocalRotation(0);
         board->SetScale({1, 1});  // a board that came from the left is mirrored
         AwaitRider(board);
-        SkateSoon();
+        Skate();
     }
 
     void AwaitRider(const Ref<KTDraggableObject>& board) {
