@@ -502,6 +502,25 @@ TEST_F(MarketThings, MagnetsMakeRoomForADoorThatIsSeenMoving) {
     }
 }
 
+TEST_F(MarketThings, PropsWorkWithSomeOfTheirParts) {
+    Open(R"({"use": "Touch", "name": "Magnet board", "at": [-6, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCStreetFridgeMagnets": {"fridgeSocket1": "Shelf"}, "children": [{"use": "Place", "name": "Shelf"}]},
+            {"use": "Touch", "name": "Scooter", "at": [-4, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCStreetScooter": {"leftPos": -9}},
+            {"use": "Touch", "name": "Viewer", "at": [-2, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCStreetXRayMachine": {"onBtn": ""}, "KTCStreetPC": {"monitor": ""}},
+            {"name": "Wall", "KTSocket": {}, "KTCStreetDoors": {"leftDoor": "Leaf", "openedLeftX": -1}, "children": [
+                {"use": "Touch", "name": "Leaf", "at": [1, 3], "BoxCollider2D": {"size": [1, 1]}}]},
+            {"use": "Touch", "name": "Steamer", "at": [4, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCStreetFoodieFood": {"door": ""}, "KTCStreetDVDPlayer": {"tvClickable": "", "wrongImage": {"target": "Snow"}},
+             "children": [{"name": "Snow", "KTIdentifier": {}}]})");
+    EXPECT_FALSE(IsThere("Steamer/Snow"));
+    for (auto* prop : {"Magnet board", "Scooter", "Viewer", "Wall/Leaf", "Steamer"}) Touch(prop);
+    Wait(1);
+    EXPECT_EQ(Place("Wall/Leaf").x, -1);
+    EXPECT_TRUE(IsThere("Steamer/Snow"));
+}
+
 TEST_F(MarketThings, NoodlesComeIntoEveryBowlOnTheCounter) {
     Open(R"({"use": "kitchen/Bowl"}, {"use": "kitchen/Dish", "name": "Dish", "at": [3, 1]})", {"Restaurant"});
     std::string counter = "Restaurant/Things/Counter/Waiter";

@@ -4,7 +4,7 @@ DESCRIBE(KTCStreetSpriteAnimation, sprRenderer, frames, frameTime, loop, loopCou
 METHODS(KTCStreetSpriteAnimation, Play, Stop);
 
 void KTCStreetSpriteAnimation::Play() {
-    if (!playing && !frames.empty()) playing = StartRoutine(PlayAnim());
+    if (!playing && sprRenderer && !frames.empty()) playing = StartRoutine(PlayAnim());
 }
 
 void KTCStreetSpriteAnimation::OnPointerDown(Vector2) {

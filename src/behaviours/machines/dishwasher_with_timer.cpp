@@ -21,6 +21,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     Ref<AudioClip> beepSound, workingSound;
 
     void Start() override {
+        if (!socket) return;
         Super::Start();
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         door = Get<KTEClickObjectAnimation>();
@@ -33,6 +34,7 @@ class KTCStreetWashingMachine : public Dishwasher {
     }
 
     void WhenLoaded() override {
+        if (!socket) return;
         washing.signs.Switch(false);
         SetOpen(!door || IsOpen());
         for (auto& dish : socket->DraggablesList()) ItsAPlate(dish);

@@ -127,7 +127,7 @@ class KTCStreetKitchenOven : public Oven {
         UsePlace(socket, door);
         if (auto button = Get<KTClickableObject>(); button && !door) Listen(button->OnPointerDown, &Self::HandleTap);
         cooking.signs = {.seen = glowLight.Target(), .sound = LoopSound(workingSound), .effect = inst};
-        Listen(socket->OnReceivedObject, &Self::SocketReceive);
+        if (socket) Listen(socket->OnReceivedObject, &Self::SocketReceive);
         SetShown(glowLight, false);
         ShowTime(0);
     }

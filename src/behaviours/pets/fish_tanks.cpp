@@ -50,7 +50,7 @@ class KTCStreetFishInTank : public KTBehaviour {
 
     void StartFish() {
         StopFish();
-        StartRoutine(DoStuff());
+        if (border) StartRoutine(DoStuff());
     }
 
     void StopFish() {
@@ -59,7 +59,7 @@ class KTCStreetFishInTank : public KTBehaviour {
     }
 
     void Scare(Vector2 knock) {
-        Swimmer self = InWater();
+        Swimmer self{transform};
         if (self.SwimsRight() == (knock.x > WorldPosition().x)) self.TurnTo(!self.SwimsRight());
         panic = true;
     }

@@ -6,8 +6,8 @@
 #include "locations/market/pipe_game.h"
 
 ENUM(DentistJob, Scrape, Drill, Brush, Pull)
-DESCRIBE(KTCStreetDentistMiniGameTool, job, origin, pickedUpRotation, oRotation, tip, tooth, jaw, openJaw, particleInst,
-         sound, flipOnUpperRow)
+DESCRIBE(KTCStreetDentistMiniGameTool, job, origin, pickedUpRotation, oRotation, tip, tooth, jaw, openJaw, reach,
+         particleInst, sound, flipOnUpperRow)
     .NotSaved()
     .Ignores({"hasTooth", "particle"});
 DESCRIBE(DentistSpot).NotSaved();
@@ -21,7 +21,7 @@ DESCRIBE(KTCStreetDentistMiniGameManager, camPos, teethParent, miniGameBody, gam
               "charButton3"});
 METHODS(KTCStreetDentistMiniGameManager, StartGame, EndGame, PlayScrubSound, StopScrubSound, PlayBrushSound,
         StopBrushSound);
-DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, hiddenXPos, hiddenYPos, shownXPos, shownYPos, tooth)
+DESCRIBE(KTCStreetDentistMiniGameTray, hiddenPos, shownPos, hiddenXPos, hiddenYPos, shownXPos, shownYPos, tooth, reach)
     .NotSaved();
 METHODS(KTCStreetDentistMiniGameTray, Show);
 
@@ -77,25 +77,29 @@ void KTCStreetDentistMiniGameTool::SetHoldSound(bool on) {
     if (auto button = Get<KTClickableObject>()) button->pointerHoldSoundvolume = on;
 }
 
+static constexpr float kHeldScale = 1.2f;
+
 void KTCStreetDentistMiniGameTool::OnPointerDown(Vector2) {
     Tween::Stop(this);
-    Tween::RotateTo(this, pickedUpRotation, 0.2f);
+    Tween::RotateTo(this, pickedUpRotation, 0.5f);
+    Tween::ScaleTo(this, {kHeldScale, kHeldScale}, 0.3f);
     if (auto picture = Get<Sorted>()) picture->SetSortingLayer("S_DRAGGABLE");
 }
 
 void KTCStreetDentistMiniGameTool::OnPointerHold(Vector2 position) {
     bool moved = Distance(position, WorldPosition()) > 0.01f;
     SetWorldPosition(position);
+    if (!game) return;
     bool isAbove = position.y > game->teethParent->Position().y;
-    SetScale({1.2f, flipOnUpperRow && isAbove ? -1.2f : 1.2f});
+    if (flipOnUpperRow) SetScale({Scale().x, isAbove ? -kHeldScale : kHeldScale});
     game->UseTool(this, moved);
 }
 
 void KTCStreetDentistMiniGameTool::OnPointerUp(Vector2) {
     SetWorking(false);
-    SetScale({1, 1});
-    Tween::RotateTo(this, oRotation, 0.4f);
-    Tween::MoveTo(this, restingPlace, 0.4f).Local();
+    Tween::ScaleTo(this, {1, 1}, 0.3f);
+    Tween::RotateTo(this, oRotation, 0.5f);
+    Tween::MoveTo(this, restingPlace, 0.5f).Local();
     if (auto picture = Get<Sorted>()) picture->SetSortingLayer(restingLayer);
 }
 
@@ -132,6 +136,7 @@ int KTCStreetDentistMiniGameTooth::Spawn() {
     SetActive(true);
     transform->SetLocalScale({1, 1, 1});
     Picture()->SetEnabled(true);
+    SetCollider(true);
     brushed = 0;
     constexpr float kHealthy = 0.5f, kYellow = 0.3f;  // how likely they are; the others are dead
     float luck = Random::Value();
@@ -171,6 +176,7 @@ DentistWork KTCStreetDentistMiniGameTooth::Treat(const KTCStreetDentistMiniGameT
 
 DentistWork KTCStreetDentistMiniGameTooth::Brush(bool moved) {
     constexpr float kBrushing = 1;  // second
+    if (brushed >= kBrushing) return {};
     if (type != Yellow || !moved) return {.isWorking = true};
     brushed += Time::Delta();
     if (brushed < kBrushing) return {.isWorking = true};
@@ -179,8 +185,10 @@ DentistWork KTCStreetDentistMiniGameTooth::Brush(bool moved) {
 }
 
 DentistWork KTCStreetDentistMiniGameTooth::PullOut(const KTCStreetDentistMiniGameTool& pliers) {
-    constexpr float kGrip = 0.5f, kGrowsBack = 30;  // units, seconds
-    if (type != Dead || pliers.HasTooth() || Distance(pliers.Tip(), WorldPosition()) > kGrip) return {};
+    constexpr float kGrowsBack = 30;  // seconds
+    if (type != Dead || pliers.HasTooth()) return {};
+    float distance = Distance(pliers.Tip(), WorldPosition());
+    if (distance > pliers.reach) return {.grip = -6 / distance};
     if (pliers.tooth) pliers.tooth->SetActive(true);
     Picture()->SetEnabled(false);
     After(kGrowsBack, &Self::GrowBack);
@@ -213,23 +221,25 @@ void KTCStreetDentistMiniGameTray::ShowTray() {
 }
 
 bool KTCStreetDentistMiniGameTray::TakeTooth(KTCStreetDentistMiniGameTool* pliers) {
-    constexpr float kNear = 1.1f;
-    if (!pliers->HasTooth() || !WorksAt(this, *pliers, Distance(pliers->Tip(), WorldPosition()) <= kNear)) return false;
+    constexpr float kSeen = 0.8f;  // seconds that the tooth lies there
+    if (!pliers->HasTooth() || Distance(pliers->Tip(), WorldPosition()) > reach) return false;
     pliers->tooth->SetActive(false);
     tooth->SetActive(true);
+    Tween::MoveFrom(tooth, transform->InverseTransformPoint(pliers->tooth->transform->Position()), 0.3f).Local();
     Tween::PunchScale(this, {0.15f, 0.15f}, 0.4f);
-    After(0.8f, &Self::HideTray);
+    After(kSeen, &Self::HideTray);
     return true;
 }
 
 // ---- the game
 
 void KTCStreetDentistMiniGameManager::Start() {
-    Listen(gameStarterClickable->OnPointerDown, &Self::StartGame);
+    if (!teethParent) teethParent = transform;
+    if (gameStarterClickable) Listen(gameStarterClickable->OnPointerDown, &Self::StartGame);
     if (leave) Listen(leave->OnPointerDown, &Self::EndGame);
     GiveJobs();
     SetOverlayShown(gameUI, false);
-    miniGameBody->SetActive(false);
+    if (miniGameBody) miniGameBody->SetActive(false);
 }
 
 void KTCStreetDentistMiniGameManager::GiveJobs() {
@@ -261,7 +271,7 @@ void KTCStreetDentistMiniGameManager::StartGame() {
     else
         session.LookFrom(camPos);
     SetStreetInterfaceShown(false);
-    miniGameBody->SetActive(true);
+    if (miniGameBody) miniGameBody->SetActive(true);
     SetOverlayShown(gameUI, true);
     RestartGame();
 }
@@ -274,25 +284,26 @@ void KTCStreetDentistMiniGameManager::RestartGame() {
         for (auto* tooth : teethParent->gameObject->AllWithin<KTCStreetDentistMiniGameTooth>(Inactive::Include))
             badTeeth += tooth->Spawn();
     }
-    for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) {
+    for (auto* tool : Tools()) {
         tool->game = this;
         tool->ResetTool();
     }
-    tray->InstaHide();
+    if (tray) tray->InstaHide();
     SetMeterShining(false);
     ShowMeter(0);
 }
 
 void KTCStreetDentistMiniGameManager::UseTool(KTCStreetDentistMiniGameTool* tool, bool moved) {
-    if (tray->TakeTooth(tool)) PlaySound(dropToothSound);
+    if (tray && tray->TakeTooth(tool)) PlaySound(dropToothSound);
     bool hadTooth = tool->HasTooth();
     DentistWork work;
     for (auto* tooth : teethParent->gameObject->AllWithin<KTCStreetDentistMiniGameTooth>())
         work += tooth->Treat(*tool, moved);
     tool->SetWorking(work.isWorking);
+    if (work.grip != 0 && tool->jaw && tool->openJaw == 0) tool->jaw->SetLocalEuler({0, 0, work.grip});
     if (tool->HasTooth() && !hadTooth) {
         PlaySound(pullOutToothSound);
-        tray->ShowTray();
+        if (tray) tray->ShowTray();
     }
     if (work.points) FixedATooth(work.points);
 }
@@ -309,30 +320,34 @@ void KTCStreetDentistMiniGameManager::FixedATooth(int points) {
     }
     PlaySound(victorySound);
     Tween::PunchScale(toothMeter, {0.4f, 0.4f}).Delay(1.01f);
+    Tween::PunchRotation(toothMeter, {0, 0, 15}, 0.5f).Delay(1.01f);
     SetMeterShining(true);
     StartRoutine(DelayedEndGame());
 }
 
 Routine KTCStreetDentistMiniGameManager::DelayedEndGame() {
-    auto effect = toothMeter->Within<ParticleSystem>();
-    do { co_await Seconds(1); } while (effect && effect->IsPlaying());
+    auto effect = GetWithin<ParticleSystem>(toothMeter);
+    while (effect && effect->IsPlaying()) co_await NextFrame();
+    co_await Seconds(1);
     EndGame();
 }
 
 void KTCStreetDentistMiniGameManager::ShowMeter(int state) {
     toothMeterState = state;
-    toothMeter->SetSprite(toothMeterStates.at(state));
-    Tween::MoveTo(toothMeter, toothMeterStatePositions.at(state)).Local();
+    if (!toothMeter) return;
+    if (state < int(toothMeterStates.size())) toothMeter->SetSprite(toothMeterStates[state]);
+    if (state < int(toothMeterStatePositions.size()))
+        Tween::MoveTo(toothMeter, toothMeterStatePositions[state]).Local();
 }
 
 void KTCStreetDentistMiniGameManager::SetMeterShining(bool on) {
-    if (toothMeter->transform->ChildCount()) toothMeter->transform->Child(0)->gameObject->SetActive(on);
+    if (toothMeter && toothMeter->transform->ChildCount()) toothMeter->transform->Child(0)->gameObject->SetActive(on);
 }
 
 void KTCStreetDentistMiniGameManager::HandleEnd() {
     SetStreetInterfaceShown(true);
     StopAllRoutines();
-    for (auto* tool : miniGameBody->AllWithin<KTCStreetDentistMiniGameTool>()) tool->ResetTool();
-    miniGameBody->SetActive(false);
+    for (auto* tool : Tools()) tool->ResetTool();
+    if (miniGameBody) miniGameBody->SetActive(false);
     SetOverlayShown(gameUI, false);
 }

@@ -18,7 +18,8 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
     Ref<Transform> tip;                         // the point that works on a tooth; this object's middle, unless set
     Ref<GameObject> tooth;                      // a pulled one in the pliers; null: another tool
     Ref<Transform> jaw;                         // of the pliers, closes around a tooth
-    float openJaw = 0;                          // degrees of the jaw until then
+    float openJaw = 0;                          // degrees of the jaw until then; 0: it closes as it comes nearer
+    float reach = 0.25f;                        // how near the pliers must get to the middle of a tooth
     Signs working;                              // shown while the tool works
     Effect particleInst;
     Ref<AudioClip> sound;
@@ -46,10 +47,12 @@ class KTCStreetDentistMiniGameTool : public KTInteractive {
 struct DentistWork {
     bool isWorking = false;  // it is the right tool at the right place
     int points = 0;          // for problems that it has just solved
+    float grip = 0;          // degrees of the jaw of pliers near a dead tooth
 
     DentistWork& operator+=(const DentistWork& other) {
         isWorking |= other.isWorking;
         points += other.points;
+        grip += other.grip;
         return *this;
     }
 };
@@ -92,7 +95,7 @@ class KTCStreetDentistMiniGameTooth : public KTBehaviour {
 // The dentist's game: scrape, drill, brush and pull until the whole mouth shines.
 class KTCStreetDentistMiniGameManager : public KTBehaviour {
     COMPONENT(KTCStreetDentistMiniGameManager, KTBehaviour)
-    Ref<Transform> teethParent;
+    Ref<Transform> teethParent;    // this object, unless set
     Vector3 camPos;                // of the camera during a game; (0, 0, 0): in front of this object
     Ref<GameObject> miniGameBody;  // all visible parts of the game
     Ref<GameObject> gameUI;        // shown over the game; may be missing
@@ -125,6 +128,9 @@ class KTCStreetDentistMiniGameManager : public KTBehaviour {
   private:
     void HandleEnd();
     void GiveJobs();
+    auto Tools() const {
+        return (miniGameBody ? miniGameBody.get() : gameObject)->AllWithin<KTCStreetDentistMiniGameTool>();
+    }
     void ShowMeter(int state);
     void SetMeterShining(bool on);
     Routine DelayedEndGame();
@@ -137,6 +143,7 @@ class KTCStreetDentistMiniGameTray : public KTBehaviour {
     Ref<Transform> hiddenPos, shownPos;
     float hiddenXPos = 0, hiddenYPos = 0, shownXPos = 0, shownYPos = 0;  // in the world, instead of these two
     Ref<GameObject> tooth;  // the pulled one on the tray; the first child, unless set
+    float reach = 0.5f;     // how near the pliers must come
 
     void Awake() override;
     void InstaHide();

@@ -18,6 +18,7 @@ class KTCStreetDentistScanner : public KTInteractive {
     bool hangs = false;                               // from the ceiling, so no rod ever points upwards
 
     void Start() override {
+        if (!mainRod || !shortRod || !scanner) return SetEnabled(false);
         length1 = Distance(Vector2(mainRod->Position()), Vector2(shortRod->Position()));
         length2 = Distance(Vector2(shortRod->Position()), Vector2(scanner->Position()));
     }
@@ -59,15 +60,16 @@ class KTCStreetDentistLamp : public KTInteractive {
 
     void OnPointerDrag(Vector2 position) override {
         isMoving = true;
+        if (!lampRod) return;
         Vector2 fromFinger = lampRod->Position() - position;
         float angle = std::atan2(fromFinger.y, fromFinger.x) * kDegrees;
         lampRod->SetLocalEuler({0, 0, Clamp(angle, angleLimits.x, angleLimits.y)});
-        lamp->SetEuler({0, 0, headAngle});
+        if (lamp) lamp->SetEuler({0, 0, headAngle});
     }
 
     void OnPointerUp(Vector2) override {
         if (!isMoving) {
-            lights->SetActive(!lights->ActiveSelf());
+            if (lights) lights->SetActive(!lights->ActiveSelf());
             PlaySoundHere(lampClickSound);
         }
         isMoving = false;
@@ -88,13 +90,15 @@ class KTCStreetTeethSign : public KTInteractive {
     Ref<AudioClip> bite;
 
     void Start() override {
-        leftOrig = leftTooth->transform->LocalPosition();
-        rightOrig = rightTooth->transform->LocalPosition();
+        if (leftTooth) leftOrig = leftTooth->transform->LocalPosition();
+        if (rightTooth) rightOrig = rightTooth->transform->LocalPosition();
     }
 
     void OnPointerDown(Vector2) override { MoveTeeth(leftPos, rightPos); }
     void OnPointerUp(Vector2) override {
         MoveTeeth(leftOrig, rightOrig);
+        for (auto& tooth : {leftTooth, rightTooth})
+            if (auto picture = GetFrom<SpriteRenderer>(tooth)) picture->SetColor(kWhite);
         PlaySoundHere(bite);
         LockFor(1);
     }
@@ -102,8 +106,8 @@ class KTCStreetTeethSign : public KTInteractive {
   private:
     void MoveTeeth(Vector3 left, Vector3 right) {
         float seconds = colours.empty() ? enumerateTime : enumerateTime / float(colours.size()) / 2;
-        Tween::MoveTo(leftTooth, left, seconds).Local().Ease(Ease::InOutSine);
-        Tween::MoveTo(rightTooth, right, seconds).Local().Ease(Ease::InOutSine);
+        if (leftTooth) Tween::MoveTo(leftTooth, left, seconds).Local().Ease(Ease::InOutSine);
+        if (rightTooth) Tween::MoveTo(rightTooth, right, seconds).Local().Ease(Ease::InOutSine);
     }
 
     Vector3 leftOrig, rightOrig;
@@ -121,8 +125,8 @@ class KTCStreetXRayMachine : public KTBehaviour {
     List<Ref<Sprite>> sprites;
 
     void Start() override {
-        Listen(onBtn->OnPointerUp, &Self::TurnOn);
-        Listen(offBtn->OnPointerUp, &Self::TurnOff);
+        if (onBtn) Listen(onBtn->OnPointerUp, &Self::TurnOn);
+        if (offBtn) Listen(offBtn->OnPointerUp, &Self::TurnOff);
     }
 
     void WhenLoaded() override {
@@ -156,11 +160,12 @@ class KTCStreetXRayMachine : public KTBehaviour {
     }
 
     void TurnOff() {
-        screen->gameObject->SetActive(false);
+        if (screen) screen->gameObject->SetActive(false);
         if (playBtn) playBtn->SetActive(false);
     }
 
     void ShowPicture(int number) {
+        if (!screen || sprites.empty()) return;
         index = number;
         screen->SetSprite(sprites.at(number));
         SetPictureShown(screen->gameObject, true);
@@ -207,7 +212,7 @@ class KTCStreetTicketMachineSpawner : public KTBehaviour {
             if (moving) moving->ResetAnimation();
         SetCollider(false);
         index = (index + 1) % kNumbers;
-        ticket->Within<TextMesh>(Inactive::Include)->SetText(std::to_string(index));
+        if (auto text = ticket->Within<TextMesh>(Inactive::Include)) text->SetText(std::to_string(index));
     }
 
   private:

@@ -4,7 +4,7 @@
 // The places for dishes in the restaurant.
 namespace {
 
-// A waiter's counter: empty plates and bowls that stand on it are filled, at once and every half a minute.
+// A waiter's counter: empty plates, dishes and bowls that stand on it are filled, at once and every half a minute.
 class KTCStreetBowlSocketRespawner : public KTResponse {
     COMPONENT(KTCStreetBowlSocketRespawner, KTResponse)
     Ref<KTClickSpawner> bowlFoodSpawner, plateFoodSpawner;

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/touch_lock.h"
 #include "core/objects/response.h"
@@ -26,8 +27,8 @@ class KTCStreetToiletLock : public SwitchedProp {
             lock.Close(clickableToDeac);
         else
             lock.Open();
-        redLight->SetEnabled(on);
-        dummyClickable->SetActive(on);
+        if (redLight) redLight->SetEnabled(on);
+        if (dummyClickable) dummyClickable->SetActive(on);
     }
 
   private:
@@ -43,15 +44,15 @@ class KTCStreetDoors : public KTResponse {
     Ref<AudioClip> openSound, closeSound;
 
     void Start() override {
-        leftOrigin = leftDoor->LocalPosition().x;
-        rightOrigin = rightDoor->LocalPosition().x;
-        Listen(leftDoor->OnPointerDown, &Self::HandleTap);
-        Listen(rightDoor->OnPointerDown, &Self::HandleTap);
+        for (auto& [door, origin] : {std::tie(leftDoor, leftOrigin), std::tie(rightDoor, rightOrigin)}) {
+            if (!door) continue;
+            origin = door->LocalPosition().x;
+            Listen(door->OnPointerDown, &Self::HandleTap);
+        }
     }
 
     void OnDraggableEnterOverMe(KTDraggableObject*, Vector2) override {
-        ++heldToys;
-        SetOpen(true);
+        if (heldToys++ == 0) SetOpen(true);
     }
 
     void OnDraggableExitOverMe(KTDraggableObject*, Vector2) override {
@@ -63,10 +64,8 @@ class KTCStreetDoors : public KTResponse {
         CancelAllAfter();
         opened = false;
         heldToys = 0;
-        Tween::Stop(leftDoor);
-        Tween::Stop(rightDoor);
-        leftDoor->SetLocalPositionX(leftOrigin);
-        rightDoor->SetLocalPositionX(rightOrigin);
+        Settle(leftDoor, OnlyX(leftOrigin));
+        Settle(rightDoor, OnlyX(rightOrigin));
     }
 
   private:
@@ -82,8 +81,12 @@ class KTCStreetDoors : public KTResponse {
         if (opened == open) return;
         opened = open;
         PlaySoundHere(open ? openSound : closeSound);
-        Tween::MoveTo(leftDoor, OnlyX(open ? openedLeftX : leftOrigin), 0.5f).Local().Ease(Ease::OutSine);
-        Tween::MoveTo(rightDoor, OnlyX(open ? openedRightX : rightOrigin), 0.5f).Local().Ease(Ease::OutSine);
+        if (leftDoor) Slide(leftDoor, open ? openedLeftX : leftOrigin);
+        if (rightDoor) Slide(rightDoor, open ? openedRightX : rightOrigin);
+    }
+
+    static void Slide(const Ref<KTClickableObject>& door, float x) {
+        Tween::MoveTo(door, OnlyX(x), 0.5f).Local().Ease(Ease::OutSine);
     }
 
     float leftOrigin = 0, rightOrigin = 0;

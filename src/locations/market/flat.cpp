@@ -26,7 +26,7 @@ class KCTStreetBedroomWeather : public KTBehaviour {
         dayTime = Random::Index(int(dayCycles.size()));
         for (int i = 0; i < int(dayCycles.size()); ++i) FadeSky(dayCycles[i], i == dayTime, 0);
         FadeSky(rainBg, false, 0);
-        rain->SetActive(false);
+        SetRaining(false);
         Every(waitTime, waitTime, &Self::ChangeWeather);
     }
 
@@ -38,16 +38,27 @@ class KCTStreetBedroomWeather : public KTBehaviour {
             FadeSky(dayCycles[dayTime], true, 1);
         }
         bool rains = Random::Value() <= rainChance;
-        if (rains != rain->ActiveSelf()) FadeSky(rainBg, rains, 1);
-        rain->SetActive(rains);
+        if (rains == isRaining) return;
+        FadeSky(rainBg, rains, 1);
+        if (rains)
+            SetRaining(true);
+        else
+            After(1, [this] { SetRaining(false); });
+    }
+
+    void SetRaining(bool on) {
+        isRaining = on;
+        if (rain) rain->SetActive(on);
     }
 
     static void FadeSky(const Ref<GameObject>& sky, bool isSeen, float seconds) {
+        if (!sky) return;
         if (isSeen) sky->SetActive(true);
         Tween::FadeTo(sky, isSeen, seconds);
     }
 
     int dayTime = 0;
+    bool isRaining = false;
 };
 DESCRIBE(KCTStreetBedroomWeather, dayCycles, rain, rainBg, waitTime, rainChance).NotSaved();
 
@@ -60,23 +71,30 @@ class KTCStreetBedroomRugColliderHandler : public KTBehaviour {
     bool open = false, hiddenDoorOpened = false;
 
     void Start() override {
-        Listen(Rug()->onEndAnimReached, &Self::UpdateSurfaces);
-        Listen(Rug()->onStartAnimReached, &Self::UpdateSurfaces);
-        Listen(hiddenDoor->onEndAnimReached, &Self::UpdateSurfaces);
-        Listen(hiddenDoor->onStartAnimReached, &Self::UpdateSurfaces);
+        for (auto& moving : {Rug(), hiddenDoor}) {
+            if (auto touched = GetFrom<KTClickableObject>(moving)) Listen(touched->OnPointerDown, &Self::HandleTap);
+            if (!moving) continue;
+            Listen(moving->onEndAnimReached, &Self::UpdateSurfaces);
+            Listen(moving->onStartAnimReached, &Self::UpdateSurfaces);
+        }
     }
 
     void WhenLoaded() override { UpdateSurfaces(); }
 
   private:
     Ref<KTEClickObjectAnimation> Rug() const { return Get<KTEClickObjectAnimation>(); }
+    static bool IsOpen(const Ref<KTEClickObjectAnimation>& moving) {  // true also while it opens
+        return moving && (moving->isPlaying ? !moving->inverse : moving->index > 0);
+    }
+
+    void HandleTap() { After(0, &Self::UpdateSurfaces); }  // when the tap has set it in motion
     void UpdateSurfaces() {
-        open = Rug()->index > 0;
-        hiddenDoorOpened = hiddenDoor->index > 0;
+        open = IsOpen(Rug());
+        hiddenDoorOpened = IsOpen(hiddenDoor);
         SwitchSurface(aboveRugCollider, !open);
         SwitchSurface(belowRugCollider, open);
         SwitchSurface(hiddenDoorCollider, open && !hiddenDoorOpened);
-        hiddenDoor->SetCollider(open);
+        if (hiddenDoor) hiddenDoor->SetCollider(open);
         SetCollider(!hiddenDoorOpened);
         if (hiddenDoorOpened) DropThingsOnDoor();
     }
@@ -138,7 +156,8 @@ class KTCStreetCalendar : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& poster : {firstPoster, secondPoster, thirdPoster}) {
-            auto socket = poster->Get<KTSocket>();
+            auto socket = GetFrom<KTSocket>(poster);
+            if (!socket) continue;
             Listen(socket->OnReceivedObject, &Self::HandleChange);
             Listen(socket->OnRemovedObject, &Self::HandleChange);
         }
@@ -156,14 +175,16 @@ class KTCStreetCalendar : public KTBehaviour {
         auto poster = socket->Get<SpriteRenderer>();
         if (poster->Enabled() && socket->Count()) return;  // the sticker was there already when the town was opened
         poster->SetEnabled(false);
-        After(kWait, [poster] { ShowPoster(poster); });
+        if (socket->Count()) After(kWait, [poster] { ShowPoster(poster); });
     }
 
     void ShowPosters() {
         for (auto& poster : {firstPoster, secondPoster, thirdPoster}) ShowPoster(poster);
     }
 
-    static void ShowPoster(const Ref<SpriteRenderer>& poster) { poster->SetEnabled(poster->Get<KTSocket>()->Count()); }
+    static void ShowPoster(const Ref<SpriteRenderer>& poster) {
+        if (auto socket = GetFrom<KTSocket>(poster)) poster->SetEnabled(socket->Count());
+    }
 };
 DESCRIBE(KTCStreetCalendar, firstPoster, secondPoster, thirdPoster);
 
@@ -176,7 +197,9 @@ class KTCStreetGetInactiveWith : public KTInteractive {
     void OnPointerDown(Vector2) override { After(0, &Self::UpdateActive); }
 
   private:
-    void UpdateActive() { setInactiveTo->SetActive(!getInactivityFrom->ActiveSelf()); }
+    void UpdateActive() {
+        if (setInactiveTo && getInactivityFrom) setInactiveTo->SetActive(!getInactivityFrom->ActiveSelf());
+    }
 };
 DESCRIBE(KTCStreetGetInactiveWith, getInactivityFrom, setInactiveTo).NotSaved();
 

@@ -61,7 +61,8 @@ DESCRIBE(NoticingSurface);
 
 class KTCStreetRoomba;
 
-// The strip of floor that a robot keeps clean. The robot comes for dropped things that can be thrown away.
+// The strip of floor that a robot keeps clean. The robot comes for all dropped things that can be thrown away, also for
+// the first one.
 class KTCStreetRoombaCollider : public NoticingSurface {
     COMPONENT(KTCStreetRoombaCollider, NoticingSurface)
     float waitTime = 2;  // seconds until it sets off
@@ -73,11 +74,12 @@ DESCRIBE(KTCStreetRoombaCollider, waitTime).NotSaved().Ignores({"draggableOnColl
 // The robot. It drives to a piece of rubbish, removes it and drives home.
 class KTCStreetRoomba : public KTBehaviour {
     COMPONENT(KTCStreetRoomba, KTBehaviour)
-    Ref<GameObject> theRoomba;
-    float speed = 3;  // units a second
+    Ref<GameObject> theRoomba;  // this object, unless set
+    float speed = 3;            // units a second
     Ref<AudioClip> sound;
 
     void Start() override {
+        if (!theRoomba) theRoomba = gameObject;
         startXPos = theRoomba->transform->LocalPosition().x;
         hum = LoopSound(sound, 0.5f);
     }
@@ -102,7 +104,7 @@ class KTCStreetRoomba : public KTBehaviour {
                Within<KTCStreetRoombaCollider>()->Carries(rubbish);
     }
 
-    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Speed(speed).Ease(Ease::InOutSine); }
+    Tween Drive(float x) { return Tween::MoveTo(theRoomba, OnlyX(x)).Speed(speed).Ease(Ease::OutSine); }
     float startXPos = 0;
     OwnSound hum;
 };

@@ -25,16 +25,20 @@ class KTCStreetFoodieFood : public KTBehaviour {
 
     void Start() override {
         cooking.signs = {.sound = LoopSound(makingFoodSound)};
-        for (auto& control : {leftArrow, rightArrow, spawnButton, door}) control->SetEnabled(true);
+        for (auto& control : {leftArrow, rightArrow, spawnButton, door})
+            if (control) control->SetEnabled(true);
         ShowLamps();
-        Listen(leftArrow->OnPointerDown, &Self::PressedLeft);
-        Listen(rightArrow->OnPointerDown, &Self::PressedRight);
-        Listen(spawnButton->OnPointerDown, &Self::PressedSpawn);
-        Listen(door->Get<KTEClickObjectAnimation>()->onEndAnimReached, &Self::HandleDoor);
-        Listen(door->Get<KTEClickObjectAnimation>()->onStartAnimReached, &Self::HandleDoor);
+        if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::PressedLeft);
+        if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::PressedRight);
+        if (spawnButton) Listen(spawnButton->OnPointerDown, &Self::PressedSpawn);
+        auto moving = GetFrom<KTEClickObjectAnimation>(door);
+        if (!moving) return;
+        Listen(moving->onEndAnimReached, &Self::HandleDoor);
+        Listen(moving->onStartAnimReached, &Self::HandleDoor);
     }
 
     void WhenLoaded() override {
+        if (!Counter()) return;
         Listen(Counter()->OnReceivedObject, &Self::HandleChange);
         Listen(Counter()->OnRemovedObject, &Self::HandleChange);
         HandleDoor();
@@ -55,7 +59,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
 
     Ref<KTSocket> Counter() const { return rSocket.GetTarget<KTSocket>(); }
     Ref<KTDraggableObject> EmptyPlate() const {
-        auto plate = Counter()->Count() == 1 ? Counter()->FirstChild() : nullptr;
+        auto plate = Counter() && Counter()->Count() == 1 ? Counter()->FirstChild() : nullptr;
         return plate && !plate->Within<KTEFoodItem>() ? plate : nullptr;
     }
 
@@ -66,7 +70,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         return {};
     }
 
-    bool IsShut() const { return !doorOpenState->ActiveInHierarchy(); }
+    bool IsShut() const { return !doorOpenState || !doorOpenState->ActiveInHierarchy(); }
     void HandleChange() {
         selected = 0;
         SetPreviewShown(false);
@@ -79,9 +83,10 @@ class KTCStreetFoodieFood : public KTBehaviour {
     }
 
     void SetPreviewShown(bool on) {
-        for (auto& family : FoodKinds()) family.preview->SetEnabled(false);
+        for (auto& family : FoodKinds())
+            if (family.preview) family.preview->SetEnabled(false);
         auto family = ChosenKind();
-        if (!on || !family || cooking) return;
+        if (!on || !family || !family->preview) return;
         SetPictureShown(family->preview->gameObject, true);
         family->preview->SetSprite(family->dishes.at(selected));
     }
@@ -98,26 +103,34 @@ class KTCStreetFoodieFood : public KTBehaviour {
 
     void PressedSpawn() {
         auto family = ChosenKind();
-        if (!family || cooking) return;
+        if (!family || cooking || HasDelayedCalls()) return;
         spawner = family->spawners.at(selected).GetTarget<KTClickSpawner>();
         if (!spawner || spawner->AvailItemsCount() < 1) return;
-        float pause = IsShut() ? 0 : 0.5f;  // seconds in which the door shuts
-        if (!IsShut()) door->SimulatePointerDown(door->WorldPosition());
-        int seconds = doorCloseState->transform->ChildCount();
-        cooking.Begin(this, pause + float(seconds), &Self::Serve);
-        cooking.lock.CloseAll(this);
-        for (auto& control : {leftArrow, rightArrow, spawnButton, door}) cooking.lock.Close(control.get());
-        cooking.lock.CloseAll(Counter()->FirstChild());
-        SetPreviewShown(false);
-        if (particle) particle->SetActive(true);
-        PlayOrStop(GetWithin<ParticleSystem>(particle).get(), true);
-        for (int i = 0; i < seconds; ++i)
-            After(pause + float(i),
-                  [this, i] { doorCloseState->transform->Child(i)->gameObject->SetActive(!cooking); });
+        constexpr float kDoorShuts = 0.5f;  // seconds
+        if (IsShut()) return Cook();
+        if (door) door->SimulatePointerDown(door->WorldPosition());
+        After(kDoorShuts, &Self::Cook);
     }
 
+    void Cook() {
+        if (!EmptyPlate()) return;
+        auto lamps = Lamps();
+        cooking.Begin(this, float(lamps.size()), &Self::Serve);
+        cooking.lock.CloseAll(this);
+        for (auto& control : {leftArrow, rightArrow, spawnButton, door})
+            if (control) cooking.lock.Close(control.get());
+        cooking.lock.CloseAll(Counter()->FirstChild());
+        if (particle) particle->SetActive(true);
+        PlayOrStop(GetWithin<ParticleSystem>(particle).get(), true);
+        for (size_t i = 0; i < lamps.size(); ++i)
+            After(float(i), [this, lamp = Ref(lamps[i])] { lamp->gameObject->SetActive(!cooking); });
+    }
+
+    List<Transform*> Lamps() const {
+        return doorCloseState ? doorCloseState->transform->Children() : List<Transform*>();
+    }
     void ShowLamps() {
-        for (auto* lamp : doorCloseState->transform->Children()) lamp->gameObject->SetActive(true);
+        for (auto* lamp : Lamps()) lamp->gameObject->SetActive(true);
     }
 
     Routine HideSteam() {
@@ -132,6 +145,7 @@ class KTCStreetFoodieFood : public KTBehaviour {
         CancelAllAfter();
         StartRoutine(HideSteam());
         ShowLamps();
+        SetPreviewShown(false);
         auto plate = EmptyPlate();
         if (!plate || !spawner->GenerateNewItem()) return;
         for (auto* socket : plate->Sprites()->gameObject->AllWithin<KTSocket>(Inactive::Include)) {
@@ -162,6 +176,7 @@ class KTCStreetFoodPackager : public KTBehaviour {
     Ref<KTDraggableObject> package;
 
     void WhenLoaded() override {
+        if (!packageSocket || !spawner) return;
         Listen(packageSocket->OnReceivedObject, &Self::HandleChange);
         Listen(packageSocket->OnRemovedObject, &Self::HandleChange);
         HandleChange();

@@ -11,21 +11,26 @@ class KTCStreetFridgeMagnets : public KTBehaviour {
     float scale = 0;                               // width of that socket while the door moves
     bool opensAtOnce = false;                      // the door has no picture of its own for the way
 
-    void Start() override { SetOpen(!socket->ActiveSelf()); }
+    void Start() override { SetOpen(socket && !socket->ActiveSelf()); }
     void SetOpen(bool open) {
-        socket->SetActive(!open);
+        if (socket) socket->SetActive(!open);
         foodLock.Open();
         for (auto& shelf : {fridgeSocket1, fridgeSocket2}) {
+            if (!shelf) continue;
             shelf->Get<Collider2D>()->SetEnabled(open);
             if (!open) foodLock.CloseAll(shelf->transform);
         }
     }
 
     void Activate(bool magnets) { SetOpen(!magnets); }
-    void ScaleDown() { socket->transform->SetLocalScale({scale, 1, 1}); }
-    void ScaleUp() { socket->transform->SetLocalScale({1, 1, 1}); }
+    void ScaleDown() { SetWidth(scale); }
+    void ScaleUp() { SetWidth(1); }
 
   private:
+    void SetWidth(float width) {
+        if (socket) socket->transform->SetLocalScale({width, 1, 1});
+    }
+
     TouchLock foodLock;  // closed while the door is shut
 };
 DESCRIBE(KTCStreetFridgeMagnets, fridgeSocket1, fridgeSocket2, socket, scale, opensAtOnce).ContentOnly({"opensAtOnce"});

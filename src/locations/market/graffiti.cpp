@@ -16,7 +16,8 @@ class KTCStreetGraffitiDraw : public KTInteractive {
     static constexpr int TextureWidth = 460, TextureHeight = 370;
     List<Ref<Sprite>> graffityTextures;  // each as large as the wall; the index is the can's number
     Ref<SpriteRenderer> wall;            // shows what was sprayed; a new one at this place, unless set
-    // The stamps of a can and of a finger: the clearer a pixel, the less it changes. Without them, a spot is round.
+    // The stamps of a can and of a finger: the clearer a pixel, the less it changes. Their lower left corner is at the
+    // finger. Without them, a spot is round and around the finger.
     Ref<Texture2D> brushTexture, eraserTexture;
     float brushSize = 42;      // radius of a round spot, in pixels
     int updateEveryXDrag = 1;  // how many drags it takes until the drawing is shown
@@ -86,7 +87,9 @@ class KTCStreetGraffitiDraw : public KTInteractive {
             return;
         }
         Bounds area = box->GetBounds();
-        Vector2 spot = (position - area.Min()) * Vector2(TextureWidth / area.Size().x, TextureHeight / area.Size().y);
+        Vector2 corner = pivot == Vector2() ? WorldPosition() : Vector2(area.Min());
+        Vector2 part = (position - corner) * Vector2(1 / area.Size().x, 1 / area.Size().y);
+        Vector2 spot = Vector2(Clamp01(part.x), Clamp01(part.y)) * Vector2(TextureWidth, TextureHeight);
         Vector2 from = strokeEnd.value_or(spot);
         int steps = 1 + int(Distance(from, spot) / brushSize * 2);
         for (int i = 1; i <= steps; ++i) Stamp(Lerp(from, spot, float(i) / float(steps)), picture);
@@ -108,6 +111,7 @@ class KTCStreetGraffitiDraw : public KTInteractive {
         auto texture = GetTexture2D();
         auto& stamp = picture ? brushTexture : eraserTexture;
         Vector2 half = stamp ? Vector2(float(stamp->width), float(stamp->height)) / 2 : Vector2(brushSize, brushSize);
+        if (stamp) middle += half;
         int left = std::max(int(middle.x - half.x), 0);
         int right = std::min(int(middle.x + half.x), TextureWidth - 1);
         int low = std::max(int(middle.y - half.y), 0);
@@ -168,10 +172,13 @@ class KTCStreetGraffityEraser : public KTInteractive {
     COMPONENT(KTCStreetGraffityEraser, KTInteractive)
     Ref<LineRenderer> lineRend;
 
-    void OnPointerDown(Vector2) override { lineRend->SetPositions({}); }
+    void OnPointerDown(Vector2) override {
+        if (lineRend) lineRend->SetPositions({});
+    }
+
     void OnPointerDrag(Vector2 position) override {
         constexpr float kStep = 0.1f;
-        if (!Get<Collider2D>()->Contains(position)) return;
+        if (!lineRend || !Get<Collider2D>()->Contains(position)) return;
         auto points = lineRend->Positions();
         if (!points.empty() && Distance(points.back(), position) <= kStep) return;
         points.push_back(position);

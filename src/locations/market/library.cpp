@@ -59,7 +59,7 @@ class KTCStreetLibrarySign : public KTInteractive {
 };
 DESCRIBE(KTCStreetLibrarySign, books, waitBetweenBooks).NotSaved();
 
-// A bookshelf. The book that is nearest to the finger moves up for a moment.
+// A bookshelf. The book that is nearest to the finger moves up for a moment. Several books can be up at once.
 class KTCStreetBookLift : public KTInteractive {
     COMPONENT(KTCStreetBookLift, KTInteractive)
     float height = 0.4f;
@@ -217,7 +217,9 @@ class KTCStreetSpriteSequencer : public TapCycle {
   private:
     int& Current() override { return stateIndex; }
     int Count() const override { return int(states.size()); }
-    void Show(int number) override { spriteRenderer->SetSprite(states[number]); }
+    void Show(int number) override {
+        if (spriteRenderer) spriteRenderer->SetSprite(states[number]);
+    }
     int stateIndex = 0;
 };
 DESCRIBE(KTCStreetSpriteSequencer, spriteRenderer, states, sounds).NotSaved();
@@ -231,6 +233,7 @@ class KTCStreetSpawnTheFirstTime : public KTBehaviour {
     bool firstStartUp = true;  // false: the town isn't new any more
 
     void WhenLoaded() override {
+        if (!spawner || !target) return;
         if (spawner->runsOut) Listen(spawner->OnDraggableAdded, &Self::HandleThingAdded);
         bool isNew = std::exchange(firstStartUp, false);
         if (isNew || spawner->runsOut) Spawn();

@@ -27,7 +27,7 @@ class KTCStreetMask : public KTInteractive {
 
     bool RefusesSocket(KTSocket* socket) override {
         constexpr float kReach = 1.2f;
-        return std::abs(ownerSocket->WorldPosition().x - socket->WorldPosition().x) > kReach;
+        return ownerSocket && std::abs(ownerSocket->WorldPosition().x - socket->WorldPosition().x) > kReach;
     }
 
     void OnPointerDown(Vector2) override {
@@ -52,7 +52,7 @@ class KTCStreetMask : public KTInteractive {
             return;
         }
         StartGas(wearer);
-        PlaySoundHere(RandomOf(SoundsOf(*wearer)));
+        PlaySound(RandomOf(SoundsOf(*wearer)));
     }
 
     void OnRemovedFromSocket(KTSocket*) override {
@@ -62,6 +62,7 @@ class KTCStreetMask : public KTInteractive {
     }
 
     void GoBack() {
+        if (!ownerSocket) return;
         if (auto socket = Draggable()->CurrentSocketParent()) {
             if (socket == ownerSocket) return;
             socket->Remove(Draggable());

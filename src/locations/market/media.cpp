@@ -9,7 +9,7 @@
 namespace {
 
 // A disc player with its television. A tap on the television shows the disc's other picture. A tap on the player
-// gives the disc back.
+// gives the disc back. A finger can also take it while it plays.
 class KTCStreetDVDPlayer : public KTBehaviour {
     COMPONENT(KTCStreetDVDPlayer, KTBehaviour)
     Ref<KTSocket> dvdSocket;
@@ -24,11 +24,12 @@ class KTCStreetDVDPlayer : public KTBehaviour {
     void Start() override {
         firstTune = LoopSound(sound1);
         secondTune = LoopSound(sound2);
-        Listen(tvClickable->OnPointerDown, &Self::StartTV);
-        Listen(dvdClickable->OnPointerDown, &Self::Eject);
+        if (tvClickable) Listen(tvClickable->OnPointerDown, &Self::StartTV);
+        if (dvdClickable) Listen(dvdClickable->OnPointerDown, &Self::Eject);
     }
 
     void WhenLoaded() override {
+        if (!dvdSocket) return TurnOff();
         Listen(dvdSocket->OnBeforeReceivedObject, &Self::BeforeReceive);
         Listen(dvdSocket->OnReceivedObject, &Self::InsertDisc);
         Listen(dvdSocket->OnRemovedObject, &Self::HandleDiscTaken);
@@ -72,19 +73,28 @@ class KTCStreetDVDPlayer : public KTBehaviour {
         firstTune.Stop();
         secondTune.Stop();
         (isFirst ? firstTune : secondTune).Play();
-        ShowPicture((isFirst ? image2 : image1).Target());
-        tvClickable->LockFor(waitBetweenImages);
+        StopAllRoutines();
+        StartRoutine(ChangeImage((isFirst ? image1 : image2).Target(), (isFirst ? image2 : image1).Target()));
+        if (tvClickable) tvClickable->LockFor(waitBetweenImages / 2);
     }
 
-    void ShowPicture(GameObject* picture) {  // null: none
+    Routine ChangeImage(Ref<GameObject> before, Ref<GameObject> next) {
+        float half = waitBetweenImages / 2;
+        if (before) Tween::ScaleTo(before, {0, 0}, half).Ease(Ease::Linear);
+        co_await Seconds(half);
+        ShowPicture(next);
+        if (!next) co_return;
+        next->transform->SetLocalScale({0, 0, 1});
+        Tween::ScaleTo(next, {1, 1}, half).Ease(Ease::Linear);
+    }
+
+    void ShowPicture(const GameObject* picture) const {  // null: none
         for (auto image : {wrongImage.Target(), image1.Target(), image2.Target()})
             if (image) image->SetActive(image == picture);
-        if (!picture) return;
-        picture->transform->SetLocalScale({1, 0, 1});
-        Tween::ScaleTo(picture, OnlyY(1), waitBetweenImages).Ease(Ease::OutBack);
     }
 
     void TurnOff() {
+        StopAllRoutines();
         hasDVD = isOn = isFirst = false;
         firstTune.Stop();
         secondTune.Stop();
@@ -93,7 +103,8 @@ class KTCStreetDVDPlayer : public KTBehaviour {
 
     void Eject() {
         TurnOff();
-        if (auto disc = dvdSocket->FirstChild()) Tween::MoveTo(disc, {0, 0}, kSlide).Local();
+        auto disc = dvdSocket ? dvdSocket->FirstChild() : nullptr;
+        if (disc) Tween::MoveTo(disc, {0, 0}, kSlide).Local().Ease(Ease::Linear);
     }
 
     OwnSound firstTune, secondTune;
@@ -147,8 +158,8 @@ class KTCStreetPC : public KTBehaviour {
     bool justShake = false;  // the screen never goes off
 
     void Start() override {
-        Listen(monitor->OnPointerDown, &Self::ClickedMonitor);
-        Listen(keyboard->OnPointerDown, &Self::ClickedKeyboard);
+        if (monitor) Listen(monitor->OnPointerDown, &Self::ClickedMonitor);
+        if (keyboard) Listen(keyboard->OnPointerDown, &Self::ClickedKeyboard);
         ShowScreen();
     }
 

@@ -62,7 +62,7 @@ void KTCStreetPipeGameTile::SetTile(TileType type, const Ref<Sprite>& top, const
     topSR->SetSprite(top);
     botSR->SetSprite(bottom);
     SetLocalRotation(0);
-    Tween::ShakeRotation(this, {0, 0, 10}, 0.5f);
+    Tween::ShakeRotation(this, {10, 10, 10}, 0.5f);
 }
 
 bool KTCStreetPipeGameTile::IsOpen(int side) const {
@@ -110,7 +110,8 @@ Routine KTCStreetPipeGameTile::Flow(int from) {
     stream->SetActive(true);
     StartTrail(stream);
     auto line = stream->Get<LineRenderer>();
-    co_await Over(Distance(start, end) / speed, [=](float part) {
+    constexpr float kEntering = 0.22f;  // seconds
+    co_await Over(kEntering + Distance(start, end) / speed, [=](float part) {
         constexpr int kPoints = 12;
         List<Vector3> points;
         for (int i = 0; i <= kPoints; ++i) {  // a bend around the middle, like the pipe
@@ -187,7 +188,8 @@ void KTCStreetPipeGameSpawner::NewSetTile(int number) {
     size_t look = size_t(type) + 1;  // straight pipes and curves have two looks each, the others one
     if (type == TileType::Straight) look = size_t(Random::Index(2));
     if (type == TileType::Curve) look = size_t(2 + Random::Index(2));
-    tile->SetTile(type, tileSprites.at(look), backTileSprites.at(look));
+    auto lookOf = [look](auto& sprites) { return look < sprites.size() ? sprites[look] : nullptr; };
+    tile->SetTile(type, lookOf(tileSprites), lookOf(backTileSprites));
 }
 
 void KTCStreetPipeGameSpawner::StartWater() {
@@ -208,8 +210,9 @@ void KTCStreetPipeGameSpawner::OnTileFilled(KTCStreetPipeGameTile* tile, int sid
     }
     for (auto& boardTile : tiles) boardTile->full = true;  // nobody can turn them any more
     if (auto* leak = Leak(side)) {
-        Vector2 edge = tile->LocalPosition() + kDirections[side] * halfTile * tile->Scale();
-        leak->transform->SetPosition(tile->transform->Parent()->TransformPoint(edge));
+        static const Vector2 kLeaks[] = {{0, 0.742f}, {0.735f, -0.196f}, {0, -0.804f}, {-0.736f, -0.183f}};
+        auto board = tile->transform->Parent();
+        endWaterInsts[side]->transform->SetPosition(board->TransformPoint(tile->LocalPosition() + kLeaks[side]));
         constexpr int kInFrontOfTiles = 16;
         Sorted* picture = leak;
         if (auto group = endWaterInsts[side]->Get<SortingGroup>()) picture = group.get();

@@ -1,6 +1,6 @@
 #include "locations/market/pipe_game.h"
 
-#include "engine/animate/tween.h"
+#include "behaviours/toolkit/settle.h"
 #include "engine/device/device.h"
 
 // The score of the pipe game. A tile gives one point when the water reaches it first, and five at each further time.
@@ -41,7 +41,7 @@ class KTCStreetPipeGameScoreManager : public KTBehaviour {
         constexpr float kSeen = 1.5f;  // seconds
         if (!text) return;
         auto parent = text->transform->Parent();
-        auto copy = Instantiate(text, parent ? parent.get() : transform);
+        auto copy = Instantiate(text, parent && parent->gameObject->ActiveInHierarchy() ? parent.get() : transform);
         copy->transform->SetPosition(from);
         copy->SetActive(true);
         Tween::MoveBy(copy, {0, height}).Speed(flySpeed).Ease(Ease::OutSine);
@@ -83,8 +83,8 @@ class KTCStreetEndButtonAnimate : public KTBehaviour {
     float speed = 0.25f;  // change of its scale in a second
 
     void OnEnable() override { Animate(); }
-    void Animate() { Tween::ScaleTo(this, {0.7f, 0.7f}).Speed(speed).Ease(Ease::InOutSine).PingPong(); }
-    void StopAnimating() { Tween::ScaleTo(this, {1, 1}).Speed(speed); }
+    void Animate() { Tween::ScaleTo(this, {0.7f, 0.7f}).Speed(speed).Ease(Ease::OutElastic).PingPong(); }
+    void StopAnimating() { Tween::ScaleTo(this, {1, 1}).Speed(speed).Ease(Ease::InOutBounce); }
 };
 DESCRIBE(KTCStreetEndButtonAnimate, speed).NotSaved();
 METHODS(KTCStreetEndButtonAnimate, Animate, StopAnimating);
@@ -97,6 +97,7 @@ class KTCStreetWaterWave : public KTBehaviour {
     float maxPos = 2;                   // the length of a wave; with two strips, where a strip has gone too far
 
     void OnEnable() override {
+        if (!waterOne) return;
         if (waterTwo)
             StartRoutine(MoveBoth());
         else
@@ -105,13 +106,13 @@ class KTCStreetWaterWave : public KTBehaviour {
 
   private:
     Routine MoveBoth() {
-        constexpr float kSpeed = 3, kOverlap = 1;  // units a second; units
+        constexpr float kSpeed = 3;                 // units of the world a second
+        constexpr float kOverlap = 1, kTop = 1.3f;  // units within the flood
         for (;; co_await NextFrame()) {
             for (auto& [strip, other] : {std::pair(waterOne, waterTwo), std::pair(waterTwo, waterOne)}) {
-                Vector3 place = strip->LocalPosition();
-                place.x += kSpeed * Time::Delta();
-                if (place.x >= maxPos) place.x = other->LocalPosition().x - maxPos + kOverlap;
-                strip->SetLocalPosition(place);
+                strip->SetPosition(strip->Position() + strip->Right() * (kSpeed * Time::Delta()));
+                if (strip->LocalPosition().x >= maxPos)
+                    strip->SetLocalPosition({other->LocalPosition().x - maxPos + kOverlap, kTop, 0});
             }
         }
     }
@@ -139,13 +140,14 @@ DESCRIBE(KTCStreetPipeGameManager, camPos, camPosBack, waitTime, timeText, water
 METHODS(KTCStreetPipeGameManager, StartGame, ExitGame, PauseGame);
 
 void KTCStreetPipeGameManager::Start() {
+    // A game takes long, so what sounds all the time is softer than elsewhere.
     musicAC = LoopSound(music, 0.5f);
     waterFlowInPipeAC = LoopSound(waterFlowInPipeSound, 0.6f);
     waterOverflowAC = LoopSound(waterOverflowSound, 0.6f);
-    dryPosition = waterGo->transform->LocalPosition();
+    if (waterGo) dryPosition = waterGo->transform->LocalPosition();
     constexpr float kBelowScreen = -496;  // local units, for a flood that belongs to the interface
     if (floodHeight <= 0) dryPosition.y = std::min(dryPosition.y, kBelowScreen);
-    waterGo->transform->SetLocalPosition(dryPosition);
+    Settle(waterGo, dryPosition);
     if (!inst) inst = Get<KTEInstantiateParticleSystem>();
     if (!machine) machine = Get<KTClickableObject>();
     for (auto& button : {machine, again})
@@ -177,11 +179,12 @@ void KTCStreetPipeGameManager::StartGame() {
         using Type = KTCStreetPipeGameTile::TileType;
         bool isStart = tile->tileType == Type::Start;
         if (!isStart && tile->tileType != Type::End) continue;
-        auto* marker = isStart ? startTileHandle->transform : endTileHandler->transform;
+        auto marker = isStart ? GetFrom<Transform>(startTileHandle) : GetFrom<Transform>(endTileHandler);
+        if (!marker) continue;
         marker->SetParent(tile->transform, false);
         marker->SetPosition(tile->WorldPosition3() + Vector3(0, isStart ? valveHeight : 0, 0));
     }
-    endTileHandler->ScaleDown();
+    if (endTileHandler) endTileHandler->ScaleDown();
     musicAC.Play();
     countdown = StartRoutine(Countdown());
 }
@@ -198,7 +201,7 @@ Routine KTCStreetPipeGameManager::Countdown() {
         show(left);
         if (left != 1) continue;
         PlaySound(valveOpeningSound);
-        startTileHandle->Rotate();
+        if (startTileHandle) startTileHandle->Rotate();
     }
     PlaySound(countdownFinishedTimerSound);
     waterFlowInPipeAC.Play();
@@ -210,7 +213,7 @@ void KTCStreetPipeGameManager::HandleWaterIn(KTCStreetPipeGameTile* tile, bool a
     auto score = Get<KTCStreetPipeGameScoreManager>();
     score->IncrementScore(tile->WorldPosition(), false, again ? 5 : 1);
     if (tile->tileType != KTCStreetPipeGameTile::TileType::End) return;
-    endTileHandler->ScaleUp();
+    if (endTileHandler) endTileHandler->ScaleUp();
     score->IncrementScore(tile->WorldPosition(), true, 1);
 }
 
@@ -225,19 +228,27 @@ void KTCStreetPipeGameManager::GameOver() { LetFloodRise(Result::Lost); }
 
 void KTCStreetPipeGameManager::LetFloodRise(Result result) {
     waterFlowInPipeAC.Stop();
+    if (!waterGo) return ShowEnd(result);
     waterGo->SetActive(true);
     Effect(waterGo->Within<KTEInstantiateParticleSystem>()).Play();
     constexpr float kFlooded = 215;  // local units, for a flood that belongs to the interface
     float height = floodHeight > 0 ? dryPosition.y + floodHeight : kFlooded;
     auto rise = Tween::MoveTo(waterGo, OnlyY(height), 1.6f).Local().Ease(Ease::InOutSine);
-    rise.Then(this, [this, result] {
-        Get<KTCStreetPipeGameSpawner>()->StopWater();
+    rise.Then(this, [this, result] { ShowEnd(result); });
+}
+
+void KTCStreetPipeGameManager::ShowEnd(Result result) {
+    Get<KTCStreetPipeGameSpawner>()->StopWater();
+    if (exitButton) {
         exitButton->transform->SetLocalScale({1, 1, 1});
         exitButton->SetActive(true);
-        if (!prize) return;
-        prize->SetActive(result == Result::Won);
-        if (result == Result::Won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
-    });
+        Tween::ScaleFrom(exitButton, {0, 0}).Then(this, [this] {
+            if (auto pulse = exitButton->Get<KTCStreetEndButtonAnimate>()) pulse->Animate();
+        });
+    }
+    if (!prize) return;
+    prize->SetActive(result == Result::Won);
+    if (result == Result::Won) Tween::ScaleFrom(prize, {0, 0}, 0.5f).Ease(Ease::OutBack);
 }
 
 void KTCStreetPipeGameManager::PauseGame() { Time::SetStopped(!Time::IsStopped()); }
@@ -257,8 +268,7 @@ void KTCStreetPipeGameManager::HandleEnd() {
     waterOverflowAC.Stop();
     inst.Stop();
     Get<KTCStreetPipeGameSpawner>()->StopWater();
-    Tween::Stop(waterGo);
-    waterGo->transform->SetLocalPosition(dryPosition);
+    Settle(waterGo, dryPosition);
     HideGame();
 }
 

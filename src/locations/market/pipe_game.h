@@ -49,6 +49,7 @@ class KTCStreetPipeGameManager : public KTBehaviour {
     void HideGame();
     enum class Result { Won, Lost };
     void LetFloodRise(Result result);
+    void ShowEnd(Result result);
     Routine Countdown();
 
     MiniGame session{"PipeMinigame"};

@@ -15,7 +15,8 @@ class KTCStreetRestaurantGlass : public KTBehaviour {
     Effect breakInst, poofInst;
     Ref<AudioClip> breakSound;
 
-    void WhenLoaded() override {
+    void WhenLoaded() override {  // the town starts with a whole window, and without a puff
+        if (!window) return;
         if (auto touched = Touched()) Listen(touched->OnPointerDown, &Self::HandleTap);
         SetWhole(true);
     }
@@ -65,20 +66,24 @@ DESCRIBE(KTCStreetRestaurantGlass, window, socket1, socket2, breakInst, poofInst
 // A noodle sign. After a tap its chopsticks dip into the bowl again and again, until the next tap.
 class KTCStreetNoodleSoupSign : public SwitchedProp {
     COMPONENT(KTCStreetNoodleSoupSign, SwitchedProp)
-    Ref<GameObject> sticks;
-    Vector2 posToGo;          // where the sticks swing to, within the sign
+    Ref<GameObject> sticks;   // if another object than the sign holds them, it moves, and they only turn
+    Vector2 posToGo;          // where they swing to, within the sign
     float eulerRotation = 0;  // degrees
     float time = 0.5f;        // seconds of a swing
 
     void Awake() override {
-        origPos = sticks->transform->LocalPosition();
+        if (!sticks) return;
+        auto holder = sticks->transform->Parent();
+        moved = holder && holder != transform ? holder.get() : sticks->transform;
+        origPos = moved->LocalPosition();
         origRot = sticks->transform->LocalEuler().z;
     }
 
     void Switch(bool on) override {
         Super::Switch(on);
+        if (!sticks) return;
         float seconds = on ? time : time / 2;
-        auto move = Tween::MoveTo(sticks, on ? posToGo : origPos, seconds).Local();
+        auto move = Tween::MoveTo(moved, on ? posToGo : origPos, seconds).Local();
         auto turn = Tween::RotateTo(sticks, on ? eulerRotation : origRot, seconds);
         move.Ease(Ease::InOutSine);
         turn.Ease(Ease::InOutSine);
@@ -91,6 +96,7 @@ class KTCStreetNoodleSoupSign : public SwitchedProp {
     }
 
   private:
+    Ref<Transform> moved;
     Vector2 origPos;
     float origRot = 0;
 };
@@ -119,6 +125,7 @@ class KTCStreetHangerSign : public KTInteractive {
             ShowOnly(gos, i <= lastPicture ? i : 2 * lastPicture + 1 - i);
             co_await Seconds(delay);
         }
+        co_await Seconds(0.1f);
         ShowRest();
     }
 
@@ -146,7 +153,7 @@ class KTCStreetCoffeeLight : public KTBehaviour {
   private:
     void HandleChange() { After(0, &Self::UpdateLight); }  // because the machine sends its event before it stops
     void UpdateLight() {
-        bool on = Get<KTEWaterFiller>()->isPlaying && socket->Count();
+        bool on = Get<KTEWaterFiller>()->isPlaying && socket && socket->Count();
         ShowOnOrOff(on, rOnState, rOffState);
     }
 };
@@ -163,16 +170,17 @@ class StreetPuddle : public KTBehaviour {
     Ref<KTEWaterFiller> waterController;
 
     void Start() override {
-        Listen(button->OnPointerDown, &Self::HandleButton);
-        Listen(glassSocket->OnReceivedObject, &Self::HandleChange);
+        if (!puddle || !waterController) return;
+        if (button) Listen(button->OnPointerDown, &Self::HandleButton);
+        if (glassSocket) Listen(glassSocket->OnReceivedObject, &Self::HandleChange);
         Listen(waterController->OnStopParticle, &Self::HandleChange);
         SetSize(size = isOn);
     }
 
   protected:
     StreetPuddle() = default;
-    virtual void SetSize(float part) = 0;  // 0 to 1
-    virtual float Seconds(bool wet) const { return wet ? fillTime : decayTime; }
+    virtual void SetSize(float part) = 0;                           // 0 to 1
+    virtual float FirstGoal(float /*size*/) const { return isOn; }  // of its size, before the last one
 
   private:
     void HandleButton() { After(0, &Self::UpdatePuddle); }  // later, when the dispenser has handled the tap, too
@@ -181,11 +189,22 @@ class StreetPuddle : public KTBehaviour {
     }
 
     void UpdatePuddle() {
-        bool wet = waterController->isPlaying && glassSocket->Count() == 0;
+        bool wet = waterController->isPlaying && !(glassSocket && glassSocket->Count());
         if (wet == isOn) return;
         isOn = wet;
-        Tween::Value(puddle, size, wet, Seconds(wet), [this](float part) { SetSize(size = part); })
-            .Delay(wet ? 0 : 0.5f)
+        StopAllRoutines();
+        Tween::Stop(puddle, TweenKind::Value);
+        StartRoutine(Change());
+    }
+
+    Routine Change() {
+        if (!isOn) co_await Seconds(0.5f);
+        co_await Blend(FirstGoal(size), isOn ? fillTime : decayTime);
+        if (size != float(isOn)) co_await Blend(isOn, fillTime);
+    }
+
+    Tween Blend(float goal, float seconds) {
+        return Tween::Value(puddle, size, goal, seconds, [this](float part) { SetSize(size = part); })
             .Ease(Ease::Linear);
     }
 
@@ -217,7 +236,7 @@ class KTCStreetAnotherPuddle : public StreetPuddle {
         puddle->SetPosition({place.x, Lerp(yBot, yTop, part * 2 - 1), place.z});
     }
 
-    float Seconds(bool wet) const override { return fillTime + StreetPuddle::Seconds(wet); }
+    float FirstGoal(float size) const override { return isOn ? std::max(size, 0.5f) : std::min(size, 0.5f); }
 };
 DESCRIBE(KTCStreetAnotherPuddle, button, glassSocket, puddle, fillTime, decayTime, yTop, yBot, isOn, waterController)
     .NotSaved();

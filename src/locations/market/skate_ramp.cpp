@@ -16,19 +16,18 @@ class KTCStreetRampAnimTrigger : public KTResponse {
         if (auto rider = board->Within<KTECharacterController>()) rider->ChangeState(CharState::Standing, true);
     }
 
-    Ref<KTECharacterController> Rider() const { return Within<KTECharacterController>(); }
-
   private:
     void Pose(CharState state) {
-        if (auto rider = Rider()) rider->ChangeState(state, true);
+        if (auto rider = Within<KTECharacterController>()) rider->ChangeState(state, true);
     }
 };
 DESCRIBE(KTCStreetRampAnimTrigger);
 METHODS(KTCStreetRampAnimTrigger, CharacterCrouch, CharacterStandUp);
 
 // A skate ramp. It catches every skateboard that touches it. When somebody is on the board, the ramp shows a trick,
-// and another one at every tap. When the room leaves the screen, the board and its rider fall off.
-// The tricks are triggers of the animator: Backflip, Normalflip, Shake and Stay. Its first state is at rest.
+// and another one at every tap. Fingers can still take the rider off. When the room leaves the screen, the board and
+// its rider fall off. The tricks are triggers of the animator: Backflip, Normalflip, Shake and Stay. Its first state is
+// at rest.
 class KTCStreetRamp : public KTInteractive, public IContacts {
     COMPONENT(KTCStreetRamp, KTInteractive)
     Ref<GameObject> animationGO;           // carries the board, and has the animator
@@ -37,6 +36,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
 
     void Start() override { skating = KeepSound(skateSound); }
     void WhenLoaded() override {
+        if (!BoardSocket()) return;
         Listen(BoardSocket()->OnReceivedObject, &Self::Receive);
         Listen(BoardSocket()->OnRemovedObject, &Self::StopSkating);
         if (auto board = BoardSocket()->FirstChild()) AwaitRider(board);
@@ -48,33 +48,34 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     void OnCollisionEnter2D(const Collision2D& collision) override { CatchBoard(collision.otherObject); }
     void OnPointerDown(Vector2) override { Skate(); }
     void OnRoomShownOrHidden(bool shown) override {
-        if (shown) return;
+        if (shown || !BoardSocket()) return;
         StopSkating();
-        auto board = BoardSocket()->FirstChild();
-        if (!board) return;
-        BoardSocket()->Remove(board);
-        board->SetWorldPosition(WorldPosition() - Vector2(0, 1.3f));  // outside of the ramp's reach
-        board->BeginDrop();
+        while (auto board = BoardSocket()->FirstChild()) {
+            if (!BoardSocket()->Remove(board)) return;
+            board->SetWorldPosition(WorldPosition() - Vector2(0, 1.3f));  // outside of the ramp's reach
+            board->BeginDrop();
+        }
     }
 
     void BeforeSave() override { StopSkating(); }
 
   private:
-    Ref<KTSocket> BoardSocket() const { return animationGO->Get<KTSocket>(); }
+    Ref<KTSocket> BoardSocket() const { return GetFrom<KTSocket>(animationGO); }
     void CatchBoard(const GameObject* object) {
         auto board = object->Get<KTDraggableObject>();
         auto rolls = SkateboardOf(board);
-        if (!rolls || board->IsMoving() || board->HaveASocketParent() || BoardSocket()->Count()) return;
-        rolls->SetEnabled(false);  // otherwise the rider would get off
+        if (!rolls && !(board && NameContains(board, "skateboard", Letters::AnyCase))) return;
+        if (board->IsMoving() || board->HaveASocketParent() || !BoardSocket() || BoardSocket()->Count()) return;
+        if (rolls) rolls->SetEnabled(false);  // otherwise the rider would get off
         BoardSocket()->Receive(board);
-        rolls->SetEnabled(true);
+        if (rolls) rolls->SetEnabled(true);
     }
 
     void Receive(KTDraggableObject* board) {
         board->SetLocalRotation(0);
         board->SetScale({1, 1});  // a board that came from the left is mirrored
         AwaitRider(board);
-        SkateSoon();
+        Skate();
     }
 
     void AwaitRider(const Ref<KTDraggableObject>& board) {
@@ -86,7 +87,7 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     void SkateSoon() { After(0.3f, &Self::Skate); }
     void Skate() {
         static const std::string kTricks[] = {"Backflip", "Normalflip", "Shake", "Stay"};
-        auto rider = animationGO->Get<KTCStreetRampAnimTrigger>()->Rider();
+        auto rider = GetWithin<KTECharacterController>(animationGO);
         if (!rider) return;
         rider->DropHeldThings();
         skating.Play();
@@ -94,12 +95,13 @@ class KTCStreetRamp : public KTInteractive, public IContacts {
     }
 
     void StopSkating() {
+        if (!animationGO) return;
         CancelAllAfter();
         skating.Stop();
         animationGO->transform->SetLocalPosition(restingPlace);
         if (auto animator = animationGO->Get<Animator>(); animator && animator->Controller())
             animator->Play(animator->Controller()->states.at(0).name);
-        animationGO->Get<KTCStreetRampAnimTrigger>()->CharacterStandUp();
+        if (auto carrier = animationGO->Get<KTCStreetRampAnimTrigger>()) carrier->CharacterStandUp();
     }
 
     OwnSound skating;

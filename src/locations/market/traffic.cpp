@@ -9,7 +9,7 @@
 // Traffic lights, cars in the background, and a scooter.
 namespace {
 
-// A car in the background. It drives across the view, and the next time back.
+// A car in the background. It drives across the view, and the next time back. It never turns round on its way.
 class KTCStreetCarInBackground : public KTBehaviour {
     COMPONENT(KTCStreetCarInBackground, KTBehaviour)
     float moveTime = 1;   // seconds for one way
@@ -69,10 +69,13 @@ class KTCStreetTrafficLight : public TapCycle {
     Color redColor, yellowColor, greenColor;
     Vector3 redPos, yellowPos, greenPos;  // only their heights are used, within the traffic light
 
+    void Start() override {}  // until the first tap, the lamp stays as it is
+
   private:
     int& Current() override { return index; }
     int Count() const override { return 4; }
     void Show(int number) override {
+        if (!lightSprite) return;
         lightSprite->SetEnabled(number > 0);
         if (number == 0) return;
         lightSprite->SetColor(std::array{redColor, yellowColor, greenColor}[number - 1]);
@@ -92,8 +95,9 @@ class KTCStreetArrowLight : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        lightSprite->gameObject->SetActive(on);
         CancelAllAfter();
+        if (!lightSprite) return;
+        lightSprite->gameObject->SetActive(on);
         if (on) Every(0, waitTime, &Self::BlinkLight);
     }
 
@@ -108,7 +112,7 @@ class KTCStreetArrowLight : public SwitchedProp {
 DESCRIBE(KTCStreetArrowLight, lightSprite, poses, waitTime).NotSaved();
 
 // A scooter. When somebody sits on it, a tap sends it off. It leaves the street on the left, and comes back to its
-// place from the right. There its engine runs until the next tap.
+// place from the right. There its engine runs until the next tap. The wheels stop where it stops.
 class KTCStreetScooter : public KTInteractive {
     COMPONENT(KTCStreetScooter, KTInteractive)
     Ref<KTSocket> socket;
@@ -116,6 +120,7 @@ class KTCStreetScooter : public KTInteractive {
     List<Ref<GameObject>> wheels;
     float leftPos = -13.5f, rightPos = 13.5f;  // outside of the view
     float speed = 6;                           // units a second
+    float returnHeight = 0.67f;                // where it comes back
     float rotateByAmount = 6;                  // turns of a wheel on each half of the way
     Ref<AudioClip> startSound, movindSound;
 
@@ -123,11 +128,11 @@ class KTCStreetScooter : public KTInteractive {
         acMove = LoopSound(movindSound);
         SetLight(false);
         home = LocalPosition();
-        Listen(socket->OnRemovedObject, &Self::StopMoving);
+        if (socket) Listen(socket->OnRemovedObject, &Self::StopMoving);
     }
 
     void OnPointerDown(Vector2) override {
-        bool starts = !isOn && socket->Count();
+        bool starts = !isOn && socket && socket->Count();
         StopMoving();
         SetLight(starts);
         if (starts) riding = StartRoutine(Ride());
@@ -160,7 +165,7 @@ class KTCStreetScooter : public KTInteractive {
         acMove.Play();
         TurnWheels(Ease::InSine);
         co_await Tween::MoveTo(this, OnlyX(leftPos)).Local().Speed(speed).Ease(Ease::InSine);
-        SetLocalPosition({rightPos, home->y});
+        SetLocalPosition({rightPos, returnHeight});
         TurnWheels(Ease::OutSine);
         co_await Tween::MoveTo(this, OnlyX(home->x)).Local().Speed(speed).Ease(Ease::OutSine);
         ReleaseRider();
@@ -193,7 +198,8 @@ class KTCStreetScooter : public KTInteractive {
     Ref<KTECharacterController> rider;  // kept out of the menu strip during the ride; null: nobody
     std::optional<Vector2> home;        // where it is parked
 };
-DESCRIBE(KTCStreetScooter, socket, headLight, wheels, leftPos, rightPos, speed, rotateByAmount, startSound,
-         movindSound);
+DESCRIBE(KTCStreetScooter, socket, headLight, wheels, leftPos, rightPos, speed, rotateByAmount, startSound, movindSound,
+         returnHeight)
+    .ContentOnly({"returnHeight"});
 
 }  // namespace
