@@ -18,4 +18,10 @@ void EmptyHands::OnReceivedObject(KTDraggableObject* guest) {
     if (!person) return;
     hands.Open();
     EmptyAndLockHands(*person, hands);
+    Listen(person->OnBecameInvisible, &Self::FreeHands);
+}
+
+void EmptyHands::OnRemovedObject(KTDraggableObject* guest) {
+    hands.Open();
+    if (auto person = guest->Within<KTECharacterController>()) Unlisten(person->OnBecameInvisible, &Self::FreeHands);
 }
