@@ -1,5 +1,6 @@
 #include <set>
 
+#include "behaviours/characters/character.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/food/recipe_mixer.h"
 #include "behaviours/garden/seed_hole.h"
@@ -471,6 +472,20 @@ TEST_F(FarmTest, ABrushScrubsTheBowlWhileItsLidIsUp) {
     Wait(0.5f);
     EXPECT_TRUE(IsThere(privy + "Shut"));
     EXPECT_FALSE(scrubs());
+}
+
+TEST_F(FarmTest, HandsAreFreeInTheMenuStripAlsoForWhoSitsInTheOuthouse) {
+    OpenFarm("Bee garden");
+    std::string seat = "Things/Outhouse/Seat/Place";
+    Put("Things/Floor/Beekeeper", seat);
+    ASSERT_TRUE(IsThere(seat + "/Beekeeper"));
+    Ref<KTECharacterController> keeper = At<KTECharacterController>(seat + "/Beekeeper");
+    auto hand = keeper->socketData.rightHand->Collider();
+    EXPECT_TRUE(hand->IsLocked());
+    GoTo("Farm", Place("Farm").x);
+    Wait(4);
+    ASSERT_TRUE(keeper->IsInMenu());
+    EXPECT_FALSE(hand->IsLocked());
 }
 
 TEST_F(FarmTest, TheMarketsLidIsUpAgainAfterARestart) {

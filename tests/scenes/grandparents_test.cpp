@@ -96,6 +96,10 @@ TEST_F(GrandparentsTest, TheSafeOpensBehindThePortrait) {
     Wait(1);
     Touch(safe + "Cover");
     Touch(safe + "Cover");
+    for (int time = 0; time < 2; ++time) {  // the portrait doesn't bring the cover back
+        Touch(safe + "Portrait");
+        Wait(1);
+    }
     Touch(safe + "Door");
     Wait(1);
     Put(safe + "Treasure/Golden ring", Vector2(-0.6f, 0.6f));
@@ -507,6 +511,15 @@ TEST_F(GrandparentsTest, AYoungBushStaysInABedForFlowers) {
     ASSERT_TRUE(IsThere("Hole/Plant"));
     OpenAgain();
     EXPECT_TRUE(IsThere("Hole/Plant"));
+}
+
+TEST_F(GrandparentsTest, ContentMayHideTheYoungBushAtFirst) {
+    Open(R"({"use": "tools/SeedHole", "at": [0, 2]},
+            {"name": "Seedling", "at": [4, 2], "BoxCollider2D": {"isTrigger": true}, "KTClickableObject": {},
+             "KTCGrandparentsBushSeedling": {"seedHole": "../Hole", "scissorHoverSocket": "Trim"},
+             "children": [{"name": "Picture", "active": false, "picture": "grandparents/seedling"},
+                          {"use": "Place", "name": "Trim", "at": [3, 0]}]})");
+    EXPECT_TRUE(IsThere("Seedling/Picture"));
 }
 
 }  // namespace

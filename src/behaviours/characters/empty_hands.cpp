@@ -11,7 +11,15 @@ void EmptyAndLockHands(const KTECharacterController& person, TouchLock& hands) {
 
 void EmptyHands::LockHands() {
     hands.Open();
-    for (auto guests = Socket()->DraggablesList(); auto& guest : guests)
-        if (auto person = GetWithin<KTECharacterController>(guest))
-            EmptyAndLockHands(*person, hands);  // also in a pram
+    for (auto guests = Socket()->DraggablesList(); auto& guest : guests) {
+        auto person = GetWithin<KTECharacterController>(guest);  // also in a pram
+        if (!person) continue;
+        EmptyAndLockHands(*person, hands);
+        Listen(person->OnBecameInvisible, &Self::FreeHands);
+    }
+}
+
+void EmptyHands::OnRemovedObject(KTDraggableObject* guest) {
+    LockHands();
+    if (auto person = guest->Within<KTECharacterController>()) Unlisten(person->OnBecameInvisible, &Self::FreeHands);
 }

@@ -7,18 +7,20 @@ class KTECharacterController;
 // Both hands of the person drop what they hold, and take nothing until the lock opens.
 void EmptyAndLockHands(const KTECharacterController& person, TouchLock& hands);
 
-// The base of sockets in which people drop what they hold, and can't hold anything until they leave.
+// The base of sockets in which people drop what they hold, and can't hold anything until they leave, also into the menu
+// strip.
 class EmptyHands : public KTResponse {
     COMPONENT(EmptyHands, KTResponse)
 
     void WhenLoaded() override { LockHands(); }
     void OnReceivedObject(KTDraggableObject*) override { LockHands(); }
-    void OnRemovedObject(KTDraggableObject*) override { LockHands(); }
+    void OnRemovedObject(KTDraggableObject* guest) override;
 
   protected:
     EmptyHands() = default;
 
   private:
     void LockHands();  // of everybody who is here
+    void FreeHands() { hands.Open(); }
     TouchLock hands;
 };

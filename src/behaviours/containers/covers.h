@@ -36,9 +36,11 @@ inline void SetSolid(const Ref<KTPlacementCollider>& surface, bool isSolid) {
 }
 
 // Turns the boards of a cupboard on or off. They are off while its doors are closed: things that are dropped at the
-// doors fall to the floor, and things inside stay.
-inline void SetBoardsEnabled(const GameObject* cupboard, bool isInReach) {
+// doors fall to the floor, and things inside stay. Boards above `top`, a height in the world, are always on.
+inline void SetBoardsEnabled(const GameObject* cupboard, bool isInReach,
+                             float top = std::numeric_limits<float>::infinity()) {
     for (auto* board : cupboard->AllWithin<KTPlacementCollider>()) {
+        if (board->WorldPosition().y > top) continue;
         for (auto* thing : board->gameObject->AllWithin<KTDraggableObject>())
             if (!thing->IsFalling()) thing->Physics()->SetKinematic(true);
         board->Collider()->SetEnabled(isInReach);

@@ -26,5 +26,5 @@ void KTCGrandparentsHose::LateUpdate() {
     while (backLine && cut + 1 != links.end() && Distance(Vector2(*cut), WorldPosition()) <= cutRadius) ++cut;
     if (backLine) backLine->SetPositions({links.begin(), cut + 1});
     frontLine->SetPositions({cut, links.end()});
-    frontLine->SetSortingOrder(end->IsMoving() ? end->SortingOrder() : layerOrder);
+    frontLine->SetSortingOrder(end->SortingOrder());
 }

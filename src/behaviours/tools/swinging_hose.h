@@ -9,7 +9,7 @@ class KTCGrandparentsHose : public KTBehaviour {
 
     Ref<KTDraggableObject> end;   // the nozzle
     Ref<LineRenderer> backLine;   // draws the part within cutRadius of the tap, behind other things; may be null
-    Ref<LineRenderer> frontLine;  // draws the rest, in front while the nozzle is held
+    Ref<LineRenderer> frontLine;  // draws the rest, with the nozzle's sorting order
     float minPoint = -10;         // height of the lowest point, from the tap
     float cutRadius = 1, lineWidth = 0.5f;
     SpriteLayer layerName = SpriteLayer::S_INTERACTIVE;

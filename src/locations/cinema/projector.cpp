@@ -315,12 +315,13 @@ class KTCCinemaOwl : public AnimatesOnTap {
     COMPONENT(KTCCinemaOwl, AnimatesOnTap)
     Ref<AudioClip> onClick1, wingsClapping, onClick2;  // at a tap the owl says onClick1 or onClick2
 
-    void Start() override { playing.signs.sound = LoopSound(wingsClapping); }
-
   protected:
     const char* StateName() const override { return "Owl"; }
     float StateSeconds() const override { return 2.2f; }
-    void PlaySounds() override { PlaySoundHere(Random::Index(2) ? onClick1 : onClick2); }
+    void PlaySounds() override {
+        PlaySoundHere(Random::Index(2) ? onClick1 : onClick2);
+        PlaySoundHere(wingsClapping);
+    }
 };
 DESCRIBE(KTCCinemaOwl, onClick1, wingsClapping, onClick2).NotSaved();
 

@@ -123,7 +123,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
     void WhenLoaded() override {
         Listen(leftDoor->OnPointerDown, &Self::HandleLeftDoor);
         Listen(rightDoor->OnPointerDown, &Self::HandleRightDoor);
-        SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen);
+        UpdateShelves();
     }
 
     void BeforeSave() override {  // a restart finds both doors shut
@@ -133,6 +133,11 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
 
   private:
     static constexpr int kInFront = 2;  // sorting orders
+
+    void UpdateShelves() const {  // not the top of the fridge
+        float top = leftDoor->Get<Collider2D>()->GetBounds().Max().y;
+        SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen, top);
+    }
 
     static void Raise(const Ref<KTClickableObject>& door, int by) { door->SetSortingOrder(door->SortingOrder() + by); }
     void RaiseOpenDoors(int by) {
@@ -147,7 +152,7 @@ class KTCCinemaFridgeDoors : public KTBehaviour {
         PlaySound(isOpen ? openSound : closeSound);
         door->Get<Animator>()->Play(isOpen ? "Open" : "Close");
         Raise(door, isOpen ? kInFront : -kInFront);
-        SetBoardsEnabled(gameObject, leftDoorOpen || rightDoorOpen);
+        UpdateShelves();
         for (auto& fridgeDoor : {leftDoor, rightDoor}) fridgeDoor->LockFor(1);
     }
 };

@@ -7,8 +7,9 @@
 
 DESCRIBE(KTCNewSeeder, attached, numberOfSeeds, currentSeedBag, seedBagImage, seedParticle, flowersSpawner,
          exampleDraggable);
-DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, seedBoxParticle), numberOfSeeds,
-                     attached);
+DESCRIBE_WITH_UNUSED(KTCSeeder, container, seedParticle, UNUSED_FIELD(Effect, seedBoxParticle), numberOfSeeds, attached,
+                     sowsByItself)
+    .ContentOnly({"sowsByItself"});
 METHODS(KTCNewSeeder, PreviewPlants, AddPlant);
 METHODS(KTCSeeder, PreviewPlants, AddPlant);
 

@@ -44,6 +44,7 @@ class KTCSeeder : public KTInteractive {
     Effect seedParticle;
     int numberOfSeeds = 1;
     bool attached = false;
+    bool sowsByItself = false;  // in every bed that the tractor enters; else content calls the methods
 
     void PreviewPlants(bool show);
     void AddPlant(KTSocket* bed);

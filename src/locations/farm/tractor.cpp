@@ -18,7 +18,7 @@ class KTCFarmHouseTractor : public KTInteractive {
     Effect instpart;  // of the sprayer
     Ref<GameObject> plowingParticle;
     Ref<AudioClip> plowNozzle, waterNozzle, seedNozzle;  // of the tools, when they are attached
-    Ref<AudioClip> startTractor, tractorLoop, soundWhenPlowing;
+    Ref<AudioClip> tractorLoop, soundWhenPlowing;
     float plowOnSocketDelay = 0.5f;  // seconds over a bed until it is plowed
     Effect smokePart;
 
@@ -35,7 +35,6 @@ class KTCFarmHouseTractor : public KTInteractive {
     void WhenLoaded() override { tool = hitch->FirstChild(); }
 
     void OnPointerDown(Vector2) override {
-        PlaySoundHere(startTractor);
         engine.Play();
         smokePart.Play();
         plowedBeds.clear();
@@ -58,7 +57,7 @@ class KTCFarmHouseTractor : public KTInteractive {
 
     void OnOverSocketEnter(KTSocket* socket) override {
         if (auto sower = GetFrom<KTCNewSeeder>(tool)) sower->AddPlant(socket);
-        if (auto sower = GetFrom<KTCSeeder>(tool)) sower->AddPlant(socket);
+        if (auto sower = GetFrom<KTCSeeder>(tool); sower && sower->sowsByItself) sower->AddPlant(socket);
     }
 
     void OnOverSocketExit(KTSocket*) override {
@@ -107,7 +106,7 @@ class KTCFarmHouseTractor : public KTInteractive {
 
     void SetPreview(bool on) {
         if (auto sower = GetFrom<KTCNewSeeder>(tool)) sower->PreviewPlants(on);
-        if (auto sower = GetFrom<KTCSeeder>(tool)) sower->PreviewPlants(on);
+        if (auto sower = GetFrom<KTCSeeder>(tool); sower && sower->sowsByItself) sower->PreviewPlants(on);
     }
 
     KTESeedHole* BedAt(Vector2 place) const {
@@ -132,7 +131,7 @@ class KTCFarmHouseTractor : public KTInteractive {
     bool isWatering = false;
 };
 DESCRIBE_WITH_UNUSED(KTCFarmHouseTractor, wateringPoint, plantSocket, fillSound, instpart, plowingParticle, plowNozzle,
-                     waterNozzle, seedNozzle, startTractor, tractorLoop, soundWhenPlowing,
+                     waterNozzle, seedNozzle, UNUSED_FIELD(Ref<AudioClip>, startTractor), tractorLoop, soundWhenPlowing,
                      UNUSED_FIELD(bool, soundIsPlaying), plowOnSocketDelay, smokePart);
 
 // A bed for packets of seeds. A tap digs a hole, and the next tap fills it.

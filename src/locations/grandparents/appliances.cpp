@@ -60,6 +60,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
     Ref<AudioClip> lavaLampSwitch, lavaLampSoundLoop;
     Ref<GameObject> glow;  // without it, the picture of the switch turns upside down
     float rise = -0.1f;    // how far the blobs move up; below 0: down
+    float seconds = 1;     // until they turn back
 
     void Start() override {
         pressed = Within<KTClickableObject>();
@@ -77,7 +78,11 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
             auto* blob = lavaLampAnim->Child(i);
             Tween::Stop(blob);
             if (on)
-                Tween::MoveBy(blob, OnlyY(rise), Random::Range(1.5f, 3)).Local().Ease(Ease::InOutSine).PingPong();
+                Tween::MoveBy(blob, OnlyY(rise), seconds)
+                    .Local()
+                    .Delay(Random::Range(0, 1))
+                    .Ease(Ease::InOutSine)
+                    .PingPong();
             else
                 Tween::MoveTo(blob, OnlyY(places[i])).Local();
         }
@@ -96,7 +101,7 @@ class KTCGrandparentsLavaLamp : public SwitchedProp {
 
     List<float> places;
 };
-DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow, rise).NotSaved();
+DESCRIBE(KTCGrandparentsLavaLamp, lavaLampAnim, lavaLampSwitch, lavaLampSoundLoop, glow, rise, seconds).NotSaved();
 
 // A fan.
 class KTCGrandparentsVentilator : public SwitchedProp {

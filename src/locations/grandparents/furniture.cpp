@@ -104,8 +104,8 @@ class KTCGrandparentsSafe : public KTInteractive {
         if (!safeAnimation->IsAtEnd()) PlaySound(beepSound);
     }
 
-    void HandleDoor() {
-        if (!safeAnimation->IsAtEnd()) {
+    void HandleDoor(Object* door) {
+        if (door == safeAnimation && !safeAnimation->IsAtEnd()) {
             fakeDoor->SetActive(true);
             taps = 0;
         }

@@ -2,6 +2,7 @@
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/rooms.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
@@ -61,7 +62,7 @@ DESCRIBE(KTCGrandparentsLeafPile, leaves, currentState, regenerationRate, blowin
 METHODS(KTCGrandparentsLeafPile, BlowLeaves, IncreaseLeaves, IsBeingBlown);
 EVENTS(KTCGrandparentsLeafPile, OnBoolChanged);
 
-// A young bush. A tap plants it in the bed beside it. Scissors that are held over the grown bush trim it.
+// A young bush. A tap plants it in the bed beside it. The grown bush can be trimmed.
 class KTCGrandparentsBushSeedling : public KTBehaviour {
     COMPONENT(KTCGrandparentsBushSeedling, KTBehaviour)
     Event<> OnTrimmed;
@@ -70,12 +71,13 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
     Ref<AudioClip> plantingSound;
     List<Ref<Sprite>> growSprites, cutSprites;
     bool wasTrimmed = false;
+    bool scissorsTrim = false;  // as soon as they are over the socket; else content calls WasTrimmed
 
     void Start() override {
         Listen(Get<KTClickableObject>()->OnPointerUp, &Self::HandleTap);
         if (auto bed = GetFrom<KTSocket>(seedHole)) bed->draggableIgnoreInterogations.Add(this, &Self::IsSeedBag);
         if (seedHole) seedHole->flowers.clear();  // bushes have none, and nothing else grows in this bed
-        Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
+        if (scissorsTrim) Listen(scissorHoverSocket->OnDraggableEnterOverMe, &Self::HandleScissors);
     }
 
     void Update() override {
@@ -85,7 +87,7 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
         isShown = isFree;
         isRipe = seedHole->isGrown;
         SetCollider(isFree);
-        Within<SpriteRenderer>(Inactive::Include)->SetEnabled(isFree);
+        SetPictureShown(Within<SpriteRenderer>(Inactive::Include), isFree);
         scissorHoverSocket->SetCollider(isRipe && !wasTrimmed);
     }
 
@@ -122,7 +124,9 @@ class KTCGrandparentsBushSeedling : public KTBehaviour {
 
     bool isShown = false, isRipe = false;
 };
-DESCRIBE(KTCGrandparentsBushSeedling, seedHole, scissorHoverSocket, plantingSound, growSprites, cutSprites, wasTrimmed);
+DESCRIBE(KTCGrandparentsBushSeedling, seedHole, scissorHoverSocket, plantingSound, growSprites, cutSprites, wasTrimmed,
+         scissorsTrim)
+    .ContentOnly({"scissorsTrim"});
 METHODS(KTCGrandparentsBushSeedling, WasTrimmed);
 EVENTS(KTCGrandparentsBushSeedling, OnTrimmed);
 
@@ -180,11 +184,11 @@ DESCRIBE(KTCGrandparentSpriteTiler, newHeight, newWidth).NotSaved();
 class KTCGrandparentsMovingPots : public KTInteractive {
     COMPONENT(KTCGrandparentsMovingPots, KTInteractive)
     void OnPointerDown(Vector2 finger) override {
-        constexpr float kWall = 9.4f;  // units from the middle of the room
-        float push = Random::Range(0.1f, 0.5f) * (finger.x < WorldPosition().x ? 1.f : -1.f);
-        auto room = Above<KTRoom>();
-        float x = room ? WorldPosition().x - room->WorldPosition().x : 0;
-        if (std::abs(x + push) > std::max(kWall, std::abs(x))) return;  // it stays in the room
+        constexpr float kWall = 2.6f;  // units from an end of the room, which only wide screens show
+        bool goesRight = finger.x < WorldPosition().x;
+        float push = Random::Range(0.1f, 0.5f) * (goesRight ? 1.f : -1.f), x = WorldPosition().x + push;
+        auto* room = KTGeneralGameManager::Instance()->RoomAt(WorldPosition().x);
+        if (room && (goesRight ? x > room->rightLimit - kWall : x < room->leftLimit + kWall)) return;
         Tween::MoveTo(this, OnlyX(LocalPosition().x + push), 0.5f).Local().Ease(Ease::OutSine);
     }
 };

@@ -131,15 +131,18 @@ class KTCGrandparentNewHose : public KTBehaviour {
     void HandleDown() {
         PlaySound(grabHoseSound);
         SetOrder(hoseDragSorting);
+        CancelAfter(&Self::StopWatering);
         Every(firstSplash, nextSplash, &Self::CheckPlants);
     }
 
     void HandleDrag(Vector2 finger) { hoseDrag->SetWorldPosition(ClampToReach(minPosition, maxPosition, finger)); }
-    void HandleUp() {
-        CancelAfter(&Self::CheckPlants);
+    void HandleUp() {  // the ground gets wet for a moment longer, so also after a short grip
+        Postpone(4, &Self::StopWatering);
         if (hoseDefaultPos) hoseDrag->SetWorldPosition(hoseDefaultPos->Position());
         SetOrder(hoseDefaultSorting);
     }
+
+    void StopWatering() { CancelAfter(&Self::CheckPlants); }
 
     void CheckPlants() {
         if (!isOn || !castTarget) return;

@@ -146,7 +146,8 @@ class KTCGrandparentsBreakingWire : public KTBehaviour {
         PlaySoundHere(ghostHowl);
         if (!ghost) return;
         ghost->gameObject->SetActive(true);
-        Tween::MoveBy(ghost, OnlyY(1), 1.6f).Local().Ease(Ease::InOutSine).PingPong();
+        ghost->SetLocalPosition(ghost->LocalPosition() + Vector3(0, 0.5f, 0));
+        Tween::MoveBy(ghost, OnlyY(-2), kPi / 2).Local().Ease(Ease::InOutSine).PingPong();
         Postpone(kFloating, &Self::SendGhostAway);
     }
 

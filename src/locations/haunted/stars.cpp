@@ -47,7 +47,11 @@ class KTCCinemaStar : public KTInteractive {
         if (psInst2.System()) ps2 = psInst2.System();
     }
 
-    void OnPointerDown(Vector2) override { SetShining(true); }
+    void OnPointerDown(Vector2) override {
+        PlaySound(sound);  // to its end, also after a short tap
+        SetShining(true);
+    }
+
     void OnPointerUp(Vector2) override { SetShining(false); }
     void OnDisable() override { SetShining(false); }
 

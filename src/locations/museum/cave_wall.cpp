@@ -20,7 +20,11 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
 
     void WhenLoaded() override {
         trails.clear();
-        for (auto& pool : pools) trails.push_back({pool ? pool->AllWithin<SpriteRenderer>() : List<SpriteRenderer*>()});
+        for (auto& pool : pools) {
+            trails.push_back({pool ? pool->AllWithin<SpriteRenderer>() : List<SpriteRenderer*>()});
+            auto& strokes = trails.back().strokes;
+            strokes.resize(std::min(strokes.size(), kLongest));
+        }
         if (auto region = Get<KTHovering>()) Listen(region->OnDraggableHoldHover, &Self::OnHoldOverRegion);
     }
 
@@ -50,6 +54,7 @@ class KTCMuseumCaveDrawing : public KTBehaviour {
         size_t nextIndex = 0;
     };
     static constexpr float kStroke = 1, kFade = 0.9f;  // seconds
+    static constexpr size_t kLongest = 5;              // strokes of a chalk
 
     void OnHoldOverRegion(KTDraggableObject* held, Vector2 finger) {
         auto data = GetFrom<KTEDataHolder>(held);

@@ -41,13 +41,12 @@ class KTEDinoBones : public KTInteractive {
     }
 
     Ref<Sprite> CleanLook() const { return states.empty() ? nullptr : states.back(); }
+    void SetToState(int look) {  // only shows it
+        if (look >= 0 && look <= LastIndex()) Draggable()->Sprites()->MainSprite()->SetSprite(states[look]);
+    }
 
   private:
     int LastIndex() const { return int(states.size()) - 1; }
-    void SetToState(int look) {
-        if (look <= LastIndex()) Draggable()->Sprites()->MainSprite()->SetSprite(states[look]);
-    }
-
     Routine WashingBones() {
         while (!hasBeenWashed) {
             co_await Seconds(changingSpeed);
@@ -63,6 +62,7 @@ class KTEDinoBones : public KTInteractive {
     RoutineHandle washing;
 };
 DESCRIBE(KTEDinoBones, hasBeenMoved, mudTag, washingTag, states, changingSpeed, curr, hasBeenWashed);
+METHODS(KTEDinoBones, SetToState);
 
 // A brush. It cleans the bone over which it is held.
 class KTEBrushForDinos : public HeldTool {
