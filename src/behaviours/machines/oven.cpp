@@ -37,7 +37,7 @@ void Oven::UpdateFoodLock() {
 }
 
 bool Oven::Cook(float seconds) {
-    if (cooking || isOpen || inside->Count() == 0) return false;
+    if (cooking || isOpen || !inside || inside->Count() == 0) return false;
     cooking.Begin(this, seconds, &Self::HandleCooked);
     cooking.lock.CloseAll(door.get());
     return true;
@@ -60,13 +60,13 @@ class Microwave : public Oven {
   protected:
     Microwave() = default;
     void UseButton(const Ref<KTClickableObject>& button) {
-        UsePlace(socketCollider->Get<KTSocket>(), doorClickable.GetTarget<KTEClickObjectAnimation>());
+        UsePlace(GetFrom<KTSocket>(socketCollider), doorClickable.GetTarget<KTEClickObjectAnimation>());
         MakeTouchable(doorClickable.target);
         MakeTouchable(socketCollider);
         turning = workingAnim.GetTarget<KTEObjectAnimation>();
         cooking.signs = {.seen = onLight.Target(), .sound = LoopSound(workingSound)};
         SetShown(onLight, false);
-        Listen(button->OnPointerDown, &Self::HandleButton);
+        if (button) Listen(button->OnPointerDown, &Self::HandleButton);
     }
 
     void HandleCooked() override {

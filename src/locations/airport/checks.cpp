@@ -99,6 +99,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     Vector2 barScale{0.6f, 0.08f};  // of the bar and its glow during a scan
 
     void WhenLoaded() override {
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
         Listen(socket->OnRemovedObject, &Self::StopScan);
         StopScan();
@@ -107,7 +108,10 @@ class KTCAirportPeopleScanner : public KTBehaviour {
   private:
     static constexpr float kSweep = 1.5f;
 
-    void SocketReceive(KTDraggableObject* character) { StartRoutine(Scan(character)); }
+    void SocketReceive(KTDraggableObject* character) {
+        StopScan();
+        StartRoutine(Scan(character));
+    }
     void StopScan() {
         StopAllRoutines();
         HideBars();
