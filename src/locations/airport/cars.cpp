@@ -205,6 +205,7 @@ DESCRIBE_WITH_UNUSED(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveS
 class KTCAirportCar : public GateCar {
     COMPONENT(KTCAirportCar, GateCar)
     RComponent rGateInsideAnim;
+    Ref<KTEClickObjectAnimation> gateInsideAnim;  // the same gate, unless rGateInsideAnim is set
     Ref<KTEClickObjectAnimation> doorInsideAnim;
     List<Ref<GameObject>> wheels;
     Ref<KTSocket> driverSeat;
@@ -215,20 +216,20 @@ class KTCAirportCar : public GateCar {
     KTCAirportCar() { waitsForGate = false; }
     void WhenLoaded() override {
         rollSeconds = 3;
+        if (auto gate = rGateInsideAnim.GetTarget<KTEClickObjectAnimation>()) gateInsideAnim = gate;
         arrowsToLock.clear();
         for (auto* arrow : {&rArrowToDisable1, &rArrowToDisable2, &rArrowToDisable3})
             arrowsToLock.push_back(arrow->GetTarget<BoxCollider2D>());
-        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(), nullptr,
-                 goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
+        Connect({gateInsideAnim, nullptr, goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
                 {nullptr, nullptr, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos},
                 driverSeat, doorInsideAnim, nullptr, wheels, nullptr);
     }
 };
-DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos, goInsidePos,
-         insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1, rArrowToDisable2, rArrowToDisable3,
-         waitsForGate)
+DESCRIBE(KTCAirportCar, rGateInsideAnim, gateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos,
+         goInsidePos, insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1, rArrowToDisable2,
+         rArrowToDisable3, waitsForGate)
     .NotSaved()
-    .Ignores({"gateInsideAnim", "doorOutsideAnim"});
+    .Ignores({"doorOutsideAnim"});
 
 // Trucks behind the window, drawn with their fronts to the right. Now and then one of them drives past, each time in
 // the other direction.

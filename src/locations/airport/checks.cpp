@@ -10,8 +10,9 @@
 // The scanners of the security check: one for bags, and one for people.
 namespace {
 
-// A belt through a tunnel. Inside, each thing is checked (a suitcase by its contents); at the far end it falls out. The
-// monitor is the first picture on the object or below it, and the belt the first socket.
+// A belt through a tunnel. Inside, each thing is checked (a suitcase by its contents); at the far end it falls out. On
+// the way, no finger can take the thing. The monitor is the first picture on the object or below it, and the belt the
+// first socket.
 class KTCAirportMiniScanner : public KTBehaviour {
     COMPONENT(KTCAirportMiniScanner, KTBehaviour)
     ForbiddenWords forbiddenNames;

@@ -363,7 +363,7 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
   private:
     void ShowLight(const Ref<Sprite>& face, Color glow) {
         for (auto& side : {lightSide1, lightSide2})
-            if (side) side->SetSprite(face);
+            if (side && face) side->SetSprite(face);
         if (lightToColor) lightToColor->SetColor(glow);
     }
 

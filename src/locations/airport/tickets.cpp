@@ -63,13 +63,15 @@ class KTCAirportTicketMachine : public KTBehaviour {
     void ShowClass() { ShowOnly({firstClassPic, secondClassPic}, firstClass ? 0 : 1); }
 
     void ClickedPrint() {
-        auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
-        auto spawner = holder.GetTarget<KTClickSpawner>();
-        if (!spawner || WaitingTicket() || !spawner->GenerateNewItem()) return;
+        auto printer = (firstClass ? rSpawnerFirstClass : rSpawnerSecondClass).GetTarget<KTClickableObject>();
+        if (!printer || WaitingTicket()) return;
+        printer->SimulatePointerDown({1, 1});
+        auto ticket = WaitingTicket();
+        if (!ticket) return;
         PlayOrStop(printSound, true);
-        auto ticket = spawner->SpawnedDraggable();
         auto looks = ticket->Get<KTESpriteManager>();
         if (looks && looks->inSocket) ShowPicture(ticket, looks->inSocket);  // the printed side, until it is taken
+        ticket->Sprites()->SetWorldRotation(0);
         ticket->Sprites()->SetScale(kInTray);
         Tween::ScaleFrom(ticket->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
         WatchTicket();
@@ -121,7 +123,7 @@ class KTCAirportPrinter : public KTResponse {
     }
 
     static void Show(const Ref<SpriteRenderer>& part, const Ref<Sprite>& picture) {
-        if (part) part->SetSprite(picture);
+        if (part && picture) part->SetSprite(picture);
     }
 
     Routine PrintingProcess(Ref<KTDraggableObject> sheet) {
@@ -139,7 +141,7 @@ class KTCAirportPrinter : public KTResponse {
             co_await Seconds(0.4f);
         }
         lock.Open();
-        sheet->Sprites()->MainSprite()->SetSprite(printedPaper);
+        Show(sheet->Sprites()->MainSprite(), printedPaper);
     }
 
     TouchLock lock;
@@ -163,7 +165,8 @@ class KTCAirportPaperPack : public KTBehaviour {
     static constexpr int kHalf = 5;  // sheets
 
     void ReceivedPaper(KTBehaviour* sheet) {
-        if (auto thing = sheet->Get<KTDraggableObject>()) thing->Sprites()->MainSprite()->SetSprite(blankPaper);
+        auto thing = sheet->Get<KTDraggableObject>();
+        if (thing && blankPaper) thing->Sprites()->MainSprite()->SetSprite(blankPaper);
         ChangeSprite();
     }
 
