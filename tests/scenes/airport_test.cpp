@@ -361,6 +361,27 @@ TEST_F(Airport, AShutTelevisionIsNotSwitchedOn) {
     EXPECT_FALSE(IsThere("Television/Lamp"));
 }
 
+TEST_F(Airport, MachinesGoOnWithoutSomeOfTheirParts) {
+    Open(R"({"use": "airport/Exchange", "at": [-4, 2],
+             "KTCAirportMoneyExchange": {"eu": null, "number1": null, "glass1": null, "animator": null}},
+            {"use": "airport/ScaleSign", "at": [2, 3], "KTCAirportWeighingMachineIcon": {"arrow": null}},
+            {"use": "airport/TicketGate", "at": [5, 2], "below": {"Slot": {
+                "KTCAirportWaitingRoomTicketScanner": {"arrows": [null], "RscanLaser": null}}}},
+            {"use": "airport/Ticket", "at": [1, 0.5]})");
+    Touch("Money exchange/Give");
+    WaitUntilThere("Money exchange/Tray/Money", 2);
+    float rest = Place("Scale sign/Bag").y;
+    Touch("Scale sign");
+    WaitUntil([=] { return Place("Scale sign/Bag").y < rest; }, 1);
+    Take("Ticket");
+    CarryTo("Ticket gate/Slot");
+    Release();
+    Wait(0.3f);
+    Put("Ticket gate/Slot/Ticket", OnFloor(1));  // before it is under the laser
+    Wait(5);
+    EXPECT_FALSE(IsThere("Ticket gate/Monitor"));
+}
+
 TEST_F(Airport, ABoardWithAnEmptyRowStillTurns) {
     Open(R"({"use": "airport/Board", "at": [0, 2], "KTCAirportDepartureBoard": {"objectsToRoll": [null, "1"]}})");
     Wait(1);

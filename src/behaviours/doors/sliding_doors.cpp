@@ -18,6 +18,7 @@ class SlidingDoor : public KTInteractive {
 
   protected:
     SlidingDoor() = default;
+    Ease ease = Ease::InOutSine;
     bool startsApart = false;  // content has the leaves in their open places; set it before AddLeaf
     void AddLeaf(const GameObject* leaf, float distance) {  // units to the right until it is open
         if (!leaf) return;
@@ -28,7 +29,7 @@ class SlidingDoor : public KTInteractive {
     void Slide(bool open, float seconds) {
         isApart = open;
         for (auto& leaf : leaves)
-            Tween::MoveTo(leaf.transform, OnlyX(leaf.PlaceWhen(open)), seconds).Local().Ease(Ease::InOutSine);
+            Tween::MoveTo(leaf.transform, OnlyX(leaf.PlaceWhen(open)), seconds).Local().Ease(ease);
     }
 
     void SlideOpen(float seconds) { Slide(true, seconds); }
@@ -66,6 +67,7 @@ class KTCAirportDoorOpener : public SlidingDoor {
     float myOpenedXPos = 0;  // how far each leaf goes
 
     void Start() override {
+        ease = Ease::OutExpo;
         AddLeaf(leftDoor, -myOpenedXPos);
         AddLeaf(rightDoor, myOpenedXPos);
         ShowRedLights();

@@ -102,6 +102,7 @@ class KTCAirportOnReceiveEffect : public KTBehaviour {
         if (effect) {
             auto* copy = Instantiate(effect, thing->WorldPosition3(), {}, transform);
             copy->hideFlags |= GameObject::DontSave;
+            copy->SetActive(true);  // a template that lies in the room is switched off there
             float seconds = 0;
             for (auto* system : copy->AllWithin<ParticleSystem>()) {
                 system->loop = false;  // played once for each thing

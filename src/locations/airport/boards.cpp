@@ -108,11 +108,11 @@ class KTCAirportControlPanel : public KTBehaviour {
 
     void Start() override {
         std::erase(screens, nullptr);
-        Listen(arrowLeft->OnPointerDown, &Self::ClickedLeftArrow);
-        Listen(arrowRight->OnPointerDown, &Self::ClickedRightArrow);
-        Listen(button1->OnPointerDown, &Self::ClickedButton0);
-        Listen(button2->OnPointerDown, &Self::ClickedButton1);
-        Listen(button3->OnPointerDown, &Self::ClickedButton2);
+        if (arrowLeft) Listen(arrowLeft->OnPointerDown, &Self::ClickedLeftArrow);
+        if (arrowRight) Listen(arrowRight->OnPointerDown, &Self::ClickedRightArrow);
+        if (button1) Listen(button1->OnPointerDown, &Self::ClickedButton0);
+        if (button2) Listen(button2->OnPointerDown, &Self::ClickedButton1);
+        if (button3) Listen(button3->OnPointerDown, &Self::ClickedButton2);
         PopulateScreens();
     }
 
@@ -142,7 +142,7 @@ class KTCAirportControlPanel : public KTBehaviour {
         for (int place = 0; place < std::min(3, int(screens.size())); ++place) {
             auto& screen = screens[shown[place]];
             screen->SetActive(true);
-            screen->transform->SetPosition(screenPoss->Child(place)->Position());
+            if (screenPoss) screen->transform->SetPosition(screenPoss->Child(place)->Position());
         }
     }
 
@@ -157,6 +157,8 @@ class KTCAirportControlPanelLights : public WhileShown {
     List<Ref<GameObject>> lightPoses;
     Ref<GameObject> light1, light2;
 
+    void Start() override { std::erase(lightPoses, nullptr); }
+
   private:
     Routine Play() override {
         for (;;) {
@@ -168,8 +170,8 @@ class KTCAirportControlPanelLights : public WhileShown {
 
     void ShowLights(const List<int>& chosen) {
         if (teleport) {
-            light1->transform->SetPosition(lightPoses[chosen[0]]->transform->Position());
-            light2->transform->SetPosition(lightPoses[chosen[1]]->transform->Position());
+            if (light1) light1->transform->SetPosition(lightPoses[chosen[0]]->transform->Position());
+            if (light2) light2->transform->SetPosition(lightPoses[chosen[1]]->transform->Position());
             return;
         }
         for (int i = 0; i < int(lightPoses.size()); ++i) lightPoses[i]->SetActive(i == chosen[0] || i == chosen[1]);

@@ -43,7 +43,7 @@ class GateCar : public KTBehaviour {
         turningWheels = allWheels;
         if (!engine) engine = LoopSound(driveSound);
         if (!inside.Room() || !outside.Room()) return;  // the car never drives
-        if (!doorClick) doorClick = door->Get<KTClickableObject>();
+        if (!doorClick) doorClick = GetFrom<KTClickableObject>(door);
         if (doorClick) Listen(doorClick->OnPointerDown, &Self::HandleDoorPressed);
         for (auto* side : {&inside, &outside}) {
             if (!side->gateClick) side->gateClick = GetFrom<KTClickableObject>(side->gate);
@@ -87,9 +87,9 @@ class GateCar : public KTBehaviour {
     Routine DriveWhenReady() {
         auto gate = Here().gate;
         do co_await NextFrame();
-        while (door->isPlaying || (gate && gate->isPlaying));
-        bool isOpen = !gate || gate->IsAtEnd(), isShut = door->IsAtStart();
-        if (isOpen && isShut && seat->Count()) co_await Drive();
+        while ((door && door->isPlaying) || (gate && gate->isPlaying));
+        bool isOpen = !gate || gate->IsAtEnd();
+        if (isOpen && IsDoorShut() && HasDriver()) co_await Drive();
     }
 
     // A car that doesn't wait for its gate drives soon after a tap on a gate, if its door is shut. After a tap on its
@@ -98,9 +98,13 @@ class GateCar : public KTBehaviour {
         constexpr int kDoorOpens = 2, kGateOpens = 4;  // pictures
         co_await Seconds(0.5f);
         auto gate = Here().gate;
-        bool areOpen = ShownPicture(*door) >= kDoorOpens && (!gate || ShownPicture(*gate) >= kGateOpens);
-        if ((isDoor ? areOpen : door->IsAtStart()) && seat->Count()) co_await Drive();
+        bool isReady =
+            isDoor ? ShownPicture(*door) >= kDoorOpens && (!gate || ShownPicture(*gate) >= kGateOpens) : IsDoorShut();
+        if (isReady && HasDriver()) co_await Drive();
     }
+
+    bool IsDoorShut() const { return !door || door->IsAtStart(); }
+    bool HasDriver() const { return seat && seat->Count(); }
 
     static int ShownPicture(const FrameAnimation& animation) {
         auto& pictures = animation.objects;
@@ -119,10 +123,11 @@ class GateCar : public KTBehaviour {
             if (!thing->IsMoving()) thing->Physics()->SetKinematic(true);  // or things fall off the seat on the way
         engine.Play();
         for (auto& wheel : turningWheels)
-            Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f,
-                            rollSeconds + (waitsForGate ? kRoomChange + rollSeconds : 0))
-                .Ease(Ease::InOutSine);
-        co_await Tween::MoveTo(this, from->atGate, rollSeconds).Local().Ease(Ease::InSine);
+            if (wheel)
+                Tween::RotateBy(wheel, IsOutside() ? 2.f : -2.f, waitsForGate ? 2 * rollSeconds : rollSeconds)
+                    .Ease(waitsForGate ? Ease::InOutSine : Ease::InSine);
+        Tween::MoveTo(this, from->atGate, rollSeconds).Local().Ease(Ease::InSine);
+        co_await Seconds(rollSeconds - (waitsForGate ? kRoomChange : 0));
         if (IsRoomShown())
             from->arrow->SimulatePointerDown(from->arrow->WorldPosition());  // the player follows the car
         if (waitsForGate) co_await Seconds(kRoomChange);
@@ -133,13 +138,13 @@ class GateCar : public KTBehaviour {
 
     void PutAt(const Side& side, Vector2 place) {
         auto room = side.Room();
+        Tween::Stop(this);
         transform->SetParent(room->SaveHierarchy ? room->SaveHierarchy->transform : room->transform);
         SetLocalPosition(place);
     }
 
     void Park() {
         StopAllRoutines();
-        Tween::Stop(this);
         auto& side = Here();
         PutAt(side, side.parking);
         engine.Stop();
@@ -200,6 +205,7 @@ DESCRIBE_WITH_UNUSED(KTCAirportLuggageCar, rGateDoorClick, rGateDoorAnim, driveS
 class KTCAirportCar : public GateCar {
     COMPONENT(KTCAirportCar, GateCar)
     RComponent rGateInsideAnim;
+    Ref<KTEClickObjectAnimation> gateInsideAnim;  // the same gate, unless rGateInsideAnim is set
     Ref<KTEClickObjectAnimation> doorInsideAnim;
     List<Ref<GameObject>> wheels;
     Ref<KTSocket> driverSeat;
@@ -210,20 +216,20 @@ class KTCAirportCar : public GateCar {
     KTCAirportCar() { waitsForGate = false; }
     void WhenLoaded() override {
         rollSeconds = 3;
+        if (auto gate = rGateInsideAnim.GetTarget<KTEClickObjectAnimation>()) gateInsideAnim = gate;
         arrowsToLock.clear();
         for (auto* arrow : {&rArrowToDisable1, &rArrowToDisable2, &rArrowToDisable3})
             arrowsToLock.push_back(arrow->GetTarget<BoxCollider2D>());
-        Connect({rGateInsideAnim.GetTarget<KTEClickObjectAnimation>(), nullptr,
-                 goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
+        Connect({gateInsideAnim, nullptr, goToOutsideClickable.GetTarget<KTClickableObject>(), insidePos, goOutsidePos},
                 {nullptr, nullptr, goToInsideClickable.GetTarget<KTClickableObject>(), outsidePos, goInsidePos},
                 driverSeat, doorInsideAnim, nullptr, wheels, nullptr);
     }
 };
-DESCRIBE(KTCAirportCar, rGateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos, goInsidePos,
-         insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1, rArrowToDisable2, rArrowToDisable3,
-         waitsForGate)
+DESCRIBE(KTCAirportCar, rGateInsideAnim, gateInsideAnim, doorInsideAnim, wheels, driverSeat, goOutsidePos, outsidePos,
+         goInsidePos, insidePos, goToOutsideClickable, goToInsideClickable, rArrowToDisable1, rArrowToDisable2,
+         rArrowToDisable3, waitsForGate)
     .NotSaved()
-    .Ignores({"gateInsideAnim", "doorOutsideAnim"});
+    .Ignores({"doorOutsideAnim"});
 
 // Trucks behind the window, drawn with their fronts to the right. Now and then one of them drives past, each time in
 // the other direction.
@@ -243,6 +249,7 @@ class KTCAirportTrucksInBG : public WhileShown {
   private:
     Rooms NamedRooms() const override { return {room}; }
     Routine Play() override {
+        if (!leftPos || !rightPos) co_return;
         isAtLeft.assign(trucks.size(), false);
         for (auto& truck : trucks) {
             if (!truck) continue;
@@ -259,7 +266,7 @@ class KTCAirportTrucksInBG : public WhileShown {
 
     Tween Drive(int number) {
         auto& truck = trucks[number];
-        if (auto horn = truck->Get<KTCMallSoundManager>()) PlaySoundHere(horn->sound);
+        if (auto horn = truck->Get<KTCMallSoundManager>()) horn->PlaySoundHere(horn->sound);
         for (auto* wheel : WheelsOf(number)) Tween::RotateBy(wheel, rotateTime, timeToMove).Ease(Ease::Linear);
         bool goesRight = isAtLeft[number];
         isAtLeft[number] = !goesRight;

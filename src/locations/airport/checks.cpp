@@ -10,8 +10,9 @@
 // The scanners of the security check: one for bags, and one for people.
 namespace {
 
-// A belt through a tunnel. Inside, each thing is checked (a suitcase by its contents); at the far end it falls out. The
-// monitor is the first picture on the object or below it, and the belt the first socket.
+// A belt through a tunnel. Inside, each thing is checked (a suitcase by its contents); at the far end it falls out. On
+// the way, no finger can take the thing. The monitor is the first picture on the object or below it, and the belt the
+// first socket.
 class KTCAirportMiniScanner : public KTBehaviour {
     COMPONENT(KTCAirportMiniScanner, KTBehaviour)
     ForbiddenWords forbiddenNames;
@@ -99,6 +100,7 @@ class KTCAirportPeopleScanner : public KTBehaviour {
     Vector2 barScale{0.6f, 0.08f};  // of the bar and its glow during a scan
 
     void WhenLoaded() override {
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::SocketReceive);
         Listen(socket->OnRemovedObject, &Self::StopScan);
         StopScan();
@@ -107,7 +109,10 @@ class KTCAirportPeopleScanner : public KTBehaviour {
   private:
     static constexpr float kSweep = 1.5f;
 
-    void SocketReceive(KTDraggableObject* character) { StartRoutine(Scan(character)); }
+    void SocketReceive(KTDraggableObject* character) {
+        StopScan();
+        StartRoutine(Scan(character));
+    }
     void StopScan() {
         StopAllRoutines();
         HideBars();

@@ -96,7 +96,8 @@ class KTCAirportBillboardText : public KTBehaviour {
     std::string transKey;  // its key in the translations; without a translation the text doesn't change
 
     void Start() override {
-        if (auto* translation = TranslationManager::GetDataFromKey(transKey)) text->SetText(*translation);
+        auto* translation = TranslationManager::GetDataFromKey(transKey);
+        if (text && translation) text->SetText(*translation);
     }
 };
 DESCRIBE(KTCAirportBillboardText, text, transKey).NotSaved();
@@ -108,7 +109,7 @@ class KTCAirportBear : public KTInteractive {
     float lowAngle = 0, highAngle = 0;  // degrees
 
     void OnPointerDown(Vector2) override {
-        if (!waving) waving = StartRoutine(WaveHand());
+        if (bearHand && !waving) waving = StartRoutine(WaveHand());
     }
 
     void BeforeSave() override {
@@ -140,17 +141,19 @@ class KTCAiportSequenceAnimations : public KTInteractive {
     List<Ref<AudioClip>> stateSounds;
     int currentState = 0;
 
-    void WhenLoaded() override { FollowRooms(this, {anim->room}); }
+    void WhenLoaded() override {
+        if (anim) FollowRooms(this, {anim->room});
+    }
     void OnRoomShownOrHidden(bool isRoomAroundShown) override {
-        bool shown = IsAnyShown({anim->room}, isRoomAroundShown);
-        if (anim->loop && !states.empty()) anim->Play(states.at(size_t(shown ? currentState : 0)));
+        bool shown = anim && IsAnyShown({anim->room}, isRoomAroundShown);
+        if (anim && anim->loop && !states.empty()) anim->Play(states.at(size_t(shown ? currentState : 0)));
     }
 
     void OnPointerDown(Vector2) override {
         if (states.empty()) return;
         currentState = Wrap(currentState + 1, states.size());
         if (currentState < int(stateSounds.size())) PlaySound(stateSounds[currentState]);
-        anim->Play(states[currentState]);
+        if (anim) anim->Play(states[currentState]);
     }
 };
 DESCRIBE(KTCAiportSequenceAnimations, anim, states, stateSounds, currentState).NotSaved();
@@ -162,6 +165,7 @@ class KTCAirportAnimationCulling : public KTBehaviour {
     Ref<Animator> animator;
 
     void Start() override {
+        if (!animator) return;
         auto camera = KTCameraManager::Instance();
         Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
         if (camera->CurrentRoom()) HandleRoomChanged(camera->CurrentRoom());

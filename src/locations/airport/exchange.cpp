@@ -40,21 +40,25 @@ class KTCAirportMoneyExchange : public KTBehaviour {
                    {number2, glass2, glassSpawner2, moveToGlass2, moveBackToGlass2},
                    {number3, glass3, glassSpawner3, moveToGlass3, moveBackToGlass3}};
         for (auto& shelf : shelves) {
-            Listen(shelf.glass->Get<KTClickableObject>()->OnPointerDown, &Self::GlassClicked);
+            if (auto glass = GetFrom<KTClickableObject>(shelf.glass)) Listen(glass->OnPointerDown, &Self::GlassClicked);
+            if (shelf.glass) shelf.glass->transform->SetLocalPosition(shelf.closed);
+            if (!shelf.spawner) continue;
             Listen(shelf.spawner->OnDraggableSpawned, &Self::SpawnedPhone);
-            shelf.glass->transform->SetLocalPosition(shelf.closed);
             shelf.spawner->SetCollider(false);
         }
-        Listen(clickToMoney->OnPointerDown, &Self::ClickToMoneyClick);
-        Listen(trashSocket->OnDraggableEnterOverMe, &Self::HandleEntered);
-        Listen(trashSocket->OnDraggableHoldOverMe, &Self::HandleHeld);
-        Listen(trashSocket->OnReceivedObject, &Self::GotMoney);
-        eu->SetText(std::to_string(20 + Random::Index(10)));
-        us->SetText(std::to_string(25 + Random::Index(10)));
-        gb->SetText(std::to_string(18 + Random::Index(10)));
-        japan->SetText(std::to_string(60 + Random::Index(10)));
+        if (clickToMoney) Listen(clickToMoney->OnPointerDown, &Self::ClickToMoneyClick);
+        if (trashSocket) {
+            Listen(trashSocket->OnDraggableEnterOverMe, &Self::HandleEntered);
+            Listen(trashSocket->OnDraggableHoldOverMe, &Self::HandleHeld);
+            Listen(trashSocket->OnReceivedObject, &Self::GotMoney);
+        }
+        ShowRate(eu, 20);
+        ShowRate(us, 25);
+        ShowRate(gb, 18);
+        ShowRate(japan, 60);
         if (auto* title = TranslationManager::GetDataFromKey(translationKey))
-            for (auto& text : {scrollingText1, scrollingText2}) text->SetText("Lum Vik - " + *title);
+            for (auto& text : {scrollingText1, scrollingText2})
+                if (text) text->SetText("Lum Vik - " + *title);
         SetCount(0);
     }
 
@@ -74,14 +78,18 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     static constexpr int kMostNotes = 3;
     static constexpr float kHoldSeconds = 0.3f;  // over a slot with a shortestMove
 
+    static void ShowRate(const Ref<TextMesh>& board, int lowest) {
+        if (board) board->SetText(std::to_string(lowest + Random::Index(10)));
+    }
+
     void SetCount(int count) {
         moneyCount = count;
         blinking.Stop();
         for (int i = 0; i < kMostNotes; ++i) {
-            shelves[i].lamp->SetColor(offColor);
-            shelves[i].glass->Get<BoxCollider2D>()->SetEnabled(i + 1 == count);
+            if (shelves[i].lamp) shelves[i].lamp->SetColor(offColor);
+            if (auto glass = GetFrom<BoxCollider2D>(shelves[i].glass)) glass->SetEnabled(i + 1 == count);
         }
-        if (count) blinking = StartRoutine(Blink(shelves[count - 1].lamp));
+        if (count && shelves[count - 1].lamp) blinking = StartRoutine(Blink(shelves[count - 1].lamp));
     }
 
     Routine Blink(Ref<SpriteRenderer> lamp) {
@@ -98,13 +106,15 @@ class KTCAirportMoneyExchange : public KTBehaviour {
     }
 
     Routine HandOutNote(const char* state, Ref<ParticleSystem> poof, Ref<Transform> place) {
-        animator->SetTrigger(state);
-        co_await Until([=, this] { return animator->IsInState(state) && animator->NormalizedTime() >= 0.9f; });
-        auto spawner = moneySpawner->Get<KTClickSpawner>();
-        if (!spawner->GenerateNewItem()) co_return;
+        if (animator) {
+            animator->SetTrigger(state);
+            co_await Until([=, this] { return animator->IsInState(state) && animator->NormalizedTime() >= 0.9f; });
+        }
+        auto spawner = GetFrom<KTClickSpawner>(moneySpawner);
+        if (!spawner || !spawner->GenerateNewItem()) co_return;
         if (poof) poof->Play();
         auto note = spawner->SpawnedDraggable();
-        note->SetWorldPosition(place->Position());
+        if (place) note->SetWorldPosition(place->Position());
         note->BeginDrop();
     }
 
@@ -129,7 +139,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         }
         note->DestroyMe();
         PlayOrStop(getMoneyBackSound, true);
-        animator->SetTrigger("Unspawn");
+        if (animator) animator->SetTrigger("Unspawn");
         if (moneyCount < kMostNotes)
             SetCount(moneyCount + 1);
         else
@@ -140,7 +150,7 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         if (!moneyCount) return;
         auto& shelf = shelves[moneyCount - 1];
         SetCount(0);
-        shelf.spawner->SetCollider(true);
+        if (shelf.spawner) shelf.spawner->SetCollider(true);
         Tween::MoveTo(shelf.glass, shelf.open).Local();
     }
 
@@ -148,14 +158,14 @@ class KTCAirportMoneyExchange : public KTBehaviour {
         for (auto& shelf : shelves) {
             if (shelf.spawner != sender) continue;
             shelf.spawner->SetCollider(false);
-            Tween::MoveTo(shelf.glass, shelf.closed).Local();
+            if (shelf.glass) Tween::MoveTo(shelf.glass, shelf.closed).Local();
         }
     }
 
     // Two copies of the news follow each other.
     Routine ScrollTheText() {
         auto *first = As<Component>(scrollingText1), *second = As<Component>(scrollingText2);
-        if (!first || !second) co_return;
+        if (!first || !second || !xPosToStartSecondScroll || !tpTo) co_return;
         Ref<Transform> leading = first->transform, following = second->transform;
         for (;;) {
             Vector3 step(Time::Delta() / 2, 0, 0);
@@ -188,8 +198,8 @@ class KTCAirportMoneyExchangeSign : public KTInteractive {
     Ref<GameObject> phone, circle;
 
     void OnPointerDown(Vector2) override {
-        Tween::ShakeRotation(phone, {0, 0, phoneRotation}, time);
-        Tween::RotateBy(circle, -2, time);
+        if (phone) Tween::ShakeRotation(phone, {0, 0, phoneRotation}, time);
+        if (circle) Tween::RotateBy(circle, -2, time);
     }
 };
 DESCRIBE(KTCAirportMoneyExchangeSign, phoneRotation, time, phone, circle).NotSaved();

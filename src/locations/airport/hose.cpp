@@ -44,7 +44,7 @@ class KTCAirportBindToSocket : public KTBehaviour {
   private:
     void HandleBindedItemRecovery() {
         auto home = Get<KTSocket>();
-        if (!bindedItem || home->Contains(bindedItem)) return;
+        if (!bindedItem || !home || home->Contains(bindedItem)) return;
         bindedItem->LeaveSocket();
         bindedItem->StopFalling();
         home->Receive(bindedItem);

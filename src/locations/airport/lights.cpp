@@ -1,6 +1,7 @@
 #include "behaviours/animation/blink.h"
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/sounds/object_sound.h"
+#include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/while_shown.h"
 #include "core/basics/touch_lock.h"
@@ -121,11 +122,12 @@ class KTCAirportLightStart : public KTInteractive {
         lock.Close(this);
         KTUtilities::Shuffle(lights);
         for (auto& lamp : lights)
-            for (int flashes = 1 + Random::Index(2); flashes >= 0; --flashes) {
+            for (int flashes = 1 + Random::Index(2); flashes > 0; --flashes) {
                 lamp->SetActive(true);
                 co_await Seconds(0.05f);
-                lamp->SetActive(flashes == 0);
+                lamp->SetActive(false);
                 co_await Seconds(0.05f);
+                lamp->SetActive(true);
             }
         lock.Open();
     }
@@ -250,7 +252,8 @@ class KTCAiportDiscoBall : public KTInteractive {
         }
     }
 
-    void SetLightsOn(bool on) {
+    void SetMusicAndLightsOn(bool on) {
+        PlayOrStop(discoBallSound.GetTarget<KTCAirportSoundsManager>(), on);
         RunAnimation(lightsAnimation.GetTarget<KTEObjectAnimation>(), on);
         auto bigLights = bigLightsAnimation.GetTarget<KTEObjectAnimation>();
         if (!bigLights) return;
@@ -260,18 +263,11 @@ class KTCAiportDiscoBall : public KTInteractive {
 
     Routine DiscoBall(float seconds) {
         auto ball = discoBallSound.GetTarget<KTCAirportSoundsManager>();
-        if (!ball) co_return;
         SetShown(door, true);
-        if (!isOn) {
-            ball->Stop();
-            SetLightsOn(false);
-            co_await Tween::MoveTo(ball, OnlyY(topPos), seconds).Local().Ease(Ease::Linear);
-            SetShown(door, false);
-            co_return;
-        }
-        co_await Tween::MoveTo(ball, OnlyY(botPos), seconds).Local().Ease(Ease::Linear);
-        ball->Play();
-        SetLightsOn(true);
+        if (!isOn) SetMusicAndLightsOn(false);
+        if (ball) co_await Tween::MoveTo(ball, OnlyY(isOn ? botPos : topPos), seconds).Local().Ease(Ease::Linear);
+        if (isOn) SetMusicAndLightsOn(true);
+        SetShown(door, isOn);
     }
 };
 DESCRIBE(KTCAiportDiscoBall, lightsAnimation, bigLightsAnimation, turnedOnButton, door, discoBallSound, topPos, botPos,
@@ -282,25 +278,32 @@ class KTCAirportFireButton : public KTInteractive {
     COMPONENT(KTCAirportFireButton, KTInteractive)
     Ref<GameObject> button, flashingLight;
 
-    void Start() override { flashingLight->SetActive(false); }
+    void Start() override { ShowAlarm(); }
     void OnPointerDown(Vector2) override {
-        bool isOn = !flashingLight->ActiveSelf();
-        flashingLight->SetActive(isOn);
+        isOn = !isOn;
+        ShowAlarm();
         RaiseButton(isOn ? -kDepth : kDepth);
-        SetBlinking(flashingLight, isOn, 1.5f);
     }
 
     void BeforeSave() override {  // a restart ends the alarm, so the button is saved as if it weren't pressed
-        if (!flashingLight->ActiveSelf()) return;
+        if (!isOn) return;
         RaiseButton(kDepth);
         After(0, [this] { RaiseButton(-kDepth); });
     }
 
   private:
     static constexpr float kDepth = 0.07f;
-    void RaiseButton(float height) {
-        button->transform->SetLocalPosition(button->transform->LocalPosition() + Vector3(0, height));
+    static constexpr float kPulse = 1.5f;  // seconds
+    void ShowAlarm() {
+        if (flashingLight) flashingLight->SetActive(isOn);
+        SetBlinking(flashingLight, isOn, kPulse / 2);
     }
+
+    void RaiseButton(float height) {
+        if (button) button->transform->SetLocalPosition(button->transform->LocalPosition() + Vector3(0, height));
+    }
+
+    bool isOn = false;
 };
 DESCRIBE(KTCAirportFireButton, button, flashingLight).NotSaved();
 

@@ -38,7 +38,9 @@ class KTCAirportActivateWhileOpenADoor : public DoorFollower {
     Ref<GameObject> whatToDeactivate;
 
   private:
-    void Follow(bool isOpen) override { whatToDeactivate->SetActive(isOpen); }
+    void Follow(bool isOpen) override {
+        if (whatToDeactivate) whatToDeactivate->SetActive(isOpen);
+    }
 };
 DESCRIBE(KTCAirportActivateWhileOpenADoor, whatToDeactivate).NotSaved();
 

@@ -146,11 +146,12 @@ class KTCAirportWeighingMachineIcon : public KTInteractive {
 
   private:
     Routine Move() {
-        float up = bag->transform->LocalPosition().y;
-        Tween::RotateBy(arrow, -arrowRot, time);
-        co_await Tween::MoveTo(bag, OnlyY(bagPosDown), time).Local();
-        Tween::RotateBy(arrow, arrowRot, time);
-        co_await Tween::MoveTo(bag, OnlyY(up), time).Local();
+        float up = bag ? bag->transform->LocalPosition().y : 0;
+        for (bool sinks : {true, false}) {
+            if (arrow) Tween::RotateBy(arrow, sinks ? -arrowRot : arrowRot, time);
+            if (bag) Tween::MoveTo(bag, OnlyY(sinks ? bagPosDown : up), time).Local();
+            co_await Seconds(time);
+        }
     }
 
     RoutineHandle move;
@@ -314,7 +315,7 @@ class KTCAirportConveyorLever : public KTInteractive {
     void SetNotch(int newNotch) {
         notch = newNotch;
         ShowOnly(FirstChildren(transform, kNotches), notch);
-        luggageCheck->RunBelt(notch - kMiddle);
+        if (luggageCheck) luggageCheck->RunBelt(notch - kMiddle);
     }
 
     int notch = kMiddle;
@@ -361,9 +362,9 @@ class KTCAirportRotatingLight : public KTBehaviour, public IContacts {
 
   private:
     void ShowLight(const Ref<Sprite>& face, Color glow) {
-        lightSide1->SetSprite(face);
-        lightSide2->SetSprite(face);
-        lightToColor->SetColor(glow);
+        for (auto& side : {lightSide1, lightSide2})
+            if (side && face) side->SetSprite(face);
+        if (lightToColor) lightToColor->SetColor(glow);
     }
 
     List<Ref<KTEScannedSuitcase>> suitcasesBelow;

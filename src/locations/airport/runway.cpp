@@ -74,7 +74,7 @@ class KTCAirportChangeSpriteOnClick : public KTInteractive {
   private:
     void ChangePicture() {
         isOn = !isOn;
-        spriteRenderer->SetSprite(isOn ? onSprite : offSprite);
+        if (spriteRenderer) spriteRenderer->SetSprite(isOn ? onSprite : offSprite);
     }
 
     void ChangeBack() {

@@ -100,7 +100,7 @@ class KTCAirportSouvenirShopIcon : public KTInteractive {
     Ref<GameObject> bag;
 
     void OnPointerDown(Vector2) override {
-        if (!swinging) swinging = StartRoutine(Move());
+        if (bag && !swinging) swinging = StartRoutine(Move());
     }
 
   private:
@@ -125,7 +125,9 @@ class KTCAiportLightSwitch : public KTInteractive {
     Ref<Transform> lightSprites;
 
     void OnPointerDown(Vector2) override { Switch(); }
-    void Switch() { lightSprites->gameObject->SetActive(!lightSprites->gameObject->ActiveSelf()); }
+    void Switch() {
+        if (lightSprites) lightSprites->gameObject->SetActive(!lightSprites->gameObject->ActiveSelf());
+    }
 };
 DESCRIBE(KTCAiportLightSwitch, lightSprites).NotSaved().Ignores({"isOn"});
 METHODS(KTCAiportLightSwitch, Switch);
@@ -134,7 +136,9 @@ METHODS(KTCAiportLightSwitch, Switch);
 class KTCAirportIndividualSwitch : public KTInteractive {
     COMPONENT(KTCAirportIndividualSwitch, KTInteractive)
     Ref<KTCAiportLightSwitch> mainSwitch;
-    void OnPointerDown(Vector2) override { mainSwitch->Switch(); }
+    void OnPointerDown(Vector2) override {
+        if (mainSwitch) mainSwitch->Switch();
+    }
 };
 DESCRIBE(KTCAirportIndividualSwitch, mainSwitch).NotSaved();
 

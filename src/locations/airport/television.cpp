@@ -18,11 +18,9 @@ class KTCAirportTV : public KTInteractive {
   private:
     void Switch(bool on) {
         isOn = on;
-        if (on)
-            anim->PlayAnimation();
-        else
-            anim->StopAnimation();
-        Get<SpriteRenderer>()->SetEnabled(on);
+        if (anim && on) anim->PlayAnimation();
+        if (anim && !on) anim->StopAnimation();
+        if (auto screen = Get<SpriteRenderer>()) screen->SetEnabled(on);
         if (greenButton) greenButton->gameObject->SetActive(on);
     }
 };
@@ -40,9 +38,10 @@ class KTCAirportTVDoor : public KTInteractive {
     bool isOn = false;
 
     void Start() override {
-        Listen(TV->gameObject->Get<KTClickableObject>()->OnPointerDown, &Self::CloseDoor);
+        if (auto television = GetFrom<KTClickableObject>(TV)) Listen(television->OnPointerDown, &Self::CloseDoor);
         SlideDoor(isOn);
         LowerTV(isOn);
+        SwitchTV(isOn);
     }
 
     void OnPointerDown(Vector2) override {
@@ -65,12 +64,16 @@ class KTCAirportTVDoor : public KTInteractive {
         if (open) {
             co_await Over(kSlides, [this](float part) { SlideDoor(part); });
             co_await Over(kSlides, [this](float part) { LowerTV(part); });
-            anim->TurnOn();
+            SwitchTV(true);
         } else {
-            anim->TurnOff();
+            SwitchTV(false);
             co_await Over(kSlides, [this](float part) { LowerTV(1 - part); });
             co_await Over(kSlides, [this](float part) { SlideDoor(1 - part); });
         }
+    }
+
+    void SwitchTV(bool on) {
+        if (anim) on ? anim->TurnOn() : anim->TurnOff();
     }
 
     void SlideDoor(float opened) {
@@ -80,6 +83,7 @@ class KTCAirportTVDoor : public KTInteractive {
     }
 
     void LowerTV(float lowered) {
+        if (!TV) return;
         Vector3 place = TV->LocalPosition();
         TV->SetLocalPosition({place.x, Lerp(tvTopPos, tvBotPos, lowered), place.z});
         if (lowered > 0)

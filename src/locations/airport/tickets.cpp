@@ -63,13 +63,15 @@ class KTCAirportTicketMachine : public KTBehaviour {
     void ShowClass() { ShowOnly({firstClassPic, secondClassPic}, firstClass ? 0 : 1); }
 
     void ClickedPrint() {
-        auto& holder = firstClass ? rSpawnerFirstClass : rSpawnerSecondClass;
-        auto spawner = holder.GetTarget<KTClickSpawner>();
-        if (!spawner || WaitingTicket() || !spawner->GenerateNewItem()) return;
+        auto printer = (firstClass ? rSpawnerFirstClass : rSpawnerSecondClass).GetTarget<KTClickableObject>();
+        if (!printer || WaitingTicket()) return;
+        printer->SimulatePointerDown({1, 1});
+        auto ticket = WaitingTicket();
+        if (!ticket) return;
         PlayOrStop(printSound, true);
-        auto ticket = spawner->SpawnedDraggable();
         auto looks = ticket->Get<KTESpriteManager>();
         if (looks && looks->inSocket) ShowPicture(ticket, looks->inSocket);  // the printed side, until it is taken
+        ticket->Sprites()->SetWorldRotation(0);
         ticket->Sprites()->SetScale(kInTray);
         Tween::ScaleFrom(ticket->Sprites(), OnlyY(0), kPrinting).Ease(Ease::Linear);
         WatchTicket();
@@ -103,13 +105,16 @@ class KTCAirportPrinter : public KTResponse {
 
     bool Refuses(KTDraggableObject* sheet) override { return !IsBlank(sheet); }
     void OnReceivedObject(KTDraggableObject* sheet) override {
-        if (IsBlank(sheet)) StartRoutine(PrintingProcess(sheet));
+        if (IsBlank(sheet))
+            StartRoutine(PrintingProcess(sheet));
+        else if (!KTSocket::isQuiet)  // a script put it in
+            Socket()->Discard(sheet);
     }
 
     void OnRemovedObject(KTDraggableObject*) override {
         StopAllRoutines();
         lock.Open();
-        printerSpr->SetSprite(emptySprite);
+        Show(printerSpr, emptySprite);
     }
 
   private:
@@ -117,22 +122,26 @@ class KTCAirportPrinter : public KTResponse {
         return NameContains(sheet, "Blank_Paper") && sheet->Sprites()->MainSprite()->GetSprite() != printedPaper;
     }
 
+    static void Show(const Ref<SpriteRenderer>& part, const Ref<Sprite>& picture) {
+        if (part && picture) part->SetSprite(picture);
+    }
+
     Routine PrintingProcess(Ref<KTDraggableObject> sheet) {
-        if (!printAnimSprites.empty()) printerSpr->SetSprite(printAnimSprites.front());
+        if (!printAnimSprites.empty()) Show(printerSpr, printAnimSprites.front());
         for (int blink = 0; blink < 3; ++blink) {
-            led->SetSprite(ledOff);
+            Show(led, ledOff);
             co_await Seconds(0.2f);
-            led->SetSprite(ledOn);
+            Show(led, ledOn);
             co_await Seconds(0.3f);
         }
         lock.Close(sheet);
         PlaySoundHere(printingSound);
         for (auto& picture : printAnimSprites) {
-            printerSpr->SetSprite(picture);
+            Show(printerSpr, picture);
             co_await Seconds(0.4f);
         }
         lock.Open();
-        sheet->Sprites()->MainSprite()->SetSprite(printedPaper);
+        Show(sheet->Sprites()->MainSprite(), printedPaper);
     }
 
     TouchLock lock;
@@ -147,6 +156,7 @@ class KTCAirportPaperPack : public KTBehaviour {
     Ref<Sprite> blankPaper;
 
     void WhenLoaded() override {
+        if (!spawner) return;
         Listen(spawner->OnDraggableSpawned, &Self::ChangeSprite);
         Listen(spawner->OnDraggableAdded, &Self::ReceivedPaper);
     }
@@ -155,7 +165,8 @@ class KTCAirportPaperPack : public KTBehaviour {
     static constexpr int kHalf = 5;  // sheets
 
     void ReceivedPaper(KTBehaviour* sheet) {
-        if (auto thing = sheet->Get<KTDraggableObject>()) thing->Sprites()->MainSprite()->SetSprite(blankPaper);
+        auto thing = sheet->Get<KTDraggableObject>();
+        if (thing && blankPaper) thing->Sprites()->MainSprite()->SetSprite(blankPaper);
         ChangeSprite();
     }
 
@@ -201,23 +212,24 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
     void BeforeSave() override {
         SettleSlot();
         auto ticket = Socket()->FirstChild();
-        if (!lock || !ticket) return;
-        StopAllRoutines();
+        if (!scanning || !ticket) return;
+        scanning.Stop();
         Tween::Stop(ticket->Sprites());
         ticket->Sprites()->SetScale(kTicketScale);
-        ShowResult();
+        if (!isResultShown) ShowResult();
+        lock.Open();
     }
 
     void OnBeforeReceivedObject(KTDraggableObject*) override { Socket()->recieveVolume = 0; }  // it's heard later
     void OnReceivedObject(KTDraggableObject* ticket) override {
         if (KTSocket::isQuiet) return;  // the ticket was scanned before a restart
-        StopAllRoutines();
-        StartRoutine(Scan(ticket));
+        scanning = StartRoutine(Scan(ticket));
     }
 
     void OnRemovedObject(KTDraggableObject* ticket) override {
-        StopAllRoutines();
+        scanning.Stop();
         lock.Open();
+        Tween::Stop(ticket->Sprites());
         ticket->Sprites()->SetScale({1, 1});
         SettleSlot();
         SetResultShown(false, 0.5f);
@@ -233,34 +245,35 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
 
     Routine Scan(Ref<KTDraggableObject> ticket) {
         SetResultShown(false, 0);
-        lock.Close(ticket);
         auto pictures = ticket->Sprites();
         co_await Tween::ScaleTo(pictures, {0.76f, 0.3f}, 0.4f).Ease(Ease::Linear);
         Socket()->recieveVolume = 1;
         Socket()->PlayReceiveSound(ticket, ticket->CurrentSocketTag());  // it is in
         co_await Tween::ScaleTo(pictures, kTicketScale, 0.4f).Ease(Ease::Linear);
-        co_await MoveSlot(0.21f, 1);  // under the laser
+        lock.Close(ticket);
+        co_await MoveSlot(0.21f).Ease(Ease::InSine);  // under the laser
         auto laser = RscanLaser.GetTarget<Transform>();
         for (int leg = 0; laser && leg < 4; ++leg) {
+            Tween::MoveTo(laser, OnlyY(leg % 2 ? botCoordinate : topCoordinate)).Local();
+            co_await Seconds(0.25f);
             PlaySound(scanSound);
-            co_await Tween::MoveTo(laser, OnlyY(leg % 2 ? botCoordinate : topCoordinate), 0.5f).Local();
+            co_await Seconds(0.25f);
         }
         ShowResult();
+        co_await MoveSlot(0);
+        lock.Open();
     }
 
     void ShowResult() {
         lastCountry = Random::Index(int(Countries(RticketResultScreen).size()));
         PlaySound(printSound);
         SetResultShown(true, 0.3f);
-        MoveSlot(0, 1);
-        lock.Open();
     }
 
-    Tween MoveSlot(float height, float seconds) {
-        return Tween::MoveTo(this, OnlyY(home + height), seconds).Local().Ease(Ease::InSine);
-    }
+    Tween MoveSlot(float height) { return Tween::MoveTo(this, OnlyY(home + height)).Local(); }
 
     void SetResultShown(bool on, float seconds) {
+        isResultShown = on;
         auto screen = RticketResultScreen.GetTarget<Transform>();
         auto monitor = Rmonitor.GetTarget<Transform>();
         ShowOnly(Countries(RticketResultScreen), lastCountry);
@@ -278,7 +291,9 @@ class KTCAirportWaitingRoomTicketScanner : public KTResponse {
 
     int lastCountry = 0;
     float home = 0;  // height of the slot
-    TouchLock lock;
+    bool isResultShown = false;
+    RoutineHandle scanning;
+    TouchLock lock;  // while the ticket is under the laser
 };
 DESCRIBE_WITH_UNUSED(KTCAirportWaitingRoomTicketScanner, RscanLaser, botCoordinate, topCoordinate, RticketResultScreen,
                      screenTopCoord, screenBotCoord, arrows, goldenTicket, Rmonitor, scanSound, printSound, room,

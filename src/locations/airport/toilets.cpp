@@ -43,8 +43,12 @@ class KTCAirportToiletOccupied : public KTInteractive {
     void SetLocked(bool on) {
         if (on != locked) PlaySoundHere(lockUnlockSound);
         locked = on;
-        occupiedIcon.Target()->Get<SpriteRenderer>()->SetColor(on ? occupiedColor : kWhite);
-        freeIcon.Target()->Get<SpriteRenderer>()->SetColor(on ? kWhite : freeColor);
+        Tint(occupiedIcon, on ? occupiedColor : kWhite);
+        Tint(freeIcon, on ? kWhite : freeColor);
+    }
+
+    static void Tint(const RGameObject& icon, Color color) {
+        if (auto picture = GetFrom<SpriteRenderer>(icon.Target())) picture->SetColor(color);
     }
 };
 DESCRIBE(KTCAirportToiletOccupied, doorClickable, toiletSeatOpen, toiletSeatClosed, occupiedIcon, freeIcon, isOpen,
