@@ -3,6 +3,7 @@
 #include "behaviours/fire/fire.h"
 #include "behaviours/vehicles/parachute.h"
 #include "engine/ui/canvas.h"
+#include "heard.h"
 #include "locations/airport/aircraft/flight.h"
 #include "visit.h"
 
@@ -67,6 +68,40 @@ TEST_F(Aircraft, TakesOffAndLands) {
     Wait(kFlight);
     EXPECT_TRUE(IsThere("Console/Sign/Up"));
     EXPECT_TRUE(IsThere("Console/Halo"));
+}
+
+TEST_F(Aircraft, TheEngineCanStartAgainWhileItLands) {
+    Board("Cockpit");
+    TakeOff();
+    StartEngine();  // it runs: this stops it
+    ASSERT_FALSE(IsFlying());
+    Wait(3);
+    StartEngine();
+    EXPECT_TRUE(At<KTCAirportSpeedLever>("Cockpit/Console/Speed lever")->engine);
+    EXPECT_FALSE(CanTouch("Cockpit/Console/Speed lever")) << "first it lands";
+    Wait(kFlight);
+    PullLever();
+    EXPECT_TRUE(IsFlying());
+}
+
+TEST_F(Aircraft, TheWindGrowsWhileTheEmergencyDoorOpens) {
+    Board("Cockpit");
+    TakeOff();
+    auto volume = [] {
+        for (auto* sound : GameObject::FindAll<KTAudioController>())
+            if (sound->IsPlaying() && sound->Source()->clip->name == "aircraft/wind") return sound->Volume();
+        return 0.f;
+    };
+    for (int time = 0; time < 2; ++time) {
+        Touch("Cockpit/Emergency exit/Door");
+        WaitUntil([&] { return volume() > 0; }, 2);
+        EXPECT_LT(volume(), 0.5f);
+        Wait(1.2f);
+        EXPECT_FLOAT_EQ(volume(), 1);
+        Touch("Cockpit/Emergency exit/Door");
+        Wait(2.5f);
+        EXPECT_EQ(volume(), 0);
+    }
 }
 
 TEST_F(Aircraft, DoorLeadsToTheGateOrIntoTheSky) {

@@ -7,6 +7,7 @@ DESCRIBE(KTEHose, backLine, frontLine, ysin, xcos, ampx, ampy, minPoint, layerNa
 METHODS(KTEHose, SetParticle);
 
 void KTEHose::Start() {
+    if (!end) return;
     Listen(end->OnPointerHold, &Self::HandleHold);
     Listen(end->OnPointerUp, &Self::HandleRelease);
     SetParticle(isFlowing);
@@ -57,18 +58,19 @@ void KTEHose::MoveRope(Vector2 endPos) {
         }
     }
     bool isSplitOnce = front.empty() || back.empty() || front.front() == back.back();
-    DrawLine(*backLine, back, layerOrder);
-    DrawLine(*frontLine, isSplitOnce ? front : List<Vector3>(), end->SortingOrder());
+    DrawLine(backLine, back, layerOrder);
+    DrawLine(frontLine, isSplitOnce ? front : List<Vector3>(), end->SortingOrder());
     ShowWater();
 }
 
-void KTEHose::DrawLine(LineRenderer& line, const List<Vector3>& points, int order) const {
-    line.SetEnabled(!points.empty());
+void KTEHose::DrawLine(const Ref<LineRenderer>& line, const List<Vector3>& points, int order) const {
+    if (!line) return;
+    line->SetEnabled(!points.empty());
     if (points.empty()) return;
-    line.SetSortingLayer(std::string(NameOf(layerName)));
-    line.SetSortingOrder(order);
-    line.SetWidth(lineWidth, lineWidth);
-    line.SetPositions(points);
+    line->SetSortingLayer(std::string(NameOf(layerName)));
+    line->SetSortingOrder(order);
+    line->SetWidth(lineWidth, lineWidth);
+    line->SetPositions(points);
 }
 
 List<Vector3> KTEHose::Points() const {

@@ -30,7 +30,7 @@ class KTEHose : public KTBehaviour {
     void HandleHold() { FollowEnd(); }
     void HandleRelease();
     void FollowEnd();
-    void DrawLine(LineRenderer& line, const List<Vector3>& points, int order) const;
+    void DrawLine(const Ref<LineRenderer>& line, const List<Vector3>& points, int order) const;
     void ShowWater() const;
     Routine YMoveRope();
 

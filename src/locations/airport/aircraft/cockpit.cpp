@@ -57,7 +57,11 @@ DESCRIBE(KTCAirportPilotHandle).NotSaved();
 class KTCAirportPilotHandles : public PilotHandle {
     COMPONENT(KTCAirportPilotHandles, PilotHandle)
     Ref<GameObject> handle1, handle2;
-    List<Ref<GameObject>> Handles() const override { return {handle1, handle2}; }
+    List<Ref<GameObject>> Handles() const override {
+        List<Ref<GameObject>> handles{handle1, handle2};
+        std::erase(handles, nullptr);
+        return handles;
+    }
 };
 DESCRIBE(KTCAirportPilotHandles, handle1, handle2)
     .NotSaved()
@@ -75,15 +79,15 @@ class KTCAirportShortcircuit : public KTBehaviour {
     void Start() override {
         fireScript = Within<KTEFire>(Inactive::Include);
         touch = Within<KTClickableObject>();
-        Listen(touch->OnPointerDown, &Self::Clicked);
-        Listen(fireScript->OnFireEnd, &Self::Break);
+        if (touch) Listen(touch->OnPointerDown, &Self::Clicked);
+        if (fireScript) Listen(fireScript->OnFireEnd, &Self::Break);
         SetWhole(true);
     }
 
     void WhenLoaded() override { FollowRooms(this); }
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
-        if (shown) StartRoutine(IsCut() ? LightFire() : BreakLater(kUntilBreak));
+        if (shown) StartRoutine(isCut ? LightFire() : BreakLater(kUntilBreak));
     }
 
   private:
@@ -91,18 +95,18 @@ class KTCAirportShortcircuit : public KTBehaviour {
     static constexpr float kUntilBreak = 120, kUntilNext = 60, kUntilFire = 10;
     static constexpr int kTaps = 5;
 
-    bool IsCut() const { return wireCut->ActiveSelf(); }
+    bool IsBurning() const { return fireScript && fireScript->IsBurning(); }
     void SetWhole(bool whole) {
-        wireFull->SetActive(whole);
-        wireCut->SetActive(!whole);
-        touch->SetCollider(true);
+        isCut = !whole;
+        ShowOnly({wireFull, wireCut}, isCut);
+        if (touch) touch->SetCollider(true);
         inst.PlayOrStop(!whole);
         timesClicked = 0;
     }
 
     void Clicked() {
-        if (fireScript->IsBurning()) return;
-        if (IsCut()) {
+        if (IsBurning()) return;
+        if (isCut) {
             SetWhole(true);
             StopAllRoutines();
             if (IsRoomShown()) StartRoutine(BreakLater(kUntilNext));
@@ -124,12 +128,13 @@ class KTCAirportShortcircuit : public KTBehaviour {
 
     Routine LightFire() {
         co_await Seconds(kUntilFire);
-        if (!fireScript->IsBurning()) fireScript->FireUp();
+        if (fireScript && !IsBurning()) fireScript->FireUp();
     }
 
     Ref<KTClickableObject> touch;
     Ref<KTEFire> fireScript;
     int timesClicked = 0;
+    bool isCut = false;
 };
 DESCRIBE(KTCAirportShortcircuit, wireFull, wireCut, inst).NotSaved();
 

@@ -94,7 +94,7 @@ class KTCAirplaneDoor : public AircraftDoor {
 };
 DESCRIBE(KTCAirplaneDoor).NotSaved();
 
-// An emergency door. The sound of its wind grows while the door opens, and fades while it closes.
+// An emergency door. The sound of its wind grows to full volume while the door opens, and fades while it closes.
 class KTCAirportEmergencyDoor : public AircraftDoor {
     COMPONENT(KTCAirportEmergencyDoor, AircraftDoor)
     RComponent rSpeedLever;  // without a lever the door is never in the air
@@ -104,7 +104,10 @@ class KTCAirportEmergencyDoor : public AircraftDoor {
         return lever && lever->inAir;
     }
 
-    void StartWind(OwnSound& wind) override { wind.FadeIn(time); }
+    void StartWind(OwnSound& wind) override {
+        wind.SetVolume(0);
+        wind.FadeIn(time);
+    }
     void FadeWind(OwnSound& wind) override { wind.FadeOut(time); }
 };
 DESCRIBE(KTCAirportEmergencyDoor, rSpeedLever).NotSaved();
@@ -147,7 +150,7 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
   private:
     void Lock() {
         doorLock.Close(door);
-        exitSign->gameObject->SetActive(false);
+        if (exitSign) exitSign->gameObject->SetActive(false);
     }
 
     Routine Turn() {
@@ -158,8 +161,8 @@ class KTCAirportAirplaneDoorHandle : public KTInteractive {
         co_await Tween::RotateBy(this, isOpen ? rotateByNormalized : -rotateByNormalized).Ease(Ease::Linear);
         if (!isOpen) co_return;
         doorLock.Open();
-        door->SetCollider(true);  // content may have locked it by its collider
-        exitSign->gameObject->SetActive(true);
+        if (door) door->SetCollider(true);  // content may have locked it by its collider
+        if (exitSign) exitSign->gameObject->SetActive(true);
     }
 
     TouchLock doorLock;

@@ -12,7 +12,7 @@
 #include "locations/airport/aircraft/doors.h"
 #include "locations/airport/aircraft/scenery.h"
 
-DESCRIBE(KTCAirportSpeedLever, timeToMoveLever, timeToMovePlane, movingBGScript, rSpawnRandom, rDoorScript,
+DESCRIBE(KTCAirportSpeedLever, timeToMoveLever, timeToMovePlane, tilt, movingBGScript, rSpawnRandom, rDoorScript,
          buttonScript, sign, engine, inAir, pilotLandingSound)
     .NotSaved();
 DESCRIBE(KTCAirportEngineButton, lever, startSound, loopSound, stopSound, leverOutline, buttonAnimation).NotSaved();
@@ -48,7 +48,7 @@ static void MoveClouds(const RComponent& clouds, bool takesOff, float secondsToP
 
 // ---- the lever
 
-static constexpr float kReach = 0.3f, kTilt = 22;  // units and degrees to either side
+static constexpr float kReach = 0.3f;  // units to either side
 
 Ref<KTCAirportSpeedLever> KTCAirportSpeedLever::FindInTown() {
     static Ref<KTCAirportSpeedLever> plane;
@@ -71,15 +71,20 @@ void KTCAirportSpeedLever::Start() {
 
 void KTCAirportSpeedLever::ShowEngine(bool on) {
     engine = on;
-    blinkLight->SetActive(on);
-    SetBlinking(blinkLight, on);
+    blinkLight->SetActive(false);
+    if (on)
+        Every(1, 1, &Self::SwitchLight);
+    else
+        CancelAfter(&Self::SwitchLight);
 }
+
+void KTCAirportSpeedLever::SwitchLight() { blinkLight->SetActive(!blinkLight->ActiveSelf()); }
 
 void KTCAirportSpeedLever::TakeAction() {
     if (!engine || lock) return;
     lock.Close(this);
     if (buttonScript) {
-        lock.Close(buttonScript);
+        buttonLock.Close(buttonScript);
         buttonScript->StopTween();
     }
     inAir = !inAir;
@@ -95,9 +100,14 @@ void KTCAirportSpeedLever::TakeAction() {
     After(timeToMovePlane, &Self::MoveToMiddle);
 }
 
+void KTCAirportSpeedLever::LandAndFreeButton() {
+    TakeAction();
+    buttonLock.Open();
+}
+
 void KTCAirportSpeedLever::MoveLever(float side) {
     Tween::MoveTo(lever, OnlyX(middle + side * kReach), timeToMoveLever).Local().Ease(Ease::Linear);
-    Tween::RotateTo(lever, -side * kTilt, timeToMoveLever).Ease(Ease::Linear);
+    Tween::RotateTo(lever, -side * tilt, timeToMoveLever).Ease(Ease::Linear);
 }
 
 void KTCAirportSpeedLever::MoveToMiddle() {
@@ -109,12 +119,14 @@ void KTCAirportSpeedLever::ResetCollider() {
     landIcon->SetActive(false);
     takeOffIcon->SetActive(false);
     lock.Open();
+    buttonLock.Open();
 }
 
 // ---- the engine
 
 void KTCAirportEngineButton::Start() {
     Listen(Get<KTClickableObject>()->OnPointerDown, &Self::StartEngine);
+    if (!lever) lever = KTCAirportSpeedLever::FindInTown();
     ShowEngineState();
 }
 
@@ -124,8 +136,8 @@ void KTCAirportEngineButton::GlobalEngineTakeAction() {
 }
 
 void KTCAirportEngineButton::StartEngine() {
-    if (lever->IsBusy()) return;
-    if (lever->inAir) lever->TakeAction();
+    if (!lever || (lever->IsBusy() && lever->inAir)) return;
+    if (lever->inAir) lever->LandAndFreeButton();
     lever->ShowEngine(!lever->engine);
     PlayOrStop(lever->engine ? startSound : stopSound, true);
     if (startSound && startSound->sound) LockFor(startSound->sound->Length() - 0.1f);
@@ -133,22 +145,23 @@ void KTCAirportEngineButton::StartEngine() {
 }
 
 void KTCAirportEngineButton::ShowEngineState() {
-    bool on = lever->engine;
+    bool on = lever && lever->engine;
     ShowOnly(FirstChildren(transform, 2), on);
     PlayOrStop(loopSound, on);
-    buttonAnimation->SetActive(!on);
-    StopTween();
-    if (!on) {
-        buttonAnimation->PlayAnimation();
-        return;
+    if (buttonAnimation) {
+        buttonAnimation->SetActive(!on);
+        on ? buttonAnimation->StopAnimation() : buttonAnimation->PlayAnimation();
     }
-    buttonAnimation->StopAnimation();
+    StopTween();
+    if (!on || !leverOutline) return;
     leverOutline->SetActive(true);
-    Tween::RotateBy(leverOutline, 1, 8).Ease(Ease::Linear).Loop();
+    Tween::RotateBy(leverOutline, 1, 10.7f).Ease(Ease::Linear).Loop();
 }
 
 void KTCAirportEngineButton::StopTween() {
+    if (!leverOutline) return;
     Tween::Stop(leverOutline);
+    leverOutline->transform->SetLocalEuler({});
     leverOutline->SetActive(false);
 }
 
@@ -156,9 +169,10 @@ void KTCAirportEngineButton::StopTween() {
 
 void KTCAirportTakeOffLandSign::ShowNext(const Ref<GameObject>& next) {
     for (auto& sign : {landSign, takeOffSign}) {
+        if (!sign) continue;
         sign->SetActive(sign == next);
         auto* lamp = sign->transform->Child(0);
-        SetBlinking(lamp, sign->ActiveSelf());
+        SetBlinking(lamp, sign->ActiveSelf(), 2);
     }
 }
 

@@ -18,6 +18,7 @@ class KTCAirportSpeedLever : public KTBehaviour {
 
     float timeToMoveLever = 1;                // seconds for each direction
     float timeToMovePlane = 4;                // seconds of a take-off or a landing; the doors are locked meanwhile
+    float tilt = 10;                          // degrees to either side
     RComponent movingBGScript, rSpawnRandom;  // what is seen from the cockpit: the ground, and clouds
     RComponent rDoorScript;                   // the cockpit's door
     Ref<KTCAirportEngineButton> buttonScript;
@@ -28,18 +29,20 @@ class KTCAirportSpeedLever : public KTBehaviour {
 
     static Ref<KTCAirportSpeedLever> FindInTown();  // null without a cockpit
     void TakeAction();                              // takes off or lands; ignored while the engine is off or IsBusy
+    void LandAndFreeButton();                       // the engine's button, which may start the engine meanwhile
     bool IsBusy() const { return bool(lock); }
     void ShowEngine(bool on);
 
     void Start() override;
 
   private:
+    void SwitchLight();
     void MoveLever(float side);
     void MoveToMiddle();
     void ResetCollider();
     Ref<GameObject> lever, landIcon, takeOffIcon, blinkLight;  // children, in this order; blinkLight is on the lever
     float middle = 0;                                          // x of the lever at rest
-    TouchLock lock;
+    TouchLock lock, buttonLock;
 };
 
 // The button that starts and stops the engine. If the aircraft flies, it lands first. Its first two children are its
@@ -47,7 +50,7 @@ class KTCAirportSpeedLever : public KTBehaviour {
 class KTCAirportEngineButton : public KTBehaviour {
     COMPONENT(KTCAirportEngineButton, KTBehaviour)
 
-    Ref<KTCAirportSpeedLever> lever;
+    Ref<KTCAirportSpeedLever> lever;  // the one in the town, unless set
     Ref<KTCMallSoundManager> startSound, loopSound, stopSound;
     Ref<GameObject> leverOutline;             // turns around the lever while the lever can be pulled
     Ref<KTEObjectAnimation> buttonAnimation;  // asks for a press while the engine is off

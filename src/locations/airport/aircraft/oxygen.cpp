@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/tools/hose.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
@@ -84,7 +85,7 @@ class KTCAirportOxygenMask : public KTResponse {
 
     void PlaceMask(float out) {  // 0: put away, 0.5: the door is open, 1: o2Set is down
         if (door) door->PlaceDoor(Clamp01(2 * out));
-        o2Set->SetLocalPosition({o2Set->LocalPosition().x, Lerp(o2SetTopPos, o2SetBotPos, Clamp01(2 * out - 1)), 0});
+        if (o2Set) PlaceAt(o2Set, OnlyY(Lerp(o2SetTopPos, o2SetBotPos, Clamp01(2 * out - 1))));
     }
 
     Routine LowerMask() {
@@ -105,7 +106,9 @@ METHODS(KTCAirportOxygenMaskDoor, CloseDoor);
 DESCRIBE(KTCAirportOxygenMask, o2Set, o2SetTopPos, o2SetBotPos, door, hose);
 METHODS(KTCAirportOxygenMask, ReleaseMask);
 
-void KTCAirportOxygenMaskDoor::OnPointerDown(Vector2) { maskStuff->ReleaseMask(); }
+void KTCAirportOxygenMaskDoor::OnPointerDown(Vector2) {
+    if (maskStuff) maskStuff->ReleaseMask();
+}
 
 // A mask. A person who sits below it can wear it. When it is let go, it falls, or from high up returns to its holder.
 // While its wearer waits in the menu strip, the mask stays at its seat.
@@ -143,8 +146,8 @@ class KTCAirportOxygenDraggable : public KTInteractive {
 
     void OnPointerUp(Vector2 position) override {
         if (!IsFree()) return;
-        bool isAway = hangs && DistanceFromHolder(position) > 2 * reach;  // the tube pulls it back
-        bool isHigh = WorldPosition().y >= maxPoints->Position().y;
+        bool isAway = Hangs() && DistanceFromHolder(position) > 2 * reach;  // the tube pulls it back
+        bool isHigh = maxPoints && WorldPosition().y >= maxPoints->Position().y;
         if (ownerSocket && (isAway || isHigh))
             FlyTo(ownerSocket->transform);
         else
@@ -184,7 +187,9 @@ class KTCAirportOxygenDraggable : public KTInteractive {
         if (!face || !face->Contains(Draggable())) return;
         face->Remove(Draggable());
         SortTube(nullptr);
-        SetWorldPosition({Hangs() ? maxPoints->Position().x : ownerSocket->WorldPosition().x, maxPoints->Position().y});
+        Vector2 place = maxPoints ? Vector2(maxPoints->Position()) : WorldPosition();
+        if (!Hangs() && ownerSocket) place.x = ownerSocket->WorldPosition().x;
+        SetWorldPosition(place);
         if (Hangs())
             HangUp();
         else
@@ -202,7 +207,7 @@ class KTCAirportOxygenDraggable : public KTInteractive {
     }
 
     bool IsFree() { return !Draggable()->HaveASocketParent() && !Draggable()->IsMoving(); }
-    bool Hangs() const { return hangs || !ownerSocket; }
+    bool Hangs() const { return maxPoints && (hangs || !ownerSocket); }
     void HangUp() {
         if (IsFree() && Hangs()) FlyTo(maxPoints);
     }

@@ -100,7 +100,7 @@ class KTCAirportParachuteSky : public KTResponse {
             PlaySound(landingSound);
             PressArrow();
             landing = FreePlaceNear({topOfEntrance->Position().x, kGround});
-            co_await SwayDown(topOfEntrance->Position(), landing, kComesDown);
+            co_await SwayDown(topOfEntrance->Position(), landing, kComesDown, true);
             Land();
             co_return;
         }
@@ -112,7 +112,7 @@ class KTCAirportParachuteSky : public KTResponse {
         if (goesOn) {
             landing = FreePlaceNear(ground);  // another person may stand there by now
             MoveCameraTo(below, landing.x);
-            co_await SwayDown(landing + Vector2(0, kAbove), landing, kComesDown);
+            co_await SwayDown(landing + Vector2(0, kAbove), landing, kComesDown, true);
         }
         PlaySound(landingSound);
         Land();
@@ -139,11 +139,12 @@ class KTCAirportParachuteSky : public KTResponse {
         return nearest;
     }
 
-    Routine SwayDown(Vector2 from, Vector2 to, float time) {
+    Routine SwayDown(Vector2 from, Vector2 to, float time, bool lands = false) {  // softly
         co_await Over(time, [=, this](float part) {
-            float swing = 1.2f * time * part;
+            float swing = kPi / 3 * time * part;
             float width = std::min(1.f, 5 * (1 - part));
-            SetWorldPosition(Lerp(from, to, part) + Vector2(width * std::sin(swing) * 0.8f, 0));
+            float way = lands ? std::sin(part * kPi / 2) : part;
+            SetWorldPosition(Lerp(from, to, way) + Vector2(width * std::sin(swing) * 0.8f, 0));
             SetLocalRotation(width * std::cos(swing) * 13);
         });
     }
@@ -178,8 +179,7 @@ class KTCAirportParachuteSky : public KTResponse {
 
     void PutOutFire() {
         auto fire = fireScript.GetTarget<KTEFire>();
-        if (!fire || !fire->IsBurning()) return;
-        fire->StopFire(1);
+        if (fire && fire->IsBurning()) fire->StopFire(1);
         After(0.1f, [this] {
             if (auto wire = shortCircuitClickable.GetTarget<KTClickableObject>()) wire->SimulatePointerDown({});
         });
@@ -290,11 +290,12 @@ class KTCAirportParachuteLights : public KTBehaviour {
 
     Routine YBlink(Ref<GameObject> light, int times) {
         for (; times > 0; --times) {
-            ShowLight(light);
-            co_await Seconds(0.2f);
             HideLights();
             co_await Seconds(0.2f);
+            ShowLight(light);
+            co_await Seconds(0.2f);
         }
+        HideLights();
     }
 };
 DESCRIBE(KTCAirportParachuteLights, parachuteSocket, redLight, greenLight).NotSaved().Ignores({"index"});

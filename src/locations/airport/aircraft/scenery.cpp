@@ -24,12 +24,12 @@ void KTCAirportMovingBG::Land() {
     moving = StartRoutine(YLand());
 }
 
-void KTCAirportMovingBG::PlaceScenery(Vector2 ground, float degrees, Vector2 house, float facing) {
+void KTCAirportMovingBG::PlaceScenery(Vector3 ground, float degrees, Vector3 house, float facing) {
     for (auto& part : {backgrounds, building}) Tween::Stop(part);
+    if (building) building->transform->SetLocalPosition(house);
     backgrounds->transform->SetLocalPosition(ground);
     backgrounds->transform->SetLocalEuler({0, 0, degrees});
     backgrounds->transform->SetLocalScale({facing, 1, 1});
-    building->transform->SetLocalPosition(house);
 }
 
 Routine KTCAirportMovingBG::YTakeOff() {
@@ -37,12 +37,12 @@ Routine KTCAirportMovingBG::YTakeOff() {
     co_await Tween::MoveTo(backgrounds, OnlyX(toStartMove), kRoll).Local().Ease(Ease::InSine);
     Tween::RotateTo(backgrounds, toRotateTo, kFlight).Local().Ease(Ease::Linear);
     Tween::MoveTo(backgrounds, toFlyMove, kFlight).Local().Ease(Ease::Linear);
-    Tween::MoveTo(building, OnlyX(toBuildingMove), kRoll).Local().Ease(Ease::Linear);
+    if (building) Tween::MoveTo(building, OnlyX(toBuildingMove), kRoll).Local().Ease(Ease::Linear);
 }
 
 Routine KTCAirportMovingBG::YLand() {
     PlaceScenery(landBGTeleport, toBGRotate, landBuildingTeleport, -1);  // mirrored: the ground passes the other way
-    Tween::MoveTo(building, OnlyX(landBuildingMove), kRoll).Local().Delay(1.6f).Ease(Ease::Linear);
+    if (building) Tween::MoveTo(building, OnlyX(landBuildingMove), kRoll).Local().Delay(1.6f).Ease(Ease::Linear);
     Tween::RotateTo(backgrounds, landRotateTo, kFlight).Local().Ease(Ease::Linear);
     co_await Tween::MoveTo(backgrounds, landFlyMove, kFlight).Local().Ease(Ease::Linear);
     Tween::MoveTo(backgrounds, OnlyX(landFinishMove), kRoll).Local().Ease(Ease::OutSine);

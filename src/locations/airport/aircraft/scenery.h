@@ -20,7 +20,7 @@ class KTCAirportMovingBG : public KTBehaviour {
   private:
     Routine YTakeOff();
     Routine YLand();
-    void PlaceScenery(Vector2 ground, float degrees, Vector2 house, float facing);
+    void PlaceScenery(Vector3 ground, float degrees, Vector3 house, float facing);
     RoutineHandle moving;
 };
 

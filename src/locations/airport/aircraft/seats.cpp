@@ -16,24 +16,29 @@ class PlaneSeat : public KTBehaviour {
     PlaneSeat() = default;
     virtual bool& UpState() = 0;                          // whether the seat is upright; the subclass's own field
     virtual Ref<GameObject> SeatPart(bool up) const = 0;  // the part with the place to sit, or to lie
-    virtual Ref<KTSocket> Place(bool up) const { return SeatPart(up)->Within<KTSocket>(Inactive::Include); }
+    virtual Ref<KTSocket> Place(bool up) const {
+        auto part = SeatPart(up);
+        return part ? part->Within<KTSocket>(Inactive::Include) : nullptr;
+    }
+
     virtual void ShowParts(bool up) = 0;
 
     void SetUp(bool up) {
         auto from = SeatPart(!up);
         auto to = SeatPart(up);
         auto seat = Place(!up);
-        auto person = seat->FirstChild();
+        auto person = seat ? seat->FirstChild() : nullptr;
         UpState() = up;
-        to->SetActive(true);
+        if (to) to->SetActive(true);
         ShowParts(up);
-        if (person) {
+        if (person && Place(up)) {
             seat->Remove(person);
             if (!Place(up)->Receive(person) && !person->HaveASocketParent()) person->BeginDrop();
             auto sleeper = up ? person->Get<KTECharacterController>() : nullptr;
             if (sleeper) sleeper->OpenCharacterEyes();
         }
-        if (auto surface = to->Own<KTPlacementCollider>()) surface->EnableCollider();
+        if (auto surface = to ? to->Own<KTPlacementCollider>() : nullptr) surface->EnableCollider();
+        if (!from) return;
         if (auto surface = from->Own<KTPlacementCollider>(Inactive::Include)) surface->DisableCollider();
         from->SetActive(false);
     }
@@ -59,16 +64,20 @@ class KTCAirportReclinerChair : public PlaneSeat {
     bool isUp = true;
 
     void Start() override {
-        Listen(clickable->OnPointerDown, &Self::ClickedButton);
-        Listen(Place(false)->OnReceivedObject, &Self::UpdateBlanket);
-        Listen(Place(false)->OnRemovedObject, &Self::UpdateBlanket);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::ClickedButton);
+        auto bed = Place(false);
+        if (!bed) return;
+        Listen(bed->OnReceivedObject, &Self::UpdateBlanket);
+        Listen(bed->OnRemovedObject, &Self::UpdateBlanket);
     }
 
   protected:
     bool& UpState() override { return isUp; }
     Ref<GameObject> SeatPart(bool up) const override {
+        if (up && socketSit) return socketSit->gameObject;  // the rest of the seat is still seen when it lies
         auto& part = up ? socketGOSit : socketGOSleep;
-        return part ? part : Ref<GameObject>((up ? socketSit : socketSleep)->gameObject);
+        if (part || up || !socketSleep) return part;
+        return socketSleep->gameObject;
     }
 
     Ref<KTSocket> Place(bool up) const override {
@@ -80,17 +89,20 @@ class KTCAirportReclinerChair : public PlaneSeat {
         sit = up;
         auto place = Place(up);
         constexpr float kAway = 100;  // content may keep an unused place that far above its own, the local (0, 0)
-        if (place->LocalPosition().y > kAway) PlaceAt(place, Vector2());
+        if (place && place->LocalPosition().y > kAway) PlaceAt(place, Vector2());
         ShowOneOf(sitButtonOn, layButtonOn, up);
         UpdateBlanket();
+        bool isOccupied = CountIn(Place(!up));  // then the back moves at once, as the person does
         if (recliner.IsAssigned())
-            Tween::RotateTo(recliner.Target(), up ? reclinerRotUp : reclinerRotDown, 0.3f).Ease(Ease::OutSine);
+            Tween::RotateTo(recliner.Target(), up ? reclinerRotUp : reclinerRotDown, isOccupied ? 0 : 0.3f)
+                .Ease(Ease::OutSine);
     }
 
   private:
+    static int CountIn(const Ref<KTSocket>& place) { return place ? place->Count() : 0; }
     void ClickedButton() { SetUp(!isUp); }
     void UpdateBlanket() {
-        if (blanket) blanket->SetActive(Place(false)->Count());
+        if (blanket) blanket->SetActive(CountIn(Place(false)));
     }
 };
 DESCRIBE(KTCAirportReclinerChair, reclinerRotUp, reclinerRotDown, layButtonOn, sitButtonOn, clickable, socketGOSit,
@@ -108,15 +120,16 @@ class KTCAirportVIPSeat : public PlaneSeat {
     Vector2 pocketPlaces{3.448f, 2.238f};  // x of the pockets at the seat, and at the bed
 
     void Start() override {
-        Listen(seatBtn->OnPointerDown, &Self::OnSeatClicked);
-        Listen(layBtn->OnPointerDown, &Self::OnLayClicked);
+        if (seatBtn) Listen(seatBtn->OnPointerDown, &Self::OnSeatClicked);
+        if (layBtn) Listen(layBtn->OnPointerDown, &Self::OnLayClicked);
     }
 
   protected:
     bool& UpState() override { return isSeat; }
     Ref<GameObject> SeatPart(bool up) const override { return up ? seatSeating : seatLaying; }
     void ShowParts(bool up) override {
-        for (auto& button : {seatBtn, layBtn}) button->SetCollider(true);  // content may have switched off the lit one
+        for (auto& button : {seatBtn, layBtn})  // content may have switched off the lit one
+            if (button) button->SetCollider(true);
         ShowOneOf(seatSeatingSprite, seatLayingSprite, up);
         ShowOneOf(seatOnSpr, seatOffSpr, up);
         ShowOneOf(layOffSpr, layOnSpr, up);

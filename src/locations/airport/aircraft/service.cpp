@@ -1,6 +1,6 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/toolkit/lists.h"
-#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 
 // The buttons at the passengers' seats.
@@ -22,8 +22,7 @@ class KTCAirportStuwardessCallBtn : public KTInteractive {
   private:
     void SetLit(bool on) {
         isOn = on;
-        turnedOnSprite.Target()->SetActive(on);
-        turnedOffSprite.Target()->SetActive(!on);
+        ShowOnOrOff(on, turnedOnSprite, turnedOffSprite);
     }
 };
 
@@ -71,7 +70,7 @@ METHODS(KTCAirportStuwardessAnswerBtn, TurnOn);
 
 void KTCAirportStuwardessCallBtn::OnPointerDown(Vector2) {
     if (isOn) return;
-    btn->TurnOn();
+    if (btn) btn->TurnOn();
     SetLit(true);
 }
 
@@ -91,16 +90,17 @@ class KTCAirportJalousieBtn : public KTInteractive {
     }
 
     void OnPointerHold(Vector2) override {
+        if (!CanMove()) return rattle.Stop();
         auto* blind = jalousie.Target()->transform;
         float speed = float(direction) / std::max((topPos - botPos) * time, 0.001f);
         PlaceAt(blind, OnlyY(Clamp(blind->LocalPosition().y + speed * Time::Delta(), botPos, topPos)));
-        if (!CanMove()) rattle.Stop();
     }
 
     void OnPointerUp(Vector2) override { rattle.Stop(); }
 
   private:
     bool CanMove() const {
+        if (!jalousie.IsAssigned()) return false;
         float y = jalousie.Target()->transform->LocalPosition().y;
         return direction == JalousieBtnType::up ? y < topPos : y > botPos;
     }

@@ -54,6 +54,23 @@ class KTCAirportBgAirplane : public KTBehaviour {
         PlayOrStop(Within<KTCMallSoundManager>(), on);  // of the look that is shown
     }
 
+    // Both lift the nose by some degrees. The first begins level with the ground, the second ends so.
+    Routine Rise(Vector2 from, Vector2 to, float tilt, float lastTilt, float seconds) {
+        co_await Over(seconds, [=, this](float part) {
+            float risen = 1 - std::cos(part * part * kPi / 2);
+            SetLocalPosition({Lerp(from.x, to.x, part), Lerp(from.y, to.y, risen)});
+            SetLocalRotation(TiltOf(Lerp(tilt, lastTilt, risen), landingPos, flyingPos2));
+        });
+    }
+
+    Routine Sink(Vector2 from, Vector2 to, float tilt, float lastTilt, float seconds) {
+        co_await Over(seconds, [=, this](float part) {
+            float sunk = std::sin(part * kPi / 2);
+            SetLocalPosition({Lerp(from.x, to.x, part), Lerp(from.y, to.y, sunk)});
+            SetLocalRotation(-TiltOf(Lerp(tilt, lastTilt, sunk), landingPos, flyingPos2));
+        });
+    }
+
     Routine Fly() {
         for (;;) {
             co_await Seconds(Random::Range(minWait, maxWait));
@@ -63,19 +80,14 @@ class KTCAirportBgAirplane : public KTBehaviour {
             SetSound(true);
             bool isTakingOff = Random::Index(2);
             SetScale({isTakingOff ? 1.f : -1.f, Scale().y});
-            float ground = animationTime / (animationTime + animationTime2);
-            co_await Over(animationTime + animationTime2, [=, this](float part) {
-                float away = isTakingOff ? part : 1 - part;  // 0: on the ground, 1: out of sight
-                if (away < ground) {
-                    SetLocalPosition(Lerp(landingPos, flyingPos, away / ground));
-                    SetLocalRotation(0);
-                    return;
-                }
-                float climbed = (away - ground) / (1 - ground);
-                float tilt = TiltOf(Lerp(0, 14, climbed * 3), landingPos, flyingPos2);
-                SetLocalPosition(Lerp(landingPos2 == Vector2() ? flyingPos : landingPos2, flyingPos2, climbed));
-                SetLocalRotation(isTakingOff ? tilt : -tilt);
-            });
+            Vector2 climbsFrom = landingPos2 == Vector2() ? flyingPos : landingPos2;
+            if (isTakingOff) {
+                co_await Rise(landingPos, flyingPos, 0, 6, animationTime);
+                co_await Rise(climbsFrom, flyingPos2, 6, 18, animationTime2);
+            } else {
+                co_await Sink(flyingPos2, climbsFrom, 15, 8, animationTime2);
+                co_await Sink(flyingPos, landingPos, 8, 0, animationTime);
+            }
             SetSound(false);
             isInFlight = false;
             LetTownPlaneFly();
@@ -110,6 +122,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     Vector2 landingPos1, flyPos1;  // on the ground, and just above it
     Vector2 landingPos2, flyPos2;  // where it climbs from, and in the sky; landingPos2 (0, 0): flyPos1
     float animationTime = 2, animationTime2 = 2;
+    bool staysInView = false;  // it comes to rest in the sky, level
     // y of the ground, or of the still picture: in view, below and above it. The ground is below while the aircraft
     // flies.
     float centerY = 6.259f, scrollDownBotPos = 5.355f, scrollDownTopPos = 7.169f;
@@ -122,23 +135,20 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         telling.Stop();
         telling = StartRoutine(TellCockpit());
         isTransitioning = true;
-        otherPlanes->restrictFlight = false;
-        otherPlanes->HideAtOnce();
-        otherPlanes->SetActive(false);
-        float facing = inAir ? 1 : -1;
-        airplane->SetLocalScale({facing, 1, 1});
-        if (auto model = GetFrom<Transform>(miniplane.Target())) {
-            Vector3 scale = model->LocalScale();
-            model->SetLocalScale({facing * std::abs(scale.x), scale.y, scale.z});
+        if (otherPlanes) {
+            otherPlanes->restrictFlight = false;
+            otherPlanes->HideAtOnce();
+            otherPlanes->SetActive(false);
         }
+        Face(inAir ? 1 : -1);
         SetSound(true);
     }
 
     // A button was pressed. The aircraft takes off or lands as soon as no other aircraft flies.
     void RequestFlight(bool takeOff) {
-        landLight->SetActive(!takeOff);
-        flyLight->SetActive(takeOff);
-        if (otherPlanes->isInFlight)
+        ShowOnly({landLight, flyLight}, takeOff);
+        if (takeOff) Face(1);
+        if (otherPlanes && otherPlanes->isInFlight)
             otherPlanes->restrictFlight = true;
         else
             TakeAction();
@@ -171,7 +181,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         if (sticker > 0) SetSticker(sticker);
     }
 
-    bool CanStartFlight() const { return !isTransitioning && !otherPlanes->restrictFlight; }
+    bool CanStartFlight() const { return !isTransitioning && !(otherPlanes && otherPlanes->restrictFlight); }
 
     void Awake() override { Instance = this; }
     void Start() override {
@@ -204,6 +214,14 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
             if (plane && currentSticker < plane->ChildCount()) plane->Child(currentSticker)->gameObject->SetActive(on);
     }
 
+    void Face(float side) {  // 1: where it takes off, -1: the other way
+        if (airplane) airplane->SetLocalScale({side, 1, 1});
+        auto model = GetFrom<Transform>(miniplane.Target());
+        if (!model) return;
+        Vector3 scale = model->LocalScale();
+        model->SetLocalScale({side * std::abs(scale.x), scale.y, scale.z});
+    }
+
     Routine TellCockpit() {
         auto plane = KTCAirportSpeedLever::FindInTown();
         if (!plane) co_return;
@@ -217,8 +235,8 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
         isTransitioning = false;
         if (!inAir) groundPasses = 0;
         SetSound(false);
-        landLight->SetActive(false);
-        flyLight->SetActive(false);
+        ShowOnly({landLight, flyLight}, -1);
+        if (!otherPlanes) return;
         otherPlanes->SetActive(true);
         otherPlanes->Restart();
     }
@@ -229,15 +247,26 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     }
 
     void PlacePlane() {
+        bool climbs = height >= 1;
         float up = Clamp01(height - 1);
         float slow = up * up * (3 - 2 * up);
-        Vector2 place = height < 1 ? Lerp(landingPos1, flyPos1, height * height)
-                                   : Lerp(landingPos2 == Vector2() ? flyPos1 : landingPos2, flyPos2, slow);
-        airplane->SetLocalPosition({place, airplane->LocalPosition().z});
-        float tilt = TiltOf((inAir ? 1 : -1) * std::sin(Clamp01(height / 2) * kPi), landingPos1, flyPos2);
-        airplane->SetLocalEuler({0, 0, 14 * tilt});
-        if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, 9 * tilt});
+        float part = climbs ? up : height;
+        float risen = 1 - std::cos((inAir ? part * part : part) * kPi / 2);
+        if (staysInView) part = risen = climbs ? std::sin(up * kPi / 2) : height * height;
+
+        Vector2 from = climbs ? (landingPos2 == Vector2() ? flyPos1 : landingPos2) : landingPos1;
+        Vector2 to = climbs ? flyPos2 : flyPos1;
+        float low = inAir ? 6 : 8, high = inAir ? 18 : 15;  // degrees near the ground, and in the sky
+        float nose = climbs ? Lerp(low, staysInView ? 0 : high, risen) : Lerp(0, low, risen);
+        float tilt = TiltOf(inAir ? nose : -nose, landingPos1, flyPos2);
+        if (airplane) {
+            airplane->SetLocalPosition(
+                {Lerp(from.x, to.x, part), Lerp(from.y, to.y, risen), airplane->LocalPosition().z});
+            airplane->SetLocalEuler({0, 0, tilt});
+        }
+        if (miniplane.IsAssigned()) miniplane.Target()->transform->SetLocalEuler({0, 0, tilt / 2});
         auto put = [&](const Ref<Transform>& strip, float first, float last, float y) {
+            if (!strip) return;
             strip->SetLocalPosition({Lerp(last, first, Repeat(groundPasses, 1)), y, strip->LocalPosition().z});
         };
         bool haveCloudsAWay = cloudPosA != cloudPosB;
@@ -250,7 +279,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
     void PlaceStillPicture(float climbed) {  // 0: on the ground, 1: in the sky
         bool isParked = !inAir && !isTransitioning;
         topScreenBG->SetSprite(isParked ? landSpr : skySpr);
-        topScreenDynamic->gameObject->SetActive(!isParked);
+        if (topScreenDynamic) topScreenDynamic->gameObject->SetActive(!isParked);
         PlaceAt(topScreenBG, OnlyY(isParked ? centerY : Lerp(scrollDownTopPos, centerY, climbed)));
     }
 
@@ -262,7 +291,7 @@ class KTCAirportControlRoomPlaneManager : public PlanePicture {
 DESCRIBE(KTCAirportControlRoomPlaneManager, otherPlanes, clouds, topScreenDynamic, lerpPosA, lerpPosB, cloudPosA,
          cloudPosB, topScreenBG, landSpr, skySpr, landLoopSpr, landLight, flyLight, airplane, miniplane, airplaneSpr,
          miniplaneSpr, currentSticker, landingPos1, flyPos1, landingPos2, flyPos2, animationTime, animationTime2,
-         centerY, scrollDownBotPos, scrollDownTopPos, sound, isTransitioning, inAir)
+         staysInView, centerY, scrollDownBotPos, scrollDownTopPos, sound, isTransitioning, inAir)
     .NotSaved()
     .Ignores({"skyLoopSpr"});
 METHODS(KTCAirportControlRoomPlaneManager, TakeAction, SetSticker, RemoveSticker, SetColor);
@@ -272,7 +301,7 @@ WITHOUT_EFFECT(KTCAirportControlRoomPrinter);
 void KTCAirportBgAirplane::LetTownPlaneFly() {
     if (!restrictFlight) return;
     restrictFlight = false;
-    bigPlane->TakeAction();
+    if (bigPlane) bigPlane->TakeAction();
 }
 
 // A button in the tower, either to take off or to land.

@@ -25,7 +25,7 @@ class KTCAirportFuelTruck : public KTBehaviour {
     void Start() override {
         hose = LoopSound(hoseGoOutSound);
         pumping = LoopSound(fuelPumpingSound);
-        Listen(lever->OnPointerDown, &Self::PulledLever);
+        if (lever) Listen(lever->OnPointerDown, &Self::PulledLever);
     }
 
     void PulledLever() { SetHoseOut(!isHoseOut); }
@@ -52,8 +52,8 @@ class KTCAirportFuelTruck : public KTBehaviour {
         lock.Open();
         lock.Close(lever);
         lock.Close(Ref<Collider2D>(coll));
-        Tween::PunchRotation(lever, {0, 0, 30}, 0.5f);
-        animator->SetTrigger(out ? "Play" : "PlayReversed");
+        if (lever) Tween::PunchRotation(lever, {0, 0, 30}, 0.5f);
+        if (animator) animator->SetTrigger(out ? "Play" : "PlayReversed");
         hose.Play();
         co_await Seconds(1.5f);
         hose.Stop();
@@ -72,10 +72,11 @@ class KTCAirportFuelTruck : public KTBehaviour {
 
     void ShowFuel(size_t gone) {
         emptyBars = gone;
-        for (size_t i = 0; i < fuelGaugeSmall.size(); ++i) fuelGaugeSmall[i]->SetActive(i >= emptyBars);
+        for (size_t i = 0; i < fuelGaugeSmall.size(); ++i)
+            if (fuelGaugeSmall[i]) fuelGaugeSmall[i]->SetActive(i >= emptyBars);
         enum { Full, Less, Empty } level = Full;
         if (emptyBars >= 2) level = emptyBars < fuelGaugeSmall.size() ? Less : Empty;
-        fuelGaugeBig->SetSprite(fuelGaugeSprites.at(level));
+        if (fuelGaugeBig) fuelGaugeBig->SetSprite(fuelGaugeSprites.at(level));
     }
 
     size_t emptyBars = 0;  // of the small gauge
@@ -104,9 +105,9 @@ class KTCAirportConveyorCar : public KTBehaviour {
 
     void Start() override {
         rumble = LoopSound(movingBaggagesSound);
-        Listen(arrowR->OnPointerDown, &Self::PressedRight);
-        Listen(arrowL->OnPointerDown, &Self::PressedLeft);
-        Listen(socket->OnReceivedObject, &Self::SocketReceive);
+        if (arrowR) Listen(arrowR->OnPointerDown, &Self::PressedRight);
+        if (arrowL) Listen(arrowL->OnPointerDown, &Self::PressedLeft);
+        if (socket) Listen(socket->OnReceivedObject, &Self::SocketReceive);
         RunBelt(0);
     }
 
@@ -128,14 +129,15 @@ class KTCAirportConveyorCar : public KTBehaviour {
     }
 
   private:
-    List<Ref<KTDraggableObject>> OnBelt() const { return socket->DraggablesList(); }
+    List<Ref<KTDraggableObject>> OnBelt() const {
+        return socket ? socket->DraggablesList() : List<Ref<KTDraggableObject>>();
+    }
     Vector2 WayOf(Vector3 way) const { return Quaternion::FromEuler(rotation) * way; }
     void PressedRight() { RunBelt(direction > 0 ? 0 : 1); }
     void PressedLeft() { RunBelt(direction < 0 ? 0 : -1); }
     void RunBelt(int newDirection) {
         direction = newDirection;
-        arrowLightR->SetActive(direction > 0);
-        arrowLightL->SetActive(direction < 0);
+        ShowOnly({arrowLightL, nullptr, arrowLightR}, direction + 1);
         rumble.PlayOrStop(direction != 0);
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
     }
@@ -165,7 +167,7 @@ class KTCAirportConveyorCar : public KTBehaviour {
         nextSpawn = Time::Now() + Random::Range(0.5f, 1.5f);
         auto hold = rpoolSocket.GetTarget<KTSocket>();
         auto luggage = hold ? hold->FirstPresent() : nullptr;
-        if (!luggage || !socket->CanRecieve(luggage.get())) return;  // luggage waits while the belt is full
+        if (!luggage || !socket || !socket->CanRecieve(luggage.get())) return;  // luggage waits while the belt is full
         hold->Remove(luggage);
         socket->Receive(luggage, KTSocket::Entrance::WithoutGliding);
         luggage->SetLocalPosition(spawnHere);
@@ -199,10 +201,12 @@ class KTCAirportCarChanger : public KTBehaviour {
     void Start() override {
         engine = LoopSound(carLoopSound);
         if (audioTarget && engine) engine.Controller()->transform->SetParent(audioTarget, false);
-        greenButton->SetCollider(true);
-        Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
-        Listen(leftArrow->OnPointerDown, &Self::ChangeCar);
-        Listen(rightArrow->OnPointerDown, &Self::ChangeCar);
+        if (greenButton) {
+            greenButton->SetCollider(true);
+            Listen(greenButton->OnPointerDown, &Self::ClickedGreenButton);
+        }
+        for (auto& arrow : {leftArrow, rightArrow})
+            if (arrow) Listen(arrow->OnPointerDown, &Self::ChangeCar);
         ShowChoice();
     }
 
@@ -229,7 +233,7 @@ class KTCAirportCarChanger : public KTBehaviour {
     }
 
   private:
-    static constexpr float kDrive = 3, kHatch = 2.2f;  // seconds; the hatch opens and shuts on the way
+    static constexpr float kDrive = 3, kOpens = 2.3f, kShuts = 2.1f;  // seconds, of the way and of the hatch
     enum Car { None, Conveyor, Fuel };
 
     Ref<Transform> VehicleOf(Car car) const { return GetFrom<Transform>((car == Conveyor ? rCar1 : rCar2).Target()); }
@@ -242,10 +246,7 @@ class KTCAirportCarChanger : public KTBehaviour {
         ShowChoice();
     }
 
-    void ShowChoice() {
-        carScreen1->SetActive(currentScreenIndex == Conveyor);
-        carScreen2->SetActive(currentScreenIndex == Fuel);
-    }
+    void ShowChoice() { ShowOnly({carScreen1, carScreen2}, currentScreenIndex == Fuel); }
 
     void ClickedGreenButton() {
         if (!driving) driving = StartRoutine(ExchangeCar());
@@ -287,9 +288,12 @@ class KTCAirportCarChanger : public KTBehaviour {
         bool isMirrored = vehicle->LocalScale().x < 0;
         Vector3 turn = comes == isMirrored ? rotateVector : rotateVector * -1;
         for (int wheel : {0, 1}) Tween::RotateBy(vehicle->Child(wheel), turn, kDrive).Ease(Ease::InOutSine);
-        if (audioTarget) audioTarget->SetParent(vehicle, false);
+        if (audioTarget) {
+            audioTarget->SetParent(vehicle, false);
+            audioTarget->SetLocalPosition({-2 * vehicle->LocalScale().x, 0, 0});
+        }
         engine.Play();
-        if (car == Conveyor) After(kHatch, &Self::MoveHatch);
+        if (car == Conveyor) After(comes ? kOpens : kShuts, &Self::MoveHatch);
         Vector2 place = comes ? carGoToHere : carGoToThere;
         auto ease = comes ? Ease::OutSine : Ease::InSine;
         if (auto other = DynamicOf(car)) {

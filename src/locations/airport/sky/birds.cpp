@@ -57,6 +57,7 @@ class KTCAirportBirdTriggerer : public KTBehaviour, public IContacts {
   private:
     void Show(const Ref<GameObject>& look) {  // null: neither of them
         for (auto& bird : {normalBird, angryBird}) {
+            if (!bird) continue;
             bird->SetActive(bird == look);
             RunAnimation(bird->Get<KTEObjectAnimation>(), bird == look);
         }
@@ -85,7 +86,7 @@ DESCRIBE(KTCAirportBirdTriggerer, normalBird, angryBird, inst, moveToPos, birdFl
     .NotSaved()
     .Ignores({"spawnerScript", "resetTime", "secondBird"});
 
-DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed).NotSaved().Ignores({"randomTime"});
+DESCRIBE(KTCAirportBirdSpawner, birds, positions, flySpeed, rest).NotSaved().Ignores({"randomTime"});
 METHODS(KTCAirportBirdSpawner, StartStartSpawn, StopSpawn);
 
 void KTCAirportBirdSpawner::StartStartSpawn() {
@@ -96,15 +97,17 @@ void KTCAirportBirdSpawner::StartStartSpawn() {
 
 void KTCAirportBirdSpawner::StopSpawn() {
     StopAllRoutines();
-    for (auto& bird : birds) bird->EndFlight();
+    for (auto& bird : birds)
+        if (bird) bird->EndFlight();
 }
 
 Routine KTCAirportBirdSpawner::SendBirds() {
     int count = int(std::min(birds.size(), positions.size()));
     while (count > 0) {
-        co_await Seconds(Random::Range(0.2f, 2));
+        co_await Seconds(Random::Range(rest.x, rest.y));
         int number = Random::Index(count);
-        if (birds[number]->IsResting()) co_await birds[number]->Fly(positions[number]->Position(), flySpeed);
+        if (birds[number] && positions[number] && birds[number]->IsResting())
+            co_await birds[number]->Fly(positions[number]->Position(), flySpeed);
     }
 }
 

@@ -9,6 +9,7 @@ class KTCAirportBirdSpawner : public KTBehaviour {
     List<Ref<KTCAirportBirdTriggerer>> birds;
     List<Ref<Transform>> positions;  // the goal of each bird; birds without one stay
     float flySpeed = 2;
+    Vector2 rest;  // least and most seconds before each flight
 
     void StartStartSpawn();
     void StopSpawn();

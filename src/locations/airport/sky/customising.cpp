@@ -16,10 +16,12 @@ DESCRIBE(UnlockableSaver, unlockedIndices).NotSaved();
 METHODS(UnlockableSaver, UpdateIndices, HandleAfterLoad);
 
 void LookSelector::Start() {
-    greenButton->SetCollider(true);
-    Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
-    Listen(rightArrow->OnPointerDown, &Self::HandleRightArrow);
-    Listen(greenButton->OnPointerDown, &Self::HandleGreenButton);
+    if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
+    if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::HandleRightArrow);
+    if (greenButton) {
+        greenButton->SetCollider(true);
+        Listen(greenButton->OnPointerDown, &Self::HandleGreenButton);
+    }
     ShowLooks();
 }
 
@@ -280,7 +282,7 @@ class KTCAirportPaintSelector : public LookSelector {
         auto gun = Gun();
         if (!gun) return;
         FillGun(gun, 0);
-        Tween::ShakeRotation(gun->Sprites(), {0, 0, 8}, 0.8f);
+        Tween::ShakeRotation(gun->Sprites(), {0, 0, 8}, 2);
     }
 
     TimedWork mixing;
@@ -396,8 +398,8 @@ class KTCAirportPainMachine : public KTBehaviour {
 
     void Start() override {
         if (topButtonCar) Listen(topButtonCar->OnPointerDown, &Self::ClickedCar);
-        Listen(topButtonPaint->OnPointerDown, &Self::ClickedPaint);
-        Listen(topButtonSticker->OnPointerDown, &Self::ClickedSticker);
+        if (topButtonPaint) Listen(topButtonPaint->OnPointerDown, &Self::ClickedPaint);
+        if (topButtonSticker) Listen(topButtonSticker->OnPointerDown, &Self::ClickedSticker);
         if (topButtonCar)
             ClickedCar();
         else

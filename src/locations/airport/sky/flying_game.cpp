@@ -26,7 +26,7 @@ class KTCAirportFirework : public KTBehaviour {
         SetActive(true);
         Get<SpriteRenderer>()->SetEnabled(true);  // hidden, if its last flight was cut off
         co_await Seconds(Random::Range(0.1f, 0.8f));
-        co_await Tween::MoveTo(this, top, 1.4f);
+        co_await Tween::MoveTo(this, top, 2);
         burst.PlayAt(top);
         RunAnimation(Get<KTEObjectAnimation>(), true);
         Get<SpriteRenderer>()->SetEnabled(false);
@@ -65,18 +65,22 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         std::erase(gosToDisable, nullptr);
         start = plane->transform->LocalPosition();
         SetUp();
-        Listen(clickable->OnPointerDown, &Self::StartGame);
-        Listen(bg->OnPointerDown, &Self::ClickedOnBG);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::StartGame);
+        if (bg) Listen(bg->OnPointerDown, &Self::ClickedOnBG);
         if (exitGameBtn) Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
         for (auto& firework : fireworks) Listen(firework->OnExplosion, &Self::HandleExplosion);
     }
 
     void IncrementPoints() {
-        scoreText->SetText(std::to_string(++score));
+        ShowScore(std::to_string(++score));
         if (score == kToWin) EndGame();
     }
 
   private:
+    void ShowScore(const std::string& text) {
+        if (scoreText) scoreText->SetText(text);
+    }
+
     void StartGame() {
         if (session) return;
         score = counter = ringIndex = endGameCounter = 0;
@@ -135,7 +139,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
         PlayOrStop(bgMusic, false);
         PlayOrStop(fireworksSound, true);
         plane->SetActive(false);
-        scoreText->SetText(" ");
+        ShowScore(" ");
         for (auto& ring : ringPool) ring->SetActive(false);
         for (auto& firework : fireworks) StartRoutine(firework->Launch());
         if (fireworks.empty()) session.End();
@@ -160,7 +164,7 @@ class KTCAirportPlaneEasterEgg : public KTBehaviour {
     }
 
     void SetUp() {  // the plane and the score, as at the beginning of a game
-        scoreText->SetText("0");
+        ShowScore("0");
         plane->SetActive(true);
         plane->transform->SetLocalPosition(start);
         Body()->SetSimulated(false);

@@ -23,7 +23,7 @@ class KTCAirportGiftFromParachute : public KTInteractive {
 
     void OnEnable() override {
         Tween::ScaleFrom(this, {0, 0}, 0.5f).Ease(Ease::OutBack);
-        Tween::MoveBy(this, {0, 0.5f}, 1.2f).Ease(Ease::InOutSine).PingPong();
+        Tween::MoveBy(this, {0, 0.5f}, 2).Delay(1).Ease(Ease::InOutSine).PingPong();
     }
 
     void OnPointerDown(Vector2) override {
@@ -46,9 +46,11 @@ DESCRIBE(KTCAirportGiftFromParachute, stuffToUnlock, paintSaver, stickerSaver, f
 class KTCAirportGiftParachute : public KTInteractive {
     COMPONENT(KTCAirportGiftParachute, KTInteractive)
     Ref<GameObject> heartPrefab;
-    int heartOrder = 14;    // sorting order of the heart
-    Ref<Transform> ground;  // where the box lands; null: 12 units below its first place
+    int heartOrder = 14;         // sorting order of the heart
+    float heartHeight = -3.43f;  // of the heart above the place of the box
+    Ref<Transform> ground;       // where the box lands; null: 12 units below its first place
     float timeToMoveDown = 7, waitTime = 3;
+    float soundAhead = 1.9f;                       // seconds: the sound of the landing begins so much earlier
     float rotateToLeft = 12, rotateToRight = -12;  // degrees at the ends of the swing
     float rotateToTime = 1.5f;                     // seconds of a swing to one side
     Effect particleInst;
@@ -80,8 +82,8 @@ class KTCAirportGiftParachute : public KTInteractive {
             while (!IsRoomShown()) co_await NextFrame();
             co_await Seconds(waitTime);
             ChooseKind();
+            After(std::max(0.f, timeToMoveDown - soundAhead), [this] { PlaySoundHere(landingSound); });
             co_await ComeDown();
-            PlaySoundHere(landingSound);
             if (parachute) parachute->SetActive(false);
             isOpened = false;
             lock.Open();
@@ -90,11 +92,11 @@ class KTCAirportGiftParachute : public KTInteractive {
 
             lock.Close(this);
             PlaySound(poofSound);
-            Tween::ShakeRotation(this, {0, 0, 14}, 0.8f);
-            co_await Seconds(0.8f);
+            Tween::ShakeRotation(this, {0, 0, 14});
+            co_await Seconds(1);
             particleInst.PlayAt(WorldPosition());
             GivePrize();
-            co_await NextFrame();  // because the effect begins where the box is now
+            co_await Seconds(0.3f);
         }
     }
 
@@ -129,7 +131,7 @@ class KTCAirportGiftParachute : public KTInteractive {
         }
         if (!heartPrefab) return;
         auto heart = Instantiate(heartPrefab, transform->Parent());
-        heart->transform->SetPosition(transform->Position() + Vector3(0, 0.8f));
+        heart->transform->SetPosition(transform->Position() + Vector3(0, heartHeight));
         if (auto group = heart->Get<SortingGroup>()) {
             group->SetSortingLayer("S_INTERACTIVE");
             group->SetSortingOrder(heartOrder);
@@ -144,9 +146,9 @@ class KTCAirportGiftParachute : public KTInteractive {
     bool isOpened = false;
     TouchLock lock;
 };
-DESCRIBE(KTCAirportGiftParachute, heartPrefab, heartOrder, ground, timeToMoveDown, waitTime, rotateToLeft,
-         rotateToRight, rotateToTime, particleInst, landingSound, poofSound, stickerUnlockables, colourUnlockables,
-         blankUnlockables, parachute)
+DESCRIBE(KTCAirportGiftParachute, heartPrefab, heartOrder, heartHeight, ground, timeToMoveDown, waitTime, soundAhead,
+         rotateToLeft, rotateToRight, rotateToTime, particleInst, landingSound, poofSound, stickerUnlockables,
+         colourUnlockables, blankUnlockables, parachute)
     .NotSaved()
     .Ignores({"newColors", "newStickers"});
 

@@ -38,6 +38,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     COMPONENT(KCTAirportControlRoomMiniGame, KTBehaviour)
     Ref<Transform> airplanes;  // the parent of new aircraft
     float secondsTillNextSpawnMin = 2, secondsTillNextSpawnMax = 5;
+    bool beginsAtOnce = false;  // the first aircraft doesn't wait so long
     Ref<KTCAirportControlRoomMinigamePlane> redPlane, bluePlane, helicopter;
     Ref<PolygonCollider2D> coll;  // the outline of the play area
     float smallScale = 0.12f;     // the game's scale before it has opened, and after it has closed
@@ -46,6 +47,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     Ref<GameObject> finalGameObject;
     Ref<GameObject> newRecord;  // below finalGameObject; shown after a new high score
     Ref<KTClickableObject> exitGameBtn, resetGameBtn;
+    bool loopsMusic = false;  // else it is heard once
     Ref<AudioClip> miniGameBGSound, gameOverSound, crashSound, crashWarningSound, spawnSound, planeLandingSound,
         heliLandingSound, enterZoomInSound, exitZoomOutSound;
     Ref<GameObject> navigationArrow;  // hidden while the game opens
@@ -59,8 +61,8 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     void PlayWarningSound() { PlayAlone(warning, crashWarningSound); }
 
     void Start() override {
-        Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
-        Listen(resetGameBtn->OnPointerDown, &Self::ResetGame);
+        if (exitGameBtn) Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
+        if (resetGameBtn) Listen(resetGameBtn->OnPointerDown, &Self::ResetGame);
         for (auto& text : {scoreText, finalScoreText, topScoreText}) {  // before the pictures, unless content orders it
             if (!text || text->SortingOrder() != 0) continue;
             text->SetSortingLayer("S_INTERACTIVE");
@@ -71,6 +73,7 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
 
   private:
     void PlayAlone(OwnSound& sound, const Ref<AudioClip>& clip);  // not while it still plays
+    static void Write(const Ref<TextMesh>& text, int number);
     void SetRoomMuted(bool on);
     void Begin();
     void ExitGame();
@@ -89,11 +92,11 @@ class KCTAirportControlRoomMiniGame : public KTBehaviour {
     OwnSound music, spawning, warning;
     int score = 0, planeCount = 0;
 };
-DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, secondsTillNextSpawnMax, redPlane,
-         bluePlane, helicopter, coll, smallScale, maxPlaneCount, minPlaneCount, scoreText, finalScoreText, topScoreText,
-         finalGameObject, newRecord, exitGameBtn, resetGameBtn, miniGameBGSound, gameOverSound, crashSound,
-         crashWarningSound, spawnSound, planeLandingSound, heliLandingSound, enterZoomInSound, exitZoomOutSound,
-         navigationArrow, room)
+DESCRIBE(KCTAirportControlRoomMiniGame, airplanes, secondsTillNextSpawnMin, secondsTillNextSpawnMax, beginsAtOnce,
+         redPlane, bluePlane, helicopter, coll, smallScale, maxPlaneCount, minPlaneCount, scoreText, finalScoreText,
+         topScoreText, finalGameObject, newRecord, exitGameBtn, resetGameBtn, loopsMusic, miniGameBGSound,
+         gameOverSound, crashSound, crashWarningSound, spawnSound, planeLandingSound, heliLandingSound,
+         enterZoomInSound, exitZoomOutSound, navigationArrow, room)
     .NotSaved();
 METHODS(KCTAirportControlRoomMiniGame, StartGame, ExitGame, ResetGame, StopGame, StopStopGame);
 
@@ -105,6 +108,7 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     Ref<KCTAirportControlRoomMiniGame> game;
     Ref<GameObject> spawnWarning, crashWarning;
     float speed = 0.1f, radius = 0.45f;  // units a second; half the distance at which aircraft warn
+    float comesFrom = 2;                 // how far outside of the play area it begins, in radii
     KTCAirportLandZone::ZoneType compatibleLandingZone{};
 
     void Awake() override { planes.push_back(this); }
@@ -114,6 +118,7 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     void OnPointerDown(Vector2) override { drawn.clear(); }
     void OnPointerDrag(Vector2 position) override {
         if (drawn.size() >= 50 || !game->coll->Contains(position)) return;
+        // A slow finger would use up all points close to the aircraft.
         if (!drawn.empty() && Distance(drawn.back(), position) < radius / 2) return;
         drawn.push_back(position);
         if (drawn.size() >= 3) points = SmoothRoute(drawn, 3);
@@ -123,6 +128,8 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     void OnPointerUp(Vector2) override { drawn.clear(); }
 
   private:
+    static constexpr float kBlink = 0.55f;  // seconds that the warning grows or fades
+    void ShowSpawnWarning();
     Routine Fly();
     bool MeetsAnother();
     bool TryToLand();
@@ -131,8 +138,10 @@ class KTCAirportControlRoomMinigamePlane : public KTInteractive {
     Vector2 Nose() const { return WorldPosition() + Vector2(transform->Up()) * (radius / 3); }
 
     List<Vector2> drawn, points;
+    bool isWaiting = false;  // outside, while its warning is shown
 };
-DESCRIBE(KTCAirportControlRoomMinigamePlane, game, spawnWarning, crashWarning, speed, radius, compatibleLandingZone)
+DESCRIBE(KTCAirportControlRoomMinigamePlane, game, spawnWarning, crashWarning, speed, radius, comesFrom,
+         compatibleLandingZone)
     .NotSaved();
 
 List<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::planes;
@@ -140,6 +149,10 @@ List<KTCAirportControlRoomMinigamePlane*> KTCAirportControlRoomMinigamePlane::pl
 // ---- the game
 
 static constexpr float kOpens = 0.5f;  // seconds
+
+void KCTAirportControlRoomMiniGame::Write(const Ref<TextMesh>& text, int number) {
+    if (text) text->SetText(std::to_string(number));
+}
 
 void KCTAirportControlRoomMiniGame::SetRoomMuted(bool on) {
     auto* named = room.RoomName.empty() ? nullptr : KTGeneralGameManager::Instance()->ReturnReferencedRoom(room);
@@ -158,7 +171,7 @@ void KCTAirportControlRoomMiniGame::StartGame() {
             if (arrow) arrow->SetActive(true);
         });
     }
-    if (!music) music = LoopSound(miniGameBGSound, 0.5f);
+    if (!music) music = loopsMusic ? LoopSound(miniGameBGSound, 0.5f) : KeepSound(miniGameBGSound);
     music.Play();
     PlaySound(enterZoomInSound);
     SetScale({smallScale, smallScale});
@@ -171,32 +184,33 @@ void KCTAirportControlRoomMiniGame::Begin() {
     RemovePlanes();
     score = 0;
     planeCount = minPlaneCount;
-    scoreText->SetText("0");
-    finalGameObject->SetActive(false);
+    Write(scoreText, 0);
+    if (finalGameObject) finalGameObject->SetActive(false);
     game = StartRoutine(Game());
 }
 
 Routine KCTAirportControlRoomMiniGame::Game() {
-    co_await Seconds(0.6f);
-    for (;;) {
+    co_await Seconds(kOpens);
+    for (bool waits = !beginsAtOnce;; waits = true) {
+        if (waits) co_await Seconds(Random::Range(secondsTillNextSpawnMin, secondsTillNextSpawnMax));
         if (int(KTCAirportControlRoomMinigamePlane::planes.size()) < planeCount) {
             float chance = Random::Value();
             auto kind = helicopter;
             if (chance < 0.66f) kind = chance < 0.33f ? redPlane : bluePlane;
+            if (!kind) continue;
             auto* plane = Instantiate(kind.get(), airplanes.get());
             plane->game = this;
             plane->SetActive(true);
             plane->Spawn();
         }
-        co_await Seconds(Random::Range(secondsTillNextSpawnMin, secondsTillNextSpawnMax));
     }
 }
 
 void KCTAirportControlRoomMiniGame::LandedPlane(const KTCAirportControlRoomMinigamePlane* plane) {
     bool isHelicopter = plane->compatibleLandingZone == KTCAirportLandZone::ZoneType::Helipad;
     PlaySound(isHelicopter ? heliLandingSound : planeLandingSound);
-    scoreText->SetText(std::to_string(++score));
-    Tween::PunchScale(scoreText, {0.4f, 0.4f}, 0.5f);
+    Write(scoreText, ++score);
+    if (scoreText) Tween::PunchScale(scoreText, {0.4f, 0.4f}, 0.5f);
     planeCount = std::clamp(score / 5, minPlaneCount, maxPlaneCount);
 }
 
@@ -223,9 +237,9 @@ void KCTAirportControlRoomMiniGame::SetHighScore() {
     int best = Preferences::GetInt("topScore");
     if (newRecord) newRecord->SetActive(score > best);
     if (score > best) Preferences::Set("topScore", score);
-    finalScoreText->SetText(std::to_string(score));
-    topScoreText->SetText(std::to_string(std::max(best, score)));
-    finalGameObject->SetActive(true);
+    Write(finalScoreText, score);
+    Write(topScoreText, std::max(best, score));
+    if (finalGameObject) finalGameObject->SetActive(true);
 }
 
 void KCTAirportControlRoomMiniGame::ExitGame() {
@@ -254,8 +268,8 @@ void KTCAirportControlRoomMinigamePlane::Spawn() {
     Vector2 high = area.Max();
     float x = Random::Range(low.x + 1, high.x - 1);
     float y = Random::Range(low.y + 1, high.y - 1);
-    float out = radius / 2;
-    float turn = Random::Range(-35, 35);
+    float out = radius * comesFrom;
+    float turn = Random::Range(-45, 45);
     const std::pair<Vector2, float> sides[] = {// where it comes in, and the direction straight across
                                                {{low.x - out, y}, -90},
                                                {{high.x + out, y}, 90},
@@ -267,23 +281,30 @@ void KTCAirportControlRoomMinigamePlane::Spawn() {
     StartRoutine(Fly());
 }
 
-Routine KTCAirportControlRoomMinigamePlane::Fly() {
+// At the edge of the play area, where the aircraft will come in.
+void KTCAirportControlRoomMinigamePlane::ShowSpawnWarning() {
     auto area = game->coll->GetBounds();
     Vector2 position = WorldPosition();
     spawnWarning->transform->SetPosition(Vector2(Clamp(position.x, area.Min().x + 0.4f, area.Max().x - 0.4f),
                                                  Clamp(position.y, area.Min().y + 0.4f, area.Max().y - 0.4f)));
     spawnWarning->transform->SetEuler({});
     spawnWarning->SetActive(true);
-    SetBlinking(spawnWarning, true, 0.5f);
+    SetBlinking(spawnWarning, true, kBlink);
+}
+
+Routine KTCAirportControlRoomMinigamePlane::Fly() {
+    isWaiting = true;
+    if (spawnWarning) ShowSpawnWarning();
     for (int blink = 0; blink < 3; ++blink) {
         game->PlaySpawnSound();
-        co_await Seconds(1);
+        co_await Seconds(2 * kBlink);
     }
-    spawnWarning->SetActive(false);
+    if (spawnWarning) spawnWarning->SetActive(false);
+    isWaiting = false;
 
     for (float flown = 0;; flown += Time::Delta()) {
         SetWorldPosition(WorldPosition() + Vector2(transform->Up()) * (speed * Time::Delta()));
-        if (flown > 3 && game->coll->DistanceTo(Get<Collider2D>().get()).distance > 0) break;
+        if (flown > 3 && game->coll->DistanceTo(Get<Collider2D>().get()).distance > radius * comesFrom / 2) break;
         if (MeetsAnother()) co_return game->StopGame();
         FollowRoute();
         if (TryToLand()) {
@@ -299,11 +320,11 @@ bool KTCAirportControlRoomMinigamePlane::MeetsAnother() {
     bool isNear = false;
     for (auto* plane : planes) {
         float distance = Distance(WorldPosition(), plane->WorldPosition());
-        if (plane == this || plane->spawnWarning->ActiveSelf() || distance > 2 * radius) continue;
+        if (plane == this || plane->isWaiting || distance > 2 * radius) continue;
         if (distance < radius && game->coll->Contains(WorldPosition())) return true;
         isNear = true;
     }
-    crashWarning->SetActive(isNear);
+    if (crashWarning) crashWarning->SetActive(isNear);
     if (isNear) game->PlayWarningSound();
     return false;
 }
@@ -350,7 +371,7 @@ class KTCAirportMiniGameStarter : public KTInteractive {
     COMPONENT(KTCAirportMiniGameStarter, KTInteractive)
     Ref<KCTAirportControlRoomMiniGame> miniGame;
     void OnPointerDown(Vector2) override {
-        if (!miniGame->Active()) miniGame->StartGame();
+        if (miniGame && !miniGame->Active()) miniGame->StartGame();
     }
 };
 DESCRIBE(KTCAirportMiniGameStarter, miniGame).NotSaved();
