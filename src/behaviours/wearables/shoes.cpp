@@ -117,7 +117,7 @@ void KTEShoes::ActAsPreview(KTSocket* socket, bool active) {
 
 void KTEShoes::OnOverSocketEnter(KTSocket* socket) {
     if (!IsShoesSocket(socket)) return;
-    preview = Preview::Of(Draggable(), socket->transform)->Get<KTEShoes>();
+    preview = Preview::Of(Draggable(), Preview::PlaceIn(socket, Draggable()))->Get<KTEShoes>();
     preview->ActAsPreview(socket, true);
     originalRenderers = Preview::HideContentOf(socket);
     StartFade(Preview::kFaint);

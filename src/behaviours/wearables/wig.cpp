@@ -8,6 +8,8 @@ void KTEWig::Awake() {
     Super::Awake();
     for (auto* part : gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
         if (actAsHairExtension && part->gameObject->name == "sprite_decor") decoration = part;
+    auto socket = Above<KTSocket>();
+    if (decoration) decoration->gameObject->SetActive(socket && IsWornIn(socket));
 }
 
 Ref<Sprite>& KTEWig::Look(BaseClothState state) {

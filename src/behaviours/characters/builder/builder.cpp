@@ -184,6 +184,10 @@ void KTBuilderUI::CreateCharacter() {
         return;
     }
     person.gender = CharacterGender(Random::Index(2));
+    if (auto model = GetFrom<KTECharacterController>(characterTemplate)) {
+        person.age = model->bodyType;
+        person.gender = model->gender;
+    }
     if (auto* hair = RandomOf(BuilderOptions::GetSpritesFor(person.Kind(), options.hairSprites)))
         person.hair = hair->name;
     person.eyes = FirstName(options.eyesSprites);
@@ -219,7 +223,8 @@ void KTBuilderUI::CloneCharacter() {
     SaveCharacterAs(clone);
 }
 
-void KTBuilderUI::RenameCharacter(std::string newName) {
+void KTBuilderUI::RenameCharacter() {
+    std::string newName = nameInput->GetText();
     if (newName.empty() || newName == SelectedPerson().name) {
         nameInput->SetText(SelectedPerson().name);
         return;
@@ -275,10 +280,23 @@ void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& nam
     if (!txtConsole) return;
     if (!name.empty()) message = "<color=yellow>" + name + "</color> " + message;
     if (!key.empty()) message += " <color=yellow>" + key + "</color>";
+    auto panel = ConsolePanel();
+    if (panel && panel->ActiveSelf()) {  // it has room for several messages
+        std::string shown = txtConsole->GetText() + "\n";
+        if (("\n" + shown).find("\n" + message + "\n") != std::string::npos) return;
+        message = shown + message;
+    }
+    if (panel) panel->SetActive(true);
     txtConsole->SetText(message);
     Postpone(kReading * float(message.size()), &Self::HideConsole);
 }
 
 void KTBuilderUI::HideConsole() {
     if (txtConsole) txtConsole->SetText("");
+    if (auto panel = ConsolePanel()) panel->SetActive(false);
+}
+
+Ref<GameObject> KTBuilderUI::ConsolePanel() const {
+    auto panel = txtConsole ? txtConsole->transform->Parent() : nullptr;
+    return panel && !transform->IsWithin(panel) ? panel->gameObject : nullptr;
 }
