@@ -347,20 +347,26 @@ TEST_F(Wardrobe, AThingOfSeveralRolesShowsOneLookAtATime) {
 TEST_F(Wardrobe, ClothesOfOtherTownsAreWornInTheirOwnWay) {
     Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
             {"use": "wear/Ponytail", "at": [0, 1], "below": {"Pictures/sprite_decor": {"active": true}}},
-            {"use": "Thing", "name": "Apron", "at": [3, 1], "picture": "wear/cap_red", "fits": ["Default\\CharOutfit"],
+            {"use": "Thing", "name": "Apron", "at": [3, 1], "picture": "wear/cap_red",
+             "fits": ["Default\\CharOutfit", "Default\\CharHat"],
              "KTEPolyInteractive": {"renderer": "Pictures/Loose", "modules": [
                 {"socketTag": "Default\\CharOutfit", "interactive": ".:KTEClothing", "gameObject": "Pictures/Worn",
+                 "preview": "Faded"},
+                {"socketTag": "Default\\CharHat", "interactive": ".:KTEHat", "gameObject": "Pictures/Scarf",
                  "preview": "Faded"}]},
-             "KTEClothing": {},
+             "KTEClothing": {}, "KTEHat": {},
              "below": {"Pictures": {"children": [
                 {"use": "Part", "name": "Loose", "picture": "wear/dress"},
+                {"use": "Part", "name": "Scarf", "picture": "wear/kerchief_head"},
                 {"use": "Part", "name": "Worn", "picture": "outfits/dress/standing_child"}]}}})");
     EXPECT_FALSE(IsThere("Ponytail/Pictures/sprite_decor"));
     Instantiate(Content::Template("wear/LegCast"), At(On("Body"))->transform->Parent().get());
     Wait(0.2f);
     EXPECT_TRUE(Girl().gameObject->Within<KTELegCast>()->IsOnFoot());
 
-    Put("Apron", On("Outfit"));
+    Put("Apron", On("Hat"));
+    EXPECT_EQ(PictureOf(On("Hat/Apron/Pictures/Scarf")), "wear/kerchief_head");
+    Put(On("Hat/Apron"), On("Outfit"));
     EXPECT_TRUE(IsThere(On("Outfit/Apron/Pictures/Worn")));
 }
 

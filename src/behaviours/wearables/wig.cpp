@@ -5,7 +5,6 @@ DESCRIBE(KTEWig, headSprite, holdSprite, idleSprite, actAsHairExtension, goBehin
 
 void KTEWig::Awake() {
     type = ClothType::WIG;
-    Super::Awake();
     for (auto* part : gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
         if (actAsHairExtension && part->gameObject->name == "sprite_decor") decoration = part;
     auto socket = Above<KTSocket>();
