@@ -27,13 +27,17 @@ TEST_F(PeopleSettings, ABuilderCanHaveAConsoleAndButtonsThatRenameAndSave) {
     Open(R"({"name": "Builder", "KTBuilderUI": {
                 "selectedCharacterPosition": "Place", "characterTemplate": "template:people/Man",
                 "txtConsole": "Console/Text", "nameInput": "Name", "butSave": "Save", "charListPanel": "People",
-                "charListParent": "People", "templCharListItem": "template:builder/ListRow"
+                "charListParent": "People", "templCharListItem": "template:builder/ListRow",
+                "characterNoseSpriteEnumerator": "Nose",
+                "noseSprites": [{"name": "for babies", "compatibleChars": [{"type": "Baby"}]}]
              }, "children": [
+                {"name": "Nose", "Text": {"text": "a nose"}, "KTValuesEnumerator": {"targetObject": ".:Text"}},
                 {"name": "Place", "at": [0, 2]}, {"use": "ui/InputField", "name": "Name"},
                 {"name": "Console", "active": false, "children": [{"name": "Text", "Text": {}}]},
                 {"name": "Save", "Image": {}, "Button": {}}, {"name": "People", "RectTransform": {}}]})");
     auto message = [] { return At<Text>("Builder/Console/Text")->GetText(); };
     EXPECT_TRUE(IsThere("Builder/Console"));
+    EXPECT_EQ(At<Text>("Builder/Nose")->GetText(), "") << "there is none for him";
     EXPECT_NE(message().find("New Male Adult"), std::string::npos) << message();
     At<InputField>("Builder/Name")->SetText("Otto");
     auto press = [](const char* method) { At("Builder")->SendMessage(method); };

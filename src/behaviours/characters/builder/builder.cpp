@@ -171,9 +171,10 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
     ShowConsoleMessage("<color=orange>New character created:</color>", "", person.name);
 }
 
-// The first one's name. There may be none to choose from.
-static std::string FirstName(const List<BuilderOptions::SpriteToChar>& sets) {
-    return sets.empty() ? "" : sets[0].name;
+// The name of the first set that fits; "" when none does.
+static std::string FirstName(const MadePerson& person, const List<BuilderOptions::SpriteToChar>& sets) {
+    auto fitting = BuilderOptions::GetSpritesFor(person.Kind(), sets);
+    return fitting.empty() ? "" : fitting[0]->name;
 }
 
 void KTBuilderUI::CreateCharacter() {
@@ -190,11 +191,11 @@ void KTBuilderUI::CreateCharacter() {
     }
     if (auto* hair = RandomOf(BuilderOptions::GetSpritesFor(person.Kind(), options.hairSprites)))
         person.hair = hair->name;
-    person.eyes = FirstName(options.eyesSprites);
-    person.nose = FirstName(options.noseSprites);
-    person.head = FirstName(options.headSprites);
-    person.mouth = FirstName(options.mouthSprites);
-    person.eyebrows = FirstName(options.eyebrowsSprites);
+    person.eyes = FirstName(person, options.eyesSprites);
+    person.nose = FirstName(person, options.noseSprites);
+    person.head = FirstName(person, options.headSprites);
+    person.mouth = FirstName(person, options.mouthSprites);
+    person.eyebrows = FirstName(person, options.eyebrowsSprites);
     person.hairColor = person.eyebrowsColor = RandomOf(options.hairColors);
     person.skinColor = RandomOf(options.skinColors);
     if (!options.makeupColors.empty()) person.makeupColor = options.makeupColors[0];
