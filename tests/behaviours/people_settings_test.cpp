@@ -1,4 +1,6 @@
 #include "behaviours/characters/character.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
 #include "visit.h"
 
 namespace {
@@ -18,6 +20,39 @@ TEST_F(PeopleSettings, PeopleAreMadeOfWhatTheBuilderItselfLists) {
     EXPECT_EQ(made->visualData.hairSprite->GetName(), "characters/hair/curls");
     EXPECT_EQ(made->visualData.eyesCloseRenderer->GetSprite()->GetName(), "toys/ball");
     EXPECT_EQ(made->socketData.outfit->FirstChild()->GetName(), "Hoodie");
+}
+
+TEST_F(PeopleSettings, ABuilderCanHaveAConsoleAndButtonsThatRenameAndSave) {
+    isSecondDay = false;
+    Open(R"({"name": "Builder", "KTBuilderUI": {
+                "selectedCharacterPosition": "Place", "characterTemplate": "template:people/Man",
+                "txtConsole": "Console/Text", "nameInput": "Name", "butSave": "Save", "charListPanel": "People",
+                "charListParent": "People", "templCharListItem": "template:builder/ListRow",
+                "characterNoseSpriteEnumerator": "Nose",
+                "noseSprites": [{"name": "for babies", "compatibleChars": [{"type": "Baby"}]}]
+             }, "children": [
+                {"name": "Nose", "Text": {"text": "a nose"}, "KTValuesEnumerator": {"targetObject": ".:Text"}},
+                {"name": "Place", "at": [0, 2]}, {"use": "ui/InputField", "name": "Name"},
+                {"name": "Console", "active": false, "children": [{"name": "Text", "Text": {}}]},
+                {"name": "Save", "Image": {}, "Button": {}}, {"name": "People", "RectTransform": {}}]})");
+    auto message = [] { return At<Text>("Builder/Console/Text")->GetText(); };
+    EXPECT_TRUE(IsThere("Builder/Console"));
+    EXPECT_EQ(At<Text>("Builder/Nose")->GetText(), "") << "there is none for him";
+    EXPECT_NE(message().find("New Male Adult"), std::string::npos) << message();
+    At<InputField>("Builder/Name")->SetText("Otto");
+    auto press = [](const char* method) { At("Builder")->SendMessage(method); };
+    press("RenameCharacter");
+    press("ToggleList");
+    auto background = [] { return At("Builder/People")->transform->Child(0)->Get<Image>()->GetColor(); };
+    EXPECT_EQ(background(), Color(1, 0, 0, 1)) << "not saved yet";
+    press("SaveCharacter");
+    EXPECT_NE(message().find("\n<color=yellow>Otto</color> <color=#00ff00>is saved."), std::string::npos) << message();
+    press("ToggleList");
+    Wait(0.1f);
+    press("ToggleList");
+    EXPECT_EQ(background(), kWhite);
+    Wait(20);
+    EXPECT_FALSE(IsThere("Builder/Console"));
 }
 
 TEST_F(PeopleSettings, PeopleSitAsideAlsoAfterARestart) {

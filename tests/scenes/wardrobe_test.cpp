@@ -7,6 +7,7 @@
 #include "behaviours/wearables/leg_cast.h"
 #include "behaviours/wearables/shoes.h"
 #include "engine/particles/particle_system.h"
+#include "engine/scene/content.h"
 #include "visit.h"
 
 namespace {
@@ -339,6 +340,50 @@ TEST_F(Wardrobe, AThingOfSeveralRolesShowsOneLookAtATime) {
     Girl().socketData.outfit->DiscardAll();
     Wait(1);
     EXPECT_EQ(looks(PathOf("Cloth")), Names{"wear/kerchief"});
+}
+
+// Other content may show the bow of a hair extension, put a cast directly on a person, and make an outfit that only has
+// the look of its role.
+TEST_F(Wardrobe, ClothesOfOtherTownsAreWornInTheirOwnWay) {
+    Open(R"({"use": "people/Girl", "name": "Model", "at": [-3, 1]},
+            {"use": "wear/Ponytail", "at": [0, 1], "below": {"Pictures/sprite_decor": {"active": true}}},
+            {"use": "Thing", "name": "Apron", "at": [3, 1], "picture": "wear/cap_red",
+             "fits": ["Default\\CharOutfit", "Default\\CharHat"],
+             "KTEPolyInteractive": {"renderer": "Pictures/Loose", "modules": [
+                {"socketTag": "Default\\CharOutfit", "interactive": ".:KTEClothing", "gameObject": "Pictures/Worn",
+                 "preview": "Faded"},
+                {"socketTag": "Default\\CharHat", "interactive": ".:KTEHat", "gameObject": "Pictures/Scarf",
+                 "preview": "Faded"}]},
+             "KTEClothing": {}, "KTEHat": {},
+             "below": {"Pictures": {"children": [
+                {"use": "Part", "name": "Loose", "picture": "wear/dress"},
+                {"use": "Part", "name": "Scarf", "picture": "wear/kerchief_head"},
+                {"use": "Part", "name": "Worn", "picture": "outfits/dress/standing_child"}]}}})");
+    EXPECT_FALSE(IsThere("Ponytail/Pictures/sprite_decor"));
+    Instantiate(Content::Template("wear/LegCast"), At(On("Body"))->transform->Parent().get());
+    Wait(0.2f);
+    EXPECT_TRUE(Girl().gameObject->Within<KTELegCast>()->IsOnFoot());
+
+    Put("Apron", On("Hat"));
+    EXPECT_EQ(PictureOf(On("Hat/Apron/Pictures/Scarf")), "wear/kerchief_head");
+    Put(On("Hat/Apron"), On("Outfit"));
+    EXPECT_TRUE(IsThere(On("Outfit/Apron/Pictures/Worn")));
+}
+
+TEST_F(Wardrobe, AKerchiefIsHeldWhereTheFingerTookItAlsoFromAPet) {
+    Open(R"({"use": "pets/Dog", "at": [-3, 1]}, {"use": "wear/Kerchief", "at": [3, 1]})");
+    auto shiftInFinger = [](const std::string& path) {
+        Vector2 before = Place(path);
+        auto kerchief = Take(path);
+        before -= Finger();
+        Wait(0.3f);
+        return kerchief->WorldPosition() - Finger() - before;
+    };
+    Vector2 fromFloor = shiftInFinger("Kerchief");
+    CarryTo("Dog/Pictures/Neck");
+    Drop();
+    EXPECT_LT(Distance(shiftInFinger("Dog/Pictures/Neck/Kerchief"), fromFloor), 0.02f);
+    Drop();
 }
 
 TEST_F(Wardrobe, AThingThatAHandTurnsLooksAsBeforeOnTheFloor) {

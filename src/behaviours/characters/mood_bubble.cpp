@@ -107,7 +107,8 @@ Routine KTEEmotions::ActivateEmotionsUI() {
     PlaySound(showUIClip);
     TakePortraits();
     auto* bubble = emotionsObjects.objectUI->transform;
-    for (auto& portrait : emotionsObjects.postitions) portrait->SetLocalScale({});
+    for (auto& portrait : emotionsObjects.postitions)
+        if (portrait) portrait->SetLocalScale({});
     bubblePlace = bubble->LocalPosition();
     float halfWidth = spriteCollider ? std::abs(spriteCollider->Size().x) * kSize / 2 : 0;
     float aside = bubblePlace.x ? std::abs(bubblePlace.x) : halfWidth + 1.1f;
@@ -225,10 +226,11 @@ void KTEEmotions::TakePortraits() {
     Vector2 offset(0, dressed.head->Position().y - middle);
     int mood = lastEmotion;
     for (size_t i = 0; i < emotionsObjects.postitions.size(); ++i) {
+        auto* choice = emotionsObjects.postitions[i].get();
+        if (!choice || !choice->ChildCount()) continue;
         UpdateFace(int(i));
         auto photograph = KTEPhotograf::TakePhotograf(200, 200, dressed.head->gameObject, false, 1, offset);
         if (!photograph) continue;
-        auto* choice = emotionsObjects.postitions[i].get();
         faceCopy.push_back(Framed(photograph, maskSprite, choice));
         faceCopy.back()->transform->SetLocalPosition(choice->Child(0)->LocalPosition());  // where fingers tap
     }

@@ -49,6 +49,7 @@ class Seating : public KTInteractive {
     // The point where the player wants the person: at the finger if it holds the head, otherwise at the belly.
     Vector2 IntendedPlace(Vector2 finger) {
         auto head = Get<KTECharacterController>()->visualData.headRenderer;
+        if (!head) return finger;
         float chin = head->GetBounds().Min().y - WorldPosition().y;
         float belly = 0.67f * chin;
         return grip.y > chin ? finger : finger - Vector2(0, std::max(grip.y - belly, 0.f));

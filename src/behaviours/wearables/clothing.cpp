@@ -5,7 +5,6 @@
 #include "behaviours/characters/mannequin.h"
 #include "behaviours/wearables/preview.h"
 #include "core/game/utilities.h"
-#include "core/objects/sensitive_targets.h"
 
 DESCRIBE(KTEClothing, babySize, adultSet, childSet, babySet, folded, forceGlovesBack, forceShoesBack);
 EVENTS(KTEClothing, onChangedState, onSit, onStand, onFolded, onSleep, onHanged);
@@ -190,7 +189,9 @@ void KTEClothing::OnPointerUp(Vector2) {
 // ---- over, in and out of sockets
 
 bool KTEClothing::GetSizeFit(CharacterBodyType type) const {
-    return babySize == (type == CharacterBodyType::Baby) && Set(SetOf(type)).standing;
+    bool hasLooks = adultSet.standing || childSet.standing || babySet.standing;
+    bool isSeen = hasLooks ? bool(Set(SetOf(type)).standing) : hasLookOfRole;
+    return babySize == (type == CharacterBodyType::Baby) && isSeen;
 }
 
 bool KTEClothing::Fits(const KTSocket* socket) const {
@@ -209,9 +210,7 @@ void KTEClothing::OnOverSocketEnter(KTSocket* socket) {
     if (!IsOutfitSocket(socket)) return;
     SortShoesAndGloves(socket, this);
     StartFadeOut();
-    auto* data = socket->GetHoverData(Draggable());
-    auto* parent = data && data->activeTarget ? data->activeTarget->transform : socket->transform;
-    auto* copy = Preview::Of(Draggable(), parent);
+    auto* copy = Preview::Of(Draggable(), Preview::PlaceIn(socket, Draggable()));
     auto outfit = copy->Get<KTEClothing>();
     temporaryCloth = outfit;
     if (auto character = socket->Above<KTECharacterController>())

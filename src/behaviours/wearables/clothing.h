@@ -28,6 +28,7 @@ class KTEClothing : public KTEClothItem {
     StateObjects childSet, babySet;  // babies look the same when they sit
     Ref<GameObject> folded;
     bool forceGlovesBack = false, forceShoesBack = false;  // are drawn behind the outfit
+    bool hasLookOfRole = false;                            // a KTEPolyInteractive shows it on a body
 
     const StateObjects& CurrentStateObjects() const { return Set(currentSet); }
 

@@ -21,10 +21,6 @@ Ref<Sprite>& WornSprites::Of(KTEClothItem::BaseClothState state) {
 
 // ---- looks
 
-void PicturedClothItem::Awake() {
-    if (auto& worn = Look(BaseClothState::NORMAL); !worn && spriteRenderer) worn = spriteRenderer->GetSprite();
-}
-
 void PicturedClothItem::Start() {
     if (Draggable()->IsMoving()) return;  // a finger has just got it from a spawner
     auto socket = Above<KTSocket>();
@@ -34,7 +30,9 @@ void PicturedClothItem::Start() {
 void PicturedClothItem::ChangeState(BaseClothState state) {
     if (!spriteRenderer) return;
     auto& look = Look(state);
-    spriteRenderer->SetSprite(look ? look : Look(BaseClothState::NORMAL));
+    auto& worn = Look(BaseClothState::NORMAL);
+    if (!worn) worn = spriteRenderer->GetSprite();
+    spriteRenderer->SetSprite(look ? look : worn);
     Draggable()->Physics()->UpdateColliders();
 }
 
@@ -88,19 +86,8 @@ void PicturedClothItem::SortHead(const KTSocket* socket, const KTEHat* hat, cons
         mannequin->SortHatAndMask(hat, mask, wig);
 }
 
-void KTEHat::Awake() {
-    type = ClothType::HAT;
-    dragState = BaseClothState::NORMAL;
-    Super::Awake();
-}
-
 void KTEHat::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
     SortHead(socket, isThere ? this : nullptr, nullptr, nullptr);
-}
-
-void KTEMask::Awake() {
-    type = ClothType::MASK;
-    Super::Awake();
 }
 
 void KTEMask::ShowHideHeadStuff(KTSocket* socket, bool isThere) {
@@ -167,10 +154,7 @@ class KTENeck : public PicturedClothItem {
     NeckState hatStates;
     bool singleState = false;  // true: the same look in every state
 
-    void Awake() override {
-        type = ClothType::NECK;
-        Super::Awake();
-    }
+    void Awake() override { type = ClothType::NECK; }
 
   protected:
     Ref<Sprite>& Look(BaseClothState state) override {
@@ -185,10 +169,7 @@ class KTEGlasses : public PicturedClothItem {
     COMPONENT(KTEGlasses, PicturedClothItem)
     Ref<Sprite> normal;
 
-    void Awake() override {
-        type = ClothType::GLASSES;
-        Super::Awake();
-    }
+    void Awake() override { type = ClothType::GLASSES; }
 
   protected:
     Ref<Sprite>& Look(BaseClothState) override { return normal; }

@@ -11,9 +11,9 @@ struct WornSprites {
 class PicturedClothItem : public KTEClothItem {
     COMPONENT(PicturedClothItem, KTEClothItem)
 
-    void ChangeState(BaseClothState state);  // without a picture for it: the one for a body
+    // Without a picture for the state: the one for a body, which is at first the one that content shows.
+    void ChangeState(BaseClothState state);
 
-    void Awake() override;
     void Start() override;
     void OnPointerDown(Vector2 position) override;
     void OnPointerUp(Vector2 position) override;
@@ -51,7 +51,10 @@ class KTEHat : public PicturedClothItem {
     bool forceMaskBack = false;       // the hat is in front of every mask
     bool discardWhenSleeping = true;  // falls off when the wearer lies down
 
-    void Awake() override;
+    void Awake() override {
+        type = ClothType::HAT;
+        dragState = BaseClothState::NORMAL;
+    }
 
   protected:
     Ref<Sprite>& Look(BaseClothState state) override { return hatStates.Of(state); }
@@ -74,7 +77,7 @@ class KTEMask : public PicturedClothItem {
     bool disabledGlassesSocket = false;            // this mask has closed that socket
     std::string charSocket = "Default\\CharMask";  // where it is worn
 
-    void Awake() override;
+    void Awake() override { type = ClothType::MASK; }
     void OnOverSocketRecieve(KTSocket* socket) override;
     void OnRemovedFromSocket(KTSocket* socket) override;
 

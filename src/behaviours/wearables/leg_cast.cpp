@@ -103,7 +103,15 @@ void KTELegCast::MoveToLeg(KTSocket* shoes) {
         oldCast->SetWorldPosition(oldCast->WorldPosition() + Vector2(left ? 0.7f : -0.7f, 0.4f));
         oldCast->BeginDrop();
     }
-    leg->Receive(Draggable());
+    leg->Receive(Draggable(), KTSocket::isQuiet ? KTSocket::Entrance::Silent : KTSocket::Entrance::Default);
+}
+
+// Content may have put it directly on a person, outside of all sockets.
+void KTELegCast::Start() {
+    auto wearer = Above<KTSocket>() ? nullptr : Above<KTECharacterController>();
+    if (!wearer || !wearer->socketData.shoes) return;
+    ScopedBool quiet(KTSocket::isQuiet, true);
+    MoveToLeg(wearer->socketData.shoes);
 }
 
 // Called twice: first the shoes socket takes the cast, then the socket of its leg.

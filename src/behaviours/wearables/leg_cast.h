@@ -13,6 +13,7 @@ class KTELegCast : public KTInteractive, public IWearable {
     Ref<SpriteRenderer> GetRenderer();  // the picture that is mirrored on a right foot
     void SetRenderer(Ref<SpriteRenderer> renderer) { spriteRenderer = std::move(renderer); }
 
+    void Start() override;
     void OnOverSocketEnter(KTSocket* socket) override;
     void OnOverSocketDrag(KTSocket* socket) override;
     void OnOverSocketExit(KTSocket* socket) override;

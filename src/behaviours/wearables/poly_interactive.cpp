@@ -33,11 +33,17 @@ class KTEPolyInteractive : public KTInteractive {
         for (auto& module : modules) {
             auto look = GetFrom<SpriteRenderer>(module.gameObject);
             if (auto cloth = As<KTEClothItem>(module.interactive)) cloth->SetSpriteRenderer(look);
+            if (auto outfit = As<KTEClothing>(module.interactive)) outfit->hasLookOfRole = bool(module.gameObject);
             if (auto cast = As<KTELegCast>(module.interactive)) cast->SetRenderer(look);
         }
         Settle();
     }
 
+    void OnPointerDown(Vector2) override {  // the module's script may change how the finger holds it
+        After(0, [this, grip = Draggable()->PointerOffset()] {
+            if (Draggable()->IsMoving()) Draggable()->SetPointerOffset(grip);
+        });
+    }
     void OnOverSocketEnter(KTSocket* socket) override {
         int index = GetIndex(socket);
         Set(index, false);

@@ -1,5 +1,6 @@
 #include "behaviours/wearables/preview.h"
 
+#include "core/objects/sensitive_targets.h"
 #include "core/objects/socket.h"
 #include "engine/scene/frame.h"
 
@@ -23,6 +24,11 @@ KTDraggableObject* Preview::Of(KTDraggableObject* thing, Transform* parent) {
     preview->Physics()->SupportCollider()->SetEnabled(false);
     preview->Sprites()->SetScale({1, 1});  // held things are a little larger
     return preview;
+}
+
+Transform* Preview::PlaceIn(KTSocket* socket, KTDraggableObject* thing) {
+    auto* data = socket->GetHoverData(thing);
+    return data && data->activeTarget ? data->activeTarget->transform : socket->transform;
 }
 
 bool Preview::IsPreview(const GameObject* thing) { return thing->name.find(kPreviewMark) != std::string::npos; }

@@ -5,6 +5,7 @@
 // "…(Preview)". Fingers can't touch them, and they aren't saved.
 struct Preview {
     static KTDraggableObject* Of(KTDraggableObject* thing, Transform* parent);  // at the parent's place
+    static Transform* PlaceIn(KTSocket* socket, KTDraggableObject* thing);      // the target below the finger, if any
     static bool IsPreview(const GameObject* thing);
 
     // Hides the thing that is in the socket. Returns its pictures, for ShowAgain.

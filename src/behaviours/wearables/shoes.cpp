@@ -117,7 +117,7 @@ void KTEShoes::ActAsPreview(KTSocket* socket, bool active) {
 
 void KTEShoes::OnOverSocketEnter(KTSocket* socket) {
     if (!IsShoesSocket(socket)) return;
-    preview = Preview::Of(Draggable(), socket->transform)->Get<KTEShoes>();
+    preview = Preview::Of(Draggable(), Preview::PlaceIn(socket, Draggable()))->Get<KTEShoes>();
     preview->ActAsPreview(socket, true);
     originalRenderers = Preview::HideContentOf(socket);
     StartFade(Preview::kFaint);
@@ -174,14 +174,15 @@ void KTEShoes::HandleOnRemovedObject(Object* sender, KTDraggableObject* thing) {
     SetWorldPositionY(WorldPosition().y + ground - thing->Physics()->SupportBottom());
     thing->Physics()->DraggableCollider()->SetEnabled(true);
     thing->Physics()->SupportCollider()->SetEnabled(true);
-    mannequin = nullptr;
-    if (auto wearer = std::exchange(character, nullptr)) {
-        Unlisten(wearer->OnStateChanged, &Self::HandleOnStateChangedCharacter);
-        StandOnSoles(wearer);
-        After(0, [this, wearer] {
+    if (character) {
+        Unlisten(character->OnStateChanged, &Self::HandleOnStateChangedCharacter);
+        StandOnSoles(character);
+        After(0, [this, wearer = character] {
             if (wearer && !Draggable()->IsMoving() && !Draggable()->HaveASocketParent())
                 StepAside(Draggable().get(), wearer->DraggableObject().get());
         });
     }
-    OnUnequip(this);
+    OnUnequip(this);  // listeners may ask who wore them
+    character = nullptr;
+    mannequin = nullptr;
 }

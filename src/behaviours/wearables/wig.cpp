@@ -5,9 +5,10 @@ DESCRIBE(KTEWig, headSprite, holdSprite, idleSprite, actAsHairExtension, goBehin
 
 void KTEWig::Awake() {
     type = ClothType::WIG;
-    Super::Awake();
     for (auto* part : gameObject->AllWithin<SpriteRenderer>(Inactive::Include))
         if (actAsHairExtension && part->gameObject->name == "sprite_decor") decoration = part;
+    auto socket = Above<KTSocket>();
+    if (decoration) decoration->gameObject->SetActive(socket && IsWornIn(socket));
 }
 
 Ref<Sprite>& KTEWig::Look(BaseClothState state) {

@@ -171,9 +171,10 @@ void KTBuilderUI::SaveCharacterAs(MadePerson person) {
     ShowConsoleMessage("<color=orange>New character created:</color>", "", person.name);
 }
 
-// The first one's name. There may be none to choose from.
-static std::string FirstName(const List<BuilderOptions::SpriteToChar>& sets) {
-    return sets.empty() ? "" : sets[0].name;
+// The name of the first set that fits; "" when none does.
+static std::string FirstName(const MadePerson& person, const List<BuilderOptions::SpriteToChar>& sets) {
+    auto fitting = BuilderOptions::GetSpritesFor(person.Kind(), sets);
+    return fitting.empty() ? "" : fitting[0]->name;
 }
 
 void KTBuilderUI::CreateCharacter() {
@@ -184,13 +185,17 @@ void KTBuilderUI::CreateCharacter() {
         return;
     }
     person.gender = CharacterGender(Random::Index(2));
+    if (auto model = GetFrom<KTECharacterController>(characterTemplate)) {
+        person.age = model->bodyType;
+        person.gender = model->gender;
+    }
     if (auto* hair = RandomOf(BuilderOptions::GetSpritesFor(person.Kind(), options.hairSprites)))
         person.hair = hair->name;
-    person.eyes = FirstName(options.eyesSprites);
-    person.nose = FirstName(options.noseSprites);
-    person.head = FirstName(options.headSprites);
-    person.mouth = FirstName(options.mouthSprites);
-    person.eyebrows = FirstName(options.eyebrowsSprites);
+    person.eyes = FirstName(person, options.eyesSprites);
+    person.nose = FirstName(person, options.noseSprites);
+    person.head = FirstName(person, options.headSprites);
+    person.mouth = FirstName(person, options.mouthSprites);
+    person.eyebrows = FirstName(person, options.eyebrowsSprites);
     person.hairColor = person.eyebrowsColor = RandomOf(options.hairColors);
     person.skinColor = RandomOf(options.skinColors);
     if (!options.makeupColors.empty()) person.makeupColor = options.makeupColors[0];
@@ -219,7 +224,8 @@ void KTBuilderUI::CloneCharacter() {
     SaveCharacterAs(clone);
 }
 
-void KTBuilderUI::RenameCharacter(std::string newName) {
+void KTBuilderUI::RenameCharacter() {
+    std::string newName = nameInput->GetText();
     if (newName.empty() || newName == SelectedPerson().name) {
         nameInput->SetText(SelectedPerson().name);
         return;
@@ -275,10 +281,23 @@ void KTBuilderUI::ShowConsoleMessage(std::string message, const std::string& nam
     if (!txtConsole) return;
     if (!name.empty()) message = "<color=yellow>" + name + "</color> " + message;
     if (!key.empty()) message += " <color=yellow>" + key + "</color>";
+    auto panel = ConsolePanel();
+    if (panel && panel->ActiveSelf()) {  // it has room for several messages
+        std::string shown = txtConsole->GetText() + "\n";
+        if (("\n" + shown).find("\n" + message + "\n") != std::string::npos) return;
+        message = shown + message;
+    }
+    if (panel) panel->SetActive(true);
     txtConsole->SetText(message);
     Postpone(kReading * float(message.size()), &Self::HideConsole);
 }
 
 void KTBuilderUI::HideConsole() {
     if (txtConsole) txtConsole->SetText("");
+    if (auto panel = ConsolePanel()) panel->SetActive(false);
+}
+
+Ref<GameObject> KTBuilderUI::ConsolePanel() const {
+    auto panel = txtConsole ? txtConsole->transform->Parent() : nullptr;
+    return panel && !transform->IsWithin(panel) ? panel->gameObject : nullptr;
 }

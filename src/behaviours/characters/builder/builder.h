@@ -45,7 +45,7 @@ class KTBuilderUI : public KTBehaviour {
     List<Color> hairColors, skinColors, makeupColors, eyebrowsHairColors, lipsColors;
     List<Ref<GameObject>> clothes, shoes;
     Ref<Sprite> closedEye;
-    Ref<GameObject> characterTemplate;  // for every age
+    Ref<GameObject> characterTemplate;  // for every age; new people have its age and gender
 
     void Start() override;
 
@@ -54,7 +54,7 @@ class KTBuilderUI : public KTBehaviour {
     void CreateCharacter();  // decides what a new person wears and looks like
     void ToggleClonePanel();
     void CloneCharacter();
-    void RenameCharacter(std::string newName);
+    void RenameCharacter();  // to the name in nameInput
     void ToggleDeletePanel() { Toggle(goDeletePanel); }
     void DeleteCharacter();
     void ToggleList() { CharListShow(!charListPanel->ActiveSelf()); }
@@ -108,10 +108,11 @@ class KTBuilderUI : public KTBehaviour {
     void ShowPanel(const Ref<GameObject>& panel);  // null: closes all panels
     void Toggle(const Ref<GameObject>& panel) { ShowPanel(panel->ActiveSelf() ? nullptr : panel); }
     void CloseList();
-    void AddRow(const MadePerson& person, std::function<void()> pressed);
+    GameObject* AddRow(const MadePerson& person, std::function<void()> pressed);
     // Shows `name` before the message and `key` behind it.
     void ShowConsoleMessage(std::string message, const std::string& name = "", const std::string& key = "");
     void HideConsole();
+    Ref<GameObject> ConsolePanel() const;  // around txtConsole; null when that stands in the builder itself
     void Selected(KTValuesEnumerator* stepper);
     Vector2& SelectedPlace();
     void DragJoystick(Vector3 delta);

@@ -26,10 +26,13 @@ void KTBuilderUI::AddFeature(Feature feature) {
     features.push_back(feature);
     feature.stepper->indexChanged.Add(this, [this, number](int index, Component* shown) {
         auto& feature = features[number];
-        if (people.empty() || index >= feature.count()) return;
-        if (auto image = GetFrom<Image>(shown)) feature.show(*image, index);
-        if (auto text = GetFrom<Text>(shown); text && feature.name) text->SetText(feature.name(index));
-        if (isCharacterLoading) return;
+        if (people.empty()) return;
+        bool hasChoice = index < feature.count();
+        auto image = GetFrom<Image>(shown);
+        if (image && hasChoice) feature.show(*image, index);
+        if (image && !hasChoice && !feature.name) image->SetColor(kWhite);
+        if (auto text = GetFrom<Text>(shown); text && feature.name) text->SetText(hasChoice ? feature.name(index) : "");
+        if (!hasChoice || isCharacterLoading) return;
         PlaySound(chosenClip);
         feature.choose(index);
         StoreEdited();

@@ -78,13 +78,18 @@ void KTBuilderUI::CharListShow(bool show) {
     CloseList();
     if (!show) return;
     ShowPanel(charListPanel);
-    for (int i : PresentPeople()) AddRow(people[i], [this, i] { SelectCharacter(i); });
+    for (int i : PresentPeople()) {
+        auto background = AddRow(people[i], [this, i] { SelectCharacter(i); })->Get<Image>();
+        bool isEdited = edited.contains(people[i].id);
+        if (butSave && background) background->SetColor(isEdited ? Color(1, 0, 0, 1) : kWhite);
+    }
 }
 
-void KTBuilderUI::AddRow(const MadePerson& person, std::function<void()> pressed) {
+GameObject* KTBuilderUI::AddRow(const MadePerson& person, std::function<void()> pressed) {
     auto* row = Instantiate(templCharListItem, charListParent.get());
     CharListItem(row->transform).ShowPerson(person);
     row->Get<Button>()->onClick.Add(this, std::move(pressed));
+    return row;
 }
 
 // Lists the ready-made people who aren't imported yet.
