@@ -267,7 +267,10 @@ class KTCHospitalMonitor : public SwitchedProp {
     }
 
   protected:
-    void HandleTap() override { Switch(!isOn && Bed() && Bed()->FirstPresent()); }
+    void HandleTap() override {
+        bool isRunning = screen ? screen->IsPlaying() : isOn;  // a screen may stop by itself
+        Switch(!isRunning && Bed() && Bed()->FirstPresent());
+    }
 
   private:
     Ref<KTSocket> Bed() const { return R_socket.GetTarget<KTSocket>(); }
