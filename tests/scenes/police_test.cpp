@@ -331,6 +331,38 @@ TEST_F(Police, SpongeSoapsTheCarAndIsRinsed) {
     EXPECT_TRUE(IsThere("Things/Bucket/Water/2_cleaningtools_sponge"));
 }
 
+TEST_F(Police, MachinesGoOnWithoutSomeOfTheirParts) {
+    struct Case {
+        const char* machine;
+        std::vector<std::string> touched;
+        const char* seen;
+    };
+    const Case cases[] = {
+        {R"({"use": "police/DogHouse", "at": [0, 2.2],
+             "below": {"Door": {"KTCPoliceDogHouse": {"screw": null, "locker": null}}}})",
+         {"Dog house/Door/Unlock", "Dog house/Door"},
+         "Dog house/Door/Open"},
+        {R"({"use": "police/Cell", "at": [0, 2.2],
+             "below": {"Door": {"KTCPoliceCellDoor": {"socket": null, "state1": null}}}})",
+         {"Cell/Door/Shut"},
+         "Cell/Door/Open"},
+        {R"({"use": "police/Closet", "at": [0, 2.2],
+             "KTCPoliceLiftDown": {"coffeMachine": null, "aquariumTransform": null}})",
+         {"Secret closet/Hand"},
+         "Secret closet/Secret"},
+    };
+    for (auto& [machine, touched, seen] : cases) {
+        SCOPED_TRACE(seen);
+        Open(machine);
+        EXPECT_FALSE(IsThere(seen));
+        for (auto& part : touched) {
+            Touch(part);
+            Wait(1);
+        }
+        EXPECT_TRUE(IsThere(seen));
+    }
+}
+
 TEST_F(Police, DogsPlayInTheYard) {
     Open("Police yard");
     std::string house = "Things/Dog house/Door/", seat = "Things/Course/Way/Seat";

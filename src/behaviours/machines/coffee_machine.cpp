@@ -36,15 +36,18 @@ DESCRIBE_WITH_UNUSED(KTCPoliceCoffeeMachine, clickSpawner, clickMachine, socketM
 void KTCPoliceCoffeeMachine::Start() {
     isPouring = false;  // the save has ended the pouring
     hum = LoopSound(loopSound, 0.65f);
-    clickSpawner->SetColliders(true);
-    Listen(clickSpawner->OnPointerDown, &Self::ClickSpawner_OnPointerDown);
-    Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+    if (clickSpawner) {
+        clickSpawner->SetColliders(true);
+        Listen(clickSpawner->OnPointerDown, &Self::ClickSpawner_OnPointerDown);
+    }
+    if (!socketMachine) return;
+    if (spawner) Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
     Listen(socketMachine->OnRemovedObject, &Self::SocketMachine_OnRemovedObject);
     socketMachine->SetCollider(false);  // takes only new cups
 }
 
 void KTCPoliceCoffeeMachine::ClickSpawner_OnPointerDown() {
-    if (isPouring || spawner->AvailItemsCount() == 0) return;
+    if (isPouring || !socketMachine || !spawner || spawner->AvailItemsCount() == 0) return;
     constexpr float kRuns = 2;  // seconds
     socketMachine->DiscardAll();
     isPouring = spawner->GenerateNewItem();
@@ -69,7 +72,10 @@ void KTCPoliceCoffeeMachine::Spawner_OnDraggableSpawned(KTDraggableObject* cup) 
 }
 
 void KTCPoliceCoffeeMachine::LowerTap() { MoveTap(-0.392f, 0.5f); }
-void KTCPoliceCoffeeMachine::PressMachine() { clickMachine->SimulatePointerDown(clickMachine->WorldPosition()); }
+void KTCPoliceCoffeeMachine::PressMachine() {
+    if (clickMachine) clickMachine->SimulatePointerDown(clickMachine->WorldPosition());
+}
+
 void KTCPoliceCoffeeMachine::StopHum() { hum.Stop(); }
 
 void KTCPoliceCoffeeMachine::HandlePoured() {
@@ -85,6 +91,11 @@ void KTCPoliceCoffeeMachine::SocketMachine_OnRemovedObject() {
     Tween::Stop(socketMachine);
     socketMachine->SetLocalPositionY(socketMachineCurrentPos);
     MoveTap(-0.084f, 1.5f);
+    After(0.15f, &Self::ParticlePos);
+}
+
+void KTCPoliceCoffeeMachine::ParticlePos() {
+    if (auto steam = socketMachine->Within<KTEInstantiateParticleSystem>()) steam->SetLocalPosition({0.002f, 0.175f});
 }
 
 void KTCPoliceCoffeeMachine::MoveTap(float height, float speed) {

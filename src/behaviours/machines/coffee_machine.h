@@ -47,6 +47,7 @@ class KTCPoliceCoffeeMachine : public CoffeeMachine {
     void ClickSpawner_OnPointerDown();
     void Spawner_OnDraggableSpawned(KTDraggableObject* cup);
     void SocketMachine_OnRemovedObject();
+    void ParticlePos();  // puts the steam above the next cup
     void LowerTap();
     void PressMachine();
     void StopHum();

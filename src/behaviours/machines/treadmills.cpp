@@ -84,6 +84,7 @@ class KTCHospitalThreadmill : public Treadmill {
         if (tube.line) {
             if (material) tube.line->SetSharedMaterial(material);
             tube.line->SetWidth(width, width);
+            if (auto group = tube.line->Get<SortingGroup>()) group->SetEnabled(true);  // content may have it off
         }
         UseBelt(Within<KTSocket>());
     }

@@ -25,6 +25,7 @@ struct Swimmer {
 
     // Swims so many units ahead. At the end of the water the fish turns, and the answer is true.
     bool Swim(float distance) {
+        if (left > right) std::swap(left, right);  // the tank is mirrored
         bool toRight = SwimsRight();
         Vector3 position = fish->LocalPosition();
         position.x = std::clamp(position.x + (toRight ? distance : -distance), left, right);
@@ -210,7 +211,10 @@ class KTCPoliceFish : public KTBehaviour {
     float slowSpeed = 0, fastSpeed = 0;  // units a second
     bool fast = false;
 
-    void Start() override { Listen(clickable->OnPointerDown, &Self::Pressed); }
+    void Start() override {
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Pressed);
+    }
+
     void OnRoomShownOrHidden(bool shown) override {
         StopAllRoutines();
         if (shown) StartRoutine(YSwim());

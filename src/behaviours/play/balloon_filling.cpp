@@ -21,7 +21,7 @@ class KTCBalloonTank : public KTBehaviour {
     RGameObject knob1, knob2;  // shut and open
     float stringWidth = 0.1f;  // of a full balloon
 
-    void Start() override { filling.signs.sound = LoopSound(sound); }
+    void Start() override { filling.signs.sound = KeepSound(sound); }
     void WhenLoaded() override {
         filling.signs.seen = knob2.Target();
         filling.signs.hidden = knob1.Target();
@@ -140,7 +140,7 @@ class KTCBlowBalloon : public KTBehaviour {
     }
 
     void HandleRecieve() {
-        auto balloon = socket->FirstChild();
+        auto balloon = socket ? socket->FirstChild() : nullptr;
         if (!isOn || blowing || !balloon) return;
         FloatingBalloon::AddTo(balloon);
         blowing.Begin(this, kBlow, &Self::HandleFull);

@@ -28,17 +28,21 @@ class KTCHospitalShower : public KTBehaviour {
         hose.line = Within<LineRenderer>();
         hose.length = 3;
         water = LoopSound(sound);
-        Listen(shower->OnPointerDown, &Self::HandleDown);
-        Listen(shower->OnPointerDrag, &Self::HandleDrag);
-        Listen(shower->OnPointerUp, &Self::HandleUp);
+        if (shower) {
+            Listen(shower->OnPointerDown, &Self::HandleDown);
+            Listen(shower->OnPointerDrag, &Self::HandleDrag);
+            Listen(shower->OnPointerUp, &Self::HandleUp);
+        }
         if (!anim) return;
         Listen(anim->onEndAnimReached, &Self::StartParticle);
         Listen(anim->onStartAnimReached, &Self::StopParticle);
     }
 
     void WhenLoaded() override {
-        shower->SetWorldPosition(WorldPosition());  // it may have been saved in a finger
-        HandleHome();
+        if (shower) {  // it may have been saved in a finger
+            shower->SetWorldPosition(WorldPosition());
+            if (shower->SortingOrder() == kHeldOrder) HandleHome();
+        }
         if (anim && anim->index != 0)  // the tap is open
             StartParticle();
         else
@@ -46,7 +50,7 @@ class KTCHospitalShower : public KTBehaviour {
     }
 
     void LateUpdate() override {
-        if (!IsRoomShown()) return;
+        if (!shower || !startLine || !IsRoomShown()) return;
         auto* head = shower->transform;
         auto* hoseEnd = head->ChildCount() ? head->Child(0) : head;
         hose.Hang(startLine->Position(), hoseEnd->Position());
@@ -68,8 +72,8 @@ class KTCHospitalShower : public KTBehaviour {
     }
 
     void HandleUp() {  // from farther away it comes back sooner
-        float seconds = 1 / (3 * std::max(1.f, Distance(shower->WorldPosition(), WorldPosition())));
-        Tween::MoveTo(shower, TweenGoal(WorldPosition()), seconds).Then(this, &Self::HandleHome);
+        float seconds = 1 / (3 * std::max(0.1f, Distance(shower->WorldPosition(), WorldPosition())));
+        Tween::MoveTo(shower, TweenGoal(WorldPosition()), seconds).Ease(Ease::Linear).Then(this, &Self::HandleHome);
     }
 
     void HandleHome() { shower->SetSortingOrder(kHomeOrder); }
@@ -88,7 +92,7 @@ class KTCHospitalShower : public KTBehaviour {
     }
 
     void Wash() {
-        if (!IsRoomShown()) return;
+        if (!shower || !IsRoomShown()) return;
         auto people = LayerMask::Of("L_INTERACTIVE");
         for (auto* touched : Physics2D::OverlapBoxAll(shower->WorldPosition() + origin, boxSize, angle, people)) {
             auto person = touched->Get<KTECharacterController>();

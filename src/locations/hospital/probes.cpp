@@ -43,7 +43,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
   private:
     static constexpr float kFlight = 0.18f;  // seconds
     static constexpr float kWaist = -0.5f;   // y of the waist, relative to the middle of the clothes
-    static constexpr int kOrder = 200;
+    static constexpr int kOrder = 200, kLockedOrder = 15;
     using Screen = const RGameObject*;  // null: all are dark
     enum Probe { HeartProbe, InsideProbe, BabyProbe };
 
@@ -81,20 +81,32 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
     }
 
     void HandleDown(Object* sender) {
-        for (auto& probe : probes)
-            if (probe && probe != sender) otherProbes.CloseAll(probe);
+        for (auto& probe : probes) {
+            if (!probe || probe == sender) continue;
+            otherProbes.CloseAll(probe);
+            probe->SetSortingOrder(kLockedOrder);
+        }
     }
 
     void HandleHold(Object* sender, KTSocket* socket) { ShowScreen(ScreenFor(NumberOf(sender), socket)); }
     void HandleExit() { ShowScreen(nullptr); }
     void HandleUp(Object* sender) {
-        otherProbes.Open();
         ShowScreen(nullptr);
         int number = NumberOf(sender);
         auto position = probes[number]->WorldPosition();
         SettleProbe(number);
         probes[number]->SetWorldPosition(position);
-        if (auto* home = HomeOf(number)) Tween::MoveTo(probes[number], TweenGoal(Vector2(home->Position())), kFlight);
+        otherProbes.CloseAll(probes[number]);
+        if (auto* home = HomeOf(number))
+            Tween::MoveTo(probes[number], TweenGoal(Vector2(home->Position())), kFlight).Then(this, &Self::HandleBack);
+        else
+            HandleBack();
+    }
+
+    void HandleBack() {
+        otherProbes.Open();
+        for (auto& probe : probes)
+            if (probe) probe->SetSortingOrder(kOrder);
     }
 
     Screen ScreenFor(int probe, KTSocket* socket) const {
@@ -128,7 +140,7 @@ class KTCHospitalMonitorMachine : public KTBehaviour {
     Ref<KTSocket> holder;
     std::array<Ref<KTDraggableObject>, 3> probes;
     Screen shown = nullptr;
-    TouchLock otherProbes;  // closed while one is held
+    TouchLock otherProbes;  // closed until the held one is back
     OwnSound heart, baby, noise;
 };
 DESCRIBE(KTCHospitalMonitorMachine, monitor1, monitor2, monitor3, pos1, pos2, pos3, R_screen1, R_screen2, R_screen21,

@@ -91,7 +91,8 @@ class KTCMRIBedUnlock : public KTResponse {
     void OnRemovedObject(KTDraggableObject*) override { lock.Open(); }
     void Update() override {
         auto patient = Patient();
-        if (patient && IsAway(patient) != isAway) Check();
+        bool isOver = lock && !IsMachineOn(fsm);
+        if (patient && (isOver || IsAway(patient) != isAway)) Check();
     }
 
     void Check() {

@@ -175,7 +175,8 @@ class KTCHospitalMedicalBed : public KTBehaviour {
         auto patient = bedSocket->FirstPresent();
         SetBlanket(bool(patient));
         Tilt(patient && IsUp());
-        if (GetFrom<KTECharacterController>(patient)) patient->SetLocalRotation(rotateRight ? 270 : 90);
+        bool isPerson = bool(GetFrom<KTECharacterController>(patient));  // pets lie there as in any bed
+        if (isPerson) patient->SetLocalRotation(rotateRight ? 270 : 90);
     }
 
     void Tilt(bool isRaised) {
@@ -204,13 +205,16 @@ class KTCHospitalMedicalBed : public KTBehaviour {
             Beckon(blanket_folded.Target());
     }
 
-    void HandleClickOpen() { MoveHeadrest(); }
+    void HandleClickOpen() {
+        MoveHeadrest();
+        SettleBed();  // level at once; after the first button only when the back has arrived
+    }
+
     void MoveHeadrest() {
         if (anim->isPlaying) return;
         bedLock.CloseAll(bedSocket);
         PlaySoundHere(sound);
         anim->PlayAnimation();
-        SettleBed();
     }
 
     void HandleRemove() {
@@ -249,7 +253,7 @@ class KTCHospitalMonitor : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         if (!screen) return;
-        screen->spriteRenderer->SetEnabled(on);
+        if (auto& picture = screen->spriteRenderer) picture->SetEnabled(on);
         if (on)
             screen->PlayAnimation();
         else
@@ -263,7 +267,10 @@ class KTCHospitalMonitor : public SwitchedProp {
     }
 
   protected:
-    void HandleTap() override { Switch(!isOn && Bed() && Bed()->FirstPresent()); }
+    void HandleTap() override {
+        bool isRunning = screen ? screen->IsPlaying() : isOn;  // a screen may stop by itself
+        Switch(!isRunning && Bed() && Bed()->FirstPresent());
+    }
 
   private:
     Ref<KTSocket> Bed() const { return R_socket.GetTarget<KTSocket>(); }

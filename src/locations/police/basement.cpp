@@ -63,11 +63,13 @@ class KTCPoliceValve : public SwitchedProp {
 
   private:
     void HandleTap() override {
+        if (particle.System()) isOn = particle.IsPlaying();  // steam may end by itself
         if (turns != 0) Tween::RotateBy(this, isOn ? turns : -turns, 0.5f);
         Super::HandleTap();
     }
 
     void RemoveDirt() {
+        if (particle.System() && !particle.IsPlaying()) return;
         for (auto& place : here) {
             auto dirt = GetWithin<KTDraggableObject>(place.Target());
             auto area = dirt ? place.Target()->Within<BoxCollider2D>() : nullptr;

@@ -37,10 +37,13 @@ class KTCCarJack : public KTInteractive {
     void TiresRightSide() { LockWheelsExcept(rightTireSocket); }
 
     void WhenLoaded() override {
-        Listen(dragPoint->OnPointerDown, &Self::HandleGripPressed);
-        Listen(dragPoint->OnPointerDrag, &Self::HandleGripDragged);
-        Listen(dragPoint->OnPointerUp, &Self::HandleGripReleased);
+        if (dragPoint) {
+            Listen(dragPoint->OnPointerDown, &Self::HandleGripPressed);
+            Listen(dragPoint->OnPointerDrag, &Self::HandleGripDragged);
+            Listen(dragPoint->OnPointerUp, &Self::HandleGripReleased);
+        }
         for (auto& socket : {leftTireSocket, rightTireSocket}) {
+            if (!socket) continue;
             Listen(socket->OnReceivedObject, &Self::LockWheels);
             socket->SetCollider(true);  // older versions saved it switched off
             if (auto wheel = socket->FirstChild()) wheel->Physics()->DraggableCollider()->SetEnabled(true);
@@ -73,8 +76,7 @@ class KTCCarJack : public KTInteractive {
         if (liftPoint) {
             liftPoint = nullptr;
             Lift(0);
-            angle = kFolded;
-            handle->SetLocalEuler({0, 0, -angle});
+            SetHandle(kFolded);
         }
         SetWorldPosition(position + grip);
         if (carriedFrom == carriedTo) return;
@@ -125,23 +127,25 @@ class KTCCarJack : public KTInteractive {
     }
 
     // From minY, low, to maxY, raised. A raised handle hides the wheel.
-    void TurnHandle(float degrees) {
-        angle = std::clamp(degrees, minY, maxY);
-        handle->SetLocalEuler({0, 0, -angle});
+    void TurnHandle(float degrees) { SetHandle(std::clamp(degrees, minY, maxY)); }
+    void SetHandle(float degrees) {
+        angle = degrees;
+        if (handle) handle->SetLocalEuler({0, 0, -angle});
     }
 
     // At 0 the car is level, at 1 the wheel can be taken off.
     void Lift(float part) {
         constexpr float kCar = 3.1f;  // degrees
         raised = Clamp01(part);
-        if (liftPoint) dragPoint->SetCollider(true);  // content may have it off until the jack is set
-        inside->SetLocalEuler({0, 0, armAngle * raised});
+        if (liftPoint && dragPoint) dragPoint->SetCollider(true);  // content may have it off until the jack is set
+        if (inside) inside->SetLocalEuler({0, 0, armAngle * raised});
         auto* car = Car();
         if (!car) return;
         car->SetLocalPosition(carHome);
         car->SetLocalEuler({});
         bool isLeft = liftPoint == distLeft;
-        if (raised > 0) car->RotateAround(Pivot(!isLeft)->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
+        auto pivot = Pivot(!isLeft);
+        if (pivot && raised > 0) car->RotateAround(pivot->Position(), {0, 0, 1}, (isLeft ? -kCar : kCar) * raised);
         LockWheels();
     }
 
@@ -235,12 +239,15 @@ class KTCPoliceCarController : public KTBehaviour {
         exhaust = pipe ? pipe->Get<KTEInstantiateParticleSystem>() : Own<KTEInstantiateParticleSystem>();
         for (auto* region : gameObject->AllOwn<KTHovering>())
             region->draggableIgnoreInterogations.Add(this, &Self::IgnoreCharacter);
-        for (auto& wheel : {leftTireSocket, rightTireSocket}) {
+        for (auto& wheel : Wheels()) {
             Listen(wheel->OnReceivedObject, &Self::SortWheels);
             Listen(wheel->OnRemovedObject, &Self::SortWheels);
         }
         SortWheels();
-        if (auto exit = Door()) Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
+        if (auto exit = Door()) {
+            Listen(exit->onEndAnimReached, &Self::DoorAnim_onEndAnimReached);
+            Listen(exit->onStartAnimReached, &Self::DoorAnim_onStartAnimReached);
+        }
     }
 
     void BeforeSave() override {
@@ -260,19 +267,30 @@ class KTCPoliceCarController : public KTBehaviour {
 
   private:
     bool IgnoreCharacter(KTDraggableObject* thing) { return bool(thing->Get<KTECharacterController>()); }
+    List<Ref<KTSocket>> Wheels() const {  // those that the car has
+        List<Ref<KTSocket>> wheels{leftTireSocket, rightTireSocket};
+        std::erase(wheels, nullptr);
+        return wheels;
+    }
+
     void SortWheels() {
-        for (auto& wheel : {leftTireSocket, rightTireSocket})
-            wheel->SetSortingOrder(wheel->Count() > 0 ? wheelOrder : emptyOrder);
+        for (auto& wheel : Wheels()) wheel->SetSortingOrder(wheel->Count() > 0 ? wheelOrder : emptyOrder);
     }
 
     Ref<KTEClickObjectAnimation> Door() const { return GetFrom<KTEClickObjectAnimation>(door.Target()); }
     bool IsReady() const {
-        return leftTireSocket->FirstPresent() && rightTireSocket->FirstPresent() && frontSitSocket->FirstPresent() &&
+        auto isTaken = [](auto& place) { return bool(place->FirstPresent()); };
+        return std::ranges::all_of(Wheels(), isTaken) && (!frontSitSocket || isTaken(frontSitSocket)) &&
                !(carJack && carJack->IsSet()) && LocalRotation() == 0;
     }
 
     void DoorAnim_onEndAnimReached() {
         if (!awayLock && IsReady()) StartRoutine(DriveOut());
+    }
+
+    void DoorAnim_onStartAnimReached() {  // it is home, and nobody hears it any more
+        coming.Stop();
+        exhaust.Stop();
     }
 
     Routine DriveOut() {
@@ -296,8 +314,10 @@ class KTCPoliceCarController : public KTBehaviour {
     Routine DriveBack() {
         constexpr float kAway = 5, kHeard = 1.5f;  // seconds; the car is heard in the last ones
         leaving.Stop();
+        exhaust.Stop();
         co_await Seconds(kAway - kHeard);
         coming.Play();
+        exhaust.Play();
         co_await Seconds(kHeard);
         RollWheels(1);
         co_await Tween::MoveTo(this, OnlyX(home)).Local().Speed(kSpeed).Ease(Ease::OutSine);
@@ -305,25 +325,26 @@ class KTCPoliceCarController : public KTBehaviour {
     }
 
     void RollWheels(float turns) {
-        for (auto& wheel : {leftTireSocket, rightTireSocket})
-            Tween::RotateBy(wheel, turns, 1.2f).Ease(Ease::Linear).Loop();
+        constexpr float kTurn = 1.2f;  // seconds; slower ones would slide
+        for (auto& wheel : Wheels()) Tween::RotateBy(wheel, turns, kTurn).Ease(Ease::Linear).Loop();
     }
 
     void ArriveHome() {
         Tween::Stop(this);
         SetLocalPositionX(home);
-        for (auto& wheel : {leftTireSocket, rightTireSocket}) {
+        for (auto& wheel : Wheels()) {
             Tween::Stop(wheel);
             wheel->SetLocalRotation(0);
         }
         engine.Stop();
         leaving.Stop();
-        coming.Stop();
-        exhaust.Stop();
         SwitchSiren(false);
         awayLock.Open();
         if (carJack) carJack->isCarOut = false;
-        if (Door() && Door()->index != 0) Door()->PlayAnimation();
+        if (Door() && Door()->index != 0)
+            Door()->PlayAnimation();
+        else
+            DoorAnim_onStartAnimReached();
     }
 
     void SwitchSiren(bool on) {
@@ -357,8 +378,8 @@ class KTCPoliceCarDoor : public DoorFollower {
 
   private:
     void Follow(bool isOpen) override {
-        window_up->SetActive(!isOpen);
-        window_down->SetActive(isOpen);
+        if (window_up) window_up->SetActive(!isOpen);
+        if (window_down) window_down->SetActive(isOpen);
     }
 };
 DESCRIBE(KTCPoliceCarDoor, window_up, window_down);

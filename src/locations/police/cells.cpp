@@ -160,7 +160,7 @@ class KTCPoliceCellDoor : public DoorFollower {
     Ref<GameObject> state0, state1, state2;  // shut, half open, open; the first child of each is the key in its lock
     Ref<KTSocket> posterSocket;
     RoomInformations room;  // only in the room of the cells a shut door keeps posters off the wall
-    Ref<KTSocket> socket;   // the keyhole
+    Ref<KTSocket> socket;   // the keyhole; without it the door needs no key
     List<std::string> keys{"105_others_keys", "105_others_keys_2"};  // the names of all keys that fit
     bool isOpened = false;
     Ref<KTPlacementCollider> coll;  // the floor of the cell
@@ -168,9 +168,11 @@ class KTCPoliceCellDoor : public DoorFollower {
     void WhenLoaded() override {
         wall = FindWall();
         Super::WhenLoaded();
-        socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggables);
-        Listen(socket->OnReceivedObject, &Self::UpdateLocks);
-        Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        if (socket) {
+            socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreDraggables);
+            Listen(socket->OnReceivedObject, &Self::UpdateLocks);
+            Listen(socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
+        }
         if (posterSocket) posterSocket->draggableIgnoreInterogations.Add(this, &Self::IgnorePoster);
         if (wall) Listen(wall->OnLanding, &Self::LetPrisonersIn);
     }
@@ -186,7 +188,9 @@ class KTCPoliceCellDoor : public DoorFollower {
         return found != walls.end() ? Ref<KTCPoliceBricks>(*found) : Above<KTCPoliceBricks>();
     }
 
-    static GameObject* KeyPicture(const Ref<GameObject>& state) { return state->transform->Child(0)->gameObject; }
+    static Ref<GameObject> KeyPicture(const Ref<GameObject>& state) {  // may be null
+        return state && state->transform->ChildCount() ? state->transform->Child(0)->gameObject : nullptr;
+    }
 
     // A finger takes a key from the lock by its picture there, because its own pictures are hidden.
     static void SetPicture(KTDraggableObject* key, const Ref<SpriteRenderer>& inLock) {
@@ -236,11 +240,12 @@ class KTCPoliceCellDoor : public DoorFollower {
     }
 
     void UpdateLocks() {
-        auto key = socket->FirstChild();
-        for (auto& state : {state0, state1, state2}) SetPictureShown(KeyPicture(state), bool(key));
-        if (auto shutDoor = state0->Get<BoxCollider2D>(); shutDoor && key) shutDoor->SetEnabled(true);
-        if (key) SetPicture(key, KeyPicture(state0)->Get<SpriteRenderer>());
-        Get<KTEClickObjectAnimation>()->SetEnabled(key || isOpened);
+        auto key = socket ? socket->FirstChild() : nullptr;
+        for (auto& state : {state0, state1, state2})
+            if (auto picture = KeyPicture(state)) SetPictureShown(picture.get(), bool(key));
+        if (auto shutDoor = GetFrom<BoxCollider2D>(state0); shutDoor && key) shutDoor->SetEnabled(true);
+        if (key) SetPicture(key, GetFrom<SpriteRenderer>(KeyPicture(state0)));
+        Get<KTEClickObjectAnimation>()->SetEnabled(!socket || key || isOpened);
         barsLock.Open();
         keyLock.Open();
         if (isOpened) keyLock.CloseAll(socket);
@@ -262,11 +267,11 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
     Effect particle;
 
     void WhenLoaded() override {
-        Listen(socketBrick->OnRemovedObject, &Self::HandleFallen);
+        if (socketBrick) Listen(socketBrick->OnRemovedObject, &Self::HandleFallen);
         SetBrickVisible(Socket()->Count() == 0);
     }
 
-    bool Refuses(KTDraggableObject*) override { return !socketBrick->FirstPresent(); }
+    bool Refuses(KTDraggableObject*) override { return socketBrick && !socketBrick->FirstPresent(); }
     void OnReceivedObject(KTDraggableObject*) override {
         particle.PlayAt(WorldPosition());
         SetBrickVisible(false);
@@ -276,7 +281,8 @@ class KTCPoliceInsideBrickSockets : public KTResponse {
 
   private:
     void SetBrickVisible(bool on) {
-        if (auto brick = socketBrick->FirstChild()) brick->Sprites()->SetActive(on);
+        auto brick = socketBrick ? socketBrick->FirstChild() : nullptr;
+        if (brick) brick->Sprites()->SetActive(on);
     }
 
     void HandleFallen(KTDraggableObject* brick) {

@@ -20,8 +20,8 @@ class KTCPoliceLiftDown : public KTBehaviour {
     Ref<Transform> socketUpTransform;          // what else is there; may be missing
     float socketsPos = 0, socketUpPos = 0;     // their heights while they are seen; content may keep them out of sight
     Ref<BoxCollider2D> clickableBg, fishTank;  // on while the closet is hidden; may be missing
-    Ref<KTCPoliceCoffeeMachine> coffeMachine;
-    float pitch = 1;  // of accessDeniadSound, heard while coffee is poured
+    Ref<KTCPoliceCoffeeMachine> coffeMachine;  // may be missing
+    float pitch = 1;                           // of accessDeniadSound, heard while coffee is poured
     Ref<AudioClip> goDownSound, goUpSound, accessDeniadSound;
 
     void Start() override {
@@ -31,7 +31,7 @@ class KTCPoliceLiftDown : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Hand()->OnPointerDown, &Self::HandClick);
-        isUp = coffeMachine->Active();
+        if (coffeMachine) isUp = coffeMachine->Active();
         SetClosetVisible(!isUp);
         CoverCloset();
         PutAtStartOrEnd(Wall(), !isUp);
@@ -59,25 +59,23 @@ class KTCPoliceLiftDown : public KTBehaviour {
 
     float AquariumHeight() const { return isUp ? 4.43f : 3.285f; }
     void HandClick() {
-        if (coffeMachine->isPouring) {
+        if (coffeMachine && coffeMachine->isPouring) {
             deniedSound.Play();
             return;
         }
-        coffeMachine->socketMachine->DiscardAll();
+        if (coffeMachine && coffeMachine->socketMachine) coffeMachine->socketMachine->DiscardAll();
         Hand()->LockFor(0.25f);
         isUp = !isUp;
-        coffeMachine->SetActive(isUp);
+        if (coffeMachine) coffeMachine->SetActive(isUp);
         CoverCloset();
         PlaySound(isUp ? goUpSound : goDownSound);
         PutAtStartOrEnd(Wall(), isUp);
         if (auto wall = Wall()) wall->PlayAnimation();
+        if (!isUp || !aquariumTransform) SetClosetVisible(!isUp);
+        if (!isUp) OnClosetMannequinRevealed();
+        if (!aquariumTransform) return;
         auto lift = Tween::MoveTo(aquariumTransform, OnlyY(AquariumHeight())).Local().Speed(2).Ease(Ease::InSine);
-        if (isUp) {
-            lift.Then(this, &Self::DisableThings);
-            return;
-        }
-        SetClosetVisible(true);
-        OnClosetMannequinRevealed();
+        if (isUp) lift.Then(this, &Self::DisableThings);
     }
 
     void DisableThings() { SetClosetVisible(!isUp); }

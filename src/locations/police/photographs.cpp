@@ -23,7 +23,7 @@ class KTCPolicePhotograph : public PhotoBooth {
     bool falls = false;       // onto the surface below; otherwise a photo stays where it comes out
 
     void WhenLoaded() override {
-        Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
+        if (socket) Listen(socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
         UsePaper(spawner);
     }
 
@@ -83,7 +83,10 @@ class KTCPoliceScannerLights : public KTBehaviour {
     Ref<SpriteRenderer> redLight, greenLight;
     Ref<GameObject> scanLight;
 
-    void Start() override { beamHome = Beam()->LocalPosition().x; }
+    void Start() override {
+        if (scanLight) beamHome = scanLight->transform->LocalPosition().x;
+    }
+
     void BeforeSave() override {
         StopAllRoutines();
         StopScan();
@@ -95,37 +98,41 @@ class KTCPoliceScannerLights : public KTBehaviour {
     }
 
   private:
-    Transform* Beam() const { return scanLight->transform; }
     Routine Scan() {
         constexpr float kSweep = 0.845f;
         StopScan();
         SetDone(false);
-        Tween::MoveTo(Beam(), OnlyX(beamHome + kSweep))
-            .Local()
-            .Speed(0.8f)
-            .Ease(Ease::InSine)
-            .Then(this, &Self::LightBack);
+        if (scanLight)
+            Tween::MoveTo(scanLight, OnlyX(beamHome + kSweep))
+                .Local()
+                .Speed(0.8f)
+                .Ease(Ease::InSine)
+                .Then(this, &Self::LightBack);
         for (auto& mark : loadingList) {
-            mark->SetActive(true);
+            SetLit(mark, true);
             co_await Seconds(0.25f);
         }
         co_await Seconds(1);
         for (size_t i = loadingList.size(); i-- > 0;) {
-            loadingList[i]->SetActive(false);
+            SetLit(loadingList[i], false);
             co_await Seconds(0.3f);
         }
         SetDone(true);
     }
 
-    void LightBack() { Tween::MoveTo(Beam(), OnlyX(beamHome)).Local().Speed(0.9f).Ease(Ease::InSine); }
+    void LightBack() { Tween::MoveTo(scanLight, OnlyX(beamHome)).Local().Speed(0.9f).Ease(Ease::InSine); }
+    static void SetLit(const Ref<GameObject>& mark, bool on) {
+        if (mark) mark->SetActive(on);
+    }
+
     void SetDone(bool done) {
-        redLight->SetEnabled(!done);
-        greenLight->SetEnabled(done);
+        if (redLight) redLight->SetEnabled(!done);
+        if (greenLight) greenLight->SetEnabled(done);
     }
 
     void StopScan() {
-        Settle(Beam(), OnlyX(beamHome));
-        for (auto& mark : loadingList) mark->SetActive(false);
+        Settle(scanLight, OnlyX(beamHome));
+        for (auto& mark : loadingList) SetLit(mark, false);
         SetDone(true);
     }
 
@@ -170,8 +177,10 @@ class KTCPolicePrinter : public KTBehaviour {
 
     void Start() override { scanning.signs.sound = LoopSound(scanSound); }
     void WhenLoaded() override {
-        button->SetCollider(true);
-        Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
+        if (button) {
+            button->SetCollider(true);
+            Listen(button->OnPointerDown, &Self::Button_OnPointerDown);
+        }
         for (auto& bed : {socketChar, socketObj}) {
             if (!bed) continue;
             Listen(bed->OnReceivedObject, &Self::LockUnusedBed);

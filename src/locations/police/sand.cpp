@@ -30,24 +30,29 @@ class KTCPoliceSand : public KTBehaviour {
     bool isInCoroutine = false;  // true until something new is buried
 
     void WhenLoaded() override {
-        for (auto& spot : outsideSocket) {
+        for (auto& spot : Existing(outsideSocket)) {
             Listen(spot->OnReceivedObject, &Self::OpenSpot);
             Listen(spot->OnRemovedObject, &Self::UpdateSpots);
             if (auto sand = spot->Within<KTClickableObject>(Inactive::Include))
                 Listen(sand->OnPointerDown, &Self::ClickPointerDown);
         }
-        for (auto& spot : insideSocket) {
+        for (auto& spot : Existing(insideSocket)) {
             Listen(spot->OnReceivedObject, &Self::UpdateSpots);
             Listen(spot->OnRemovedObject, &Self::HandleFound);
         }
         UpdateSpots();
         if (firstSocket) Listen(firstSocket->OnRemovedObject, &Self::HandleFirstFound);
         if (firstSocket && firstSocket->Count() > 0) firstSocket->SetCollider(false);  // it takes nothing else
-        bool isEmpty = std::ranges::all_of(insideSocket, [](auto& spot) { return spot->Count() == 0; });
+        bool isEmpty = std::ranges::all_of(Existing(insideSocket), [](auto& spot) { return spot->Count() == 0; });
         if ((isEmpty && !firstSocket) || isInCoroutine) BurySoon(10, 5);
     }
 
   private:
+    static List<Ref<KTSocket>> Existing(List<Ref<KTSocket>> spots) {  // content may leave gaps
+        std::erase(spots, nullptr);
+        return spots;
+    }
+
     size_t SpotCount() const { return std::min(outsideSocket.size(), insideSocket.size()); }
     static GameObject* OpenPicture(const KTSocket* spot) { return spot->transform->Child(0)->gameObject; }
     static GameObject* CoveredPicture(const KTSocket* spot) { return spot->transform->Child(1)->gameObject; }
@@ -78,18 +83,19 @@ class KTCPoliceSand : public KTBehaviour {
     void HandleTapped(Object* thing) {  // a thing in an open spot gets the spot's taps
         auto spot = As<Component>(thing)->Above<KTSocket>();
         for (size_t i = 0; i < SpotCount(); ++i)
-            if (insideSocket[i] == spot) ClickPointerDown(outsideSocket[i].get());
+            if (insideSocket[i] == spot && outsideSocket[i]) ClickPointerDown(outsideSocket[i].get());
     }
 
     void UpdateSpots() {
         constexpr int kBeforeSand = 40;  // the drawing order of things, before both pictures of their spot
         for (auto* spots : {&outsideSocket, &insideSocket})
-            for (auto& spot : *spots)
+            for (auto& spot : Existing(*spots))
                 if (auto thing = spot->FirstChild()) thing->SetSortingOrder(kBeforeSand);
-        for (auto& spot : insideSocket) {
+        for (auto& spot : Existing(insideSocket)) {
             if (auto thing = spot->FirstChild()) Listen(thing->OnTapped, &Self::HandleTapped);
         }
         for (size_t i = 0; i < SpotCount(); ++i) {
+            if (!outsideSocket[i] || !insideSocket[i]) continue;
             bool isCovered = IsCovered(outsideSocket[i].get());
             auto guest = outsideSocket[i]->FirstChild();
             covers.SetHidden(insideSocket[i].get(), isCovered && !(guest && guest->Get<KTEPetController>()));

@@ -66,12 +66,13 @@ class KTCPoliceBubbles2 : public KTBehaviour {
             bubbles.Clear();
         else
             bubbles.PlayAt(position);
+        Listen(tool->OnPointerUp, &Self::HandleLetGo);
         if (position.x != lastX && sounds) sounds->StartRubbing(tool);
         lastX = position.x;
     }
 
-    void HandleGone(KTDraggableObject* tool) {
-        bubbles.Stop();
+    void HandleGone() { bubbles.Stop(); }
+    void HandleLetGo(Object* tool) {  // not before, or the sound would begin again at each part of the car
         if (sounds) sounds->StopRubbing(tool);
     }
 

@@ -107,6 +107,7 @@ class KTCPoliceManHole : public WayUp {
         if (!lever || !Rung() || !Ladder()) return;
         Listen(lever->onEndAnimReached, &Self::LeverAnim_onEndAnimReached);
         Listen(lever->onStartAnimReached, &Self::LeverAnim_onStartAnimReached);
+        Listen(Ladder()->onEndAnimReached, &Self::Ledder_onEndAnimReached);
         Listen(Rung()->OnReceivedObject, &Self::LedderSocket_OnReceivedObject);
         for (auto& socket : BrickSockets()) {
             Listen(socket->OnReceivedObject, &Self::UpdateBrickLock);
@@ -136,6 +137,7 @@ class KTCPoliceManHole : public WayUp {
 
     void LeverAnim_onEndAnimReached() { StartMoving(OpenManhole()); }
     void LeverAnim_onStartAnimReached() { StartMoving(CloseManhole()); }
+    void Ledder_onEndAnimReached() { SetShown(arrow, isOpen); }
     void StartMoving(Routine routine) {
         sliding.Stop();
         movingLock.Open();
@@ -152,7 +154,6 @@ class KTCPoliceManHole : public WayUp {
         MoveLadder();
         Rung()->SetCollider(true);
         co_await Seconds(kLadder);
-        SetShown(arrow, true);
         movingLock.Open();
         OnLadderActivated();
     }
@@ -190,8 +191,12 @@ class KTCPoliceManHole : public WayUp {
     }
 
     void SlideCover(Halves places) {
-        Tween::MoveTo(left.Target(), OnlyX(places.left)).Local().Speed(2).Ease(Ease::InSine);
-        Tween::MoveTo(right.Target(), OnlyX(places.right)).Local().Speed(2).Ease(Ease::InSine);
+        Slide(left.Target(), places.left);
+        Slide(right.Target(), places.right);
+    }
+
+    static void Slide(const Ref<GameObject>& half, float x) {
+        if (half) Tween::MoveTo(half, OnlyX(x)).Local().Speed(2).Ease(Ease::InSine);
     }
 
     void PlaceCover(Halves places) {

@@ -17,13 +17,14 @@ class KTCPoliceDogHouse : public KTBehaviour {
     COMPONENT(KTCPoliceDogHouse, KTBehaviour)
     Ref<Transform> screw;
     Ref<GameObject> locker;
-    Ref<KTClickableObject> unlock;
-    Ref<BoxCollider2D> doorBoxCl;  // optional: closes the doorway while the door is shut
+    Ref<KTClickableObject> unlock;  // without it the door never locks
+    Ref<BoxCollider2D> doorBoxCl;   // optional: closes the doorway while the door is shut
     Ref<AudioClip> lockSound, unlockSound;
     float screwOut = 2.508f;  // x of the screw in its parent's space, when it is out
     float screwSpeed = 4;     // units a second
 
     void Awake() override {
+        if (!screw) return;
         screwInitialPos = screw->LocalPosition();
         screwInitialTurn = screw->LocalEuler();
     }
@@ -32,7 +33,7 @@ class KTCPoliceDogHouse : public KTBehaviour {
         auto door = Get<KTEClickObjectAnimation>();
         Listen(door->onEndAnimReached, &Self::Anim_onEndAnimReached);
         Listen(door->onStartAnimReached, &Self::Anim_onStartAnimReached);
-        Listen(unlock->OnPointerDown, &Self::Unlock_OnPointerDown);
+        if (unlock) Listen(unlock->OnPointerDown, &Self::Unlock_OnPointerDown);
         if (auto click = Get<KTClickableObject>()) Listen(click->OnPointerDown, &Self::DoorOpen);
         if (door->index != 0)
             HandleOpen();
@@ -47,6 +48,10 @@ class KTCPoliceDogHouse : public KTBehaviour {
   private:
     void Unlock_OnPointerDown() {
         PlaySoundHere(unlockSound);
+        if (!screw) {
+            BeforeOpen();
+            return;
+        }
         screwLock.Close(unlock.get());
         Tween::RotateBy(screw, -2, std::abs(screwOut - screwInitialPos.x) / screwSpeed).Ease(Ease::Linear);
         Tween::MoveTo(screw, OnlyX(screwOut))
@@ -78,13 +83,16 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
 
     void Lock() {
-        Tween::Stop(screw);
-        screw->SetLocalPosition(screwInitialPos);
-        screw->SetLocalEuler(screwInitialTurn);
+        if (screw) {
+            Tween::Stop(screw);
+            screw->SetLocalPosition(screwInitialPos);
+            screw->SetLocalEuler(screwInitialTurn);
+        }
         screwLock.Open();
+        if (unlock) unlock->SetCollider(true);
         doorLock.Open();
         insideLock.Open();
-        doorLock.Close(this);
+        if (unlock) doorLock.Close(this);
         for (auto* place : gameObject->AllOwn<KTSocket>()) insideLock.CloseAll(place);
         SetDoorwayOpen(false);
         SetLockVisible(true);
@@ -98,7 +106,8 @@ class KTCPoliceDogHouse : public KTBehaviour {
     }
 
     void SetLockVisible(bool visible) {
-        for (auto* part : {screw->gameObject, locker.get()}) SetPictureShown(part, visible);
+        if (screw) SetPictureShown(screw->gameObject, visible);
+        if (locker) SetPictureShown(locker.get(), visible);
     }
 
     Vector3 screwInitialPos, screwInitialTurn;
@@ -175,7 +184,7 @@ class KTCPolicePoop : public KTBehaviour {
             std::erase(currentDraggables, pet);
             co_return;
         }
-        if (spawner->AvailItemsCount() == 0 || !spawner->GenerateNewItem()) co_return;
+        if (!spawner || spawner->AvailItemsCount() == 0 || !spawner->GenerateNewItem()) co_return;
         auto poop = spawner->SpawnedDraggable();
         poop->SetWorldPosition(pet->WorldPosition());
         poop->BeginDrop();
