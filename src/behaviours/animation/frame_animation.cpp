@@ -56,7 +56,7 @@ void FrameAnimation::GoNext() {
     ActivateAt(index);
     index += inverse ? -1 : 1;
     bool atStart = index < 0;
-    bool isAtEnd = atStart || index == int(objects.size());
+    bool isAtEnd = atStart || index >= int(objects.size());
     if (isAtEnd) {
         if (!playAudioAtAnimationStart) PlayEnd(atStart);
         int thisRun = runs;
@@ -83,8 +83,8 @@ void FrameAnimation::PlayEnd(bool atStart) {
     sound.Play();
 }
 
-bool FrameAnimation::IsAtStart() const { return !objects.empty() && objects.front()->ActiveSelf(); }
-bool FrameAnimation::IsAtEnd() const { return !objects.empty() && objects.back()->ActiveSelf(); }
+bool FrameAnimation::IsAtStart() const { return !objects.empty() && objects.front() && objects.front()->ActiveSelf(); }
+bool FrameAnimation::IsAtEnd() const { return !objects.empty() && objects.back() && objects.back()->ActiveSelf(); }
 
 Ref<FrameAnimation> FrameAnimation::GetTwin(int number) const {
     return number >= 0 && number < int(twins.size()) ? twins[number].GetTarget<FrameAnimation>() : nullptr;
