@@ -76,6 +76,26 @@ TEST_F(DaycareTest, TheSnailRocksWithItsRider) {
     EXPECT_LT(Distance(Place(saddle), home), 0.01f) << "upright again, also after a restart in the middle";
 }
 
+TEST_F(DaycareTest, AMissingPartStopsNothingElse) {
+    Open(R"({"use": "daycare/SpringSnail", "name": "Snail", "at": [0, 0.6],
+             "KTCPreschoolSpringVehichle": {"sockets": null}},
+            {"use": "Touch", "name": "Blind", "at": [4, 3], "BoxCollider2D": {"size": [1, 1]},
+             "KTCDaycareCurtain": {"curtain": "Sheet"}, "children": [{"name": "Sheet"}]},
+            {"use": "Touch", "name": "Fan", "at": [7, 5], "BoxCollider2D": {"size": [1, 1]},
+             "KTCDaycareFann": {"go": "Blades"}, "children": [{"name": "Blades"}]},
+            {"use": "people/Girl", "name": "Girl", "at": [-5, 0.6]})");
+    Put("Girl", "Snail/Seats/Saddle");
+    EXPECT_GT(DistanceMoved("Snail/Body", 2), 0.05f);
+    Touch("Blind");
+    Touch("Fan");
+    Wait(1);
+    EXPECT_NEAR(Place("Blind/Sheet").y, 5.53f, 0.01f);
+    Touch("Fan");
+    Wait(0.5f);
+    float quarters = At<Transform>("Fan/Blades")->LocalEuler().z / 90;
+    EXPECT_NEAR(quarters, std::round(quarters), 0.01f) << "the blades finish their quarter turn";
+}
+
 TEST_F(DaycareTest, TheSeesawLeansAndRocks) {
     Open("Daycare yard");
     std::string beam = "Things/Seesaw/Beam/";
@@ -142,6 +162,10 @@ TEST_F(DaycareTest, ASlideMayStandApartFromItsSeat) {
     Wait(4);
     EXPECT_NEAR(Place(PathOf("Girl")).x, 3, 0.1f);
     EXPECT_EQ(At<KTSocket>("Seat")->Count(), 1) << "until a finger takes her";
+    auto girl = At<KTECharacterController>(PathOf("Girl"));
+    SlideOutOfView(girl);
+    SlideIntoView(girl);
+    EXPECT_EQ(At<KTSocket>("Seat")->Count(), 0) << "or until she comes back from the menu strip";
 }
 
 TEST_F(DaycareTest, ACushionCanBeTakenWhenItIsFree) {
@@ -365,9 +389,9 @@ TEST_F(DaycareTest, TheTrainBringsItsPassengersBack) {
     EXPECT_LT(DistanceMoved(train, 1), 0.01f) << "without a locomotive";
 }
 
-TEST_F(DaycareTest, ATrainNeedsNoTracks) {
+TEST_F(DaycareTest, ATrainNeedsNoTracksAndNoLever) {
     Open(R"({"use": "daycare/Train", "at": [0, 0.6],
-             "KTCTrain": {"tracks": null, "listOfPos": [[-1, 3.7], [-3, 3.7]]}})");
+             "KTCTrain": {"tracks": null, "swich": null, "listOfPos": [[-1, 3.7], [-3, 3.7]]}})");
     std::string train = "Toy train/Platform/Train";
     Vector2 platform = Place(train);
     EXPECT_LT(Distance(Place(train + "/Yellow wagon"), {-3, 3.7f}), 0.01f) << "a place in the world";

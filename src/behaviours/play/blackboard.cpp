@@ -14,7 +14,7 @@ void KTEBlackboard::Awake() {
     texture = RenderTexture::Create(300, 200);
     texture->name = "blackboard";
     texture->Clear(kBlack);
-    board->SetTexture(texture);
+    if (board) board->SetTexture(texture);
     if (!drawMaterial) drawMaterial = Material::Create();
     acDraw = LoopSound(drawingSound);
     acDelete = LoopSound(deleteSound);
@@ -84,6 +84,7 @@ void KTEChalk::Start() {
 }
 
 void KTEChalk::OnPointerDrag(Vector2 position) {
+    if (!board) return;
     if (board->isDrawing ? !isDragged : !board->Clickable()->EventCollider()->Contains(position)) return;
     isDragged = true;
     board->mainChalk = chalk;
@@ -96,8 +97,8 @@ void KTEChalk::OnPointerUp(Vector2 position) {
         board->OnPointerUp(position);
         return;
     }
-    if (board->isDrawing) return;
-    board->mainChalk = chalk;
+    if (board && board->isDrawing) return;
+    if (board) board->mainChalk = chalk;
     StopAllRoutines();
     StartRoutine(Animate());
 }

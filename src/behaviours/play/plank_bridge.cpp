@@ -8,18 +8,19 @@ class KTCPreschoolBridge : public KTBehaviour {
     COMPONENT(KTCPreschoolBridge, KTBehaviour)
     Ref<KTSocket> socket;       // on the planks
     List<RGameObject> bridgeR;  // the planks
-    float depth = 0.05f;        // how far the middle sags, in units
+    float depth = 0;            // how far the middle sags, in units; 0: all planks sag alike, by 0.05
     bool restsAtZero = false;   // all of them rest at local (0, 0); false: where content has them
 
     void Start() override {
-        for (auto& plank : bridgeR) planksAtRest.push_back(RestOf(plank.Target()->transform));
-        socketAtRest = RestOf(socket->transform);
+        for (auto& plank : bridgeR) planksAtRest.push_back(RestOf(GetFrom<Transform>(plank.Target())));
+        socketAtRest = RestOf(GetFrom<Transform>(socket));
     }
 
     void WhenLoaded() override {
+        Rest();
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleRecievedSocket);
         Listen(socket->OnRemovedObject, &Self::HandleRemovedSocket);
-        Rest();
         if (socket->Count() > 0) HandleRecievedSocket();
     }
 
@@ -28,7 +29,11 @@ class KTCPreschoolBridge : public KTBehaviour {
     }
 
   private:
-    Vector2 RestOf(const Transform* part) const { return restsAtZero ? Vector2() : Vector2(part->LocalPosition()); }
+    float Depth() const { return depth > 0 ? depth : 0.05f; }
+    Vector2 RestOf(const Ref<Transform>& part) const {
+        return restsAtZero || !part ? Vector2() : Vector2(part->LocalPosition());
+    }
+
     void Rest() {
         moving.Stop();
         for (size_t i = 0; i < bridgeR.size(); ++i) MovePlank(i, {});
@@ -48,11 +53,11 @@ class KTCPreschoolBridge : public KTBehaviour {
     Routine LowerBridge() {
         float from = socket->LocalPosition().y - socketAtRest.y;
         co_await Over(0.5f, [=, this](float part) {
-            float height = Lerp(from, -depth, part);
+            float height = Lerp(from, -Depth(), part);
             MoveSocket(height);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
                 float partOfBridge = float(i + 1) / float(bridgeR.size() + 1);
-                MovePlank(i, {0, height * std::sin(kPi * partOfBridge)});  // the middle planks sag most
+                MovePlank(i, {0, depth > 0 ? height * std::sin(kPi * partOfBridge) : height});
             }
         });
     }
@@ -61,7 +66,7 @@ class KTCPreschoolBridge : public KTBehaviour {
         constexpr float kLasts = 4;  // seconds
         MoveSocket(0);
         co_await Over(kLasts, [this](float part) {
-            float wave = depth * std::sin(10 * Time::Now()) * (1 - part);
+            float wave = Depth() * std::sin(5 * Time::Now()) * (1 - part);
             for (size_t i = 0; i < bridgeR.size(); ++i) {
                 float sideways = i % 2 ? -0.09f : 0.09f;
                 MovePlank(i, {sideways * wave, 0.36f * wave});
@@ -70,7 +75,10 @@ class KTCPreschoolBridge : public KTBehaviour {
     }
 
     void MoveSocket(float height) { PlaceAt(socket, socketAtRest + Vector2(0, height)); }
-    void MovePlank(size_t plank, Vector2 offset) { PlaceAt(bridgeR[plank].Target(), planksAtRest[plank] + offset); }
+    void MovePlank(size_t number, Vector2 offset) {  // as the plank sees it, which may be tilted
+        auto plank = GetFrom<Transform>(bridgeR[number].Target());
+        if (plank) PlaceAt(plank, planksAtRest[number] + Vector2(plank->LocalRotation() * Vector3(offset)));
+    }
 
     List<Vector2> planksAtRest;
     Vector2 socketAtRest;

@@ -22,18 +22,23 @@ class Slide : public KTResponse {
 
   protected:
     Slide() = default;
+    struct Stretch {
+        Vector2 to;         // its end, as a local position of the rider
+        float seconds = 0;  // 0: as Speed says
+    };
+
     virtual float SecondsOnTop() const { return 0; }
     virtual float Speed(int /*stretch*/) const { return 4; }                                    // units a second
     virtual void ChangeRider(KTDraggableObject* /*rider*/, int /*stretch*/, float /*part*/) {}  // in every frame
-    virtual List<Vector2> Way(Vector2 top) {  // where each stretch ends, as a local position of the rider
+    virtual List<Stretch> Way(Vector2 top) {
         auto points = transform->FindChild("Way");
         if (!points) return UsualWay(top);
-        List<Vector2> way;
-        for (auto* point : points->Children()) way.push_back(top + Vector2(point->LocalPosition()));
+        List<Stretch> way;
+        for (auto* point : points->Children()) way.push_back({top + Vector2(point->LocalPosition())});
         return way;
     }
 
-    virtual List<Vector2> UsualWay(Vector2 /*top*/) const { return {}; }
+    virtual List<Stretch> UsualWay(Vector2 /*top*/) const { return {}; }
 
     OwnSound rushing;
 
@@ -45,9 +50,9 @@ class Slide : public KTResponse {
         if (!IsRiding(rider)) co_return;
         rushing.Play();
         int stretch = 0;
-        for (Vector2 to : Way(rider->LocalPosition())) {
+        for (auto [to, duration] : Way(rider->LocalPosition())) {
             Vector2 from = rider->LocalPosition();
-            float seconds = Distance(from, to) / Speed(stretch);
+            float seconds = duration > 0 ? duration : Distance(from, to) / Speed(stretch);
             for (float time = 0; time < seconds; co_await NextFrame()) {
                 if (!IsRiding(rider)) co_return;
                 if (IsAway(rider)) continue;
@@ -73,19 +78,27 @@ class KTCPreschoolSlideDown : public Slide {
     Ref<Transform> endPos;  // where a straight slide ends, which has no "Way"
 
     Ref<KTSocket> Socket() override { return socket ? socket : Super::Socket(); }
+    void OnReceivedObject(KTDraggableObject* rider) override {
+        Super::OnReceivedObject(rider);
+        auto person = rider->Get<KTECharacterController>();
+        if (person && endPos) Listen(person->OnBecameVisible, &Self::HandleOnVisible);
+    }
 
   private:
     float SecondsOnTop() const override { return 1; }
-    float Speed(int) const override { return speed; }
-    List<Vector2> Way(Vector2 top) override {
+    float Speed(int) const override { return 2; }
+    List<Stretch> Way(Vector2 top) override {
         if (!endPos) return Super::Way(top);
-        constexpr float kSlides = 1.5f;  // seconds, however long the slide is
-        Vector2 end = Socket()->WorldToLocal(endPos->Position());
-        speed = Distance(top, end) / kSlides;
-        return {end};
+        return {{Socket()->WorldToLocal(endPos->Position()), 1.5f}};
     }
 
-    float speed = 2;
+    void HandleOnVisible(Object* sender) {  // whoever was in the menu strip has arrived meanwhile, and gets off
+        auto person = As<KTECharacterController>(sender);
+        if (!person || !Socket()->Contains(person->DraggableObject())) return;
+        person->SetWorldPosition(endPos->Position());
+        person->ChangeToStanding();
+        Socket()->Discard(person->DraggableObject());
+    }
 };
 DESCRIBE(KTCPreschoolSlideDown, socket, endPos, sound, getsOff).ContentOnly({"getsOff"});
 
@@ -95,8 +108,8 @@ class KTCBigSlide : public Slide {
 
   private:
     float Speed(int) const override { return 5; }
-    List<Vector2> UsualWay(Vector2 top) const override {
-        return {{top.x, -0.84f}, {0.8f, -1.63f}, {0.4f, -2.49f}, {1.1f, -3.32f}};
+    List<Stretch> UsualWay(Vector2 top) const override {
+        return {{{top.x, -0.84f}, 0.2f}, {{0.8f, -1.63f}, 0.3f}, {{0.4f, -2.49f}, 0.3f}, {{1.1f, -3.32f}, 0.3f}};
     }
 };
 DESCRIBE(KTCBigSlide, sound, getsOff).ContentOnly({"getsOff"});
@@ -110,12 +123,12 @@ class KTCDaycareSlide : public Slide {
 
   private:
     float Speed(int) const override { return HasPiece(IsLadder) ? 1.5f : 4; }
-    List<Vector2> UsualWay(Vector2) const override {
-        if (HasPiece(IsLadder)) return {{0.8f, -0.65f}};
-        return {{0.43f, 0}, {0.734f, -0.6f}, {1.17f, -0.6f}};
+    List<Stretch> UsualWay(Vector2) const override {
+        if (HasPiece(IsLadder)) return {{{0.8f, -0.65f}, 1}};
+        return {{{0.43f, 0}, 0.1f}, {{0.734f, -0.6f}, 0.3f}, {{1.17f, -0.6f}, 0.1f}};
     }
     bool HasPiece(bool (*isIt)(const Object*)) const {
-        return std::ranges::any_of(socket2->transform->Children(), isIt);
+        return socket2 && std::ranges::any_of(socket2->transform->Children(), isIt);
     }
 };
 DESCRIBE(KTCDaycareSlide, sound, socket2, getsOff).NotSaved();
@@ -131,23 +144,26 @@ class KTCDaycareTubeSlide : public Slide {
         sound = slide;
         Super::Start();
     }
-    void OnRemovedObject(KTDraggableObject* rider) override { SetSize(rider, 1); }
+    void OnRemovedObject(KTDraggableObject* rider) override { SetSize(rider, {1, 1}); }
 
   private:
-    enum Stretch { Shrinking, Hidden, Growing };
+    enum { Shrinking, Hidden, Growing };  // the stretches
     float Speed(int stretch) const override { return stretch == Hidden ? 6 : 1.2f; }
-    List<Vector2> UsualWay(Vector2 top) const override { return {{1, top.y}, {1, top.y}, {1, -2.5f}}; }
+    List<Stretch> UsualWay(Vector2 top) const override {
+        return {{{1, top.y}, 0.6f}, {{1, top.y}}, {{1, -2.5f}, 0.6f}};
+    }
+
     void ChangeRider(KTDraggableObject* rider, int stretch, float part) override {
-        constexpr float kSmall = 0.01f;
-        float size = kSmall;
-        if (stretch == Shrinking) size = Lerp(1, kSmall, part);
-        if (stretch == Growing) size = Lerp(kSmall, 1, part);
+        Vector2 full(1, 1), small = transform->FindChild("Way") ? Vector2(0.01f, 0.01f) : Vector2(0.5f, 0.2f);
+        Vector2 size = small;
+        if (stretch == Shrinking) size = Lerp(full, small, part);
+        if (stretch == Growing) size = Lerp(small, full, part);
         SetSize(rider, size);
         if (stretch == Growing && part == 1) rushing.Stop();
     }
 
-    static void SetSize(KTDraggableObject* rider, float size) {  // the rider keeps looking to the same side
-        rider->SetScale({rider->Scale().x < 0 ? -size : size, size});
+    static void SetSize(KTDraggableObject* rider, Vector2 size) {  // the rider keeps looking to the same side
+        rider->SetScale({rider->Scale().x < 0 ? -size.x : size.x, size.y});
     }
 };
 DESCRIBE(KTCDaycareTubeSlide, socket, slide, getsOff).ContentOnly({"getsOff"});
@@ -158,14 +174,19 @@ class KTCBridgeControler : public KTResponse {
     Ref<KTSocket> socket2;
     float lean = -43.2f;  // degrees that a piece turns in the gap; a slide doesn't turn
 
-    void WhenLoaded() override { socket2->SetCollider(Socket()->Count() > 0); }
+    void WhenLoaded() override {
+        if (socket2) socket2->SetCollider(Socket()->Count() > 0);
+    }
+
     void OnReceivedObject(KTDraggableObject* piece) override {
         if (!IsSlide(piece)) piece->SetLocalRotation(piece->LocalRotation() + lean);
+        if (!socket2) return;
         socket2->SetEnabled(true);  // content may have it switched off until then
         socket2->SetCollider(true);
     }
 
     void OnRemovedObject(KTDraggableObject*) override {
+        if (!socket2) return;
         socket2->SetCollider(false);
         socket2->DiscardAll();
     }

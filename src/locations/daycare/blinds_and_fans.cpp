@@ -17,9 +17,10 @@ class KTCDaycareCurtain : public SwitchedProp {
         cover = GetFrom<KTClickableObject>(down);
         if (cover) Listen(cover->OnPointerDown, &Self::HandleTap);
         if (cover == Get<KTClickableObject>()) cover = nullptr;
-        lowered = {down->Size().y, down->Offset().y};
-        if (!downAtZero) downY = curtain->transform->LocalPosition().y;
-        isOn = curtain->transform->LocalPosition().y > downY + height / 2;  // as it was saved
+        if (down) lowered = {down->Size().y, down->Offset().y};
+        float y = curtain ? curtain->transform->LocalPosition().y : 0;
+        if (!downAtZero) downY = y;
+        isOn = y > downY + height / 2;  // as it was saved
         Super::Start();
     }
 
@@ -35,7 +36,7 @@ class KTCDaycareCurtain : public SwitchedProp {
     void Switch(bool up) override {
         Super::Switch(up);
         FitCover(up);
-        Tween::MoveTo(curtain, OnlyY(up ? downY + height : downY), 0.2f).Local().Ease(Ease::Linear);
+        if (curtain) Tween::MoveTo(curtain, OnlyY(up ? downY + height : downY), 0.1f).Local().Ease(Ease::Linear);
     }
 
     void FitCover(bool up) {
@@ -43,7 +44,8 @@ class KTCDaycareCurtain : public SwitchedProp {
             down->SetEnabled(!up);
             return;
         }
-        constexpr float kRolledUp = 0.23f;  // the upper part of the area, where a tap lowers the blind again
+        if (!down) return;
+        constexpr float kRolledUp = 0.234f;  // the upper part of the area, where a tap lowers the blind again
         float part = up ? kRolledUp : 1;
         down->SetSize({down->Size().x, lowered.height * part});
         down->SetOffset({down->Offset().x, lowered.middle + lowered.height * (1 - part) / 2});
@@ -69,14 +71,20 @@ class KTCDaycareFann : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
-        if (on && !turning) turning = StartRoutine(Rotate());
+        if (on && go && !turning) turning = StartRoutine(Rotate());
     }
 
   private:
     Routine Rotate() {
-        constexpr float kSpeed = 300;  // degrees a second
-        for (; isOn; co_await NextFrame())
-            go->transform->SetLocalEuler(go->transform->LocalEuler() + Vector3(0, 0, kSpeed * Time::Delta()));
+        constexpr float kSpeed = 300, kQuarter = 90;  // degrees a second, and degrees
+        float turned = 0;                             // in this quarter turn, at whose end the blades may stop
+        do {
+            co_await NextFrame();
+            float step = kSpeed * Time::Delta();
+            if (!isOn) step = std::min(step, kQuarter - turned);
+            go->transform->SetLocalEuler(go->transform->LocalEuler() + Vector3(0, 0, step));
+            turned = isOn ? std::fmod(turned + step, kQuarter) : turned + step;
+        } while (isOn || turned < kQuarter);
     }
 
     RoutineHandle turning;

@@ -45,7 +45,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
 
   private:
     Routine Come() {
-        while (doorAnim->isPlaying) co_await NextFrame();
+        co_await DoorToRest();
         engine.Play();
         PlaySound(arrive);
         co_await Seconds(0.5f);
@@ -56,7 +56,7 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
     }
 
     Routine Go() {
-        while (doorAnim->isPlaying) co_await NextFrame();
+        co_await DoorToRest();
         PlaySound(leave);
         co_await MoveDoor(Door::Shut);
         co_await Seconds(0.2f);
@@ -79,10 +79,13 @@ class KTCPreschoolBusController : public MonoSingleton<KTCPreschoolBusController
 
     enum class Door { Open, Shut };
     Routine MoveDoor(Door target) {
-        while (doorAnim->isPlaying) co_await NextFrame();
-        auto door = doorAnim->objects.at(0)->ActiveSelf() ? Door::Shut : Door::Open;
-        if (door != target) doorAnim->PlayAnimation();
-        while (doorAnim->isPlaying) co_await NextFrame();
+        co_await DoorToRest();
+        if (doorAnim && doorAnim->IsAtStart() != (target == Door::Shut)) doorAnim->PlayAnimation();
+        co_await DoorToRest();
+    }
+
+    Routine DoorToRest() {
+        while (doorAnim && doorAnim->isPlaying) co_await NextFrame();
     }
 
     enum class Drive { None, ToStop, Away } drive{};
@@ -98,7 +101,7 @@ class KTCPreschoolBusLights : public KTInteractive {
 
     void WhenLoaded() override { After(0, &Self::ShowLamps); }  // the bus may come back from a pause
     void OnPointerDown(Vector2) override {
-        if (!Bus()->IsMoving()) StartRoutine(CallBus());
+        if (Bus() && !Bus()->IsMoving()) StartRoutine(CallBus());
     }
 
   private:
@@ -113,12 +116,14 @@ class KTCPreschoolBusLights : public KTInteractive {
     enum LampState { RedDark, RedLit, GreenDark, GreenLit };
 
     void ShowLamps() {
-        bool drives = Bus()->IsMoving();
-        bool waits = !drives && Bus()->IsHere();
-        auto* redLamp = transform->Child(0);
-        auto* greenLamp = transform->Child(1);
-        redLamp->Get<SpriteRenderer>()->SetSprite(lightStates.at(drives ? RedLit : RedDark));
-        greenLamp->Get<SpriteRenderer>()->SetSprite(lightStates.at(waits ? GreenLit : GreenDark));
+        bool drives = Bus() && Bus()->IsMoving();
+        bool waits = Bus() && !drives && Bus()->IsHere();
+        ShowLamp(0, drives ? RedLit : RedDark);
+        ShowLamp(1, waits ? GreenLit : GreenDark);
+    }
+
+    void ShowLamp(int child, size_t state) {
+        if (state < lightStates.size()) transform->Child(child)->Get<SpriteRenderer>()->SetSprite(lightStates[state]);
     }
 };
 DESCRIBE(KTCPreschoolBusLights, lightStates).NotSaved();
@@ -177,20 +182,23 @@ class KTCPreschoolPinkCar : public KTInteractive {
     void OnPointerUp(Vector2) override { engine.Stop(); }
     void OnPointerHold(Vector2 finger) override {
         float from = WorldPosition().x;
-        float to = std::clamp(finger.x, leftP->Position().x, rightP->Position().x);
+        float to = finger.x;
+        if (rightP) to = std::min(to, rightP->Position().x);
+        if (leftP) to = std::max(to, leftP->Position().x);
         if (std::abs(to - from) > 0.05f) SetScale({to > from ? -toLeft : toLeft, Scale().y});
         SetWorldPositionX(Lerp(from, to, 0.2f));
-        if (IsRoomShown()) KeepInView();  // another finger may have opened another room
+        if (IsRoomShown())
+            KeepInView(std::abs(WorldPosition().x - from));  // another finger may have opened another room
     }
 
   private:
-    void KeepInView() {
+    void KeepInView(float step) {
         auto* cameras = KTCameraManager::Instance().get();
         auto view = cameras->GameCamera()->View();
         float margin = 2 * Get<Collider2D>()->GetBounds().Size().x;
         float beyondLeft = WorldPosition().x - margin - view.x, beyondRight = WorldPosition().x + margin - view.XMax();
         if (beyondLeft < 0)  // the farther, the faster
-            cameras->Slide({beyondLeft, 0});
+            cameras->Slide({beyondLeft - 2 * step, 0});
         else if (beyondRight > 0)
             cameras->Slide({beyondRight, 0});
     }

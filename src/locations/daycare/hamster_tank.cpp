@@ -43,7 +43,9 @@ class KTCDaycareHamsterwheelAnim : public KTResponse {
     Routine Anim() {
         rattling.Play();
         for (; Socket()->Count() > 0; co_await NextFrame())
-            sprite->transform->SetLocalEuler(sprite->transform->LocalEuler() + Vector3(0, 0, speed * Time::Delta()));
+            if (sprite)
+                sprite->transform->SetLocalEuler(sprite->transform->LocalEuler() +
+                                                 Vector3(0, 0, speed * Time::Delta()));
         rattling.Stop();
     }
 

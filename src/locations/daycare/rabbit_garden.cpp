@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/garden/seed_hole.h"
 #include "behaviours/toolkit/names.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
@@ -22,7 +23,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     void Start() override { munching = KeepSound(rabbitAppearAndEatSound); }
     void WhenLoaded() override {
         if (clickable) Listen(clickable->OnPointerDown, &Self::HandlePointerDown);
-        Picture()->SetEnabled(false);
+        Hide();
         Animate(this, Socket()->FirstChild());
     }
 
@@ -38,9 +39,13 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     bool Eats(const KTDraggableObject* thing) const {
         return thing->Get<KTEFoodItem>() && (IsTurnip(thing) || NameContainsAny(thing, carrots));
     }
-    Ref<SpriteRenderer> Picture() const { return rabbit->Get<SpriteRenderer>(); }
+    Ref<SpriteRenderer> Picture() const { return GetFrom<SpriteRenderer>(rabbit); }
+    void Hide() {
+        if (auto picture = Picture()) picture->SetEnabled(false);
+    }
 
     void ComeOutAt(Vector2 place) {
+        if (!rabbit) return;
         rabbit->SetPosition(Vector3(place, 0));
         auto surface = rabbit->Get<KTPlacementCollider>();
         if (surface && surface->SortingGroup()) surface->SetOrder(KTUtilities::GetOrderByY(place.y));
@@ -62,8 +67,10 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
 
     Routine ShowFrames(size_t from, size_t to) {  // also backwards
         for (size_t frame = from;; frame += from < to ? 1 : -1) {
-            Picture()->SetSprite(frames.at(frame));
-            Picture()->SetEnabled(true);
+            if (auto picture = Picture(); picture && frame < frames.size()) {
+                picture->SetSprite(frames[frame]);
+                SetPictureShown(picture, true);
+            }
             co_await Seconds(animationSpeed);
             if (frame == to) break;
         }
@@ -84,7 +91,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
             food->DestroyMe();
             if (isCarrot)
                 co_await ShowFrames(CarrotBegins, CarrotEaten);
-            else if (TurnipEaten() >= TurnipBegins)
+            else if (frames.size() > TurnipBegins + 1)
                 co_await ShowFrames(TurnipBegins, TurnipEaten());
         }
         co_await ShowFrames(Full(), Full());
@@ -92,7 +99,7 @@ class KTCPreschoolSpawnRabbit : public KTResponse {
     }
 
     void EndVisit() {
-        Picture()->SetEnabled(false);
+        Hide();
         visit = {};
         Animate(this, Socket()->FirstChild());  // food that came meanwhile
     }
@@ -118,17 +125,22 @@ class KTCPreschoolWaterSeeds : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        constexpr float kTurns = 1;  // seconds
         creaking.Play();
         SetOpen(!watering);
-        LockFor(kTurns);
-        float from = LocalRotation();
-        float to = watering ? kOpen : 0;
-        StartRoutine(Over(kTurns, [=, this](float part) { SetLocalRotation(Lerp(from, to, part)); }));
+        LockFor(kSticks + kTurns);
+        StartRoutine(SpinWheel());
     }
 
   private:
-    static constexpr float kOpen = 340;  // degrees
+    static constexpr float kOpen = 340;                 // degrees
+    static constexpr float kSticks = 0.3f, kTurns = 1;  // seconds
+    Routine SpinWheel() {
+        co_await Seconds(kSticks);
+        float from = LocalRotation();
+        float to = watering ? kOpen : 0;
+        co_await Over(kTurns, [=, this](float part) { SetLocalRotation(Lerp(from, to, part)); });
+    }
+
     void SetOpen(bool open) {
         watering = open;
         water.PlayOrStop(open);

@@ -10,8 +10,9 @@
 // sits there.
 namespace {
 
+bool IsTaken(const Ref<KTSocket>& seat) { return seat && seat->Count() > 0; }
 bool IsRidden(const Ref<KTSocket>& seat) {  // false while the rider waits in the menu strip
-    auto rider = seat->FirstChild();
+    auto rider = seat ? seat->FirstChild() : nullptr;
     return rider && !IsAway(rider);
 }
 
@@ -29,18 +30,19 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
 
     void Start() override {
         squeaking = LoopSound(loopSound);
-        seatsAbove = sockets->LocalPosition().y - rBody.Target()->transform->LocalPosition().y;
-        if (yScale != 0) return;  // known from a save, perhaps one in the middle of a ride
-        auto* body = rBody.Target()->transform;
+        auto body = Body(), spring = Spring();
+        if (body && sockets) seatsAbove = sockets->LocalPosition().y - body->LocalPosition().y;
+        if (!body || !spring || yScale != 0) return;  // known from a save, perhaps one in the middle of a ride
         oRot = body->LocalEuler();
         yPos = body->LocalPosition().y;
-        yScale = rSpring.Target()->transform->LocalScale().y;
+        yScale = spring->LocalScale().y;
     }
 
     void WhenLoaded() override {
         step = 0;
         Pose(0, 0);
-        for (auto& seat : seatSockets) Listen(seat->OnReceivedObject, &Self::HandleRecieveSocket);
+        for (auto& seat : seatSockets)
+            if (seat) Listen(seat->OnReceivedObject, &Self::HandleRecieveSocket);
         Rock();
     }
 
@@ -54,32 +56,33 @@ class KTCPreschoolSpringVehichle : public KTBehaviour {
         if (HasAny(IsTaken) && !rocking) rocking = StartRoutine(RockVehicle());
     }
 
-    static bool IsTaken(const Ref<KTSocket>& seat) { return seat->Count() > 0; }
     bool HasAny(bool (*isSo)(const Ref<KTSocket>&)) const { return std::ranges::any_of(seatSockets, isSo); }
 
     Routine RockVehicle() {
         constexpr float kAngle = 11, kHop = 0.07f, kSettles = 0.5f;  // degrees, units, seconds
-        do {
-            squeaking.Play();
-            float strength = 0;
-            do {
-                co_await NextFrame();
-                strength = Clamp01(strength + (HasAny(IsRidden) ? 1 : -1) * Time::Delta() / kSettles);
-                step += 2 * Time::Delta();
-                Pose(kAngle * strength * std::sin(step), kHop * strength * std::sin(8 * Time::Now()));
-            } while (strength > 0);
-            squeaking.Stop();
-            while (HasAny(IsTaken) && !HasAny(IsRidden)) co_await NextFrame();  // the riders wait in the menu strip
-        } while (HasAny(IsTaken));
+        bool swings = true;
+        float strength = 0;  // of its hops
+        while (swings || strength > 0 || HasAny(IsTaken)) {
+            co_await NextFrame();
+            bool isRidden = HasAny(IsRidden);
+            squeaking.SetPlaying(isRidden);
+            strength = Clamp01(strength + (isRidden ? 1 : -1) * Time::Delta() / kSettles);
+            float side = std::sin(step);
+            if (swings || isRidden) step += 2 * Time::Delta();
+            swings = isRidden || (swings && side * std::sin(step) > 0);  // without a rider, until it is upright
+            Pose(swings ? kAngle * std::sin(step) : 0, kHop * strength * std::sin(8 * Time::Now()));
+        }
     }
 
+    Ref<Transform> Body() const { return GetFrom<Transform>(rBody.Target()); }
+    Ref<Transform> Spring() const { return GetFrom<Transform>(rSpring.Target()); }
     void Pose(float angle, float hop) {
-        auto* body = rBody.Target()->transform;
-        for (auto [part, height] : {std::pair(body, yPos), std::pair(sockets.get(), yPos + seatsAbove)}) {
-            part->SetLocalEuler(oRot + Vector3(0, 0, angle));
+        auto body = Body(), spring = Spring();
+        if (!body || !spring) return;
+        for (auto [part, height] : {std::pair(body, yPos), std::pair(sockets, yPos + seatsAbove)}) {
+            if (part) part->SetLocalEuler(oRot + Vector3(0, 0, angle));
             PlaceAt(part, OnlyY(height + hop));
         }
-        auto* spring = rSpring.Target()->transform;
         spring->SetLocalScale({spring->LocalScale().x, yScale + hop, 1});
     }
 
@@ -124,7 +127,7 @@ class KTCDaycareSwing : public SwitchedProp {
   private:
     Routine MoveSwing() {
         constexpr float kPeriod = 2, kSettles = 1;  // seconds
-        float strength = 0, time = 0;
+        float strength = 1, time = 0;
         do {
             co_await NextFrame();
             time += Time::Delta();
@@ -150,6 +153,7 @@ class StaysWhileTaken : public KTBehaviour {
     COMPONENT(StaysWhileTaken, KTBehaviour)
     void WhenLoaded() override {
         for (auto& seat : Seats()) {
+            if (!seat) continue;
             Listen(seat->OnReceivedObject, &Self::HandleRidersChanged);
             Listen(seat->OnRemovedObject, &Self::HandleRidersChanged);
         }
@@ -161,13 +165,14 @@ class StaysWhileTaken : public KTBehaviour {
     virtual List<Ref<KTSocket>> Seats() const = 0;
     virtual Ref<Collider2D> Grip() const = 0;  // where a finger takes the prop
     virtual void HandleRidersChanged() {
-        bool isTaken = false;
-        for (auto& seat : Seats()) isTaken |= seat->Count() > 0;
-        if (isTaken && !gripLock) gripLock.Close(Grip());
+        auto grip = Grip();
+        bool isTaken = std::ranges::any_of(Seats(), IsTaken);
+        if (isTaken && !gripLock) gripLock.Close(grip);
         if (isTaken || !gripLock) return;
         gripLock.Open();
-        Grip()->SetEnabled(true);  // content may have it switched off as long as somebody sits there
-        if (auto prop = GetFrom<KTDraggableObject>(Grip())) prop->SetEnabled(true);
+        if (!grip) return;
+        grip->SetEnabled(true);  // content may have it switched off as long as somebody sits there
+        if (auto prop = GetFrom<KTDraggableObject>(grip)) prop->SetEnabled(true);
     }
 
   private:
@@ -194,7 +199,9 @@ class KTCDaycareSteps : public StaysWhileTaken {
 
   private:
     List<Ref<KTSocket>> Seats() const override { return {socket1, socket2}; }
-    Ref<Collider2D> Grip() const override { return stepsDraggable->Physics()->DraggableCollider(); }
+    Ref<Collider2D> Grip() const override {
+        return stepsDraggable ? stepsDraggable->Physics()->DraggableCollider() : nullptr;
+    }
 };
 DESCRIBE(KTCDaycareSteps, socket1, socket2, stepsDraggable);
 
@@ -220,8 +227,8 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
         if (angle > 180) angle -= 360;
         float target = 0;
         do {
-            bool isLeftTaken = socket1->Count() > 0;
-            bool isRightTaken = socket2->Count() > 0;
+            bool isLeftTaken = IsTaken(socket1);
+            bool isRightTaken = IsTaken(socket2);
             target = 0;
             if (isLeftTaken) target += kLean;
             if (isRightTaken) target -= kLean;
@@ -229,7 +236,7 @@ class KTCDaycareSeeSawSockets : public StaysWhileTaken {
             angle = MoveTowards(angle, target, kSpeed * Time::Delta());
             beam->SetLocalEuler({0, 0, angle});
             co_await NextFrame();
-        } while (angle != target || (socket1->Count() > 0 && socket2->Count() > 0));
+        } while (angle != target || (IsTaken(socket1) && IsTaken(socket2)));
     }
 
     RoutineHandle seesawing;
@@ -242,24 +249,27 @@ class KTCDaycareDropFromTrampoline : public KTInteractive {
     Ref<GameObject> col;  // its surface
 
     void OnPointerDrag(Vector2) override {
-        if (Surface()->Collider()->Enabled()) Surface()->DisableCollider();
+        if (!Surface() || !Surface()->Enabled()) return;
+        Surface()->SetEnabled(false);
+        for (auto* child : col->transform->Children())
+            if (auto thing = child->Get<KTDraggableObject>()) thing->BeginDrop();
     }
 
     void OnPointerUp(Vector2) override {
-        if (!Surface()->Collider()->Enabled()) Every(0.1f, 0.1f, &Self::OpenWhenStanding);
+        if (Surface() && !Surface()->Enabled()) Every(0.1f, 0.1f, &Self::OpenWhenStanding);
     }
 
     void BeforeSave() override { OpenSurface(); }
 
   private:
-    Ref<KTPlacementCollider> Surface() const { return col->Get<KTPlacementCollider>(); }
+    Ref<Collider2D> Surface() const { return GetFrom<Collider2D>(col); }
     void OpenWhenStanding() {
         if (SettleIfStanding(Get<KTDraggableObject>())) OpenSurface();
     }
 
     void OpenSurface() {
         CancelAfter(&Self::OpenWhenStanding);
-        Surface()->EnableCollider();
+        if (Surface()) Surface()->SetEnabled(true);
     }
 };
 DESCRIBE_WITH_UNUSED(KTCDaycareDropFromTrampoline, UNUSED_FIELD(Ref<GameObject>, floor), col);

@@ -33,19 +33,18 @@ class KTCDaycareSeasonSelector : public ShowsSeason {
         selectedSeason = season;
         ShowOnly(seasons, season);
         ShowOnly(lists, season);
-        if (!turning) wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
+        if (!turning && wheel.IsAssigned()) wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
     }
 
   private:
     float Angle() const { return springAngle + 90.f * float(selectedSeason); }
-    Ref<KTEClickObjectAnimation> Door() const { return door.Target()->Get<KTEClickObjectAnimation>(); }
+    Ref<KTEClickObjectAnimation> Door() const { return GetFrom<KTEClickObjectAnimation>(door.Target()); }
     void HandleTap() {
         constexpr float kTurns = 1;  // seconds
         if (turning) return;
-        bool isShut = Door()->objects.at(0)->ActiveSelf();
-        needOpen = !isShut;
+        needOpen = Door() && !Door()->IsAtStart();
         if (needOpen) Door()->PlayAnimation();
-        Tween::RotateTo(wheel.Target(), Angle() + 90, kTurns).Local().Ease(Ease::Linear);
+        if (wheel.IsAssigned()) Tween::RotateTo(wheel.Target(), Angle() + 90, kTurns).Local().Ease(Ease::Linear);
         turning.Begin(this, kTurns, &Self::Next0);
     }
 

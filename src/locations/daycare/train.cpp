@@ -38,7 +38,7 @@ class KTCTrain : public KTInteractive {
         going.Stop();
         isOn = false;
         Tween::Stop(swich);
-        swich->transform->SetLocalEuler({0, 0, kLeverOff});
+        if (swich) swich->transform->SetLocalEuler({0, 0, kLeverOff});
         MoveTrain(platform, kToTheRight);
         for (auto* side : {"Right", "Left"})
             for (auto* signal : {kBarrier, kLamp}) PutAtStart(SignalAt(signal, side));
@@ -53,12 +53,12 @@ class KTCTrain : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (!Locomotive()) return;
         isOn = !isOn;
-        Tween::RotateTo(swich, isOn ? -kLeverOff : kLeverOff, 0.1f).Local().Ease(Ease::Linear);
+        if (swich) Tween::RotateTo(swich, isOn ? -kLeverOff : kLeverOff, kThrow).Local().Ease(Ease::Linear);
         if (isOn && !going) going = StartRoutine(DriveRounds());
     }
 
   private:
-    static constexpr float kLeverOff = 60;                      // degrees of the lever
+    static constexpr float kLeverOff = 60, kThrow = 0.1f;       // degrees of the lever, and seconds that it turns
     static constexpr float kToTheRight = 1, kToTheLeft = -1;    // scale of the train, which faces the way it drives
     static constexpr const char* kBarrier = "BarierControler";  // names of children, before the name of their side
     static constexpr const char* kLamp = "LampControler";
@@ -108,6 +108,7 @@ class KTCTrain : public KTInteractive {
             if (!seat) continue;
             Listen(seat->OnRemovedObject, &Self::UnlockLeavingPassenger);
         }
+        co_await Seconds(kThrow);
         puffing.Play();
         while (isOn) {
             co_await Drive(platform, PlaceOf(kUpperRight), "Right", kToTheRight);
@@ -132,20 +133,20 @@ class KTCTrain : public KTInteractive {
     // Moves the train, and switches the barrier and the lamp of that side. side is null where there are none.
     Routine Drive(Vector2 from, Vector2 to, const char* side, float direction) {
         float speed = tracks ? 5 : 2.3f;  // units a second
-        if (side) {
-            SignalAt(kBarrier, side)->PlayTheAnimation();  // it shuts
-            SignalAt(kLamp, side)->PlayTheAnimation();
-        }
+        PlaySignal(kBarrier, side);       // it shuts
+        PlaySignal(kLamp, side);
         co_await Over(Distance(from, to) / speed,
                       [=, this](float part) { MoveTrain(Lerp(from, to, part), direction); });
-        if (side) {
-            SignalAt(kBarrier, side)->PlayTheAnimation();  // it opens
-            RunOrReset(SignalAt(kLamp, side), false);
-        }
+        PlaySignal(kBarrier, side);  // it opens
+        RunOrReset(SignalAt(kLamp, side), false);
+    }
+
+    void PlaySignal(const char* name, const char* side) const {
+        if (auto signal = SignalAt(name, side)) signal->PlayTheAnimation();
     }
 
     Ref<KTEObjectAnimation> SignalAt(std::string name, const char* side) const {
-        return transform->FindChild(name + side)->Get<KTEObjectAnimation>();
+        return side ? GetFrom<KTEObjectAnimation>(transform->FindChild(name + side)) : nullptr;
     }
 
     bool isOn = false;

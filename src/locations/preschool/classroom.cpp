@@ -36,17 +36,13 @@ class TappedPictures : public KTInteractive {
     void BeforeSave() override {
         if (!playing) return;
         playing.Stop();
-        ShowAtRest();
+        ShowFirst(this, frames);
     }
 
   protected:
     TappedPictures() = default;
     virtual void PlayTapSound() {}
     virtual Routine PlayAll() = 0;
-    void ShowAtRest() {
-        if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
-    }
-
     Routine Play(PlayOrder order = PlayOrder::Forwards) {
         return PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed, order);
     }
@@ -54,7 +50,7 @@ class TappedPictures : public KTInteractive {
   private:
     Routine PlayOnce() {
         co_await PlayAll();
-        ShowAtRest();
+        ShowFirst(this, frames);
     }
 
     RoutineHandle playing;
@@ -84,7 +80,7 @@ class KTCPreschoolClock : public TappedPictures {
     Ref<AudioClip> cuckooSound;
     bool isPlaying = false;  // true: taps do nothing
 
-    void Start() override { ShowAtRest(); }
+    void Start() override { ShowFirst(this, frames); }
     void OnPointerDown(Vector2 finger) override {
         if (!isPlaying) Super::OnPointerDown(finger);
     }
@@ -97,7 +93,7 @@ class KTCPreschoolClock : public TappedPictures {
             co_await Play();
             Pictures moving(frames.begin() + !frames.empty(), frames.end());
             co_await PlayPictures(Get<SpriteRenderer>(), moving, animationSpeed, PlayOrder::Backwards);
-            ShowAtRest();
+            ShowFirst(this, frames);
             co_await NextFrame();
         }
     }
@@ -178,9 +174,9 @@ class KTCPreschoolLampController : public KTInteractive {
 
     void Start() override { onSound = KeepSound(audio); }
     void OnPointerUp(Vector2) override {
-        if (staysAsLeft) isOn = light->gameObject->ActiveSelf();
+        if (staysAsLeft && light) isOn = light->gameObject->ActiveSelf();
         isOn = !isOn;
-        light->gameObject->SetActive(isOn);
+        if (light) light->gameObject->SetActive(isOn);
         if (!isOn)
             PlaySound(audioOff);
         else if (!onSound.IsPlaying())
@@ -265,8 +261,10 @@ class KTCPreschoolCandyBowlSpriteManager : public KTBehaviour {
     void HandleEmpty() { SetFull(false); }
     void HandleFull() { SetFull(true); }
     void SetFull(bool full) {
-        for (auto& look : fullSprites) look->gameObject->SetActive(full);
-        for (auto& look : emptySprites) look->gameObject->SetActive(!full);
+        for (auto& look : fullSprites)
+            if (look) look->gameObject->SetActive(full);
+        for (auto& look : emptySprites)
+            if (look) look->gameObject->SetActive(!full);
     }
 };
 DESCRIBE(KTCPreschoolCandyBowlSpriteManager, fullSprites, emptySprites);

@@ -21,7 +21,10 @@ class KTCPreschoolDishButton : public KTInteractive {
     RComponent rPart;                 // steam, or another effect with the dish
 
     void OnPointerDown(Vector2) override;
-    void SetLit(bool on) { Get<SpriteRenderer>()->SetSprite(on ? onSprite : offSprite); }
+    void SetLit(bool on) {
+        if (auto& picture = on ? onSprite : offSprite) Get<SpriteRenderer>()->SetSprite(picture);
+    }
+
     void SpawnFood(const Ref<KTSocket>& plate) {
         Effect(rPart.GetTarget<KTEInstantiateParticleSystem>()).Play();
         SetLit(false);
@@ -70,8 +73,8 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
 
     void Start() override { ShowLight(blueLight); }
     void WhenLoaded() override {
-        if (keepsTraysOut) dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
-        Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
+        if (dishSocket && keepsTraysOut) dishSocket->draggableIgnoreInterogations.Add(this, &Self::IsShut);
+        if (dishSocket) Listen(dishSocket->OnRemovedObject, &Self::HandleRemoved);
         StopAllRoutines();
         StartRoutine(BlinkLights());
     }
@@ -88,18 +91,19 @@ class KTCPreschoolFoodMachineState : public KTBehaviour {
     }
 
     void StartReady() { StopAndShow(blueLight); }
-    void StartDone() { StopAndShow(dishSocket->Count() ? greenLight : blueLight); }
+    void StartDone() { StopAndShow(HasTray() ? greenLight : blueLight); }
 
   private:
     static constexpr float kCook = 1.2f;  // seconds
 
+    bool HasTray() const { return dishSocket && dishSocket->Count() > 0; }
     bool IsShut() {
         auto pictures = GetFrom<KTEClickObjectAnimation>(door);
         return pictures && pictures->IsAtStart();
     }
 
     void HandleRemoved() {
-        if (!cooking) ShowLight(blueLight);
+        if (!cooking && !HasTray()) ShowLight(blueLight);
     }
 
     void StopAndShow(const Ref<Transform>& lit) {  // whatever it does just now

@@ -169,8 +169,8 @@ class KTCPreschoolHealthMachine : public KTBehaviour {
     Routine Examine(int id) {
         int condition = Diagnose(id);
         if (auto printer = rPrinter.GetTarget<KTCPreschoolPrinter>()) printer->Spawn(condition);
-        if (screen1) screen1->SetSprite(conditions1.at(condition));
-        if (screen2) screen2->SetSprite(conditions2.at(condition));
+        if (screen1 && condition < int(conditions1.size())) screen1->SetSprite(conditions1[condition]);
+        if (screen2 && condition < int(conditions2.size())) screen2->SetSprite(conditions2[condition]);
         co_await Seconds(kShown);
         StartAds();
         SetFirstScreenVisible(false);

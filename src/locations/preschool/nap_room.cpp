@@ -63,7 +63,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
     Ref<KTSocket> bedSocket;
 
     void WhenLoaded() override {
-        ShowAtRest();
+        ShowFirst(this, frames);
         if (bedSocket) Listen(bedSocket->OnRemovedObject, &Self::HandleRemoveFromSocket);
     }
 
@@ -78,11 +78,7 @@ class KTCPreschoolBedroomClock : public KTInteractive {
     void HandleRemoveFromSocket() { waking.Stop(); }
     Routine Ring() {
         for (int pass = 0; pass < 3; ++pass) co_await PlayPictures(Get<SpriteRenderer>(), frames, animationSpeed);
-        ShowAtRest();
-    }
-
-    void ShowAtRest() const {
-        if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
+        ShowFirst(this, frames);
     }
 
     Routine BlinkWakeUp() {

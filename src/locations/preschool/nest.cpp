@@ -14,7 +14,7 @@ class KTCPreschoolFlower : public KTBehaviour {
 
     void WhenLoaded() override {  // it may have been saved half open
         StopAllRoutines();
-        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        ShowFirst(this, frames);
     }
 
     void TriggerBlossom(float timer) {
@@ -63,7 +63,7 @@ class KTCPreschoolMotherBird : public MonoSingleton<KTCPreschoolMotherBird> {
     void BeforeSave() override {
         if (!celebrating) return;
         celebrating.Stop();
-        if (!frames.empty()) Get<SpriteRenderer>()->SetSprite(frames[0]);
+        ShowFirst(this, frames);
         StartBlinking();
     }
 
@@ -101,7 +101,11 @@ class KTCPreschoolEgg : public KTInteractive {
     Ref<AudioClip> sound;
     float activateIn = 0;  // seconds until the egg is there
 
-    void WhenLoaded() override { Despawn(0); }
+    void WhenLoaded() override {
+        CancelAfter(&Self::ResetEgg);
+        ResetEgg();
+    }
+
     void OnPointerDown(Vector2) override {
         if (!clickable) return;
         clickable = false;
@@ -121,7 +125,7 @@ class KTCPreschoolEgg : public KTInteractive {
     void ResetEgg() {
         StopAllRoutines();
         clickable = false;
-        Get<SpriteRenderer>()->SetSprite(frames.at(0));
+        ShowFirst(this, frames);
         Get<SpriteRenderer>()->SetEnabled(false);
         if (auto eye = ClosedEye(this)) eye->SetEnabled(false);
         Postpone(activateIn, &Self::Spawn);

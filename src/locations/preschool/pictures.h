@@ -1,5 +1,5 @@
 #pragma once
-#include "core/script.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/math/random.h"
 
 using Pictures = List<Ref<Sprite>>;
@@ -16,12 +16,17 @@ inline Routine PlayPictures(Ref<SpriteRenderer> renderer, Pictures pictures, flo
     }
 }
 
+// Shows the first picture, in which a thing is at rest.
+inline void ShowFirst(const Component* thing, const Pictures& pictures) {
+    if (auto renderer = thing->Get<SpriteRenderer>(); renderer && !pictures.empty()) renderer->SetSprite(pictures[0]);
+}
+
 // Lets an animal blink: now and then its closed eye is seen for a moment.
 inline Routine Blink(Ref<SpriteRenderer> closedEye) {
     while (closedEye) {
         closedEye->SetEnabled(false);
         co_await Seconds(Random::Range(2, 6));
-        if (closedEye) closedEye->SetEnabled(true);
+        if (closedEye) SetPictureShown(closedEye, true);
         co_await Seconds(0.2f);
     }
 }

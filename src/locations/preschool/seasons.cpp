@@ -40,7 +40,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     }
 
     void SelectSeason(int index) {
-        if (inProgress) return;
+        if (inProgress || index >= int(seasons.size())) return;
         if (index == selectedSeason) {
             if (IsDoorOpen())
                 LockPages();
@@ -48,7 +48,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
                 pageLock.Open();
             else
                 return;
-            Door()->PlayAnimation();
+            if (auto door = Door()) door->PlayAnimation();
             return;
         }
         selectedSeason = index;
@@ -59,7 +59,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
 
     void TurnSet(int by) {
         if (inProgress) return;
-        size_t count = SetsOf(seasons.at(selectedSeason)).size();
+        size_t count = SetsOf(Season()).size();
         if (count == 0) return;
         selectedSet = Wrap(selectedSet + by, count);
         StartChange(Change::Set);
@@ -71,15 +71,24 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
         if (season >= int(seasons.size())) return;  // another display has more of them
         if (season != selectedSeason) selectedSet = 0;
         selectedSeason = season;
-        arrow->SetLocalEuler({0, 0, ArrowAngle()});
+        if (arrow) arrow->SetLocalEuler({0, 0, ArrowAngle()});
         ShowSet();
     }
 
   private:
     Ref<KTEClickObjectAnimation> Door() const { return doorAnimScript.GetTarget<KTEClickObjectAnimation>(); }
-    bool IsDoorOpen() const { return !Door()->IsAtStart(); }
+    bool IsDoorOpen() const {
+        auto door = Door();
+        return door && !door->IsAtStart();
+    }
+
+    Ref<Transform> Season() const {  // null when the list has none
+        return selectedSeason < int(seasons.size()) ? seasons[selectedSeason] : nullptr;
+    }
+
     float ArrowAngle() const {
-        return transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>()->angleFromArrow;
+        auto button = transform->Child(selectedSeason)->Get<KTCPreschoolSeasonButton>();
+        return button ? button->angleFromArrow : 0;
     }
 
     enum class Change { Season, Set };
@@ -89,13 +98,13 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     }
 
     Routine YChangeSeason(Change change) {
-        constexpr float kTurns = 0.3f;  // seconds
+        float pause = change == Change::Season ? 0.3f : 0.2f;  // seconds behind the closed door
         LockPages();
         co_await SetDoorOpen(false);
-        Tween::RotateTo(arrow, ArrowAngle(), kTurns).Ease(Ease::Linear).Local();
-        co_await Seconds(kTurns);
+        if (arrow) Tween::RotateTo(arrow, ArrowAngle(), pause).Ease(Ease::Linear).Local();
+        co_await Seconds(pause);
         ChangeSeason(selectedSeason);
-        auto things = ThingsOf(seasons.at(selectedSeason));
+        auto things = ThingsOf(Season());
         if (things && change == Change::Season) things->ShowPage(0, {.speed = 10});
         co_await SetDoorOpen(true);
         if (things)  // content may have their buttons switched off until now
@@ -105,7 +114,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     }
 
     static Ref<KTEScrollableObjectList> ThingsOf(const Ref<Transform>& season) {
-        return season->Within<KTEScrollableObjectList>();
+        return GetWithin<KTEScrollableObjectList>(season);
     }
 
     void LockPages() {  // else a finger could turn them behind the door
@@ -116,6 +125,7 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
 
     Routine SetDoorOpen(bool open) {
         auto door = Door();
+        if (!door) co_return;
         while (door->isPlaying) co_await NextFrame();
         if (IsDoorOpen() != open) door->PlayAnimation();
         while (door->isPlaying) co_await NextFrame();
@@ -131,14 +141,16 @@ class KTCPreschoolSeasonSelector : public ShowsSeason {
     }
 
     void ShowSet() {
-        auto& shown = seasons.at(selectedSeason);
-        for (auto& season : seasons) season->gameObject->SetActive(season == shown);
+        auto shown = Season();
+        for (auto& season : seasons)
+            if (season) season->gameObject->SetActive(season == shown);
         PlaceAt(shown, OnlyY(yTranslate));
         ShowOnly(SetsOf(shown), selectedSet);
     }
 
     static List<Ref<GameObject>> SetsOf(const Ref<Transform>& season) {
         List<Ref<GameObject>> sets;
+        if (!season) return sets;
         for (auto* child : season->Children())  // a KTEScrollableObjectList has its things below a child of this name
             if (child->GetName() != "RUNTIME LIST") sets.push_back(child->gameObject);
         return sets;
@@ -161,7 +173,9 @@ class KTCPreschoolControlBoard : public KTInteractive {
     Ref<KTCPreschoolSeasonSelector> seasonSelectorScript;
     ArrowType type{};
 
-    void OnPointerDown(Vector2) override { seasonSelectorScript->TurnSet(type == ArrowType::Next ? 1 : -1); }
+    void OnPointerDown(Vector2) override {
+        if (seasonSelectorScript) seasonSelectorScript->TurnSet(type == ArrowType::Next ? 1 : -1);
+    }
 };
 ENUM(KTCPreschoolControlBoard::ArrowType, Next, Previous)
 DESCRIBE(KTCPreschoolControlBoard, seasonSelectorScript, type).NotSaved();

@@ -9,7 +9,7 @@ namespace {
 class KTCPreschoolOnClickParticleSystem : public KTInteractive {
     COMPONENT(KTCPreschoolOnClickParticleSystem, KTInteractive)
     Ref<GameObject> ps;               // template of the effect
-    Ref<Transform> spawnCoordinates;  // where it appears
+    Ref<Transform> spawnCoordinates;  // where it appears; null: here
     float duration = -1;              // seconds until it is gone; -1: the effect's own duration
     bool loopOnFirstClickTurnOffOnSecond = false;
     bool setSpawnCoordinateRotation = false, setSpawnCoordinateScale = false;
@@ -39,7 +39,9 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
 
     GameObject* CreateEffect() {
         auto turned = setRotationZero ? Quaternion() : ps->transform->LocalRotation();
-        auto* effect = Instantiate(ps, spawnCoordinates->Position(), turned, spawnCoordinates);
+        auto* place = spawnCoordinates ? spawnCoordinates.get() : transform;
+        auto* effect = Instantiate(ps, place->Position(), turned, place);
+        effect->SetActive(true);  // the template may be hidden in the room
         effect->hideFlags |= GameObject::DontSave;
         auto ownSorting = Get<SortingGroup>();
         auto effectSorting = effect->Get<SortingGroup>();
@@ -47,8 +49,8 @@ class KTCPreschoolOnClickParticleSystem : public KTInteractive {
             effectSorting->SetSortingLayer(ownSorting->SortingLayer());
             effectSorting->SetSortingOrder(ownSorting->SortingOrder());
         }
-        if (setSpawnCoordinateRotation) effect->transform->SetRotation(spawnCoordinates->Rotation());
-        if (setSpawnCoordinateScale) effect->transform->SetLocalScale(spawnCoordinates->LocalScale());
+        if (setSpawnCoordinateRotation) effect->transform->SetRotation(place->Rotation());
+        if (setSpawnCoordinateScale) effect->transform->SetLocalScale(place->LocalScale());
         effect->Within<ParticleSystem>()->Play();
         return effect;
     }
