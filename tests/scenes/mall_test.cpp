@@ -47,6 +47,8 @@ TEST_F(MallTest, EveryPressOfTheClawWins) {
     EXPECT_EQ(BallsIn(machine + "Tray"), 1);
     Touch(Middle(machine + "Tray/Surprise ball"));
     EXPECT_TRUE(IsThere(machine + "Tray/Surprise ball/Pictures/Toy"));
+    OpenAgain();
+    EXPECT_EQ(BallsIn(machine + "Tray"), 0) << "a save makes room in the tray";
 }
 
 TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {

@@ -40,8 +40,8 @@ class KTCMallAtm : public KTBehaviour {
     Sounds sounds;
 
     void WhenLoaded() override {
-        Listen(buttons.clickable->OnPointerDown, &Self::HandleKeys);
-        Listen(screen.clickable->OnPointerDown, &Self::HandleScreen);
+        if (buttons.clickable) Listen(buttons.clickable->OnPointerDown, &Self::HandleKeys);
+        if (screen.clickable) Listen(screen.clickable->OnPointerDown, &Self::HandleScreen);
         ResetClickCount();
         state = State::locked;
     }
@@ -66,7 +66,7 @@ class KTCMallAtm : public KTBehaviour {
         CancelAfter(&Self::Lock);
         ResetClickCount();
         state = State::locked;
-        atm->SetSprite(screen.locked);
+        SetAtm(screen.locked);
     }
 
     void ResetClickCount() {
@@ -80,7 +80,7 @@ class KTCMallAtm : public KTBehaviour {
     }
 
     void ShowSum() {
-        if (!screen.sum.empty()) atm->SetSprite(screen.sum[Wrap(screen.counter, screen.sum.size())]);
+        if (!screen.sum.empty()) SetAtm(screen.sum[Wrap(screen.counter, screen.sum.size())]);
     }
 
     void HandleKeys() {
@@ -89,7 +89,7 @@ class KTCMallAtm : public KTBehaviour {
             Finish();
             return;
         }
-        if (!buttons.asterisk.empty()) atm->SetSprite(nullptr);
+        if (!buttons.asterisk.empty()) SetAtm(nullptr);
         size_t star = size_t(buttons.clickCount++);
         if (star < buttons.asterisk.size()) SetPictureShown(buttons.asterisk[star], true);
         if (buttons.clickCount < buttons.clickToUnlock) {
@@ -122,7 +122,7 @@ class KTCMallAtm : public KTBehaviour {
         Pay();
         for (auto& picture : screen.finish) {
             co_await Seconds(animDelay);
-            atm->SetSprite(picture);
+            SetAtm(picture);
         }
         co_await Seconds(animDelay);
         Lock();
@@ -182,6 +182,7 @@ class KTCMallCashRegister : public CashRegister {
             co_await NextFrame();
             float movement = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
             for (auto& belt : pushPlacement) {
+                if (!belt) continue;
                 auto bounds = belt->Collider()->GetBounds();
                 for (auto* thing : belt->gameObject->AllWithin<KTDraggableObject>()) {
                     if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
