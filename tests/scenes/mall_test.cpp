@@ -389,6 +389,21 @@ TEST_F(MallTest, ACoinBuysALolly) {
     EXPECT_EQ(At<KTSocket>(till + "Drawer/Money")->Count(), 5);
 }
 
+TEST_F(MallTest, ATillPushesOnlyWhatStandsUnderItsDrawer) {
+    Open(R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [
+                {"use": "mall/Till", "at": [-1.4, 0.8], "KTCMallCashRegister": {"pushesAll": false}}]}}},
+            {"use": "Cup", "name": "Near", "at": [-5, 0.6]}, {"use": "Cup", "name": "Far", "at": [-6, 0.6]})");
+    std::string top = "Counter/Top/";
+    Put("Near", Place("Counter/Top") + Vector2(-0.4f, 0.3f));
+    Put("Far", Place("Counter/Top") + Vector2(0.8f, 0.3f));
+    Wait(1);
+    float near = Place(top + "Near").x, far = Place(top + "Far").x;
+    for (int tap = 0; tap < 3; ++tap) Touch(top + "Till");
+    Wait(1.5f);
+    EXPECT_GT(Place(top + "Near").x, near + 0.09f);
+    EXPECT_EQ(Place(top + "Far").x, far);
+}
+
 TEST_F(MallTest, ToysStandAtTheirPlacesOnTheShelf) {
     Open(R"({"use": "mall/Cubbies", "at": [0, 4]})");
     for (int start = 0; start < 2; ++start) {

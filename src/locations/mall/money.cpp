@@ -144,6 +144,7 @@ class KTCMallCashRegister : public CashRegister {
     Ref<KTSocket> socket;
     List<Ref<KTPlacementCollider>> pushPlacement;
     bool pushLeft = false;
+    bool pushesAll = false;  // on these belts; otherwise only what stands under the edge of the drawer
     bool itemsFall = false;  // onto the surface below; otherwise they stay at the spawner
 
     void WhenLoaded() override {
@@ -175,6 +176,16 @@ class KTCMallCashRegister : public CashRegister {
     }
 
   private:
+    bool IsUnderEdge(const KTDraggableObject* thing) const {
+        auto drawer = socket ? socket->Collider() : nullptr;
+        if (!drawer) return false;
+        auto bounds = drawer->GetBounds();
+        float edge = (pushLeft ? bounds.Min().x : bounds.Max().x) - drawer->Offset().x;
+        auto below =
+            Physics2D::RaycastAll({edge, socket->WorldPosition().y}, {0, -1}, 1, LayerMask::Of("L_INTERACTIVE"));
+        return std::ranges::any_of(below, [&](auto& hit) { return hit.collider->gameObject == thing->gameObject; });
+    }
+
     Routine PushThings() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
         constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
@@ -186,6 +197,7 @@ class KTCMallCashRegister : public CashRegister {
                 auto bounds = belt->Collider()->GetBounds();
                 for (auto* thing : belt->gameObject->AllWithin<KTDraggableObject>()) {
                     if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
+                    if (!pushesAll && !IsUnderEdge(thing)) continue;
                     float x = thing->WorldPosition().x + movement;
                     thing->SetWorldPositionX(std::clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
                 }
@@ -197,8 +209,8 @@ class KTCMallCashRegister : public CashRegister {
     TouchLock drawerLock;
 };
 DESCRIBE(KTCMallCashRegister, openSound, closeSound, spawner, socket, numberTimesClicked, clickTimeNeeded, open, close,
-         isOpen, pushPlacement, pushLeft, itemsFall)
-    .ContentOnly({"itemsFall"});
+         isOpen, pushPlacement, pushLeft, pushesAll, itemsFall)
+    .ContentOnly({"pushesAll", "itemsFall"});
 METHODS(KTCMallCashRegister, StartPushObjects, StopPushObjects);
 
 // Beside a spawner: each new thing pushes out all older things at its place.
