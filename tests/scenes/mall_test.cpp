@@ -47,6 +47,8 @@ TEST_F(MallTest, EveryPressOfTheClawWins) {
     EXPECT_EQ(BallsIn(machine + "Tray"), 1);
     Touch(Middle(machine + "Tray/Surprise ball"));
     EXPECT_TRUE(IsThere(machine + "Tray/Surprise ball/Pictures/Toy"));
+    OpenAgain();
+    EXPECT_EQ(BallsIn(machine + "Tray"), 0) << "a save makes room in the tray";
 }
 
 TEST_F(MallTest, ThePoufSqueaksAndPetsSitDownThere) {
@@ -385,6 +387,21 @@ TEST_F(MallTest, ACoinBuysALolly) {
     EXPECT_TRUE(IsThere(till + "Drawer/Money/Coin"));
     for (std::string coin : {"2", "3", "4", "5"}) Put(coin, till + "Drawer/Money");
     EXPECT_EQ(At<KTSocket>(till + "Drawer/Money")->Count(), 5);
+}
+
+TEST_F(MallTest, ATillPushesOnlyWhatStandsUnderItsDrawer) {
+    Open(R"({"use": "Counter", "at": [0, 2.2], "below": {"Top": {"children": [
+                {"use": "mall/Till", "at": [-1.4, 0.8], "KTCMallCashRegister": {"pushesAll": false}}]}}},
+            {"use": "Cup", "name": "Near", "at": [-5, 0.6]}, {"use": "Cup", "name": "Far", "at": [-6, 0.6]})");
+    std::string top = "Counter/Top/";
+    Put("Near", Place("Counter/Top") + Vector2(-0.4f, 0.3f));
+    Put("Far", Place("Counter/Top") + Vector2(0.8f, 0.3f));
+    Wait(1);
+    float near = Place(top + "Near").x, far = Place(top + "Far").x;
+    for (int tap = 0; tap < 3; ++tap) Touch(top + "Till");
+    Wait(1.5f);
+    EXPECT_GT(Place(top + "Near").x, near + 0.09f);
+    EXPECT_EQ(Place(top + "Far").x, far);
 }
 
 TEST_F(MallTest, ToysStandAtTheirPlacesOnTheShelf) {

@@ -454,4 +454,23 @@ TEST_F(SchoolTest, ASkeletonDancesAtEveryTap) {
     }
 }
 
+// Content that other people wrote may leave out some of the parts.
+TEST_F(SchoolTest, PropsGoOnWithoutAllTheirParts) {
+    Open(R"({"use": "school/OwlClock", "at": [-4, 1],
+             "KTCSchoolClock": {"leftWing": null, "rightWing": null, "rightEye": null, "hourIndicator": null}},
+            {"use": "school/Projector", "at": [2, 0.5], "below": {"Machine": {
+                "KTCSchoolProjector": {"whiteCanvas": null, "projectorController": null, "slide": null}}}})");
+    auto minute = [] { return At("Owl clock/Minute")->transform->Euler().z; };
+    for (bool isOn : {true, false}) {
+        Touch("Owl clock");
+        Touch("Projector/Machine");
+        Wait(1.8f);
+        EXPECT_EQ(IsThere("Projector/Machine/On"), isOn);
+        float before = minute();
+        Wait(0.3f);
+        EXPECT_EQ(minute() != before, isOn);
+    }
+    OpenAgain();
+}
+
 }  // namespace

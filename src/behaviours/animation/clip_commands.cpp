@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "behaviours/toolkit/effect.h"
 #include "core/game/game_manager.h"
 #include "core/objects/camera_manager.h"
 #include "engine/math/random.h"
@@ -42,12 +43,12 @@ void ClipCommands::GoToRoom(std::string name) { KTCameraManager::Instance()->GoT
 
 void ClipCommands::PlayParticleSystem(int index) {
     if (IsIndex(index, particleSystems.size(), "PlayParticleSystem", "particle systems"))
-        particleSystems[index]->Play();
+        PlayOrStop(particleSystems[index], true);
 }
 
 void ClipCommands::StopParticleSystem(int index) {
     if (IsIndex(index, particleSystems.size(), "StopParticleSystem", "particle systems"))
-        particleSystems[index]->Stop();
+        PlayOrStop(particleSystems[index], false);
 }
 
 void ClipCommands::PlaySoundManager(int index) {

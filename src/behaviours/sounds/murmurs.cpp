@@ -11,7 +11,7 @@ class Murmurs : public KTBehaviour {
     COMPONENT(Murmurs, KTBehaviour)
     Ref<KTSocket> socket;
     Vector2 delays;    // seconds before each sound: at least x, at most y
-    Vector2 distance;  // units: x for full volume, y for any sound; (0, 0): the usual ones
+    Vector2 distance;  // units: x for full volume, y for any sound; (0, 0): full near by, and heard from anywhere
     List<Ref<AudioClip>> sounds;
     Ref<GameObject> check;  // while this object is active, newcomers are silent
 
@@ -38,7 +38,7 @@ class Murmurs : public KTBehaviour {
         for (;;) {
             co_await Seconds(Random::Range(delays.x, delays.y));
             auto heard = PlaySoundHere(RandomOf(sounds));
-            if (!heard || distance == Vector2()) continue;
+            if (!heard) continue;
             heard->SetDistance(distance.x);
             heard->SetMaxDistance(distance.y);
         }
@@ -60,6 +60,7 @@ DESCRIBE(KTCMallReceiveSound);
 
 class KTCHomeReceiveSound : public Murmurs {
     COMPONENT(KTCHomeReceiveSound, Murmurs)
+    KTCHomeReceiveSound() { distance = {1, 30}; }
 };
 DESCRIBE(KTCHomeReceiveSound).NotSaved();
 

@@ -4,13 +4,13 @@ DESCRIBE(KTCMallButton, sprites, spriteRenderer, delay, angle, duration);
 METHODS(KTCMallButton, PlayAnimation);
 
 void KTCMallButton::PlayAnimation() {
-    if (spriteRenderer && !sprites.empty() && sprites[0]) StartRoutine(Anim());
+    if (HasPictures()) StartRoutine(Anim());
 }
 
 void KTCMallButton::OnPointerDown(Vector2) {
     float swing = angle != 0 ? 2 * duration : 0;
-    float press = delay * (float(sprites.size()) - 1);
-    float busy = swing > 0 && press > 0 ? std::min(swing, press) : std::max(swing, press);
+    float press = HasPictures() ? delay * float(sprites.size() - 1) : swing;
+    float busy = angle != 0 ? std::min(swing, press) : press;
     if (busy > 0) LockFor(busy);
     StopAllRoutines();
     if (angle != 0) StartRoutine(Rotation());
@@ -26,11 +26,13 @@ Routine KTCMallButton::Anim() {
 }
 
 Routine KTCMallButton::Rotation() {
-    co_await Over(2 * duration, [this](float part) { SetWorldRotation(angle * (1 - std::abs(2 * part - 1))); });
+    co_await Over(2 * duration, [this](float part) {
+        SetWorldRotation(std::remainder(angle, 360.f) * (1 - std::abs(2 * part - 1)));
+    });
 }
 
 void KTCMallButton::Rest() {
     StopAllRoutines();
     if (angle != 0) SetWorldRotation(0);
-    if (spriteRenderer && !sprites.empty() && sprites[0]) spriteRenderer->SetSprite(sprites[0]);
+    if (HasPictures()) spriteRenderer->SetSprite(sprites[0]);
 }

@@ -17,6 +17,7 @@ class KTCMallButton : public KTInteractive {
     void BeforeSave() override { Rest(); }
 
   private:
+    bool HasPictures() const { return spriteRenderer && !sprites.empty() && sprites[0]; }
     void Rest();
     Routine Anim();
     Routine Rotation();

@@ -29,7 +29,7 @@ class KTCMallBearMachine : public KTBehaviour {
     RComponent dummy;  // a figure that is shown while no bear is there
 
     void WhenLoaded() override {
-        if (!socket || set.empty()) return;
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
         if (auto arrow = rLeft.GetTarget<KTClickableObject>()) Listen(arrow->OnPointerDown, &Self::HandleLeftArrow);
@@ -85,8 +85,8 @@ class KTCMallBearMachine : public KTBehaviour {
     void HandleRightArrow() { ChangeClothes(1); }
     void ChangeClothes(int by) {
         auto bear = socket->FirstChild();
-        if (!bear) return;
         int count = int(set.size());
+        if (!bear || count == 0) return;
         index = Wrap(index + by, count);
         currentCloth = set[index].cloth;
         Dress(bear, currentCloth);
@@ -291,7 +291,7 @@ class KTCMallClickRotate : public KTBehaviour {
     }
 
     void StartRotate() {
-        if (!rotating) rotating = StartRoutine(Rotate());
+        if (target && !rotating) rotating = StartRoutine(Rotate());
     }
 
     void BeforeSave() override {

@@ -34,33 +34,38 @@ class KTCMallClawMachine : public ClawMachine {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
-        Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
-        Listen(spawner->OnDraggableAdded, &Self::Spawner_OnDraggableAdded);
-        for (auto* won : output->gameObject->AllWithin<KTDraggableObject>()) spawner->RememberHandedOut(won);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+        if (spawner) {
+            Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
+            Listen(spawner->OnDraggableAdded, &Self::Spawner_OnDraggableAdded);
+            for (auto* won : WonBalls()) spawner->RememberHandedOut(won);
+        }
         LockItems();
     }
 
     void BeforeSave() override {
+        LandBall();
+        DropWonBalls();
         Super::BeforeSave();
-        if (!falling) return;
-        Tween::Stop(falling);
-        if (falling->transform->Parent() == output) falling->SetLocalPosition({});
-        falling = nullptr;
+        LandBall();
     }
 
   protected:
     void Deliver(KTBehaviour* prize) override {
         auto* ball = As<KTDraggableObject>(prize);
-        for (auto* oldBall : output->gameObject->AllWithin<KTDraggableObject>()) oldBall->BeginDrop();
+        DropWonBalls();
         std::erase(items, ball);
         LockItems();
         ball->transform->SetParent(output.get());
         ball->SetSortingOrder(0);
         ball->SetColliders(true);  // content may have switched them off inside
-        falling = ball;
-        ball->LockFor(kFall);
-        Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);
+        if (output) {
+            falling = ball;
+            ball->LockFor(kFall);
+            Tween::MoveTo(ball, Vector2(output->Position()), kFall).Ease(Ease::InQuad);
+        } else {
+            ball->BeginDrop();
+        }
         if (auto toy = GetToy(ball); toy && !gifts.empty()) {
             auto chosen = gifts.begin() + Random::Index(int(gifts.size()));
             toy->SetSprite(*chosen);
@@ -82,6 +87,21 @@ class KTCMallClawMachine : public ClawMachine {
 
   private:
     static constexpr float kFall = 0.5f;  // seconds
+
+    List<KTDraggableObject*> WonBalls() const {  // that still lie in the tray
+        return output ? output->gameObject->AllWithin<KTDraggableObject>() : List<KTDraggableObject*>();
+    }
+
+    void DropWonBalls() const {
+        for (auto* ball : WonBalls()) ball->BeginDrop();
+    }
+
+    void LandBall() {
+        auto ball = std::exchange(falling, nullptr);
+        if (!ball) return;
+        Tween::Stop(ball);
+        if (ball->transform->Parent() == output) ball->SetLocalPosition({});
+    }
 
     // A head that is drawn as a whole is drawn like the heap from now on, and its ball behind the hooks.
     void DrawWithHead() {

@@ -35,6 +35,7 @@ class KTCMallSocketPositions : public KTResponse {
         thing->SetLocalPosition({});
         thing->SetLocalRotation(0);
         ForEachPart(thing, *item, [](Transform* part, const Item& partItem) {
+            if (!partItem.position) return;
             part->SetPosition(partItem.position->Position());
             part->SetLocalEuler(partItem.position->Euler());
         });

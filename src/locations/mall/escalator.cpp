@@ -31,6 +31,7 @@ class KTCMallEscalator : public KTBehaviour {
     List<Ref<KTCMallSoundManager>> soundManagers;
 
     void WhenLoaded() override {
+        std::erase(sockets, nullptr);
         for (auto& step : sockets) {
             Listen(step->OnReceivedObject, &Self::HandleReceived);
             Listen(step->OnRemovedObject, &Self::HandleRemoved);

@@ -67,7 +67,7 @@ class KTCMallBasketHoop : public Hoop {
     bool reachesNet = false;  // each throw, from any height; otherwise a ball comes down as high as it was let go
 
     void Start() override {
-        flight = {.height = upForce, .seconds = throwDuration, .size = scaleTo, .spin = 30 * throwRotation.z};
+        flight = {.height = upForce, .seconds = throwDuration, .size = scaleTo};
         background = LoopSound(sounds.background, sounds.volume);
         if (auto loop = background.Controller()) loop->SetMaxDistance(sounds.maxDistance);
     }
@@ -121,7 +121,13 @@ class KTCMallBasketHoop : public Hoop {
         LockMoving();
         KTUtilities::SetParent(ball, cover.sortingGroup.get());
         ShowKeeper();
+        flight.spin = SpinAt(ball->WorldPosition());
         Throw(ball, landing);
+    }
+
+    // Degrees a second: a ball spins faster beside the middle of the hoop, and the other way on the other side.
+    float SpinAt(Vector2 place) const {
+        return 30 * throwRotation.z * transform->InverseTransformPoint(Vector3(place)).x;
     }
 
     bool IsMoving(const KTBehaviour* ball) const { return IsListed(moving, ball); }
@@ -146,6 +152,7 @@ class KTCMallBasketHoop : public Hoop {
         for (int peg = from; peg < int(targets.size()) && (isActive || isLow || peg <= cover.index); ++peg) {
             if (!ball) co_return;
             auto& target = targets[peg];
+            if (!target.transform) continue;
             Vector2 position = ball->WorldPosition(), pegPosition = target.transform->Position();
             float rise = position.y - Bottom(ball).y;
             if (pegPosition.y >= position.y - rise) continue;
@@ -159,7 +166,7 @@ class KTCMallBasketHoop : public Hoop {
 
     Routine Jump(Ref<KTBehaviour> ball, Vector2 to, Vector2 size, float seconds) const {
         Vector2 start = ball->WorldPosition(), oldSize = ball->Scale();
-        float oldAngle = ball->LocalRotation(), spin = (start.x - to.x) * 180;
+        float oldAngle = ball->LocalRotation(), spin = -2 * SpinAt(to) * seconds;
         co_await Over(seconds, [=](float part) {
             if (!ball) return;
             ball->SetWorldPosition({Lerp(start.x, to.x, part), Lerp(start.y, to.y, part * part)});
@@ -181,16 +188,23 @@ class KTCMallBasketHoop : public Hoop {
         ShowKeeper();
     }
 
-    Ref<Transform> Basket() const { return targets.at(cover.index).transform; }
-    bool IsBelowBasket(const KTBehaviour* ball) const { return Bottom(ball).y < Basket()->Position().y - 0.1f; }
+    Ref<Transform> Basket() const {
+        return size_t(cover.index) < targets.size() ? targets[cover.index].transform : nullptr;
+    }
+    bool IsBelowBasket(const KTBehaviour* ball) const {
+        auto basket = Basket();
+        return !basket || Bottom(ball).y < basket->Position().y - 0.1f;
+    }
 
     void PutAtBottom(KTBehaviour* ball) {
         ball->SetScale({1, 1});
-        ball->SetWorldPositionX(RestingX(*ball));
         auto thing = ball->Get<KTDraggableObject>();
-        if (thing && ballArea->Receive(thing)) return;
-        KTUtilities::SetParent(ball, ballArea.get());
-        ball->SetLocalPosition({ball->LocalPosition().x, 0});
+        if (ballArea) {
+            ball->SetWorldPositionX(RestingX(*ball));
+            if (thing && ballArea->Receive(thing)) return;
+            KTUtilities::SetParent(ball, ballArea.get());
+            ball->SetLocalPosition({ball->LocalPosition().x, 0});
+        }
         if (thing) thing->BeginDrop();
     }
 

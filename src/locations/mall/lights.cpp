@@ -20,6 +20,7 @@ class KTCMallLightAnimation : public KTInteractive {
     bool isPlaying = false, playAtStart = false, playRandomAtStart = false;
 
     void Start() override {
+        std::erase(items, nullptr);
         if (playRandomAtStart) style = Style(Random::Index(StylesCount));
         if (playAtStart) Play();
     }
@@ -122,6 +123,7 @@ class KTCMallChangeColor : public KTInteractive {
     int index = 0;  // of the last colour that was used
 
     void Start() override {
+        std::erase(item, nullptr);
         if (!addItemsColor) return;
         List<Color> ownColors;
         for (auto& thing : item) {
@@ -197,6 +199,10 @@ class KTCMallWaveEffect : public KTInteractive {
     };
     List<Column> columns;
     float duration = 10, delay = 0.1f;  // seconds: of the dance, and of each step
+
+    void Start() override {
+        for (auto& column : columns) std::erase(column.rows, nullptr);
+    }
 
     void BeforeSave() override {
         if (isPlaying) Stop();  // a save would keep rows hidden

@@ -29,10 +29,8 @@ class KTCMallFirstReceive : public KTBehaviour {
         if (receivesToDestroy <= 0) co_return;
         --receivesToDestroy;
         if (!thing || !socket->Contains(thing)) co_return;
-        Vector2 position;
-        for (auto& item : items)
-            if (item.name == thing->GetName()) position = item.localPosition;
-        thing->SetLocalPosition(position);
+        auto place = std::ranges::find(items, thing->GetName(), &FirstReceiveItem::name);
+        thing->SetLocalPosition(place == items.end() ? Vector2() : place->localPosition);
     }
 };
 DESCRIBE(KTCMallFirstReceive, receivesToDestroy, socket, items);

@@ -40,8 +40,8 @@ class KTCMallAtm : public KTBehaviour {
     Sounds sounds;
 
     void WhenLoaded() override {
-        Listen(buttons.clickable->OnPointerDown, &Self::HandleKeys);
-        Listen(screen.clickable->OnPointerDown, &Self::HandleScreen);
+        if (buttons.clickable) Listen(buttons.clickable->OnPointerDown, &Self::HandleKeys);
+        if (screen.clickable) Listen(screen.clickable->OnPointerDown, &Self::HandleScreen);
         ResetClickCount();
         state = State::locked;
     }
@@ -66,7 +66,7 @@ class KTCMallAtm : public KTBehaviour {
         CancelAfter(&Self::Lock);
         ResetClickCount();
         state = State::locked;
-        atm->SetSprite(screen.locked);
+        SetAtm(screen.locked);
     }
 
     void ResetClickCount() {
@@ -80,7 +80,7 @@ class KTCMallAtm : public KTBehaviour {
     }
 
     void ShowSum() {
-        if (!screen.sum.empty()) atm->SetSprite(screen.sum[Wrap(screen.counter, screen.sum.size())]);
+        if (!screen.sum.empty()) SetAtm(screen.sum[Wrap(screen.counter, screen.sum.size())]);
     }
 
     void HandleKeys() {
@@ -89,7 +89,7 @@ class KTCMallAtm : public KTBehaviour {
             Finish();
             return;
         }
-        if (!buttons.asterisk.empty()) atm->SetSprite(nullptr);
+        if (!buttons.asterisk.empty()) SetAtm(nullptr);
         size_t star = size_t(buttons.clickCount++);
         if (star < buttons.asterisk.size()) SetPictureShown(buttons.asterisk[star], true);
         if (buttons.clickCount < buttons.clickToUnlock) {
@@ -122,7 +122,7 @@ class KTCMallAtm : public KTBehaviour {
         Pay();
         for (auto& picture : screen.finish) {
             co_await Seconds(animDelay);
-            atm->SetSprite(picture);
+            SetAtm(picture);
         }
         co_await Seconds(animDelay);
         Lock();
@@ -144,6 +144,7 @@ class KTCMallCashRegister : public CashRegister {
     Ref<KTSocket> socket;
     List<Ref<KTPlacementCollider>> pushPlacement;
     bool pushLeft = false;
+    bool pushesAll = false;  // on these belts; otherwise only what stands under the edge of the drawer
     bool itemsFall = false;  // onto the surface below; otherwise they stay at the spawner
 
     void WhenLoaded() override {
@@ -175,6 +176,16 @@ class KTCMallCashRegister : public CashRegister {
     }
 
   private:
+    bool IsUnderEdge(const KTDraggableObject* thing) const {
+        auto drawer = socket ? socket->Collider() : nullptr;
+        if (!drawer) return false;
+        auto bounds = drawer->GetBounds();
+        float edge = (pushLeft ? bounds.Min().x : bounds.Max().x) - drawer->Offset().x;
+        auto below =
+            Physics2D::RaycastAll({edge, socket->WorldPosition().y}, {0, -1}, 1, LayerMask::Of("L_INTERACTIVE"));
+        return std::ranges::any_of(below, [&](auto& hit) { return hit.collider->gameObject == thing->gameObject; });
+    }
+
     Routine PushThings() {
         constexpr float kSeconds = 1, kSpeed = 3;  // units a second
         constexpr float kEdge = 0.35f;             // so that nothing falls off the belt
@@ -182,9 +193,11 @@ class KTCMallCashRegister : public CashRegister {
             co_await NextFrame();
             float movement = (pushLeft ? -kSpeed : kSpeed) * Time::Delta();
             for (auto& belt : pushPlacement) {
+                if (!belt) continue;
                 auto bounds = belt->Collider()->GetBounds();
                 for (auto* thing : belt->gameObject->AllWithin<KTDraggableObject>()) {
                     if (thing->CurrentPlacementParent() != belt || thing->IsMoving()) continue;
+                    if (!pushesAll && !IsUnderEdge(thing)) continue;
                     float x = thing->WorldPosition().x + movement;
                     thing->SetWorldPositionX(std::clamp(x, bounds.Min().x + kEdge, bounds.Max().x - kEdge));
                 }
@@ -196,8 +209,8 @@ class KTCMallCashRegister : public CashRegister {
     TouchLock drawerLock;
 };
 DESCRIBE(KTCMallCashRegister, openSound, closeSound, spawner, socket, numberTimesClicked, clickTimeNeeded, open, close,
-         isOpen, pushPlacement, pushLeft, itemsFall)
-    .ContentOnly({"itemsFall"});
+         isOpen, pushPlacement, pushLeft, pushesAll, itemsFall)
+    .ContentOnly({"pushesAll", "itemsFall"});
 METHODS(KTCMallCashRegister, StartPushObjects, StopPushObjects);
 
 // Beside a spawner: each new thing pushes out all older things at its place.

@@ -57,8 +57,8 @@ class KTCMallPhotoBooth : public PhotoBooth {
         if (!photo) return;
         photo->SetSortingOrder(++photos);  // in front of the older ones
         photos %= 100;
+        if (ps) PlaySound(sound);  // the sound of the flash
         ps.Play();
-        PlaySound(sound);
         SlideOut(photo, WorldPosition() + moveTo, photoDelay, duration, photosFall);
         After(photoDelay, &Self::PlayPrintSound);
     }

@@ -63,6 +63,7 @@ class KTCMallSlotMachine : public KTBehaviour {
         if (soundManager) soundManager->Stop();
     }
 
+    // The seat goes back to its place at once, or it would hang beside the machine until the next guest comes.
     void StopRide() {
         CancelAllAfter();
         riding.Stop();

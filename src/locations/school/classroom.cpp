@@ -1,5 +1,6 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
+#include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
@@ -73,9 +74,10 @@ class KTCSchoolBirdSing : public KTInteractive {
 
     void Start() override { singing.signs = {.sound = KeepSound(birdSing), .effect = particle}; }
     void OnPointerDown(Vector2) override {
+        if (!birdSing) return;
         singing.Begin(this, birdSing->Length(), &Self::StopAnim);
         singing.lock.Close(this);
-        Get<KTEObjectAnimation>()->PlayTheAnimation();
+        RunAnimation(Get<KTEObjectAnimation>(), true);
     }
 
   private:
@@ -94,10 +96,12 @@ class KTCSchoolDrawer : public KTInteractive {
     float upperLimit = 0;               // height in the world; nothing in the drawer is higher
 
     void WhenLoaded() override {
-        Listen(socketCollider->Get<KTSocket>()->OnReceivedObject, &Self::PushDown);
         SetThings();
         SetLocalPositionX(isOpen ? limits.y : limits.x);  // the saved place may be in the middle of the way
-        for (auto& thing : socketCollider->Get<KTSocket>()->DraggablesList()) PushDown(thing);
+        auto socket = GetFrom<KTSocket>(socketCollider);
+        if (!socket) return;
+        Listen(socket->OnReceivedObject, &Self::PushDown);
+        for (auto& thing : socket->DraggablesList()) PushDown(thing);
     }
 
     void OnPointerDown(Vector2) override {
@@ -115,7 +119,7 @@ class KTCSchoolDrawer : public KTInteractive {
     void SetThings() {
         float x = LocalPosition().x;
         isOpen = std::abs(x - limits.y) < std::abs(x - limits.x);
-        socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach});
+        if (socketCollider) socketCollider->SetOffset({socketCollider->Offset().x, isOpen ? kWithin : kOutOfReach});
     }
     void PushDown(KTDraggableObject* thing) {
         float above = thing->Physics()->DraggableCollider()->GetBounds().Max().y - upperLimit;
@@ -133,6 +137,7 @@ class KTCSchoolMetronome : public SwitchedProp {
     Ref<AudioClip> soundLoop;
 
     void Start() override {
+        FillIn(movingThing, this);
         whileOn.sound = LoopSound(soundLoop);
         Super::Start();
     }

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/swell.h"
 #include "behaviours/toolkit/switched_prop.h"
@@ -15,6 +16,8 @@ class KTCSchoolClock : public SwitchedProp {
     Ref<AudioClip> clockLoop;
 
     void Start() override {
+        for (auto* part : {&leftWing, &rightWing, &leftEye, &rightEye, &minuteIndicator, &hourIndicator})
+            FillIn(*part, this);
         whileOn.sound = LoopSound(clockLoop);
         Super::Start();
     }
@@ -94,7 +97,9 @@ class KTCSchoolMovingBall : public KTBehaviour {
     RGameObject stringWithBall;
 
     void WhenLoaded() override {
+        if (!stringWithBall.IsAssigned()) return;
         for (auto& socket : {left, right}) {
+            if (!socket) continue;
             Listen(socket->OnReceivedObject, &Self::CheckWeights);
             Listen(socket->OnRemovedObject, &Self::CheckWeights);
         }
@@ -107,7 +112,7 @@ class KTCSchoolMovingBall : public KTBehaviour {
     static constexpr float kSwing = 0.11f;  // part of a full turn to either side
 
     void CheckWeights() {
-        bool isPulled = left->Count() || right->Count();
+        bool isPulled = (left && left->Count()) || (right && right->Count());
         if (isPulled == isPlaying) return;
         isPlaying = isPulled;
         auto ball = stringWithBall.Target();
@@ -128,12 +133,14 @@ class KTCSchoolCafeteriaTrash : public KTResponse {
     RGameObject lid;
 
     void WhenLoaded() override {
+        if (!lid.IsAssigned()) return;
         auto* flap = lid.Target()->transform;
         flap->SetLocalEuler({0, flap->LocalEuler().y, flap->LocalEuler().z});
     }
 
     void OnBeforeReceivedObject(KTDraggableObject*) override {
         constexpr float kOpen = 74.88f;  // degrees
+        if (!lid.IsAssigned()) return;
         Tween::RotateTo(lid.Target(), OnlyX(kOpen), 0.4f).Local().Ease(Ease::Linear).Then(this, &Self::OriginPos);
     }
 

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/fill_in.h"
 #include "behaviours/toolkit/play_clip.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/script.h"
@@ -19,6 +20,8 @@ class KTCSchoolProjector : public SwitchedProp {
     Ref<AudioClip> projectorRunning;
 
     void Start() override {
+        FillIn(whiteCanvas, this);
+        FillIn(projectorController, this);
         whileOn = {.seen = onState, .hidden = offState, .sound = LoopSound(projectorRunning)};
         if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::ShowPrevious);
         if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::ShowNext);
@@ -33,7 +36,7 @@ class KTCSchoolProjector : public SwitchedProp {
     void HandleTap() override {
         Super::HandleTap();
         LockFor(kUnroll);
-        slide->gameObject->SetActive(false);
+        SetSlideShown(false);
         Tween::ScaleTo(whiteCanvas, OnlyY(isOn ? kUnrolled : 1), kUnroll)
             .Ease(Ease::Linear)
             .Then(this, &Self::HandleCanvasArrived);
@@ -53,7 +56,7 @@ class KTCSchoolProjector : public SwitchedProp {
         Tween::Stop(projectorController);
         whiteCanvas->SetLocalScale({whiteCanvas->LocalScale().x, 1, 1});
         projectorController->transform->SetLocalPosition(Vector3(kRemoteAway));
-        slide->gameObject->SetActive(false);
+        SetSlideShown(false);
     }
 
     void MoveRemote(Vector2 position, float seconds) {
@@ -66,7 +69,11 @@ class KTCSchoolProjector : public SwitchedProp {
             MoveRemote({1.54f, 1.32f}, 0.5f);
         }
         ShowSlide(0);
-        slide->gameObject->SetActive(isOn);
+        SetSlideShown(isOn);
+    }
+
+    void SetSlideShown(bool on) {
+        if (slide) slide->gameObject->SetActive(on);
     }
 
     void ShowNext() { ShowSlide(shownSlide + 1); }
@@ -75,7 +82,7 @@ class KTCSchoolProjector : public SwitchedProp {
         int count = int(animals.size());
         if (count == 0) return;
         shownSlide = Wrap(number, count);
-        slide->SetSprite(animals[shownSlide]);
+        if (slide) slide->SetSprite(animals[shownSlide]);
     }
 
     void PlayAnimalSound() {

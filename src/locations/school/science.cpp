@@ -22,7 +22,8 @@ class KTCSchoolTesla : public KTInteractive {
         if (isOn) return;
         isOn = true;
         crackling.Play();
-        Get<Animator>()->Play("teslaHighVoltage");
+        PlayState("teslaHighVoltage");
+        std::erase(hairs, nullptr);  // somebody may have gone away with one
         auto hair = hairs.begin();
         for (auto* person : roomParent.Target()->AllWithin<KTECharacterController>()) {
             if (hair == hairs.end()) break;
@@ -37,6 +38,10 @@ class KTCSchoolTesla : public KTInteractive {
     void BeforeSave() override { Reset(); }
 
   private:
+    void PlayState(const char* state) {
+        if (auto coil = Get<Animator>()) coil->Play(state);
+    }
+
     static bool ShowsHair(const KTECharacterController* person) {
         auto& look = person->visualData;
         auto& hat = person->socketData.hat;
@@ -56,7 +61,7 @@ class KTCSchoolTesla : public KTInteractive {
 
     void Reset() {
         crackling.Stop();
-        Get<Animator>()->Play("Default");
+        PlayState("Default");
         for (int spark = 0; spark < std::min(2, NumOfChilds()); ++spark)
             transform->Child(spark)->gameObject->SetActive(false);
         isOn = false;
@@ -79,6 +84,7 @@ class KTCSchoolSolarSystem : public SwitchedProp {
     List<Ref<Transform>> planets;  // the middle of each planet's way; the planet is its child
 
     void Start() override {
+        std::erase(planets, nullptr);
         whileOn.sound = LoopSound(loopSound);
         Super::Start();
     }
@@ -108,6 +114,7 @@ class KTCSchoolSkeletonAnim : public KTInteractive {
     List<Ref<AudioClip>> sounds;
 
     void WhenLoaded() override {
+        std::erase(animations, nullptr);
         for (auto& animation : animations) {
             Listen(animation->onStartAnimReached, &Self::HandleEnd);
             Listen(animation->onEndAnimReached, &Self::HandleEnd);

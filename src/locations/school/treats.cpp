@@ -20,11 +20,14 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     bool arrowsLeadBack = false;  // from another kind, which has no pages, to the ice cream on sticks
 
     void WhenLoaded() override {
-        Listen(stickIceCream->OnPointerDown, &Self::ShowSticks);
-        Listen(doughnut->OnPointerDown, &Self::ShowDoughnuts);
-        Listen(coneIceCream->OnPointerDown, &Self::ShowCones);
-        Listen(leftArrow->OnPointerDown, &Self::ShowPreviousPage);
-        Listen(rightArrow->OnPointerDown, &Self::ShowNextPage);
+        auto listenTo = [this](auto& button, auto handler) {
+            if (button) Listen(button->OnPointerDown, handler);
+        };
+        listenTo(stickIceCream, &Self::ShowSticks);
+        listenTo(doughnut, &Self::ShowDoughnuts);
+        listenTo(coneIceCream, &Self::ShowCones);
+        listenTo(leftArrow, &Self::ShowPreviousPage);
+        listenTo(rightArrow, &Self::ShowNextPage);
         for (auto* gift : GameObject::FindAll<KTGiftItem>(Inactive::Include))
             Listen(gift->onGiftAllocated, &Self::HandleGiftAllocated);
         Postpone(0.2f, &Self::ShowCurrentTreats);  // once all shelves are filled
@@ -47,6 +50,7 @@ class KTCSchoolGiftsManager : public KTBehaviour {
     void ShowPreviousPage() { TurnPage(-1); }
     void ShowNextPage() { TurnPage(1); }
     void TurnPage(int step) {
+        if (!objectsParent) return;
         if (arrowsLeadBack && !objectsParent->gameObject->ActiveInHierarchy()) {
             ChangeCategory(kStick);
             return;
