@@ -24,10 +24,10 @@ class KTCFashionShowLever : public KTInteractive {
     Ref<AudioClip> on, off, lever;
     List<RGameObject> screens;  // the children of each are pictures, the last one an empty screen
 
-    void WhenLoaded() override {  // the saved picture of the lever tells its position
+    void WhenLoaded() override {  // the saved picture of the lever tells its position; at "off" all stays as it is
         if (!leverStates.IsAssigned()) return;
         auto* looks = leverStates.Target()->transform;
-        for (auto place : {Off, Ready, OnAir})
+        for (auto place : {Ready, OnAir})
             if (looks->Child(place)->gameObject->ActiveSelf()) MoveTo(place);
     }
 

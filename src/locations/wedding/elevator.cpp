@@ -119,7 +119,8 @@ class KTCWeddingElevator : public Elevator {
     void UpdateArrow() {
         bool isPartysFloor = RoomTag.RoomName.find("Party") != std::string::npos;
         isUp = HasCabin() == isPartysFloor;
-        if (arrow) arrow->Play(isUp ? animStart : animEnd);
+        auto& state = isUp ? animStart : animEnd;
+        if (arrow && !arrow->IsInState(state)) arrow->Play(state);
     }
 };
 DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart,

@@ -13,11 +13,11 @@ namespace {
 class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
     COMPONENT(KTCWeddingPianoPlayOnSocketRec, KTResponse)
     Ref<AudioClip> sound;
-    bool repeats = false;  // its tune
+    bool repeats = false;  // its tune, also after a restart
 
     void WhenLoaded() override {
         if (!tune) tune = repeats ? LoopSound(sound) : KeepSound(sound);
-        Play(Socket()->Count() > 0);
+        if (repeats && !tune.IsPlaying()) Play(Socket()->Count() > 0);
     }
 
     void Pause() { tune.Pause(); }
