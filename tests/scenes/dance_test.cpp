@@ -421,4 +421,30 @@ TEST_F(DanceTest, ATrampolineIsCarriedAwayWithoutItsJumper) {
     EXPECT_TRUE(IsThere(jumping)) << "it still works";
 }
 
+TEST_F(DanceTest, WhatContentLeavesOutIsNotMissed) {
+    struct {
+        std::string name, script;
+    } props[] = {
+        {"Umbrella", R"("KTCFashionShowPhotoUmbrella": {"umbrellaOn": "New"})"},
+        {"Reflector", R"("KTCFashionShowReflectorRotating": {"lightt": "New"})"},
+        {"Curtain", R"("KTCFashionShowChangeBackground": {"backgrounds": ["Old", "New"]})"},
+        {"Closet", R"("KTCDanceSchoolClosetChanger": {"wheelClick": ".", "cabinets": ["Old", "New"]})"},
+        {"Lever", R"("KTCFashionShowLever": {"redLight": "New"})"},
+    };
+    std::string objects;
+    float x = -8;
+    for (auto& prop : props)
+        objects += R"({"use": "Knob", "name": ")" + prop.name + R"(", "at": [)" + std::to_string(x += 2.5f) +
+                   R"(, 3], "picture": "parts/button", )" + prop.script + R"(, "children": [
+                       {"name": "Old", "KTIdentifier": {}, "picture": "parts/button"},
+                       {"name": "New", "KTIdentifier": {}, "active": false, "picture": "parts/button"}]},)";
+    objects.pop_back();
+    Open(objects);
+    for (auto& prop : props) {
+        Touch(prop.name);
+        Wait(1.2f);
+        EXPECT_TRUE(IsThere(prop.name + "/New")) << prop.name;
+    }
+}
+
 }  // namespace

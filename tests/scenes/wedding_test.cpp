@@ -157,12 +157,14 @@ TEST_F(WeddingTest, TheElevatorShutsByItselfAndLetsOutWhoIsInIt) {
 }
 
 TEST_F(WeddingTest, AnElevatorMayStandAlone) {
-    Open(R"({"use": "wedding/Elevator", "at": [0, 2.2], "KTCWeddingElevator": {"elevatorColliders": "Here/Cabin"},
-             "below": {"Here": {"children": [{"name": "Cabin", "KTIdentifier": {}}]}}})");
-    for (bool open : {true, false, true}) {
-        Touch("Elevator/Button");
-        EXPECT_EQ(At<Elevator>("Elevator")->IsOpen(), open);
-        Wait(1);
+    for (std::string cabin : {R"({"elevatorColliders": "Here/Cabin"})", R"({"rightDoor": null})"}) {
+        Open(R"({"use": "wedding/Elevator", "at": [0, 2.2], "KTCWeddingElevator": )" + cabin +
+             R"(, "below": {"Here": {"children": [{"name": "Cabin", "KTIdentifier": {}}]}}})");
+        for (bool open : {true, false, true}) {
+            Touch("Elevator/Button");
+            EXPECT_EQ(At<Elevator>("Elevator")->IsOpen(), open) << cabin;
+            Wait(1);
+        }
     }
 }
 

@@ -26,7 +26,7 @@ class SlidingDoor : public KTInteractive {
         leaves.push_back({leaf->transform, shutPlace, distance});
     }
 
-    void Slide(bool open, float seconds) {
+    void Slide(bool open, float seconds, Ease ease = Ease::InOutSine) {
         isApart = open;
         for (auto& leaf : leaves)
             Tween::MoveTo(leaf.transform, OnlyX(leaf.PlaceWhen(open)), seconds).Local().Ease(ease);
@@ -303,9 +303,11 @@ class KTCDanceSchoolDoors : public SlidingDoor {
     float myOpenedXPos = 0;  // how far each of them goes
 
     void Start() override {
-        AddLeaf(leftDoor->gameObject, -myOpenedXPos);
-        AddLeaf(rightDoor->gameObject, myOpenedXPos);
-        for (auto& door : {leftDoor, rightDoor}) Listen(door->OnPointerDown, &Self::HandleTap);
+        for (auto& [door, distance] : {std::pair(leftDoor, -myOpenedXPos), std::pair(rightDoor, myOpenedXPos)}) {
+            if (!door) continue;
+            AddLeaf(door->gameObject, distance);
+            Listen(door->OnPointerDown, &Self::HandleTap);
+        }
     }
 
   private:
@@ -315,14 +317,14 @@ class KTCDanceSchoolDoors : public SlidingDoor {
         lock.Close(leftDoor);
         lock.Close(rightDoor);
         PlaySound(sound);
-        SlideOpen(kSlides);
+        Slide(true, kSlides, Ease::OutExpo);
         After(kOpen, &Self::HandleTime);
     }
 
     void HandleTime() {
         PlaySound(sound);
-        SlideShut(kSlides);
-        After(kSlides, &Self::HandleShut);
+        Slide(false, kSlides, Ease::OutExpo);
+        After(kSlides + 0.1f, &Self::HandleShut);
     }
 
     void HandleShut() { lock.Open(); }

@@ -24,20 +24,20 @@ bool Elevator::HasCabin() const { return CabinGround() && GroundParent() && Cabi
 
 void Elevator::FetchCabin() {
     auto* floor = CabinGround();
-    if (!floor || HasCabin()) return;
+    if (!floor || !GroundParent() || HasCabin()) return;
     if (auto floorBefore = floor->Above<Elevator>()) floorBefore->Shut();
     floor->SetParent(GroundParent());
     floor->SetLocalPosition({});
 }
 
 void Elevator::Open() {
-    if (isOpen || destination || !CabinGround()) return;  // destination: it is on its way to another floor
+    if (isOpen || destination) return;  // destination: it is on its way to another floor
     FetchCabin();
     isOpen = true;
     SetGroundSolid(true);
     MoveDoors(true);
     PlayDoorSound(true);
-    After(kStaysOpen, &Self::ShutInTime);
+    After(OpeningTime() + kStaysOpen, &Self::ShutInTime);
 }
 
 static bool IsDriving() {

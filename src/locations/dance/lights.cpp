@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/play_clip.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/game/utilities.h"
 #include "engine/animate/tween.h"
@@ -61,9 +62,9 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
   protected:
     void StartMusic(const KTDraggableObject* disc) override {
         Ref<KTCFashionShowLightColorChanger> lights;
-        float pace = 0.3f;  // seconds
         if (NameContains(disc, "red")) {
             lights = red;
+            pace = 0.3f;
         } else if (NameContains(disc, "green")) {
             lights = green;
             pace = 0.2f;
@@ -73,7 +74,7 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         }
         if (lights && !KTSocket::isQuiet) lights->ChangeColor();  // not after a restart
         SetPartyOn(true);
-        StartRoutine(MoveSliders(pace));
+        StartRoutine(MoveSliders());
     }
 
     void StopMusic() override {
@@ -87,8 +88,8 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
         for (auto& speaker : speakers) RunOrReset(GetFrom<FrameAnimation>(speaker.Target()), on);
     }
 
-    Routine MoveSliders(float pace) {
-        for (bool toFirst = true;; toFirst = !toFirst) {
+    Routine MoveSliders() {
+        for (;; toFirst = !toFirst) {
             for (auto& [slider, limits] : buttonList) {
                 if (!slider.IsAssigned()) continue;
                 float x = slider.Target()->transform->LocalPosition().x;
@@ -98,6 +99,9 @@ class KTCFashionShowCdSocketChangeLights : public MusicPlace {
             co_await Seconds(pace);
         }
     }
+
+    float pace = 0.3f;    // seconds of a slider's move; a disc of another colour doesn't change it
+    bool toFirst = true;  // the sliders move towards the first of their limits
 };
 DESCRIBE(KTCFashionShowCdSocketChangeLights::DJButtons, rButton, limits);
 DESCRIBE(KTCFashionShowCdSocketChangeLights, red, green, blue, particles, speakers, buttonList);
@@ -111,23 +115,25 @@ class LightString : public KTInteractive {
         if (!staysAsLeft) return;
         auto bulbs = transform->Children();
         bool wasLit = std::ranges::any_of(bulbs, [](auto* bulb) { return bulb->gameObject->ActiveSelf(); });
-        PlayShow(wasLit ? Fill : Dark);
+        PlayShow(Dark);
+        if (wasLit) PlayShow(Fill);
     }
 
     void OnPointerDown(Vector2) override { PlayShow((show + 1) % (shows + 1)); }
 
   protected:
     LightString() = default;
-    float step = kBlink;  // seconds
-    int shows = 2;        // how many of the three light shows it has
+    float step = kBlink;    // seconds
+    int shows = 2;          // how many of the three light shows it has
+    bool goesDark = false;  // before its first show, too
 
   private:
     enum Show { Dark, Fill, Chase, Alternate };
 
     void PlayShow(int number) {
         StopAllRoutines();
-        LightBulbs([](int) { return false; });
         show = number;
+        if (show != Fill || goesDark) LightBulbs([](int) { return false; });
         if (show != Dark) StartRoutine(YPlay());
     }
 
@@ -137,11 +143,11 @@ class LightString : public KTInteractive {
     }
 
     Routine YPlay() {
-        int count = std::max(NumOfChilds(), 1);
+        int count = std::max(NumOfChilds() + (show == Fill), 1);  // all stay lit, or dark, for one more step
         for (int beat = 0;; ++beat) {
             int bulb = Wrap(beat, count);
             bool isFilling = beat / count % 2 == 0;  // otherwise the bulbs go out one after the other
-            if (show == Fill) LightBulbs([=](int i) { return (i <= bulb) == isFilling; });
+            if (show == Fill && bulb < NumOfChilds()) transform->Child(bulb)->gameObject->SetActive(isFilling);
             if (show == Chase) LightBulbs([=](int i) { return i == bulb; });
             if (show == Alternate) LightBulbs([=](int i) { return i % 2 == beat % 2; });
             co_await Seconds(show == Alternate ? 2 * step : step);
@@ -164,6 +170,7 @@ class KTCFashionShowLogoLights : public LightString {
     void Start() override {
         step = 0.1f;
         shows = 3;
+        goesDark = true;
     }
 };
 DESCRIBE(KTCFashionShowLogoLights, staysAsLeft).NotSaved();
@@ -172,9 +179,10 @@ DESCRIBE(KTCFashionShowLogoLights, staysAsLeft).NotSaved();
 class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     COMPONENT(KTCFashionShowTurnOnRandomLights, KTInteractive)
     List<Ref<GameObject>> lights;
-    bool staysAsLeft = false;  // after a restart; false: the lights are on then
+    bool staysAsLeft = false;  // after a restart and after Model; false: the lights are on then
 
     void Start() override {
+        std::erase(lights, nullptr);
         if (staysAsLeft) isOn = std::ranges::any_of(lights, [](auto& light) { return light->ActiveSelf(); });
     }
 
@@ -201,7 +209,7 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
     Routine Chase() {
         int count = int(lights.size());
         if (count < 2) co_return SetAllLit(true);
-        for (int lit = 0;;) {
+        while (true) {
             lit = OtherIndex(lit, count);
             ShowOnly(lights, lit);
             co_await Seconds(kBlink);
@@ -215,9 +223,10 @@ class KTCFashionShowTurnOnRandomLights : public KTInteractive {
             SetAllLit(flash % 2 == 1);
             co_await Seconds(kBlink);
         }
-        After(0, [this] { SetFlashing(isOn); });
+        if (isOn || staysAsLeft) After(0, [this] { SetFlashing(isOn); });
     }
 
+    int lit = 0;  // number of the light that flashed last
     bool isOn = true;
 };
 DESCRIBE(KTCFashionShowTurnOnRandomLights, lights, staysAsLeft).NotSaved();
@@ -229,8 +238,11 @@ class KTCFashionShowReflectorRotating : public KTInteractive {
     RGameObject rotatingPart, lightt;
     bool isFlipped = false;  // it shines to the left
 
-    void OnPointerDown(Vector2) override { lightt.Target()->SetActive(!lightt.Target()->ActiveSelf()); }
+    void OnPointerDown(Vector2) override {
+        if (auto beam = lightt.Target()) beam->SetActive(!beam->ActiveSelf());
+    }
     void OnPointerDrag(Vector2 finger) override {
+        if (!rotatingPart.IsAssigned()) return;
         Vector2 direction = finger - WorldPosition();
         float angle = std::atan2(direction.y, direction.x) * kDegrees;
         angle = isFlipped ? std::clamp(DeltaAngle(180, angle), -45.f, 10.f) : std::clamp(angle, -10.f, 45.f);
@@ -254,6 +266,7 @@ class KTCFashionShowSideLightsAnimation : public KTBehaviour {
     }
 
     static void SetLit(const Ref<GameObject>& group, bool on) {
+        if (!group) return;
         group->SetActive(on);
         if (!on) return;
         for (auto* lamp : group->AllWithin<SpriteRenderer>()) lamp->SetEnabled(true);
@@ -278,6 +291,15 @@ class KTCFashionShowSmokeMachine : public SwitchedProp {
         Super::Switch(on);
         psInstantiate.PlayOrStop(on);
     }
+
+  protected:
+    void HandleTap() override {
+        Switch(!isOn);
+        PlayClip(this, click, isOn ? onSound : offSound);
+    }
+
+  private:
+    OwnSound click;
 };
 DESCRIBE(KTCFashionShowSmokeMachine, buttonOn, buttonOff, psInstantiate, onSound, offSound).NotSaved();
 
@@ -289,6 +311,7 @@ class KTCFashionShowCatwalkColorChange : public KTInteractive {
     bool keepsColors = false;  // after a restart
 
     void Start() override {
+        std::erase(changeTargets, nullptr);
         bool isColored = !changeTargets.empty() && changeTargets[0]->GetColor() != kWhite;
         if (!keepsColors || !isColored) ChangeColor();
     }

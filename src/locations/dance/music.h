@@ -4,7 +4,9 @@
 #include "engine/animate/tween.h"
 
 // Lets a speaker grow and shrink to the beat, without a sound, until its tweens are stopped.
-inline void Throb(Tween::Target speaker, float by) { Tween::PunchScale(speaker, {by, by, 0}, 0.4f).Loop(); }
+inline void Throb(Tween::Target speaker, float by) {
+    if (speaker.object) Tween::PunchScale(speaker, {by, by, 0}, 0.4f).Loop();
+}
 
 // The base of record players and instruments. The music, and all that moves with it, goes on while a disc or a player
 // is in the socket, also after a restart.

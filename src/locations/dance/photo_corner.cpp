@@ -15,7 +15,9 @@ class KTCFashionShowPhotoUmbrella : public KTInteractive {
     bool isOn = false;           // whether the umbrella is open
     Ref<AudioClip> open, close;  // heard when it is closed, and when it is opened
 
-    void WhenLoaded() override { isOn = umbrellaOn.Target()->ActiveSelf(); }
+    void WhenLoaded() override {
+        if (auto opened = umbrellaOn.Target()) isOn = opened->ActiveSelf();
+    }
     void OnPointerDown(Vector2) override;
 };
 DESCRIBE(KTCFashionShowPhotoUmbrella, stringSwitch, lightt, umbrellaOn, umbrellaOff, isOn, open, close).NotSaved();
@@ -27,7 +29,9 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
     bool isOn = false;
     Ref<AudioClip> goingOn, goingOff;
 
-    void WhenLoaded() override { isOn = lightOn.Target()->ActiveSelf(); }
+    void WhenLoaded() override {
+        if (auto light = lightOn.Target()) isOn = light->ActiveSelf();
+    }
     void OnPointerDown(Vector2) override {
         constexpr float kPull = 0.5f;  // seconds
         LockFor(kPull);
@@ -37,9 +41,13 @@ class KTCFashionShowUmbrellaString : public KTInteractive {
 
   private:
     void ToggleLight() {
-        isOn = !isOn && umbrellaStatus.Target()->Get<KTCFashionShowPhotoUmbrella>()->isOn;
-        lightOn.Target()->SetActive(isOn);
-        PlaySoundHere(isOn ? goingOn : goingOff);
+        auto umbrella = GetFrom<KTCFashionShowPhotoUmbrella>(umbrellaStatus.Target());
+        bool isOpen = umbrella && umbrella->isOn;
+        if (isOpen) {
+            isOn = !isOn;
+            SetShown(lightOn, isOn);
+        }
+        PlaySoundHere(isOpen && isOn ? goingOn : goingOff);
     }
 };
 DESCRIBE(KTCFashionShowUmbrellaString, umbrellaStatus, lightOn, isOn, goingOn, goingOff).NotSaved();
@@ -47,10 +55,9 @@ DESCRIBE(KTCFashionShowUmbrellaString, umbrellaStatus, lightOn, isOn, goingOn, g
 void KTCFashionShowPhotoUmbrella::OnPointerDown(Vector2) {
     isOn = !isOn;
     PlaySoundHere(isOn ? close : open);
-    stringSwitch.Target()->Get<KTCFashionShowUmbrellaString>()->isOn = false;
-    lightt.Target()->SetActive(false);
-    umbrellaOn.Target()->SetActive(isOn);
-    umbrellaOff.Target()->SetActive(!isOn);
+    if (auto cord = GetFrom<KTCFashionShowUmbrellaString>(stringSwitch.Target())) cord->isOn = false;
+    SetShown(lightt, false);
+    ShowOnOrOff(isOn, umbrellaOn, umbrellaOff);
 }
 
 // A fan, for wind in long hair and skirts.

@@ -229,8 +229,8 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
         auto* color = ColorOf(thing);
         if (!color) return;
         if (auto stream = liquidAnimation.Target()) stream->Within<SpriteRenderer>(Inactive::Include)->SetColor(*color);
-        machine->InvSetHairColor();
         After(1, &Self::ColorMachine);
+        if (machine) machine->InvSetHairColor();
     }
 
     void TipBottle(float degrees, float lidDegrees) {
@@ -243,7 +243,7 @@ class KTCFashionShowHairConditionerColors : public KTResponse {
     void ColorMachine() {
         auto* color = bottle ? ColorOf(bottle) : nullptr;
         if (!color) return;
-        Effect(machine->top.Target()->Within<KTEInstantiateParticleSystem>()).SetColor(*color);
+        if (machine) Effect(GetWithin<KTEInstantiateParticleSystem>(machine->top.Target())).SetColor(*color);
         for (auto& colored : coloringSprites)
             if (auto picture = GetFrom<SpriteRenderer>(colored.Target())) picture->SetColor(*color);
     }

@@ -29,14 +29,15 @@ class KTCFashionShowSewingMachine : public KTResponse {
     }
 
   private:
-    static constexpr float kSews = 1;  // seconds
-    static constexpr int kSeam = 2;    // number of the seam among the children of a dress's picture
+    static constexpr float kSews = 0.8f, kRunsOn = 0.2f;  // seconds
+    static constexpr int kSeam = 2;                       // number of the seam among the children of a dress's picture
 
     void StartSewing() {
         auto clothes = Socket()->FirstChild();
         auto thread = threadSocket ? threadSocket->FirstChild() : nullptr;
         if (!clothes || !thread || thread->IsGrowingBack()) return;
-        anim->Play("sewingMachine");
+        CancelAfter(&Self::StopMachine);
+        if (anim) anim->Play("sewingMachine");
         ps.Play();
         PlaySoundHere(sound);
         sewing.Begin(this, kSews, &Self::AddDecorToHat);
@@ -45,12 +46,12 @@ class KTCFashionShowSewingMachine : public KTResponse {
     }
 
     void StopMachine() {
-        anim->Play("Default");
+        if (anim) anim->Play("Default");
         ps.Stop();
     }
 
     void AddDecorToHat() {  // or to a dress
-        StopMachine();
+        Postpone(kRunsOn, &Self::StopMachine);
         auto clothes = Socket()->FirstChild();
         if (!clothes) return;
         int chosen = -1;
@@ -70,6 +71,7 @@ class KTCFashionShowSewingMachine : public KTResponse {
         return groups;
     }
 
+    // Never the one that is worn, so that a child always sees what the machine has done.
     static int OtherDecoration(const Transform* decorations) {
         int count = decorations->ChildCount();
         int worn = 0;

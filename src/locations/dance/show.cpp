@@ -24,18 +24,20 @@ class KTCFashionShowLever : public KTInteractive {
     Ref<AudioClip> on, off, lever;
     List<RGameObject> screens;  // the children of each are pictures, the last one an empty screen
 
-    void WhenLoaded() override {  // the saved picture of the lever tells its position
+    void WhenLoaded() override {  // the saved picture of the lever tells its position; at "off" all stays as it is
         if (!leverStates.IsAssigned()) return;
         auto* looks = leverStates.Target()->transform;
-        for (auto place : {Off, Ready, OnAir})
+        for (auto place : {Ready, OnAir})
             if (looks->Child(place)->gameObject->ActiveSelf()) MoveTo(place);
     }
 
     void OnPointerDown(Vector2) override {
         MoveTo(State((state + 1) % 3));
         const Ref<AudioClip> sounds[] = {lever, off, on};  // for Off, Ready and OnAir
-        PlaySoundHere(sounds[state]);
+        PlayClip(this, playing, sounds[state]);
+        if (state == Ready) return;
         for (auto& screen : screens) {
+            if (!screen.IsAssigned()) continue;
             auto* pictures = screen.Target()->transform;
             int empty = pictures->ChildCount() - 1;
             ShowOnlyChild(pictures, state == OnAir && empty > 0 ? Random::Index(empty) : empty);
@@ -62,8 +64,9 @@ class KTCFashionShowLever : public KTInteractive {
         KTUtilities::ComponentSetActive<Animator>(disk.Target(), state == Ready);
         sparks.Stop();
         if (state != OnAir) return;
-        if (auto* system = sparks.System())
-            system->startRotation = std::abs(DeltaAngle(0, disk.Target()->transform->LocalEuler().z));
+        constexpr float kTurnsBack = 160;
+        float angle = DeltaAngle(0, disk.Target()->transform->LocalEuler().z);
+        if (auto* system = sparks.System()) system->startRotation = angle > kTurnsBack ? 360 - angle : std::abs(angle);
         sparks.Play();
     }
 
@@ -72,6 +75,7 @@ class KTCFashionShowLever : public KTInteractive {
     }
 
     State state = Off;
+    OwnSound playing;
 };
 DESCRIBE(KTCFashionShowLever, TV, disk, redLight, greenLight, leverStates, cameraLight, on, off, lever, screens);
 
@@ -118,7 +122,7 @@ class KTCDanceSchoolStageAnim : public KTInteractive {
 
     void MovePlatform() {
         LockFor(kRise);
-        moving = Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
+        if (socket) moving = Tween::MoveTo(socket, OnlyY(Height()), kRise).Ease(Ease::Linear).Local();
         auto anim = stageAnim.GetTarget<KTEObjectAnimation>();
         if (anim && (anim->index > 0) != (index == Good)) anim->PlayTheAnimation();
     }
@@ -151,9 +155,13 @@ class KTCFashionShowChangeBackground : public KTInteractive {
         SettleBackdrops();
         index = Wrap(index + 1, backgrounds.size());
         lock.Close(this);
-        Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
+        if (rope.IsAssigned()) Tween::PunchPosition(rope.Target(), {0, -kPull, 0}, 0.4f);
         PlaySoundOf(index);
         auto coming = backgrounds[index].Target();
+        if (!coming) {
+            HandleChanged();
+            return;
+        }
         coming->SetActive(true);
         coming->transform->SetLocalPosition({0, kAbove, 0});
         coming->Get<SpriteRenderer>()->SetSortingOrder(kInFront);
@@ -161,7 +169,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     }
 
   private:
-    static constexpr float kPull = 1.3f, kAbove = 5;
+    static constexpr float kPull = 1.32f, kAbove = 5;
     static constexpr int kInFront = 9, kBehind = 8;
 
     void PlaySoundOf(int backdrop) {  // ends that of the last backdrop
@@ -177,6 +185,7 @@ class KTCFashionShowChangeBackground : public KTInteractive {
     void SettleBackdrops() {
         for (int i = 0; i < int(backgrounds.size()); ++i) {
             auto backdrop = backgrounds[i].Target();
+            if (!backdrop) continue;
             Tween::Stop(backdrop);
             backdrop->SetActive(i == index);
             backdrop->transform->SetLocalPosition({});
@@ -204,9 +213,9 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
     int index = 0;
 
     void WhenLoaded() override {
-        Listen(leftArrow->OnPointerDown, &Self::HandleLeft);
-        Listen(rightArrow->OnPointerDown, &Self::HandleRight);
-        Listen(applyArrow->OnPointerDown, &Self::HandleApply);
+        if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::HandleLeft);
+        if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::HandleRight);
+        if (applyArrow) Listen(applyArrow->OnPointerDown, &Self::HandleApply);
         SetButtonsBack();
         Browse(0);
         auto isSeen = [](auto& backdrop) { return backdrop.IsAssigned() && backdrop.Target()->ActiveSelf(); };
@@ -235,7 +244,7 @@ class KTCDanceSchoolBgMachine : public KTBehaviour {
         int count = int(machineBGs.size());
         if (!count) return;
         index = Wrap(std::clamp(index, 0, count - 1) + by, count);
-        machineBg.GetTarget<SpriteRenderer>()->SetSprite(machineBGs[index]);
+        if (auto screen = machineBg.GetTarget<SpriteRenderer>()) screen->SetSprite(machineBGs[index]);
     }
 
     void ShowBackdrop() const {

@@ -18,12 +18,15 @@ class KTCDanceSchoolRotateLights : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         LockFor(1);
-        for (auto& light : lights) Tween::RotateTo(light, Random::Range(-30, 30), 1).Ease(Ease::Linear).Local();
+        for (auto& light : lights)
+            if (light) Tween::RotateTo(light, Random::Range(-30, 30), 1).Ease(Ease::Linear).Local();
     }
 
     void StopAnimation() {
-        for (auto& light : lights)
+        for (auto& light : lights) {
+            if (!light) continue;
             for (auto* part : light->AllWithin<Transform>(Inactive::Include)) Tween::Stop(part);
+        }
     }
 };
 DESCRIBE(KTCDanceSchoolRotateLights, lights).NotSaved();

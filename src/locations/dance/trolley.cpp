@@ -29,13 +29,14 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     void OnPointerDown(Vector2) override {
         if (isOn) {
             Stop();
+            TurnLever(LeverAngle());
             return;
         }
         isOn = true;
         rolling.Play();
         hidden = KTUserInterface::HideOthers();
         SetCurtainsVisible(true);
-        Tween::RotateTo(lever, IsInProps() ? kLeft : kRight, 0.3f).Ease(Ease::Linear).Local();
+        TurnLever(IsInProps() ? kLeft : kRight);
         HoldLoad();
         RideTo(IsInProps() ? propsLimits.y : auditLimits.x).Then(this, &Self::RoomChanger);
     }
@@ -46,6 +47,11 @@ class KTCDanceSchoolTrolley : public KTInteractive {
     static constexpr float kRight = 0, kLeft = -125;  // the lever's angles, for the store and for the hall
 
     bool IsInProps() const { return propsParent.IsAssigned() && transform->IsWithin(propsParent.Target()->transform); }
+    float LeverAngle() const { return IsInProps() ? kRight : kLeft; }
+    void TurnLever(float angle) const {
+        if (lever) Tween::RotateTo(lever, angle, 0.3f).Ease(Ease::Linear).Local();
+    }
+
     Tween RideTo(float x) { return Tween::MoveTo(this, OnlyX(x)).Speed(kSpeed).Ease(Ease::Linear).Local(); }
     void RoomChanger() {
         bool wasInProps = IsInProps();
@@ -80,13 +86,14 @@ class KTCDanceSchoolTrolley : public KTInteractive {
         rolling.Stop();
         KTUserInterface::Show(hidden);
         SetCurtainsVisible(false);
-        Tween::Stop(lever);
-        lever->transform->SetLocalEuler({0, 0, IsInProps() ? kRight : kLeft});
     }
 
     void Park() {
         Stop();
         SetLocalPositionX(IsInProps() ? propsLimits.x : auditLimits.y);
+        if (!lever) return;
+        Tween::Stop(lever);
+        lever->transform->SetLocalEuler({0, 0, LeverAngle()});
     }
 
     void SetCurtainsVisible(bool on) const {

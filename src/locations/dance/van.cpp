@@ -20,13 +20,14 @@ class KTCFashionShowCarWindow : public KTInteractive {
     void Start() override {
         winding = KeepSound(windowSound);
         auto door = Door();
+        if (!door) return;
         Listen(door->onEndAnimReached, &Self::HandleOpened);
         Listen(door->onStartAnimReached, &Self::HandleShut);
     }
 
     void WhenLoaded() override {
         isDown = Pane()->LocalPosition().y < kDown / 2;
-        ShowDoor(Door()->IsAtEnd());
+        ShowDoor(Door() && Door()->IsAtEnd());
     }
 
     void BeforeSave() override {
@@ -57,7 +58,7 @@ class KTCFashionShowCarWindow : public KTInteractive {
     }
 
     void ShowDoor(bool open) {
-        Within<SpriteRenderer>()->SetSprite(open ? openedDoor : closedDoor);
+        if (auto& look = open ? openedDoor : closedDoor) Within<SpriteRenderer>()->SetSprite(look);
         if (openX != 0) PlaceAt(Pane(), OnlyX(open ? openX : 0));
         auto touched = Get<BoxCollider2D>();
         float middle = openX != 0 ? openX : -0.4f;

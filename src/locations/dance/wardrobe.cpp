@@ -51,7 +51,7 @@ class ClothesWheel : public KTBehaviour {
             co_await Seconds(kTurn);
         }
         ShowFront();
-        Tween::RotateTo(wheel.Target(), Angle(), kTurn).Ease(Ease::Linear).Local();
+        if (wheel.IsAssigned()) Tween::RotateTo(wheel.Target(), Angle(), kTurn).Ease(Ease::Linear).Local();
         if (shutDoor) shutDoor->PlayAnimation();  // opens it again
         shutDoor = nullptr;
         co_await Seconds(kTurn + 0.1f);
@@ -65,6 +65,7 @@ class ClothesWheel : public KTBehaviour {
     void SettleWheel() {
         if (!SetCount()) return;
         ShowFront();
+        if (!wheel.IsAssigned()) return;
         Tween::Stop(wheel.Target());
         wheel.Target()->transform->SetLocalEuler({0, 0, Angle()});
     }
@@ -94,8 +95,8 @@ class KTCDanceSchoolClosetChanger : public ClothesWheel {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        Listen(leftArrow->OnPointerDown, &Self::TurnBack);
-        Listen(rightArrow->OnPointerDown, &Self::TurnForward);
+        if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::TurnBack);
+        if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::TurnForward);
     }
 
   protected:
@@ -121,7 +122,7 @@ class KTCDanceSchoolDrawer : public KTInteractive {
     void OnPointerDown(Vector2) override {
         isOpen = !isOpen;
         PlaySound(isOpen ? open : close);
-        if (isOpen) socket->gameObject->SetActive(true);
+        if (isOpen && socket) socket->gameObject->SetActive(true);
         lock.Close(this);
         Tween::MoveTo(this, Limits(), 0.3f).Ease(Ease::Linear).Local().Then(this, &Self::SettleDrawer);
     }
@@ -131,10 +132,9 @@ class KTCDanceSchoolDrawer : public KTInteractive {
     void SettleDrawer() {
         Tween::Stop(this);
         SetLocalPosition(Limits());
-        Vector3 place = socket->LocalPosition();
-        socket->SetLocalPosition({place.x, socketPosOpen, place.z});
-        socket->gameObject->SetActive(isOpen);
         lock.Open();
+        PlaceAt(socket, OnlyY(socketPosOpen));
+        if (socket) socket->gameObject->SetActive(isOpen);
     }
 
     TouchLock lock;

@@ -40,7 +40,7 @@ class KTCWeddingBalloonSpawner : public KTBehaviour {
     void Spwner_OnDraggableSpawned() { After(0, &Self::ReleaseBalloons); }
     void ReleaseBalloons() {
         for (auto& nozzle : Get<KTConstantSpawner>()->spawnTargets) {
-            auto balloon = nozzle->gameObject->Within<KTDraggableObject>();
+            auto balloon = nozzle ? nozzle->gameObject->Within<KTDraggableObject>() : nullptr;
             if (!balloon) continue;
             if (auto room = Above<KTRoom>()) KTUtilities::SetParent(balloon.get(), room->SaveHierarchy->transform);
             balloon->SetScale({1, 1});

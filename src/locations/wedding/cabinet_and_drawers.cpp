@@ -67,7 +67,7 @@ class KTCWeddingDrawers : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        isOpen = movingDrawer->LocalPosition().y < kOut.y / 2;  // as it was saved
+        isOpen = movingDrawer && movingDrawer->LocalPosition().y < kOut.y / 2;  // as it was saved
         PlaceAt(movingDrawer, isOpen ? kOut : Vector2());
         SetThings();
     }
@@ -80,17 +80,22 @@ class KTCWeddingDrawers : public KTBehaviour {
         constexpr float kSeconds = 0.3f;
         isOpen = !isOpen;
         PlaySound(isOpen ? open : close);
-        LockFor(kSeconds);
         if (isOpen) SetThings();
-        Tween::MoveTo(movingDrawer, isOpen ? kOut : Vector2(), kSeconds)
-            .Local()
-            .Ease(Ease::Linear)
-            .Then(this, &Self::SetThings);
+        moving.Close(this);
+        if (movingDrawer) {
+            moving.Close(movingDrawer.get());
+            Tween::MoveTo(movingDrawer, isOpen ? kOut : Vector2(), kSeconds).Local().Ease(Ease::Linear);
+        }
+        After(kSeconds, &Self::SetThings);
     }
 
-    void SetThings() { PlaceAt(socket, OnlyY(isOpen ? kInDrawer : kHighAbove)); }
+    void SetThings() {
+        moving.Open();
+        PlaceAt(socket, OnlyY(isOpen ? kInDrawer : kHighAbove));
+    }
 
     bool isOpen = false;
+    TouchLock moving;
 };
 DESCRIBE(KTCWeddingDrawers, movingDrawer, socket, open, close);
 

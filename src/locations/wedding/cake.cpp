@@ -18,7 +18,10 @@ class KTCWeddingCakeTransport : public KTBehaviour {
     RGameObject buttonOn, buttonOff;  // the looks of the button
     Ref<AudioClip> clickSound, teleportSound;
 
-    void Start() override { socketOrigPos = storeSocket->LocalPosition(); }
+    void Start() override {
+        if (storeSocket) socketOrigPos = storeSocket->LocalPosition();
+    }
+
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         SetButtonPressed(false);
@@ -26,7 +29,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
 
   private:
     void Clickable_OnPointerDown() {
-        if (!storeSocket->FirstChild() || !partySocket.IsAssigned()) return;
+        if (!storeSocket || !storeSocket->FirstChild() || !partySocket.IsAssigned()) return;
         constexpr float kSeconds = 0.5f;
         PlaySoundHere(clickSound);
         SetButtonPressed(true);
@@ -44,7 +47,7 @@ class KTCWeddingCakeTransport : public KTBehaviour {
         auto cake = storeSocket->FirstChild();
         auto party = GetFrom<KTSocket>(partySocket.Target());
         if (!cake || !party) return;
-        PlaySound(teleportSound);
+        PlaySoundHere(teleportSound);
         storeSocket->Remove(cake);
         if (auto oldCake = party->FirstChild()) oldCake->DestroyMe();
         party->Receive(cake);
@@ -78,6 +81,7 @@ class KTCWeddingSpawnFullCake : public CakeServer {
 
   private:
     KTSocket* CakeSocket() const { return GetFrom<KTSocket>(spawner->spawnTarget).get(); }
+    static constexpr float kRetry = 5, kRetryIncomplete = 3;  // seconds
     void SpawnLater() { Postpone(waitTime, &Self::SpawnNew); }
 
     void SpawnNew() {
@@ -86,21 +90,21 @@ class KTCWeddingSpawnFullCake : public CakeServer {
         for (auto* cake : spawner->poolTransform->Children())
             if (!nextCake || SlicedCake::IsWhole(SlicedCake::SlicesOf(cake))) nextCake = cake;
         if (!nextCake) {
-            SpawnLater();
+            Postpone(kRetry, &Self::SpawnNew);
             return;
         }
         auto& order = spawner->prefabsToSpawn;  // the first one comes next
         int nextID = nextCake->Get<KTIdentifier>()->ID;
         std::stable_partition(order.begin(), order.end(), [nextID](int id) { return id == nextID; });
         if (!spawner->GenerateNewItem()) {
-            SpawnLater();
+            Postpone(kRetry, &Self::SpawnNew);
             return;
         }
         auto cake = spawner->SpawnedDraggable();
         if (auto group = cake->SortingGroup()) group->SetEnabled(true);
         for (auto* part : cake->gameObject->AllWithin<Transform>(Inactive::Include))
             if (InSmallLetters(part->GetName()) == "plate") part->gameObject->SetActive(true);
-        MakeWhole(cake.get(), CakeSocket());
+        if (!MakeWhole(cake.get(), CakeSocket())) Postpone(kRetryIncomplete, &Self::SpawnNew);
     }
 
     Ref<KTClickSpawner> spawner;

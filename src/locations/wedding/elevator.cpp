@@ -44,8 +44,9 @@ class KTCWeddingElevator : public Elevator {
         return elevatorColliders.Target() ? elevatorColliders.Target()->transform : nullptr;
     }
 
-    Transform* GroundParent() const override { return parentObj->transform; }
-    float DepartureTime() const override { return tweenTime + 0.1f; }
+    Transform* GroundParent() const override { return parentObj ? parentObj->transform : nullptr; }
+    float OpeningTime() const override { return tweenTime; }
+    float DepartureTime() const override { return tweenTime + 0.2f; }
     void MoveDoors(bool open) override {
         constexpr int kBehindCabin = 0, kBeforeAll = 5;
         if (open) SetCovered(false);
@@ -56,10 +57,9 @@ class KTCWeddingElevator : public Elevator {
         if (HasCabin())
             for (auto* wall : CabinGround()->gameObject->AllOwn<EdgeCollider2D>()) wall->SetEnabled(open);
         float fromMiddle = open ? TweenMoveLimits.y : TweenMoveLimits.x;
-        Tween::MoveTo(leftDoor, OnlyX(-fromMiddle), doorTime).Local().Ease(Ease::Linear);
-        Tween::MoveTo(rightDoor, OnlyX(fromMiddle), doorTime).Local().Ease(Ease::Linear);
-        UpdateArrow();
-        if (auto otherStorey = OtherStorey()) otherStorey->UpdateArrow();  // the cabin may have left it
+        for (auto& [leaf, x] : {std::pair(leftDoor, -fromMiddle), std::pair(rightDoor, fromMiddle)})
+            if (leaf) Tween::MoveTo(leaf, {x, 0, 0}, doorTime).Local().Ease(Ease::Linear);
+        UpdateArrows();
     }
 
     void PlayDoorSound(bool open) override {
@@ -77,6 +77,7 @@ class KTCWeddingElevator : public Elevator {
 
     Ref<KTCWeddingElevator> OtherStorey() const { return twin.GetTarget<KTCWeddingElevator>(); }
     void Door_OnPointerDown() {
+        if (button) button->LockFor(tweenTime);
         if (IsOpen())
             Shut();
         else
@@ -96,6 +97,7 @@ class KTCWeddingElevator : public Elevator {
         SetGiftShown(false);
         RideTo(otherStorey.get());
         After(tweenTime, &Self::SetRoomArrow);
+        After(DepartureTime(), &Self::UpdateArrows);  // the cabin has just left
     }
 
     static void SetGiftShown(bool shown) {  // the gift in the hearts menu, if there is one
@@ -109,10 +111,16 @@ class KTCWeddingElevator : public Elevator {
         if (target && IsRoomShown()) KTCameraManager::Instance()->GoToRoom(target->RoomTag, target->roomStartPos);
     }
 
+    void UpdateArrows() {
+        UpdateArrow();
+        if (auto otherStorey = OtherStorey()) otherStorey->UpdateArrow();
+    }
+
     void UpdateArrow() {
         bool isPartysFloor = RoomTag.RoomName.find("Party") != std::string::npos;
         isUp = HasCabin() == isPartysFloor;
-        if (arrow) arrow->Play(isUp ? animStart : animEnd);
+        auto& state = isUp ? animStart : animEnd;
+        if (arrow && !arrow->IsInState(state)) arrow->Play(state);
     }
 };
 DESCRIBE_WITH_UNUSED(KTCWeddingElevator, elevatorColliders, door, button, leftDoor, rightDoor, arrow, animStart,

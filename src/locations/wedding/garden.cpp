@@ -19,6 +19,10 @@ class KTCWeddingFireworks : public KTBehaviour {
 
     void Start() override {
         fuse = LoopSound(fuseLoop);
+        for (size_t i = 0; i < fireworks.size(); ++i) {
+            auto& stand = i < initPos.size() && initPos[i] ? initPos[i] : fireworks[i];
+            stands.push_back(stand ? stand->LocalPosition() : Vector3());
+        }
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
     }
 
@@ -37,6 +41,7 @@ class KTCWeddingFireworks : public KTBehaviour {
         PlacePlunger(kPressed);
         fuse.Play();
         for (auto& rocket : fireworks) {
+            if (!rocket) continue;
             Trail(rocket).Play();
             rocket->SetLocalScale({0.5f, 0.5f, 1});
             float drift = Random::Range(0, 0.5f);
@@ -47,14 +52,15 @@ class KTCWeddingFireworks : public KTBehaviour {
         co_await Seconds(kFlight);
         fuse.Stop();
         for (auto& rocket : fireworks) {
+            if (!rocket) continue;
             Trail(rocket).Stop();
             rocket->gameObject->SetActive(false);
         }
         co_await Seconds(kDark);
         PlaySoundHere(explode);
         for (size_t i = 0; i < std::min(explosionParticles.size(), fireworks.size()); ++i)
-            explosionParticles[i].PlayAt(fireworks[i]->Position());
-        co_await Seconds(kPause);
+            if (fireworks[i]) explosionParticles[i].PlayAt(fireworks[i]->Position());
+        co_await Seconds(kPause - kDark);
         Reset();
     }
 
@@ -62,9 +68,9 @@ class KTCWeddingFireworks : public KTBehaviour {
         auto endedShow = std::exchange(show, {});
         fuse.Stop();
         PlacePlunger(kReady);
-        for (size_t i = 0; i < std::min(initPos.size(), fireworks.size()); ++i) {
-            Tween::Stop(fireworks[i]);
-            fireworks[i]->SetLocalPosition(initPos[i]->LocalPosition());
+        for (size_t i = 0; i < fireworks.size(); ++i) {
+            if (!fireworks[i]) continue;
+            Settle(fireworks[i], stands[i]);
             fireworks[i]->SetLocalScale({1, 1, 1});
             fireworks[i]->gameObject->SetActive(true);
         }
@@ -77,6 +83,7 @@ class KTCWeddingFireworks : public KTBehaviour {
     static Effect Trail(const Ref<Transform>& rocket) { return rocket->Within<KTEInstantiateParticleSystem>(); }
 
     OwnSound fuse;
+    List<Vector3> stands;  // the local places of the rockets
     RoutineHandle show;
 };
 DESCRIBE(KTCWeddingFireworks, fireworks, initPos, explosionParticles, topLimit, button, fuseLoop, explode).NotSaved();
@@ -114,11 +121,11 @@ class KTCWeddingBell : public KTBehaviour {
 
     Routine DoThings() {
         constexpr float kPull = 0.5f, kHold = 2, kRing = 4.5f;
-        Tween::MoveTo(rope, OnlyY(-0.5f), kPull).Local().Ease(Ease::Linear);
+        if (rope) Tween::MoveTo(rope, OnlyY(-0.5f), kPull).Local().Ease(Ease::Linear);
         ringing.Play();
-        anim->Play(AnimationNameStart);
+        if (anim) anim->Play(AnimationNameStart);
         co_await Seconds(kHold);
-        Tween::MoveTo(rope, OnlyY(0), kPull).Local().Ease(Ease::Linear);
+        if (rope) Tween::MoveTo(rope, OnlyY(0), kPull).Local().Ease(Ease::Linear);
         co_await Seconds(kRing - kHold);
         Reset();
     }
@@ -126,8 +133,7 @@ class KTCWeddingBell : public KTBehaviour {
     void Reset() {
         auto endedPull = std::exchange(pull, {});
         ringing.Stop();
-        Tween::Stop(rope);
-        rope->SetLocalPosition({});
+        Settle(rope, Vector3());
         PlaceAt(clapper, OnlyX(0));
         endedPull.Stop();  // last, because this may run in the routine itself
     }
@@ -150,6 +156,7 @@ class KTCWeddingFlowerShopLogo : public KTBehaviour {
     void Clickable_OnPointerDown() {
         LockFor(4 * tweenTime);
         swelling = StartRoutine(Swell(this, tweenTime));
+        if (!flower) return;
         Color newColor{Random::Value(), Random::Value(), Random::Value(), 1};
         // ColorTo would also tint the pictures below the flower.
         Tween::Value(flower, flower->GetColor(), newColor, 4 * tweenTime, [this](Color color) {

@@ -33,7 +33,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
 
     // It also refuses everything until somebody has taken away the last gift box.
     bool Refuses(KTDraggableObject* thing) override {
-        return spawner->spawnTarget->Within<KTDraggableObject>() || IsCarrier(thing) || IsGift(thing) ||
+        return (spawner && spawner->spawnTarget->Within<KTDraggableObject>()) || IsCarrier(thing) || IsGift(thing) ||
                thing->Get<KTECup>() || thing->Within<KTSpawnerBase>(Inactive::Include) ||
                thing->Within<KTSocket>(Inactive::Include);
     }
@@ -51,7 +51,7 @@ class KTCWeddingGiftWrapper : public KTResponse {
         constexpr float kLookAgain = 1;  // second
         CancelAfter(&Self::WrapWaitingThing);
         auto thing = Socket()->FirstChild();
-        if (!thing) return;
+        if (!thing || !spawner) return;
         if (spawner->AvailItemsCount() < 1 || !spawner->GenerateNewItem()) {
             After(kLookAgain, &Self::WrapWaitingThing);
             return;
@@ -60,7 +60,10 @@ class KTCWeddingGiftWrapper : public KTResponse {
         Socket()->Remove(thing);
         auto box = spawner->SpawnedDraggable();
         PackInto(box, thing);
-        for (auto* sparkles : box->gameObject->AllOwn<KTEInstantiateParticleSystem>()) Effect(sparkles).Play();
+        List<KTEInstantiateParticleSystem*> sparkles;
+        if (auto pictures = box->Sprites()) sparkles = pictures->gameObject->AllOwn<KTEInstantiateParticleSystem>();
+        if (sparkles.empty()) sparkles = box->gameObject->AllOwn<KTEInstantiateParticleSystem>();
+        for (auto* effect : sparkles) Effect(effect).Play();
     }
 };
 DESCRIBE_WITH_UNUSED(KTCWeddingGiftWrapper, spawner, sound, UNUSED_FIELD(bool, isWrapping), gifts)
@@ -73,9 +76,9 @@ class KTCWeddingGiftBoxes : public KTBehaviour {
 
     void WhenLoaded() override {
         for (auto& [box, item] : {std::pair(giftBox1, itemToWrap1), std::pair(giftBox2, itemToWrap2)}) {
-            if (!box || !item) continue;
+            if (!box) continue;
             box->SetActive(true);
-            PackInto(box, item);
+            if (item) PackInto(box, item);
         }
         Destroy(this);
     }

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/mini_game.h"
+#include "behaviours/toolkit/settle.h"
 #include "engine/animate/tween.h"
 #include "engine/device/device.h"
 #include "engine/draw/text_mesh.h"
@@ -12,11 +13,11 @@ namespace {
 class KTCWeddingPianoPlayOnSocketRec : public KTResponse {
     COMPONENT(KTCWeddingPianoPlayOnSocketRec, KTResponse)
     Ref<AudioClip> sound;
-    bool repeats = false;  // its tune
+    bool repeats = false;  // its tune, also after a restart
 
     void WhenLoaded() override {
         if (!tune) tune = repeats ? LoopSound(sound) : KeepSound(sound);
-        Play(Socket()->Count() > 0);
+        if (repeats && !tune.IsPlaying()) Play(Socket()->Count() > 0);
     }
 
     void Pause() { tune.Pause(); }
@@ -50,7 +51,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     Ref<GameObject> startText, startClickable;  // shown until the first note
     bool marksFirstTile = false;                // startClickable moves onto that tile
     Ref<GameObject> dummyClickable;             // keeps fingers from the tiles when the game is over
-    List<Ref<Transform>> blackTiles;            // if some are missing, they begin where content has them
+    List<Ref<Transform>> blackTiles;            // the tiles that begin at other heights than those of content
     List<float> positions;                      // their heights when a game begins
     List<Ref<AudioClip>> jingleBells, lullabyTtls, weddingMarch;  // note by note
     Ref<AudioClip> enterZoomInSound, exitZoomOutSound;
@@ -58,21 +59,21 @@ class KTCWeddingPianoMain : public KTInteractive {
 
     void Awake() override {
         scoreToBeat = highscore;
-        positions.resize(blackTiles.size());
-        for (auto* tile : tilesParent->gameObject->AllWithin<KTClickableObject>(Inactive::Include)) {
-            if (IsListed(blackTiles, tile->transform)) continue;
-            blackTiles.push_back(tile->transform);
-            positions.push_back(tile->LocalPosition().y);
+        for (auto* tile : AllBelow<KTClickableObject>(tilesParent)) {
+            size_t listed = IndexOf(blackTiles, tile->transform, int(positions.size()));
+            tiles.emplace_back(tile->transform,
+                               listed < positions.size() ? positions[listed] : tile->LocalPosition().y);
         }
     }
 
     void Start() override {
-        for (auto* tile : tilesParent->gameObject->AllWithin<KTClickableObject>(Inactive::Include))
-            Listen(tile->OnPointerDown, &Self::Tile_OnPointerDown);
-        for (auto* tile : wrongTiles->gameObject->AllWithin<KTClickableObject>(Inactive::Include))
+        for (auto& [tile, height] : tiles)
+            Listen(tile->Get<KTClickableObject>()->OnPointerDown, &Self::Tile_OnPointerDown);
+        for (auto* tile : AllBelow<KTClickableObject>(wrongTiles))
             Listen(tile->OnPointerDown, &Self::Wrong_OnPointerDown);
-        Listen(resetButton->OnPointerDown, &Self::Reset);
-        Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
+        if (resetButton) Listen(resetButton->OnPointerDown, &Self::Reset);
+        if (exitGameBtn) Listen(exitGameBtn->OnPointerDown, &Self::ExitGame);
+        if (!scoreText) return;
         scoreText->SetSortingLayer("S_INTERACTIVE");
         scoreText->SetSortingOrder(120);
     }
@@ -80,20 +81,15 @@ class KTCWeddingPianoMain : public KTInteractive {
     void Open(Ref<KTCWeddingPianoPlayOnSocketRec> piano) {
         pausedPiano = std::move(piano);
         if (pausedPiano) pausedPiano->Pause();
-        SetActive(true);
-        session.Begin(this, &Self::HandleEnd);
-        session.LookAt(this);
-        quietRoom.Mute(MusicRoom());
-        PlaySound(enterZoomInSound);
-        SetScale({kSmall, kSmall});
-        Tween::ScaleTo(this, {1, 1}, 0.5f);
         Reset();
     }
 
     void ExitGame() { session.End(); }
 
-    // Begins the game anew, with any of the tunes.
+    // Begins the game anew, with any of the tunes. A closed board opens.
     void Reset() {
+        if (!session) OpenBoard();
+        PlaySound(enterZoomInSound);
         CancelAllAfter();
         Tween::Stop(tilesParent);
         const std::pair<const char*, List<Ref<AudioClip>>*> tunes[] = {
@@ -104,10 +100,10 @@ class KTCWeddingPianoMain : public KTInteractive {
         whiteTile = nullptr;
         ShowScore(0);
         parentY = kStart.y;
-        tilesParent->gameObject->SetActive(true);
-        tilesParent->SetLocalPosition(kStart);
-        for (auto* tile : wrongTiles->gameObject->AllWithin<SpriteRenderer>()) tile->SetColor(kUnseen);
-        for (size_t i = 0; i < blackTiles.size(); ++i) PlaceTile(blackTiles[i], positions.at(i));
+        if (tilesParent) tilesParent->gameObject->SetActive(true);
+        PlaceAt(tilesParent, kStart);
+        for (auto* tile : AllBelow<SpriteRenderer>(wrongTiles)) tile->SetColor(kUnseen);
+        for (auto& [tile, height] : tiles) PlaceTile(tile, height);
         if (marksFirstTile) MarkFirstTile();
         ShowState(State::Waits);
     }
@@ -117,6 +113,20 @@ class KTCWeddingPianoMain : public KTInteractive {
     static constexpr Vector3 kStart{-2.46f, -3.66f, 0};
     static constexpr Color kRed{1, 0, 0, 1}, kUnseen{1, 0, 0, 0};
 
+    template <class T>
+    static List<T*> AllBelow(const Ref<Transform>& parent) {
+        return parent ? parent->gameObject->AllWithin<T>(Inactive::Include) : List<T*>();
+    }
+
+    void OpenBoard() {
+        SetActive(true);
+        session.Begin(this, &Self::HandleEnd);
+        session.LookAt(this);
+        quietRoom.Mute(MusicRoom());
+        SetScale({kSmall, kSmall});
+        Tween::ScaleTo(this, {1, 1}, 0.5f);
+    }
+
     const Component* MusicRoom() const {
         for (auto* other : KTRoom::rooms())
             if (other->Name() == room.RoomName) return other;
@@ -124,20 +134,24 @@ class KTCWeddingPianoMain : public KTInteractive {
     }
 
     void MarkFirstTile() {
-        auto first = std::ranges::min_element(blackTiles, {}, [](auto& tile) { return tile->Position().y; });
-        if (first != blackTiles.end()) startClickable->transform->SetPosition((*first)->Position());
+        auto first = std::ranges::min_element(tiles, {}, [](auto& tile) { return tile.first->Position().y; });
+        if (first != tiles.end()) startClickable->transform->SetPosition(first->first->Position());
     }
 
     void ShowScore(int score) {
         currentScore = score;
-        scoreText->SetText(std::to_string(score));
+        ShowNumber(scoreText, score);
+    }
+
+    static void ShowNumber(const Ref<TextMesh>& text, int number) {
+        if (text) text->SetText(std::to_string(number));
     }
 
     enum class State { Waits, Plays, Lost, Over };  // Lost: the wrong tile blinks until the end screen comes
     void ShowState(State state) {
-        for (auto& hint : {startText, startClickable}) hint->SetActive(state == State::Waits);
-        dummyClickable->SetActive(state == State::Lost || state == State::Over);
-        endScreen->SetActive(state == State::Over);
+        for (auto& hint : {startText, startClickable}) SetOverlayShown(hint, state == State::Waits);
+        SetOverlayShown(dummyClickable, state == State::Lost || state == State::Over);
+        SetOverlayShown(endScreen, state == State::Over);
     }
 
     static void PlaceTile(const Ref<Transform>& tile, float height) {
@@ -160,25 +174,22 @@ class KTCWeddingPianoMain : public KTInteractive {
         PlaySoundHere(note);
         ShowScore(currentScore + 1);
         ShowState(State::Plays);
-        if (currentScore == int(currentMusic.size())) {
-            GameOver();
-            return;
-        }
         parentY -= kRow;
-        Tween::MoveTo(tilesParent, OnlyY(parentY), note->Length())
+        Tween::MoveTo(tilesParent, OnlyY(parentY), note ? note->Length() : 0)
             .Local()
             .Ease(Ease::Linear)
             .EachFrame(this, &Self::MoveBackBlack);
+        if (currentScore == int(currentMusic.size())) GameOver();
     }
 
     // Black tiles that have left the board below come again at the top, unless only the last notes are left.
     void MoveBackBlack() {
         if (currentScore + 2 >= int(currentMusic.size())) return;
         float bottom = transform->Parent() ? transform->Parent()->Position().y : 0;
-        for (auto& tile : blackTiles) {
+        for (auto& [tile, height] : tiles) {
             if (tile->Position().y >= bottom) continue;
             float highest = 0;
-            for (auto& blackTile : blackTiles) highest = std::max(highest, blackTile->LocalPosition().y);
+            for (auto& other : tiles) highest = std::max(highest, other.first->LocalPosition().y);
             PlaceTile(tile, highest + kRow);
         }
     }
@@ -198,8 +209,8 @@ class KTCWeddingPianoMain : public KTInteractive {
         if (whiteTile) whiteTile->SetColor(kRed);
         highscore = std::max(Preferences::GetInt(currentMusicName, scoreToBeat), currentScore);
         Preferences::Set(currentMusicName, highscore);
-        highscoreText->SetText(std::to_string(highscore));
-        currentScoreText->SetText(std::to_string(currentScore));
+        ShowNumber(highscoreText, highscore);
+        ShowNumber(currentScoreText, currentScore);
         ShowState(State::Over);
     }
 
@@ -218,6 +229,7 @@ class KTCWeddingPianoMain : public KTInteractive {
     QuietRoom quietRoom;
     Ref<KTCWeddingPianoPlayOnSocketRec> pausedPiano;  // silent during the game
     Ref<SpriteRenderer> whiteTile;                    // the wrong one that was tapped, or null
+    List<std::pair<Ref<Transform>, float>> tiles;     // the black ones, and their heights when a game begins
     int currentScore = 0;
     int scoreToBeat = 0;  // of a tune that was never played
     List<Ref<AudioClip>> currentMusic;
@@ -235,7 +247,7 @@ class KTCWeddingPianoMiniGameStarter : public KTInteractive {
     COMPONENT(KTCWeddingPianoMiniGameStarter, KTInteractive)
     Ref<KTCWeddingPianoMain> miniGame;
     void OnPointerDown(Vector2) override {
-        if (!miniGame->Active()) miniGame->Open(Within<KTCWeddingPianoPlayOnSocketRec>());
+        if (miniGame && !miniGame->Active()) miniGame->Open(Within<KTCWeddingPianoPlayOnSocketRec>());
     }
 };
 DESCRIBE(KTCWeddingPianoMiniGameStarter, miniGame).NotSaved();

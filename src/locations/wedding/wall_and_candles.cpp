@@ -34,6 +34,7 @@ class KTCWeddingPlayPSOnClick : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(loop);
+        isOn |= particle.IsPlaying();  // content may have lit them
         Super::Start();
     }
 
