@@ -44,22 +44,25 @@ Routine PassengerCar::TurnWheels() {
 
 void PassengerCarStop::WhenLoaded() {
     constexpr float kHere = 0.1f;
-    button->SetCollider(true);
-    Listen(button->OnPointerUp, &Self::HandleClick);
+    if (!Car()) return;
+    if (button) {
+        button->SetCollider(true);
+        Listen(button->OnPointerUp, &Self::HandleClick);
+    }
     if (carcalled) PlaceCar(stopoffset);
     carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // the saved car is here
-    lightSprite->SetSprite(sprite1);
+    ShowLamp(sprite1);
     if (carcalled) return;
     PlaceCar(startoffset);
     if (!blinking) blinking = StartRoutine(Blink());
 }
 
 void PassengerCarStop::CallCar(bool onlyCall) {
-    if (drive || (onlyCall && carcalled)) return;
+    if (!Car() || drive || (onlyCall && carcalled)) return;
     carcalled = !carcalled;
     if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
     SeatDriver();
-    Car()->StartCar();
+    Car()->StartCar();  // the wheels turn both ways: else an arriving car would slide
     float x = WorldPosition().x;
     if (carcalled) {
         Car()->ResetParticle();
@@ -90,9 +93,13 @@ void PassengerCarStop::SeatDriver() {
 }
 
 Routine PassengerCarStop::Blink() {
-    for (bool on = false; !carcalled; on = !on) {
-        lightSprite->SetSprite(on ? sprite1 : sprite2);
+    for (bool on = true; !carcalled; on = !on) {
+        ShowLamp(on ? sprite1 : sprite2);
         co_await Seconds(delay);
     }
-    lightSprite->SetSprite(sprite1);
+    ShowLamp(sprite1);
+}
+
+void PassengerCarStop::ShowLamp(const Ref<Sprite>& look) {
+    if (lightSprite) lightSprite->SetSprite(look);
 }

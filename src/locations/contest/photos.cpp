@@ -27,7 +27,8 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     void WhenLoaded() override {
         if (computerBGs.empty()) return;
         bool isSeen = startBackgroundIndex < 0;
-        currentBackgroundIndex = isSeen ? IndexOf(photoScreenBGs, photoScreen->GetSprite(), 0) : startBackgroundIndex;
+        auto seen = photoScreen ? photoScreen->GetSprite() : nullptr;
+        currentBackgroundIndex = isSeen ? IndexOf(photoScreenBGs, seen, 0) : startBackgroundIndex;
         ShowBackground();
     }
 
@@ -40,8 +41,13 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
 
   private:
     void ShowBackground() {
-        computerScreen->SetSprite(computerBGs.at(size_t(currentBackgroundIndex)));
-        photoScreen->SetSprite(photoScreenBGs.at(size_t(currentBackgroundIndex)));
+        Show(computerScreen, computerBGs);
+        Show(photoScreen, photoScreenBGs);
+    }
+
+    void Show(const Ref<SpriteRenderer>& screen, const List<Ref<Sprite>>& backgrounds) const {
+        auto number = size_t(currentBackgroundIndex);
+        if (screen && number < backgrounds.size()) screen->SetSprite(backgrounds[number]);
     }
 };
 DESCRIBE(KTCBeautyContestComputerScreen, computerScreen, photoScreen, computerBGs, photoScreenBGs, tapSound,
@@ -71,7 +77,10 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     void HandleDraggableHover(KTDraggableObject* camera) {
         bool isPosing = charStandArea.GetTarget<KTSocket>()->Count() > 0;
         if (!IsCamera(camera) || !isPosing || IsPrinting()) return;
-        if (auto flash = camera->Within<ParticleSystem>()) flash->Play();
+        if (auto flash = camera->Within<ParticleSystem>()) {
+            flash->Stop();
+            flash->Play();
+        }
         if (auto shutter = camera->Get<KTEOnOverHeadFlippingObjects>()) PlaySound(shutter->sound);
         camera->Sprites()->SetActive(false);  // so that the camera isn't in the picture
         if (aimsAtFace) AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());

@@ -60,7 +60,7 @@ class KTCTv : public KTInteractive {
     static constexpr int kChannels = 3, kNone = -1;
 
     void TurnOn() {  // or goes to the next channel
-        PlaySoundHere(isOn ? channelSwitchSound : tvOnSound);
+        PlaySoundHere(isOn || !tvOnSound ? channelSwitchSound : tvOnSound);
         isOn = true;
         ShowChannel(nextChannel);
         nextChannel = (nextChannel + 1) % kChannels;

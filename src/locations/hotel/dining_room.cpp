@@ -27,10 +27,9 @@ class KTCPianoKey : public KTInteractive {
 
   private:
     void SetPressed(bool on) {
-        if (ps)
-            ps.PlayOrStop(on);
-        else
-            PlayOrStop(particle.get(), on);
+        auto* notes = ps ? ps.System() : particle.get();
+        if (notes && on) notes->emission = true;  // the template may have it off
+        PlayOrStop(notes, on);
         if (highlight) highlight->gameObject->SetActive(on);
     }
 };
@@ -91,9 +90,14 @@ DESCRIBE(KTCHotelLights, sprites, effectNum, curNum);
 class KTCShowObjectOnClick : public KTInteractive {
     COMPONENT(KTCShowObjectOnClick, KTInteractive)
     Ref<Transform> showObj;
-    void OnPointerDown(Vector2) override { showObj->gameObject->SetActive(true); }
-    void OnPointerUp(Vector2) override { showObj->gameObject->SetActive(false); }
-    void BeforeSave() override { showObj->gameObject->SetActive(false); }
+    void OnPointerDown(Vector2) override { Show(true); }
+    void OnPointerUp(Vector2) override { Show(false); }
+    void BeforeSave() override { Show(false); }
+
+  private:
+    void Show(bool on) {
+        if (showObj) showObj->gameObject->SetActive(on);
+    }
 };
 DESCRIBE(KTCShowObjectOnClick, showObj);
 
