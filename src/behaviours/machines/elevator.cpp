@@ -123,7 +123,7 @@ class KTCHotelElevator : public Elevator {
         if (button1) Listen(button1->OnPointerDown, &Self::HandleButtonDown1);
         if (button2) Listen(button2->OnPointerDown, &Self::HandleButtonDown2);
         Super::WhenLoaded();
-        BeforeSave();
+        BeforeSave();  // nobody sees the buttons change
     }
 
     void BeforeSave() override {
@@ -201,8 +201,6 @@ class KTCHotelElevator : public Elevator {
         });
     }
 
-    RoutineHandle changing;
-
     // Pushes a vehicle out of the doors, or all the way into the cabin.
     void PushDrivable() {
         auto car = drivable.GetTarget<KTEDrivable>();
@@ -216,6 +214,8 @@ class KTCHotelElevator : public Elevator {
         else
             KTUtilities::SetParent(car, cabin);
     }
+
+    RoutineHandle changing;  // of the buttons
 };
 DESCRIBE_WITH_UNUSED(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
                      closeSound, minPosY, maxPosY, UNUSED_FIELD(RoomInformations, thisRoom), location, ElevatorDoor,

@@ -1,6 +1,7 @@
 #include "behaviours/vehicles/called_car.h"
 
 #include "behaviours/characters/figure.h"
+#include "core/basics/saving.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
@@ -49,12 +50,11 @@ void PassengerCarStop::WhenLoaded() {
         button->SetCollider(true);
         Listen(button->OnPointerUp, &Self::HandleClick);
     }
-    if (carcalled) PlaceCar(stopoffset);
-    carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // the saved car is here
+    if (Saving::IsLoading())  // the saved car tells whether it was called
+        carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;
+    PlaceCar(carcalled ? stopoffset : startoffset);
     ShowLamp(sprite1);
-    if (carcalled) return;
-    PlaceCar(startoffset);
-    if (!blinking) blinking = StartRoutine(Blink());
+    if (!carcalled && !blinking) blinking = StartRoutine(Blink());
 }
 
 void PassengerCarStop::CallCar(bool onlyCall) {

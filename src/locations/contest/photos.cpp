@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/tools/over_head_tool.h"
+#include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -33,7 +34,8 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     }
 
     void OnPointerDown(Vector2) override {
-        PlaySoundHere(tapSound);
+        if (auto& sounds = KTSoundManager::Instance())
+            sounds->Play(tapSound, 1, {.source = photoScreen ? photoScreen->transform : transform});
         if (computerBGs.empty()) return;
         currentBackgroundIndex = Wrap(currentBackgroundIndex + 1, computerBGs.size());
         ShowBackground();

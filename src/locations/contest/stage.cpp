@@ -300,7 +300,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         SetCelebrating(stage, false);
     }
 
-    void MoveStage(const Stage& stage, const RGameObject& place) {
+    void MoveStage(const Stage& stage, const RGameObject& place) {  // gently, so that nobody seems to fall off
         Tween::MoveTo(stage.stageGameObject, TweenGoal(Vector2(place.Target()->transform->Position())),
                       stageAndScoreBoardMovingDuration)
             .Ease(Ease::InOutSine);

@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -206,7 +207,7 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
 
   private:
     void ShowStock() {
-        if (spriteToDisable) spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0);
+        if (spriteToDisable) SetPictureShown(spriteToDisable, spawner->AvailItemsCount() > 0);
     }
 };
 DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable).NotSaved();

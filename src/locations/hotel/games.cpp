@@ -150,6 +150,7 @@ class KTCHammerGame : public KTBehaviour {
     }
 
     void BeforeSave() override { EndGame(); }
+    void OnDestroy() override { ShowScore("000"); }
     void Play(int strength) {  // shows it on the tower, without a blow
         if (!blow) blow = StartRoutine(YPlay(strength));
     }

@@ -104,7 +104,7 @@ class KTCHotelImage : public KTBehaviour {
     void Start() override {
         auto chosen = RandomOf(images);
         for (auto& image : images)
-            if (image) image->SetEnabled(image == chosen);
+            if (image) SetPictureShown(image, image == chosen);
     }
 };
 DESCRIBE(KTCHotelImage, images);
