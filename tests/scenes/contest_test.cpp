@@ -558,7 +558,7 @@ TEST_F(ContestTest, AThingInASocketIsTouchedWhereItIsSeen) {
     EXPECT_LT(width(), 2);
 }
 
-TEST_F(ContestTest, WithoutPrizesAndLightsThereIsStillAContestAndARest) {
+TEST_F(ContestTest, WithASingleCrownAndNoLightsThereIsStillAContestAndARest) {
     Open(R"({"name": "Contest", "KTIdentifier": {}, "at": [0, 1], "KTCBeautyContestStageContestManager": {
                 "playButton1": "Play", "scoreCalculateTime": 0.5, "characterCooldownTime": 12, "scoreCanvas": "Boards",
                 "stageLeft": {"stageGameObject": "Left/Platform", "bottomPosition": "Left/Low",
@@ -567,12 +567,15 @@ TEST_F(ContestTest, WithoutPrizesAndLightsThereIsStillAContestAndARest) {
                                 "topPosition": "Middle/High", "characterHolderSocket": "Middle/Platform/Place"},
                 "stageRight": {"stageGameObject": "Right/Platform", "bottomPosition": "Right/Low",
                                "topPosition": "Right/High", "characterHolderSocket": "Right/Platform/Place"},
-                "goldStageSprite": "contest/stage_gold", "silverStageSprite": "contest/stage_silver"},
+                "goldStageSprite": "contest/stage_gold", "silverStageSprite": "contest/stage_silver",
+                "crownClickSpawner": "Crowns"},
              "children": [
                 {"use": "contest/Stage", "name": "Left", "at": [-4, 0]},
                 {"use": "contest/Stage", "name": "Middle"},
                 {"use": "contest/Stage", "name": "Right", "at": [4, 0]},
                 {"name": "Boards", "KTIdentifier": {}, "active": false},
+                {"name": "Crowns", "KTClickSpawner": {"runsOut": true}, "children": [
+                    {"name": "Pool", "children": [{"use": "wear/Crown", "name": "Only crown"}]}]},
                 {"use": "Button", "name": "Play", "KTIdentifier": {}, "at": [8, 2]}
              ]},
             {"use": "people/Girl", "at": [-8, 1]}, {"use": "people/Boy", "at": [-7, 1]},
@@ -586,7 +589,15 @@ TEST_F(ContestTest, WithoutPrizesAndLightsThereIsStillAContestAndARest) {
             return Place("Contest/" + stage + "/Platform") == Place("Contest/" + stage + "/High");
         });
     };
+    auto isCrowned = [] {
+        return std::ranges::any_of(kStages, [](std::string stage) {
+            auto person = At("Contest/" + stage + "/Platform/Place")->Within<KTECharacterController>();
+            return Place("Contest/" + stage + "/Platform") == Place("Contest/" + stage + "/High") &&
+                   person->socketData.hat->Count();
+        });
+    };
     WaitUntil(isLifted, 12);
+    EXPECT_TRUE(isCrowned());
     WaitUntil([] { return PictureOf("Contest/Left/Platform") == "contest/stage_silver"; }, 8);
     Touch("Contest/Play");
     Wait(4);
@@ -594,6 +605,7 @@ TEST_F(ContestTest, WithoutPrizesAndLightsThereIsStillAContestAndARest) {
     WaitUntil([] { return PictureOf("Contest/Left/Platform") == "contest/stage_gold"; }, 10);
     Touch("Contest/Play");
     WaitUntil(isLifted, 12);
+    EXPECT_TRUE(isCrowned()) << "the crown goes to the new winner";
 }
 
 }  // namespace

@@ -492,6 +492,26 @@ TEST_F(HotelTest, LampsThatNoTapChangesBlinkFromTheStart) {
         WaitUntil([&] { return At<SpriteRenderer>(lamp)->Enabled(); }, 1);
 }
 
+TEST_F(HotelTest, AHiddenGuestDoesNotHoldTheSofa) {
+    Open(R"({"use": "hotel/SofaBed", "at": [0, 2], "below": {
+                "On the bed": {"children": [{"use": "people/Boy", "name": "Hidden"}]}}})");
+    Touch("Sofa bed");
+    EXPECT_TRUE(IsThere("Sofa bed/On the bed/Hidden"));
+}
+
+TEST_F(HotelTest, EffectsOfAnyTemplateWaitForTheirMoment) {
+    Open(R"({"use": "Touch", "name": "Key", "at": [3, 3], "picture": "toys/drum", "KTCPianoKey": {"particle": "Notes"},
+             "children": [{"name": "Notes", "ParticleSystem": {"emission": false, "rate": 30}}]},
+            {"use": "machines/EspressoMachine", "at": [-3, 2],
+             "below": {"Steam": {"KTEInstantiateParticleSystem": {"playOnAwake": true}}}})");
+    auto steam = At<KTEInstantiateParticleSystem>("Espresso machine/Steam");
+    EXPECT_FALSE(steam->ParticleSystem()->IsEmitting());
+    Press(Middle("Key"));
+    Wait(0.5f);
+    EXPECT_FALSE(At<ParticleSystem>("Key/Notes")->Particles().empty());
+    Release();
+}
+
 TEST_F(HotelTest, ABedThatIsSwitchedOffIsEmpty) {
     Open(R"({"use": "hotel/CupboardBed", "at": [0, 2], "KTCRedbed": {"open": true}},
             {"use": "people/Boy", "name": "Sleeper", "at": [-6, 1]})");

@@ -1,6 +1,7 @@
 #include "behaviours/bathroom/toilet_paper.h"
 
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/objects/spawners.h"
 #include "engine/object/unused_fields.h"
 
@@ -57,7 +58,7 @@ void PaperHolder::AddRoll(KTEToiletPaper& roll) {
     auto data = roll.Get<KTEDataHolder>();
     if (!HasOwnPicture()) RollPicture()->SetSprite(roll.holderSprite);
     RollPicture()->SetColor(data && data->colors.a > 0 ? data->colors : kWhite);
-    RollPicture()->SetEnabled(true);
+    SetPictureShown(RollPicture(), true);
     HangUpRoll(roll);
     paper_spawn = roll.spawner;
     paper_spawn->SetCollider(true);

@@ -104,7 +104,8 @@ void KTCPoliceCoffeeMachine::MoveTap(float height, float speed) {
 
 namespace {
 
-// A coffee machine whose button fills the cup below it, for as long as the sound lasts.
+// A coffee machine whose button fills the cup below it. The first coffee is seen after a moment, and then it rises for
+// as long as the sound lasts.
 class KTCCoffeemachine : public CoffeeMachine {
     COMPONENT(KTCCoffeemachine, CoffeeMachine)
     Ref<KTSocket> cupSocket;
@@ -114,15 +115,21 @@ class KTCCoffeemachine : public CoffeeMachine {
 
     void Start() override {
         pouring.signs.effect = ps;
-        Listen(button->OnPointerUp, &Self::HandleClick);
+        if (auto* steam = ps.System()) {  // its template may play at once, or have its emission off
+            steam->Stop();
+            steam->emission = true;
+        }
+        if (button) Listen(button->OnPointerUp, &Self::HandleClick);
     }
 
   private:
     void HandleClick() {
-        auto cup = GetFrom<KTEFoodItem>(cupSocket->FirstChild());
+        auto cup = cupSocket ? GetFrom<KTEFoodItem>(cupSocket->FirstChild()) : nullptr;
         if (pouring || !cup || IsFull(cup)) return;
         PlaySound(coffeeSound);
-        Pour(cup, coffeeSound ? coffeeSound->Length() : 0.2f);
+        float seconds = coffeeSound ? coffeeSound->Length() : 0.2f;
+        float untilSeen = seconds / float(cup->StateCount() - 1 - std::max(0, cup->currentState));
+        Pour(cup, seconds, untilSeen);
         pouring.lock.Close(this);
     }
 };

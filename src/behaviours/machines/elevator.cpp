@@ -2,13 +2,13 @@
 
 #include "behaviours/doors/door.h"
 #include "behaviours/toolkit/carried.h"
+#include "behaviours/toolkit/lists.h"
 #include "behaviours/toolkit/set_shown.h"
 #include "behaviours/vehicles/driving.h"
 #include "core/game/rooms.h"
 #include "core/game/utilities.h"
 #include "core/objects/placement.h"
 #include "core/objects/room_navigator.h"
-#include "engine/animate/tween.h"
 #include "engine/object/unused_fields.h"
 
 DESCRIBE(Elevator);
@@ -123,6 +123,12 @@ class KTCHotelElevator : public Elevator {
         if (button1) Listen(button1->OnPointerDown, &Self::HandleButtonDown1);
         if (button2) Listen(button2->OnPointerDown, &Self::HandleButtonDown2);
         Super::WhenLoaded();
+        BeforeSave();  // nobody sees the buttons change
+    }
+
+    void BeforeSave() override {
+        changing.Stop();
+        ShowButtons(IsOpen());
     }
 
   protected:
@@ -131,20 +137,20 @@ class KTCHotelElevator : public Elevator {
         return floor ? floor->transform->Parent() : nullptr;
     }
 
-    Transform* GroundParent() const override { return location->transform; }
+    Transform* GroundParent() const override { return location ? location->transform : nullptr; }
     void MoveDoors(bool open) override {
-        for (auto& cover : colliders) cover->SetEnabled(!open);
+        for (auto& cover : colliders)
+            if (cover) cover->SetEnabled(!open);
         if (auto inside = colliders2.GetTarget<Collider2D>(); inside && HasCabin()) inside->SetEnabled(open);
         if (!open) PushDrivable();
+        SpreadButtons();
+        changing.Stop();
+        changing = StartRoutine(YChangeButtons(open));
+        if (!ElevatorDoor) return;
         for (auto* wing : ElevatorDoor->AllWithin<KTEDoor>()) {
             if (open && !wing->isOpen()) wing->Open();
             if (!open && wing->isOpen()) wing->Close();
         }
-        SpreadButtons();
-        SetButtonShown(button, !open);
-        SetButtonShown(button1, open);
-        bool isSecondUsed = relevator2.IsAssigned() || (button2 && !button2->goToRoom.RoomName.empty());
-        SetButtonShown(button2, open && isSecondUsed);
     }
 
     void PlayDoorSound(bool open) override { PlaySoundHere(open ? openSound : closeSound); }
@@ -159,16 +165,40 @@ class KTCHotelElevator : public Elevator {
         button2->SetLocalPositionX(-kAside);
     }
 
-    static void SetButtonShown(KTClickableObject* elevatorButton, bool shown) {
-        constexpr float kSmall = 0.2f, kSeconds = 0.3f;
-        if (!elevatorButton) return;
-        if (shown) elevatorButton->SetCollider(true);
-        bool isVisible = shown ? IsPictureShown(elevatorButton->gameObject) : elevatorButton->Active();
-        if (shown == isVisible) return;
-        SetPictureShown(elevatorButton->gameObject, shown);
-        if (!shown) return;
-        elevatorButton->SetScale({kSmall, kSmall});
-        Tween::ScaleTo(elevatorButton, {1, 1}, kSeconds).Ease(Ease::OutBack);
+    List<Ref<KTClickableObject>> Buttons(bool open) const {  // those that can be pressed then; some may be null
+        if (!open) return {button};
+        bool isSecondUsed = relevator2.IsAssigned() || (button2 && !button2->goToRoom.RoomName.empty());
+        return {button1, isSecondUsed ? button2 : nullptr};
+    }
+
+    void ShowButtons(bool open) const {  // at once
+        for (Ref<KTClickableObject> each : {button, Ref<KTClickableObject>(button1), Ref<KTClickableObject>(button2)}) {
+            if (!each) continue;
+            bool isShown = IsListed(Buttons(open), each);
+            SetPictureShown(each->gameObject, isShown);
+            each->SetCollider(isShown);
+            each->SetScale({1, 1});
+        }
+    }
+
+    // The buttons for the other state of the doors shrink, and then the right ones grow.
+    Routine YChangeButtons(bool open) {
+        constexpr float kSmall = 0.2f, kLarge = 1.3f;
+        for (auto& each : Buttons(!open))
+            if (each) each->SetCollider(false);
+        if (open) co_await Scale(Buttons(false), 1, kLarge);
+        co_await Scale(Buttons(!open), open ? kLarge : 1, kSmall);
+        ShowButtons(open);
+        co_await Scale(Buttons(open), kSmall, 1);
+    }
+
+    static Routine Scale(List<Ref<KTClickableObject>> buttons, float from, float to) {
+        constexpr float kSeconds = 0.13f;
+        co_await Over(kSeconds, [=](float part) {
+            float scale = Lerp(from, to, part);
+            for (auto& each : buttons)
+                if (each) each->SetScale({scale, scale});
+        });
     }
 
     // Pushes a vehicle out of the doors, or all the way into the cabin.
@@ -184,6 +214,8 @@ class KTCHotelElevator : public Elevator {
         else
             KTUtilities::SetParent(car, cabin);
     }
+
+    RoutineHandle changing;  // of the buttons
 };
 DESCRIBE_WITH_UNUSED(KTCHotelElevator, colliders, colliders2, relevator1, relevator2, drivable, rCollider, openSound,
                      closeSound, minPosY, maxPosY, UNUSED_FIELD(RoomInformations, thisRoom), location, ElevatorDoor,

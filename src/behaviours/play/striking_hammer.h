@@ -21,7 +21,8 @@ class StrikingHammer {
     StrikingHammer(const StrikingHammer&) = delete;
     StrikingHammer& operator=(const StrikingHammer&) = delete;
 
-    Routine Swing(float degrees, float seconds, Ease ease = Ease::Linear);  // turns its pictures to this angle
+    // Turns its pictures to this angle, from that of the last swing: a hammer never jumps.
+    Routine Swing(float degrees, float seconds, Ease ease = Ease::Linear);
 
   private:
     Ref<KTDraggableObject> hammer;

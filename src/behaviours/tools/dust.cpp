@@ -8,6 +8,8 @@
 DESCRIBE(KTEDust, respawnTimer, infinite, dustParticle);
 METHODS(KTEDust, Dust);
 
+static constexpr float kFades = 0.3f;  // seconds, also until the dust is back again
+
 void KTEDust::Start() {
     picture = Within<SpriteRenderer>();
     if (auto puffs = Within<KTEInstantiateParticleSystem>()) dustParticle = puffs->ParticleSystem();
@@ -17,18 +19,17 @@ void KTEDust::Start() {
 void KTEDust::Dust() {
     if (infinite) return;
     SetCollider(false);
-    if (picture) Tween::FadeTo(picture, 0, 0.3f);
-    After(respawnTimer, &Self::Respawn);
+    if (picture) Tween::FadeTo(picture, 0, kFades);
+    After(kFades + respawnTimer, &Self::Respawn);
 }
 
 void KTEDust::Respawn() {
-    constexpr float kSeconds = 0.4f;
     if (picture) {
         picture->transform->SetLocalScale({0.1f, 0.1f, 1});
-        Tween::ScaleTo(picture, {1, 1}, kSeconds);
-        Tween::FadeTo(picture, 1, kSeconds);
+        Tween::ScaleTo(picture, {1, 1}, kFades);
+        Tween::FadeTo(picture, 1, kFades);
     }
-    After(kSeconds, &Self::ShowAgain);
+    After(kFades, &Self::ShowAgain);
 }
 
 void KTEDust::ShowAgain() { SetCollider(true); }

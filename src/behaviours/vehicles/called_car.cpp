@@ -1,6 +1,7 @@
 #include "behaviours/vehicles/called_car.h"
 
 #include "behaviours/characters/figure.h"
+#include "core/basics/saving.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 
@@ -44,22 +45,24 @@ Routine PassengerCar::TurnWheels() {
 
 void PassengerCarStop::WhenLoaded() {
     constexpr float kHere = 0.1f;
-    button->SetCollider(true);
-    Listen(button->OnPointerUp, &Self::HandleClick);
-    if (carcalled) PlaceCar(stopoffset);
-    carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;  // the saved car is here
-    lightSprite->SetSprite(sprite1);
-    if (carcalled) return;
-    PlaceCar(startoffset);
-    if (!blinking) blinking = StartRoutine(Blink());
+    if (!Car()) return;
+    if (button) {
+        button->SetCollider(true);
+        Listen(button->OnPointerUp, &Self::HandleClick);
+    }
+    if (Saving::IsLoading())  // the saved car tells whether it was called
+        carcalled = std::abs(Car()->WorldPosition().x - WorldPosition().x - stopoffset) < kHere;
+    PlaceCar(carcalled ? stopoffset : startoffset);
+    ShowLamp(sprite1);
+    if (!carcalled && !blinking) blinking = StartRoutine(Blink());
 }
 
 void PassengerCarStop::CallCar(bool onlyCall) {
-    if (drive || (onlyCall && carcalled)) return;
+    if (!Car() || drive || (onlyCall && carcalled)) return;
     carcalled = !carcalled;
     if (auto& sound = carcalled ? arriveSound : departSound) Car()->PlaySoundHere(sound);
     SeatDriver();
-    Car()->StartCar();
+    Car()->StartCar();  // the wheels turn both ways: else an arriving car would slide
     float x = WorldPosition().x;
     if (carcalled) {
         Car()->ResetParticle();
@@ -90,9 +93,13 @@ void PassengerCarStop::SeatDriver() {
 }
 
 Routine PassengerCarStop::Blink() {
-    for (bool on = false; !carcalled; on = !on) {
-        lightSprite->SetSprite(on ? sprite1 : sprite2);
+    for (bool on = true; !carcalled; on = !on) {
+        ShowLamp(on ? sprite1 : sprite2);
         co_await Seconds(delay);
     }
-    lightSprite->SetSprite(sprite1);
+    ShowLamp(sprite1);
+}
+
+void PassengerCarStop::ShowLamp(const Ref<Sprite>& look) {
+    if (lightSprite) lightSprite->SetSprite(look);
 }

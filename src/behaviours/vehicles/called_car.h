@@ -5,7 +5,7 @@
 // car, so it ends at the latest when the town is saved. The script has it as a member:
 //
 //     CarDrive drive;
-//     drive.Go(this, car, away, entrance, 2, &Self::HandleArrived);  // along x, in two seconds
+//     drive.Go(this, car, away, entrance, 2, &Self::HandleArrived);  // along x, in two seconds, with a gentle stop
 //     drive.lock.Close(button);                                     // until it is there
 class CarDrive : public TimedWork {
   public:
@@ -66,6 +66,7 @@ class PassengerCarStop : public KTBehaviour {
     void PlaceCar(float offset) { Car()->SetWorldPositionX(WorldPosition().x + offset); }
     void SeatDriver();
     Routine Blink();
+    void ShowLamp(const Ref<Sprite>& look);
     CarDrive drive;
     RoutineHandle blinking;
 };

@@ -151,14 +151,15 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
     bool keepsOpen = false;  // after a restart it's as it was left; otherwise shut
 
     void Start() override {
-        Listen(lightClickable->OnPointerDown, &Self::HandleLight);
-        Listen(closeClickable->OnPointerDown, &Self::HandleClose);
+        if (lightClickable) Listen(lightClickable->OnPointerDown, &Self::HandleLight);
+        if (closeClickable) Listen(closeClickable->OnPointerDown, &Self::HandleClose);
     }
 
     void WhenLoaded() override {
         if (keepsOpen) {
-            isOpen = !umbrellaClosed->ActiveSelf();
-            isOn = umbrellaLightOn->ActiveSelf();
+            isOpen = umbrellaClosed && !umbrellaClosed->ActiveSelf();
+            isOn = umbrellaLightOn && umbrellaLightOn->ActiveSelf();
+            SetLampTouchable();
         }
         ShowUmbrella();
     }
@@ -174,14 +175,19 @@ class KTCBeautyContestUmbrellaLight : public KTBehaviour {
         isOpen = !isOpen;
         isOn = false;
         PlaySoundHere(isOpen ? openSound : closeSound);
+        SetLampTouchable();
         ShowUmbrella();
     }
 
     void ShowUmbrella() {
-        umbrellaClosed->SetActive(!isOpen);
-        umbrellaLightOn->SetActive(isOpen && isOn);
-        umbrellaLightOff->SetActive(isOpen && !isOn);
-        lightClickable->SetCollider(isOpen);
+        const std::pair<Ref<GameObject>, bool> looks[] = {
+            {umbrellaClosed, !isOpen}, {umbrellaLightOn, isOpen && isOn}, {umbrellaLightOff, isOpen && !isOn}};
+        for (auto& [look, isSeen] : looks)
+            if (look) look->SetActive(isSeen);
+    }
+
+    void SetLampTouchable() {
+        if (lightClickable) lightClickable->SetCollider(isOpen);
     }
 
     bool isOn = false, isOpen = false;

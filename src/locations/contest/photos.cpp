@@ -3,6 +3,7 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
 #include "behaviours/tools/over_head_tool.h"
+#include "core/game/sound_manager.h"
 #include "core/objects/camera_manager.h"
 #include "core/objects/hovering.h"
 #include "core/objects/spawners.h"
@@ -27,12 +28,14 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
     void WhenLoaded() override {
         if (computerBGs.empty()) return;
         bool isSeen = startBackgroundIndex < 0;
-        currentBackgroundIndex = isSeen ? IndexOf(photoScreenBGs, photoScreen->GetSprite(), 0) : startBackgroundIndex;
+        auto seen = photoScreen ? photoScreen->GetSprite() : nullptr;
+        currentBackgroundIndex = isSeen ? IndexOf(photoScreenBGs, seen, 0) : startBackgroundIndex;
         ShowBackground();
     }
 
     void OnPointerDown(Vector2) override {
-        PlaySoundHere(tapSound);
+        if (auto& sounds = KTSoundManager::Instance())
+            sounds->Play(tapSound, 1, {.source = photoScreen ? photoScreen->transform : transform});
         if (computerBGs.empty()) return;
         currentBackgroundIndex = Wrap(currentBackgroundIndex + 1, computerBGs.size());
         ShowBackground();
@@ -40,8 +43,13 @@ class KTCBeautyContestComputerScreen : public KTInteractive {
 
   private:
     void ShowBackground() {
-        computerScreen->SetSprite(computerBGs.at(size_t(currentBackgroundIndex)));
-        photoScreen->SetSprite(photoScreenBGs.at(size_t(currentBackgroundIndex)));
+        Show(computerScreen, computerBGs);
+        Show(photoScreen, photoScreenBGs);
+    }
+
+    void Show(const Ref<SpriteRenderer>& screen, const List<Ref<Sprite>>& backgrounds) const {
+        auto number = size_t(currentBackgroundIndex);
+        if (screen && number < backgrounds.size()) screen->SetSprite(backgrounds[number]);
     }
 };
 DESCRIBE(KTCBeautyContestComputerScreen, computerScreen, photoScreen, computerBGs, photoScreenBGs, tapSound,
@@ -71,7 +79,10 @@ class KTCBeautyContestPhotoCapture : public PhotoBooth {
     void HandleDraggableHover(KTDraggableObject* camera) {
         bool isPosing = charStandArea.GetTarget<KTSocket>()->Count() > 0;
         if (!IsCamera(camera) || !isPosing || IsPrinting()) return;
-        if (auto flash = camera->Within<ParticleSystem>()) flash->Play();
+        if (auto flash = camera->Within<ParticleSystem>()) {
+            flash->Stop();
+            flash->Play();
+        }
         if (auto shutter = camera->Get<KTEOnOverHeadFlippingObjects>()) PlaySound(shutter->sound);
         camera->Sprites()->SetActive(false);  // so that the camera isn't in the picture
         if (aimsAtFace) AimAt(charStandArea.GetTarget<KTSocket>()->FirstChild());

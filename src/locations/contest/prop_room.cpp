@@ -81,7 +81,8 @@ class KTCBeautyContestCategoryCabinetController : public KTBehaviour {
         auto& after = pages[current];
         if (after.kind != before.kind) {
             PlaySound(wheelRotateSound);
-            if (auto wheel = categoryWheel.Target()) Tween::RotateTo(wheel, WheelAngle(), moveDuration).Local();
+            if (auto wheel = categoryWheel.Target())
+                Tween::RotateTo(wheel, WheelAngle(), moveDuration).Local().Ease(Ease::Linear);
         }
         SlidePage(before.object, 0, -moveAmount * float(direction));
         sliding = SlidePage(after.object, moveAmount * float(direction), 0);
@@ -148,12 +149,12 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     Ref<GameObject> openCurtainsCollider;  // in front of the curtains while they are shut
 
     void Start() override {
-        for (auto* area : {&staticCurtainLeft, &staticCurtainRight, &openCurtainsCollider})
-            Listen((*area)->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
+        for (auto& area : {staticCurtainLeft, staticCurtainRight, openCurtainsCollider})
+            if (area) Listen(area->Get<KTClickableObject>()->OnPointerDown, &Self::HandleTap);
     }
 
     void WhenLoaded() override {
-        isShut = openCurtainsCollider->ActiveSelf();
+        isShut = openCurtainsCollider && openCurtainsCollider->ActiveSelf();
         ShowCurtains();
     }
 
@@ -163,37 +164,44 @@ class KTCBeautyContestClosetCurtains : public KTBehaviour {
     void HandleTap() {
         if (moving) return;
         isShut = !isShut;
-        staticCurtainLeft->SetActive(false);
-        staticCurtainRight->SetActive(false);
+        Show(staticCurtainLeft, false);
+        Show(staticCurtainRight, false);
         SlideCurtains(movingCurtainsLeft, movingCurtainTargetPositionsLeft, staticCurtainLeft);
         SlideCurtains(movingCurtainsRight, movingCurtainTargetPositionsRight, staticCurtainRight);
-        moving.Then(this, &Self::ShowCurtains);
+        if (moving)
+            moving.Then(this, &Self::ShowCurtains);
+        else
+            ShowCurtains();
+    }
+
+    static void Show(const Ref<GameObject>& curtain, bool on) {
+        if (curtain) curtain->SetActive(on);
     }
 
     void SlideCurtains(const List<Ref<GameObject>>& pieces, const List<Ref<Transform>>& places,
                        const Ref<GameObject>& side) {
         for (size_t i = 0; i < pieces.size() && i < places.size(); ++i) {
-            Vector2 from = side->transform->Position();
-            Vector2 to = places[i]->Position();
+            if (!pieces[i] || !places[i]) continue;
+            Vector2 goal = (isShut || !side ? places[i].get() : side->transform)->Position();
             pieces[i]->SetActive(true);
-            pieces[i]->transform->SetPosition(isShut ? from : to);
-            moving = Tween::MoveTo(pieces[i], TweenGoal(isShut ? to : from), moveDuration).Ease(Ease::InOutSine);
+            moving = Tween::MoveTo(pieces[i], goal, moveDuration).Ease(Ease::InOutSine);
         }
     }
 
     void ShowPieces(const List<Ref<GameObject>>& pieces, const List<Ref<Transform>>& places) const {
         for (size_t i = 0; i < pieces.size(); ++i) {
-            pieces[i]->SetActive(isShut);
-            if (isShut && i < places.size()) pieces[i]->transform->SetPosition(Vector2(places[i]->Position()));
+            Show(pieces[i], isShut);
+            if (isShut && pieces[i] && i < places.size() && places[i])
+                pieces[i]->transform->SetPosition(Vector2(places[i]->Position()));
         }
     }
 
     void ShowCurtains() {
         ShowPieces(movingCurtainsLeft, movingCurtainTargetPositionsLeft);
         ShowPieces(movingCurtainsRight, movingCurtainTargetPositionsRight);
-        staticCurtainLeft->SetActive(!isShut);
-        staticCurtainRight->SetActive(!isShut);
-        openCurtainsCollider->SetActive(isShut);
+        Show(staticCurtainLeft, !isShut);
+        Show(staticCurtainRight, !isShut);
+        Show(openCurtainsCollider, isShut);
     }
 
     bool isShut = false;

@@ -49,6 +49,7 @@ class KTCBeautyContestFadeInOnHold : public KTInteractive {
     float fadeInTime = 1;
 
     void OnPointerDown(Vector2) override {
+        if (!spriteToFade) return;
         if (spriteToFade->GetColor().a >= 0.95f) spriteToFade->SetAlpha(0);
         Tween::FadeTo(spriteToFade, 1, fadeInTime * (1 - spriteToFade->GetColor().a)).Ease(Ease::Linear);
     }
@@ -67,9 +68,9 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
 
     void Start() override {
         for (auto& sound : {openSound, closeSound}) WarnIfMissing(sound, *this);
-        Listen(drawerClosedClickable->OnPointerDown, &Self::OpenDrawer);
-        Listen(drawerOpenedClickable->OnPointerDown, &Self::CloseDrawer);
-        SetOpen(keepsOpen && !closedDrawerGO->ActiveSelf());
+        if (drawerClosedClickable) Listen(drawerClosedClickable->OnPointerDown, &Self::OpenDrawer);
+        if (drawerOpenedClickable) Listen(drawerOpenedClickable->OnPointerDown, &Self::CloseDrawer);
+        SetOpen(keepsOpen && closedDrawerGO && !closedDrawerGO->ActiveSelf());
     }
 
   private:
@@ -84,8 +85,8 @@ class KTCBeautyContestSalonDrawer : public KTBehaviour {
     }
 
     void SetOpen(bool open) {
-        closedDrawerGO->SetActive(!open);
-        openedDrawerGO->SetActive(open);
+        if (closedDrawerGO) closedDrawerGO->SetActive(!open);
+        if (openedDrawerGO) openedDrawerGO->SetActive(open);
     }
 };
 DESCRIBE(KTCBeautyContestSalonDrawer, drawerClosedClickable, drawerOpenedClickable, closedDrawerGO, openedDrawerGO,

@@ -175,6 +175,8 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         LowerWinner(*Stages()[winner]);
         LowerBoards();
         co_await Seconds(stageAndScoreBoardMovingDuration);
+        FadeMusicTo(usualVolume);
+        co_await Seconds(1);
     }
 
     static int RandomScore() { return 1 + Random::Index(999); }
@@ -298,7 +300,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
         SetCelebrating(stage, false);
     }
 
-    void MoveStage(const Stage& stage, const RGameObject& place) {
+    void MoveStage(const Stage& stage, const RGameObject& place) {  // gently, so that nobody seems to fall off
         Tween::MoveTo(stage.stageGameObject, TweenGoal(Vector2(place.Target()->transform->Position())),
                       stageAndScoreBoardMovingDuration)
             .Ease(Ease::InOutSine);
@@ -341,10 +343,23 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     void GivePrize(const Ref<KTClickSpawner>& spawner, const Ref<KTSocket>& socket) {
         if (!spawner || !socket) return;
         socket->DiscardAll();
-        if (!spawner->GenerateNewItem()) return;
+        if (!spawner->GenerateNewItem() && !(TakeBackPrize(*spawner) && spawner->GenerateNewItem())) return;
         auto prize = spawner->SpawnedDraggable();
+        prizes.push_back(prize);
         socket->Receive(prize);
         if (spawner == trophyClickSpawner) Effect(prize->Within<KTEInstantiateParticleSystem>()).Play();
+    }
+
+    // When no prize of this kind is left, the one that was won first goes to the new winner.
+    bool TakeBackPrize(const KTClickSpawner& spawner) {
+        auto first = std::ranges::find_if(
+            prizes, [&](auto& prize) { return prize && IsListed(spawner.prefabsToSpawn, prize->IdentifierID()); });
+        if (first == prizes.end()) return false;
+        auto prize = *first;
+        prizes.erase(first);
+        prize->LeaveSocket();
+        prize->DestroyMe();
+        return true;
     }
 
     AudioSource* Music() const {
@@ -405,6 +420,7 @@ class KTCBeautyContestStageContestManager : public KTBehaviour {
     float usualVolume = 1;  // of the room's music
     RoutineHandle contest, fade;
     List<RestingWinner> resting;
+    List<Ref<KTDraggableObject>> prizes;  // that were won, the oldest first
     OwnSound counting, applause, music, smoke, confetti;
 };
 DESCRIBE(KTCBeautyContestStageContestManager::Stage, stageGameObject, lightUnderWinner, lightAboveWinner,

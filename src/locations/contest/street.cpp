@@ -1,5 +1,6 @@
 #include "behaviours/toolkit/effect.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/spawners.h"
 #include "core/script.h"
@@ -123,8 +124,8 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
     bool keepsColor = false;  // begins with the colour that the flowers have, also after a restart
 
     void Start() override {
-        if (keepsColor && !itemsToChange.empty())
-            current = IndexOf(flowerColors, itemsToChange[0]->Get<SpriteRenderer>()->GetColor(), 0);
+        auto flower = itemsToChange.empty() ? nullptr : GetFrom<SpriteRenderer>(itemsToChange[0]);
+        if (keepsColor && flower) current = IndexOf(flowerColors, flower->GetColor(), 0);
         Super::Start();
     }
 
@@ -139,7 +140,7 @@ class KTCBeautyContestFlowerShopLogo : public TapCycle {
     int Count() const override { return int(flowerColors.size()); }
     void Show(int number) override {
         for (auto& flower : itemsToChange)
-            if (flower) Tween::ColorTo(flower, flowerColors[number], fadeTime);
+            if (flower) Tween::ColorTo(flower, flowerColors[number], fadeTime).Ease(Ease::Linear);
     }
 
     int current = 0;
@@ -168,7 +169,7 @@ class KTCBeautyContestMakeupStoreLogo : public KTBehaviour {
 
   private:
     void HandlePointerDown() {
-        if (!swinging) swinging = StartRoutine(Swing());
+        if (!swinging && objectToAnimate) swinging = StartRoutine(Swing());
     }
 
     Routine Swing() {
@@ -195,16 +196,19 @@ class KTCBeautyContestClickSpawnerEmptySprite : public KTBehaviour {
     Ref<SpriteRenderer> spriteToDisable;
 
     void Start() override {
+        if (!spawner) return;
         Listen(spawner->OnRanOutOfItems, &Self::ShowStock);
         Listen(spawner->OnHaveItemsAgain, &Self::ShowStock);
     }
 
     void WhenLoaded() override {
-        if (spawner->AvailItemsCount() > 0) ShowStock();
+        if (spawner && spawner->AvailItemsCount() > 0) ShowStock();
     }
 
   private:
-    void ShowStock() { spriteToDisable->SetEnabled(spawner->AvailItemsCount() > 0); }
+    void ShowStock() {
+        if (spriteToDisable) SetPictureShown(spriteToDisable, spawner->AvailItemsCount() > 0);
+    }
 };
 DESCRIBE(KTCBeautyContestClickSpawnerEmptySprite, spawner, spriteToDisable).NotSaved();
 

@@ -38,6 +38,7 @@ class KTCBeautyContestWaterFillerBubbles : public KTBehaviour {
     Ref<KTEWaterFiller> waterFiller;
 
     void Start() override {
+        if (!waterFiller) return;
         Listen(waterFiller->OnStartFill, &Self::StartBubbles);
         Listen(waterFiller->OnStopFill, &Self::StopBubbles);
     }

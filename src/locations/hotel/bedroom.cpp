@@ -22,7 +22,10 @@ class KTCTv : public KTInteractive {
 
     void WhenLoaded() override {
         if (sounds.empty())
-            for (auto& sound : channelSound) sounds.push_back(LoopSound(sound));
+            for (auto& sound : channelSound) {
+                sounds.push_back(LoopSound(sound));
+                FillRoom(sounds.back().Controller());
+            }
         if (auto remote = rremote.GetTarget<KTDraggableObject>()) {
             Listen(remote->OnPointerDrag, &Self::HandleOnMouseDrag);
             Listen(remote->OnPointerUp, &Self::HandleOnMouseUp);
@@ -60,7 +63,7 @@ class KTCTv : public KTInteractive {
     static constexpr int kChannels = 3, kNone = -1;
 
     void TurnOn() {  // or goes to the next channel
-        PlaySoundHere(isOn ? channelSwitchSound : tvOnSound);
+        FillRoom(PlaySoundHere(isOn || !tvOnSound ? channelSwitchSound : tvOnSound));
         isOn = true;
         ShowChannel(nextChannel);
         nextChannel = (nextChannel + 1) % kChannels;
@@ -69,8 +72,14 @@ class KTCTv : public KTInteractive {
     void TurnOff() {
         if (!isOn) return;
         isOn = false;
-        PlaySoundHere(tvOffSound);
+        FillRoom(PlaySoundHere(tvOffSound));
         ShowChannel(kNone);
+    }
+
+    static void FillRoom(const Ref<KTAudioController>& sound) {  // equally loud in the room, silent in the next one
+        if (!sound) return;
+        sound->SetDistance(21);
+        sound->SetMaxDistance(26);
     }
 
     List<Ref<GameObject>> Channels() const {  // null for those that content lacks

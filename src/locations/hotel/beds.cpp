@@ -115,7 +115,7 @@ class KTCRedbed : public KTEBed {
     void HandleClick() {
         if (open && !IsEmpty()) return;
         open = !open;
-        PlaySoundHere(open ? openSound : closeSound);
+        PlaySound(open ? openSound : closeSound);
         ShowBed();
     }
 
@@ -125,7 +125,7 @@ class KTCRedbed : public KTEBed {
     }
 
     void ShowBed() {
-        Ranim->Play(open ? "Open" : "Close");
+        if (Ranim) Ranim->Play(open ? "Open" : "Close");
         SetPlacesEnabled(open);
     }
 
@@ -150,9 +150,11 @@ class KTCHotelBed : public KTBehaviour {
     COMPONENT(KTCHotelBed, KTBehaviour)
     Ref<KTSocket> sleepSocket1, sleepSocket2;
     RGameObject blanket1, blanket2;
+    bool oneOnEachSide = false;  // a side that is taken takes nobody else, and doesn't cover the free one
 
     void WhenLoaded() override {
         for (auto& side : {sleepSocket1, sleepSocket2}) {
+            if (!side) continue;
             Listen(side->OnReceivedObject, &Self::CoverSleepers);
             Listen(side->OnRemovedObject, &Self::CoverSleepers);
             Listen(side->OnGrownBack, &Self::CoverSleepers);
@@ -162,14 +164,19 @@ class KTCHotelBed : public KTBehaviour {
 
   private:
     void CoverSleepers() {
-        SetShown(blanket1, bool(sleepSocket1->FirstPresent()));
-        SetShown(blanket2, bool(sleepSocket2->FirstPresent()));
-        for (auto& side : {sleepSocket1, sleepSocket2})
-            side->SetCollider(!side->FirstPresent());  // else a taken side covers the free one
+        CoverSide(sleepSocket1, blanket1);
+        CoverSide(sleepSocket2, blanket2);
+    }
+
+    void CoverSide(const Ref<KTSocket>& side, const RGameObject& blanket) const {
+        bool isTaken = side && side->FirstPresent();
+        SetShown(blanket, isTaken);
+        if (side && oneOnEachSide) side->SetCollider(!isTaken);
     }
 };
 DESCRIBE_WITH_UNUSED(KTCHotelBed, sleepSocket1, sleepSocket2, UNUSED_FIELD(List<Ref<KTSocket>>, sitSockets),
-                     UNUSED_FIELD(Vector2, pillowOffset), blanket1, blanket2);
+                     UNUSED_FIELD(Vector2, pillowOffset), blanket1, blanket2, oneOnEachSide)
+    .ContentOnly({"oneOnEachSide"});
 
 // A blanket to carry around. It is crumpled while a finger holds it, and lies spread out on a bed.
 class KTCBlanket : public KTInteractive {
@@ -225,8 +232,9 @@ class KTCHotelFoldableBed : public KTBehaviour {
   private:
     void Clickable_OnPointerDown() {
         if (CountCarriedByFingers() > 0) return;  // somebody is being put there
-        for (auto& socket : {sitSocketUnfolded, sitSocketFolded, sleepSocket1, sleepSocket2})
-            if (socket->Count()) return;
+        bool isTaken = isOut ? sitSocketUnfolded->Count() || sleepSocket1->Count() || sleepSocket2->Count()
+                             : sitSocketFolded->Count() > 0;
+        if (isTaken) return;
         isOut = !isOut;
         PlaySoundHere(isOut ? open : close);
         PlayState(isOut ? openBed : closeBed);
@@ -256,7 +264,7 @@ class KTCHotelFixFoldingSleepSocket : public KTBehaviour {
   private:
     void Clickable_OnPointerDown() { After(0.3f, &Self::DiscardSleepingGuest); }
     void DiscardSleepingGuest() {
-        if (sleep1->gameObject->ActiveInHierarchy() || sleep2->gameObject->ActiveInHierarchy()) return;
+        if (sleep1->gameObject->ActiveSelf() || sleep2->gameObject->ActiveSelf()) return;
         sleep1->DiscardAll();
         sleep2->DiscardAll();
     }

@@ -1,5 +1,6 @@
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/objects/placement.h"
 #include "core/objects/tags.h"
@@ -24,13 +25,13 @@ class KTCPianoKey : public KTInteractive {
 
     void OnPointerUp(Vector2) override { SetPressed(false); }
     void BeforeSave() override { SetPressed(false); }
+    void OnDestroy() override { SetPressed(false); }
 
   private:
     void SetPressed(bool on) {
-        if (ps)
-            ps.PlayOrStop(on);
-        else
-            PlayOrStop(particle.get(), on);
+        auto* notes = ps ? ps.System() : particle.get();
+        if (notes && on) notes->emission = true;  // the template may have it off
+        PlayOrStop(notes, on);
         if (highlight) highlight->gameObject->SetActive(on);
     }
 };
@@ -61,14 +62,14 @@ class KTCHotelLights : public TapCycle {
         StopAllRoutines();
         if (number > Run) return;  // the lamps stay as they are
         for (size_t i = 0; i < sprites.size(); ++i)
-            if (sprites[i]) sprites[i]->SetEnabled(number == On || (number == Blink && i % 2 == 0));
+            if (sprites[i]) SetPictureShown(sprites[i], number == On || (number == Blink && i % 2 == 0));
         if (number == Blink) StartRoutine(YBlink());
         if (number == Run) StartRoutine(YRun());
     }
 
   private:
     static void Toggle(const Ref<SpriteRenderer>& lamp) {
-        if (lamp) lamp->SetEnabled(!lamp->Enabled());
+        if (lamp) SetPictureShown(lamp, !lamp->Enabled());
     }
 
     Routine YBlink() {
@@ -91,9 +92,15 @@ DESCRIBE(KTCHotelLights, sprites, effectNum, curNum);
 class KTCShowObjectOnClick : public KTInteractive {
     COMPONENT(KTCShowObjectOnClick, KTInteractive)
     Ref<Transform> showObj;
-    void OnPointerDown(Vector2) override { showObj->gameObject->SetActive(true); }
-    void OnPointerUp(Vector2) override { showObj->gameObject->SetActive(false); }
-    void BeforeSave() override { showObj->gameObject->SetActive(false); }
+    void OnPointerDown(Vector2) override { Show(true); }
+    void OnPointerUp(Vector2) override { Show(false); }
+    void BeforeSave() override { Show(false); }
+    void OnDestroy() override { Show(false); }
+
+  private:
+    void Show(bool on) {
+        if (showObj) showObj->gameObject->SetActive(on);
+    }
 };
 DESCRIBE(KTCShowObjectOnClick, showObj);
 

@@ -18,7 +18,7 @@ class KTCHotelDoor : public KTBehaviour {
     RGameObject rdoor;
 
     void WhenLoaded() override {
-        if (!rdoor.IsAssigned()) return;
+        if (!socket || !rdoor.IsAssigned()) return;
         auto leaf = rdoor.Target()->Get<KTEClickObjectAnimation>();
         Listen(leaf->onStartAnimReached, &Self::HandleClosed);
         Listen(leaf->onEndAnimReached, &Self::HandleOpen);
@@ -77,17 +77,17 @@ class KTCCloseOtherDoor : public KTBehaviour {
 
   private:
     void HandleClick() {
-        auto otherLeaf = otherDoor->Get<KTEClickObjectAnimation>();
-        if (!Get<KTEClickObjectAnimation>()->inverse || otherLeaf->index == 0) return;
-        if (!otherLeaf->isPlaying)
+        auto otherLeaf = OtherLeaf();
+        if (!otherLeaf || !Get<KTEClickObjectAnimation>()->inverse || otherLeaf->IsAtStart()) return;
+        if (otherLeaf->IsAtEnd())
             otherLeaf->PlayAnimation();
-        else if (!otherLeaf->inverse)
+        else
             PutAtStart(otherLeaf);
     }
 
-    void HandleStart() {
-        auto otherLeaf = otherDoor->Get<KTEClickObjectAnimation>();
-        if (!otherLeaf->inverse || !otherLeaf->isPlaying) PutAtStart(otherLeaf);
+    void HandleStart() { PutAtStart(OtherLeaf()); }
+    Ref<KTEClickObjectAnimation> OtherLeaf() const {
+        return otherDoor ? otherDoor->Get<KTEClickObjectAnimation>() : nullptr;
     }
 };
 DESCRIBE(KTCCloseOtherDoor, otherDoor);

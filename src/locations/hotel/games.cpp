@@ -35,9 +35,9 @@ class KTCWhackGame : public KTBehaviour {
             moles[i].hidden.x = moles[i].shown.x = moles[i].figure->LocalPosition().x;
             moles[i].showLook = [this, i](bool struck) {
                 hit[i]->gameObject->SetActive(struck);
-                nohit[i]->gameObject->SetActive(!struck);
+                if (nohit[i]) nohit[i]->gameObject->SetActive(!struck);
             };
-            Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
+            if (sockets[i]) Listen(sockets[i]->OnDraggableEnterOverMe, &Self::HandleEnter);
         }
         if (button) {
             button->SetCollider(true);
@@ -50,10 +50,14 @@ class KTCWhackGame : public KTBehaviour {
 
   private:
     void EndGame() {
+        if (game) ShowScore(0);
         StopAllRoutines();
         for (auto& mole : moles) mole.Hide();
-        for (auto& hole : sockets) hole->SetCollider(false);
-        ShowScore(0);
+        for (size_t hole = 0; hole < sockets.size(); ++hole) SetHittable(hole, false);
+    }
+
+    void SetHittable(size_t hole, bool on) {
+        if (sockets[hole]) sockets[hole]->SetCollider(on);
     }
 
     void HandleUp() {
@@ -70,21 +74,21 @@ class KTCWhackGame : public KTBehaviour {
         constexpr int kPops = 15;
         constexpr float kPause = 0.5f;
         hits = 0;
-        ShowScore(hits);
         size_t hole = moles.size();
         for (int pops = 0; pops < kPops; ++pops) {
             auto nextHole = size_t(Random::Index(int(moles.size())));
             hole = nextHole == hole ? Wrap(nextHole + 1, moles.size()) : nextHole;
             PlaySoundHere(popSound);
             co_await moles[hole].Rise();
-            sockets[hole]->SetCollider(true);
+            SetHittable(hole, true);
             co_await moles[hole].Stay();
-            sockets[hole]->SetCollider(false);
+            SetHittable(hole, false);
             co_await moles[hole].Sink();
             co_await Seconds(kPause);
         }
-        for (int blink = 0; blink < 8; ++blink) {
-            if (auto display = ScoreText()) display->gameObject->SetActive(blink % 2);
+        co_await Seconds(kPause);
+        for (int blink = 0; blink < 8 && ScoreText(); ++blink) {
+            ScoreText()->gameObject->SetActive(blink % 2);
             co_await Seconds(kPause);
         }
         ShowScore(0);
@@ -101,7 +105,7 @@ class KTCWhackGame : public KTBehaviour {
         ShowScore(hits);
         co_await strike.Swing(minRot, kSwing);
         if (hole < psInst.size()) psInst[hole].Play();
-        PlaySoundHere(hitSound);
+        PlaySound(hitSound);
         moles[hole].Hit();
     }
 
@@ -135,6 +139,7 @@ class KTCHammerGame : public KTBehaviour {
     Ref<AudioClip> hit1, hit2, hit3, hit4;  // from weak to strongest
     List<int> ids;                          // the kinds of things that are hammers
     Vector2 offset;                         // from the hammer's place to the pad
+    int hammerOrder = 120;                  // its sorting order while it strikes; 0: it stays in front of everything
 
     void WhenLoaded() override {
         if (hitPoint) {
@@ -145,10 +150,9 @@ class KTCHammerGame : public KTBehaviour {
     }
 
     void BeforeSave() override { EndGame(); }
+    void OnDestroy() override { ShowScore("000"); }
     void Play(int strength) {  // shows it on the tower, without a blow
-        if (blow) return;
-        smokePart.Play();
-        blow = StartRoutine(YPlay(strength));
+        if (!blow) blow = StartRoutine(YPlay(strength));
     }
 
   private:
@@ -175,14 +179,14 @@ class KTCHammerGame : public KTBehaviour {
         {  // at the end of this block the finger gets its hammer back
             Vector2 position = Vector2(hitPoint->WorldPosition()) - offset;
             StrikingHammer strike(hammer, position, position);
-            for (float angle : {-50.f, -120.f, hitRot}) {
-                co_await strike.Swing(angle, kSwingSeconds);
-                if (angle == -120) smokePart.Play();
-            }
+            int orderInHand = hammer->SortingOrder();
+            if (hammerOrder != 0) hammer->UpdateSorting(hammerOrder, SpriteLayer::S_INTERACTIVE);
+            for (float angle : {-50.f, -120.f, hitRot}) co_await strike.Swing(angle, kSwingSeconds);
             lock.Close(hitPoint);
             tower = StartRoutine(YPlay(1 + Random::Index(kBest)));
             co_await Seconds(kRestSeconds);
-            co_await strike.Swing(0, kSwingSeconds);
+            co_await strike.Swing(hammer ? hammer->draggableRotation : 0, kSwingSeconds);
+            if (hammer && hammer->IsMoving()) hammer->UpdateSorting(orderInHand, SpriteLayer::S_DRAGGABLE);
         }
         co_await tower;
     }
@@ -197,7 +201,8 @@ class KTCHammerGame : public KTBehaviour {
     Routine YPlay(int strength) {
         constexpr float kRow = 0.1f, kPause = 0.5f, kBlink = 0.3f;
         strength = std::min(testnum >= 1 ? testnum : strength, int(rows.size()));
-        PlaySoundHere(SoundOf(strength));
+        smokePart.Play();
+        PlaySound(SoundOf(strength));
         for (int row = 0; row < strength; ++row) {
             rows[row]->SetActive(true);
             ShowScore(std::to_string((row + 1) * 100));
@@ -222,7 +227,8 @@ class KTCHammerGame : public KTBehaviour {
 };
 DESCRIBE_WITH_UNUSED(KTCHammerGame, starPart, smokePart, smoke1Part, smoke2Part, hitPoint, rows, score, testnum,
                      UNUSED_FIELD(SensitiveType, socketTag), hitRot, UNUSED_FIELD(float, maxRot, -100), hit1, hit2,
-                     hit3, hit4, ids, offset);
+                     hit3, hit4, ids, offset, hammerOrder)
+    .ContentOnly({"hammerOrder"});
 METHODS(KTCHammerGame, Play);
 
 }  // namespace

@@ -223,7 +223,7 @@ class KTCJumpdeck : public KTBehaviour {
     }
 
     Routine YJump() {
-        constexpr float kFrame = 0.06f, kPause = 0.5f, kUntilHeard = 0.2f;
+        constexpr float kFrame = 0.05f, kPause = 0.5f, kUntilHeard = 0.2f;
         socket->SetCollider(false);
         After(kUntilHeard, &Self::PlayJump);
         for (int look = 0; look < int(plank.size()); ++look) {

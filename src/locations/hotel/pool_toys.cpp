@@ -25,7 +25,7 @@ class KTCCannonBall : public KTBehaviour, public IContacts {
         PlaySound(explosionSound, 0.9f);
         Tween::PunchScale(collider, {-0.3f, -0.3f, 0}, 0.5f);
         if (!ps) return;
-        auto* burst = Instantiate(ps->gameObject, collider->GetBounds().center);
+        auto* burst = Instantiate(ps->gameObject, collider->transform->Position());
         burst->SetActive(true);
         Destroy(burst, kBursts);
     }
@@ -105,7 +105,7 @@ class KTCCannon : public KTBehaviour {
 };
 DESCRIBE(KTCCannon, dragPoint, clickPoint, ball, point, colors, maxX, minX, moveSound, fireSound, targets);
 
-// The wheel of a ship turns with the finger.
+// The wheel of a ship turns with the finger, from where the finger takes hold of it.
 class KTCShipWheel : public KTInteractive {
     COMPONENT(KTCShipWheel, KTInteractive)
     Ref<AudioClip> rotateSound;
@@ -159,7 +159,9 @@ class KTEWaterpistol : public KTInteractive {
     void OnRemovedFromSocket(KTSocket*) override { SetPicture(restSprite); }
 
   private:
-    void SetPicture(const Ref<Sprite>& look) { Draggable()->Sprites()->MainSprite()->SetSprite(look); }
+    void SetPicture(const Ref<Sprite>& look) {
+        if (look) Draggable()->Sprites()->MainSprite()->SetSprite(look);
+    }
 };
 DESCRIBE(KTEWaterpistol, holdSprite, restSprite, particle);
 

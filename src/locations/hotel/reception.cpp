@@ -25,16 +25,16 @@ class KTCHotelRegister : public Till {
 
   protected:
     void HandleOpened() override {
-        PlaySoundHere(openSound);
+        PlaySound(openSound);
         MoveDrawer();
     }
 
     void HandleShut() override {
-        PlaySoundHere(closeSound);
-        PlaySoundHere(billSpawn);
+        PlaySound(closeSound);
+        PlaySound(billSpawn);
         MoveDrawer();
         HandOutMoney();
-        canChange = !Money();
+        canChange = !door.IsAssigned() || !Money();
     }
 
   private:
@@ -45,6 +45,7 @@ class KTCHotelRegister : public Till {
         auto drawer = door.Target();
         drawer->SetActive(isOpen);
         if (!isOpen) return;
+        LockFor(kSeconds);
         if (shutX == openX) {
             Tween::ScaleFrom(drawer, {0.7f, 0.4f}, kSeconds);
             return;
@@ -66,21 +67,21 @@ class KTCComputer : public KTBehaviour {
     int numClick = 1;  // taps until the next picture
 
     void WhenLoaded() override {
-        Listen(keyboard->OnPointerUp, &Self::HandleClick);
+        if (keyboard) Listen(keyboard->OnPointerUp, &Self::HandleClick);
         ShowScreen();
     }
 
   private:
     void HandleClick() {
         ++taps;
-        if (taps < numClick || screens.empty()) return;
+        if (taps != numClick || screens.empty()) return;
         taps = 0;
         curScreen = Wrap(curScreen + 1, screens.size());
         ShowScreen();
     }
 
     void ShowScreen() {
-        if (!screens.empty()) screen->SetSprite(screens[curScreen]);
+        if (screen && !screens.empty()) screen->SetSprite(screens[curScreen]);
     }
 
     int taps = 0;
@@ -102,7 +103,8 @@ class KTCHotelImage : public KTBehaviour {
 
     void Start() override {
         auto chosen = RandomOf(images);
-        for (auto& image : images) image->SetEnabled(image == chosen);
+        for (auto& image : images)
+            if (image) SetPictureShown(image, image == chosen);
     }
 };
 DESCRIBE(KTCHotelImage, images);
