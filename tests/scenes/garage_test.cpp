@@ -169,6 +169,33 @@ TEST_F(GarageTest, ACarIsDrivenByItsDoorWhichATapOpens) {
     EXPECT_TRUE(IsThere(open));
 }
 
+// Content may begin with a broken car whose collider is switched off.
+TEST_F(GarageTest, ABrokenCarCanBeDrivenOnceItIsMended) {
+    OpenGarage("Car street");
+    auto wheel = Car().wheelSocket1->Within<KTCGarageCarWheel>();
+    wheel->Deflate();
+    Car().Get<Collider2D>()->SetEnabled(false);
+    Wait(0.2f);
+    EXPECT_FALSE(Car().Get<Collider2D>()->Enabled());
+    wheel->Inflate();
+    Wait(0.2f);
+    Drive(Car(), 4);
+    EXPECT_NEAR(X(Car()), 4, 0.3f);
+}
+
+TEST_F(GarageTest, AnArrowThatIsSwitchedOffWaitsForTheNextCar) {
+    OpenGarage("Car street");
+    std::string door = "Things/Garage door/Go", arrow = door + "/Arrow";
+    Drive(Car(), 2.4f);
+    ASSERT_TRUE(IsThere(arrow));
+    At(door)->Get<KTCGarageEntranceButton>()->TurnButtonOff();
+    Wait(0.5f);
+    EXPECT_FALSE(IsThere(arrow));
+    Drive(Car(), 6);
+    Drive(Car(), 2.4f);
+    EXPECT_TRUE(IsThere(arrow));
+}
+
 TEST_F(GarageTest, ASpongeCleansACarWithPeopleInIt) {
     OpenGarage("Car wash");
     std::string things = "Car wash/Things/";

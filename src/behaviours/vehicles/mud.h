@@ -7,7 +7,11 @@ class KTCGarageCarMud : public KTBehaviour {
     List<Ref<SpriteRenderer>> mudSprites;
     float mudy = 0;  // how much mud there shall be, 0 to 1
 
-    void Start() override { UpdateMud(); }
+    void Start() override {
+        std::erase(mudSprites, nullptr);
+        UpdateMud();
+    }
+
     void UpdateMud();      // shows this at once
     void SlowUpdateMud();  // shows this step by step, as the mud is washed off
 

@@ -52,14 +52,17 @@ class KTCGarageCashRegister : public KTInteractive {
     COMPONENT(KTCGarageCashRegister, KTInteractive)
     Ref<GameObject> box;  // the open drawer
 
-    void WhenLoaded() override { SetOpen(box->ActiveSelf()); }  // as it was left
-    void OnPointerUp(Vector2) override { SetOpen(!box->ActiveSelf()); }
+    void WhenLoaded() override { SetOpen(box && box->ActiveSelf()); }  // as it was left
+    void OnPointerUp(Vector2) override { SetOpen(!isOpen); }
 
   private:
     void SetOpen(bool open) {
-        box->SetActive(open);
+        isOpen = open;
+        if (box) box->SetActive(open);
         if (auto coins = Get<KTClickSpawner>()) coins->canSpawn = !open;
     }
+
+    bool isOpen = false;
 };
 DESCRIBE(KTCGarageCashRegister, box);
 
@@ -108,7 +111,7 @@ class KTCGarageVendingMachine : public KTBehaviour {
         auto spawner = Get<KTClickSpawner>();
         Listen(spawner->OnDraggableSpawned, &Self::Spawner_OnDraggableSpawned);
         auto snack = GetWithin<KTDraggableObject>(spawner->spawnTarget ? spawner->spawnTarget.get() : transform);
-        block->SetActive(false);
+        SetBlocked(false);
         if (snack) WaitForTap(snack);
     }
 
@@ -127,26 +130,36 @@ class KTCGarageVendingMachine : public KTBehaviour {
         falling = snack;
         tray = snack->LocalPosition();
         PlaySoundHere(Sound);
-        anim->PlayAnimation();
+        MoveFlap();
         Tween::MoveFrom(snack, {snack->WorldPosition().x, snack->WorldPosition().y + kFall}, 0.3f).Ease(Ease::InQuad);
         Tween::RotateBy(snack->Sprites(), 1, 0.3f).Ease(Ease::Linear);
         WaitForTap(snack);
     }
 
     void WaitForTap(KTDraggableObject* snack) {
-        block->SetActive(true);
+        SetBlocked(true);
         ListenOnce(snack->OnPointerDown, &Self::Draggable_OnPointerDown);
     }
 
     void Draggable_OnPointerDown() {
         falling = nullptr;
-        if (!block->ActiveSelf()) return;
-        block->SetActive(false);
-        anim->PlayAnimation();
+        if (!isBlocked) return;
+        SetBlocked(false);
+        MoveFlap();
+    }
+
+    void SetBlocked(bool blocked) {
+        isBlocked = blocked;
+        if (block) block->SetActive(blocked);
+    }
+
+    void MoveFlap() {
+        if (anim) anim->PlayAnimation();
     }
 
     Ref<KTDraggableObject> falling;  // the snack that falls, or lies in the tray
     Vector2 tray;
+    bool isBlocked = false;
 };
 DESCRIBE(KTCGarageVendingMachine, block, anim, Sound);
 
@@ -161,7 +174,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
     bool turnsOff = false;  // every second tap turns the lamp off
 
     void WhenLoaded() override {
-        Listen(click->OnPointerDown, &Self::HandleTap);
+        if (click) Listen(click->OnPointerDown, &Self::HandleTap);
         left = clickCount;
     }
 
@@ -171,7 +184,7 @@ class KTCGarageStreetLamps : public KTBehaviour {
         if (mending) return;
         PlaySoundHere(onAndOffSound);
         if (--left > 0) {
-            SetPictureShown(lightOn, !turnsOff || !lightOn->Enabled());
+            if (lightOn) SetPictureShown(lightOn, !turnsOff || !lightOn->Enabled());
             return;
         }
         SetWhole(false);
@@ -186,8 +199,8 @@ class KTCGarageStreetLamps : public KTBehaviour {
     }
 
     void SetWhole(bool isWhole) {
-        SetPictureShown(lightOn, isWhole);
-        SetPictureShown(lightBroke, !isWhole);
+        if (lightOn) SetPictureShown(lightOn, isWhole);
+        if (lightBroke) SetPictureShown(lightBroke, !isWhole);
     }
 
     int left = 0;

@@ -1,5 +1,6 @@
 #include "locations/garage/car.h"
 
+#include "behaviours/toolkit/make_touchable.h"
 #include "behaviours/vehicles/driving.h"
 #include "core/game/utilities.h"
 #include "core/objects/camera_manager.h"
@@ -27,13 +28,13 @@ bool KTCGarageScrech::IsSeen() const { return scrached || (scrach1 && scrach1->G
 
 void KTCGarageScrech::Fade() {
     constexpr float kStroke = 0.05f;
-    float alpha = scrach1->GetColor().a;
+    float alpha = scrach1 ? scrach1->GetColor().a : 0;
     if (alpha == 0) {
         scrached = false;
         return;
     }
     scrach1->SetAlpha(std::max(alpha - kStroke, 0.f));
-    scrach2->SetAlpha(std::max(alpha - 2 * kStroke, 0.f));
+    if (scrach2) scrach2->SetAlpha(std::max(alpha - 2 * kStroke, 0.f));
 }
 
 // ---- driving
@@ -139,12 +140,13 @@ Routine KTCGarageCarRepairTool::Blinker() {
 }
 
 void KTCGarageCarRepairTool::MakeScratch() {
-    scretchClosed->SetAlpha(1);
-    scratchOpen->SetAlpha(1);
+    for (auto& scratch : {scretchClosed, scratchOpen})
+        if (scratch) scratch->SetAlpha(1);
 }
 
 void KTCGarageCarRepairTool::MakeMudy() {
     PlaySoundHere(mudSound);
+    if (!mud) return;
     mud->mudy = 1;
     mud->UpdateMud();
 }
@@ -169,13 +171,18 @@ METHODS(KTCGarageCarTiresNew, SetTireBlock);
 
 void KTCGarageCarTiresNew::WhenLoaded() {
     for (auto& socket : {tireSocketFront, tireSocketBack}) {
+        if (!socket) continue;
         Listen(socket->OnReceivedObject, &Self::HandleTireReceived);
         Listen(socket->OnRemovedObject, &Self::HandleTireRemoved);
     }
     CountTires();
 }
 
-void KTCGarageCarTiresNew::CountTires() { tireCounter = tireSocketFront->Count() + tireSocketBack->Count(); }
+void KTCGarageCarTiresNew::CountTires() {
+    tireCounter = 0;
+    for (auto& socket : {tireSocketFront, tireSocketBack}) tireCounter += socket ? socket->Count() : 0;
+}
+
 void KTCGarageCarTiresNew::HandleTireReceived() {
     CountTires();
     if (tireCounter == 2) tireReceivedEvent();
@@ -225,6 +232,7 @@ void KTCGarageCarTire::WhenLoaded() {
     Listen(camera->onRoomChanged, &Self::HandleRoomChanged);
     motion.Follow(*this);
     isTowed = false;
+    wasWhole = IsWhole();
     SetLifted(isLifted);
     FindPlace();
     UpdateSigns();
@@ -285,6 +293,8 @@ bool KTCGarageCarTire::IsWhole() const {
 void KTCGarageCarTire::Update() {
     bool isOnRoad = !inGarage && !inCarWash;
     bool isWhole = IsWhole();
+    bool wasBroken = !std::exchange(wasWhole, isWhole);
+    if (isWhole && wasBroken) MakeTouchable(this);  // content may ship broken cars switched off
     bool isFuelled = gas && gas->Socket()->Count() > 0;
     if (auto motor = Get<KTEDrivable>()) motor->SetEnabled(isWhole && isOnRoad && !isFuelled && !isTowed);
     if (auto lamp = GetFrom<KTCGarageCallTruck>(callTruck.Target()); lamp && isOnRoad && !isWhole && !isTowed)

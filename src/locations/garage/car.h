@@ -189,7 +189,7 @@ class KTCGarageCarTire : public KTBehaviour, public IMuddy {
     List<Ref<KTSocket>> toolPlaces;
     CarMotion motion;
     const RoomInformations* lastRoom = nullptr;
-    bool isTowed = false, isLifted = false;
+    bool isTowed = false, isLifted = false, wasWhole = false;
     RoutineHandle faults;
 };
 

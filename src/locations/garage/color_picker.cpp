@@ -13,8 +13,8 @@ class KTCGarageColorPicker : public KTBehaviour {
     Ref<KTClickableObject> left, right;
 
     void WhenLoaded() override {
-        Listen(left->OnPointerDown, &Self::HandleLeft);
-        Listen(right->OnPointerDown, &Self::HandleRight);
+        if (left) Listen(left->OnPointerDown, &Self::HandleLeft);
+        if (right) Listen(right->OnPointerDown, &Self::HandleRight);
     }
 
     void SetCarBelow(KTCGarageCarColor* car, bool isBelow) {

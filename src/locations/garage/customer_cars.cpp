@@ -107,13 +107,13 @@ class KTCGarageCallCar : public KTInteractive {
         car->SetScale({1, 1});
         car->SetCarForRepair();
         car->SetTowed(true);
-        drive.Go(this, car, EndsOfRoad().second, FreePlaceFor(car), 1.5f, [car] { car->SetTowed(false); });
+        drive.Go(this, car, EndsOfRoad().second, FreePlaceFor(car), 1, [car] { car->SetTowed(false); });
     }
 
     void SendAway(Ref<KTCGarageCarTire> car) {
         car->DropTools();
         car->SetTowed(true);
-        drive.Go(this, car, car->WorldPosition().x, EndsOfRoad().second, 1.5f, [this, car] {
+        drive.Go(this, car, car->WorldPosition().x, EndsOfRoad().second, 1.2f, [this, car] {
             car->SetTowed(false);
             car->SetActive(false);
             carIsUp = false;

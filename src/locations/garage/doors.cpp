@@ -1,3 +1,4 @@
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/doors/door_follower.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "engine/animate/tween.h"
@@ -11,7 +12,9 @@ class KTCGarageDoorSigen : public DoorFollower {
     Ref<BoxCollider2D> bc2d;
 
   private:
-    void Follow(bool isOpen) override { bc2d->SetEnabled(!isOpen); }
+    void Follow(bool isOpen) override {
+        if (bc2d) bc2d->SetEnabled(!isOpen);
+    }
 };
 DESCRIBE(KTCGarageDoorSigen, bc2d).NotSaved();
 
@@ -21,7 +24,9 @@ class KTCGarageLeptopOn : public DoorFollower {
     Ref<GameObject> screen;
 
   private:
-    void Follow(bool isOpen) override { screen->SetActive(isOpen); }
+    void Follow(bool isOpen) override {
+        if (screen) screen->SetActive(isOpen);
+    }
 };
 DESCRIBE(KTCGarageLeptopOn, screen).Ignores({"isUp"}).NotSaved();
 
@@ -32,13 +37,13 @@ class KTCGarageOpenCloseDoor : public KTBehaviour {
     Ref<KTEClickObjectAnimation> anim1, anim2;
 
     void WhenLoaded() override {
-        Listen(clickable1->OnPointerDown, &Self::Clickable1_OnPointerDown);
-        Listen(clickable2->OnPointerDown, &Self::Clickable2_OnPointerDown);
+        if (clickable1) Listen(clickable1->OnPointerDown, &Self::Clickable1_OnPointerDown);
+        if (clickable2) Listen(clickable2->OnPointerDown, &Self::Clickable2_OnPointerDown);
     }
 
   private:
-    void Clickable1_OnPointerDown() { anim2->PlayAnimation(); }
-    void Clickable2_OnPointerDown() { anim1->PlayAnimation(); }
+    void Clickable1_OnPointerDown() { RunAnimation(anim2, true); }
+    void Clickable2_OnPointerDown() { RunAnimation(anim1, true); }
 };
 DESCRIBE(KTCGarageOpenCloseDoor, clickable1, clickable2, anim1, anim2).Ignores({"notanim"}).NotSaved();
 

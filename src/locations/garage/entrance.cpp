@@ -35,7 +35,9 @@ void KTCGarageEntranceButton::WhenLoaded() {
 }
 
 void KTCGarageEntranceButton::CarDetected(GameObject* car) {
-    if (!IsListed(carsAtGarage, car)) carsAtGarage.emplace_back(car);
+    if (IsListed(carsAtGarage, car)) return;
+    carsAtGarage.emplace_back(car);
+    if (isEntrance) TurnButtonOn();
 }
 
 void KTCGarageEntranceButton::CarLeft(GameObject* car) { std::erase(carsAtGarage, car); }
@@ -53,7 +55,7 @@ void KTCGarageEntranceButton::DeactivateButton() {
 void KTCGarageEntranceButton::Update() {
     std::erase_if(carsAtGarage, [](auto& car) { return !car || !car->ActiveInHierarchy(); });
     if (isEntrance) {
-        ShowCar(leaving || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
+        ShowCar(leaving || isHeld || carsAtGarage.empty() ? nullptr : carsAtGarage.back().get());
         return;
     }
     auto* car = CarInside();
@@ -107,9 +109,9 @@ void KTCGarageEntranceButton::Buffer() {
 }
 
 bool KTCGarageEntranceButton::MoveCarAndSetPreview(KTCGarageCarTire* car) {
-    auto* goal = targetSpawner.Target()->transform;
     car->SetTowed(false);
-    if (isEntrance && IsSpawnerOccupied()) return false;
+    if (!targetSpawner.IsAssigned() || (isEntrance && IsSpawnerOccupied())) return false;
+    auto* goal = targetSpawner.Target()->transform;
     bool isWatched = IsRoomShown();
     if (auto body = car->Get<KTCGarageCarRepairTool>()) body->DeactivatePreviews();
     if (isEntrance) {
@@ -165,7 +167,7 @@ class KTCGarageControlPanel : public KTBehaviour {
 
     void WhenLoaded() override {
         auto button = rEntranceButton.GetTarget<KTCGarageEntranceButton>();
-        if (!button) return;
+        if (!button || !carWasher) return;
         Listen(button->carRecivedEvent, &Self::OnCarRecived);
         Listen(button->carLeftEvent, &Self::OnCarLeft);
         OnCarRecived();

@@ -25,7 +25,7 @@ class KTCGarageGasGun : public KTInteractive {
 
     void WhenLoaded() override {
         if (!water.sound) water = {.sound = LoopSound(waterSound), .effect = Within<KTEInstantiateParticleSystem>()};
-        Listen(hoseSwitch->OnPointerUp, &Self::HandleHoseSwitch);
+        if (hoseSwitch) Listen(hoseSwitch->OnPointerUp, &Self::HandleHoseSwitch);
         seedHoles.clear();
         for (auto* hole : GameObject::FindAll<KTESeedHole>(Inactive::Include)) seedHoles.emplace_back(hole);
         water.Switch(hasWater);
@@ -34,7 +34,8 @@ class KTCGarageGasGun : public KTInteractive {
     void OnPointerHold(Vector2) override {
         SetWorldPosition(ClampToReach(minPoints, maxPoints, WorldPosition()));
         for (auto& hole : seedHoles) {
-            if (hasWater && hole && Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
+            if (hasWater && hole && targetPoint &&
+                Distance(hole->WorldPosition(), targetPoint->Position()) < targetRadius)
                 hole->Grow();
         }
     }
@@ -55,7 +56,8 @@ class KTCGarageGasGun : public KTInteractive {
   private:
     void HandleHoseSwitch() { water.Switch(hasWater = !hasWater); }
     void PutBack() {
-        if (!Draggable()->IsMoving() && !Draggable()->HaveASocketParent()) hoseSocket->Receive(Draggable());
+        if (hoseSocket && !Draggable()->IsMoving() && !Draggable()->HaveASocketParent())
+            hoseSocket->Receive(Draggable());
     }
 
     Signs water;
@@ -121,7 +123,9 @@ class KTCGarageGassFunellSocket : public KTResponse {
     Ref<GameObject> col;  // shows the hint
     Ref<KTCGarageGasFillUp> fill;
 
-    void OnReceivedObject(KTDraggableObject*) override { col->Get<SpriteRenderer>()->SetSprite(nullptr); }
+    void OnReceivedObject(KTDraggableObject*) override {
+        if (auto hint = GetFrom<SpriteRenderer>(col)) hint->SetSprite(nullptr);
+    }
 };
 DESCRIBE(KTCGarageGassFunellSocket, col, fill);
 
@@ -132,7 +136,7 @@ class PouringCan : public HeldTool {
     Ref<AudioClip> Sound;
 
     void Start() override {
-        workingAngle = 70;
+        workingAngle = 90;
         whileOn.sound = LoopSound(Sound);
         Super::Start();
     }
@@ -160,7 +164,7 @@ class KTCGarageGasContainer : public PouringCan {
         co_await Super::YWork();
         if (!funnelSocket) co_return;
         tank = funnelSocket->fill;
-        tank->PourIn(kPour);
+        if (tank) tank->PourIn(kPour);
     }
 
     void Rest() override {
@@ -192,7 +196,7 @@ class KTCGarageOilContainer : public PouringCan {
         co_await Seconds(kPour);
         if (!funnelSocket) co_return;
         funnelSocket->oil = true;
-        funnelSocket->car->StopSmokeParticle();
+        if (funnelSocket->car) funnelSocket->car->StopSmokeParticle();
     }
 };
 DESCRIBE(KTCGarageOilContainer, funellName, Sound);
@@ -207,7 +211,9 @@ class KTCGarageChargeCliper : public KTInteractive {
     void OnPointerUp(Vector2) override { Turn(restAngle); }
 
   private:
-    void Turn(float degrees) { sprite->transform->SetLocalEuler({0, 0, degrees}); }
+    void Turn(float degrees) {
+        if (sprite) sprite->transform->SetLocalEuler({0, 0, degrees});
+    }
 };
 DESCRIBE(KTCGarageChargeCliper, sprite, heldAngle, restAngle).ContentOnly({"heldAngle", "restAngle"});
 
@@ -221,21 +227,22 @@ class KTCGarageChargerRed : public KTResponse {
     Ref<AudioClip> Sound;
 
     void Start() override { charging.signs = {.sound = LoopSound(Sound), .effect = ps}; }
-    bool Refuses(KTDraggableObject*) override { return charged->charged; }
+    bool Refuses(KTDraggableObject*) override { return IsFull(); }
     void OnReceivedObject(KTDraggableObject*) override {
         constexpr float kCharge = 5;
         for (auto& hint : {sprite1, sprite2})
             if (hint) hint->SetSprite(nullptr);
-        if (charged->charged) return;  // the clip was left there when the game was closed
+        if (IsFull()) return;  // the clip was left there when the game was closed
         charging.Begin(this, kCharge, &Self::Activate);
     }
 
     void OnRemovedObject(KTDraggableObject*) override { charging.Stop(); }
 
   private:
+    bool IsFull() const { return charged && charged->charged; }
     void Activate() {
-        charged->charged = true;
-        car->StopBlinkers();
+        if (charged) charged->charged = true;
+        if (car) car->StopBlinkers();
     }
 
     TimedWork charging;
@@ -250,7 +257,7 @@ class KTCGarageGasConsume : public KTInteractive {
 
     void OnPointerHold(Vector2) override {
         constexpr float kConsumption = 1.5f;  // a second
-        gasLvl->gasLvl = std::max(gasLvl->gasLvl - kConsumption * Time::Delta(), 0.f);
+        if (gasLvl) gasLvl->gasLvl = std::max(gasLvl->gasLvl - kConsumption * Time::Delta(), 0.f);
     }
 };
 DESCRIBE(KTCGarageGasConsume, gasLvl);

@@ -76,7 +76,7 @@ void CarLift::LowerAgain() {
 }
 
 void CarLift::SetPlatformUp(bool up) {
-    Tween::MoveTo(Platform(), OnlyY(Height(up)), 0.5f).Local();
+    Tween::MoveTo(Platform(), OnlyY(Height(up)), seconds).Local().Ease(Ease::Linear);
     HandleMoved(up);
 }
 
@@ -105,7 +105,10 @@ DESCRIBE_WITH_UNUSED(KTCGaragePullUpMachine, machine, car, rlewer, UNUSED_FIELD(
 // The lift for cars that drive in.
 class KTCGaragePullUpMachineNew : public CarLift {
     COMPONENT(KTCGaragePullUpMachineNew, CarLift)
-    KTCGaragePullUpMachineNew() { way = 0.5f; }
+    KTCGaragePullUpMachineNew() {
+        way = 0.5f;
+        seconds = 0.3f;
+    }
 
     RGameObject clickableGameObject;  // the lever
     Ref<GameObject> carSpawner;       // the place on the platform

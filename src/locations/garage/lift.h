@@ -7,7 +7,8 @@
 class CarLift : public KTBehaviour {
     COMPONENT(CarLift, KTBehaviour)
 
-    float way = 0.7f;  // of the platform, in units; a subclass lists it in DESCRIBE
+    float way = 0.7f;      // of the platform, in units; a subclass lists it in DESCRIBE
+    float seconds = 0.2f;  // for this way
 
     void Carry(GameObject* place);  // what stands there goes up with the platform
 

@@ -69,18 +69,22 @@ class KTCGarageNailCleanUp : public KTInteractive {
 
     void WhenLoaded() override {
         ResetSize();
-        bag->transform->SetLocalScale({0, 0, 1});
+        if (bag) bag->transform->SetLocalScale({0, 0, 1});
     }
 
     void OnPointerDown(Vector2) override {
         if (sweeping) return;
+        if (!bag) {
+            SetActive(false);
+            return;
+        }
         Vector2 home = bag->transform->LocalPosition();
         SetBagOpen(true);
         Tween::ScaleTo(bag, {1, 1}, 0.2f);
-        Tween::ScaleTo(this, {0, 0}, 0.4f).Delay(0.3f);
-        Tween::MoveBy(bag, toBin, 0.5f).Delay(0.8f).AtStart(this, [this] { SetBagOpen(false); });
-        Tween::ScaleTo(bag, {0, 0}, 0.2f).Delay(1.3f);
-        sweeping.Begin(this, 1.5f, [this, home] {
+        Tween::ScaleTo(this, {0, 0}, 0.2f);
+        Tween::MoveBy(bag, toBin, 0.5f).Delay(0.2f).AtStart(this, [this] { SetBagOpen(false); });
+        Tween::ScaleTo(bag, {0, 0}, 0.2f).Delay(0.7f);
+        sweeping.Begin(this, 0.9f, [this, home] {
             Settle(bag, home);
             bag->transform->SetLocalScale({0, 0, 1});
             SetBagOpen(false);
@@ -91,8 +95,9 @@ class KTCGarageNailCleanUp : public KTInteractive {
 
   private:
     void SetBagOpen(bool open) {
-        SetPictureShown(srOpen.GetTarget<SpriteRenderer>(), open);
-        SetPictureShown(srClosed.GetTarget<SpriteRenderer>(), !open);
+        auto openBag = srOpen.GetTarget<SpriteRenderer>(), shutBag = srClosed.GetTarget<SpriteRenderer>();
+        if (openBag) SetPictureShown(openBag, open);
+        if (shutBag) SetPictureShown(shutBag, !open);
     }
 
     void ResetSize() {
@@ -121,27 +126,26 @@ class KTCGarageObsticleDetection : public KTBehaviour {
         if (!motion.IsMoving() || (car && car->IsTowed())) return;
         auto repair = Get<KTCGarageCarRepairTool>();
         for (auto& socket : {FrontWheelSocket, BackWheelSocket}) {
-            auto wheel = socket->Within<KTCGarageCarWheel>();
+            auto wheel = GetWithin<KTCGarageCarWheel>(socket);
             if (!wheel) continue;
             if (motion.Hits(*socket, potHole)) HoleBreake(*wheel);
             if (motion.Hits(*socket, nails)) NailsBrake(*wheel);
-            if (motion.Hits(*socket, mud) && repair->mud->mudy < 1) repair->MakeMudy();
+            bool isClean = repair && repair->mud && repair->mud->mudy < 1;
+            if (isClean && motion.Hits(*socket, mud)) repair->MakeMudy();
         }
     }
 
   private:
     void HoleBreake(KTCGarageCarWheel& wheel) {
         auto repair = Get<KTCGarageCarRepairTool>();
-        if (charger->charged) repair->StartBlinkers();
-        charger->charged = false;
-        if (!screch->scrached) repair->MakeScratch();
-        screch->scrached = true;
+        if (charger && std::exchange(charger->charged, false) && repair) repair->StartBlinkers();
+        if (screch && !std::exchange(screch->scrached, true) && repair) repair->MakeScratch();
         wheel.Deflate();
     }
 
     void NailsBrake(KTCGarageCarWheel& wheel) {
-        if (oil->oil) Get<KTCGarageCarRepairTool>()->StartSmokeParticle();
-        oil->oil = false;
+        auto repair = Get<KTCGarageCarRepairTool>();
+        if (oil && std::exchange(oil->oil, false) && repair) repair->StartSmokeParticle();
         wheel.Deflate();
     }
 

@@ -20,12 +20,13 @@ class ShowroomDoor : public KTBehaviour {
     void DriveOut(GameObject* model, std::function<void()> isOut) {
         constexpr float kDriveSeconds = 1.5f;
         constexpr float kMiddleOfDoor = 1.1f;  // units above its position
+        leaving.Begin(this, kDriveSeconds, std::move(isOut));
         auto door = SalonDoor.GetTarget<KTEClickObjectAnimation>();
+        if (!door || !model) return;
         if (!door->IsAtEnd()) door->PlayAnimation();
         Vector2 through = door->WorldPosition() + Vector2(0, kMiddleOfDoor);
         through.y = std::min(through.y, model->transform->Position().y);  // toy cars come down from their shelf
         Tween::MoveTo(model, through, kDriveSeconds).Ease(Ease::InSine);
-        leaving.Begin(this, kDriveSeconds, std::move(isOut));
     }
 
     void GoToRoad() const {
@@ -43,8 +44,12 @@ DESCRIBE(ShowroomDoor);
 // One of the cars on offer.
 class KTCGarageCarInShop : public KTBehaviour {
     COMPONENT(KTCGarageCarInShop, KTBehaviour)
-    RGameObject realCar;  // waits beside the road
-    Ref<GameObject> carPreview, carOnScreen;
+    RGameObject realCar;                      // waits beside the road
+    Ref<GameObject> carPreview, carOnScreen;  // may be missing
+
+    void ShowOnScreen(bool shown) const {
+        if (carOnScreen) carOnScreen->SetActive(shown);
+    }
 };
 DESCRIBE(KTCGarageCarInShop, realCar, carPreview, carOnScreen);
 
@@ -69,9 +74,10 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     void Start() override { currentIndex = 0; }
     void WhenLoaded() override {
-        Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
-        Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
-        Listen(selectButton->OnPointerDown, &Self::SelectButton_OnPointerDown);
+        if (upButton) Listen(upButton->OnPointerDown, &Self::UpButton_OnPointerDown);
+        if (downButton) Listen(downButton->OnPointerDown, &Self::DownButton_OnPointerDown);
+        if (selectButton) Listen(selectButton->OnPointerDown, &Self::SelectButton_OnPointerDown);
+        std::erase(scrollableCarList, nullptr);
         if (scrollableCarList.empty() && refills) Restock(parentTransform);
         currentIndex = std::clamp(currentIndex, 0, std::max(int(scrollableCarList.size()) - 1, 0));
         ShowCurrent();
@@ -88,7 +94,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
         prevIndex = currentIndex;
         currentIndex = Wrap(currentIndex + by, count);
         auto& lastCar = scrollableCarList[prevIndex];
-        lastCar->carOnScreen->SetActive(false);
+        lastCar->ShowOnScreen(false);
         Tween::MoveTo(lastCar, OnlyY(-distance), kSlide).Local().Ease(Ease::InSine);
         sliding.Begin(this, kSlide, &Self::CarUpAnimation);
     }
@@ -98,7 +104,6 @@ class KTCGarageCarScroller : public ShowroomDoor {
         auto& car = scrollableCarList[currentIndex];
         car->SetLocalPosition({0, -distance});
         Tween::MoveTo(car, {0, 0}, kSlide).Local().Ease(Ease::OutSine);
-        sliding.Begin(this, kSlide, &Self::ShowCurrent);
     }
 
     void ShowCurrent() {
@@ -107,7 +112,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
             Tween::Stop(car);
             car->SetLocalPosition({});
             car->SetActive(i == currentIndex);
-            car->carOnScreen->SetActive(i == currentIndex);
+            car->ShowOnScreen(i == currentIndex);
         }
     }
 
@@ -115,9 +120,11 @@ class KTCGarageCarScroller : public ShowroomDoor {
         if (sliding || leaving || scrollableCarList.empty()) return;
         SetEffectsOn(true);
         auto model = scrollableCarList[currentIndex]->carPreview;
-        model->transform->SetParent(parentTransform);
-        auto size = model->transform->LocalScale();
-        if (mirrorsPreview) model->transform->SetLocalScale({-size.x, size.y, 1});
+        if (model && parentTransform) model->transform->SetParent(parentTransform);
+        if (model && mirrorsPreview) {
+            auto size = model->transform->LocalScale();
+            model->transform->SetLocalScale({-size.x, size.y, 1});
+        }
         DriveOut(model, [this] { SendToRoad(); });
     }
 
@@ -127,9 +134,9 @@ class KTCGarageCarScroller : public ShowroomDoor {
 
     void SendToRoad() {
         auto chosen = scrollableCarList[currentIndex];
-        auto car = chosen->realCar.Target()->Get<KTCGarageCarTire>();
-        chosen->carPreview->SetActive(false);
-        chosen->carOnScreen->SetActive(false);
+        auto car = GetFrom<KTCGarageCarTire>(chosen->realCar.Target());
+        if (chosen->carPreview) chosen->carPreview->SetActive(false);
+        chosen->ShowOnScreen(false);
         chosen->SetActive(false);
         scrollableCarList.erase(scrollableCarList.begin() + currentIndex);
         if (++currentIndex >= int(scrollableCarList.size())) currentIndex = 0;  // skips one car
@@ -139,7 +146,7 @@ class KTCGarageCarScroller : public ShowroomDoor {
             chosen->SetActive(true);  // its stand stays, without a car
         ShowCurrent();
         SetEffectsOn(false);
-        WaitOutside(*car);
+        if (car) WaitOutside(*car);
         GoToRoad();
     }
 
@@ -161,12 +168,13 @@ class KTCGarageCarScroller : public ShowroomDoor {
     void Restock(const Transform* podium) {
         if (!podium) return;
         for (auto* car : podium->gameObject->AllWithin<KTCGarageCarInShop>(Inactive::Include)) {
+            scrollableCarList.emplace_back(car);
+            if (!car->carPreview) continue;
             auto* model = car->carPreview->transform;
             model->SetParent(car->transform);
             model->SetLocalPosition({});
             model->SetLocalScale({1, 1, 1});
             model->gameObject->SetActive(true);
-            scrollableCarList.emplace_back(car);
         }
     }
 
@@ -188,9 +196,10 @@ class KTCGarageCarShopBuyButton : public ShowroomDoor {
 
   private:
     void Button_OnPointerDown() {
+        if (leaving || !scrollable || !scrollable->DoShow()) return;
         auto page = size_t(std::max(scrollable->currentPage, 0));
-        if (leaving || !scrollable->DoShow() || page >= carsInScrollable.size()) return;
-        Ref<GameObject> model = carsInScrollable[page];
+        Ref<GameObject> model = page < carsInScrollable.size() ? carsInScrollable[page] : nullptr;
+        if (!model) return;
         auto home = model->transform->LocalPosition();
         DriveOut(model, [this, model, home] {
             Tween::Stop(model);

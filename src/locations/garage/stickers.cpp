@@ -51,8 +51,8 @@ class KTCGarageSticker : public KTInteractive {
     void OnOverSocketRecieve(KTSocket* socket) override {
         auto stickerSocket = socket->Get<KTCGarageStickerSocket>();
         if (!stickerSocket) return;
-        stickerSocket->stickerClosed->SetSprite(stickerClosedSprite);
-        stickerSocket->stickerOpen->SetSprite(stickerOpenSprite);
+        if (auto& picture = stickerSocket->stickerClosed) picture->SetSprite(stickerClosedSprite);
+        if (auto& picture = stickerSocket->stickerOpen) picture->SetSprite(stickerOpenSprite);
         Draggable()->DestroyMe();
     }
 };
@@ -80,6 +80,7 @@ class KTCGarageStickerScroller : public KTResponse {
     }
 
     void WhenLoaded() override {
+        if (!scroller) return;
         // The socket finds only its own children, and not those of the strip.
         for (auto* sticker : scroller->gameObject->AllWithin<KTDraggableObject>())
             if (!Socket()->Contains(sticker)) Socket()->Receive(sticker, KTSocket::Entrance::Silent);
@@ -88,6 +89,7 @@ class KTCGarageStickerScroller : public KTResponse {
     }
 
     void OnReceivedObject(KTDraggableObject* sticker) override {
+        if (!scroller) return;
         sticker->transform->SetParent(scroller);
         for (size_t i = 0; i < std::min(names.size(), pos.size()); ++i)
             if (names[i] == sticker->GetName()) sticker->SetLocalPosition(pos[i]);
@@ -101,6 +103,7 @@ class KTCGarageStickerScroller : public KTResponse {
 
     void ScrollTo(int step, float seconds) {
         scrollPos = std::clamp(step, 0, kLastStep);
+        if (!scroller) return;
         if (seconds == 0) {
             Tween::Stop(scroller);
             scroller->SetLocalPosition({StripX(), scroller->LocalPosition().y, 0});
@@ -115,7 +118,7 @@ class KTCGarageStickerScroller : public KTResponse {
     float StripX() const { return -kStep * float(scrollPos); }
     void BeforeSave() override { ScrollTo(scrollPos, 0); }
     void ShowWindow() {
-        if (window == 0) return;
+        if (window == 0 || !scroller) return;
         hidden.Open();
         for (auto& sticker : Socket()->DraggablesList()) {
             float x = scroller->LocalPosition().x + sticker->LocalPosition().x;
@@ -137,7 +140,8 @@ class KTCGarageScroller : public KTInteractive {
 
     void OnPointerDown(Vector2) override {
         constexpr float kScroll = 0.5f;
-        auto shelf = scroller->Above<KTCGarageStickerScroller>();
+        auto shelf = scroller ? scroller->Above<KTCGarageStickerScroller>() : nullptr;
+        if (!shelf) return;
         int to = shelf->scrollPos + (right ? -1 : 1);
         if (moving || to < 0 || to > KTCGarageStickerScroller::kLastStep) return;
         shelf->ScrollTo(to, kScroll);
@@ -158,7 +162,7 @@ class KTCGarageStickerGiftFixer : public KTBehaviour {
 
     void WhenLoaded() override {
         auto gift = GetFrom<KTGiftItem>(giftItem);
-        if (!gift) return;
+        if (!gift || !scroller) return;
         Listen(gift->onGiftAllocated, &Self::HandleGiftWon);
         Postpone(0.5f, &Self::DeactivateOnStart);
     }

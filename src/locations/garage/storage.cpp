@@ -56,7 +56,9 @@ class KTCGarageWndingItems : public KTInteractive {
     void OnPointerUp(Vector2) override { After(0, &Self::UpdatePlaceholder); }
 
   private:
-    void UpdatePlaceholder() { placeholder->SetActive(pool->transform->ChildCount() > 0); }
+    void UpdatePlaceholder() {
+        if (pool && placeholder) placeholder->SetActive(pool->transform->ChildCount() > 0);
+    }
 };
 DESCRIBE(KTCGarageWndingItems, pool, placeholder);
 

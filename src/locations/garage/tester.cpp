@@ -10,7 +10,7 @@ class KTCGarageTestOpenGasHole : public KTBehaviour {
     Ref<KTCGarageGasFillUp> lvl;
 
     void Open() {
-        if (!anim->isPlaying && !anim->IsAtEnd()) anim->PlayAnimation();
+        if (anim && !anim->isPlaying && !anim->IsAtEnd()) anim->PlayAnimation();
     }
 };
 DESCRIBE(KTCGarageTestOpenGasHole, anim, lvl);

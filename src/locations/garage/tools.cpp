@@ -19,6 +19,10 @@ class CarTool : public HeldTool {
   protected:
     CarTool() = default;
     virtual Vector2 WorkingPoint() { return MiddleOf(Draggable()); }
+    Vector2 TipOrMiddle(const Ref<GameObject>& tip) {
+        return tip ? Vector2(tip->transform->Position()) : MiddleOf(Draggable());
+    }
+
     template <class T>
     Ref<T> PartOfCar() const {  // null when the bodywork doesn't belong to such a car
         return Target<Collider2D>()->Above<T>();
@@ -32,37 +36,40 @@ class MovingTool : public CarTool {
     COMPONENT(MovingTool, CarTool)
 
   protected:
-    MovingTool() = default;
+    explicit MovingTool(float stroke) : stroke(stroke) {}
     virtual void Move(float part) = 0;  // 0 at rest, 1 at the end of its way
 
   private:
     Routine YWork() override {
-        constexpr float kStroke = 0.25f;
         while (true) {
-            co_await Over(kStroke, [this](float part) { Move(part); });
-            co_await Over(kStroke, [this](float part) { Move(1 - part); });
+            co_await Over(stroke, [this](float part) { Move(part); });
+            co_await Over(stroke, [this](float part) { Move(1 - part); });
         }
     }
 
     void Rest() override { Move(0); }
+    float stroke;  // seconds
 };
 DESCRIBE(MovingTool);
 
 // A screwdriver.
 class KTCGarageScrew : public MovingTool {
     COMPONENT(KTCGarageScrew, MovingTool)
-    void Move(float part) override { Pictures()->SetLocalPosition({0.15f * part, 0, 0}); }
+    KTCGarageScrew() : MovingTool(0.1f) {}
+    void Move(float part) override { Pictures()->SetLocalPosition({0.1f * part, 0, 0}); }
 };
 DESCRIBE(KTCGarageScrew);
 
 // Pliers.
 class KTCGaragePliers : public MovingTool {
     COMPONENT(KTCGaragePliers, MovingTool)
+    KTCGaragePliers() : MovingTool(0.5f) {}
     Ref<GameObject> left, right;  // the jaws
 
     void Move(float part) override {
-        left->transform->SetLocalEuler({0, 0, 12 * part});
-        right->transform->SetLocalEuler({0, 0, -12 * part});
+        constexpr float kOpen = 9;  // degrees
+        if (left) left->transform->SetLocalEuler({0, 0, kOpen * part});
+        if (right) right->transform->SetLocalEuler({0, 0, -kOpen * part});
     }
 };
 DESCRIBE(KTCGaragePliers, left, right);
@@ -70,6 +77,7 @@ DESCRIBE(KTCGaragePliers, left, right);
 // A wrench.
 class KTCGarageTool : public MovingTool {
     COMPONENT(KTCGarageTool, MovingTool)
+    KTCGarageTool() : MovingTool(0.5f) {}
     void Move(float part) override { Pictures()->SetLocalEuler({0, 0, 36 * part}); }
 };
 DESCRIBE(KTCGarageTool);
@@ -81,11 +89,11 @@ class KTCGarageWaterMachine : public CarTool {
     Effect ps;
 
   private:
-    Vector2 WorkingPoint() override { return point->transform->Position(); }
+    Vector2 WorkingPoint() override { return TipOrMiddle(point); }
     Routine YWork() override {
         ps.Play();
         auto car = PartOfCar<KTCGarageCarTire>();
-        if (!car) co_return;
+        if (!car || !car->carMud) co_return;
         car->carMud->mudy = 0;
         car->carMud->SlowUpdateMud();
     }
@@ -157,7 +165,9 @@ class KTCGarageWaxSocket : public KTResponse {
     void OnRemovedObject(KTDraggableObject*) override { UpdateCollider(); }
 
   private:
-    void UpdateCollider() { bc2d->SetEnabled(Socket()->Count() == 0); }
+    void UpdateCollider() {
+        if (bc2d) bc2d->SetEnabled(Socket()->Count() == 0);
+    }
 };
 DESCRIBE(KTCGarageWaxSocket, bc2d);
 
@@ -169,7 +179,7 @@ class KTCGaragePaint : public CarTool {
     Effect ps;
 
   private:
-    Vector2 WorkingPoint() override { return point->transform->Position(); }
+    Vector2 WorkingPoint() override { return TipOrMiddle(point); }
     Routine YWork() override {
         constexpr float kGrows = 0.03f;  // how much stronger the paint gets in a second
         ps.SetColor(color);

@@ -11,14 +11,9 @@
 DESCRIBE(KTCGarageTowTruck, craneUp, craneDown, hook, lift, tilt).ContentOnly({"hook", "lift", "tilt"});
 METHODS(KTCGarageTowTruck, CraneUp, CraneDown);
 
-void KTCGarageTowTruck::CraneDown() {
-    craneUp->SetActive(false);
-    craneDown->SetActive(true);
-}
-
-void KTCGarageTowTruck::CraneUp() {
-    craneDown->SetActive(false);
-    craneUp->SetActive(true);
+void KTCGarageTowTruck::ShowCrane(bool isUp) {
+    if (craneUp) craneUp->SetActive(isUp);
+    if (craneDown) craneDown->SetActive(!isUp);
 }
 
 void KTCGarageTowTruck::WhenLoaded() {
@@ -34,7 +29,7 @@ void KTCGarageTowTruck::BeforeSave() {
 }
 
 bool KTCGarageTowTruck::FetchCar(KTCGarageCarTire* car, float toX, std::function<void()> arrived) {
-    constexpr float kWholeWay = 7;
+    constexpr float kWholeWay = 6.6f;
     if (towing) return false;
     towedCar = car;
     targetX = toX;
@@ -49,12 +44,12 @@ bool KTCGarageTowTruck::FetchCar(KTCGarageCarTire* car, float toX, std::function
 Routine KTCGarageTowTruck::TowCar(Ref<KTCGarageCarTire> car, float toX) {
     co_await Tween::MoveTo(this, OnlyX(car->WorldPosition().x + hook), 2).Ease(Ease::InOutSine);
     CraneDown();
-    co_await Seconds(0.8f);
+    co_await Seconds(1);
     CraneUp();
-    Tween::MoveBy(car, lift, 0.6f);
-    co_await Tween::RotateTo(car, tilt, 0.6f);
-    Tween::MoveTo(car, OnlyX(toX + lift.x), 2).Ease(Ease::InOutSine);
-    co_await Tween::MoveTo(this, OnlyX(toX + hook), 2).Ease(Ease::InOutSine);
+    Tween::MoveBy(car, lift);
+    co_await Tween::RotateTo(car, tilt);
+    Tween::MoveTo(car, OnlyX(toX + lift.x), 1.5f).Ease(Ease::InOutSine);
+    co_await Tween::MoveTo(this, OnlyX(toX + hook), 1.5f).Ease(Ease::InOutSine);
     CraneDown();
     Tween::RotateTo(car, 0, 0.5f);
 }
@@ -69,7 +64,7 @@ void KTCGarageTowTruck::HandleArrived() {
         towedCar->SetTowed(false);
         whenArrived();
     }
-    Tween::MoveTo(this, {home.x, home.y}, 2).Local().Ease(Ease::InOutSine);
+    Tween::MoveTo(this, {home.x, home.y}).Local().Ease(Ease::InOutSine);
 }
 
 // ---- the call for broken cars
@@ -143,7 +138,7 @@ void KTCGarageCallTruckNew::Update() {
 }
 
 void KTCGarageCallTruckNew::OnPointerDown(Vector2) {
-    if (carsAtButton.empty()) return;
+    if (carsAtButton.empty() || !entranceButton) return;
     auto car = carsAtButton.back()->Get<KTCGarageCarTire>();
     car->DropTools();
     truck->Get<KTCGarageTowTruck>()->FetchCar(car, entranceButton->WorldPosition().x, [this, car] {

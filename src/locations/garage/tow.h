@@ -9,8 +9,8 @@ class KTCGarageTowTruck : public KTBehaviour {
     Vector2 lift{0.6f, 1};  // how far the hook moves the car
     float tilt = 20;        // of the car on the hook, in degrees
 
-    void CraneDown();
-    void CraneUp();
+    void CraneDown() { ShowCrane(false); }
+    void CraneUp() { ShowCrane(true); }
     // Pulls the car to this x, and then calls arrived. False while the truck is on its way with another car.
     bool FetchCar(KTCGarageCarTire* car, float toX, std::function<void()> arrived);
     bool IsOut() const { return bool(towing); }
@@ -19,6 +19,7 @@ class KTCGarageTowTruck : public KTBehaviour {
     void BeforeSave() override;
 
   private:
+    void ShowCrane(bool isUp);
     Routine TowCar(Ref<KTCGarageCarTire> car, float toX);
     void HandleArrived();
 

@@ -265,7 +265,7 @@ class KTCGarageCarWasherSoap : public JetStation {
 
     void WhenLoaded() override {
         Super::WhenLoaded();
-        Listen(socket->OnReceivedObject, &Self::ChangeColor);
+        if (socket) Listen(socket->OnReceivedObject, &Self::ChangeColor);
         ChangeColor();
     }
 
@@ -277,8 +277,7 @@ class KTCGarageCarWasherSoap : public JetStation {
     }
 
     void ChangeColor() {
-        auto bottle = socket->FirstChild();
-        auto soap = GetFrom<KTCGarageSoapColor>(bottle);
+        auto soap = GetFrom<KTCGarageSoapColor>(socket ? socket->FirstChild() : nullptr);
         if (!soap) return;
         auto foam = soap->color.WithAlpha(0.6f);
         for (auto& jet : particle) jet.SetColor(foam);
@@ -305,14 +304,15 @@ class KTCGarageCarWasherScrub : public WashStation {
 
     void Start() override {
         Super::Start();
-        if (top == 0) top = mid->transform->LocalPosition().y;
+        if (mid && top == 0) top = mid->transform->LocalPosition().y;
     }
 
     void Update() override {
         constexpr float kSpin = 600, kSpeed = 3, kWay = 1.7f;  // degrees and units a second; units
-        if (works)
+        if (works && scruber)
             scruber->transform->SetLocalEuler({0, 0, scruber->transform->LocalEuler().z + kSpin * Time::Delta()});
-        bool rises = !works || Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body"));
+        if (!mid) return;
+        bool rises = !works || !refr || Physics2D::OverlapPoint(refr->transform->Position(), LayerMask::Of("Car body"));
         auto position = mid->transform->LocalPosition();
         float step = (rises ? kSpeed : -kSpeed) * Time::Delta();
         mid->transform->SetLocalPosition({position.x, Clamp(position.y + step, top - kWay, top), 0});
@@ -322,7 +322,7 @@ class KTCGarageCarWasherScrub : public WashStation {
     Ref<KTEObjectAnimation> Cover() const override { return anim; }
     void SetToolsOn(bool on) override {
         works = on;
-        Tween::RotateTo(mid, on ? 0 : restAngle, 0.5f).Local().Ease(Ease::Linear);
+        if (mid) Tween::RotateTo(mid, on ? 0 : restAngle, 0.5f).Local().Ease(Ease::Linear);
         for (auto& brush : {front, back}) RunAnimation(brush, on);
     }
 
@@ -343,16 +343,16 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
     bool losesWater = false;  // with every wash, and not only when LowerWaterLvl is called
 
     void WhenLoaded() override {
-        Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
+        if (clickable) Listen(clickable->OnPointerDown, &Self::Clickable_OnPointerDown);
         for (size_t i = 0; i < wLvls.size(); ++i) {
-            if (wLvls[i]->ActiveSelf()) level = int(i);  // as it was left
+            if (wLvls[i] && wLvls[i]->ActiveSelf()) level = int(i);  // as it was left
         }
         SetLevel(level);
     }
 
     void Update() override {
         using enum KTCGarageCarWasher::Modules;
-        if (!losesWater) return;
+        if (!losesWater || !washerController) return;
         bool isUsed = washerController->currentModule == Wash || washerController->currentModule == Rinse;
         if (isUsed && !wasUsed) LowerWaterLvl();
         wasUsed = isUsed;
@@ -364,7 +364,7 @@ class KTCGarageWaterTankCtrl : public KTBehaviour {
     static constexpr int kFull = 2;
     void Clickable_OnPointerDown() {
         if (level == kFull) return;
-        Tween::RotateBy(valve, 1, 2).Ease(Ease::Linear);
+        if (valve) Tween::RotateBy(valve, 1, 2).Ease(Ease::Linear);
         SetLevel(kFull);
     }
 

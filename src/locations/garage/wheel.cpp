@@ -9,12 +9,15 @@ DESCRIBE_WITH_UNUSED(KTCGarageCarWheel, isDeflated, normal, deflated, UNUSED_FIE
 METHODS(KTCGarageCarWheel, Deflate, Inflate);
 
 void KTCGarageCarWheel::WhenLoaded() {
-    Listen(socket->OnDraggableEnterOverMe, &Self::HandlePump);
-    Listen(socket->OnDraggableExitOverMe, &Self::StopPumping);
+    if (socket) {
+        Listen(socket->OnDraggableEnterOverMe, &Self::HandlePump);
+        Listen(socket->OnDraggableExitOverMe, &Self::StopPumping);
+    }
     ShowTire();
 }
 
 void KTCGarageCarWheel::ShowTire() {
+    if (!renderer) return;
     renderer->SetSprite(isDeflated ? deflated : normal);
     float size = isDeflated ? deflatedSize : 1;
     renderer->transform->SetLocalScale({size, size, 1});
@@ -85,10 +88,13 @@ class KTCGarageTireRotate : public KTBehaviour {
     COMPONENT(KTCGarageTireRotate, KTBehaviour)
     Ref<GameObject> car;
 
-    void Start() override { lastX = car->transform->Position().x; }
+    void Start() override {
+        if (car) lastX = car->transform->Position().x;
+    }
+
     void Update() override {
         constexpr float kTurn = 110;  // degrees a unit
-        float distance = car->transform->Position().x - lastX;
+        float distance = car ? car->transform->Position().x - lastX : 0;
         if (distance == 0) return;
         lastX += distance;
         auto wheel = Within<KTCGarageCarWheel>();

@@ -66,7 +66,7 @@ class KTCPetstorePetsPoop : public KTResponse {
         pet->UpdateSorting(kInFront, SpriteLayer::S_INTERACTIVE);
         for (float end = Time::Now() + kStays; !Time::IsPast(end); co_await NextFrame())
             if (!pet || pet->transform->Parent() != spot) co_return;  // taken away, even if it comes back later
-        if (!spawner->GenerateNewItem()) co_return;
+        if (!spawner || !spawner->GenerateNewItem()) co_return;
         auto droppings = spawner->SpawnedDraggable();
         if (!canBeTaken) droppings->Physics()->DraggableCollider()->SetEnabled(false);
         play();

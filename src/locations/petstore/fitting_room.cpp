@@ -51,6 +51,7 @@ class KTCPetStoreCurtainController : public KTBehaviour {
     Transform* Curtain(int side) const { return curtainParentRGO.Target()->transform->Child(side); }
     Ref<KTEPetMannequin> MannequinOnShow() const {
         Ref<KTEPetMannequin> shown;
+        if (!mannequins) return shown;
         for (auto* mannequin : mannequins->Children())
             if (mannequin->LocalPosition().y == 0) shown = mannequin->Get<KTEPetMannequin>();
         return shown;
@@ -85,6 +86,7 @@ class KTCPetstoreCurtainSocket : public KTBehaviour {
 
     void Update() override {
         constexpr float kClosed = 0.95f;  // the right curtain is mirrored
+        if (!curtainLeft || !curtainRight || !petSocket) return;
         bool areClosed = curtainLeft->Scale().x > kClosed && curtainRight->Scale().x < -kClosed;
         petSocket->SetActive(!areClosed);
     }

@@ -1,5 +1,6 @@
 #include "behaviours/pets/pet.h"
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 
 namespace {
 
@@ -27,11 +28,11 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     Ref<AudioClip> sound;
 
     void WhenLoaded() override {
-        Listen(socket->OnReceivedObject, &Self::ShowPet);
-        Listen(socket->OnRemovedObject, &Self::HandleRemovedObj);
-        Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
-        Listen(rightArrow->OnPointerDown, &Self::HandleRightArrow);
-        Listen(downArrow->OnPointerDown, &Self::HandleDownArrow);
+        if (socket) Listen(socket->OnReceivedObject, &Self::ShowPet);
+        if (socket) Listen(socket->OnRemovedObject, &Self::HandleRemovedObj);
+        if (leftArrow) Listen(leftArrow->OnPointerDown, &Self::HandleLeftArrow);
+        if (rightArrow) Listen(rightArrow->OnPointerDown, &Self::HandleRightArrow);
+        if (downArrow) Listen(downArrow->OnPointerDown, &Self::HandleDownArrow);
         bool wasChoosing = isSmthInSocket;
         int chosen = current;
         ShowPet();
@@ -47,7 +48,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     enum Layer { Fur, Pattern, Markings };
 
     Ref<KTEPetController> SeatedPet() const {
-        auto pet = socket->Within<KTEPetController>();
+        auto pet = GetWithin<KTEPetController>(socket);
         return pet && (pet->bodyType == Kind::Dog || pet->bodyType == Kind::Cat) ? pet : nullptr;
     }
 
@@ -68,16 +69,17 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     void ShowPet() {
         auto pet = SeatedPet();
         isSmthInSocket = bool(pet);
-        for (auto& layer : {pattern, body}) layer->SetEnabled(isSmthInSocket);
-        if (catBodyPattern) catBodyPattern->SetEnabled(pet && pet->bodyType == Kind::Cat);
+        for (auto& layer : {pattern, body})
+            if (layer) SetPictureShown(layer, isSmthInSocket);
+        if (catBodyPattern) SetPictureShown(catBodyPattern, pet && pet->bodyType == Kind::Cat);
         if (head) Destroy(head);
         if (!pet) return;
         CopyHead(*pet);
         Listen(pet->OnChangeColor, &Self::Pet_OnChangeColor);
         auto& places = pet->bodyType == Kind::Dog ? dog : cat;
-        pattern->transform->SetLocalPosition(places.patternPos);
-        body->transform->SetLocalPosition(places.bodyPos);
-        body->SetSprite(StandingPicture(pet, Fur));
+        PlaceAt(pattern, places.patternPos);
+        PlaceAt(body, places.bodyPos);
+        if (body) body->SetSprite(StandingPicture(pet, Fur));
         if (catBodyPattern) catBodyPattern->SetSprite(StandingPicture(pet, Markings));
         Pet_OnChangeColor();
         current = PatternOf(pet);
@@ -106,7 +108,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
             {body, Fur}, {pattern, Pattern}, {catBodyPattern, Markings}};
         for (auto [shown, layer] : layers)
             if (auto* drawn = RendererOf(pet, layer); drawn && shown) shown->SetColor(drawn->GetColor());
-        pattern->SetAlpha(1);
+        if (pattern) pattern->SetAlpha(1);
         auto& headLayers = pet->visualData.headRenderers;
         if (head && !headLayers.empty()) head->Within<SpriteRenderer>()->SetColor(headLayers.front()->GetColor());
     }
@@ -130,7 +132,7 @@ class KTCPetstorePatternChanger : public KTBehaviour {
     }
 
     void SetCurrentSprite(const List<sitandstandPatterns>& patterns) {
-        pattern->SetSprite(patterns.empty() ? nullptr : patterns.at(current).standPattern);
+        if (pattern) pattern->SetSprite(patterns.empty() ? nullptr : patterns.at(current).standPattern);
     }
 
     void HandleDownArrow() {

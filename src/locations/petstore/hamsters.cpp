@@ -23,14 +23,15 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
             return;
         }
         MoveBasket(rightBasket, rightRope, Height::Low);  // after a restart the baskets may be anywhere
-        MoveBasket(leftBasket, leftRope, Height::High).Then(this, &Self::DoTweens);
+        MoveBasket(leftBasket, leftRope, Height::High);
+        After(kStart, &Self::DoTweens);
     }
 
     void OnRemovedObject(KTDraggableObject* thing) override {
         if (!IsHamster(thing)) return;  // the wheel didn't turn
         squeaking.Stop();
-        for (Transform* part : Parts()) Tween::Stop(part);
-        Tween::RotateBy(wheel, -1, kStart).Ease(Ease::Linear);
+        CancelAfter(&Self::DoTweens);
+        if (wheel) Tween::RotateBy(wheel, -1, kStart).Ease(Ease::Linear);
         MoveBasket(leftBasket, leftRope, Height::High);
         MoveBasket(rightBasket, rightRope, Height::Low);
     }
@@ -45,24 +46,20 @@ class KTCPetstoreHamsterWheelSwing : public KTResponse {
         return pet && pet->bodyType == KTEPetController::PetBodyType::Hamster;
     }
 
-    List<Transform*> Parts() const {
-        return {wheel, leftBasket, rightBasket, leftRope.Target()->transform, rightRope.Target()->transform};
-    }
-
     void DoTweens() {
         squeaking.Play();
-        Tween::RotateBy(wheel, -1).Ease(Ease::Linear).Loop();
-        Tween::MoveTo(leftBasket, OnlyY(kLow)).Local().Ease(Ease::Linear).PingPong();
-        Tween::MoveTo(rightBasket, OnlyY(kHigh)).Local().Ease(Ease::Linear).PingPong();
-        Tween::ScaleTo(leftRope.Target(), OnlyY(kLongRope)).Ease(Ease::Linear).PingPong();
-        Tween::ScaleTo(rightRope.Target(), OnlyY(kShortRope)).Ease(Ease::Linear).PingPong();
+        if (wheel) Tween::RotateBy(wheel, -1).Ease(Ease::Linear).Loop();
+        MoveBasket(leftBasket, leftRope, Height::Low, 1, LoopType::PingPong);
+        MoveBasket(rightBasket, rightRope, Height::High, 1, LoopType::PingPong);
     }
 
     enum class Height { Low, High };
-    Tween MoveBasket(Transform* basket, const RGameObject& rope, Height height) {
-        bool isHigh = height == Height::High;
-        Tween::ScaleTo(rope.Target(), OnlyY(isHigh ? kShortRope : kLongRope), kStart).Ease(Ease::Linear);
-        return Tween::MoveTo(basket, OnlyY(isHigh ? kHigh : kLow), kStart).Local().Ease(Ease::Linear);
+    static void MoveBasket(const Ref<Transform>& basket, const RGameObject& rope, Height height, float seconds = kStart,
+                           LoopType loop = LoopType::None) {
+        float ropeLength = height == Height::High ? kShortRope : kLongRope;
+        float y = height == Height::High ? kHigh : kLow;
+        if (rope.IsAssigned()) Tween::ScaleTo(rope.Target(), OnlyY(ropeLength), seconds).Ease(Ease::Linear).Loop(loop);
+        if (basket) Tween::MoveTo(basket, OnlyY(y), seconds).Local().Ease(Ease::Linear).Loop(loop);
     }
 
     OwnSound squeaking;

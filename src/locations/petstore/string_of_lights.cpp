@@ -48,6 +48,7 @@ class KTCPetstoreLightOnOrToggle : public KTInteractive {
 
     static void ToggleLight(SpriteRenderer* light) { light->SetEnabled(!light->Enabled()); }
     List<Ref<SpriteRenderer>> Lights() const {
+        if (!lights) return {};
         auto pictures = lights->gameObject->AllWithin<SpriteRenderer>();
         return {pictures.begin(), pictures.end()};
     }

@@ -70,6 +70,7 @@ class KTCPetstoreSurpriseMachine : public KTBehaviour {
     void CleanOutput(const KTDraggableObject* newBall) {
         constexpr float kApart = 0.8f, kHop = 2.5f, kFlight = 0.35f;
         constexpr int kBeforeMachine = 15;  // sorting order
+        if (!spwnPlace) return;
         for (auto* inside : std::vector(spwnPlace->Children())) {
             auto oldBall = inside->gameObject->Get<KTDraggableObject>();
             if (!oldBall || oldBall == newBall) continue;

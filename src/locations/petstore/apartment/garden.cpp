@@ -40,7 +40,7 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
             buzzing.Play();
             ShowFrog(eatingFrog);
             Get<KTEObjectAnimation>()->PlayTheAnimation();
-            Tween::MoveTo(this, Vector2(eatingFrog->transform->Position()), 2.5f);
+            if (eatingFrog) Tween::MoveTo(this, Vector2(eatingFrog->transform->Position()), 2.5f);
             co_await Seconds(1);
             BeEaten();
             co_await Seconds(0.5f);
@@ -58,16 +58,18 @@ class KTCApartmentFrogEatingDragonfly : public WhileShown {
     }
 
     void BeEaten() {
-        auto biting = eatingFrog->Get<KTEObjectAnimation>();
-        biting->inverse = false;
-        biting->ResetAnimation();  // otherwise the second run would shut the frog's mouth
-        biting->PlayTheAnimation();
+        if (auto biting = GetFrom<KTEObjectAnimation>(eatingFrog)) {
+            biting->inverse = false;
+            biting->ResetAnimation();  // otherwise the second run would shut the frog's mouth
+            biting->PlayTheAnimation();
+        }
         Tween::ScaleTo(this, {0, 0}, 0.3f);
         buzzing.Stop();
     }
 
     void ShowFrog(const Ref<GameObject>& shown) {
-        for (auto& frog : {jumpingFrog, eatingFrog}) frog->SetActive(frog == shown);
+        for (auto& frog : {jumpingFrog, eatingFrog})
+            if (frog) frog->SetActive(frog == shown);
     }
 
     Vector2 home;

@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/save_manager.h"
 #include "core/objects/interactive.h"
@@ -16,7 +17,10 @@ class KTCApartmentGiftBox : public KTInteractive {
     Ref<AudioClip> poofSound;
     Ref<GameObject> heart;
 
-    void Start() override { startPos = heart->transform->LocalPosition(); }
+    void Start() override {
+        if (heart) startPos = heart->transform->LocalPosition();
+    }
+
     void OnPointerDown(Vector2) override {
         if (busy) return;
         auto& progress = *KTSaveManager::Instance();
@@ -24,7 +28,7 @@ class KTCApartmentGiftBox : public KTInteractive {
         progress.Save();
         if (KTHeartsUI::Instance) KTHeartsUI::Instance->OpenHeartBar();
         busy.Close(this);
-        Tween::MoveTo(heart, Vector2(flyHere->Position()));
+        if (heart && flyHere) Tween::MoveTo(heart, Vector2(flyHere->Position()));
         After(1, &Self::PlayParticle);
         After(1.2f, &Self::ResetBox);
     }
@@ -43,10 +47,9 @@ class KTCApartmentGiftBox : public KTInteractive {
         transform->Child(kOpenBox)->gameObject->SetActive(false);
         PlaySound(poofSound);
         PlayParticle();
-        Tween::Stop(heart);
-        heart->transform->SetLocalPosition(startPos);
+        Settle(heart, startPos);
         SetActive(false);
-        GetFrom<StateMachineFSM>(transform->Parent())->SendEvent("OnSendClick");
+        if (auto shelf = GetFrom<StateMachineFSM>(transform->Parent())) shelf->SendEvent("OnSendClick");
     }
 
     Vector3 startPos;

@@ -22,12 +22,13 @@ class KTCApartmentOven : public Oven {
 
     void Start() override {
         showsHeat = true;
+        SetShown(ovenGlowR, false);
+        if (!ovenSocket) return;
         auto door = GetFrom<KTClickableObject>(clickableObjectR.Target());
         auto movingDoor = GetFrom<KTEClickObjectAnimation>(door);
         UsePlace(ovenSocket, movingDoor);
         if (door && !movingDoor) Listen(door->OnPointerDown, &Self::HandleStillDoor);
         cooking.signs = {.seen = ovenGlowR.Target(), .sound = LoopSound(workingSound)};
-        SetShown(ovenGlowR, false);
         Listen(ovenSocket->OnReceivedObject, &Self::OvenSocket_OnReceivedObject);
     }
 
@@ -124,7 +125,7 @@ class KTCApartmentDishWasher : public KTResponse {
 
     void Start() override { working = LoopSound(soundWorking); }
     void WhenLoaded() override {
-        Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
+        if (dishwasherTop) Listen(dishwasherTop->OnPointerDown, &Self::DishwasherTop_OnPointerDown);
         SetWashing(lamp && lamp->ActiveSelf());
     }
 

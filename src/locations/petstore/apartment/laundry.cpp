@@ -19,12 +19,15 @@ class KTCApartmentWashingMachine : public KTBehaviour {
                          .hidden = transform->Child(kIdlePicture)->gameObject,
                          .sound = LoopSound(washingSound)};
         washing.signs.Switch(false);
+        if (!clothesSocket) return;
         Listen(Within<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
         Listen(doorAnim->onEndAnimReached, &Self::HandleOpen);
         Listen(doorAnim->onStartAnimReached, &Self::HandleShut);
     }
 
-    void WhenLoaded() override { clothesSocket->SetActive(doorAnim->index > 0); }
+    void WhenLoaded() override {
+        if (clothesSocket) clothesSocket->SetActive(doorAnim->index > 0);
+    }
 
   private:
     static constexpr int kWorkingPicture = 4, kIdlePicture = 5;  // children

@@ -33,8 +33,8 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
 
     void Start() override {
         music = LoopSound(backgroundMusic);
-        middle = ship->transform->LocalPosition().y;
-        if (isOn || (staysAsLeft && bgSprite->Enabled()))
+        if (ship) middle = ship->transform->LocalPosition().y;
+        if (isOn || (staysAsLeft && bgSprite && bgSprite->Enabled()))
             StartGame();
         else
             StopAnimation();
@@ -58,18 +58,18 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
         StopAllRoutines();
         Tween::Stop(ship);
         Tween::Stop(fireMissile);
-        for (auto& picture : {bgSprite, ship, fireMissile}) picture->SetEnabled(false);
+        for (auto& picture : {bgSprite, ship, fireMissile})
+            if (picture) picture->SetEnabled(false);
     }
 
   private:
-    static constexpr float kRange = 0.25f;  // up and down on the screen
-
     void StartGame() {
         isOn = true;
         music.Play();
-        for (auto& picture : {bgSprite, ship}) picture->SetEnabled(true);
-        StartRoutine(ShootingAnimation());
-        StartRoutine(MovingShip());
+        for (auto& picture : {bgSprite, ship})
+            if (picture) picture->SetEnabled(true);
+        if (ship) StartRoutine(MovingShip());
+        if (ship && fireMissile) StartRoutine(ShootingAnimation());
     }
 
     Routine ShootingAnimation() {
@@ -79,6 +79,7 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
             fireMissile->SetEnabled(true);
             PlaySoundHere(RandomOf(shootingSounds));
             Vector2 from = fireMissile->transform->LocalPosition();
+            constexpr float kRange = 0.3f;  // up and down on the screen
             Vector2 to(from.x + 1, middle + Random::Range(-kRange, kRange));
             co_await Tween::MoveTo(fireMissile, to, 0.2f).Local().Ease(Ease::Linear);
             fireMissile->SetEnabled(false);
@@ -86,6 +87,7 @@ class KTCApartmentPlayStation : public TelevisionPlayer {
     }
 
     Routine MovingShip() {
+        constexpr float kRange = 0.225f;
         for (float offset = -kRange;; offset = -offset)
             co_await Tween::MoveTo(ship, OnlyY(middle + offset)).Local().Ease(Ease::Linear);
     }
