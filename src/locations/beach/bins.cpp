@@ -1,5 +1,6 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/beach/water.h"
@@ -103,27 +104,25 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
     bool isOpen = false;
 
     void Start() override {
-        Listen(socket->OnDraggableEnterOverMe, &Self::HandleEnter);
-        Listen(socket->OnDraggableExitOverMe, &Self::HandleLeft);
-        Listen(socket->OnReceivedObject, &Self::HandleLeft);
-        Listen(clickable->OnPointerUp, &Self::HandleOnPointerUp);
+        if (socket) {
+            Listen(socket->OnDraggableEnterOverMe, &Self::HandleEnter);
+            Listen(socket->OnDraggableExitOverMe, &Self::HandleLeft);
+            Listen(socket->OnReceivedObject, &Self::HandleLeft);
+        }
+        if (clickable) Listen(clickable->OnPointerUp, &Self::HandleOnPointerUp);
         ShowLid();
-    }
-
-    void BeforeSave() override {
-        if (willClose) SetOpen(false);
     }
 
   private:
     void SetOpen(bool on) {
         CancelAfter(&Self::CloseLid);
-        isOpen = willClose = on;
+        isOpen = on;
         ShowLid();
     }
 
     void ShowLid() {
-        closedState->SetEnabled(!isOpen);
-        opennedState->SetEnabled(isOpen);
+        if (closedState) SetPictureShown(closedState, !isOpen);
+        if (opennedState) SetPictureShown(opennedState, isOpen);
     }
 
     void HandleEnter() {
@@ -149,8 +148,6 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
         SetOpen(false);
         PlaySoundHere(closeSound, 0.8f);
     }
-
-    bool willClose = false;  // somebody has opened the lid; content may leave it open
 };
 DESCRIBE(KTCBeachTrashCanWithLid, openSound, closeSound, socket, clickable, closedState, opennedState, isOpen);
 
