@@ -44,16 +44,15 @@ class KTCBeachRecycleBin : public KTResponse {
     }
 
   private:
-    static constexpr float kEmpty = 120, kSweep = 240;   // degrees
+    static constexpr float kEmpty = 120;                 // degrees
     static constexpr float kForward = 0.9f, kAside = 1;  // units from the bin to things that come out
-    float AngleFor(int left) const {
-        return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
-    }
+    int Step() const { return std::max(240 / std::max(trashItems, 1), 1); }  // whole degrees for each piece
+    float AngleFor(int left) const { return kEmpty - float(Step() * (trashItems - left)); }
 
     int ItemsOnGauge() const {
         auto needle = indicator.Target();
         float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
-        return trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
+        return trashItems - int(turned / float(Step()) + 0.5f) % std::max(trashItems, 1);
     }
 
     Tween MoveIndicator(int left) {

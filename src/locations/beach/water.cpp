@@ -50,7 +50,7 @@ List<KTCWater*> KTCWater::FindAll() {
 
 void KTCWater::Start() {
     Super::Start();
-    if (auto picture = Get<SpriteRenderer>()) picture->SetSize({width, height});
+    if (auto picture = Get<SpriteRenderer>(); picture && width > 0 && height > 0) picture->SetSize({width, height});
     surfboardAC = LoopSound(surfboardMovingSound, 0.5f);
 }
 
