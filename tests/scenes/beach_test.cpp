@@ -589,6 +589,25 @@ TEST_F(BeachTest, FishThatComeWhileTheirRoomIsShownSwimAtOnce) {
     }
 }
 
+TEST_F(BeachTest, ASharkWithoutAWayStaysWhereItIs) {
+    Open(R"({"use": "beach/Shark", "at": [2, 1], "KTCBeachShark": {"thisLength": 0}})");
+    Wait(1);
+    EXPECT_EQ(At("Shark")->transform->LocalPosition().x, 2);
+}
+
+TEST_F(BeachTest, PeopleBreatheOutWhenTheyLandAtTheBottom) {
+    Open("Sea bottom");
+    auto diver = Take("Things/Floor/Pearl diver");
+    CarryTo(diver->WorldPosition() + Vector2(0, 4));
+    Wait(3);  // until the last bubbles are gone
+    Release();
+    Effect bubbles = At<KTEInstantiateParticleSystem>("Things/Back");
+    EXPECT_TRUE(diver->IsFalling());
+    EXPECT_FALSE(bubbles.IsPlaying());
+    WaitUntil([&] { return bubbles.IsPlaying(); }, 3);
+    EXPECT_FALSE(diver->IsFalling());
+}
+
 TEST_F(BeachTest, ABallWithAnAnimationOfItsOwnStaysAtTheRacket) {
     Open(R"({"use": "people/Boy", "at": [0, 0.6], "inRightHand": {
                 "use": "beach/Racket", "KTCBeachRacket": {"throwsBall": false}}})");

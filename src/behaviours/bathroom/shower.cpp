@@ -71,7 +71,8 @@ class KTCBeachShower : public KTBehaviour {
 
     void Start() override {
         if (soundLasts) rushing = LoopSound(waterSound);
-        Every(removeDuration, removeDuration, &Self::RemoveBubbles);
+        Listen(Get<KTSocket>()->OnReceivedObject, &Self::BeginChecks);
+        BeginChecks();
     }
 
     void WhenLoaded() override {
@@ -92,17 +93,19 @@ class KTCBeachShower : public KTBehaviour {
         if (!soundLasts) PlaySoundHere(waterSound);
     }
 
+    void BeginChecks() { Every(removeDuration, removeDuration, &Self::RemoveBubbles); }
     void RemoveBubbles() {
         auto guest = Get<KTSocket>()->FirstChild();
         if (!guest || !IsRoomShown()) return;
-        if (auto outline = guest->Get<KTEPolygon>()) outline->ShowCleanParticle();
+        auto person = guest->Within<KTECharacterController>();
+        auto pet = guest->Within<KTEPetController>();  // also one that a person holds
+        for (auto& outline : {GetFrom<KTEPolygon>(person), GetFrom<KTEPolygon>(pet)})
+            if (outline && !(outline->cleanParticle && outline->cleanParticle->isPlaying)) outline->ShowCleanParticle();
         if (!water.IsPlaying()) return;
-        auto person = guest->Get<KTECharacterController>();
         if (person && person->hasShampooPS()) {
             person->removeShampooPS();
             WashFace(*person);
         }
-        auto pet = guest->Get<KTEPetController>();
         if (pet && (!pet->_dirtPatterns || pet->_dirtPatterns->ActiveSelf())) {
             pet->removeShampooPS();
             pet->ResetDirtPatterns();

@@ -25,11 +25,16 @@ Routine Crossing::Play() {
             co_await Until([=, this] { return Time::IsPast(end) || hurry > 0; });
         }
         SetMoving(true);
-        while (LocalPosition().x != to.x) {
+        do {
             co_await NextFrame();
-            float step = speed * Time::Delta() * (hurry > 0 ? 2 : 1);
-            hurry = std::max(hurry - step, 0.f);
-            SetLocalPositionX(MoveTowards(LocalPosition().x, to.x, step));
-        }
+            float step = speed * Time::Delta();
+            float goal = to.x;
+            if (hurry > 0) {  // maybe past the end, and then back to it
+                step = std::min(step * 2, hurry);
+                goal = LocalPosition().x + (toRight ? step : -step);
+                hurry -= step;
+            }
+            SetLocalPositionX(MoveTowards(LocalPosition().x, goal, step));
+        } while (LocalPosition().x != to.x || hurry > 0);
     }
 }

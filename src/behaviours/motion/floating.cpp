@@ -8,7 +8,7 @@
 
 DESCRIBE(Floating);
 
-static constexpr float kDip = 0.15f, kSpring = 2;  // seconds
+static constexpr float kSpring = 2;  // seconds
 
 float Floating::WaveAt(float x) {
     float now = Time::Now();
@@ -43,17 +43,18 @@ bool Floating::IsHere(const Floater& floater) const {
     return floater.thing && floater.thing->transform->Parent() == transform && !floater.thing->IsMoving();
 }
 
+static float FloatingHeight(const KTDraggableObject* thing, const SpriteRenderer* picture) {
+    return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, picture).height;
+}
+
 // People stand in the water up to the waist, or less deep with a swimming ring. Of other things, a quarter is below.
 float Floating::Depth(KTDraggableObject* thing) const {
-    auto heightOf = [thing](const SpriteRenderer* picture) {
-        return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject, picture).height;
-    };
     auto person = thing->Get<KTECharacterController>();
     if (!person) {
         auto pictures = thing->Sprites();
-        return heightOf(pictures ? pictures->MainSprite().get() : nullptr) / 4;
+        return FloatingHeight(thing, pictures ? pictures->MainSprite().get() : nullptr) / 4;
     }
-    float waist = heightOf(person->visualData.bodyRenderer) / 2;
+    float waist = FloatingHeight(thing, person->visualData.bodyRenderer) / 2;
     if (person->bodyType == CharacterBodyType::Child || person->bodyType == CharacterBodyType::Baby) return waist;
     auto ring = person->socketData.accesory ? person->socketData.accesory->FirstChild() : nullptr;
     bool isHeld = ring && ring->gameObject->tag == "floater";
@@ -118,6 +119,10 @@ void Floating::Catch(KTDraggableObject* thing) {
     if (!thing->Get<ICharacter>() && !thing->IsGrowingBack())
         floater.sideways = WayIntoSight(thing, Depth(thing), left, right);
     floater.restPlace = thing->LocalPosition() + Vector2(floater.sideways, -Depth(thing));
+    // Three quarters of a person's body or of a thing go under at first, but not far below where it comes to rest.
+    auto person = thing->Get<KTECharacterController>();
+    float height = FloatingHeight(thing, person ? person->visualData.bodyRenderer.get() : nullptr);
+    floater.dip = std::min(height * 3 / 4, Depth(thing) * 3);
     floater.arrivalTime = Time::Now();
     floater.wavelet = Wavelet(thing);
     HandleCatch(thing);
@@ -146,10 +151,11 @@ float Floating::Height(const Floater& floater) const {
     float elapsed = Time::Now() - floater.arrivalTime;  // seconds
     if (floater.risingSpeed > 0)
         return std::min(floater.arrivalHeight + floater.risingSpeed * elapsed, floater.restPlace.y);
-    float lowest = floater.restPlace.y - 2 * (floater.arrivalHeight - floater.restPlace.y);
-    if (elapsed < kDip) return Lerp(floater.arrivalHeight, lowest, elapsed / kDip);
-    if (elapsed < kDip + kSpring)
-        return Lerp(lowest, floater.restPlace.y, Eased(Ease::OutElastic, (elapsed - kDip) / kSpring));
+    float lowest = floater.arrivalHeight - floater.dip;
+    float dipTime = DipTime();
+    if (elapsed < dipTime) return Lerp(floater.arrivalHeight, lowest, elapsed / dipTime);
+    if (elapsed < dipTime + kSpring)
+        return Lerp(lowest, floater.restPlace.y, Eased(Ease::OutElastic, (elapsed - dipTime) / kSpring));
     return floater.restPlace.y;
 }
 

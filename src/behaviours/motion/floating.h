@@ -28,6 +28,7 @@ class Floating : public KTBehaviour {
   protected:
     Floating() = default;
     virtual float Depth(KTDraggableObject* thing) const;       // from the surface down to the lower edge of the thing
+    virtual float DipTime() const { return 0.1f; }             // seconds until a thing that fell in comes up again
     virtual float Shore() const { return 0; }                  // units at the right end where nothing comes to float
     virtual void HandleCatch(KTDraggableObject* /*thing*/) {}  // called when a thing comes in, for example to splash
     virtual GameObject* Wavelet(KTDraggableObject* /*thing*/) { return nullptr; }  // makes the wave around a thing
@@ -39,6 +40,7 @@ class Floating : public KTBehaviour {
         Ref<GameObject> wavelet;
         Vector2 restPlace;        // the local place around which the thing drifts
         float arrivalHeight = 0;  // local
+        float dip = 0;            // units that it goes under before it comes up
         float arrivalTime = 0;
         float risingSpeed = 0;  // units a second, of a thing that comes from below; else 0
         float randomness = 0;   // 0 to 1, so that each thing moves in its own way

@@ -107,7 +107,8 @@ class KTCAutoCloseDoor : public KTBehaviour {
 
     void Shut() {
         auto door = Get<KTEClickObjectAnimation>();
-        if (!door->objects.empty() && !door->objects.front()->ActiveInHierarchy()) door->PlayAnimation();
+        auto shut = door->objects.empty() ? nullptr : door->objects.front();
+        if (shut && !shut->ActiveInHierarchy()) door->PlayAnimation();
     }
 };
 DESCRIBE(KTCAutoCloseDoor, room).NotSaved();

@@ -1,5 +1,6 @@
 #include "behaviours/characters/figure.h"
 #include "behaviours/things/data_holder.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "engine/animate/tween.h"
 #include "engine/math/random.h"
 #include "locations/beach/water.h"
@@ -43,16 +44,15 @@ class KTCBeachRecycleBin : public KTResponse {
     }
 
   private:
-    static constexpr float kEmpty = 120, kSweep = 240;   // degrees
+    static constexpr float kEmpty = 120;                 // degrees
     static constexpr float kForward = 0.9f, kAside = 1;  // units from the bin to things that come out
-    float AngleFor(int left) const {
-        return kEmpty - kSweep * float(trashItems - left) / float(std::max(trashItems, 1));
-    }
+    int Step() const { return std::max(240 / std::max(trashItems, 1), 1); }  // whole degrees for each piece
+    float AngleFor(int left) const { return kEmpty - float(Step() * (trashItems - left)); }
 
     int ItemsOnGauge() const {
         auto needle = indicator.Target();
         float turned = needle ? Repeat(kEmpty - needle->transform->LocalEuler().z + 1, 360) : 0;
-        return trashItems - int(turned / kSweep * float(trashItems) + 0.5f) % std::max(trashItems, 1);
+        return trashItems - int(turned / float(Step()) + 0.5f) % std::max(trashItems, 1);
     }
 
     Tween MoveIndicator(int left) {
@@ -103,27 +103,25 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
     bool isOpen = false;
 
     void Start() override {
-        Listen(socket->OnDraggableEnterOverMe, &Self::HandleEnter);
-        Listen(socket->OnDraggableExitOverMe, &Self::HandleLeft);
-        Listen(socket->OnReceivedObject, &Self::HandleLeft);
-        Listen(clickable->OnPointerUp, &Self::HandleOnPointerUp);
+        if (socket) {
+            Listen(socket->OnDraggableEnterOverMe, &Self::HandleEnter);
+            Listen(socket->OnDraggableExitOverMe, &Self::HandleLeft);
+            Listen(socket->OnReceivedObject, &Self::HandleLeft);
+        }
+        if (clickable) Listen(clickable->OnPointerUp, &Self::HandleOnPointerUp);
         ShowLid();
-    }
-
-    void BeforeSave() override {
-        if (willClose) SetOpen(false);
     }
 
   private:
     void SetOpen(bool on) {
         CancelAfter(&Self::CloseLid);
-        isOpen = willClose = on;
+        isOpen = on;
         ShowLid();
     }
 
     void ShowLid() {
-        closedState->SetEnabled(!isOpen);
-        opennedState->SetEnabled(isOpen);
+        if (closedState) SetPictureShown(closedState, !isOpen);
+        if (opennedState) SetPictureShown(opennedState, isOpen);
     }
 
     void HandleEnter() {
@@ -149,8 +147,6 @@ class KTCBeachTrashCanWithLid : public KTBehaviour {
         SetOpen(false);
         PlaySoundHere(closeSound, 0.8f);
     }
-
-    bool willClose = false;  // somebody has opened the lid; content may leave it open
 };
 DESCRIBE(KTCBeachTrashCanWithLid, openSound, closeSound, socket, clickable, closedState, opennedState, isOpen);
 

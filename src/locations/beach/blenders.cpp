@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/food/juice.h"
 #include "behaviours/food/vessels.h"
 #include "behaviours/things/data_holder.h"
@@ -27,7 +27,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
     void WhenLoaded() override { StopWork(); }
     void BeforeSave() override { HideStain(); }
     void OnPointerDown(Vector2) override {
-        auto jug = socket->Within<KTEBottle>();
+        auto jug = GetWithin<KTEBottle>(socket);
         auto fruit = FruitIn(jug);
         if (blending || !fruit) return;
         auto data = fruit->Get<KTEDataHolder>();
@@ -85,7 +85,7 @@ class KTCSpaSmoothieMaker : public KTInteractive {
         HideStain();
         auto stain = splash.Target();
         if (!stain) return;
-        stain->Get<SpriteRenderer>()->SetColor(juice);
+        stain->Get<SpriteRenderer>()->SetColor(juice.WithAlpha(1));
         Tween::FadeTo(stain, 0, 1.2f).Delay(4.8f).Ease(Ease::Linear);
     }
 
@@ -98,12 +98,13 @@ class KTCSpaSmoothieMaker : public KTInteractive {
 
     void StopWork() {
         SetWorking(false);
-        for (auto& splashPicture : anims) SetShown(splashPicture, false);
+        for (auto& drops : anims) RunOrReset(GetFrom<KTEObjectAnimation>(drops.Target()), false);  // its twins, too
+        SetShown(anims, false);
     }
 
     void HandleDone() {
         StopWork();
-        if (auto jug = socket->Within<KTEBottle>()) {
+        if (auto jug = GetWithin<KTEBottle>(socket)) {
             jug->SetLevel(1);
             MakeTouchable(jug);  // content may keep fingers away from it until it is full
         }
@@ -164,7 +165,7 @@ class KTCStoresBlender : public KTInteractive {
     }
 
     void Blend() {
-        auto fruit = blenderSocket->FirstPresent();
+        auto fruit = blenderSocket ? blenderSocket->FirstPresent() : nullptr;
         if (!fruit) return;
         liquidColor = ColorOf(fruit);
         if (liquidLevel) liquidLevel->Get<SpriteRenderer>()->SetColor(liquidColor);
@@ -191,7 +192,7 @@ class KTCStoresBlender : public KTInteractive {
     }
 
     void StartPouring() {
-        auto empty = cupSocket->Within<KTECup>();
+        auto empty = GetWithin<KTECup>(cupSocket);
         if (!empty || empty->IsFilled() || empty->Draggable()->IsGrowingBack()) return;
         cup = empty;
         partInst.SetColor(liquidColor);

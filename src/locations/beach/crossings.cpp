@@ -145,7 +145,7 @@ class KTCBeachButterfly : public WhileShown {
 
   private:
     Routine Play() override {
-        lock.Open();
+        Land();  // the player may have left during a flight
         return Fly(Begin::Resting);
     }
 
@@ -159,29 +159,40 @@ class KTCBeachButterfly : public WhileShown {
     enum class Begin { Resting, AtOnce };
     Routine Fly(Begin begin) {
         auto butterfly = Within<KTClickableObject>();
-        auto wings = Within<KTEObjectAnimation>();
+        int count = pathContainer ? pathContainer->ChildCount() : 0;
+        if (count == 0) co_return;
         for (;; begin = Begin::Resting) {
             int more = timeBetweenFlightsEnd - timeBetweenFlightsStart + 1;
             if (begin == Begin::Resting) co_await Seconds(float(timeBetweenFlightsStart + Random::Index(more)));
-            int count = pathContainer->ChildCount();
-            int goal = Random::Index(count);
+            int number = Random::Index(count);
             Vector2 from = butterfly->WorldPosition();
-            if (Vector2(pathContainer->Child(goal)->Position()) == from) goal = Wrap(goal + 1, count);
-            auto* place = pathContainer->Child(goal);
-            Vector2 to = place->Position();
+            if (Vector2(pathContainer->Child(number)->Position()) == from) number = Wrap(number + 1, count);
+            Vector2 to = pathContainer->Child(number)->Position();
             if (from == to) continue;  // there is no other place
+            goal = pathContainer->Child(number);
             butterfly->SetScale({to.x > from.x ? -1.f : 1, 1});
             butterfly->SetSortingOrder(kInFrontOfAll);
             lock.Close(butterfly.get());
             After(0.5f, [this] { PlaySoundHere(butterflySound, 0.5f); });
-            wings->PlayTheAnimation();
+            RunAnimation(Within<KTEObjectAnimation>(), true);  // the wings
             co_await Tween::MoveTo(butterfly, to).Speed(2).Ease(Ease::InOutQuad);
-            wings->StopAnimation();
-            if (auto group = place->gameObject->Get<SortingGroup>()) butterfly->SetSortingOrder(group->SortingOrder());
-            butterfly->SetCollider(true);  // content may have switched it off
-            lock.Open();
+            Land();
         }
     }
+
+    void Land() {
+        lock.Open();
+        if (!goal) return;
+        auto butterfly = Within<KTClickableObject>();
+        Tween::Stop(butterfly);
+        butterfly->SetWorldPosition(goal->Position());
+        RunAnimation(Within<KTEObjectAnimation>(), false);
+        if (auto group = goal->Get<SortingGroup>()) butterfly->SetSortingOrder(group->SortingOrder());
+        butterfly->SetCollider(true);  // content may have switched it off
+        goal = nullptr;
+    }
+
+    Ref<Transform> goal;  // while it flies
 
     TouchLock lock;
 };

@@ -141,7 +141,7 @@ class KTCBeachSubmarine : public KTBehaviour {
         Listen(seat->OnRemovedObject, &Self::HandleRemovedCharacter);
         Listen(door->onStartAnimReached, &Self::Submerge);
         if (auto passenger = seat->FirstChild()) HandleReceivedCharacter(passenger);
-        EndTrip();
+        EndTrip();  // it doesn't rise first, so that somebody can board at once
     }
 
     void BeforeSave() override { EndTrip(); }
@@ -202,7 +202,10 @@ class KTCBeachSubmarine : public KTBehaviour {
         MoveSubmarineTo(beachParent);
         SetScale({1, 1});
         SetLocalPosition({0, depth});
-        if (auto ring = wave.Target()) ring->transform->SetLocalScale({1, 1, 1});
+        if (auto ring = wave.Target()) {
+            Tween::Stop(ring);
+            ring->transform->SetLocalScale({1, 1, 1});
+        }
         tripLock.Open();
         passengerLock.Open();
         seat->SetEnabled(true);  // content may ship a submarine whose door is shut and can't be touched
@@ -319,13 +322,16 @@ class KTCUnderwaterBubblesForCharacters : public KTBehaviour {
     void LookAround() {
         auto oldPeople = std::exchange(people, PeopleHere());
         for (auto& person : people)
-            if (!IsListed(oldPeople, person)) BreatheOut(person);
+            if (!IsListed(oldPeople, person)) StartRoutine(BreatheOut(person));
     }
 
-    void BreatheOut(const Ref<KTECharacterController>& person) {
+    Routine BreatheOut(Ref<KTECharacterController> person) {  // when the person has landed
+        do co_await NextFrame();
+        while (person && person->Get<KTDraggableObject>()->IsFalling());
+        if (!person || !person->transform->IsWithin(transform)) co_return;
         person->PlaySoundHere(RandomOf(bubbleSounds));
         Effect bubbles = Get<KTEInstantiateParticleSystem>();
-        if (!bubbles.System()) return;
+        if (!bubbles.System()) co_return;
         bubbles.PlayAt(person->socketData.mouth->WorldPosition());
         auto group = person->Get<SortingGroup>();
         bubbles.System()->SetSortingLayer(group->SortingLayer());

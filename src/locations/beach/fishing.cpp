@@ -1,4 +1,5 @@
 #include "behaviours/characters/character.h"
+#include "behaviours/characters/visibility.h"
 #include "behaviours/toolkit/settle.h"
 #include "core/basics/touch_lock.h"
 #include "core/game/utilities.h"
@@ -44,6 +45,7 @@ class FishingPlace : public KTBehaviour {
     virtual Cast HowToCast() const = 0;
     virtual int RigNumber() const = 0;  // of the part with line and hook, among the rod's pictures
     virtual Ref<Transform> LineEnd(Transform* /*rig*/) const { return hook->transform; }  // takes the hook along
+    virtual float LineBelowHook() const { return -0.1f; }  // from the hook's place down to the line's end
     virtual void HandleCast() {}
     virtual void ShowRipple(float /*x*/) {}  // where the line goes into the water
     virtual void HideRipple() {}
@@ -82,7 +84,7 @@ class FishingPlace : public KTBehaviour {
 
     void HandleGrownBack() { After(1, &Self::StartFishing); }  // not before this person has the full size
     void StartFishing() {
-        if (rod || !hand || character->Draggable()->IsGrowingBack()) return;
+        if (rod || !hand || character->IsInMenu() || character->Draggable()->IsGrowingBack()) return;
         auto held = hand->FirstChild();
         if (!held || !held->gameObject->ActiveInHierarchy() || !IsFishingRod(held)) return;
         auto* pictures = held->Sprites()->transform;
@@ -99,6 +101,7 @@ class FishingPlace : public KTBehaviour {
         restHeight = lineEnd->LocalPosition().y;
         PlaceHook(restHeight);
         spawner->spawnTarget = hook->transform;
+        KeepInSight();
         GoFishing();
     }
 
@@ -118,6 +121,7 @@ class FishingPlace : public KTBehaviour {
                 co_return;
             }
             HangUp(fish);
+            KeepInSight();
             float from = lineEnd->LocalPosition().y;
             for (float time = 0; hook->Count(); time += Time::Delta()) {  // a finger may take the catch on its way up
                 PlaceHook(Lerp(from, cast.top, time / cast.seconds));
@@ -125,6 +129,14 @@ class FishingPlace : public KTBehaviour {
             }
             if (fish && fish->IsAlive()) HandleFishTaken(fish);
         }
+    }
+
+    void KeepInSight() {  // the person stays while the camera sees the rod or the catch
+        auto body = character->Draggable()->Physics();
+        Rectangle pictures = KTUtilities::CalculateBoundsFromRenderers(character->gameObject, body->customBounds);
+        auto probe = character->Visibility();
+        probe->transform->SetPosition({pictures.Center(), WorldPosition3().z});
+        probe->width = pictures.width;
     }
 
     void HangUp(const Ref<KTDraggableObject>& fish) const {  // by its mouth
@@ -141,7 +153,8 @@ class FishingPlace : public KTBehaviour {
     void PlaceHook(float y) {
         PlaceAt(lineEnd, OnlyY(y));
         if (lineEnd != hook->transform) hook->SetWorldPosition(lineEnd->Position());
-        if (line && line->Positions().size() > 1) line->SetPosition(1, {lineEnd->LocalPosition().x, y + 0.1f, 0});
+        if (line && line->Positions().size() > 1)
+            line->SetPosition(1, {lineEnd->LocalPosition().x, y - LineBelowHook(), 0});
     }
 
     // Ends the fishing while nobody sees it. A fish that still hangs on the hook goes back to the spawner.
@@ -239,8 +252,10 @@ EVENTS(KTCBeachFishingSpot, OnFishingStart);
 class KTCBeachFishermanManager : public FishingPlace {
     COMPONENT(KTCBeachFishermanManager, FishingPlace)
     Ref<AudioClip> goSound;
+    float lineBelowHook = 0.6f;  // units
 
   private:
+    float LineBelowHook() const override { return lineBelowHook; }
     static constexpr float kDepth = 2.8f, kWayUp = 1;
     Cast HowToCast() const override { return {goSound, kDepth, 1, restHeight - kDepth + kWayUp}; }
     int RigNumber() const override { return 2; }
@@ -248,7 +263,7 @@ class KTCBeachFishermanManager : public FishingPlace {
         return rig->ChildCount() > 1 ? Ref(rig->Child(1)) : Super::LineEnd(rig);
     }
 };
-DESCRIBE(KTCBeachFishermanManager, waitTime, goSound, reelSound).NotSaved();
+DESCRIBE(KTCBeachFishermanManager, waitTime, goSound, reelSound, lineBelowHook).NotSaved();
 METHODS(KTCBeachFishermanManager, GoFishing);
 
 }  // namespace

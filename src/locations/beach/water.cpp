@@ -50,7 +50,7 @@ List<KTCWater*> KTCWater::FindAll() {
 
 void KTCWater::Start() {
     Super::Start();
-    if (auto picture = Get<SpriteRenderer>()) picture->SetSize({width, height});
+    if (auto picture = Get<SpriteRenderer>(); picture && width > 0 && height > 0) picture->SetSize({width, height});
     surfboardAC = LoopSound(surfboardMovingSound, 0.5f);
 }
 
@@ -147,12 +147,12 @@ void KTCWater::HandleHold(Object* sender, Vector2 finger) {
     auto waves = WavesBetween(data->floats, x);
     data->floats = x;
     board->SetWorldPosition({x, float(data->ints) / 10000 + WaveAt(x)});
-    SetSurfboardWaves(board, waves);
     constexpr float kLean = 5;  // degrees
     float lean = 0;
     if (waves == Waves::ToLeft) lean = -kLean;
     if (waves == Waves::ToRight) lean = kLean;
     board->Sprites()->SetLocalRotation(lean);
+    SetSurfboardWaves(board, waves);
 }
 
 KTCWater::Waves KTCWater::WavesBetween(float lastX, float x) {
@@ -291,6 +291,7 @@ class KTCBeachWater : public Floating {
         return KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).height / 2;
     }
 
+    float DipTime() const override { return 0.375f; }
     void HandleCatch(KTDraggableObject*) override { PlaySound(splashSound); }
     GameObject* Wavelet(KTDraggableObject* thing) override {
         if (!wave) return nullptr;
