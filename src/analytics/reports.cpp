@@ -101,7 +101,7 @@ bool MatchesReceivedThing(const Report& report, const List<Argument>& arguments)
     auto* thing = FirstArgument<KTDraggableObject>(arguments);
     if (!thing) return false;
     auto* script = Type::Find(report.received);
-    if (!script) return thing->GetName().starts_with(report.received);
+    if (!script) return thing->GetName() == report.received;
     return std::ranges::any_of(thing->gameObject->Components(),
                                [&](auto* component) { return component->GetType().Is(*script); });
 }

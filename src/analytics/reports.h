@@ -16,7 +16,7 @@ struct Report {
     RGameObject full = RGameObject();    // something is in there
     RGameObject empty = RGameObject();   // nothing is in there
     RGameObject toFill = RGameObject();  // a cup is there that isn't full
-    std::string received;                // the received thing has this script, or a name that begins so
+    std::string received;                // the received thing has this script, or this name
     List<std::string> tags;              // the socket that the event is about has one of them: "Default\\CharHat"
 };
 

@@ -73,6 +73,10 @@ void AnalyticsEventsManager::AssignValueToUser() {
 }
 
 void AnalyticsEventsManager::InvokeCustomEvent(const std::string& name, Parameters parameters) {
+    if (!analytics) {
+        LogError("The analytics service failed to initialise", this);
+        return;
+    }
     auto isNull = [](auto& parameter) {
         auto* text = std::get_if<std::string>(&parameter.value);
         return text && text->empty();

@@ -185,7 +185,9 @@ TEST_F(ReportsTest, SingleReportsDependOnMachinesAndPlaces) {
                 "variables": {"boolVariables": [["isOn", false]]}, "states": [{"name": "Rests"}]}}},
             {"use": "Place", "name": "Bed", "at": [3, 2], "takes": "Kitchen\\CupGlassHolder"},
             {"use": "Cup", "name": "Cup", "at": [-3, 1]},
+            {"use": "playground/CupboardBed", "name": "Folded bed", "at": [-6, 2]},
             {"name": "Triggers",
+             "FB_RoomsOwnersBed": {"bedReference": "../Folded bed", "parameterValue": "bed"},
              "FB_RoomsMRI": {"mriButtonReference": "../Scan", "mriBedSocketReference": "../Bed", "eventName": "room",
                              "parameterName": "Ward", "parameterValue": "a new mri"},
              "FB_RoomsHairMachine": {"clickableReference": "../Scan", "parameterValue": "hair"},
@@ -201,6 +203,11 @@ TEST_F(ReportsTest, SingleReportsDependOnMachinesAndPlaces) {
     Touch("Scan");
     EXPECT_EQ(Count(scan), 1) << "it runs already";
     EXPECT_EQ(Count("hair"), 0) << "there is no place for anybody";
+    for (int i = 0; i < 2; ++i) {
+        Touch("Folded bed");
+        EXPECT_EQ(Count(R"(":"bed")"), 1) << "only the touch that unfolds it counts";
+        Wait(2);
+    }
 }
 
 TEST_F(ReportsTest, TellOfAFewUnderNamesOfTheirOwn) {

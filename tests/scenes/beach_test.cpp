@@ -437,6 +437,16 @@ TEST_F(BeachTest, TheBlenderMakesJuice) {
     EXPECT_NEAR(level(), 0.8f, 0.01f) << "nothing runs over";
 }
 
+TEST_F(BeachTest, TheFanStartsWhenTheFingerLifts) {
+    Open(R"({"use": "beach/Fan", "at": [0, 2]})");
+    auto turns = [] { return At<KTEObjectAnimation>("Fan")->isPlaying; };
+    Press(Middle("Fan"));
+    Wait(0.5f);
+    EXPECT_FALSE(turns());
+    Release();
+    EXPECT_TRUE(turns());
+}
+
 TEST_F(BeachTest, TheSmoothieMakerTakesOneFruitAfterTheOther) {
     Open("Beach bar");
     std::string side = "Things/Side bar/", jug = side + "Smoothie maker/Holder/Smoothie jug",

@@ -81,7 +81,10 @@ TEST_F(StoresTest, AColourWithoutScoopsPoursThoseOfTheLastOne) {
     cone->UpdateSprite();
     Touch("Ice cream machine/Red");
     Touch("Ice cream machine/Lever");
-    Wait(3);
+    Wait(2.5f);
+    EXPECT_EQ(At("Ice cream machine/Stream")->transform->LocalScale().y, 0) << "all scoops are there";
+    EXPECT_TRUE(IsThere("Ice cream machine/Laughs"));
+    Wait(0.5f);
     EXPECT_EQ(cone->currentState, 5);
     EXPECT_EQ(cone->foodGameObjects[5]->Get<SpriteRenderer>()->GetSprite()->GetName(), "stores/scoop_top");
 }

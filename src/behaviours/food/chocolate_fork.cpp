@@ -40,7 +40,7 @@ class KTCStoresForkForChocolateFruit : public Meal {
     void ChangeToBlob() {
         auto fruit = Within<KTSocket>()->FirstChild();
         auto food = GetWithin<KTEFoodItem>(fruit);
-        if (!food || food->foodSprites == chocolateBlob) return;
+        if (!food || chocolateBlob.empty() || food->foodSprites == chocolateBlob) return;
         PlaySoundHere(dipping);
         food->currentState += int(chocolateBlob.size()) - food->StateCount();  // a whole fruit stays whole
         food->ChangeLooks(chocolateBlob);

@@ -82,7 +82,8 @@ class KTCBeachConstantSpawnerHelper : public KTBehaviour {
   private:
     void AlterPosition(KTDraggableObject* thing) {
         float height = KTUtilities::CalculateBoundsFromRenderers(thing->gameObject).height;
-        thing->SetWorldPositionY(thing->WorldPosition().y + height / 2);
+        Vector2 position = thing->WorldPosition();
+        thing->transform->SetPosition({position.x, position.y + height / 2, 0});
         thing->SetSortingOrder(KTUtilities::GetOrderByY(thing->Physics()->SupportBottom()));
     }
 };
@@ -177,15 +178,19 @@ class KTCBeachFan : public SwitchedProp {
 
     void Start() override {
         whileOn.sound = LoopSound(spinningSound);
-        Super::Start();
+        for (auto& click : clicks) click = KeepSound(turnOnOffSound);
     }
 
-    void WhenLoaded() override { Switch(Get<KTEObjectAnimation>()->isPlaying); }  // the blades are saved, isOn isn't
-    void HandleTap() override {
-        Super::HandleTap();
-        PlaySoundHere(turnOnOffSound);
-        RunOrReset(Get<KTEObjectAnimation>(), isOn);  // the blades
+    void WhenLoaded() override { Switch(Blades()->isPlaying); }  // the blades are saved, isOn isn't
+    void OnPointerUp(Vector2) override {
+        Switch(!Blades()->isPlaying);
+        clicks[isOn].SetPlaying(true);
+        RunOrReset(Blades(), isOn);
     }
+
+  private:
+    Ref<KTEObjectAnimation> Blades() const { return Get<KTEObjectAnimation>(); }
+    OwnSound clicks[2];  // when it is switched off, and on
 };
 DESCRIBE(KTCBeachFan, turnOnOffSound, spinningSound).NotSaved();
 

@@ -25,17 +25,21 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     void Clickable_OnPointerDown() {
         if (folding || (isOpen && bedSocket->Count() > 0)) return;
         constexpr float kDoorsShut = 0.2f, kBedCovers = 0.1f;  // seconds
-        isOpen = !isOpen;
-        folding.Begin(this, isOpen ? kDoorsShut + kBedCovers : kDoorsShut, &Self::ShowState);
+        folding.Begin(this, isOpen ? kDoorsShut : kDoorsShut + kBedCovers, &Self::HandleFolded);
         folding.lock.Close(this);
         bedSocket->SetActive(false);
-        if (!isOpen) {
+        if (isOpen) {
             FoldBed();
             return;
         }
         for (auto* door : {&cabinetLeft, &cabinetRight})
             if (auto panel = Animation(*door); panel && !panel->IsAtStart()) panel->PlayAnimation();
         After(kDoorsShut, &Self::FoldBed);
+    }
+
+    void HandleFolded() {
+        isOpen = !isOpen;
+        ShowState();
     }
 
     void FoldBed() { Animation(cabinetBgWithBed)->PlayAnimation(); }

@@ -88,7 +88,7 @@ class KTCSpaFishtank : public WhileShown {
             co_await Tween::MoveTo(fish, {(goingLeft ? leftLimit : rightLimit).x, height}, seconds)
                 .Local()
                 .Ease(Ease::Linear);
-            picture->SetFlip(!goingLeft, false);
+            picture->SetFlip(!goingLeft, picture->FlipY());
         }
     }
 };

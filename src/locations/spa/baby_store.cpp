@@ -160,6 +160,7 @@ class KTCStoresUnicornRide : public SwitchedProp {
     void Switch(bool rides) override {
         Super::Switch(rides);
         ShowLamps();
+        if (!anim) return;
         anim->SetBool("status", rides);
         anim->SetTrigger(rides ? "Start" : "Default");
     }

@@ -137,7 +137,7 @@ class KTCSpaJacuzziColor : public KTResponse {
             if (!NameContains(bottle, name, Letters::AnyCase)) continue;
             part.SetColor(color);
             for (auto& bubble : bubbles)
-                if (auto picture = bubble.Target()) picture->Get<SpriteRenderer>()->SetColor(color);
+                if (auto picture = GetFrom<SpriteRenderer>(bubble.Target())) picture->SetColor(color);
             return;
         }
     }

@@ -152,7 +152,7 @@ class KTCStoresHatchColliders : public KTInteractive {
     }
 
   private:
-    void DoAfterLoad() { SetOpen(Get<KTEClickObjectAnimation>()->IsAtEnd()); }
+    void DoAfterLoad() { SetOpen(Get<KTEClickObjectAnimation>()->index > 0); }
     void ObjAnim_onEndAnimReached() { SetOpen(true); }
     void ObjAnim_onStartAnimReached() { SetOpen(false); }
     void SetOpen(bool on) {

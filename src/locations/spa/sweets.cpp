@@ -1,4 +1,4 @@
-#include "behaviours/animation/frame_animation.h"
+#include "behaviours/animation/run_animation.h"
 #include "behaviours/food/food_item.h"
 #include "behaviours/toolkit/beckon.h"
 #include "behaviours/toolkit/make_touchable.h"
@@ -41,17 +41,18 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         if (blueClick) Listen(blueClick->OnPointerDown, &Self::BlueClick_OnPointerDown);
         if (yellowClick) Listen(yellowClick->OnPointerDown, &Self::YellowClick_OnPointerDown);
         if (redClick) Listen(redClick->OnPointerDown, &Self::RedClick_OnPointerDown);
-        SetWorking(false);
+        ShowOnOrOff(false, machineOn, machineOff);
         ShowButtons();
         if (blue || yellow || red) ComputeColor();  // before the first press, the colour is that of the content
     }
 
     void OnPointerDown(Vector2) override {
-        cone = GetWithin<KTEFoodItem>(coneSocket->FirstPresent());
+        cone = coneSocket ? GetWithin<KTEFoodItem>(coneSocket->FirstPresent()) : nullptr;
         if (pouring || !cone || cone->currentState != kEmptyCone || currentColor == CreamColor::NONE) return;
         pouring.Begin(this, 2.7f, &Self::HandleMade);
         pouring.lock.CloseAll(cone);
-        SetWorking(true);
+        ShowOnOrOff(true, machineOn, machineOff);
+        if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play("Flowing");
         PlaySoundHere(onSound);
         StartRoutine(LiquidAnimation());
         StartRoutine(MakeIceCream());
@@ -89,15 +90,11 @@ class KTCStoresIcecreamMachine : public KTInteractive {
         ShowOnOrOff(red, redOn, redOff);
     }
 
-    void SetWorking(bool on) {
-        ShowOnOrOff(on, machineOn, machineOff);
-        if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play(on ? "Flowing" : "Default");
-    }
-
     Routine LiquidAnimation() {
+        constexpr int kRounds = 2, kPictures = 3;
         auto stream = liquidAnim.GetTarget<SpriteRenderer>();
-        for (size_t i = 0; pouring && stream && !liquidSprites.empty(); ++i) {
-            stream->SetSprite(liquidSprites[Wrap(i, liquidSprites.size())]);
+        for (int i = 0; i < kRounds * kPictures && stream && !liquidSprites.empty(); ++i) {
+            stream->SetSprite(liquidSprites[Wrap(i % kPictures, liquidSprites.size())]);
             co_await Seconds(0.4f);
         }
     }
@@ -107,6 +104,12 @@ class KTCStoresIcecreamMachine : public KTInteractive {
             co_await Seconds(0.8f);
             AddScoop();
         }
+        StopStream();
+    }
+
+    void StopStream() {
+        if (auto stream = liquidAnim.GetTarget<Animator>()) stream->Play("Default");
+        if (auto stream = liquidAnim.GetTarget<Transform>()) stream->SetLocalScale({1, 0, 1});
     }
 
     void AddScoop() {
@@ -122,8 +125,8 @@ class KTCStoresIcecreamMachine : public KTInteractive {
     void HandleMade() {
         StopAllRoutines();
         for (int i = 0; i < kScoops; ++i) AddScoop();  // adds the missing scoops, if a save has cut the work short
-        SetWorking(false);
-        if (auto stream = liquidAnim.GetTarget<Transform>()) stream->SetLocalScale({1, 0, 1});
+        StopStream();
+        ShowOnOrOff(false, machineOn, machineOff);
         MakeTouchable(cone);  // content may keep fingers away from it until it is full
         OnIceCreamMade();
     }
@@ -185,18 +188,12 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     void Switch(bool on) override {
         Super::Switch(on);
         ShowOnOrOff(on, indicatorOn, indicatorOff);
-        if (auto knob = switcher.Target()) knob->Get<SpriteRenderer>()->SetFlip(false, on);
-        auto sugar = candyAnim.Target();
-        if (!sugar) return;
-        sugar->SetActive(on);
-        auto spinning = sugar->Get<KTEObjectAnimation>();
-        CancelAllAfter();
-        if (!on) {
-            spinning->StopAnimation();
-            return;
-        }
-        spinning->PlayTheAnimation();
-        After(1, &Self::MakeCottonCandy);
+        if (auto knob = GetFrom<SpriteRenderer>(switcher.Target())) knob->SetFlip(knob->FlipX(), on);
+        SetShown(candyAnim, on);
+        RunAnimation(GetFrom<KTEObjectAnimation>(candyAnim.Target()), on);
+        CancelAfter(&Self::BeckonWithSticks);
+        if (!on) return;  // a stick that came before still gets its candy
+        Postpone(1, &Self::MakeCottonCandy);
         After(kPatience, &Self::BeckonWithSticks);
     }
 
@@ -224,7 +221,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
 
     void HandleStickDropped(KTDraggableObject* stick) {
         candyStick = CandyOn(stick);
-        MakeCottonCandy();
+        if (isOn) MakeCottonCandy();
         candyStick = nullptr;
     }
 
@@ -233,7 +230,7 @@ class KTCStoresCottonCandyMachine : public SwitchedProp {
     }
 
     void MakeCottonCandy() {
-        if (!isOn || !candyStick || candyStick->currentState != 0) return;
+        if (!candyStick || candyStick->currentState != 0) return;
         CancelAfter(&Self::BeckonWithSticks);  // no more hints: somebody knows how it works
         candyStick->currentState = candyStick->StateCount() - 1;
         candyStick->UpdateSprite();
