@@ -105,6 +105,7 @@ class KTCBakeryPlayDrums : public KTBehaviour {
         if (complete == 0) return;
         int beaten = Random::Index(complete);
         PlaySoundHere(audios[beaten]);
+        if (!drums[beaten]) return;
         Effect(psInstances[beaten]).PlayAt(Vector2(drums[beaten]->transform->Position()) + Vector2(0, 0.5f));
     }
 
