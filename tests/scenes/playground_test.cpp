@@ -613,6 +613,25 @@ TEST_F(PlaygroundTest, ASlowBedUnfoldsAfterTheDoorsAndToItsEnd) {
     EXPECT_TRUE(IsThere("Cupboard bed/Bed/Down"));
 }
 
+// Content may have other sizes and places, an open bin, or a frame around a pane.
+TEST_F(PlaygroundTest, PropsStayAsContentHasThem) {
+    Open(R"({"use": "playground/PictureFrame", "at": [-8, 4], "scale": 0.8},
+            {"use": "playground/FrogBin", "at": [-4, 2.2], "KTCBakeryTrashOwner": {"isOpened": true}},
+            {"use": "playground/Pane", "at": [0, 3], "children": [
+                {"name": "Frame", "picture": "playground/pane_frame"}]},
+            {"use": "playground/CupboardBed", "at": [5, 2.2], "below": {"Shelf": {"at": [0, -0.2]}}})");
+    auto isDrawn = [&](const char* picture) { return At(picture)->Get<SpriteRenderer>()->Enabled(); };
+    OpenAgain();
+    EXPECT_FLOAT_EQ(At("Memories")->transform->LocalScale().x, 0.8f);
+    EXPECT_TRUE(isDrawn("Frog bin/Open"));
+    EXPECT_TRUE(isDrawn("Window pane/Frame"));
+    EXPECT_FLOAT_EQ(At("Cupboard bed/Shelf")->transform->LocalPosition().y, -0.2f);
+    Touch("Frog bin");
+    Touch("Frog bin");
+    OpenAgain();
+    EXPECT_FALSE(isDrawn("Frog bin/Open")) << "a finger had opened it";
+}
+
 // Content may have a place switched off that opens only later, and a helicopter that stands beside its way.
 TEST_F(PlaygroundTest, PropsOfOtherContentWork) {
     Open(R"({"name": "Board", "at": [-5, 2.5], "layer": "L_INTERACTIVE",

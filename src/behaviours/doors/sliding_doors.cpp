@@ -151,6 +151,7 @@ class KTCBakerySlidingDoors : public SlidingDoor {
 
     void Start() override {
         constexpr float kShutPlace = -0.15f;
+        ease = Ease::Linear;
         if (!shutAsPlaced)
             for (auto& panel : {leftDoor, rightDoor}) PlaceAt(panel, OnlyX(kShutPlace));
         AddLeaf(leftDoor, -slideAmount);

@@ -7,10 +7,11 @@ void DrinkTap::Start() {
     filling = LoopSound(sound);
     spilling = LoopSound(soundWithNoGlass);
     Refill();
-    StopPouring();  // it may have been saved while it ran
+    EndSpill();  // it may have been saved while it ran
 }
 
 void DrinkTap::WhenLoaded() {
+    if (!_socket) return;
     _socket->draggableIgnoreInterogations.Add(this, &Self::IgnoreInteractionWithDraggable);
     Listen(_socket->OnReceivedObject, &Self::Socket_OnReceivedObject);
     Listen(_socket->OnRemovedObject, &Self::Socket_OnRemovedObject);
@@ -28,16 +29,16 @@ void DrinkTap::OnPointerDown(Vector2) {
         return;
     }
     if (isOn) {
-        if (_socket->Count() > 0)
+        if (IsTaken())
             Controller_OnIsFull();
         else
             StopPouring();
         return;
     }
     auto cup = Cup();
-    if (_socket->Count() == 0) {
+    if (!IsTaken()) {
         StartPouring(spilling);
-        After(SpillTime(), &Self::StopPouring);
+        After(SpillTime(), &Self::EndSpill);
     } else if (!cup || cup->IsFilled()) {
         isOn = true;
     } else {
@@ -63,11 +64,16 @@ void DrinkTap::FillCup(const Ref<KTECup>& cup) {
 }
 
 void DrinkTap::StopPouring() {
-    CancelAfter(&Self::StopPouring);
+    CancelAfter(&Self::EndSpill);
     isOn = false;
     ShowTap(false);
     filling.Stop();
     spilling.Stop();
+    partInst.Stop();
+}
+
+void DrinkTap::EndSpill() {
+    StopPouring();
     partInst.Clear();
 }
 
@@ -75,7 +81,7 @@ void DrinkTap::Socket_OnReceivedObject() {
     auto cup = Cup();
     if (!cup) return;
     Listen(cup->OnIsFull, &Self::Controller_OnIsFull);
-    CancelAfter(&Self::StopPouring);
+    CancelAfter(&Self::EndSpill);
     if (!isOn) return;
     if (cup->IsFilled())
         StopPouring();
@@ -93,7 +99,7 @@ void DrinkTap::Socket_OnRemovedObject(KTDraggableObject* thing) {
 }
 
 void DrinkTap::Controller_OnIsFull() {
-    if (_socket->Count() == 0) return;
+    if (!IsTaken()) return;
     if (auto cup = Cup()) cup->StopFilling();
     StopPouring();
     OnIsFull(this);

@@ -17,7 +17,7 @@ class DrinkTap : public KTInteractive {
     float refillInterval = 30;  // seconds until an empty tank is full again
     bool isOn = false;
     bool refillWhenEmpty = true;
-    Ref<KTSocket> _socket;
+    Ref<KTSocket> _socket;  // null: it only spills
 
     int CurrentLevel() const { return _currentLevel; }  // for partners
     void SetCurrentLevel(int portions);
@@ -32,14 +32,16 @@ class DrinkTap : public KTInteractive {
     virtual float SpillTime() const { return 1; }  // seconds that it runs without a glass
 
   private:
-    Ref<KTECup> Cup() const { return _socket->Within<KTECup>(); }
+    Ref<KTECup> Cup() const { return GetWithin<KTECup>(_socket); }
+    bool IsTaken() const { return _socket && _socket->Count() > 0; }
     bool IgnoreInteractionWithDraggable(KTDraggableObject* thing) { return !thing->Within<KTECup>(); }
     void Socket_OnReceivedObject();
     void Socket_OnRemovedObject(KTDraggableObject* thing);
     void Controller_OnIsFull();
     void StartPouring(OwnSound& noise);
     void FillCup(const Ref<KTECup>& cup);
-    void StopPouring();
+    void StopPouring();  // the last drops still fall
+    void EndSpill();
     void RefillLater();
     void Refill();
 

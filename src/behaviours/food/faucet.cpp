@@ -22,14 +22,17 @@ class KTCBakeryFaucet : public KTInteractive {
     void Start() override {
         running = LoopSound(waterSound);
         pouring = LoopSound(pourSound);
-        if (staysAsLeft) isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;
-        faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
+        if (faucet) {
+            if (staysAsLeft) isOn |= std::abs(DeltaAngle(0, faucet->LocalEuler().z)) > 1;
+            faucet->SetLocalEuler({0, 0, isOn ? rotation : 0});
+        }
         SetWater(isOn, isOn);
         UpdateStream();
         SetCollider(true);
     }
 
     void WhenLoaded() override {
+        if (!glassSocket) return;
         Listen(glassSocket->OnDraggableHoldOverMe, &Self::GlassSocket_OnDraggableHoldOverMe);
         Listen(glassSocket->OnDraggableExitOverMe, &Self::GlassSocket_OnDraggableExitOverMe);
     }
@@ -45,11 +48,12 @@ class KTCBakeryFaucet : public KTInteractive {
             psInst.Stop();
             running.Stop();
         }
-        co_await Tween::RotateTo(faucet, opens ? rotation : 0, kTurn).Local().Ease(Ease::Linear);
+        if (faucet) Tween::RotateTo(faucet, opens ? rotation : 0, kTurn).Local().Ease(Ease::Linear);
+        co_await Seconds(kTurn);
         isOn = opens;
         if (isOn) UpdateStream();
         fading.Stop();
-        fading = StartRoutine(WaterFader(isOn));
+        if (water) fading = StartRoutine(WaterFader(isOn));
     }
 
     Routine WaterFader(bool comes) {
@@ -60,7 +64,7 @@ class KTCBakeryFaucet : public KTInteractive {
     }
 
     void SetWater(bool seen, bool full) {
-        water->SetAlpha(seen ? 1 : 0);
+        if (water) water->SetAlpha(seen ? 1 : 0);
         SetHeight(full ? maxY : minY);
     }
 

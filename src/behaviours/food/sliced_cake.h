@@ -13,7 +13,7 @@ class SlicedCake : public KTBehaviour {
     static bool IsWhole(const Ref<KTClickSpawner>& slices);      // all slices are in the pool
 
     Ref<KTDraggableObject> Thing() const { return Get<KTDraggableObject>(); }
-    bool IsUncut() const { return slices && (slices->itemsLeft < 0 || slices->itemsLeft >= kSlices); }
+    bool IsUncut() const { return !slices || slices->itemsLeft < 0 || slices->itemsLeft >= kSlices; }
     void SetCuttable(bool isCuttable) {
         if (slices) slices->SetCollider(isCuttable);
     }

@@ -13,15 +13,18 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
 
     void Start() override {
         swelling = KeepSound(sound);
-        SetScale({1, 1});
         SetColor();
+    }
+
+    void BeforeSave() override {
+        if (growing) SetScale({1, 1});
     }
 
     void OnPointerDown(Vector2) override {
         constexpr float kSwells = 1;  // seconds
         LockFor(kSwells);
         swelling.Play();
-        Tween::ScaleTo(this, {1.5f, 1.5f}, kSwells).Ease(Ease::InBounce).Then(this, &Self::TweenComplete);
+        growing = Tween::ScaleTo(this, {1.5f, 1.5f}, kSwells).Ease(Ease::InBounce).Then(this, &Self::TweenComplete);
     }
 
   private:
@@ -43,6 +46,7 @@ class KTCBakeryBalloonsChangeColor : public KTInteractive {
 
     int colorNumber = 0;  // of the shown colour; without randomColors, of the next one
     OwnSound swelling;
+    Tween growing;
 };
 DESCRIBE(KTCBakeryBalloonsChangeColor, colorPool, randomColors, sound).NotSaved();
 

@@ -158,6 +158,7 @@ class KTCCharCustomSocketPositions : public KTBehaviour {
 
     void WhenLoaded() override {
         auto seat = Get<KTSocket>();
+        if (!seat) return;
         Listen(seat->OnReceivedObject, &Self::Socket_OnReceivedObject);
         for (auto& guest : seat->DraggablesList()) Socket_OnReceivedObject(guest);
     }

@@ -31,11 +31,12 @@ class KTCCakeDecorHandler : public KTInteractive {
 
     // Eaten slices don't count, because they wait for the next cake.
     int SlicesLeft() const {
+        if (!spawner) return 0;
         int available = spawner->AvailItemsCount();
         return spawner->itemsLeft < 0 ? available : std::min(available, int(spawner->itemsLeft));
     }
 
-    bool IsFull() const { return SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
+    bool IsFull() const { return spawner && SlicesLeft() == int(spawner->prefabsToSpawn.size()); }
     bool IsTopped() const { return topDecoration && topDecoration->Count() > 0; }
     bool TogglePlate(bool on) { return ShowPlate(this, on); }
 
@@ -81,10 +82,11 @@ class KTCCakeDecorHandler : public KTInteractive {
     }
 
     void Start() override {
+        Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroyed);
+        if (!spawner) return;
         spawner->canSpawn = false;
         spawner->runsOut = true;
         Listen(spawner->OnDraggableAdded, &Self::HandleSliceBack);
-        Listen(Draggable()->OnDestroyEvent, &Self::HandleDestroyed);
     }
 
     bool RefusesSocket(KTSocket* socket) override {  // party cakes don't go into paper bags
@@ -104,7 +106,7 @@ class KTCCakeDecorHandler : public KTInteractive {
     void HandleDestroyed() {
         Decorations{topDecoration, centerDecoration, leftDecoration, rightDecoration}.SendBack();
         SetCollider(true);
-        clickable->SetCollider(false);
+        if (clickable) clickable->SetCollider(false);
         if (!TogglePlate(true)) LogError("Plate is null.");
     }
 
@@ -120,6 +122,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
 
     List<KTCCakeDecorHandler*> Cakes() const {  // lowest first
         List<KTCCakeDecorHandler*> cakes;
+        if (!socket) return cakes;
         for (auto& thing : socket->DraggablesList()) {
             if (auto cake = GetFrom<KTCCakeDecorHandler>(thing)) cakes.push_back(cake);
         }
@@ -149,8 +152,12 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         return {};
     }
 
-    void Awake() override { socket->draggableIgnoreInterogations.Add(this, &Self::Refuses); }
+    void Awake() override {
+        if (!socket) socket = Get<KTSocket>();
+        if (socket) socket->draggableIgnoreInterogations.Add(this, &Self::Refuses);
+    }
     void WhenLoaded() override {
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleReceived);
         auto cakes = Cakes();
         for (size_t tier = 0; tier < cakes.size(); ++tier) PlaceCake(cakes[tier], tier);
@@ -199,6 +206,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         cake->SetScale({place.scale, place.scale});
         cake->SetCollider(false);  // nobody can take the cake off the table
         cake->TogglePlate(false);
+        if (!cake->clickable) return;
         cake->clickable->SetCollider(true);
         Listen(cake->clickable->OnPointerUp, &Self::HandleTap);
     }
@@ -207,7 +215,7 @@ class KTCCakeBuilderUpdated : public KTBehaviour {
         auto cakes = Cakes();
         if (cakes.empty() || cakes.back()->TakeSlice()) return;
         auto* eaten = cakes.back();
-        Unlisten(eaten->clickable->OnPointerUp, &Self::HandleTap);
+        if (eaten->clickable) Unlisten(eaten->clickable->OnPointerUp, &Self::HandleTap);
         eaten->Draggable()->DestroyMe();
     }
 };
@@ -220,7 +228,7 @@ void KTCCakeDecorHandler::OnPointerDown(Vector2) {
     for (auto* place : GameObject::FindAll<KTCBakeryCakeSocketDummy>()) {
         auto builder = place->Above<KTCCakeBuilderUpdated>();
         auto shown = place->Within<KTSocket>();
-        if (!builder || !shown || !builder->CanStack(this)) continue;
+        if (!builder || !shown || shown->Count() > 0 || !builder->CanStack(this)) continue;
         auto cakes = builder->Cakes();
         bool isTaken = std::ranges::any_of(
             cakes, [&](auto* cake) { return std::abs(cake->WorldPosition().y - shown->WorldPosition().y) < 0.1f; });

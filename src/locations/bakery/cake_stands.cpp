@@ -131,10 +131,11 @@ DESCRIBE(KTCBigCakeSockets, ignore_Name);
 // A place that always offers the next thing of its pool.
 class KTCCakesDecoratorSocket : public KTResponse {
     COMPONENT(KTCCakesDecoratorSocket, KTResponse)
-    Ref<GameObject> pool;
+    Ref<GameObject> pool;  // null: it offers nothing
 
     void Start() override { KTPoolManager::Instance()->StartListenToDestroy(this, &Self::HandleBack); }
     void WhenLoaded() override {
+        if (!pool) return;
         for (auto* thing : pool->AllWithin<KTDraggableObject>()) thing->SetActive(false);
         OfferNextThing();
     }
@@ -143,7 +144,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
 
   private:
     void OfferNextThing() {
-        if (Socket()->Count() > 0) return;
+        if (!pool || Socket()->Count() > 0) return;
         auto nextThing = pool->Within<KTDraggableObject>(Inactive::Include);
         if (!nextThing) return;
         nextThing->SetActive(true);
@@ -152,7 +153,7 @@ class KTCCakesDecoratorSocket : public KTResponse {
 
     // Whether the thing began in the pool, or in an object below it. What lies on a thing there isn't meant.
     bool IsFromPool(const KTBehaviour* thing) const {
-        return pool->AnyWithin<Transform>(Inactive::Include, [&](auto* holder) {
+        return pool && pool->AnyWithin<Transform>(Inactive::Include, [&](auto* holder) {
             bool isHolder =
                 holder->gameObject->sceneOrigin.NamesakeIndexOf(thing->gameObject->sceneOrigin, thing->GetName()) >= 0;
             return isHolder && !holder->template Above<KTDraggableObject>();

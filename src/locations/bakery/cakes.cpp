@@ -3,6 +3,7 @@
 #include "behaviours/containers/spawner_display.h"
 #include "behaviours/things/data_holder.h"
 #include "behaviours/toolkit/names.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/game/utilities.h"
 #include "core/objects/spawners.h"
 #include "locations/bakery/place_previews.h"
@@ -222,18 +223,20 @@ void KTCBakeryCakeSocket::OnRemovedObject(KTDraggableObject* thing) {
 
 void KTCBakeryCakeSocket::ShowPreview(KTCBakeryCakeHandlerv2* cake) {
     constexpr float kFaint = 0.5f;
-    if (!cake1 || cake->accepted > 0 || !cake->IsUncut() || cake->OwnDecorations().IsTopped()) return;
+    if (cake->accepted > 0 || !cake->IsUncut() || cake->OwnDecorations().IsTopped()) return;
     auto* lowest = LowestCake();
     if (!CanStack(cake)) return;
     float tier = lowest ? float(lowest->accepted + 1) : 0;
     float size = lowest ? scaling - scaleDiff * tier : 1;
-    cake1->transform->SetLocalPosition({0, distance * tier, 0});
-    cake1->transform->SetLocalScale({size, size, size});
-    cake1->SetSprite(cake->WholePicture());
+    if (cake1) {
+        cake1->transform->SetLocalPosition({0, distance * tier, 0});
+        cake1->transform->SetLocalScale({size, size, size});
+        cake1->SetSprite(cake->WholePicture());
+    }
     for (auto& picture : {plate, cake1}) {
         if (!picture) continue;
         picture->SetColor(kWhite.WithAlpha(kFaint));
-        picture->SetEnabled(picture == cake1 || !lowest);
+        SetPictureShown(picture, picture == cake1 || !lowest);
     }
 }
 

@@ -1,3 +1,5 @@
+#include "behaviours/toolkit/make_touchable.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/saving.h"
 #include "locations/bakery/cake_machine.h"
 
@@ -56,8 +58,8 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
 
     void ShowState() override {
         Super::ShowState();
-        breadTypeSR->SetEnabled(hasAccepted);
-        breadResultSR->SetEnabled(hasAccepted && disableRightButton);
+        SetPictureShown(breadTypeSR, hasAccepted);
+        SetPictureShown(breadResultSR, hasAccepted && disableRightButton);
     }
 
   private:
@@ -65,6 +67,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
         if (!CanChooseBread()) return;
         disableRightButton = true;
         disableLeftButton = false;
+        MakeTouchable(changeBreadResults);
         ShowState();
         Grow(breadResultSR);
     }
@@ -112,7 +115,7 @@ class KTCBakeyCakeMachinev2 : public CakeMachine {
     }
 
     Routine OpenCloseDoor() {
-        PlaySoundHere(isOpen ? openSound : closeSound);
+        PlaySound(isOpen ? openSound : closeSound);
         int lastPicture = int(door.size()) - 1;
         for (int step = 1; step <= lastPicture; ++step) {
             ShowOnly(door, isOpen ? step : lastPicture - step);

@@ -20,7 +20,7 @@ static constexpr auto kFood = "food_sprite", kBoard = "woodplate_sprite";  // th
 void KTCCreatePizzaHandler::Start() {
     if (socket) Listen(socket->OnReceivedObject, &Self::HandleTopping);
     Listen(Draggable()->OnDestroyEvent, &Self::Reset);
-    for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include)) {
+    for (auto* slices : AllSpawners()) {
         Listen(slices->OnDraggableSpawned, &Self::HandleSlice);
         Listen(slices->OnDraggableAdded, &Self::HandleSliceBack);
     }
@@ -38,6 +38,7 @@ bool KTCCreatePizzaHandler::AddIngredient(std::string name) {
         name.resize(name.find('('));
     }
     ingredients.push_back(name);
+    if (!toppings) return false;
     for (auto* picture : toppings->transform->Children()) {
         if (NameContains(picture, name)) {
             picture->gameObject->SetActive(true);
@@ -83,7 +84,7 @@ void KTCCreatePizzaHandler::CookPiza() {
 
 void KTCCreatePizzaHandler::ShowBaked() {
     if (auto* look = BakedLook()) Get<KTEFoodItem>()->foodSprites = look->foodSprites;
-    ShowOnlyChild(toppings->transform, -1);
+    HideToppings();
 }
 
 // The name of a look lists main ingredients. So cheese and ketchup share the look "Cheese Ketchup".
@@ -94,34 +95,40 @@ const KTCCreatePizzaHandler::FoodSprites* KTCCreatePizzaHandler::BakedLook() con
     return baked;
 }
 
-KTClickSpawner* KTCCreatePizzaHandler::SpawnerNamedIn(const std::string& names) const {
-    for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include))
-        if (names.find(slices->GetName()) != std::string::npos) return slices;
-    return nullptr;
+List<KTClickSpawner*> KTCCreatePizzaHandler::AllSpawners() const {
+    if (!spawners) return {};
+    return spawners->AllWithin<KTClickSpawner>(Inactive::Include);
 }
 
-// The name of the spawner is a part of the main ingredient, or else of the look's name.
-KTClickSpawner* KTCCreatePizzaHandler::SliceSpawner() const {
+List<KTClickSpawner*> KTCCreatePizzaHandler::SpawnersNamedIn(const std::string& names) const {
+    auto named = AllSpawners();
+    std::erase_if(named, [&](auto* slices) { return names.find(slices->GetName()) == std::string::npos; });
+    return named;
+}
+
+// The name of a spawner is a part of the main ingredient, or else of the look's name.
+List<KTClickSpawner*> KTCCreatePizzaHandler::SliceSpawners() const {
     auto* look = cooked ? BakedLook() : nullptr;
-    if (!look) return nullptr;
-    auto* slices = SpawnerNamedIn(mainIngredient);
-    return slices ? slices : SpawnerNamedIn(look->name);
+    if (!look) return {};
+    auto named = SpawnersNamedIn(mainIngredient);
+    return named.empty() ? SpawnersNamedIn(look->name) : named;
 }
 
 void KTCCreatePizzaHandler::RemoveEarlierSlices() {
-    auto* slices = SliceSpawner();
-    if (!slices) return;
+    auto isMine = [kinds = SliceSpawners()](int identifier) {
+        return std::ranges::any_of(kinds, [=](auto* kind) { return IsListed(kind->prefabsToSpawn, identifier); });
+    };
     ScopedBool notEaten(cooked, false);  // HandleSliceBack must not count them
     for (Ref<KTIdentifier> identifier : GameObject::FindAll<KTIdentifier>()) {
         auto slice = GetFrom<KTDraggableObject>(identifier);
-        if (slice && IsListed(slices->prefabsToSpawn, identifier->ID)) slice->DestroyMe();
+        if (slice && isMine(identifier->ID)) slice->DestroyMe();
     }
 }
 
 void KTCCreatePizzaHandler::SetTakeable(bool on) {
-    spawners->SetActive(on);
-    for (auto* slices : spawners->AllWithin<KTClickSpawner>(Inactive::Include)) {
-        bool isMine = slices == SliceSpawner();
+    if (spawners) spawners->SetActive(on);
+    for (auto* slices : AllSpawners()) {
+        bool isMine = IsListed(SliceSpawners(), slices);
         slices->Get<KTClickableObject>()->actAsBackground = !isMine;
         slices->SetCollider(isMine && SlicesLeft() > 0);
         slices->canSpawn = isMine;
@@ -130,10 +137,12 @@ void KTCCreatePizzaHandler::SetTakeable(bool on) {
 
 // The spawner may have fewer slices than a pizza. Then it hands out those that were eaten again.
 int KTCCreatePizzaHandler::SlicesLeft() const {
-    auto* slices = SliceSpawner();
-    if (!slices || !slices->poolTransform) return kSlices;
-    int handedOut = int(slices->prefabsToSpawn.size()) - slices->poolTransform->ChildCount();
-    return kSlices - slicesEaten - std::max(0, handedOut);
+    int left = kSlices;
+    for (auto* slices : SliceSpawners()) {
+        if (!slices->poolTransform) return kSlices;
+        left -= std::max(0, int(slices->prefabsToSpawn.size()) - slices->poolTransform->ChildCount());
+    }
+    return left - slicesEaten;
 }
 
 // Shows the part of the pizza that wasn't handed out yet.
@@ -163,8 +172,7 @@ void KTCCreatePizzaHandler::HandleSlice(KTDraggableObject* slice) {
 }
 
 void KTCCreatePizzaHandler::HandleSliceBack(Object* sender) {
-    auto* slices = SliceSpawner();
-    if (!cooked || sender != slices) return;
+    if (!IsListed(SliceSpawners(), sender)) return;
     if (++slicesEaten >= kSlices) Draggable()->DestroyMe();
 }
 
@@ -185,8 +193,8 @@ void KTCCreatePizzaHandler::Reset() {
     slicesEaten = 0;
     slicesTint = kWhite;
     SetTakeable(false);
-    ShowOnlyChild(toppings->transform, -1);
-    if (auto dough = toppings->transform->Child(kDough)->Get<SpriteRenderer>())
+    HideToppings();
+    if (auto dough = toppings ? toppings->transform->Child(kDough)->Get<SpriteRenderer>() : nullptr)
         food->foodSprites = {dough->GetSprite(), dough->GetSprite()};
     food->Reset();
     ShowSlices();

@@ -49,9 +49,13 @@ class KTCCreatePizzaHandler : public KTInteractive {
   private:
     static constexpr int kSlices = 6, kDough = 0;
     const FoodSprites* BakedLook() const;
-    KTClickSpawner* SliceSpawner() const;  // the spawner for its kind; null while the pizza is raw
-    KTClickSpawner* SpawnerNamedIn(const std::string& names) const;
+    List<KTClickSpawner*> AllSpawners() const;
+    List<KTClickSpawner*> SliceSpawners() const;  // those for its kind; none while the pizza is raw
+    List<KTClickSpawner*> SpawnersNamedIn(const std::string& names) const;
     void ShowBaked();  // instead of dough and toppings
+    void HideToppings() {
+        if (toppings) ShowOnlyChild(toppings->transform, -1);
+    }
     void RemoveEarlierSlices();
     int SlicesLeft() const;
     void ShowSlices();

@@ -23,14 +23,17 @@ class KTCCookingClock : public KTBehaviour {
 
     void StartTimer(float seconds) {
         StopTimer();
-        Tween::RotateBy(clockHand, -1, seconds).Ease(Ease::InOutSine).Then(this, &Self::HandleDone);
+        if (clockHand) Tween::RotateBy(clockHand, -1, seconds).Ease(Ease::InOutSine);
+        After(seconds, &Self::HandleDone);
         Every(1, 1, &Self::PlayTick);
     }
 
     void StopTimer() {
+        CancelAfter(&Self::HandleDone);
+        StopSounds();
+        if (!clockHand) return;
         Tween::Stop(clockHand);
         clockHand->transform->SetLocalEuler({});
-        StopSounds();
     }
 
     void StopSounds() {
@@ -63,7 +66,8 @@ class KTCOvenDoorSocketHandler : public Oven {
 
     void Start() override {
         UsePlace(socket, objectAnimation);
-        if (socket) socket->SetCollider(true);  // content may have it off, because the door is shut
+        if (!socket) return;
+        socket->SetCollider(true);  // content may have it off, because the door is shut
         Listen(socket->OnRemovedObject, &Self::HandleRemoved);
     }
 
@@ -88,7 +92,7 @@ class KTCOvenDoorSocketHandler : public Oven {
 
   private:
     static constexpr float kCookDuration = 5, kBurnPizzaAfter = 5, kStartSprinklersAfter = 3;  // seconds
-    Ref<KTCCreatePizzaHandler> Pizza() const { return socket->Within<KTCCreatePizzaHandler>(); }
+    Ref<KTCCreatePizzaHandler> Pizza() const { return GetWithin<KTCCreatePizzaHandler>(socket); }
     static Effect EffectOf(const RComponent& effect) { return effect.GetTarget<KTEInstantiateParticleSystem>(); }
     Effect Fire() const { return EffectOf(rFirePS); }
     Ref<KTCCookingClock> Clock() const { return rClock.GetTarget<KTCCookingClock>(); }

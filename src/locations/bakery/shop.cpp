@@ -1,6 +1,7 @@
 #include "behaviours/food/food_item.h"
 #include "behaviours/taps/touch_effects.h"
 #include "behaviours/toolkit/lists.h"
+#include "behaviours/toolkit/settle.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "core/basics/in_front.h"
 #include "engine/animate/tween.h"
@@ -32,7 +33,14 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
 
     void HandleTap(Vector2 finger) {
         if (left < 1) return;
+        if (slice) DropSlice(finger);
+        --left;
+        ShowCake();
+    }
+
+    void DropSlice(Vector2 finger) {
         auto piece = Instantiate(slice.get(), transform)->Get<KTDraggableObject>();
+        piece->SetActive(true);  // the template may be hidden
         RemoveOldest(piece->GetName());
         int cut = kWhole - left;
         piece->SetWorldPosition(finger + Vector2(spread * float((cut + 1) / 2) * (cut % 2 ? 1.f : -1.f), 0));
@@ -40,8 +48,6 @@ class KTCEntranceWindowCakeHandler : public KTBehaviour {
             auto* top = Instantiate(topDecoration.get(), piece->Sprites()->transform);
             top->transform->SetLocalPosition(topOnSlice);
         }
-        --left;
-        ShowCake();
         piece->BeginDrop();
     }
 
@@ -71,19 +77,20 @@ class KTCBakeryCupcakeWheel : public SwitchedProp {
 
     void Switch(bool on) override {
         Super::Switch(on);
+        if (!wheel) return;
         Tween::Stop(wheel);
         if (on) Tween::RotateBy(wheel, -1, 8).Ease(Ease::Linear).Loop();
     }
 
     void LateUpdate() override {
-        if (!isOn) return;
+        if (!isOn || !wheel) return;
         for (auto& support : supports)
             if (support) support->transform->SetLocalEuler({0, 0, -wheel->transform->LocalEuler().z});
     }
 };
 DESCRIBE(KTCBakeryCupcakeWheel, supports, sound, wheel, isOn);
 
-// A sign: its loaves rock, the hat hops and the rolling pin dips.
+// A sign: its loaves rock, the hat hops and the rolling pin dips. Each of them may be missing.
 class KTCBakeryBreadAnimation : public KTInteractive {
     COMPONENT(KTCBakeryBreadAnimation, KTInteractive)
     Ref<Transform> breadLeft, breadRight, hat, roller;
@@ -91,10 +98,10 @@ class KTCBakeryBreadAnimation : public KTInteractive {
     float upperHatPos = 0, lowerRollerPos = 0;
 
     void Start() override {
-        left = breadLeft->LocalEuler().z;
-        right = breadRight->LocalEuler().z;
-        hatAt = hat->LocalPosition().y;
-        rollerAt = roller->LocalPosition().y;
+        if (breadLeft) left = breadLeft->LocalEuler().z;
+        if (breadRight) right = breadRight->LocalEuler().z;
+        if (hat) hatAt = hat->LocalPosition().y;
+        if (roller) rollerAt = roller->LocalPosition().y;
     }
 
     void OnPointerDown(Vector2) override {
@@ -111,17 +118,14 @@ class KTCBakeryBreadAnimation : public KTInteractive {
 
     // turn: how far the loaves are turned, from -1 to 1. moved: how far hat and rolling pin have moved, from 0 to 1.
     void Pose(float turn, float moved) {
-        auto angle = [&](float start, float upper, float lower) {
-            return start + DeltaAngle(start, turn > 0 ? upper : lower) * std::abs(turn);
+        auto rock = [&](const Ref<Transform>& loaf, float start, float upper, float lower) {
+            float angle = start + DeltaAngle(start, turn > 0 ? upper : lower) * std::abs(turn);
+            if (loaf) loaf->SetLocalEuler({0, 0, angle});
         };
-        breadLeft->SetLocalEuler({0, 0, angle(left, upperLeftLimit, lowerLeftLimit)});
-        breadRight->SetLocalEuler({0, 0, angle(right, upperRightLimit, lowerRightLimit)});
-        auto lift = [&](const Ref<Transform>& part, float start, float end) {
-            Vector3 place = part->LocalPosition();
-            part->SetLocalPosition({place.x, Lerp(start, end, moved), place.z});
-        };
-        lift(hat, hatAt, upperHatPos);
-        lift(roller, rollerAt, lowerRollerPos);
+        rock(breadLeft, left, upperLeftLimit, lowerLeftLimit);
+        rock(breadRight, right, upperRightLimit, lowerRightLimit);
+        PlaceAt(hat, OnlyY(Lerp(hatAt, upperHatPos, moved)));
+        PlaceAt(roller, OnlyY(Lerp(rollerAt, lowerRollerPos, moved)));
     }
 
     Routine Move() {
@@ -142,13 +146,13 @@ DESCRIBE(KTCBakeryBreadAnimation, breadLeft, breadRight, hat, roller, upperLeftL
 // A sign with a pizza. After a tap a slice is pulled out of the pizza three times, and the cheese gets long.
 class KTCBakeryPizzaAnimation : public KTInteractive {
     COMPONENT(KTCBakeryPizzaAnimation, KTInteractive)
-    Ref<Transform> cheese, pizzaSlice;
+    Ref<Transform> cheese, pizzaSlice;  // each may be missing
     Vector3 pizzaEndPosition;
     float cheeseEndScale = 1;
 
     void Start() override {
-        place = pizzaSlice->LocalPosition();
-        length = cheese->LocalScale().y;
+        if (pizzaSlice) place = pizzaSlice->LocalPosition();
+        if (cheese) length = cheese->LocalScale().y;
     }
 
     void OnPointerDown(Vector2) override {
@@ -156,14 +160,15 @@ class KTCBakeryPizzaAnimation : public KTInteractive {
     }
 
     void BeforeSave() override {
+        if (!pulling) return;
         pulling.Stop();
         Pose(0);
     }
 
   private:
     void Pose(float part) {
-        pizzaSlice->SetLocalPosition(Lerp(place, pizzaEndPosition, part));
-        cheese->SetLocalScale({1, Lerp(length, cheeseEndScale, part), 1});
+        if (pizzaSlice) pizzaSlice->SetLocalPosition(Lerp(place, pizzaEndPosition, part));
+        if (cheese) cheese->SetLocalScale({1, Lerp(length, cheeseEndScale, part), 1});
     }
 
     Routine StartAnimation() {
@@ -219,8 +224,9 @@ class KTCParticleSystemDust : public KTInteractive {
         auto* group = dust->Add<SortingGroup>();
         group->SetSortingLayer("S_INTERACTIVE");
         group->SetSortingOrder(kInFront);
-        dust->Get<ParticleSystem>()->Play();
-        Destroy(dust, 3);
+        auto puff = dust->Get<ParticleSystem>();
+        puff->Play();
+        Destroy(dust, puff->duration + puff->startLifetime.max);
     }
 };
 DESCRIBE(KTCParticleSystemDust, ps, setRotationZero).NotSaved();

@@ -1,3 +1,4 @@
+#include "behaviours/toolkit/set_shown.h"
 #include "locations/bakery/cake_machine.h"
 
 namespace {
@@ -51,7 +52,7 @@ class KTCBakeryCakeMachine : public CakeMachine {
 
     void ShowState() override {
         Super::ShowState();
-        for (auto& picture : {breadTypeSR, breadResultSR}) picture->SetEnabled(hasAccepted);
+        for (auto& picture : {breadTypeSR, breadResultSR}) SetPictureShown(picture, hasAccepted);
         for (auto& button : {changeBread, changeBreadResults}) button->SetCollider(hasAccepted);
         ShowOnlyChild(prepareFood->transform, !isPreparingFood);
         beckoning.Stop();

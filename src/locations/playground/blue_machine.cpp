@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/containers/stackable.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 #include "engine/math/random.h"
 
@@ -8,7 +9,7 @@ namespace {
 
 void SetLit(const List<Ref<SpriteRenderer>>& lights, bool on) {
     for (auto& light : lights)
-        if (light) light->SetEnabled(on);
+        if (light) SetPictureShown(light, on);
 }
 
 // A wire that breaks from time to time, and sparks until a tap repairs it. After a restart a torn wire is quiet at
@@ -71,9 +72,9 @@ class KTCBakeryBlueMachine : public KTBehaviour {
 
     void WhenLoaded() override {
         click = Within<KTClickableObject>();
-        Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
-        Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
-        Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
+        if (click) Listen(click->OnPointerDown, &Self::Click_OnPointerDown);
+        if (sock) Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
+        if (door) Listen(door->OnPointerDown, &Self::Door_OnPointerDown);
         SetLightsOff();
         ShowDoor();
     }
@@ -96,10 +97,10 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     using Items = List<Ref<KTDraggableObject>>;
 
     // ---- the door
-    int LastFrame() const { return door->NumOfChilds() - 1; }
+    int LastFrame() const { return door ? door->NumOfChilds() - 1 : 0; }
     void ShowDoor() {
-        ShowOnlyChild(door->transform, isOpen ? LastFrame() : 0);
-        sock->SetCollider(isOpen);
+        if (door) ShowOnlyChild(door->transform, isOpen ? LastFrame() : 0);
+        if (sock) sock->SetCollider(isOpen);
     }
 
     void Door_OnPointerDown() {
@@ -114,7 +115,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
             isOpen = open;
             ShowDoor();
         });
-        sock->SetCollider(open);
+        if (sock) sock->SetCollider(open);
         swing.Stop();
         swing = StartRoutine(MoveDoor(open));
     }
@@ -127,7 +128,10 @@ class KTCBakeryBlueMachine : public KTBehaviour {
     }
 
     // ---- sending
-    Ref<KTCBakeryBlueMachine> Partner() const { return rBlueMachine.GetTarget<KTCBakeryBlueMachine>(); }
+    Ref<KTCBakeryBlueMachine> Partner() const {
+        auto other = rBlueMachine.GetTarget<KTCBakeryBlueMachine>();
+        return other && other->sock ? other : nullptr;
+    }
     void Click_OnPointerDown() {
         if (moving || sending) return;
         if (wire && wire->isBroken) {
@@ -136,7 +140,7 @@ class KTCBakeryBlueMachine : public KTBehaviour {
         }
         blinking.Stop();
         SetLit(botLighs, false);
-        if (!sock->FirstPresent()) return;
+        if (!sock || !sock->FirstPresent()) return;
         PlaySoundHere(clickAnimationSound);
         sending.Begin(this, float(topLights.size()) * kLight + kSqueeze + kShoot, &Self::HandItemsOver);
         sending.lock.Close(click);
@@ -230,8 +234,8 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
 
     void WhenLoaded() override {
         Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
-        Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
-        botLights->SetActive(false);
+        if (ownSocket) Listen(ownSocket->OnRemovedObject, &Self::OwnSocket_OnRemovedObject);
+        SetBotLights(false);
         SetLit(topLights, false);
     }
 
@@ -239,7 +243,8 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     Ref<KTCBakeryBlueFoodEscalator> OtherEnd() const { return otherDoorR.GetTarget<KTCBakeryBlueFoodEscalator>(); }
     void Clickable_OnPointerDown() {
         auto otherEnd = OtherEnd();
-        if (!otherEnd || sending || !ownSocket->FirstPresent() || otherEnd->ownSocket->FirstPresent()) return;
+        if (sending || !ownSocket || !ownSocket->FirstPresent()) return;
+        if (!otherEnd || !otherEnd->ownSocket || otherEnd->ownSocket->FirstPresent()) return;
         auto door = rDoor.GetTarget<KTClickableObject>();
         auto pictures = GetFrom<KTEClickObjectAnimation>(door);
         if (pictures && pictures->index != 0) door->SimulatePointerDown(door->WorldPosition());
@@ -266,14 +271,18 @@ class KTCBakeryBlueFoodEscalator : public KTBehaviour {
     Routine ToggleLights() {
         for (bool on = true;; on = !on) {
             co_await Seconds(0.5f);
-            botLights->SetActive(on);
+            SetBotLights(on);
         }
+    }
+
+    void SetBotLights(bool on) {
+        if (botLights) botLights->SetActive(on);
     }
 
     void OwnSocket_OnRemovedObject() {
         sending.Stop();
         blinking.Stop();
-        botLights->SetActive(false);
+        SetBotLights(false);
         SetLit(topLights, false);
         if (auto otherEnd = OtherEnd()) SetLit(otherEnd->topLights, false);
     }

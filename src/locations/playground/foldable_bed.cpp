@@ -1,5 +1,5 @@
 #include "behaviours/animation/frame_animation.h"
-#include "behaviours/toolkit/settle.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/work.h"
 
 namespace {
@@ -15,7 +15,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     bool isOpen = false;
 
     void WhenLoaded() override {
-        Listen(Get<KTClickableObject>()->OnPointerDown, &Self::Clickable_OnPointerDown);
+        if (auto button = Get<KTClickableObject>()) Listen(button->OnPointerDown, &Self::Clickable_OnPointerDown);
         CancelAfter(&Self::FoldBed);
         PutAtStartOrEnd(Animation(cabinetBgWithBed), isOpen);
         ShowState();
@@ -23,11 +23,11 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 
   private:
     void Clickable_OnPointerDown() {
-        if (folding || (isOpen && bedSocket->Count() > 0)) return;
+        if (folding || (isOpen && bedSocket && bedSocket->Count() > 0)) return;
         constexpr float kDoorsShut = 0.2f, kBedCovers = 0.1f;  // seconds
         folding.Begin(this, isOpen ? kDoorsShut : kDoorsShut + kBedCovers, &Self::HandleFolded);
         folding.lock.Close(this);
-        bedSocket->SetActive(false);
+        if (bedSocket) bedSocket->SetActive(false);
         if (isOpen) {
             FoldBed();
             return;
@@ -42,7 +42,9 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
         ShowState();
     }
 
-    void FoldBed() { Animation(cabinetBgWithBed)->PlayAnimation(); }
+    void FoldBed() {
+        if (auto bed = Animation(cabinetBgWithBed)) bed->PlayAnimation();
+    }
 
     static Ref<KTEClickObjectAnimation> Animation(const RGameObject& part) {
         return GetFrom<KTEClickObjectAnimation>(part.Target());
@@ -50,8 +52,7 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
 
     void SetDoorsShown(bool on) {
         for (auto* door : {&cabinetLeft, &cabinetRight}) {
-            if (!door->IsAssigned()) continue;
-            door->Target()->SetActive(on);
+            SetShown(*door, on);
             if (!on) PutAtStart(Animation(*door));
         }
     }
@@ -59,13 +60,17 @@ class KTCBakeryFoldableBedWithCabinet : public KTBehaviour {
     void ShowState() {
         constexpr float kAway = 100;  // units above the cupboard
         SetDoorsShown(!isOpen);
-        for (auto& shelf : cabinetSockets) PlaceAt(shelf, OnlyY(isOpen ? kAway : 0));
-        bedSocket->SetActive(isOpen);
+        for (auto& shelf : cabinetSockets) {
+            bool isAway = shelf && shelf->LocalPosition().y == kAway;
+            if (isAway != isOpen) PlaceAt(shelf, OnlyY(isOpen ? kAway : 0));
+        }
+        if (bedSocket) bedSocket->SetActive(isOpen);
         constexpr int kFoldsUp = 0, kFoldsDown = 1;  // children
         auto area = Get<BoxCollider2D>();
         auto model = transform->Child(isOpen ? kFoldsUp : kFoldsDown)->Get<BoxCollider2D>();
         area->SetSize(model->Size());
         area->SetOffset(model->Offset());
+        area->SetEnabled(true);
     }
 
     TimedWork folding;

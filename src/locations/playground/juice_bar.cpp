@@ -29,6 +29,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         if (particleInstantiate) particle = particleInstantiate->ParticleSystem();
         for (auto& juice : buttons)
             if (juice.button) Listen(juice.button->OnPointerDown, &Self::HandleClick);
+        if (!socket) return;
         Listen(socket->OnReceivedObject, &Self::HandleRecieve);
         Listen(socket->OnRemovedObject, &Self::HandleRemove);
         if (auto cup = socket->FirstChild()) item = cup->Get<KTELiquidItem>();
@@ -101,8 +102,9 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         pouring = kNone;
     }
 
-    float Level() const { return juiceLevel->transform->LocalScale().y; }
+    float Level() const { return juiceLevel ? juiceLevel->transform->LocalScale().y : 1; }
     void SetLevel(float part) {
+        if (!juiceLevel) return;
         Vector3 size = juiceLevel->transform->LocalScale();
         juiceLevel->transform->SetLocalScale({size.x, part, size.z});
     }
@@ -120,7 +122,7 @@ class KTCBakeryJuiceDispenserWithLevel : public KTBehaviour {
         running.PlayOrStop(isOn);
         if (!isOn)
             Super::PlaySound(offSound);
-        else if (socket->Count() > 0 && !beginning.IsPlaying())
+        else if (socket && socket->Count() > 0 && !beginning.IsPlaying())
             beginning.Play();
     }
 

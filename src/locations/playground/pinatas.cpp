@@ -13,7 +13,7 @@ namespace {
 // its sweets around. Later it hangs there again.
 class KTCBakeryPinatav2 : public KTBehaviour {
     COMPONENT(KTCBakeryPinatav2, KTBehaviour)
-    Ref<KTSocket> pinataSockets;             // the area where a held thing hits the pinata
+    Ref<KTSocket> pinataSockets;             // the area where a held thing hits the pinata; may be null
     Ref<KTClickableObject> pinataClickable;  // its body
     Effect explosionInst, hitInst, tapInst;
     Ref<Transform> hitPlace;  // of hitInst; this object, unless set
@@ -28,8 +28,8 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     void Start() override { isPlayingAnimation = false; }
     void WhenLoaded() override {
         if (candySpawner) Listen(candySpawner->OnDraggableSpawned, &Self::CandySpawner_OnDraggableSpawned);
-        Listen(pinataClickable->OnPointerDown, &Self::PinataClickable_OnPointerDown);
-        Listen(pinataSockets->OnDraggableDragOverMe, &Self::PinataSockets_OnDraggableDragOverMe);
+        if (pinataClickable) Listen(pinataClickable->OnPointerDown, &Self::PinataClickable_OnPointerDown);
+        if (pinataSockets) Listen(pinataSockets->OnDraggableDragOverMe, &Self::PinataSockets_OnDraggableDragOverMe);
         HangUp();
     }
 
@@ -65,8 +65,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
     void Push(Vector2 from) {
         constexpr float kPush = 6;
         PlaySoundHere(hitSound);
-        pinataClickable->RigidbodyClickable()->AddForce({from.x > WorldPosition().x ? -kPush : kPush, 0},
-                                                        ForceMode2D::Impulse);
+        if (auto body = Body()) body->AddForce({from.x > WorldPosition().x ? -kPush : kPush, 0}, ForceMode2D::Impulse);
     }
 
     void ResetPinata() {
@@ -76,8 +75,7 @@ class KTCBakeryPinatav2 : public KTBehaviour {
         int handful = std::min({NumOfChilds(), kMostCandies, (candies + 1) / 2});
         for (int i = 0; i < handful; ++i) candySpawner->GenerateNewItem();
         destroyCount = kHits;
-        pinataClickable->SetActive(false);
-        pinataSockets->SetCollider(false);
+        SetHanging(false);
         After(respawnTime, &Self::RespawnPinata);
         OnPinataDestroyed();
     }
@@ -97,12 +95,19 @@ class KTCBakeryPinatav2 : public KTBehaviour {
 
     void HangUp() {
         CancelAfter(&Self::RespawnPinata);
-        pinataClickable->SetActive(true);
-        pinataSockets->SetCollider(true);
-        auto body = pinataClickable->RigidbodyClickable();
+        SetHanging(true);
+        auto body = Body();
+        if (!body) return;
         body->SetAngularVelocity(0);
         body->SetVelocity({});
     }
+
+    void SetHanging(bool on) {
+        if (pinataClickable) pinataClickable->SetActive(on);
+        if (pinataSockets) pinataSockets->SetCollider(on);
+    }
+
+    Ref<Rigidbody2D> Body() const { return pinataClickable ? pinataClickable->RigidbodyClickable() : nullptr; }
 };
 DESCRIBE_WITH_UNUSED(KTCBakeryPinatav2, pinataSockets, pinataClickable, UNUSED_FIELD(Ref<GameObject>, candyGameObject),
                      UNUSED_FIELD(List<Ref<GameObject>>, candies), explosionInst, hitInst, tapInst, destroyPinataSound,
@@ -124,13 +129,15 @@ class KTCBakeryPinata : public KTBehaviour {
         SetHanging(true);
         droppedSweets.clear();
         auto room = Above<KTRoom>();
-        if (!room) return;
+        if (!room || !candyInstance) return;
         for (auto* thing : room->gameObject->AllWithin<KTDraggableObject>())  // sweets from a saved room
             if (NameContains(thing, candyInstance->name)) droppedSweets.push_back(thing);
     }
 
     void GenerateNewItem() {
+        if (!candyInstance) return;
         auto* candy = Instantiate(candyInstance.get(), transform);
+        candy->SetActive(true);  // the original may be hidden
         candy->transform->SetLocalPosition({Random::Range(-0.6f, 0.6f), 1.805f, 0});
         auto sweet = candy->Get<KTDraggableObject>();
         sweet->BeginDrop();
@@ -139,7 +146,7 @@ class KTCBakeryPinata : public KTBehaviour {
     }
 
     void spawnCandies() {
-        if (!pinata->ActiveSelf()) return;
+        if (pinata && !pinata->ActiveSelf()) return;
         for (int i = 1; i < spawnCounter; ++i) GenerateNewItem();
         if (auto parent = transform->Parent())
             Effect(parent->gameObject->Within<KTEInstantiateParticleSystem>()).Play();
@@ -158,7 +165,7 @@ class KTCBakeryPinata : public KTBehaviour {
 
     void SetPinataBack() { SetHanging(true); }
     void SetHanging(bool on) {
-        pinata->SetActive(on);
+        if (pinata) pinata->SetActive(on);
         if (pinataHolderTop) pinataHolderTop->SetActive(on);
         SetCollider(on);
     }

@@ -138,8 +138,8 @@ class KTCRoamingHelicopter : public KTInteractive {
     void SwitchRoamingDirection() {
         _start = !_start;
         Face(!_start);
-        transform->SetLocalEuler({});
         CheckIfShouldRoam();
+        transform->SetLocalEuler({});  // without rests it only leans on its first flight
     }
 
     void StopRoaming() {

@@ -1,5 +1,6 @@
 #include "behaviours/animation/frame_animation.h"
 #include "behaviours/characters/closed_hands_seat.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "core/basics/touch_lock.h"
 #include "engine/math/random.h"
 
@@ -17,9 +18,12 @@ class KTCBakeryToilet : public ClosedHandsSeat {
     bool followsLid = false;  // the seat is free while the lid's animation is at its start; false: every tap counts
 
     void WhenLoaded() override {
+        SetTakenLights(sock && sock->Count() > 0);
+        if (!sock) return;
         Watch(sock);
         Listen(sock->OnReceivedObject, &Self::Sock_OnReceivedObject);
         Listen(sock->OnRemovedObject, &Self::Sock_OnRemovedObject);
+        if (!ktc) return;
         if (followsLid) {
             auto lid = ktc->Get<KTEClickObjectAnimation>();  // a moving lid ignores taps
             Listen(lid->onStartAnimReached, &Self::FollowLid);
@@ -28,7 +32,6 @@ class KTCBakeryToilet : public ClosedHandsSeat {
         } else {
             Listen(ktc->OnPointerDown, &Self::Ktc_OnPointerDown);
         }
-        SetTakenLights(sock->Count() > 0);
     }
 
   private:
@@ -52,7 +55,8 @@ class KTCBakeryToilet : public ClosedHandsSeat {
 
     void Flush() { PlaySoundHere(flushSound); }
     void SetTakenLights(bool on) {
-        for (auto& light : {redButton1, redButton2}) light->SetEnabled(on);
+        for (auto& light : {redButton1, redButton2})
+            if (light) SetPictureShown(light, on);
     }
 };
 DESCRIBE(KTCBakeryToilet, redButton1, redButton2, ktc, sock, sound, flushSound, followsLid).ContentOnly({"followsLid"});

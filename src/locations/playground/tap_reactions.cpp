@@ -19,7 +19,9 @@ class KTCBakeryMemories : public KTInteractive {
         if (currInt < 0) currInt = IndexOf(sprites, Within<SpriteRenderer>()->GetSprite(), 0);
     }
 
-    void BeforeSave() override { SetScale({1, 1}); }
+    void BeforeSave() override {
+        if (memory) SetScale({1, 1});
+    }
     void OnPointerDown(Vector2) override {
         if (memory || sprites.empty()) return;
         memory = StartRoutine(ChangeWallpaper());
@@ -99,7 +101,7 @@ class KTCBakeryGiftWrapper : public KTInteractive {
     Ref<KTSocket> socket;
 
     void OnPointerDown(Vector2) override {
-        auto thing = socket->FirstChild();
+        auto thing = socket ? socket->FirstChild() : nullptr;
         auto boxes = Own<KTClickSpawner>();
         if (!thing || NameContains(thing, "giftBox") || !boxes || boxes->AvailItemsCount() < 1) return;
         if (!boxes->GenerateNewItem()) return;
@@ -169,7 +171,7 @@ class KTCClickScaleMultiplier : public KTInteractive {
     float delay = 0;  // seconds until the next tap counts
 
     void OnPointerDown(Vector2) override {
-        if (!Time::IsPast(lockedUntil)) return;
+        if (!scaleTransform || !Time::IsPast(lockedUntil)) return;
         lockedUntil = Time::Now() + delay;
         Vector3 size = scaleTransform->LocalScale();
         scaleTransform->SetLocalScale({size.x * multiplyBy.x, size.y * multiplyBy.y, size.z * multiplyBy.z});

@@ -1,6 +1,7 @@
 #include "behaviours/animation/run_animation.h"
 #include "behaviours/characters/character.h"
 #include "behaviours/characters/place_at_end.h"
+#include "behaviours/toolkit/set_shown.h"
 #include "behaviours/toolkit/switched_prop.h"
 #include "behaviours/toolkit/work.h"
 #include "core/objects/hovering.h"
@@ -81,6 +82,7 @@ class KTCBakeryPlayDrums : public KTBehaviour {
     float soundIntervalChange = 0.5f;  // seconds between two beats
 
     void WhenLoaded() override {
+        if (!_charSocket) return;
         Listen(_charSocket->OnReceivedObject, &Self::StartSequence);
         Listen(_charSocket->OnRemovedObject, &Self::StopSequence);
         if (_charSocket->Count() > 0) StartSequence();
@@ -103,6 +105,7 @@ class KTCBakeryPlayDrums : public KTBehaviour {
         if (complete == 0) return;
         int beaten = Random::Index(complete);
         PlaySoundHere(audios[beaten]);
+        if (!drums[beaten]) return;
         Effect(psInstances[beaten]).PlayAt(Vector2(drums[beaten]->transform->Position()) + Vector2(0, 0.5f));
     }
 
@@ -123,8 +126,9 @@ class KTCBakeryFloorFan : public SwitchedProp {
     bool staysAsLeft = false;  // after a restart it runs if it ran before; false: isOn says whether it runs
 
     void Start() override {
-        if (!staysAsLeft) anim->SetActive(isOn);
-        whileOn = {.seen = anim->gameObject, .hidden = fan, .sound = LoopSound(fanLoop, volume), .effect = psInt};
+        if (anim && !staysAsLeft) anim->SetActive(isOn);
+        whileOn = {.hidden = fan, .sound = LoopSound(fanLoop, volume), .effect = psInt};
+        if (anim) whileOn.seen = anim->gameObject;
         Super::Start();
     }
 
@@ -147,6 +151,7 @@ class KTCBakeryGlasses : public KTInteractive {
     float respawnTime = 10;        // seconds until there is a new one
 
     void Start() override {
+        panes = std::max(state, kWhole) + 1;
         if (isBroken)
             Break();
         else
@@ -181,10 +186,12 @@ class KTCBakeryGlasses : public KTInteractive {
     void ShowPane(int pane) {
         state = pane;
         isBroken = pane == kNone;
-        for (int i = 0; i < NumOfChilds(); ++i)
-            if (auto picture = transform->Child(i)->gameObject->Get<SpriteRenderer>()) picture->SetEnabled(i == pane);
+        for (int i = 0; i < std::min(panes, NumOfChilds()); ++i)
+            if (auto picture = transform->Child(i)->Get<SpriteRenderer>()) SetPictureShown(picture, i == pane);
         if (windowSocket) windowSocket->SetActive(!isBroken);
     }
+
+    int panes = 0;  // how many of its first children are panes
 };
 DESCRIBE(KTCBakeryGlasses, glassTap, glassBreak, isBroken, state, windowSocket, ps, respawnTime).NotSaved();
 

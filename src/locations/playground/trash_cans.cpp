@@ -1,4 +1,5 @@
 #include "behaviours/toolkit/effect.h"
+#include "behaviours/toolkit/set_shown.h"
 
 // Trash cans, and places from which things go back to where they came from.
 namespace {
@@ -13,11 +14,16 @@ class KTCBakeryTrashOwner : public KTBehaviour {
     Ref<SpriteRenderer> closedState, opennedState;
 
     void WhenLoaded() override {
+        if (trashCanClickable) Listen(trashCanClickable->OnPointerDown, &Self::TrashCanClickable_OnPointerDown);
+        SetOpen(isOpened);
+        if (!trashCanSocket) return;
         Listen(trashCanSocket->OnDraggableEnterOverMe, &Self::Socket_OnDraggableEnterOverMe);
         Listen(trashCanSocket->OnDraggableExitOverMe, &Self::CloseSoon);
         Listen(trashCanSocket->OnReceivedObject, &Self::CloseSoon);
-        Listen(trashCanClickable->OnPointerDown, &Self::TrashCanClickable_OnPointerDown);
-        SetOpen(false);
+    }
+
+    void BeforeSave() override {
+        if (opensForNow) SetOpen(false);
     }
 
   private:
@@ -43,6 +49,7 @@ class KTCBakeryTrashOwner : public KTBehaviour {
 
     void OpenCap() {
         SetOpen(true);
+        opensForNow = true;
         PlaySoundHere(openedSound);
     }
 
@@ -54,9 +61,12 @@ class KTCBakeryTrashOwner : public KTBehaviour {
 
     void SetOpen(bool opened) {
         isOpened = opened;
-        closedState->SetEnabled(!opened);
-        opennedState->SetEnabled(opened);
+        opensForNow = false;
+        if (closedState) SetPictureShown(closedState, !opened);
+        if (opennedState) SetPictureShown(opennedState, opened);
     }
+
+    bool opensForNow = false;  // a finger has opened it; false: it's shut, or content has it open
 };
 DESCRIBE(KTCBakeryTrashOwner, trashCanSocket, trashCanClickable, openedSound, closedSound, isOpened, closedState,
          opennedState);
@@ -68,20 +78,24 @@ class KTCBakerySellingTrash : public KTBehaviour {
     Ref<SpriteRenderer> trash;  // the sign
 
     void WhenLoaded() override {
+        ShowSign(false);
+        if (!sock) return;
         Listen(sock->OnReceivedObject, &Self::Sock_OnReceivedObject);
         Listen(sock->OnDraggableEnterOverMe, &Self::Sock_OnDraggableEnterOverMe);
         Listen(sock->OnDraggableExitOverMe, &Self::Sock_OnDraggableExitOverMe);
-        trash->SetEnabled(false);
     }
 
   private:
     void Sock_OnReceivedObject(KTDraggableObject* thing) {
         thing->DestroyMe();
-        trash->SetEnabled(false);
+        ShowSign(false);
     }
 
-    void Sock_OnDraggableEnterOverMe() { trash->SetEnabled(true); }
-    void Sock_OnDraggableExitOverMe() { trash->SetEnabled(false); }
+    void Sock_OnDraggableEnterOverMe() { ShowSign(true); }
+    void Sock_OnDraggableExitOverMe() { ShowSign(false); }
+    void ShowSign(bool on) {
+        if (trash) SetPictureShown(trash, on);
+    }
 };
 DESCRIBE(KTCBakerySellingTrash, sock, trash).NotSaved();
 
@@ -91,7 +105,7 @@ class KTCBakeryTrash : public KTInteractive {
     Ref<KTSocket> decorSocket;
 
     void OnPointerDown(Vector2) override {
-        auto thing = decorSocket->FirstChild();
+        auto thing = decorSocket ? decorSocket->FirstChild() : nullptr;
         if (!thing) return;
         decorSocket->Remove(thing);
         thing->DestroyMe();
