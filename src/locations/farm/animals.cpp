@@ -201,7 +201,7 @@ class KTCFarmHouseHen : public KTBehaviour {
 
     void HandleDrop(KTDraggableObject* thing) {
         HandleEnter(thing);  // she also eats from food that is let go here
-        After(0, &Self::Forget);
+        if (thing->Get<KTEFoodItem>()) After(0, &Self::Forget);
     }
 
     void HandleConsumed() {

@@ -105,6 +105,7 @@ class KTCFlowerForBees : public KTBehaviour {
 
     void Bloom() {
         hasBeenPollened = false;
+        if (!flower) return;
         flower->SetEnabled(true);
         flower->transform->SetLocalScale({kSmallScale, kSmallScale, 1});
         Tween::ScaleTo(flower, {1, 1}, kBloomSeconds).Ease(Ease::OutBack).Then(this, &Self::Nod);
